@@ -1,0 +1,4 @@
+import { beforeAll } from 'vitest'
+import { resetEngine } from '../src/engine/common/base/reset-engine'
+
+beforeAll(resetEngine)
