@@ -1,0 +1,37 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { createNativeBridge } from './native-bridge'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test('on Android the operation is a method of the object that the app put into the page', () => {
+  const app = {
+    folder: '/files',
+    fontsHost() {
+      return this.folder
+    },
+    editorErr: vi.fn(),
+  }
+  vi.stubGlobal('window', { MirvaleNative: app })
+  const { MirvaleNativeInvoke } = createNativeBridge({ env: 'android', debug: false })
+  expect(MirvaleNativeInvoke('fontsHost')).toBe('/files')
+  MirvaleNativeInvoke('editorErr', 7880, 'no sheet')
+  expect(app.editorErr).toHaveBeenCalledWith(7880, 'no sheet')
+  expect(() => MirvaleNativeInvoke('flyAway')).toThrow('flyAway')
+})
+
+test('on iOS the operation travels as a JSON list through the prompt', () => {
+  const prompt = vi.fn(() => '/files')
+  vi.stubGlobal('window', { prompt })
+  const { MirvaleNativeInvoke } = createNativeBridge({ env: 'ios', debug: false })
+  expect(MirvaleNativeInvoke('editorErr', 7880, 'a "b"')).toBe('/files')
+  expect(prompt).toHaveBeenCalledWith('["editorErr",7880,"a \\"b\\""]')
+})
+
+test('without a native part every call answers false, and only debug mode writes to the console', () => {
+  const log = vi.spyOn(console, 'log').mockImplementation(() => {})
+  expect(createNativeBridge({ env: 'web', debug: false }).MirvaleNativeInvoke('onInited')).toBe(false)
+  expect(log).not.toHaveBeenCalled()
+  createNativeBridge({ env: '', debug: true }).MirvaleNativeInvoke('editorErr', 1, 'x')
+  expect(log).toHaveBeenCalledWith('MirvaleNativeInvoke: ', 'editorErr', '(', '1, x', ')')
+  log.mockRestore()
+})
