@@ -1,0 +1,37 @@
+/** The file types that an editor can be asked to write. The numbers go to the screens and back; 0 is none of them. */
+export const c_oZylFileType = {
+  DOCX: 1,
+  XLSX: 2,
+  PPTX: 3,
+  ODT: 4,
+  ODS: 5,
+  ODP: 6,
+  PDF: 7,
+  PDFA: 8,
+  CSV: 9,
+  TXT: 10,
+  RTF: 11,
+  DOTX: 12,
+  OTT: 13,
+  XLTX: 14,
+  OTS: 15,
+  POTX: 16,
+  OTP: 17,
+  DOCM: 18,
+  XLSM: 19,
+  PPTM: 20,
+  XLSB: 21,
+  HTML: 22,
+  EPUB: 23,
+  JPG: 24,
+  PNG: 25,
+} as const
+
+export type FileType = (typeof c_oZylFileType)[keyof typeof c_oZylFileType]
+
+const byExtension = new Map<string, FileType>(Object.entries(c_oZylFileType))
+
+/** The type that a file extension names, in either case and without a dot; undefined for an unknown one. */
+export function fileTypeOfExtension(extension: string): FileType | undefined {
+  return byExtension.get(extension.toUpperCase())
+}
