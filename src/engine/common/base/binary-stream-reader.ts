@@ -1,0 +1,148 @@
+/** Reads what `MemoryStream` wrote. Behind the end every number is 0 and every text empty, and the reader is `damaged`. */
+export class BinaryStreamReader {
+  pos = 0
+  /** Something was declared or read that goes past the end. Whoever reads a file asks for this when all is read. */
+  damaged = false
+  readonly data: Uint8Array
+  private end: number
+  private readonly view: DataView
+
+  /** `size`: how many of the bytes may be read. */
+  constructor(data: Uint8Array, size = data.length) {
+    this.data = data
+    this.end = Math.min(size, data.length)
+    this.view = new DataView(data.buffer, data.byteOffset, data.byteLength)
+  }
+
+  get size(): number {
+    return this.end
+  }
+
+  get left(): number {
+    return this.end - this.pos
+  }
+
+  getSize(): number {
+    return this.end
+  }
+
+  getPosition(): number {
+    return this.pos
+  }
+
+  seek(position: number): void {
+    this.pos = 0
+    this.skip(position)
+  }
+
+  skip(count: number): void {
+    this.advance(count)
+  }
+
+  /** Passes over a record that begins with its length. */
+  skipRecord(): void {
+    this.skip(this.readUInt32())
+  }
+
+  /**
+   * Runs `read` with a reader that ends after the next `length` bytes, or sooner where fewer are left.
+   * Afterwards it stands behind them, however far `read` came.
+   */
+  readWithin<Result>(length: number, read: () => Result): Result {
+    const outerEnd = this.end
+    const innerEnd = this.pos + this.available(length)
+    this.end = innerEnd
+    try {
+      return read()
+    } finally {
+      this.end = outerEnd
+      this.pos = innerEnd
+    }
+  }
+
+  /** `length`, or what is left when that is less: the reader is then damaged. */
+  available(length: number): number {
+    if (length <= this.left) return length
+    this.damaged = true
+    return this.left
+  }
+
+  readByte(): number {
+    const at = this.advance(1)
+    return at < 0 ? 0 : this.view.getUint8(at)
+  }
+
+  readSignedByte(): number {
+    const at = this.advance(1)
+    return at < 0 ? 0 : this.view.getInt8(at)
+  }
+
+  readBool(): boolean {
+    return this.readByte() !== 0
+  }
+
+  readInt16(): number {
+    const at = this.advance(2)
+    return at < 0 ? 0 : this.view.getInt16(at, true)
+  }
+
+  readUInt16(): number {
+    const at = this.advance(2)
+    return at < 0 ? 0 : this.view.getUint16(at, true)
+  }
+
+  readInt32(): number {
+    const at = this.advance(4)
+    return at < 0 ? 0 : this.view.getInt32(at, true)
+  }
+
+  readUInt32(): number {
+    const at = this.advance(4)
+    return at < 0 ? 0 : this.view.getUint32(at, true)
+  }
+
+  readDouble(): number {
+    const at = this.advance(8)
+    return at < 0 ? 0 : this.view.getFloat64(at, true)
+  }
+
+  readReal64(): number {
+    return this.readDouble()
+  }
+
+  /** The next bytes as a view, fewer where the end comes first. */
+  readBytes(length: number): Uint8Array {
+    const start = this.pos
+    this.pos += this.available(length)
+    return this.data.subarray(start, this.pos)
+  }
+
+  /** A count of bytes, then the text in UTF-16. */
+  readString(): string {
+    return this.readStringBytes(this.readUInt32())
+  }
+
+  /** `length` bytes of UTF-16. */
+  readStringBytes(length: number): string {
+    let left = this.available(length)
+    let text = ''
+    for (; left >= 2; left -= 2) {
+      text += String.fromCharCode(this.view.getUint16(this.pos, true))
+      this.pos += 2
+    }
+    this.pos += left
+    return text
+  }
+
+  /** Moves past the next bytes and gives their place, or -1 when there are not so many. */
+  private advance(count: number): number {
+    const at = this.pos
+    if (count <= this.end - at) {
+      this.pos = at + count
+      return at
+    }
+    this.pos = this.end
+    this.damaged = true
+    return -1
+  }
+}

@@ -1,0 +1,182 @@
+import { encodeBase64 } from './base64'
+
+const defaultCapacity = 256
+
+/**
+ * A growable byte buffer. Everything before `pos` is its content; numbers are little-endian.
+ * `BinaryStreamReader` reads back what its writers wrote.
+ */
+export class MemoryStream {
+  data: Uint8Array<ArrayBuffer>
+  pos = 0
+  private view: DataView
+
+  constructor(capacity = defaultCapacity) {
+    this.data = new Uint8Array(capacity)
+    this.view = new DataView(this.data.buffer)
+  }
+
+  /** Starts anew with a buffer of exactly `capacity` bytes. */
+  init(capacity: number): void {
+    this.data = new Uint8Array(capacity)
+    this.view = new DataView(this.data.buffer)
+    this.pos = 0
+  }
+
+  getPosition(): number {
+    return this.pos
+  }
+
+  /** The content as a view: later writing may change or abandon it. */
+  getData(): Uint8Array<ArrayBuffer> {
+    return this.data.subarray(0, this.pos)
+  }
+
+  toBase64(): string {
+    return encodeBase64(this.getData())
+  }
+
+  /** Goes back to a reserved place, or to the end again. */
+  seek(position: number): void {
+    this.ensure(position - this.pos)
+    this.pos = position
+  }
+
+  /** Reserves `count` bytes without writing them. */
+  skip(count: number): void {
+    this.ensure(count)
+    this.pos += count
+  }
+
+  writeByte(value: number): void {
+    this.ensure(1)
+    this.data[this.pos++] = value
+  }
+
+  writeSignedByte(value: number): void {
+    this.writeByte(value)
+  }
+
+  writeBool(value: boolean): void {
+    this.writeByte(value ? 1 : 0)
+  }
+
+  /** Takes signed and unsigned values. */
+  writeInt16(value: number): void {
+    this.ensure(2)
+    this.view.setInt16(this.pos, value, true)
+    this.pos += 2
+  }
+
+  /** Takes signed and unsigned values. */
+  writeInt32(value: number): void {
+    this.ensure(4)
+    this.view.setInt32(this.pos, value, true)
+    this.pos += 4
+  }
+
+  writeDouble(value: number): void {
+    this.ensure(8)
+    this.view.setFloat64(this.pos, value, true)
+    this.pos += 8
+  }
+
+  writeReal64(value: number): void {
+    this.writeDouble(value)
+  }
+
+  writeBytes(bytes: Uint8Array): void {
+    this.ensure(bytes.length)
+    this.data.set(bytes, this.pos)
+    this.pos += bytes.length
+  }
+
+  /** A count of bytes, then the text in UTF-16. */
+  writeString(text: string): void {
+    this.writeInt32(text.length * 2)
+    this.writeStringBytes(text)
+  }
+
+  /** UTF-16 without a count, for a body whose length stands elsewhere. */
+  writeStringBytes(text: string): void {
+    this.ensure(text.length * 2)
+    const { data } = this
+    let { pos } = this
+    for (let i = 0; i < text.length; i++) {
+      const unit = text.charCodeAt(i)
+      data[pos++] = unit
+      data[pos++] = unit >> 8
+    }
+    this.pos = pos
+  }
+
+  /** The text form of print and export commands. */
+  writeCommandString(text: string): void {
+    this.writeString(text)
+  }
+
+  /** The number of UTF-16 units as 16 bits, then the units. */
+  writeCodePointUtf16(codePoint: number): void {
+    const text = String.fromCodePoint(codePoint)
+    this.writeInt16(text.length)
+    this.writeStringBytes(text)
+  }
+
+  /** One to six bytes: values above U+10FFFF take the longer forms of RFC 2279. */
+  writeCodePointUtf8(codePoint: number): void {
+    this.ensure(6)
+    if (codePoint < 0x80) {
+      this.data[this.pos++] = codePoint
+      return
+    }
+    let following = 1
+    while (following < 5 && codePoint >= 2 ** (5 * following + 6)) following++
+    const lengthMark = (0xff80 >> following) & 0xff
+    this.data[this.pos++] = lengthMark | (codePoint >> (6 * following))
+    while (following-- > 0) this.data[this.pos++] = 0x80 | ((codePoint >> (6 * following)) & 0x3f)
+  }
+
+  writeXmlTextChar(codePoint: number): void {
+    this.writeXmlChar(codePoint, textEntities)
+  }
+
+  /** For values between double quotes. */
+  writeXmlAttributeChar(codePoint: number): void {
+    this.writeXmlChar(codePoint, attributeEntities)
+  }
+
+  /** Runs `write` with `owner` as its `this`; in front of what it writes stands the number of those bytes. */
+  writeLengthPrefixed<Owner>(owner: Owner, write: (this: Owner, stream: MemoryStream) => void): void {
+    const start = this.pos
+    this.skip(4)
+    write.call(owner, this)
+    this.writeLengthAt(start)
+  }
+
+  /** Fills the four bytes reserved at `start` with the number of bytes that follow them, and stays at the end. */
+  writeLengthAt(start: number): void {
+    this.view.setInt32(start, this.pos - start - 4, true)
+  }
+
+  private writeXmlChar(codePoint: number, entities: ReadonlyMap<number, string>): void {
+    const entity = entities.get(codePoint)
+    if (entity === undefined) this.writeCodePointUtf8(codePoint)
+    else for (let i = 0; i < entity.length; i++) this.writeByte(entity.charCodeAt(i))
+  }
+
+  private ensure(count: number): void {
+    const needed = this.pos + count
+    if (needed <= this.data.length) return
+    const larger = new Uint8Array(Math.max(this.data.length * 2, needed))
+    larger.set(this.data)
+    this.data = larger
+    this.view = new DataView(larger.buffer)
+  }
+}
+
+function entityTable(entities: Readonly<Record<string, string>>): ReadonlyMap<number, string> {
+  return new Map(Object.entries(entities).map(([character, entity]) => [character.charCodeAt(0), entity]))
+}
+
+const textEntities = entityTable({ '&': '&amp;', "'": '&apos;', '<': '&lt;', '>': '&gt;' })
+const attributeEntities = entityTable({ '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' })
