@@ -1,0 +1,32 @@
+/**
+ * What can be reported through `zyl_onError`. Every name but `No` ends in "Error": the screens make the key of the
+ * text that they show from it. A subsystem adds its members inside its own block of numbers.
+ */
+const ID = {
+  No: 0,
+
+  // 400 to 449: selecting, editing and pasting in sheets
+  UserRangeDeniedError: 400,
+  ProtectedSheetCellError: 401,
+  LockRefusedError: 402,
+  DataRangeError: 403,
+  SheetFilterOverlapError: 404,
+  SortMergedCellsError: 405,
+  TableResizeRangeError: 406,
+  TableResizeOverlapError: 407,
+  TableResizeContentError: 408,
+  RangePasswordWrongError: 409,
+  PasteOutsideSheetError: 410,
+  DefinedNamesLockedError: 411,
+  PivotTableChangeError: 412,
+  InvalidNameError: 413,
+  MoveRangeError: 414,
+} as const
+
+/** What an error means for the user: the action did not happen, or the document can't be used any further. */
+const Level = { Ordinary: 0, Critical: 1 } as const
+
+export const c_oZylError = { ID, Level } as const
+
+export type ErrorId = (typeof ID)[keyof typeof ID]
+export type ErrorLevel = (typeof Level)[keyof typeof Level]

@@ -1,0 +1,153 @@
+import type { FontRecord, FontSlot, FontStyle } from '../libfont/font-types'
+import type { Matrix2D } from './matrix-2d'
+
+/** What becomes of the drawing: pixels, printable commands, geometry, calls to a native host, or only its extent. */
+export type RendererKind = 'canvas' | 'commandStream' | 'textPath' | 'native' | 'bounds'
+
+/** The part of a document that `beginCommand` and `endCommand` enclose. */
+export type RendererCommand = 'document' | 'paragraph' | 'line' | 'paragraphBorder' | 'table' | 'tableRow' | 'tableCell'
+
+/**
+ * On which side of its position a pixel-aligned line grows thick: after it (down or right), on both sides, or before it
+ * (up or left).
+ */
+export const LineAlignment = { After: 0, Center: 1, Before: 2 } as const
+export type LineAlignment = (typeof LineAlignment)[keyof typeof LineAlignment]
+
+/** In device pixels; an empty box has x > r and y > b. */
+export interface PixelBounds {
+  x: number
+  y: number
+  r: number
+  b: number
+}
+
+/** Who holds the lock that a mark shows: nobody, the user's own unsaved changes, or somebody else. */
+export type LockMarkKind = 'none' | 'own' | 'other'
+
+/** How an image repeats inside the current path. */
+export interface TextureFill {
+  /** Applied around the tiling; without it the current transform holds. */
+  matrix?: Readonly<Matrix2D>
+  /** Address of an image of the image cache. */
+  image: string
+  /** 0 to 1. */
+  alpha: number
+  scaleX: number
+  scaleY: number
+  offsetX: number
+  offsetY: number
+  /** Every second tile is mirrored. */
+  flipHorizontal: boolean
+  flipVertical: boolean
+}
+
+/** A small text in a box, as the headers and footers of a page carry it. */
+export interface LabelBox {
+  fontName: string
+  /** In points. */
+  fontSize: number
+  text: string
+  x: number
+  y: number
+  /** The box hangs below y; otherwise it stands on it. */
+  below: boolean
+  /** x is measured from the page's right edge and the box reaches to the left. */
+  fromRight: boolean
+}
+
+/**
+ * What every view and every model object draws through. Lengths and positions are in millimetres of the current
+ * transform's space, colour components and alphas run from 0 to 255, text stands on its baseline. A renderer that has no
+ * use for a call takes it and does nothing.
+ */
+export interface RendererBase {
+  readonly kind: RendererKind
+
+  setPenColor(red: number, green: number, blue: number, alpha: number): void
+  /** In thousandths of a millimetre; 0 draws lines of one device pixel at any zoom. */
+  setPenWidth(width: number): void
+  setBrushColor(red: number, green: number, blue: number, alpha: number): void
+  /** Fills with an image of the image cache until the next brush colour; `mode` tells stretching from tiling. */
+  setBrushTexture(image: string, mode: number): void
+
+  /** Replaces the current transform; see `Matrix2D` for the six numbers. */
+  transform(a: number, b: number, c: number, d: number, e: number, f: number): void
+  setTransformMatrix(matrix: Readonly<Matrix2D>): void
+  /** Keeps transform, clip and integer grid until the matching `restoreState`. */
+  saveState(): void
+  restoreState(): void
+
+  beginPath(): void
+  moveTo(x: number, y: number): void
+  lineTo(x: number, y: number): void
+  quadTo(controlX: number, controlY: number, x: number, y: number): void
+  curveTo(control1X: number, control1Y: number, control2X: number, control2Y: number, x: number, y: number): void
+  closePath(): void
+  endPath(): void
+  stroke(): void
+  fill(): void
+  /** Begins a path that is this rectangle. */
+  rect(x: number, y: number, width: number, height: number): void
+
+  /** Narrows the clip to a rectangle; only between `saveState` and `restoreState`. */
+  addClipRect(x: number, y: number, width: number, height: number): void
+  /** The path that is built until `endClipPath` becomes the clip. */
+  beginClipPath(): void
+  endClipPath(): void
+
+  /** Draws an image of the image cache; one that is missing, still loading or broken is left out. */
+  drawImage(image: string, x: number, y: number, width: number, height: number): void
+
+  setFont(font: Readonly<FontRecord>): void
+  /** Takes the font of one slot of the current text properties, its size multiplied by `scale`. */
+  setFontSlot(slot: FontSlot, scale?: number): void
+  /** Costs nothing when the font is the current one. The size is in points. */
+  setFontByName(name: string, size: number, style: FontStyle): void
+
+  /** Draws the first character of the text. */
+  fillChar(x: number, y: number, text: string): void
+  fillCodePoint(x: number, y: number, codePoint: number): void
+  /** Draws a glyph by its index in the current face; `codePoints` are the characters that it stands for. */
+  fillGlyph(glyph: number, x: number, y: number, codePoints?: readonly number[]): void
+  /** Answers the pixels that were touched when they are asked for. */
+  fillText(text: string, x: number, y: number, wantBounds?: boolean): PixelBounds | undefined
+  /** Draws the first character of the text, stretched to a size in device pixels. */
+  fillCharSized(x: number, y: number, text: string, width: number, height: number): void
+
+  /** While on, every point is moved to the device's pixels, so that hairlines and borders stay sharp. */
+  setIntegerGrid(on: boolean): void
+  getIntegerGrid(): boolean
+
+  drawHorizontalLine(alignment: LineAlignment, y: number, x1: number, x2: number, thickness: number): void
+  drawVerticalLine(alignment: LineAlignment, x: number, y1: number, y2: number, thickness: number): void
+  /** Two lines of the given thickness, two thicknesses apart. */
+  drawDoubleHorizontalLine(alignment: LineAlignment, y: number, x1: number, x2: number, thickness: number): void
+  /** A border line whose ends reach further by the two extensions, so that corners close. */
+  drawHorizontalLineExt(
+    alignment: LineAlignment,
+    y: number,
+    x1: number,
+    x2: number,
+    thickness: number,
+    leftExtension: number,
+    rightExtension: number,
+  ): void
+
+  /** Tells recording renderers what is drawn until the matching `endCommand`. */
+  beginCommand(command: RendererCommand): void
+  endCommand(): void
+
+  /** Marks a locked paragraph beside its text, from y1 down to y2. */
+  drawLockMarker(kind: LockMarkKind, x: number, y1: number, y2: number): void
+  drawAnchorIcon(x: number, y: number): void
+  /** One bracket of a pair around a piece of text: "[" when it opens to the right, else "]". */
+  drawBracketMark(x: number, y: number, height: number, mark: { opensRight: boolean; selected: boolean }): void
+  /** The bracket's vertical stroke alone, in the pen colour. */
+  drawBarMark(x: number, y: number, height: number): void
+  drawLabelBox(label: Readonly<LabelBox>): void
+  /** Lays a half transparent colour over all that was drawn. */
+  tintPage(): void
+  /** Fills the current path with repeated images. */
+  fillTexture(texture: Readonly<TextureFill>): void
+}
