@@ -1,0 +1,50 @@
+/** What the page reports about the device before the screens kit looks, and how the loading placeholder follows it. */
+
+export interface DeviceSignals {
+  readonly userAgent: string
+  readonly platform: string
+  /** Classes for the placeholder's navigation bar. */
+  readonly barClasses: readonly string[]
+}
+
+/** A desktop browser is reported as an iPad, so that it takes the touch look. */
+export function deviceSignals({
+  userAgent,
+  platform,
+  pixelRatio,
+}: {
+  userAgent: string
+  platform: string
+  pixelRatio: number | undefined
+}): DeviceSignals {
+  const barClasses = pixelRatio ? [`skl-pixel-ratio--${Math.floor(pixelRatio)}`] : []
+  if (userAgent.includes('Android')) {
+    return {
+      userAgent,
+      // The kit takes a plain "Win32" for a desktop, also in a browser that plays an Android phone.
+      platform: platform === 'Win32' ? 'Win32Debug' : platform,
+      barClasses: [...barClasses, 'skl-navbar--md'],
+    }
+  }
+  if (/iPad.*OS\s[\d_]+|(iPhone\sOS|iOS)\s[\d_]+/.test(userAgent)) {
+    return { userAgent, platform, barClasses: [...barClasses, 'skl-navbar--ios'] }
+  }
+  return { userAgent: `iPad; CPU OS 11_0 ${userAgent}`, platform, barClasses }
+}
+
+export function applyDeviceSignals(page: Window & typeof globalThis): void {
+  const { navigator, document, devicePixelRatio: pixelRatio } = page
+  const { userAgent, platform } = navigator
+  const signals = deviceSignals({ userAgent, platform, pixelRatio })
+  for (const name of ['userAgent', 'platform'] as const) {
+    if (signals[name] !== navigator[name]) {
+      Object.defineProperty(navigator, name, { get: () => signals[name], configurable: true })
+    }
+  }
+  document.querySelector('.skl-navbar')?.classList.add(...signals.barClasses)
+}
+
+/** The word-processing page also shows fixed-layout files; its placeholder then looks different. */
+export function isFixedLayoutType(fileType: string | undefined): boolean {
+  return /pdf|djvu|xps/.test(fileType ?? '')
+}

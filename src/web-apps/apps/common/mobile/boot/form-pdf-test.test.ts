@@ -1,0 +1,88 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { checkExtendedPDF, isExtendedPDFFile, listenForFormCheck } from './form-pdf-test'
+
+const head = '%PDF-1.7\n%\xCD\xCA\xD2\xA9\r1 0 obj\n<<\n'
+const form = `${head}/Type /Meta DOZIZUZEDUZIDI/1 234 567 >>\nstream\r\nabc`
+
+test.each([
+  ['a form', form, true],
+  ['nothing', '', false],
+  ['no marker', form.replace('\xCD', '?'), false],
+  ['another first object', form.replace('1 0 obj', '2 0 obj'), false],
+  ['the signature inside the stream', `${head}stream\r\nDOZIZUZEDUZIDI/1 234 567 `, false],
+  ['one field behind the signature', `${head}DOZIZUZEDUZIDI/1 234\nstream\r\n`, false],
+  ['no stream', form.replace('\r\n', '\n'), false],
+])('%s', (_name, text, isForm) => {
+  expect(isExtendedPDFFile(text)).toBe(isForm)
+})
+
+afterEach(() => vi.unstubAllGlobals())
+
+/** Answers with `text` in pieces of 60,000 characters, and ends when aborted or complete. */
+function stubRequests(text: string) {
+  const requests: { address: string; range: string; received: number }[] = []
+  class Request {
+    responseText = ''
+    onprogress?: () => void
+    onloadend?: () => void
+    private aborted = false
+    private readonly record = { address: '', range: '', received: 0 }
+    open(_method: string, address: string) {
+      this.record.address = address
+    }
+    setRequestHeader(_name: string, value: string) {
+      this.record.range = value
+    }
+    overrideMimeType() {}
+    abort() {
+      this.aborted = true
+      this.responseText = ''
+      this.onloadend?.()
+    }
+    send() {
+      requests.push(this.record)
+      for (let end = 60_000; !this.aborted && this.record.received < text.length; end += 60_000) {
+        this.responseText = text.slice(0, end)
+        this.record.received = this.responseText.length
+        this.onprogress?.()
+      }
+      if (!this.aborted) this.onloadend?.()
+    }
+  }
+  vi.stubGlobal('XMLHttpRequest', Request)
+  return requests
+}
+
+test('only the start of the file is fetched, from the direct address when there is one', () => {
+  const requests = stubRequests(form + ' '.repeat(1_000_000))
+  const answers: boolean[] = []
+  checkExtendedPDF({ url: 'a.pdf', directUrl: 'b.pdf' }, isForm => answers.push(isForm))
+  expect(answers).toEqual([true])
+  expect(requests).toEqual([{ address: 'b.pdf', range: 'bytes=0-100000', received: 120_000 }])
+})
+
+test('the first check that the host itself asks for is answered', () => {
+  const listeners = new Set<(event: MessageEvent) => void>()
+  const page = {
+    location: { origin: 'https://frame.test' } as Location,
+    addEventListener: (_type: string, listener: (event: MessageEvent) => void) => listeners.add(listener),
+    removeEventListener: (_type: string, listener: (event: MessageEvent) => void) => listeners.delete(listener),
+  } as unknown as Window
+  const checked: unknown[] = []
+  listenForFormCheck(page, 'https://host.test', document => checked.push(document))
+  const send = (origin: string, data: unknown) => {
+    for (const listener of listeners) listener({ origin, data } as MessageEvent)
+  }
+  const ask = (url: string) => JSON.stringify({ command: 'checkParams', data: { url } })
+
+  send('https://elsewhere.test', ask('foreign'))
+  send('null', ask('foreign'))
+  for (const data of [null, 7, 'no JSON', 'null', '{"command":"init"}', { command: 'checkParams' }]) {
+    send('https://host.test', data)
+  }
+  expect(checked).toEqual([])
+
+  send('https://host.test', ask('first'))
+  send('https://host.test', ask('second'))
+  expect(checked).toEqual([{ url: 'first' }])
+})

@@ -1,0 +1,87 @@
+/** Tells whether a PDF is one of the engine's own forms, by its first bytes. */
+import { isExpectedOrigin } from './message-origin'
+
+/** Enough for the form's signature, which stands at the start of the file. */
+const PREFIX_LENGTH = 100_000
+
+const MARKER = '%\xCD\xCA\xD2\xA9\r'
+const FIRST_OBJECT = '1 0 obj\n<<\n'
+const STREAM = 'stream\r\n'
+const SIGNATURE = 'DOZIZUZEDUZIDI'
+
+/** `text` holds the first bytes of the file, one character a byte. */
+export function isExtendedPDFFile(text: string): boolean {
+  const marker = text.indexOf(MARKER)
+  if (marker < 0 || !text.startsWith(FIRST_OBJECT, marker + MARKER.length)) return false
+  const head = text.slice(marker + MARKER.length + FIRST_OBJECT.length)
+  const stream = head.indexOf(STREAM)
+  const signature = head.indexOf(SIGNATURE)
+  if (stream < 0 || signature < 0 || stream < signature) return false
+  // Two fields follow the signature and the three characters behind it, each closed by a blank.
+  return head.slice(signature + SIGNATURE.length + 3).split(' ').length > 2
+}
+
+/** Calls back once: with the start of the file as soon as `limit` bytes are there, or with all that came. */
+export function downloadPartialy(
+  address: string,
+  limit: number,
+  data: string | undefined,
+  callback: (text: string) => void,
+): void {
+  const request = new XMLHttpRequest()
+  let answered = false
+  const answer = () => {
+    if (answered) return
+    answered = true
+    const text = request.responseText
+    request.abort()
+    callback(text)
+  }
+  request.open(data === undefined ? 'GET' : 'POST', address)
+  request.setRequestHeader('Range', `bytes=0-${limit}`)
+  request.overrideMimeType('text/plain; charset=iso-8859-1')
+  request.onprogress = () => {
+    if (request.responseText.length >= limit) answer()
+  }
+  request.onloadend = answer
+  request.send(data)
+}
+
+/** What the command "checkParams" says about the document. */
+export interface CheckedDocument {
+  readonly url?: string
+  readonly directUrl?: string
+  readonly key?: string
+  readonly token?: string
+}
+
+export function checkExtendedPDF({ directUrl, url }: CheckedDocument, start: (isForm: boolean) => void): void {
+  const address = directUrl || url
+  if (!address) start(false)
+  else downloadPartialy(address, PREFIX_LENGTH, undefined, text => start(isExtendedPDFFile(text)))
+}
+
+/** Waits for the host's "checkParams" and answers the first one. */
+export function listenForFormCheck(
+  page: Pick<Window, 'addEventListener' | 'removeEventListener' | 'location'>,
+  parentOrigin: string,
+  check: (document: CheckedDocument) => void,
+): void {
+  page.addEventListener('message', function onMessage(event: MessageEvent<unknown>): void {
+    if (![parentOrigin, page.location.origin].some(expected => isExpectedOrigin(event.origin, expected))) return
+    const data = dataOfCheckCommand(event.data)
+    if (!data) return
+    page.removeEventListener('message', onMessage)
+    check(data)
+  })
+}
+
+function dataOfCheckCommand(message: unknown): CheckedDocument | undefined {
+  if (typeof message !== 'string') return undefined
+  try {
+    const parsed: { command?: unknown; data?: CheckedDocument } | null = JSON.parse(message)
+    return parsed?.command === 'checkParams' ? (parsed.data ?? {}) : undefined
+  } catch {
+    return undefined
+  }
+}
