@@ -1,0 +1,63 @@
+import { fileURLToPath } from 'node:url'
+import { defineConfig, type OxlintOverride } from 'oxlint'
+import { layers, moduleDirectories, upwardImports } from './scripts/layers.ts'
+
+const sourceRoot = fileURLToPath(new URL('src', import.meta.url))
+
+/** The rule sees an import as it is written, so each directory gets the relative paths that are closed to it. */
+const layerRules = moduleDirectories(sourceRoot).flatMap((directory): OxlintOverride[] => {
+  const patterns = []
+  const regex = upwardImports(directory)
+  if (regex !== undefined) {
+    const message = 'This lies in a higher layer (scripts/layers.ts): import its types only, or let it register itself.'
+    patterns.push({ regex, allowTypeImports: true, message })
+  }
+  if (directory.startsWith('engine/')) {
+    patterns.push({ regex: '^(react|mobx|framework7)', message: 'The engine knows no interface kit.' })
+  }
+  return [{ files: [`src/${directory}/*.{ts,tsx}`], rules: { 'no-restricted-imports': ['error', { patterns }] } }]
+})
+
+/** Models, formulas, layout and file formats run where there is no page; `input` gets its elements as arguments. */
+const pageFreeFolders = layers
+  .slice(
+    0,
+    layers.findIndex(folders => folders.includes('engine/common/editor')),
+  )
+  .flat()
+  .filter(folder => folder !== 'engine/common/input')
+const pageGlobals = ['document', 'window', 'localStorage', 'navigator', 'XMLHttpRequest', 'requestAnimationFrame']
+const pageFreeRule: OxlintOverride = {
+  files: pageFreeFolders.map(folder => `src/${folder}/**`),
+  rules: {
+    'no-restricted-globals': [
+      'error',
+      ...pageGlobals.map(name => ({ name, message: 'This folder runs without a page: use the platform record.' })),
+    ],
+  },
+}
+
+export default defineConfig({
+  plugins: ['eslint', 'typescript', 'unicorn', 'oxc', 'import', 'react'],
+  categories: { correctness: 'error' },
+  options: { typeAware: true, reportUnusedDisableDirectives: 'error' },
+  ignorePatterns: ['dist', 'public', 'test-results'],
+  rules: {
+    'import/no-cycle': ['error', { ignoreTypes: true }],
+    'no-eval': 'error',
+    'no-new-func': 'error',
+    'no-script-url': 'error',
+    'typescript/no-explicit-any': 'error',
+    'typescript/ban-ts-comment': 'error',
+    'typescript/no-floating-promises': 'error',
+    'typescript/no-implied-eval': 'error',
+    // The compiler reports unused names.
+    'no-unused-vars': 'off',
+    // These find more good code than faults here.
+    'typescript/no-base-to-string': 'off',
+    'typescript/restrict-template-expressions': 'off',
+    'typescript/unbound-method': 'off',
+    'unicorn/no-new-array': 'off',
+  },
+  overrides: [...layerRules, pageFreeRule],
+})

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { layerOf, moduleDirectories, upwardImports } from './layers.ts'
+
+const isClosed = (directory: string, written: string) => new RegExp(upwardImports(directory) ?? '(?!)').test(written)
+
+test.each([
+  ['engine/word/text', '../blocks/paragraph', true],
+  ['engine/word/text/props', '../../blocks/paragraph', true],
+  ['engine/word/text/props', '../blocks/paragraph', false], // a folder of its own layer with the same name
+  ['engine/word/text', '../blocks-of-text', false],
+  ['engine/word/text', '../../common/base/history', false],
+  ['engine/common/base', '../editor', true],
+  ['engine/cell/model', '../formula/parser', false],
+  ['engine/cell/model', '../view/grid', true],
+  ['engine/word/view', '../../../web-apps/apps/common/locale', true],
+  ['web-apps/apps', '../../engine/word/view/page', false],
+])('from %s, the import of %s is closed: %s', (directory, written, closed) => {
+  expect(isClosed(directory, written)).toBe(closed)
+})
+
+test('every module stands in a layer', () => {
+  const strays = moduleDirectories('src').filter(directory => layerOf(directory) === undefined)
+  expect(strays, 'folders to add to scripts/layers.ts').toEqual([])
+})

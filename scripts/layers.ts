@@ -1,0 +1,55 @@
+import { readdirSync } from 'node:fs'
+import { posix } from 'node:path'
+
+/**
+ * Who may know whom: a module imports at run time only from its own folder, its own layer or a lower one.
+ * Low to high; the folders stand below `src/`. A new folder is added here, and nowhere else.
+ */
+export const layers: readonly (readonly string[])[] = [
+  ['engine/common/base'],
+  ['engine/common/libfont', 'engine/common/images', 'engine/common/input'],
+  ['engine/common/graphics'],
+  ['engine/common/drawing/format'],
+  ['engine/cell/format', 'engine/word/text'],
+  ['engine/word/blocks', 'engine/word/tables', 'engine/word/math'],
+  ['engine/common/drawing/objects'],
+  ['engine/common/charts', 'engine/common/SmartArts', 'engine/common/drawing/control'],
+  ['engine/cell/model', 'engine/cell/formula', 'engine/cell/pivot', 'engine/word/document', 'engine/slide/model'],
+  ['engine/common/binary', 'engine/common/json', 'engine/common/clipboard', 'engine/common/plugins'],
+  ['engine/common/editor', 'engine/common/page', 'engine/common/rulers'],
+  [
+    ...['cell', 'word', 'slide'].flatMap(kind =>
+      ['view', 'drawings', 'editor', 'api'].map(part => `engine/${kind}/${part}`),
+    ),
+    'engine/pdf',
+  ],
+  ['web-apps', 'editor91', 'pdf_editor'],
+]
+
+const contains = (folder: string, path: string) => path === folder || path.startsWith(`${folder}/`)
+
+/** The place of a path below `src/` in `layers`; undefined when it stands in none of their folders. */
+export function layerOf(path: string): number | undefined {
+  const index = layers.findIndex(folders => folders.some(folder => contains(folder, path)))
+  return index < 0 ? undefined : index
+}
+
+/**
+ * A pattern for the imports, as they are written in the modules of `directory`, that lead into a higher layer.
+ * Undefined when there is none.
+ */
+export function upwardImports(directory: string): string | undefined {
+  const layer = layerOf(directory)
+  if (layer === undefined) return undefined
+  const higher = layers.slice(layer + 1).flat()
+  if (higher.length === 0) return undefined
+  const written = higher.map(folder => posix.relative(directory, folder).replaceAll('.', '\\.'))
+  return `^(${written.join('|')})(/|$)`
+}
+
+/** Every directory below `root` that holds modules, as a path from `root`. */
+export function moduleDirectories(root: string): string[] {
+  const entries = readdirSync(root, { recursive: true, withFileTypes: true })
+  const modules = entries.filter(entry => entry.isFile() && /\.tsx?$/.test(entry.name))
+  return [...new Set(modules.map(entry => posix.relative(root, entry.parentPath)))].sort()
+}
