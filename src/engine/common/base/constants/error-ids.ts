@@ -21,6 +21,14 @@ const ID = {
   PivotTableChangeError: 412,
   InvalidNameError: 413,
   MoveRangeError: 414,
+
+  // 7880 to 7899: opening and writing files; the app gets these numbers too
+  AddressUnreadableError: 7890,
+  NeedsConversionError: 7891,
+  UnknownFormatError: 7892,
+  DamagedDocumentError: 7893,
+  FileNotWrittenError: 7894,
+  FileTypeUnsupportedError: 7895,
 } as const
 
 /** What an error means for the user: the action did not happen, or the document can't be used any further. */
