@@ -1,0 +1,173 @@
+// The one module that talks to the font library. Lengths are in font units, y upwards.
+import { Blob, Buffer, Direction, DrawFuncs, Face, Feature, Font, FontFuncs, shape } from 'harfbuzzjs'
+import type { ShapingOptions } from '../font-types'
+import { OutlineVerb, type GlyphOutline } from './glyph-outline'
+import { readKernTable, type KernTable } from './kern-table'
+
+/** The bytes of one font file, held once, in the memory of the font library. */
+export class FontData {
+  readonly size: number
+  /** For this module alone. */
+  readonly blob: Blob
+
+  constructor(bytes: Uint8Array) {
+    this.size = bytes.length
+    this.blob = new Blob(bytes)
+  }
+}
+
+/** One positioned glyph of a shaped text. */
+export interface ShapedGlyph {
+  readonly glyph: number
+  /** The index of the first code point of the cluster that the glyph belongs to. */
+  readonly cluster: number
+  readonly advance: number
+  readonly offsetX: number
+  readonly offsetY: number
+}
+
+/** One face of a font file, without a size. All sizes, resolutions and renderers share it. */
+export class ModuleFace {
+  readonly unitsPerEm: number
+  /** The face has pairs of glyphs that stand closer or further apart. */
+  readonly hasKerning: boolean
+  private readonly face: Face
+  private readonly font: Font
+  private readonly oldKerning: KernTable | undefined
+  private readonly pairs = new Map<number, number>()
+  private pairFont: Font | undefined
+
+  private constructor(face: Face) {
+    this.face = face
+    this.font = new Font(face)
+    this.unitsPerEm = face.upem
+    const pairsByFeature = face.getTableFeatureTags('GPOS').includes('kern')
+    const kern = pairsByFeature ? undefined : this.table('kern')
+    this.oldKerning = kern && readKernTable(kern)
+    this.hasKerning = pairsByFeature || this.oldKerning !== undefined
+  }
+
+  /** Undefined when the data is no font, or a collection without a face of that index. */
+  static open(data: FontData, faceIndex = 0): ModuleFace | undefined {
+    const face = new Face(data.blob, faceIndex)
+    const has = (tag: string) => face.referenceTable(tag) !== undefined
+    const isFont = ['head', 'hhea', 'maxp'].every(has) && ['glyf', 'CFF ', 'CFF2'].some(has)
+    return isFont ? new ModuleFace(face) : undefined
+  }
+
+  /** A copy of one of the file's tables. */
+  table(tag: string): Uint8Array | undefined {
+    // What the library answers lies in its own memory, which moves when it grows.
+    return this.face.referenceTable(tag)?.slice()
+  }
+
+  /** The family's English name, as the file gives it. */
+  familyName(): string {
+    return this.face.getName(FamilyNameId, 'en')
+  }
+
+  /** 0 when the face has no glyph for the character. */
+  glyphIndex(codePoint: number): number {
+    return this.font.nominalGlyph(codePoint) ?? 0
+  }
+
+  advance(glyph: number): number {
+    return this.font.glyphHAdvance(glyph)
+  }
+
+  outline(glyph: number): GlyphOutline {
+    verbs.length = 0
+    points.length = 0
+    this.font.drawGlyph(glyph, outlineRecorder, undefined)
+    return { verbs: Uint8Array.from(verbs), points: Float32Array.from(points) }
+  }
+
+  /** Every character of the face, in rising order. */
+  codePoints(): Uint32Array {
+    return this.face.collectUnicodes().slice()
+  }
+
+  /** By how much two neighbouring glyphs stand closer (negative) or further apart. */
+  kerning(left: number, right: number): number {
+    if (this.oldKerning) return this.oldKerning(left, right)
+    if (!this.hasKerning) return 0
+    const key = left * 0x10000 + right
+    let value = this.pairs.get(key)
+    if (value === undefined) {
+      value = this.measurePair(left, right)
+      this.pairs.set(key, value)
+    }
+    return value
+  }
+
+  /** Shapes one run of one script. The glyphs come from left to right, whatever the direction. */
+  shape(codePoints: readonly number[], options: ShapingOptions): ShapedGlyph[] {
+    const glyphs = shapeWith(this.font, codePoints, options)
+    if (!this.oldKerning || !options.features?.kern) return glyphs
+    return glyphs.map((item, i) => {
+      const next = glyphs[i + 1]
+      return next ? { ...item, advance: item.advance + this.kerning(item.glyph, next.glyph) } : item
+    })
+  }
+
+  /** The library answers kerning only for characters, so this font takes private characters for glyph indexes. */
+  private measurePair(left: number, right: number): number {
+    if (!this.pairFont) {
+      this.pairFont = this.font.subFont()
+      this.pairFont.setFuncs(glyphsByPrivateCharacter)
+    }
+    const pair = [FirstPrivateCharacter + left, FirstPrivateCharacter + right]
+    const width = (kern: boolean) => shapeWith(this.pairFont!, pair, { script: 'Latn', features: { kern } })[0]!.advance
+    return width(true) - width(false)
+  }
+}
+
+const FamilyNameId = 1
+const FirstPrivateCharacter = 0xf0000
+
+const glyphsByPrivateCharacter = new FontFuncs()
+glyphsByPrivateCharacter.setNominalGlyphFunc((_font, character) => character - FirstPrivateCharacter)
+
+const buffer = new Buffer()
+
+function shapeWith(font: Font, codePoints: readonly number[], options: ShapingOptions): ShapedGlyph[] {
+  buffer.clearContents()
+  buffer.addCodePoints([...codePoints])
+  if (options.direction) buffer.setDirection(options.direction === 'rtl' ? Direction.RTL : Direction.LTR)
+  if (options.script) buffer.setScript(options.script)
+  if (options.language) buffer.setLanguage(options.language)
+  buffer.guessSegmentProperties()
+  shape(font, buffer, featureList(options.features))
+  const positions = buffer.getGlyphPositions()
+  return buffer.getGlyphInfos().map(({ codepoint: glyph, cluster }, i) => {
+    const { xAdvance: advance, xOffset: offsetX, yOffset: offsetY } = positions[i]!
+    return { glyph, cluster, advance, offsetX, offsetY }
+  })
+}
+
+function featureList(features: ShapingOptions['features'] = {}): Feature[] {
+  return Object.entries(features).map(([tag, on]) => new Feature(tag, on ? 1 : 0))
+}
+
+// The outline that is being read; the library hands it out step by step.
+const verbs: number[] = []
+const points: number[] = []
+
+const outlineRecorder = new DrawFuncs()
+outlineRecorder.setMoveToFunc((x, y) => {
+  verbs.push(OutlineVerb.Move)
+  points.push(x, y)
+})
+outlineRecorder.setLineToFunc((x, y) => {
+  verbs.push(OutlineVerb.Line)
+  points.push(x, y)
+})
+outlineRecorder.setQuadraticToFunc((controlX, controlY, x, y) => {
+  verbs.push(OutlineVerb.Quadratic)
+  points.push(controlX, controlY, x, y)
+})
+outlineRecorder.setCubicToFunc((control1X, control1Y, control2X, control2Y, x, y) => {
+  verbs.push(OutlineVerb.Cubic)
+  points.push(control1X, control1Y, control2X, control2Y, x, y)
+})
+outlineRecorder.setClosePathFunc(() => verbs.push(OutlineVerb.Close))

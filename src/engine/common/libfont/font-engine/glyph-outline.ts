@@ -1,0 +1,174 @@
+/** Steps of an outline and how many coordinates each takes from the list: the control points first, the end point last. */
+export const OutlineVerb = { Move: 0, Line: 1, Quadratic: 2, Cubic: 3, Close: 4 } as const
+export type OutlineVerb = (typeof OutlineVerb)[keyof typeof OutlineVerb]
+
+const coordinatesOf = [2, 2, 4, 6, 0] as const
+
+/** The shape of one glyph in font units, y upwards, the pen at (0, 0). Shared between all users: never changed in place. */
+export interface GlyphOutline {
+  readonly verbs: Uint8Array
+  readonly points: Float32Array
+}
+
+export interface OutlineBox {
+  readonly left: number
+  readonly bottom: number
+  readonly right: number
+  readonly top: number
+}
+
+/** What an outline is traced on: a canvas context and a `Path2D` both fit. */
+export interface PathPen {
+  moveTo(x: number, y: number): void
+  lineTo(x: number, y: number): void
+  quadraticCurveTo(controlX: number, controlY: number, x: number, y: number): void
+  bezierCurveTo(control1X: number, control1Y: number, control2X: number, control2Y: number, x: number, y: number): void
+  closePath(): void
+}
+
+export const emptyOutline: GlyphOutline = { verbs: new Uint8Array(0), points: new Float32Array(0) }
+
+/** Traces an outline with its pen position at (x, y), y downwards; `scale` is the length of one font unit. */
+export function traceOutline(outline: GlyphOutline, pen: PathPen, x: number, y: number, scale: number): void {
+  const { verbs, points } = outline
+  const px = (index: number) => x + points[index]! * scale
+  const py = (index: number) => y - points[index + 1]! * scale
+  let at = 0
+  for (const verb of verbs) {
+    if (verb === OutlineVerb.Move) pen.moveTo(px(at), py(at))
+    else if (verb === OutlineVerb.Line) pen.lineTo(px(at), py(at))
+    else if (verb === OutlineVerb.Quadratic) pen.quadraticCurveTo(px(at), py(at), px(at + 2), py(at + 2))
+    else if (verb === OutlineVerb.Cubic)
+      pen.bezierCurveTo(px(at), py(at), px(at + 2), py(at + 2), px(at + 4), py(at + 4))
+    else pen.closePath()
+    at += coordinatesOf[verb as OutlineVerb]
+  }
+}
+
+/** The smallest box around the drawn curve itself, not around its control points. All zeros for an empty outline. */
+export function outlineBox(outline: GlyphOutline): OutlineBox {
+  const { verbs, points } = outline
+  if (points.length === 0) return { left: 0, bottom: 0, right: 0, top: 0 }
+  const low = [Infinity, Infinity]
+  const high = [-Infinity, -Infinity]
+  const take = (axis: number, value: number) => {
+    if (value < low[axis]!) low[axis] = value
+    if (value > high[axis]!) high[axis] = value
+  }
+  let at = 0
+  for (const verb of verbs) {
+    const count = coordinatesOf[verb as OutlineVerb]
+    if (count === 0) continue
+    for (const axis of [0, 1]) {
+      const end = points[at + count - 2 + axis]!
+      take(axis, end)
+      if (count === 2) continue
+      const start = points[at - 2 + axis]!
+      const control = points[at + axis]!
+      if (count === 4) {
+        const bend = start - 2 * control + end
+        const t = bend === 0 ? 0 : (start - control) / bend
+        if (t > 0 && t < 1) take(axis, start + 2 * t * (control - start) + t * t * bend)
+      } else {
+        for (const t of cubicExtremes(start, control, points[at + 2 + axis]!, end)) {
+          const s = 1 - t
+          take(axis, s * s * s * start + 3 * s * t * (s * control + t * points[at + 2 + axis]!) + t * t * t * end)
+        }
+      }
+    }
+    at += count
+  }
+  return { left: low[0]!, bottom: low[1]!, right: high[0]!, top: high[1]! }
+}
+
+function cubicExtremes(p0: number, p1: number, p2: number, p3: number): number[] {
+  const a = p3 - 3 * p2 + 3 * p1 - p0
+  const b = 2 * (p2 - 2 * p1 + p0)
+  const c = p1 - p0
+  const inside = (t: number) => t > 0 && t < 1
+  if (Math.abs(a) < 1e-9) return b === 0 ? [] : [-c / b].filter(inside)
+  const root = b * b - 4 * a * c
+  if (root < 0) return []
+  return [(-b + Math.sqrt(root)) / (2 * a), (-b - Math.sqrt(root)) / (2 * a)].filter(inside)
+}
+
+/** Leans an outline to the right: x grows by `slope` for every unit of height. */
+export function slantOutline(outline: GlyphOutline, slope: number): GlyphOutline {
+  const points = outline.points.slice()
+  for (let i = 0; i < points.length; i += 2) points[i] = points[i]! + points[i + 1]! * slope
+  return { verbs: outline.verbs, points }
+}
+
+/**
+ * Makes every stroke thicker by `strength` font units: each point moves by half of it along its normal. The shape then
+ * moves right and up by the same half, so that it keeps its left edge and stands on the baseline.
+ */
+export function emboldenOutline(outline: GlyphOutline, strength: number): GlyphOutline {
+  const { verbs, points } = outline
+  const result = new Float32Array(points.length)
+  const contours = contoursOf(verbs)
+  let area = 0
+  for (const [start, end] of contours) area += signedArea(points, start, end)
+  const half = strength / 2
+  // A filled area to the left of its direction of travel has its outside on the right.
+  const outward = area >= 0 ? half : -half
+  for (const [start, end] of contours) {
+    const closesOnStart = end - start > 2 && points[start] === points[end - 2] && points[start + 1] === points[end - 1]
+    const last = closesOnStart ? end - 2 : end
+    for (let i = start; i < last; i += 2) {
+      const [dx, dy] = offsetAt(points, start, last, i, outward)
+      result[i] = points[i]! + dx + half
+      result[i + 1] = points[i + 1]! + dy + half
+    }
+    if (closesOnStart) {
+      result[end - 2] = result[start]!
+      result[end - 1] = result[start + 1]!
+    }
+  }
+  return { verbs, points: result }
+}
+
+/** The stretches of `points` that belong to one contour each. */
+function contoursOf(verbs: Uint8Array): [number, number][] {
+  const contours: [number, number][] = []
+  let at = 0
+  let start = 0
+  for (const verb of verbs) {
+    if (verb === OutlineVerb.Move && at > start) contours.push([start, at])
+    if (verb === OutlineVerb.Move) start = at
+    at += coordinatesOf[verb as OutlineVerb]
+  }
+  if (at > start) contours.push([start, at])
+  return contours
+}
+
+function signedArea(points: Float32Array, start: number, end: number): number {
+  let area = 0
+  for (let i = start, previous = end - 2; i < end; previous = i, i += 2)
+    area += points[previous]! * points[i + 1]! - points[i]! * points[previous + 1]!
+  return area
+}
+
+/** Where point `at` of a closed contour goes when both its neighbouring edges move outwards by `distance`. */
+function offsetAt(points: Float32Array, start: number, end: number, at: number, distance: number): [number, number] {
+  const [inX, inY] = direction(points, start, end, at, -2)
+  const [outX, outY] = direction(points, start, end, at, 2)
+  // Both are unit vectors that point along the contour; (y, -x) is the normal on their right.
+  const turn = 1 + inX * outX + inY * outY
+  // A corner sharper than this would shoot out as a spike.
+  const reach = distance / Math.max(turn, 0.4)
+  return [(inY + outY) * reach, -(inX + outX) * reach]
+}
+
+/** The direction of travel between the point at `at` and its next distinct neighbour; (0, 0) when there is none. */
+function direction(points: Float32Array, start: number, end: number, at: number, step: 2 | -2): [number, number] {
+  for (let other = at + step; ; other += step) {
+    if (other >= end) other = start
+    else if (other < start) other = end - 2
+    if (other === at) return [0, 0]
+    const dx = (points[other]! - points[at]!) * Math.sign(step)
+    const dy = (points[other + 1]! - points[at + 1]!) * Math.sign(step)
+    const length = Math.sqrt(dx * dx + dy * dy)
+    if (length > 0) return [dx / length, dy / length]
+  }
+}
