@@ -1,0 +1,113 @@
+import { expect, test } from 'vitest'
+import { emboldenOutline, outlineBox, OutlineVerb, slantOutline, type GlyphOutline } from './glyph-outline'
+import { MaxRasterSide, rasterizeOutline } from './glyph-raster'
+
+const { Move, Line, Quadratic, Close } = OutlineVerb
+const upright = (scale: number) => ({ xx: scale, xy: 0, yx: 0, yy: scale })
+
+function polygon(...contours: [number, number][][]): GlyphOutline {
+  return {
+    verbs: Uint8Array.from(contours.flatMap(contour => [...contour.map((_, i) => (i === 0 ? Move : Line)), Close])),
+    points: Float32Array.from(contours.flat(2)),
+  }
+}
+
+function rows(outline: GlyphOutline, scale = 1): { left: number; top: number; rows: number[][] } {
+  const raster = rasterizeOutline(outline, upright(scale))!
+  const { width, height, coverage, left, top } = raster
+  return {
+    left,
+    top,
+    rows: Array.from({ length: height }, (_, y) => [...coverage.subarray(y * width, (y + 1) * width)]),
+  }
+}
+
+const square = polygon([
+  [0, 0],
+  [0, 2],
+  [2, 2],
+  [2, 0],
+])
+
+test('each pixel holds the part of it that the shape covers', () => {
+  const shifted = polygon([
+    [0.5, 0.5],
+    [0.5, 2],
+    [2.25, 2],
+    [2.25, 0.5],
+  ])
+  expect(rows(shifted)).toEqual({
+    left: 0,
+    top: 2,
+    rows: [
+      [128, 255, 64],
+      [64, 128, 32],
+    ],
+  })
+  const halfSquare = polygon([
+    [0, 0],
+    [0, 4],
+    [4, 0],
+  ])
+  expect(rows(halfSquare).rows).toEqual([
+    [128, 0, 0, 0],
+    [255, 128, 0, 0],
+    [255, 255, 128, 0],
+    [255, 255, 255, 128],
+  ])
+})
+
+test('a contour that runs the other way cuts a hole, one that overlaps does not', () => {
+  const outer: [number, number][] = [
+    [0, 0],
+    [0, 3],
+    [3, 3],
+    [3, 0],
+  ]
+  const inner: [number, number][] = [
+    [1, 1],
+    [2, 1],
+    [2, 2],
+    [1, 2],
+  ]
+  expect(rows(polygon(outer, inner)).rows[1]).toEqual([255, 0, 255])
+  expect(rows(polygon(outer, inner.toReversed())).rows[1]).toEqual([255, 255, 255])
+})
+
+test('the covered area of a round shape is that of the circle', () => {
+  const radius = 20
+  const k = Math.tan(Math.PI / 8)
+  const verbs = [Move]
+  const points = [radius, 0]
+  for (let i = 1; i <= 8; i++) {
+    const angle = (i * Math.PI) / 4
+    const [x, y] = [Math.cos(angle) * radius, Math.sin(angle) * radius]
+    verbs.push(Quadratic as never)
+    points.push(x + y * k, y - x * k, x, y)
+  }
+  const circle = { verbs: Uint8Array.from(verbs), points: Float32Array.from(points) }
+  const area = rasterizeOutline(circle, upright(1))!.coverage.reduce((sum, value) => sum + value / 255, 0)
+  expect(area / (Math.PI * radius * radius)).toBeCloseTo(1, 2)
+})
+
+test('what is too large for a picture gives none', () => {
+  expect(rasterizeOutline(square, upright(MaxRasterSide / 2))).toMatchObject({ width: MaxRasterSide })
+  expect(rasterizeOutline(square, upright(MaxRasterSide))).toBeUndefined()
+  expect(rasterizeOutline(square, upright(Infinity))).toBeUndefined()
+  expect(rasterizeOutline(polygon(), upright(1))).toMatchObject({ width: 0, height: 0 })
+})
+
+test.each([
+  ['clockwise', square],
+  ['counter-clockwise', polygon([...chunks(square.points)].toReversed())],
+])('a %s shape grows by the whole strength and stays on its left edge and its baseline', (_name, outline) => {
+  expect(outlineBox(emboldenOutline(outline, 0.5))).toEqual({ left: 0, bottom: 0, right: 2.5, top: 2.5 })
+})
+
+test('a slanted shape keeps its foot', () => {
+  expect(outlineBox(slantOutline(square, 0.25))).toEqual({ left: 0, bottom: 0, right: 2.5, top: 2 })
+})
+
+function chunks(points: Float32Array): [number, number][] {
+  return Array.from({ length: points.length / 2 }, (_, i) => [points[i * 2]!, points[i * 2 + 1]!])
+}
