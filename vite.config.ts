@@ -1,18 +1,10 @@
-import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vite'
-import { embeddingScript } from './scripts/embedding-script.ts'
+import { serveEmbeddingScript } from './scripts/embedding-script.ts'
+import { publicRoot, sourceRoot } from './scripts/pages.ts'
 
-const fromHere = (path: string) => fileURLToPath(new URL(path, import.meta.url))
-
+/** For the development server; scripts/build-pages.ts makes what apps get. */
 export default defineConfig({
-  root: fromHere('src'),
-  base: './',
-  publicDir: fromHere('public'),
-  plugins: [
-    embeddingScript({
-      entry: fromHere('src/web-apps/apps/api/documents/api.ts'),
-      address: 'web-apps/apps/api/documents/api.js',
-    }),
-  ],
-  build: { outDir: fromHere('dist'), emptyOutDir: true },
+  root: sourceRoot,
+  publicDir: publicRoot,
+  plugins: [serveEmbeddingScript()],
 })

@@ -1,0 +1,91 @@
+import { existsSync } from 'node:fs'
+import { cp, mkdir, rm, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { build, type Plugin } from 'vite'
+import { bundleEmbeddingScript, embeddingScriptAddress } from './embedding-script.ts'
+import { findPages, publicRoot, sourceFile, sourceRoot } from './pages.ts'
+
+interface BuildOptions {
+  /** Emptied first. */
+  directory: string
+  minify: boolean
+  debugPages: boolean
+}
+
+/**
+ * Builds every page with one script and one style sheet of its own, named like the page and standing beside it.
+ * Apps open these pages from disk too, where browsers refuse module scripts: the scripts are classic ones.
+ */
+export async function buildPages({ directory, minify, debugPages }: BuildOptions): Promise<void> {
+  await rm(directory, { recursive: true, force: true })
+  await mkdir(directory, { recursive: true })
+  if (existsSync(publicRoot)) await cp(publicRoot, directory, { recursive: true })
+  const pages = findPages({ debugPages }).map(page => buildPage(page, directory, minify))
+  await Promise.all([...pages, buildEmbeddingScript(directory, minify)])
+}
+
+async function buildEmbeddingScript(directory: string, minify: boolean) {
+  const { code } = await bundleEmbeddingScript({ minify })
+  const file = `${directory}/${embeddingScriptAddress}`
+  await mkdir(dirname(file), { recursive: true })
+  await writeFile(file, code)
+}
+
+async function buildPage(page: string, directory: string, minify: boolean) {
+  const name = page.replace(/\.html$/, '')
+  await build({
+    configFile: false,
+    root: sourceRoot,
+    base: './',
+    // Warnings tell of classic scripts and size, both meant; the compiler reports the rest.
+    logLevel: 'error',
+    plugins: [classicPageScript()],
+    build: {
+      outDir: directory,
+      emptyOutDir: false,
+      copyPublicDir: false,
+      minify,
+      modulePreload: false,
+      // Files from disk cannot be fetched, so the font engine's code travels inside the script.
+      assetsInlineLimit: file => file.endsWith('.wasm') || undefined,
+      rolldownOptions: {
+        input: sourceFile(page),
+        output: {
+          codeSplitting: false,
+          entryFileNames: `${name}.js`,
+          assetFileNames: asset =>
+            asset.names.some(file => file.endsWith('.css')) ? `${name}.css` : 'assets/[name]-[hash][extname]',
+        },
+      },
+    },
+  })
+}
+
+/** Turns the one module script of a page into a classic script, in the file and where the page names it. */
+function classicPageScript(): Plugin {
+  return {
+    name: 'classic-page-script',
+    enforce: 'post',
+    generateBundle(_options, bundle) {
+      for (const chunk of Object.values(bundle)) {
+        if (chunk.type === 'chunk') chunk.code = asClassicScript(chunk.code)
+      }
+    },
+    transformIndexHtml: {
+      order: 'post',
+      handler: html =>
+        html
+          .replace(/<script type="module" crossorigin/g, '<script defer')
+          .replace(/<link rel="stylesheet" crossorigin/g, '<link rel="stylesheet"'),
+    },
+  }
+}
+
+/** As in a module, the code may await something while it starts, and an error that stops it reaches the window. */
+function asClassicScript(code: string): string {
+  return `(async function (importMeta) {
+'use strict'
+${code.replaceAll('import.meta', 'importMeta')}
+})({ url: document.currentScript.src }).catch(error => queueMicrotask(() => { throw error }))
+`
+}
