@@ -2,15 +2,18 @@
  * Writes the two font folders that the pages are served with, out of the font packages: `node scripts/build-fonts.ts`.
  * Each holds the registry file, the font files under numbers, and a picture of every family's name for the font lists.
  */
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
+import { publicRoot } from './pages.ts'
 import './source-imports.ts'
 
 const { FontData, ModuleFace } = await import('../src/engine/common/libfont/font-engine/font-module.ts')
 const { rasterizeOutline } = await import('../src/engine/common/libfont/font-engine/glyph-raster.ts')
 
-const fromHere = (path: string) => fileURLToPath(new URL(path, import.meta.url))
-const outputFolder = fromHere('../public/assets/editor91/v104/fonts')
+const fontFolder = 'assets/editor91/v104/fonts'
+
+/** Pixels, for a list that shows them at half that size. */
+const thumbnail = { width: 600, height: 56, fontSize: 32, baseline: 38 }
 
 /** A file of a font package, such as `arimo/400Regular`. */
 type FontFile = string
@@ -66,24 +69,127 @@ const editions: Record<string, Family[]> = {
 /** These declare lines for a screen or for the tallest sign, far higher than those of the font they stand in for. */
 const withTypographicLines = ['arimo', 'noto-sans-sc', 'noto-serif-sc', 'stix-two-math']
 
-for (const [edition, families] of Object.entries(editions)) {
-  const folder = `${outputFolder}/${edition}`
+for (const [edition, families] of Object.entries(editions))
+  writeEdition(`${publicRoot}/${fontFolder}/${edition}`, families)
+
+function writeEdition(folder: string, families: Family[]): void {
   rmSync(folder, { recursive: true, force: true })
   mkdirSync(`${folder}/fonts`, { recursive: true })
-  const ids = families.flatMap(family => family.files).map((file, index) => {
-    const id = String(index).padStart(3, '0')
-    writeFileSync(`${folder}/fonts/${id}.json`, readFontFile(file))
-    return id
-  })
+  const files = families.flatMap(family => family.files)
+  const ids = files.map((_, index) => String(index).padStart(3, '0'))
+  files.forEach((file, index) => writeFileSync(`${folder}/fonts/${ids[index]}.json`, readFontFile(file)))
   writeFileSync(`${folder}/fonts_thumbnail.png.bin`, thumbnailSprite(families))
-  // Last, because its presence tells that the folder is complete.
+  // Last, since its presence tells that the folder is complete.
   writeFileSync(`${folder}/AllFonts.js`, registryFile(ids, families))
 }
 
 function readFontFile(file: FontFile): Uint8Array {
-  const [family, style] = file.split('/') as [string, string]
-  const folder = fromHere(`../node_modules/@expo-google-fonts/${family}/${style}`)
-  const { main } = JSON.parse(readFileSync(`${folder}/../package.json`, 'utf8'))
-  void main
-  return new Uint8Array()
+  const folder = fileURLToPath(new URL(`../node_modules/@expo-google-fonts/${file}`, import.meta.url))
+  const name = readdirSync(folder).find(entry => entry.endsWith('.ttf'))
+  if (!name) throw new Error(`the package of ${file} has no font file`)
+  const bytes = new Uint8Array(readFileSync(`${folder}/${name}`))
+  return withTypographicLines.some(family => file.startsWith(`${family}/`)) ? copyTypographicLines(bytes) : bytes
+}
+
+function registryFile(ids: string[], families: Family[]): string {
+  let next = 0
+  const rows = families.map(({ name, files }) => {
+    const styles = [0, 1, 2, 3].flatMap(style => (style < files.length ? [next + style, 0] : [-1, -1]))
+    next += files.length
+    return JSON.stringify([name, ...styles])
+  })
+  return [
+    'window["__all_fonts_js_version__"] = 2;',
+    `window["__fonts_files"] = ${JSON.stringify(ids)};`,
+    `window["__fonts_infos"] = [\n${rows.join(',\n')}\n];`,
+    '',
+  ].join('\n')
+}
+
+/** A font's line as its typographic fields give it, in all the fields that programs read. */
+function copyTypographicLines(font: Uint8Array): Uint8Array {
+  const view = new DataView(font.buffer)
+  const tables = new Map(
+    Array.from({ length: view.getUint16(4) }, (_, index) => {
+      const entry = 12 + index * 16
+      const tag = String.fromCharCode(...font.subarray(entry, entry + 4))
+      return [tag, { entry, offset: view.getUint32(entry + 8), length: view.getUint32(entry + 12) }]
+    }),
+  )
+  const os2 = tables.get('OS/2')!
+  const hhea = tables.get('hhea')!
+  const [ascender, descender, lineGap] = [68, 70, 72].map(at => view.getInt16(os2.offset + at)) as [
+    number,
+    number,
+    number,
+  ]
+  view.setUint16(os2.offset + 74, ascender)
+  view.setUint16(os2.offset + 76, -descender)
+  view.setInt16(hhea.offset + 4, ascender)
+  view.setInt16(hhea.offset + 6, descender)
+  view.setInt16(hhea.offset + 8, lineGap)
+
+  for (const { entry, offset, length } of [os2, hhea]) view.setUint32(entry + 4, checksum(view, offset, length))
+  const adjustment = tables.get('head')!.offset + 8
+  view.setUint32(adjustment, 0)
+  view.setUint32(adjustment, 0xb1b0afba - checksum(view, 0, font.length))
+  return font
+}
+
+/** The sum of the 32-bit words; a rest at the end counts as if zeros followed. */
+function checksum(view: DataView, offset: number, length: number): number {
+  let sum = 0
+  for (let at = offset; at < offset + length; at += 4) {
+    const rest = offset + length - at
+    let word = 0
+    if (rest >= 4) word = view.getUint32(at)
+    else for (let i = 0; i < rest; i++) word += view.getUint8(at + i) * 2 ** (24 - 8 * i)
+    sum = (sum + word) % 2 ** 32
+  }
+  return sum
+}
+
+/** One picture under the other, with the coverage of each pixel; a 0 is followed by the length of a blank run. */
+function thumbnailSprite(families: Family[]): Uint8Array {
+  const bytes: number[] = []
+  for (const value of [thumbnail.width, thumbnail.height, families.length])
+    bytes.push(value >>> 24, (value >>> 16) & 0xff, (value >>> 8) & 0xff, value & 0xff)
+  let blanks = 0
+  const endRun = () => {
+    if (blanks > 0) bytes.push(0, blanks)
+    blanks = 0
+  }
+  for (const family of families) {
+    for (const coverage of drawFamilyName(family)) {
+      if (coverage > 0) {
+        endRun()
+        bytes.push(coverage)
+      } else if (++blanks === 255) endRun()
+    }
+  }
+  endRun()
+  return Uint8Array.from(bytes)
+}
+
+function drawFamilyName({ name, files }: Family): Uint8Array {
+  const { width, height, fontSize, baseline } = thumbnail
+  const face = ModuleFace.open(new FontData(readFontFile(files[0]!)))!
+  const scale = fontSize / face.unitsPerEm
+  const picture = new Uint8Array(width * height)
+  let pen = 0
+  const characters = Array.from(name, character => character.codePointAt(0)!)
+  for (const { glyph, advance } of face.shape(characters, {})) {
+    const raster = rasterizeOutline(face.outline(glyph), { xx: scale, xy: 0, yx: 0, yy: scale })!
+    for (let y = 0; y < raster.height; y++) {
+      for (let x = 0; x < raster.width; x++) {
+        const column = Math.round(pen) + raster.left + x
+        const row = baseline - raster.top + y
+        if (column < 0 || column >= width || row < 0 || row >= height) continue
+        const pixel = row * width + column
+        picture[pixel] = Math.max(picture[pixel]!, raster.coverage[y * raster.width + x]!)
+      }
+    }
+    pen += advance * scale
+  }
+  return picture
 }
