@@ -31,6 +31,9 @@ export interface Platform {
   /** The address under which a written file is handed to whoever stores it. */
   fileAddress(bytes: Uint8Array<ArrayBuffer>, mimeType: string): Promise<string>
 
+  /** Leaves the document for another page or program. Only `openLink` calls it, which knows what may be opened. */
+  openAddress(url: string): void
+
   readonly screen: ScreenInfo
 }
 
@@ -62,6 +65,7 @@ let installed: Platform = {
   fetchBytes: async () => needsPage('Fetching'),
   fetchText: async () => needsPage('Fetching'),
   fileAddress: async () => needsPage('Handing over a file'),
+  openAddress: () => needsPage('Opening an address'),
   screen: { pixelRatio: 1, isTouch: false },
 }
 

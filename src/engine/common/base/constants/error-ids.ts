@@ -5,6 +5,10 @@
 const ID = {
   No: 0,
 
+  // 1 to 99: what several editors report
+  /** The document's restrictions forbid what the user asked for. */
+  EditingRestrictedError: 1,
+
   // 400 to 449: selecting, editing and pasting in sheets
   UserRangeDeniedError: 400,
   ProtectedSheetCellError: 401,

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { EventBus } from './event-bus'
+
+interface Requests {
+  canEdit: (sheet: string) => boolean
+  zyl_onZoomChanged: (zoom: number) => void
+}
+
+test('a name has one handler, whose result is the answer; unanswered interface events are passed on', () => {
+  const passedOn: unknown[] = []
+  const bus = new EventBus<Requests>((...event) => passedOn.push(event))
+  expect(bus.trigger('canEdit', 'Sheet1')).toBeUndefined()
+  bus.handle('canEdit', () => true)
+  bus.handle('canEdit', sheet => sheet === 'Sheet1')
+  expect(bus.trigger('canEdit', 'Sheet2')).toBe(false)
+  bus.trigger('zyl_onZoomChanged', 2)
+  expect(passedOn).toEqual([['zyl_onZoomChanged', [2]]])
+})

@@ -1,0 +1,45 @@
+import { beforeEach, expect, test } from 'vitest'
+import { openLink, registerPlaceOpener } from './links'
+import { platform } from './platform'
+
+let opened: string[]
+
+beforeEach(() => {
+  opened = []
+  platform.openAddress = url => void opened.push(url)
+})
+
+test.each([
+  ['https://example.com/a b?q=ü#top', 'https://example.com/a%20b?q=%C3%BC#top'],
+  [' HTTP://Example.com ', 'http://example.com/'],
+  ['www.example.com', 'http://www.example.com/'],
+  ['mailto:ann@example.com', 'mailto:ann@example.com'],
+  ['tel:+49123', 'tel:+49123'],
+])('%s opens', (link, address) => {
+  expect(openLink(link)).toBe(true)
+  expect(opened).toEqual([address])
+})
+
+test.each([
+  'vbscript:msgbox(1)',
+  ' java\nscript:alert(1)',
+  '\u0001javascript:alert(1)',
+  'data:text/html,<script>alert(1)</script>',
+  'file:///etc/passwd',
+  'C:\\notes.txt',
+  'intent://scan/#Intent;end',
+  'page.html',
+  '//example.com',
+  '',
+])('%j is refused', link => {
+  expect(openLink(link)).toBe(false)
+  expect(opened).toEqual([])
+})
+
+test('a place in the document goes to the editor, which says whether there is one', () => {
+  expect(openLink('#Sheet2!A1')).toBe(false)
+  registerPlaceOpener(place => place === 'Sheet2!A1')
+  expect(openLink('#Sheet2!A1')).toBe(true)
+  expect(openLink('#Sheet3!A1')).toBe(false)
+  expect(opened).toEqual([])
+})

@@ -1,0 +1,37 @@
+import { onResetEngine } from './reset-engine'
+import { platform } from './platform'
+
+const openSchemes = new Set(['http:', 'https:', 'mailto:', 'tel:'])
+
+type PlaceOpener = (place: string) => boolean
+
+let openPlace: PlaceOpener = () => false
+
+/**
+ * Opens a link out of a document, a configuration or a message: a web address, a mail address, a telephone number, or,
+ * after a "#", a place in the open document. Anything else is refused. Answers whether something opened.
+ */
+export function openLink(link: string): boolean {
+  const text = link.trim()
+  if (text.startsWith('#')) return openPlace(text.slice(1))
+  const address = externalAddress(text)
+  if (address !== undefined) platform.openAddress(address)
+  return address !== undefined
+}
+
+/** The address that a link leads to outside the document, in full; undefined when it may not be opened. */
+export function externalAddress(link: string): string | undefined {
+  try {
+    const url = new URL(/^www\./i.test(link) ? `http://${link}` : link)
+    return openSchemes.has(url.protocol) ? url.href : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** The editor says how it goes to a bookmark, a cell range or a slide; false when it has no such place. */
+export function registerPlaceOpener(open: PlaceOpener): void {
+  openPlace = open
+}
+
+onResetEngine(() => registerPlaceOpener(() => false))

@@ -1,0 +1,135 @@
+import { c_oZylError, type ErrorId, type ErrorLevel } from '../base/constants/error-ids'
+import { c_oZylRestrictionType, type RestrictionType } from '../base/constants/restriction-type'
+import { EventRegistry } from './event-registry'
+
+/** What a command does to the document. Restrictions leave only some of it. */
+export type CommandEffect = 'none' | 'comment' | 'fillForm' | 'edit'
+
+/** What the command object asks of its document's undo history. */
+export interface EditorHistory {
+  canUndo(): boolean
+  canRedo(): boolean
+  undo(): unknown
+  redo(): unknown
+  /** Names the state that the document is in: the last point that holds, undefined before the first. */
+  readonly currentPoint: object | undefined
+}
+
+/**
+ * The base of the three command objects, through which the screens drive an editor. Families of commands come from their
+ * own files (see `registerCommands`).
+ */
+export abstract class EditorBase extends EventRegistry {
+  abstract readonly history: EditorHistory
+
+  /** The interface's language, such as "en" or "zh-CN". */
+  locale = 'en'
+  /** Height of the bar that covers the top of the document, in layout pixels. */
+  topOffset = 0
+
+  private restrictions = 0
+  private isDisconnected = false
+  /** Where the history stood when the document was opened or last sent. */
+  private sentPoint: object | undefined
+  private reported = { canUndo: false, canRedo: false, isModified: false }
+
+  zyl_undo(): void {
+    if (this.history.canUndo()) this.replay(() => this.history.undo())
+  }
+
+  zyl_redo(): void {
+    if (this.history.canRedo()) this.replay(() => this.history.redo())
+  }
+
+  zyl_setLocale(language: string): void {
+    this.locale = language
+  }
+
+  /** Replaces all restrictions. */
+  zyl_setRestriction(type: RestrictionType): void {
+    this.changeRestrictions(type)
+  }
+
+  zyl_addRestriction(type: RestrictionType): void {
+    this.changeRestrictions(this.restrictions | type)
+  }
+
+  zyl_removeRestriction(type: RestrictionType): void {
+    this.changeRestrictions(this.restrictions & ~type)
+  }
+
+  /** Ends the editing session: from now on the document can only be read. */
+  zyl_coAuthoringDisconnect(): void {
+    this.isDisconnected = true
+    this.reportState()
+  }
+
+  /** The first argument has no meaning. */
+  SetMobileTopOffset(_unused: undefined, offset: number): void {
+    this.topOffset = offset
+  }
+
+  /** True while the document has changes that were not sent. */
+  isDocumentModified(): boolean {
+    return this.history.currentPoint !== this.sentPoint
+  }
+
+  /** The document counts as unmodified in the state that the point names. */
+  markAsSent(point: object | undefined = this.history.currentPoint): void {
+    this.sentPoint = point
+    this.reportState()
+  }
+
+  /** Whether the restrictions leave a command with this effect. */
+  permits(effect: CommandEffect): boolean {
+    if (effect === 'none') return true
+    if (this.isReadOnly) return false
+    const { OnlyComments, OnlyForms } = c_oZylRestrictionType
+    if (!(this.restrictions & (OnlyComments | OnlyForms))) return true
+    if (effect === 'comment') return Boolean(this.restrictions & OnlyComments)
+    return effect === 'fillForm' && Boolean(this.restrictions & OnlyForms)
+  }
+
+  /** Tells the user that a restriction forbids what he asked for. */
+  refuse(): void {
+    this.reportError(c_oZylError.ID.EditingRestrictedError)
+  }
+
+  reportError(id: ErrorId, level: ErrorLevel = c_oZylError.Level.Ordinary): void {
+    this.raise('zyl_onError', id, level)
+  }
+
+  /** Raises the events of the undo and document state that have changed since the last call; every change ends in it. */
+  reportState(): void {
+    const last = this.reported
+    const canUndo = !this.isReadOnly && this.history.canUndo()
+    const canRedo = !this.isReadOnly && this.history.canRedo()
+    const isModified = this.isDocumentModified()
+    this.reported = { canUndo, canRedo, isModified }
+    if (canUndo !== last.canUndo || canRedo !== last.canRedo) this.raise('zyl_onUndoStateChanged', canUndo, canRedo)
+    if (isModified !== last.isModified) this.raise('zyl_onDocumentStateChanged', isModified)
+  }
+
+  /** After undo and redo, the editor lays out and draws what has changed. */
+  protected abstract refreshAfterUndoRedo(): void
+
+  private get isReadOnly(): boolean {
+    return this.isDisconnected || Boolean(this.restrictions & c_oZylRestrictionType.View)
+  }
+
+  private replay(step: () => void): void {
+    if (this.isReadOnly) return this.refuse()
+    this.raise('zyl_onBeforeUndoRedo')
+    step()
+    this.refreshAfterUndoRedo()
+    this.raise('zyl_onUndoRedo')
+    this.reportState()
+  }
+
+  private changeRestrictions(restrictions: number): void {
+    if (restrictions === this.restrictions) return
+    this.restrictions = restrictions
+    this.raise('zyl_onChangeRestrictions', restrictions)
+    this.reportState()
+  }
+}

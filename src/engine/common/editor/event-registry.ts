@@ -1,0 +1,42 @@
+import type { ErrorId, ErrorLevel } from '../base/constants/error-ids'
+
+/**
+ * The engine's events to the interface, with what their handlers get. A module that raises an event adds it here:
+ * `declare module '…/editor/event-registry' { interface EngineEvents { zyl_onZoomChanged: [zoom: number] } }`.
+ */
+export interface EngineEvents {
+  /** A user's action was refused or failed, or the document is broken. */
+  zyl_onError: [id: ErrorId, level: ErrorLevel]
+  zyl_onUndoStateChanged: [canUndo: boolean, canRedo: boolean]
+  /** Whether the document has changes that were not sent yet. */
+  zyl_onDocumentStateChanged: [isModified: boolean]
+  zyl_onBeforeUndoRedo: []
+  zyl_onUndoRedo: []
+  /** A sum of `c_oZylRestrictionType` values. */
+  zyl_onChangeRestrictions: [restrictions: number]
+}
+
+export type EngineEvent = keyof EngineEvents
+export type EngineEventHandler<Name extends EngineEvent> = (...args: EngineEvents[Name]) => void
+
+/** Through this the interface hears of the engine's events, by name. */
+export class EventRegistry {
+  private readonly handlers = new Map<EngineEvent, readonly EngineEventHandler<never>[]>()
+
+  /** Handlers are called in the order in which they were registered. */
+  zyl_registerCallback<Name extends EngineEvent>(name: Name, handler: EngineEventHandler<Name>): void {
+    this.handlers.set(name, [...(this.handlers.get(name) ?? []), handler])
+  }
+
+  /** Takes out the first of equal handlers. */
+  zyl_unregisterCallback<Name extends EngineEvent>(name: Name, handler: EngineEventHandler<Name>): void {
+    const handlers = this.handlers.get(name) ?? []
+    const at = handlers.indexOf(handler)
+    if (at >= 0) this.handlers.set(name, handlers.toSpliced(at, 1))
+  }
+
+  /** Calls whoever was registered when the event came, also when handlers come and go meanwhile. */
+  raise<Name extends EngineEvent>(name: Name, ...args: EngineEvents[Name]): void {
+    for (const handler of this.handlers.get(name) ?? []) Reflect.apply(handler, undefined, args)
+  }
+}
