@@ -1,0 +1,24 @@
+/** `npm run bench [name]`: runs the benchmarks of `bench/`, or the one of that name. */
+import { spawnSync } from 'node:child_process'
+import { globSync } from 'node:fs'
+import { basename } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+const wanted = process.argv[2]
+const files = globSync('bench/*.ts', { cwd: root }).sort()
+const chosen = wanted === undefined ? files : files.filter(file => basename(file, '.ts') === wanted)
+if (chosen.length === 0) {
+  console.error(
+    `There is no benchmark ${wanted ?? ''}; there are: ${files.map(file => basename(file, '.ts')).join(', ')}`,
+  )
+  process.exitCode = 1
+}
+for (const file of chosen) {
+  console.log(`\n${basename(file, '.ts')}`)
+  const { status } = spawnSync(process.execPath, ['--import', './scripts/source-imports.ts', file], {
+    cwd: root,
+    stdio: 'inherit',
+  })
+  if (status !== 0) process.exitCode = 1
+}

@@ -1,0 +1,37 @@
+import { spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+
+interface Generator {
+  /** Run with Node from the repository's root. */
+  script: string
+  /** What tells that the files are there; from the repository's root, like the inputs. */
+  output: string
+  /** Files beside the script; when one of them changes, the script runs again. */
+  inputs: readonly string[]
+}
+
+/** Everything below `public/` that scripts write. */
+const generators: readonly Generator[] = [
+  { script: 'scripts/build-fonts.ts', output: 'public/assets/editor91/v104/fonts', inputs: ['package-lock.json'] },
+]
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+const stampFolder = `${root}node_modules/.cache/generated-files`
+
+/** Writes what is missing or was made from other inputs; quick when there is nothing to do. */
+export function generateFiles(): void {
+  for (const { script, output, inputs } of generators) {
+    const hash = createHash('sha256')
+    for (const file of [script, ...inputs]) hash.update(readFileSync(root + file))
+    const fingerprint = hash.digest('hex')
+    const stamp = `${stampFolder}/${script.replaceAll('/', '-')}`
+    if (existsSync(root + output) && existsSync(stamp) && readFileSync(stamp, 'utf8') === fingerprint) continue
+    console.log(`Running ${script}`)
+    const { status } = spawnSync(process.execPath, [script], { cwd: root, stdio: 'inherit' })
+    if (status !== 0) throw new Error(`${script} failed`)
+    mkdirSync(stampFolder, { recursive: true })
+    writeFileSync(stamp, fingerprint)
+  }
+}

@@ -1,0 +1,43 @@
+// Runs a script of this folder, with the packages installed as the lock names them: `node scripts/run.js test`.
+// It needs no packages itself and works with Node 20; the scripts run with the newer Node that the packages bring.
+import { spawnSync } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
+import { delimiter } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+const tools = `${root}node_modules/.bin`
+const [script, ...options] = process.argv.slice(2)
+
+if (!packagesMatchLock()) {
+  console.log('Installing packages')
+  run('npm', [existsSync(`${root}node_modules`) ? 'install' : 'ci', '--no-audit', '--no-fund', '--loglevel=error'])
+}
+const node = existsSync(`${tools}/node`) ? `${tools}/node` : process.execPath
+run(node, ['--disable-warning=ExperimentalWarning', `${root}scripts/${script}.ts`, ...options])
+
+/** Compares the lock with the list that npm keeps of what it installed; packages for other machines may be missing. */
+function packagesMatchLock() {
+  const installedList = `${root}node_modules/.package-lock.json`
+  if (!existsSync(installedList)) return false
+  const locked = readPackages(`${root}package-lock.json`)
+  const installed = readPackages(installedList)
+  return (
+    Object.keys(installed).every(path => path in locked) &&
+    Object.entries(locked).every(
+      ([path, { version, optional }]) =>
+        path === '' || (path in installed ? installed[path].version === version : optional),
+    )
+  )
+}
+
+function readPackages(file) {
+  return JSON.parse(readFileSync(file, 'utf8')).packages
+}
+
+function run(command, options) {
+  const env = { ...process.env, PATH: `${tools}${delimiter}${process.env.PATH}` }
+  const { status, error } = spawnSync(command, options, { cwd: root, env, stdio: 'inherit' })
+  if (error) console.error(`${command}: ${error.message}`)
+  if (status !== 0) process.exit(status ?? 1)
+}

@@ -1,0 +1,1 @@
+export { generateFiles as setup } from '../scripts/generated-files.ts'

@@ -1,0 +1,38 @@
+import { spawnSync } from 'node:child_process'
+import { accessSync, constants, existsSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+
+const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+
+/** The browser that the setting CHROMIUM or the PATH names; where this process may, Debian's is installed. */
+export function findChromium(): string {
+  const found = process.env.CHROMIUM ?? onPath() ?? (installDebianPackage() ? onPath() : undefined)
+  if (found === undefined || !existsSync(found)) {
+    throw new Error(
+      'Page tests need Chromium: install it (Debian: apt-get install chromium) or set CHROMIUM to its path',
+    )
+  }
+  return found
+}
+
+function onPath(): string | undefined {
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  return names.flatMap(name => folders.map(folder => join(folder, name))).find(isExecutable)
+}
+
+function isExecutable(file: string): boolean {
+  try {
+    accessSync(file, constants.X_OK)
+    return true
+  } catch {
+    return false
+  }
+}
+
+function installDebianPackage(): boolean {
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return false
+  console.log('Installing Chromium')
+  const options = { stdio: ['ignore', 'ignore', 'inherit'], env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
+  const aptGet = (...words: string[]) => spawnSync('apt-get', ['-q', ...words], options as object).status === 0
+  return aptGet('update') && aptGet('install', '-y', '--no-install-recommends', 'chromium')
+}

@@ -1,0 +1,52 @@
+import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core'
+import { test as base, inject } from 'vitest'
+
+const phone: BrowserContextOptions = {
+  viewport: { width: 390, height: 844 },
+  deviceScaleFactor: 2,
+  isMobile: true,
+  hasTouch: true,
+}
+
+interface PageFixtures {
+  /** Opens the page of an address below the served root, at phone size; closed after the test. */
+  openPage: (address: string, options?: BrowserContextOptions) => Promise<Page>
+  /** What the open pages reported as errors. A test takes out what it expects; a rest fails it. */
+  pageErrors: string[]
+}
+
+let browser: Promise<Browser> | undefined
+
+export const test = base.extend<PageFixtures>({
+  // oxlint-disable-next-line no-empty-pattern -- the runner reads from this pattern which fixtures are needed
+  pageErrors: async ({}, use) => {
+    const errors: string[] = []
+    await use(errors)
+    if (errors.length > 0) throw new Error(`The page reported errors:\n${errors.join('\n')}`)
+  },
+  openPage: async ({ pageErrors, task }, use) => {
+    browser ??= chromium.connect(inject('browserAddress'))
+    const pages: Page[] = []
+    await use(async (address, options) => {
+      const context = await (await browser!).newContext({ ...phone, ...options })
+      const page = await context.newPage()
+      pages.push(page)
+      page.on('pageerror', error => pageErrors.push(error.stack ?? error.message))
+      page.on('console', message => {
+        if (message.type() === 'error') pageErrors.push(`${message.text()} (${message.location().url})`)
+      })
+      await page.goto(new URL(address, inject('siteAddress')).href)
+      return page
+    })
+    for (const [index, page] of pages.entries()) {
+      if (task.result?.state === 'fail' || pageErrors.length > 0) {
+        const picture = `test-results/${task.name.replace(/[^\p{L}\p{N}]+/gu, '-')}-${index + 1}.png`
+        await page.screenshot({ path: picture }).then(
+          () => console.log(`The page as it was: ${picture}`),
+          () => console.log('The page was gone before its picture could be taken'),
+        )
+      }
+      await page.context().close()
+    }
+  },
+})

@@ -1,0 +1,51 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium } from 'playwright-core'
+import { preview } from 'vite'
+import type { TestProject } from 'vitest/node'
+import { buildPages } from '../../scripts/build-pages.ts'
+import { generateFiles } from '../../scripts/generated-files.ts'
+import { findChromium } from './find-chromium.ts'
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    /** Where the one browser of this run listens. */
+    browserAddress: string
+    /** The served root, with a slash at its end. */
+    siteAddress: string
+    /** The folder with the same files, for pages that are opened from disk. */
+    siteDirectory: string
+  }
+}
+
+/** Builds the pages, serves them and starts the browser, once for all test files. */
+export async function setup(project: TestProject) {
+  generateFiles()
+  const executablePath = findChromium()
+  const workFolder = await mkdtemp(join(tmpdir(), 'pages-'))
+  const directory = join(workFolder, 'site')
+  // What ships is minified, and so is what the full run tests; names stay readable while tests are written.
+  await buildPages({ directory, minify: Boolean(process.env.CI), debugPages: true })
+  const server = await preview({
+    configFile: false,
+    root: workFolder,
+    appType: 'mpa',
+    logLevel: 'warn',
+    build: { outDir: directory },
+    preview: { host: '127.0.0.1', port: 0 },
+  })
+  const browser = await chromium.launchServer({
+    executablePath,
+    // Chromium's sandbox refuses to work for root.
+    chromiumSandbox: process.getuid?.() !== 0,
+    args: ['--allow-file-access-from-files'],
+  })
+  project.provide('browserAddress', browser.wsEndpoint())
+  project.provide('siteAddress', server.resolvedUrls!.local[0]!)
+  project.provide('siteDirectory', directory)
+  return async () => {
+    await Promise.all([browser.close(), server.close()])
+    await rm(workFolder, { recursive: true, force: true })
+  }
+}
