@@ -3,6 +3,8 @@ export class BinaryStreamReader {
   pos = 0
   /** Something was declared or read that goes past the end. Whoever reads a file asks for this when all is read. */
   damaged = false
+  /** Drawing colours stand here with the value that they were last painted as. */
+  withComputedColors = false
   readonly data: Uint8Array
   private end: number
   private readonly view: DataView

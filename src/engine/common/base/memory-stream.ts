@@ -9,6 +9,8 @@ const defaultCapacity = 256
 export class MemoryStream {
   data: Uint8Array<ArrayBuffer>
   pos = 0
+  /** Drawing colours stand here with the value that they were last painted as. */
+  withComputedColors = false
   private view: DataView
 
   constructor(capacity = defaultCapacity) {
