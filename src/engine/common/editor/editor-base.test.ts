@@ -71,7 +71,7 @@ describe('undo, redo and the modified state', () => {
     editor.typeText('b')
     expect(takeLog()).toEqual([])
 
-    editor.markAsSent()
+    editor.markAsSent(editor.history.currentPoint)
     expect(takeLog()).toEqual(['zyl_onDocumentStateChanged false'])
     editor.zyl_undo()
     const replayed = ['zyl_onBeforeUndoRedo', 'refresh', 'zyl_onUndoRedo']
@@ -84,7 +84,7 @@ describe('undo, redo and the modified state', () => {
 
   test('another text in place of the sent one counts as modified', () => {
     editor.typeText('a')
-    editor.markAsSent()
+    editor.markAsSent(editor.history.currentPoint)
     editor.zyl_undo()
     editor.typeText('b')
     expect(editor.isDocumentModified()).toBe(true)

@@ -74,8 +74,8 @@ export abstract class EditorBase extends EventRegistry {
     return this.history.currentPoint !== this.sentPoint
   }
 
-  /** The document counts as unmodified in the state that the point names. */
-  markAsSent(point: object | undefined = this.history.currentPoint): void {
+  /** The document counts as unmodified in the state that the point names; undefined is the state before the first one. */
+  markAsSent(point: object | undefined): void {
     this.sentPoint = point
     this.reportState()
   }
@@ -117,7 +117,8 @@ export abstract class EditorBase extends EventRegistry {
     return this.isDisconnected || Boolean(this.restrictions & c_oZylRestrictionType.View)
   }
 
-  private replay(step: () => void): void {
+  /** Takes the document to another state of its history, in one or many steps. */
+  protected replay(step: () => void): void {
     if (this.isReadOnly) return this.refuse()
     this.raise('zyl_onBeforeUndoRedo')
     step()
