@@ -1,0 +1,130 @@
+/** Opens the editor for the document that the page address names, and tells the app what happens to it. */
+
+import type { DocEditor } from '../web-apps/apps/api/documents/doc-editor'
+import type { EditorConfig } from '../web-apps/apps/api/documents/editor-config'
+import type { EditorEvents } from '../web-apps/apps/api/documents/editor-events'
+import type { AppInfo, MirvaleExt } from './app-info'
+
+const PLACEHOLDER_ID = 'iframeEditor'
+
+type EditorWindow = Window & { MirvaleExt?: MirvaleExt }
+
+export function loadEditor(params: ReadonlyMap<string, string>, appInfo: AppInfo): DocEditor {
+  const address = params.get('fileuri') ?? ''
+  appInfo.bridge.editorLog('loadEditor', Object.fromEntries(params), decodeTwice(address))
+  return new DocsAPI.DocEditor(PLACEHOLDER_ID, editorConfigOf(params, createEditorEvents(appInfo)))
+}
+
+export function editorConfigOf(params: ReadonlyMap<string, string>, events: EditorEvents): EditorConfig {
+  const address = params.get('fileuri')
+  return {
+    width: '100%',
+    height: '100%',
+    type: params.get('type') || 'mobile',
+    documentType: params.get('documentType'),
+    document: {
+      title: getFileName(address ?? ''),
+      url: address,
+      fileType: params.get('filetype'),
+      key: params.get('dockey'),
+      info: { owner: 'Me' },
+      permissions: {
+        comment: false,
+        edit: true,
+        fillForms: true,
+        modifyFilter: true,
+        modifyContentControl: false,
+        print: true,
+        review: false,
+        copy: true,
+        download: false,
+      },
+    },
+    editorConfig: {
+      mode: (params.get('action') || 'edit') === 'edit' ? 'edit' : 'view',
+      lang: params.get('lang') || navigator.language,
+      canCoAuthoring: false,
+      callbackUrl: params.get('callback'),
+      user: { id: params.get('uid'), name: params.get('uid') },
+      customization: {
+        about: false,
+        help: true,
+        spellcheck: false,
+        comments: false,
+        macros: false,
+        toolbarHideFileName: true,
+        feedback: false,
+      },
+    },
+    events,
+  }
+}
+
+/** The last part of the address's path, which may be encoded twice; empty when it cannot be read. */
+export function getFileName(address: string): string {
+  try {
+    const { pathname } = new URL(address)
+    return decodeTwice(pathname.slice(pathname.lastIndexOf('/') + 1))
+  } catch {
+    return ''
+  }
+}
+
+function decodeTwice(text: string): string {
+  try {
+    return decodeURIComponent(decodeURIComponent(text))
+  } catch {
+    return ''
+  }
+}
+
+/** The editor's events and what the app hears of them. */
+export function createEditorEvents(appInfo: AppInfo): EditorEvents {
+  const { MirvaleNativeInvoke, editorLog } = appInfo.bridge
+
+  return {
+    onAppReady() {
+      editorLog('onAppReady')
+      const frame = document.querySelector<HTMLIFrameElement>('iframe[name="frameEditor"]')
+      const editorWindow: EditorWindow | null = frame?.contentWindow ?? null
+      appInfo.editorWin = editorWindow
+      appInfo.editorDoc = frame?.contentDocument ?? null
+      appInfo.mirvaleExt = editorWindow?.MirvaleExt ?? null
+      MirvaleNativeInvoke('onInited')
+    },
+
+    onDocumentReady() {
+      editorLog('onDocumentReady')
+      MirvaleNativeInvoke('onDocLoaded')
+    },
+
+    onDocumentStateChange() {
+      editorLog('onDocDataChanged')
+      MirvaleNativeInvoke('documentModified')
+    },
+
+    onDownloadAs({ data }) {
+      editorLog('onDownloadAs')
+      appInfo.mirvaleExt?.onRequestDownloadFinished(data.url)
+    },
+
+    onError({ data }) {
+      editorLog('onError')
+      if (data) MirvaleNativeInvoke('editorErr', data.errorCode, data.errorDescription)
+    },
+
+    onOutdatedVersion() {
+      editorLog('onOutdatedVersion')
+      window.onbeforeunload = null
+      location.reload()
+    },
+
+    // Their presence alone lets the frame offer what leads to them.
+    onRequestEditRights() {},
+    onMakeActionLink() {},
+    onMetaChange() {},
+    onRequestInsertImage() {},
+    onRequestCompareFile() {},
+    onRequestMailMergeRecipients() {},
+  }
+}

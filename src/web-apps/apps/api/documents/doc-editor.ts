@@ -1,0 +1,165 @@
+/** The embedding object: puts an editor frame into a host page and talks to it. */
+
+import { checkConfig } from './config-check'
+import { type EditorConfig, defaultConfig, fillDefaults, setCapabilityFlags } from './editor-config'
+import { EditorCommands } from './editor-commands'
+import { apiScriptAddress, getAppParameters, getAppPath, isFormAnswer, storeEditorType } from './frame-address'
+import { createIframe, warmUp } from './frame-element'
+import { type FrameMessage, MessageDispatcher } from './message-dispatcher'
+
+declare global {
+  interface Window {
+    /** Present when the desktop application shows the host page. */
+    ZylDesktopEditor?: unknown
+    ZylEmbed?: { initWorker(frame: HTMLIFrameElement): void }
+  }
+}
+
+export class DocEditor extends EditorCommands {
+  static readonly defaultConfig = defaultConfig
+  static readonly warmUp = warmUp
+  static version(): string {
+    return '9.1.0'
+  }
+
+  readonly #config: EditorConfig
+  readonly #placeholderId: string
+  #frame: HTMLIFrameElement | undefined
+  #frameOrigin = ''
+  #dispatcher: MessageDispatcher | undefined
+
+  /** Replaces the placeholder by the frame; a configuration that fails its check leaves it in place. */
+  constructor(placeholderId: string, config: EditorConfig = {}) {
+    super((command, data, transfer) => this.#post({ command, data }, transfer))
+    this.#placeholderId = placeholderId
+    this.#config = config
+    completeConfig(config, placeholderId)
+    const placeholder = document.getElementById(placeholderId)
+    if (placeholder && checkConfig(config)) this.#openFrame(placeholder)
+  }
+
+  #openFrame(placeholder: HTMLElement): void {
+    const { document: documentSection, editorConfig } = this.#config
+    const address = getAppPath(this.#config) + getAppParameters(this.#config)
+    const frame = createIframe(this.#config, address)
+    if (editorConfig?.customization?.integrationMode === 'embed') window.ZylEmbed?.initWorker(frame)
+    if (documentSection) {
+      documentSection.isForm = isFormAnswer(this.#config)
+      if (documentSection.isForm === undefined) frame.addEventListener('load', () => this.#askWhetherForm())
+    }
+    this.#frame = frame
+    this.#frameOrigin = originOf(address)
+    placeholder.replaceWith(frame)
+    this.#dispatcher = new MessageDispatcher(frame.contentWindow, this.#frameOrigin, (message, isFromFrame) =>
+      this.#handleMessage(message, isFromFrame),
+    )
+  }
+
+  /** Takes the frame out of the page and leaves a placeholder on which another editor can be created. */
+  destroyEditor(): void {
+    if (!this.#frame) return
+    this.#dispatcher?.stop()
+    this.detachMouseEvents()
+    const placeholder = document.createElement('div')
+    placeholder.id = this.#placeholderId
+    this.#frame.replaceWith(placeholder)
+    this.#frame = undefined
+  }
+
+  attachMouseEvents(): void {
+    window.addEventListener('mouseup', this.#onMouseUp)
+  }
+
+  detachMouseEvents(): void {
+    window.removeEventListener('mouseup', this.#onMouseUp)
+  }
+
+  /** A drag that began in the frame may end outside of it. */
+  readonly #onMouseUp = (event: MouseEvent): void => {
+    const edges = this.#frame?.getBoundingClientRect()
+    if (!edges) return
+    const position = { x: event.clientX - edges.left, y: event.clientY - edges.top }
+    this.#post({ command: 'processMouse', data: { type: event.type, ...position, event } })
+  }
+
+  #post(message: object, transfer?: ArrayBuffer): void {
+    const frameWindow = this.#frame?.contentWindow
+    if (transfer) frameWindow?.postMessage(message, this.#frameOrigin, [transfer])
+    else frameWindow?.postMessage(JSON.stringify(message), this.#frameOrigin)
+  }
+
+  #askWhetherForm(): void {
+    const { url, directUrl, token, key } = this.#config.document ?? {}
+    this.#post({ command: 'checkParams', data: { url, directUrl, token, key } })
+  }
+
+  #handleMessage(message: FrameMessage, isFromFrame: boolean): void {
+    if (message.type === 'onExternalPluginMessage') {
+      this.#post(message)
+    } else if (message.type === 'onExternalPluginMessageCallback' && window.parent !== window) {
+      window.parent.postMessage(JSON.stringify(message), originOfParent())
+    } else if (isFromFrame && message.frameEditorId === this.#placeholderId && typeof message.event === 'string') {
+      this.#handleEvent(message.event, message.data)
+    }
+  }
+
+  #handleEvent(event: string, data: unknown): void {
+    const { events = {} } = this.#config
+    const handler: unknown = Object.hasOwn(events, event) ? Reflect.get(events, event) : undefined
+    if (!handler && event === 'onRequestEditRights') {
+      this.#post({ command: 'applyEditRights', data: { allowed: false, message: "handler isn't defined" } })
+      return
+    }
+    if (!handler && event === 'onSwitchEditorType') {
+      switchEditorType(data)
+      return
+    }
+    if (event === 'onAppReady') this.#sendDocument()
+    if (typeof handler === 'function') handler({ target: this, data })
+  }
+
+  #sendDocument(): void {
+    const { editorConfig, document: documentSection } = this.#config
+    this.attachMouseEvents()
+    if (editorConfig) this.#post({ command: 'init', data: { config: editorConfig } })
+    if (documentSection) this.#post({ command: 'openDocument', data: { doc: documentSection } })
+  }
+}
+
+/** Fills in what the host left out and what only the page around the frame can know. */
+function completeConfig(config: EditorConfig, placeholderId: string): void {
+  fillDefaults(config, defaultConfig)
+  config.frameEditorId = placeholderId
+  config.parentOrigin = originOf(location.href)
+  const section = (config.editorConfig ??= {})
+  setCapabilityFlags(section, config.events)
+  section.mergeFolderUrl ||= section.saveAsUrl
+
+  if (new URLSearchParams(location.search).get('placement') === 'desktop') {
+    console.warn('some errors occurred in the desktop app while document opening. please, contact with support team')
+  }
+  if (window.ZylDesktopEditor) {
+    section.targetApp = 'desktop'
+    section.customization = { ...section.customization, about: false, compactHeader: false }
+  }
+  const scriptAddress = apiScriptAddress()
+  const shardKey = scriptAddress && new URL(scriptAddress).searchParams.get('shardkey')
+  if (shardKey) section.shardkey = shardKey
+}
+
+/** The user chose another kind of editor for this device; it opens from the next start on. */
+function switchEditorType(data: unknown): void {
+  if (typeof data !== 'object' || data === null) return
+  if ('type' in data && typeof data.type === 'string') storeEditorType(data.type)
+  if ('restart' in data && data.restart === true) location.reload()
+}
+
+/** In the form in which messages are addressed; pages from disk have the origin "file://". */
+function originOf(address: string): string {
+  const { protocol, host } = new URL(address, location.href)
+  return `${protocol}//${host}`
+}
+
+function originOfParent(): string {
+  return location.ancestorOrigins?.[0] ?? originOf(document.referrer)
+}

@@ -1,0 +1,63 @@
+/** The commands that a host page can send to its editor frame. */
+
+/** Puts a command on its way to the frame. What `transfer` names is handed over and lost to the sender. */
+export type PostCommand = (command: string, data?: unknown, transfer?: ArrayBuffer) => void
+
+/** Gives the command before it time to finish: it moves the focus too. */
+const FOCUS_DELAY_MS = 10
+
+const asGiven = (data?: unknown): unknown => data
+const dataAndMessage = (data: unknown, message?: string) => ({ data, message })
+const enabledAndMessage = (enabled: boolean, message?: string) => ({ enabled, message })
+
+export class EditorCommands {
+  readonly #post: PostCommand
+
+  constructor(post: PostCommand) {
+    this.#post = post
+  }
+
+  /** A method that sends `command` with the data that `dataOf` makes of its arguments. */
+  #command<Arguments extends unknown[]>(command: string, dataOf: (...given: Arguments) => unknown) {
+    return (...given: Arguments): void => this.#post(command, dataOf(...given))
+  }
+
+  readonly showMessage = this.#command('showMessage', (title: string, msg?: string) => ({ msg: msg || title }))
+  readonly processRightsChange = this.#command('processRightsChange', enabledAndMessage)
+  readonly denyEditingRights = this.#command('processRightsChange', (message?: string) =>
+    enabledAndMessage(false, message),
+  )
+  readonly refreshHistory = this.#command('refreshHistory', dataAndMessage)
+  readonly setHistoryData = this.#command('setHistoryData', dataAndMessage)
+  readonly setEmailAddresses = this.#command('setEmailAddresses', (data: unknown) => ({ data }))
+  readonly setActionLink = this.#command('setActionLink', (url: string) => ({ url }))
+  readonly processMailMerge = this.#command('processMailMerge', enabledAndMessage)
+  /** Takes the requested format. */
+  readonly downloadAs = this.#command('downloadAs', asGiven)
+  readonly serviceCommand = this.#command('internalCommand', (command: string, data?: unknown) => ({ command, data }))
+  readonly setUsers = this.#command('setUsers', asGiven)
+  readonly showSharingSettings = this.#command('showSharingSettings', asGiven)
+  readonly setSharingSettings = this.#command('setSharingSettings', asGiven)
+  readonly insertImage = this.#command('insertImage', asGiven)
+  readonly setMailMergeRecipients = this.#command('setMailMergeRecipients', asGiven)
+  readonly setRevisedFile = this.#command('setRevisedFile', asGiven)
+  readonly setRequestedDocument = this.#command('setRequestedDocument', asGiven)
+  readonly setRequestedSpreadsheet = this.#command('setRequestedSpreadsheet', asGiven)
+  readonly setReferenceSource = this.#command('setReferenceSource', asGiven)
+  readonly setFavorite = this.#command('setFavorite', asGiven)
+  readonly requestClose = this.#command('requestClose', asGiven)
+  readonly startFilling = this.#command('startFilling', asGiven)
+  readonly requestRoles = this.#command('requestRoles', asGiven)
+  readonly blurFocus = this.#command('blurFocus', asGiven)
+  readonly setReferenceData = this.#command('setReferenceData', asGiven)
+  readonly refreshFile = this.#command('refreshFile', asGiven)
+
+  grabFocus(data?: unknown): void {
+    setTimeout(() => this.#post('grabFocus', data), FOCUS_DELAY_MS)
+  }
+
+  /** Hands the document's bytes over to the frame. */
+  openDocument(doc?: { readonly buffer: ArrayBuffer }): void {
+    if (doc) this.#post('openDocumentFromBinary', doc.buffer, doc.buffer)
+  }
+}

@@ -1,0 +1,135 @@
+/** The configuration that a host page hands to the embedding object, and what the object adds to it. */
+
+import type { EditorEvents } from './editor-events'
+
+export interface EditorConfig {
+  type?: string
+  width?: string
+  height?: string
+  documentType?: string
+  title?: string
+  token?: string
+  document?: DocumentSection
+  editorConfig?: EditorSection
+  events?: EditorEvents
+  /** Set by the embedding object. */
+  frameEditorId?: string
+  /** Set by the embedding object. */
+  parentOrigin?: string
+}
+
+/** Travels to the frame with "openDocument". Fields beyond these pass through as they are. */
+export interface DocumentSection {
+  url?: string
+  directUrl?: string
+  fileType?: string
+  title?: string
+  key?: string
+  /** Whether the file is a form; only for PDF files may the host leave it open. */
+  isForm?: boolean
+  permissions?: { edit?: boolean; review?: boolean; fillForms?: boolean; [passedOn: string]: unknown }
+  token?: string
+  [passedOn: string]: unknown
+}
+
+/** Travels to the frame with "init". Fields beyond these pass through as they are. */
+export interface EditorSection {
+  lang?: string
+  /** "edit" or "view"; internal editors open with "editdiagram", "editmerge" or "editole". */
+  mode?: string
+  canCoAuthoring?: boolean
+  user?: { id?: string | number; name?: string; [passedOn: string]: unknown }
+  customization?: Customization
+  targetApp?: string
+  forceDesktop?: boolean
+  shardkey?: string
+  mergeFolderUrl?: string
+  saveAsUrl?: string
+  [passedOn: string]: unknown
+}
+
+export interface Customization {
+  about?: boolean
+  feedback?: unknown
+  loaderName?: string
+  loaderLogo?: string
+  logo?: {
+    image?: string
+    imageEmbedded?: string
+    imageDark?: string
+    imageLight?: string
+    visible?: boolean
+    [passedOn: string]: unknown
+  }
+  compactHeader?: boolean
+  toolbarNoTabs?: boolean
+  toolbar?: boolean
+  uiTheme?: string
+  wordHeadingsColor?: string
+  features?: { tabBackground?: string | { mode?: string; change?: boolean }; [passedOn: string]: unknown }
+  integrationMode?: string
+  mobile?: { disableForceDesktop?: boolean; [passedOn: string]: unknown }
+  [passedOn: string]: unknown
+}
+
+export const defaultConfig = {
+  type: 'desktop',
+  width: '100%',
+  height: '100%',
+  editorConfig: {
+    lang: 'en',
+    canCoAuthoring: true,
+    customization: { about: true, feedback: false },
+  },
+} satisfies EditorConfig
+
+/** Takes over what `target` lacks, also inside its sections; what it has stays, whatever it is. */
+export function fillDefaults(target: object, defaults: object): void {
+  for (const [field, value] of Object.entries(defaults)) {
+    const given: unknown = Reflect.get(target, field)
+    if (given === undefined) Reflect.set(target, field, structuredClone(value))
+    else if (isObject(given) && isObject(value)) fillDefaults(given, value)
+  }
+}
+
+function isObject(value: unknown): value is object {
+  return typeof value === 'object' && value !== null
+}
+
+/** The frame may raise a request only when the host page has a handler for it. */
+const capabilityEvents = {
+  canUseHistory: 'onRequestHistory',
+  canHistoryClose: 'onRequestHistoryClose',
+  canHistoryRestore: 'onRequestRestore',
+  canSendEmailAddresses: 'onRequestEmailAddresses',
+  canRequestEditRights: 'onRequestEditRights',
+  canRequestClose: 'onRequestClose',
+  canRename: 'onRequestRename',
+  canMakeActionLink: 'onMakeActionLink',
+  canRequestUsers: 'onRequestUsers',
+  canRequestSendNotify: 'onRequestSendNotify',
+  canRequestSaveAs: 'onRequestSaveAs',
+  canRequestInsertImage: 'onRequestInsertImage',
+  canRequestMailMergeRecipients: 'onRequestMailMergeRecipients',
+  canRequestCompareFile: 'onRequestCompareFile',
+  canRequestSharingSettings: 'onRequestSharingSettings',
+  canRequestCreateNew: 'onRequestCreateNew',
+  canRequestReferenceData: 'onRequestReferenceData',
+  canRequestOpen: 'onRequestOpen',
+  canRequestSelectDocument: 'onRequestSelectDocument',
+  canRequestSelectSpreadsheet: 'onRequestSelectSpreadsheet',
+  canRequestReferenceSource: 'onRequestReferenceSource',
+  canSaveDocumentToBinary: 'onSaveDocument',
+  canStartFilling: 'onRequestStartFilling',
+  canRequestRefreshFile: 'onRequestRefreshFile',
+  canUpdateVersion: 'onOutdatedVersion',
+  canRequestFillingStatus: 'onRequestFillingStatus',
+} satisfies Record<string, keyof EditorEvents>
+
+/** Without any `events` the flags stay unset: the frame then decides for itself. */
+export function setCapabilityFlags(editorSection: EditorSection, events: EditorEvents | undefined): void {
+  if (!events) return
+  for (const [flag, event] of Object.entries(capabilityEvents)) {
+    editorSection[flag] = events[event] !== undefined
+  }
+}

@@ -1,0 +1,50 @@
+/** Which documents an editor can be asked for, by document type and by file type. */
+
+export type DocumentKind = 'word' | 'cell' | 'slide' | 'pdf' | 'diagram'
+
+interface DocumentType {
+  /** File type of a document that names none. */
+  readonly fileType: string
+  readonly applicationFolder: string
+}
+
+/** By `documentType` of a configuration; the last four are older names that hosts still send. */
+export const documentTypes: ReadonlyMap<string, DocumentType> = new Map([
+  ['word', { fileType: 'docx', applicationFolder: 'documenteditor' }],
+  ['cell', { fileType: 'xlsx', applicationFolder: 'spreadsheeteditor' }],
+  ['slide', { fileType: 'pptx', applicationFolder: 'presentationeditor' }],
+  ['pdf', { fileType: 'pdf', applicationFolder: 'pdfeditor' }],
+  ['diagram', { fileType: 'vsdx', applicationFolder: 'visioeditor' }],
+  ['text', { fileType: 'docx', applicationFolder: 'documenteditor' }],
+  ['spreadsheet', { fileType: 'xlsx', applicationFolder: 'spreadsheeteditor' }],
+  ['presentation', { fileType: 'pptx', applicationFolder: 'presentationeditor' }],
+  ['text-pdf', { fileType: 'pdf', applicationFolder: 'documenteditor' }],
+])
+
+function kindsByFileType(groups: Partial<Record<DocumentKind, string>>): ReadonlyMap<string, DocumentKind> {
+  const kinds = Object.keys(groups) as DocumentKind[]
+  return new Map(kinds.flatMap(kind => (groups[kind] ?? '').split(' ').map(fileType => [fileType, kind] as const)))
+}
+
+/** What a host may open. */
+export const acceptedFileTypes = kindsByFileType({
+  cell: 'xls xlsx ods csv gsheet xlsm xlt xltm xltx fods ots xlsb sxc et ett numbers',
+  slide: 'pps ppsx ppt pptx odp gslides pot potm potx ppsm pptm fodp otp sxi dps dpt key odg',
+  pdf: 'pdf djvu xps oxps',
+  word:
+    'doc docx odt gdoc txt rtf mht htm html mhtml epub docm dot dotm dotx fodt ott fb2 xml hform docxf sxw stw wps ' +
+    'wpt pages hwp hwpx md hml',
+  diagram: 'vsdx vssx vstx vsdm vssm vstm',
+})
+
+/** Which application a file type asks for when the document type is not given; text documents are the rest. */
+export const applicationsByFileType = kindsByFileType({
+  cell: 'xls xlsx ods csv xlst xlsy gsheet xlsm xlt xltm xltx fods ots xlsb numbers',
+  slide: 'pps ppsx ppt pptx odp pptt ppty gslides pot potm potx ppsm pptm fodp otp key odg',
+  diagram: 'vsdx vssx vstx vsdm vssm vstm',
+})
+
+/** Fixed layouts that are shown but never edited. */
+export const isFixedLayout = (fileType: string | undefined): boolean => /^(djvu|xps|oxps)$/.test(fileType ?? '')
+
+export const isFormTemplate = (fileType: string | undefined): boolean => /^(hform|docxf)$/.test(fileType ?? '')
