@@ -7,7 +7,7 @@ export interface RegisteredObject {
   readonly id: string
 }
 
-/** An object that another instance can build from bytes (see `registerObjectClass`). */
+/** An object that another instance can build from the history's bytes (see `registerObjectClass`). */
 export interface RecordedObject extends RegisteredObject {
   readonly classNumber: number
   writeRecord(stream: MemoryStream): void
@@ -15,21 +15,25 @@ export interface RecordedObject extends RegisteredObject {
 }
 
 /**
- * All model objects of the page by their ids: changes name objects by them. An object takes its id and registers in its
- * constructor: `readonly id = objectRegistry.newId()`, then `objectRegistry.register(this)`.
+ * The model objects of the page by their ids, under which changes name them. An object takes its id and registers in
+ * its constructor:
+ *
+ *     readonly id = objectRegistry.newId()
+ *     constructor() { objectRegistry.register(this) }
+ *
+ * What is not registered while a document is loaded is new: other instances don't have it. The history writes such an
+ * object in front of the first change that names it, as its target or with `writeReference`.
  */
 export class ObjectRegistry implements RegisteredObject {
   /** The registry is itself the target of changes that belong to no object. It has the same id in every page. */
   readonly id = '0'
-  private readonly objects = new Map<string, RegisteredObject>()
+  private readonly objects = new Map<string, RegisteredObject>([[this.id, this]])
+  private readonly newObjects = new Set<RegisteredObject>()
+  /** New objects that were named since the history asked last. */
+  private named: RecordedObject[] = []
   private lastNumber = 0
-  private offCount = 0
-  private loadingCount = 0
-  private pastingCount = 0
-
-  constructor() {
-    this.objects.set(this.id, this)
-  }
+  private turnOffCount = 0
+  private reading: 'loading' | 'pasting' | undefined
 
   newId(): string {
     let id
@@ -44,46 +48,90 @@ export class ObjectRegistry implements RegisteredObject {
 
   /** Does nothing while registration is off. */
   register(object: RegisteredObject): void {
-    if (this.offCount === 0) this.objects.set(object.id, object)
+    if (this.turnOffCount > 0) return
+    this.objects.set(object.id, object)
+    if (!this.isLoading) this.newObjects.add(object)
   }
 
-  /** Between this and `turnOn`, objects of a temporary document are built: they are not registered. Pairs nest. */
+  /** Until the matching `turnOn`, objects are not registered: a temporary document is built. Pairs nest. */
   turnOff(): void {
-    this.offCount++
+    this.turnOffCount++
   }
 
   turnOn(): void {
-    if (this.offCount > 0) this.offCount--
+    if (this.turnOffCount > 0) this.turnOffCount--
   }
 
-  /** True while a document or another user's changes are read. */
+  /** A document, or what another user changed, is being read. */
   get isLoading(): boolean {
-    return this.loadingCount > 0
+    return this.reading === 'loading'
   }
 
-  /** True while a pasted fragment is read. */
+  /** A pasted fragment is being read. */
   get isPasting(): boolean {
-    return this.pastingCount > 0
+    return this.reading === 'pasting'
   }
 
-  whileLoading<Result>(load: () => Result): Result {
-    this.loadingCount++
+  whileLoading<Result>(step: () => Result): Result {
+    return this.whileReading('loading', step)
+  }
+
+  whilePasting<Result>(step: () => Result): Result {
+    return this.whileReading('pasting', step)
+  }
+
+  /** Runs a step of the reading that needs the model as it is in ordinary editing. */
+  whileNotReading<Result>(step: () => Result): Result {
+    return this.whileReading(undefined, step)
+  }
+
+  private whileReading<Result>(reading: ObjectRegistry['reading'], step: () => Result): Result {
+    const before = this.reading
+    this.reading = reading
     try {
-      return load()
+      return step()
     } finally {
-      this.loadingCount--
+      this.reading = before
     }
   }
 
-  whilePasting<Result>(paste: () => Result): Result {
-    this.pastingCount++
-    try {
-      return paste()
-    } finally {
-      this.pastingCount--
-    }
+  /** Names an object in the body of a change or in another object's record. */
+  writeReference(stream: MemoryStream, object: RegisteredObject): void {
+    stream.writeString(object.id)
+    if (this.isNew(object)) this.named.push(object)
+  }
+
+  /** Undefined when nothing is registered under the id. */
+  readReference(stream: BinaryStreamReader): RegisteredObject | undefined {
+    return this.objects.get(stream.readString())
+  }
+
+  /** Other instances would not know the object, and can be told. */
+  isNew(object: RegisteredObject): object is RecordedObject {
+    return 'classNumber' in object && (this.newObjects.has(object) || this.objects.get(object.id) !== object)
+  }
+
+  /** The object's record was written: the next change can name it. */
+  markKnown(object: RegisteredObject): void {
+    this.objects.set(object.id, object)
+    this.newObjects.delete(object)
+  }
+
+  /** The object's record was dropped with its history point. */
+  markNew(object: RegisteredObject): void {
+    this.newObjects.add(object)
+  }
+
+  /** The new objects that `writeReference` named since the last call. */
+  takeNamed(): readonly RecordedObject[] {
+    if (this.named.length === 0) return nothing
+    const { named } = this
+    this.named = []
+    return named
   }
 }
+
+const nothing: readonly RecordedObject[] = []
 
 export let objectRegistry = new ObjectRegistry()
 

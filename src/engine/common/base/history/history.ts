@@ -1,20 +1,450 @@
+import { MemoryStream } from '../memory-stream'
+import { objectRegistry, type RecordedObject } from '../object-registry'
+import { platform } from '../platform'
 import { onResetEngine } from '../reset-engine'
 import type { Change } from './change'
+import { HistoryItem, HistoryPoint } from './history-point'
+import {
+  collectRecalcData,
+  RecalcData,
+  type ParagraphFilter,
+  type ParagraphSource,
+  type RecalcEntry,
+  type RecalcParagraph,
+} from './recalc-data'
+import { NewObjectChange, StreamOnlyChange } from './stream-only-changes'
+import { ActionDescription, ZylDFH } from './zyl-dfh'
 
-/** What models ask of the history of their editor; spreadsheets have one of their own. */
+/** What models ask of the history of their editor. Spreadsheets have one of their own. */
 export interface ModelHistory {
-  /** Records a change. Called before the target changes. */
+  /** Records a change. It is called before the target changes. */
   add(change: Change): void
+  /** Changes are being recorded. */
+  isOn(): boolean
+  /** Above 0 nothing is recorded. */
+  turnOffCount: number
+  /** Changes come from an undo or a redo. */
+  readonly inUndoRedo: boolean
+  /** What is being collected for the next layout pass. */
+  readonly recalcData: RecalcData
+  addRecalcData(entry: RecalcEntry): void
 }
 
-/** The undo history of a text document or a presentation. */
+/** What the history asks of the document that it serves. */
+export interface HistoryDocument extends ParagraphSource {
+  getSelectionState(): unknown
+  setSelectionState(state: unknown): void
+  /** Called with true before an undo or redo changes what is selected. */
+  removeSelection(isUndoRedo: boolean): void
+  onCreatePoint?(): void
+}
+
+const streamCapacity = 1_048_576
+/** Continued typing is undone in steps of at most so many changes. */
+const maxJoinedItems = 64
+
+/**
+ * The undo history of a text document or a presentation: the changes of the model, grouped by user action, with their
+ * bytes for other instances.
+ */
 export class History implements ModelHistory {
-  add(_change: Change): void {}
+  /** Oldest first. Those above `index` can be redone. */
+  points: HistoryPoint[] = []
+  /** Of the current point; -1 when there is none. */
+  index = -1
+  /** Of the last point whose changes have been recalculated. */
+  recalcIndex = -1
+  turnOffCount = 0
+  inUndoRedo = false
+  /** While true, what is added needs no recalculation. */
+  noRecalcMarks = false
+  recalcData = new RecalcData()
+  /** Recalculated with the next collection, beside the changes of the points. */
+  extraRecalcChanges: Change[] = []
+  /** The bytes of all changes, in the order of recording. */
+  readonly stream = new MemoryStream(streamCapacity)
+  /** Every change in the stream begins with its length. */
+  hasLengthPrefix = false
+  /** Called when the answers of `canUndo`, `canRedo` and `isModified` may have changed. */
+  readonly stateListeners = new Set<() => void>()
+  readonly document: HistoryDocument | undefined
+
+  private lastVersion = 0
+  private savedVersion = 0
+  /** What could be redone before the current point was created. */
+  private cutTail: HistoryPoint[] = []
+  private nextIsSeparate = false
+  /** What stands here before a preview, and comes back after it. */
+  private outer:
+    | (Pick<History, 'points' | 'index' | 'recalcIndex' | 'turnOffCount'> & {
+        readonly cutTail: HistoryPoint[]
+        readonly streamPosition: number
+        readonly version: number
+        readonly outer: History['outer']
+      })
+    | undefined
+
+  constructor(document?: HistoryDocument) {
+    this.document = document
+  }
+
+  isOn(): boolean {
+    return this.turnOffCount === 0 && this.index >= 0
+  }
+
+  turnOff(): void {
+    this.turnOffCount++
+  }
+
+  turnOn(): void {
+    if (this.turnOffCount > 0) this.turnOffCount--
+  }
+
+  // Recording
+
+  /** Opens the undo step of a user action; what could be redone is gone. False while recording is off. */
+  createPoint(description: number = ActionDescription.Unnamed, stateBefore?: unknown): boolean {
+    if (this.turnOffCount > 0) return false
+    this.joinTyping()
+    this.document?.onCreatePoint?.()
+    const state = stateBefore === undefined ? this.document?.getSelectionState() : stateBefore
+    if (!this.isLastPointEmpty()) this.cutTail = []
+    if (this.canRedo()) this.cutTail = this.cutRedo()
+    this.points.push(new HistoryPoint(description, platform.now(), state, this.version(), this.nextIsSeparate))
+    this.nextIsSeparate = false
+    this.index++
+    this.stateChanged()
+    return true
+  }
+
+  add(change: Change): void
+  /** Something to recalculate that no change tells of. */
+  add(change: null, entry: RecalcEntry): void
+  add(change: Change | null, entry?: RecalcEntry): void {
+    change?.prepareForAdd?.()
+    const point = this.points[this.index]
+    if (!point || this.turnOffCount > 0) return
+    if (this.index < this.points.length - 1) this.cutRedo()
+    if (this.recalcIndex >= this.index) this.recalcIndex = this.index - 1
+
+    const flipsState = point.items.length === 0 || point.version === this.savedVersion
+    point.version = ++this.lastVersion
+    if (change) this.record(change, point.items)
+    else if (entry) point.items.push(new HistoryItem(new RecalcEntryChange(this, entry), this.stream.pos, 0, true))
+    if (flipsState) this.stateChanged()
+  }
+
+  private record(change: Change, items: HistoryItem[]): void {
+    const { stream } = this
+    if (objectRegistry.isNew(change.target)) this.announce(change.target, items)
+    let start = stream.pos
+    this.writeChange(change)
+    const named = objectRegistry.takeNamed()
+    if (named.length > 0) {
+      stream.seek(start)
+      for (const object of named) this.announce(object, items)
+      start = stream.pos
+      this.writeChange(change)
+    }
+    const needsRecalc = !this.noRecalcMarks && (change.needsRecalc?.() ?? true)
+    items.push(new HistoryItem(change, start, stream.pos - start, needsRecalc))
+  }
+
+  /** Puts a new object, and before it those that it names itself, in front of the change that names it. */
+  private announce(object: RecordedObject, items: HistoryItem[]): void {
+    if (!objectRegistry.isNew(object)) return
+    objectRegistry.markKnown(object)
+    this.record(new NewObjectChange(object), items)
+  }
+
+  /** Appends the bytes of a change to the stream. */
+  writeChange(change: Change): void {
+    const { stream } = this
+    const start = stream.pos
+    if (this.hasLengthPrefix) stream.skip(4)
+    stream.writeString(change.target.id)
+    stream.writeInt32(change.type)
+    change.writeBody(stream)
+    if (this.hasLengthPrefix) stream.writeLengthAt(start)
+  }
+
+  isLastPointEmpty(): boolean {
+    return !this.points[this.index]?.items.length
+  }
+
+  /** Takes back the point of an action that changed nothing or failed, with all that it did. */
+  removeLastPoint(): void {
+    const point = this.points[this.index]
+    if (!point) return
+    if (point.items.length > 0) {
+      this.cutRedo()
+      this.replay(() => undoItems(point, []))
+    }
+    this.points.splice(this.index, 1)
+    forEachNewObject([point], object => objectRegistry.markNew(object))
+    this.index--
+    this.recalcIndex = Math.min(this.recalcIndex, this.index)
+    this.points.push(...this.cutTail)
+    forEachNewObject(this.cutTail, object => objectRegistry.markKnown(object))
+    this.cutTail = []
+    this.stateChanged()
+  }
+
+  /** The next point is undone on its own, even if it goes on typing. */
+  separateNextPoint(): void {
+    this.nextIsSeparate = true
+  }
+
+  /** Makes one undo step of the last two points when the second went on typing where the first had come to. */
+  joinTyping(): void {
+    const last = this.points[this.index]
+    const earlier = this.points[this.index - 1]
+    if (!last || !earlier || this.canRedo() || last.isSeparate || earlier.version === this.savedVersion) return
+    if (!joinedDescriptions.has(last.description) || !joinedDescriptions.has(earlier.description)) return
+    const lastChange = earlier.items.at(-1)?.change
+    if (!lastChange || !last.items[0]?.change.continues?.(lastChange)) return
+    if (earlier.items.length + last.items.length > maxJoinedItems) return
+
+    earlier.items.push(...last.items)
+    earlier.time = last.time
+    earlier.version = last.version
+    this.points.pop()
+    if (this.recalcIndex >= this.index - 1) this.recalcIndex--
+    this.index--
+  }
+
+  private cutRedo(): HistoryPoint[] {
+    const cut = this.points.splice(this.index + 1)
+    forEachNewObject(cut, object => objectRegistry.markNew(object))
+    this.recalcIndex = Math.min(this.recalcIndex, this.index)
+    return cut
+  }
+
+  // Undo and redo
+
+  canUndo(): boolean {
+    return this.index >= 0 && !this.outer
+  }
+
+  canRedo(): boolean {
+    return this.index < this.points.length - 1 && !this.outer
+  }
+
+  /** Takes back the current point, or all. Answers the changes that were undone; null when there are none. */
+  undo(options?: { readonly all?: boolean }): Change[] | null {
+    if (!this.canUndo()) return null
+    this.joinTyping()
+    const last = options?.all ? 0 : this.index
+    return this.undoPoints(() => this.index >= last)
+  }
+
+  /** Takes back points, newest first, until `condition` is false for one. */
+  undoWhile(condition?: (point: HistoryPoint) => boolean): Change[] {
+    if (!condition || !this.canUndo()) return []
+    this.joinTyping()
+    return this.undoPoints(condition)
+  }
+
+  private undoPoints(goesOn: (point: HistoryPoint) => boolean): Change[] {
+    const changes: Change[] = []
+    let point = this.points[this.index]
+    if (!point || !goesOn(point)) return changes
+    this.cutTail = []
+    this.replay(() => {
+      let state = this.document?.getSelectionState()
+      this.document?.removeSelection(true)
+      while (point && goesOn(point)) {
+        undoItems(point, changes)
+        point.stateAfter = state
+        state = point.stateBefore
+        point = this.points[--this.index]
+      }
+      this.recalcIndex = Math.min(this.recalcIndex, this.index)
+      this.document?.setSelectionState(state)
+    })
+    this.stateChanged()
+    return changes
+  }
+
+  /** Makes the next point's changes again. Answers them; none when there is no next point. */
+  redo(): Change[] {
+    const changes: Change[] = []
+    const point = this.canRedo() ? this.points[this.index + 1] : undefined
+    if (!point) return changes
+    this.replay(() => {
+      this.document?.removeSelection(true)
+      for (const { change } of point.items) {
+        if (change instanceof StreamOnlyChange) continue
+        change.redo()
+        changes.push(change)
+      }
+      this.index++
+      this.document?.setSelectionState(point.stateAfter)
+    })
+    this.stateChanged()
+    return changes
+  }
+
+  /** What the model does while changes are replayed is not recorded. */
+  private replay(step: () => void): void {
+    this.turnOffCount++
+    this.inUndoRedo = true
+    try {
+      step()
+    } finally {
+      this.inUndoRedo = false
+      this.turnOffCount--
+    }
+  }
+
+  // Previews
+
+  /**
+   * From here on everything is recorded, but only for `endPreview`. Until then nothing can be undone or redone, and the
+   * document doesn't count as modified.
+   */
+  beginPreview(): void {
+    const { points, index, recalcIndex, turnOffCount, cutTail, outer } = this
+    const state = this.document?.getSelectionState()
+    this.outer = {
+      ...{ points, index, recalcIndex, turnOffCount, cutTail, outer },
+      streamPosition: this.stream.pos,
+      version: outer?.version ?? this.version(),
+    }
+    this.points = [new HistoryPoint(ActionDescription.Unnamed, platform.now(), state, this.version())]
+    this.index = 0
+    this.recalcIndex = -1
+    this.turnOffCount = 0
+    this.cutTail = []
+  }
+
+  /** Document and history are what they were before the preview. Answers the changes taken back, for recalculation. */
+  endPreview(): Change[] {
+    const { outer } = this
+    if (!outer) return []
+    const changes = this.undoPoints(() => true)
+    forEachNewObject(this.points, object => objectRegistry.markNew(object))
+    this.stream.seek(outer.streamPosition)
+    this.points = outer.points
+    this.index = outer.index
+    this.recalcIndex = outer.recalcIndex
+    this.turnOffCount = outer.turnOffCount
+    this.cutTail = outer.cutTail
+    this.outer = outer.outer
+    return changes
+  }
+
+  // What was saved
+
+  /** Tells the present state of the document from every other that it had. */
+  version(): number {
+    return this.points[this.index]?.version ?? 0
+  }
+
+  /** The document is not as it was saved last. */
+  isModified(): boolean {
+    return (this.outer?.version ?? this.version()) !== this.savedVersion
+  }
+
+  getSavedVersion(): number {
+    return this.savedVersion
+  }
+
+  /** The state was stored or sent. When that turns out to have failed, the mark is put back to the earlier version. */
+  markSaved(version = this.version()): void {
+    this.savedVersion = version
+    this.stateChanged()
+  }
+
+  /** Of the last point that is part of what was saved; -1 when none is. */
+  get savedIndex(): number {
+    return this.points.findLastIndex(({ version }) => version <= this.savedVersion)
+  }
+
+  private stateChanged(): void {
+    for (const listener of this.stateListeners) listener()
+  }
+
+  // Recalculation
+
+  addRecalcData(entry: RecalcEntry): void {
+    this.recalcData.add(entry)
+  }
+
+  /**
+   * What a layout pass has to do after the given changes, from `first` to `last`; without them, after all that were
+   * added since the last pass. Data that were collected elsewhere are only completed.
+   */
+  getRecalcData(source?: RecalcData | readonly Change[], first = 0, last = Infinity): RecalcData {
+    if (source instanceof RecalcData) {
+      this.recalcData = source
+    } else {
+      this.recalcData = new RecalcData()
+      if (source) {
+        for (const change of source.slice(first, last + 1)) collectRecalcData(change)
+      } else {
+        for (const change of this.extraRecalcChanges) collectRecalcData(change)
+        for (const { items } of this.points.slice(this.recalcIndex + 1, this.index + 1)) {
+          for (const { change, needsRecalc } of items) if (needsRecalc) collectRecalcData(change)
+        }
+      }
+    }
+    this.recalcData.refreshDerived(this.document)
+    return this.recalcData
+  }
+
+  /** Everything up to the current point has been recalculated. */
+  resetRecalcIndex(): void {
+    this.recalcIndex = this.index
+  }
+
+  getAllParagraphs(filter?: ParagraphFilter): readonly RecalcParagraph[] {
+    return this.recalcData.getAllParagraphs(this.document, filter)
+  }
+}
+
+const joinedDescriptions: ReadonlySet<number> = new Set([ActionDescription.TypeText, ActionDescription.TypeSpace])
+
+function undoItems(point: HistoryPoint, changes: Change[]): void {
+  for (let i = point.items.length - 1; i >= 0; i--) {
+    const change = point.items[i]?.change
+    if (!change || change instanceof StreamOnlyChange) continue
+    change.undo()
+    changes.push(change)
+  }
+}
+
+function forEachNewObject(points: readonly HistoryPoint[], visit: (object: RecordedObject) => void): void {
+  for (const { items } of points) {
+    for (const { change } of items) if (change instanceof NewObjectChange && change.object) visit(change.object)
+  }
+}
+
+/** Stands in a point for something to recalculate that no change tells of. */
+class RecalcEntryChange implements Change {
+  readonly target = objectRegistry
+  readonly type = ZylDFH.RecalcEntry
+  private readonly history: History
+  private readonly entry: RecalcEntry
+
+  constructor(history: History, entry: RecalcEntry) {
+    this.history = history
+    this.entry = entry
+  }
+
+  undo(): void {}
+  redo(): void {}
+  writeBody(): void {}
+  readBody(): void {}
+  addOwnRecalcData(): void {
+    this.history.addRecalcData(this.entry)
+  }
 }
 
 /** The page's history: every recorded setter adds its changes here. */
 export let history: ModelHistory = new History()
 
+/** An editor puts its own history in place before it builds its document. */
 export function useHistory(next: ModelHistory): void {
   history = next
 }

@@ -1,44 +1,68 @@
 import type { RecordedObject } from '../object-registry'
 import type { Change, HistoryTarget } from './change'
 
-type ChangeFactory = (target: HistoryTarget) => Change
-type ObjectFactory = (id: string) => RecordedObject
-
-const changes = new Map<number, ChangeFactory>()
-const objects = new Map<number, ObjectFactory>()
-
 /**
- * The numbers of change types and of the classes of new objects. They share one row of numbers, and stand in the bytes
- * that users exchange. Every subsystem has a block of 1,000 in a file of its own: the ground floor from 0, drawing
- * records from 1,000, text styles and numbering from 2,000, runs from 3,000, paragraphs from 4,000.
+ * The ground floor's numbers of change types and of the classes of new objects. Both share one row of numbers, which
+ * stand in the bytes that users exchange. Every subsystem has a block of 1,000 in a file of its own: the ground floor
+ * from 0, drawing records from 1,000, text styles and numbering from 2,000, runs from 3,000, paragraphs from 4,000.
  */
 export const ZylDFH = {
   NewObject: 1,
   PointDescription: 2,
+  RecalcEntry: 3,
+  InputGroupStart: 4,
+  InputGroupEnd: 5,
 } as const
 
-/** Says how a change with this number is built, before it reads its body. A number given twice fails. */
-export function registerChange(type: number, create: ChangeFactory): void {
+/**
+ * What an action was, as its history point says. These are the descriptions that the history itself looks at; commands
+ * give numbers of their own from the block of their subsystem.
+ */
+export const ActionDescription = {
+  Unnamed: 0,
+  /** A letter, digit or sign from the keyboard. */
+  TypeText: 1,
+  TypeSpace: 2,
+  TypeTab: 3,
+  /** Text that a program put in as if it had been typed. */
+  InsertTypedText: 4,
+  /** Text composed with an input method; what it only tried stands between input group marks. */
+  ComposeText: 5,
+  CorrectTypedText: 6,
+  AutoCorrectText: 7,
+} as const
+
+/** Method parameters may be narrower than declared: a change type stands only in front of targets of its own class. */
+type ChangeFactory<Target extends HistoryTarget = HistoryTarget> = { create(target: Target): Change }['create']
+type ObjectFactory = (id: string) => RecordedObject
+
+const changeFactories = new Map<number, ChangeFactory>()
+const objectFactories = new Map<number, ObjectFactory>()
+
+/** `create` builds an empty change, which then reads its body. A number that is given twice fails. */
+export function registerChange<Target extends HistoryTarget>(type: number, create: ChangeFactory<Target>): void {
   claim(type)
-  changes.set(type, create)
+  changeFactories.set(type, create)
 }
 
-/** Says how an object of the class with this number is built, before it reads its record. */
-export function registerObjectClass(number: number, create: ObjectFactory): void {
-  claim(number)
-  objects.set(number, create)
+/** `create` builds an empty object under the given id, which then reads its record. A number that is given twice fails. */
+export function registerObjectClass(classNumber: number, create: ObjectFactory): void {
+  claim(classNumber)
+  objectFactories.set(classNumber, create)
 }
 
-/** An empty change of `target`, or undefined when the number is unknown. */
+/** Undefined when the number is unknown. */
 export function createChange(type: number, target: HistoryTarget): Change | undefined {
-  return changes.get(type)?.(target)
+  return changeFactories.get(type)?.(target)
 }
 
-/** An empty object, not yet registered, or undefined when the number is unknown. */
-export function createObject(number: number, id: string): RecordedObject | undefined {
-  return objects.get(number)?.(id)
+/** Undefined when the number is unknown. */
+export function createObject(classNumber: number, id: string): RecordedObject | undefined {
+  return objectFactories.get(classNumber)?.(id)
 }
 
 function claim(number: number): void {
-  if (changes.has(number) || objects.has(number)) throw new Error(`The history number ${number} is given twice`)
+  if (changeFactories.has(number) || objectFactories.has(number)) {
+    throw new Error(`The history number ${number} is given twice`)
+  }
 }

@@ -1,0 +1,66 @@
+import { onResetEngine } from '../reset-engine'
+import { ContentChangeLog } from './content-change-log'
+import { HeldPositions } from './held-positions'
+import { LockCheck } from './object-lock'
+
+/**
+ * The document as several users share it, here for a user who is alone with it: every lock is granted at once and
+ * nobody else is reported. A manager that talks to a server extends this one and takes its place with `useCoEditing`.
+ */
+export class CoEditingManager {
+  /** Whoever keeps a place in the document holds it here. */
+  readonly positions = new HeldPositions()
+  private pending: ReadonlyMap<object, ContentChangeLog> | undefined
+
+  isSingleUser(): boolean {
+    return true
+  }
+
+  /** Several users type without locking what they type into. */
+  isFastMode(): boolean {
+    return false
+  }
+
+  /** Asks for everything that `gather` names. A command that gets the answer true must not change anything. */
+  isLocked(gather: (check: LockCheck) => void): boolean {
+    const check = new LockCheck()
+    gather(check)
+    if (check.isRefused()) return true
+    let granted = true
+    if (check.wanted.size > 0) this.requestLocks(check.wanted, answer => (granted = answer))
+    return !granted
+  }
+
+  /** `answer` may come later; until then the command goes on. */
+  requestLocks(_ids: ReadonlySet<string>, answer: (granted: boolean) => void): void {
+    answer(true)
+  }
+
+  /** Changes of other users are being applied. */
+  isLoadingChanges(): boolean {
+    return this.pending !== undefined
+  }
+
+  /** `pending`: by content list owner, the own changes that the others don't have yet. */
+  whileLoadingChanges<Result>(pending: ReadonlyMap<object, ContentChangeLog>, load: () => Result): Result {
+    this.pending = pending
+    try {
+      return load()
+    } finally {
+      this.pending = undefined
+    }
+  }
+
+  /** Maps the positions of the changes that are being loaded. */
+  pendingChanges(target: object): ContentChangeLog {
+    return this.pending?.get(target) ?? new ContentChangeLog()
+  }
+}
+
+export let coEditing = new CoEditingManager()
+
+export function useCoEditing(manager: CoEditingManager): void {
+  coEditing = manager
+}
+
+onResetEngine(() => useCoEditing(new CoEditingManager()))

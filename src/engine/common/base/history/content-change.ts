@@ -1,0 +1,294 @@
+import type { BinaryStreamReader } from '../binary-stream-reader'
+import { coEditing } from '../co-editing/co-editing-manager'
+import type { MemoryStream } from '../memory-stream'
+import { objectRegistry, type RegisteredObject } from '../object-registry'
+import type { Change, HistoryTarget, UserColor } from './change'
+import { history } from './history'
+import { registerChange } from './zyl-dfh'
+
+/** A list of content in an object of the model: the items of a paragraph, the rows of a table, the drawings of a slide. */
+export interface ContentList<Target extends HistoryTarget, Item> {
+  /** The numbers of the two change types. */
+  readonly addType: number
+  readonly removeType: number
+  /** The list itself, in its present order. */
+  items(target: Target): Item[]
+  readonly form: ItemForm<Item>
+  /** Puts items into the list, with all that belongs to it, but records nothing. Missing: only the list changes. */
+  insert?(target: Target, position: number, items: readonly Item[]): void
+  remove?(target: Target, position: number, count: number): void
+  /** Follows every change of the list, undo and redo included. */
+  after?(target: Target): void
+  /** Only for the elements of text runs: the character code by which typing is recognised. */
+  codeOf?(item: Item): number | undefined
+  /** Where the list shows what other users changed. */
+  colorMarks?(target: Target): ColorMarks | undefined
+}
+
+/** How an item stands in the bytes of a change. */
+export interface ItemForm<Item> {
+  write(stream: MemoryStream, item: Item): void
+  read(stream: BinaryStreamReader): Item | undefined
+  /** The item read is the very object that stands in the list, not a copy. */
+  readonly isReference?: boolean
+}
+
+/** Colours of a content list; they move with its items. */
+export interface ColorMarks {
+  itemsAdded(position: number, count: number): void
+  itemsRemoved(position: number, count: number): void
+  mark(start: number, end: number, color: UserColor): void
+}
+
+/** Items written as their ids. Objects of another kind under such an id are refused. */
+export function references<Item extends RegisteredObject>(
+  isItem: (object: RegisteredObject) => object is Item,
+): ItemForm<Item> {
+  return {
+    isReference: true,
+    write: (stream, item) => objectRegistry.writeReference(stream, item),
+    read(stream) {
+      const object = objectRegistry.readReference(stream)
+      return object && isItem(object) ? object : undefined
+    },
+  }
+}
+
+/** A content list whose every addition and removal is recorded. Made once for each kind of list, when the module loads. */
+export class RecordedList<Target extends HistoryTarget, Item> {
+  readonly list: ContentList<Target, Item>
+
+  constructor(list: ContentList<Target, Item>) {
+    this.list = list
+    registerChange(list.addType, (target: Target) => new ContentChange(list, target, true, 0, []))
+    registerChange(list.removeType, (target: Target) => new ContentChange(list, target, false, 0, []))
+  }
+
+  /** `items` is kept by the change and must not be changed afterwards. */
+  insert(target: Target, position: number, items: readonly Item[]): void {
+    if (items.length === 0) return
+    const change = new ContentChange(this.list, target, true, position, items)
+    history.add(change)
+    change.redo()
+  }
+
+  /** Answers the removed items. */
+  remove(target: Target, position: number, count = 1): readonly Item[] {
+    const items = this.list.items(target).slice(position, position + count)
+    if (items.length === 0) return items
+    const change = new ContentChange(this.list, target, false, position, items)
+    history.add(change)
+    change.redo()
+    return items
+  }
+}
+
+/** Items that came into a content list, or left it. It keeps held positions current, whoever makes the change. */
+export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = unknown> implements Change<Target> {
+  readonly list: ContentList<Target, Item>
+  readonly target: Target
+  readonly isAdd: boolean
+  /** Of the first item. */
+  position: number
+  /**
+   * Where each item was added or removed, one after the other. Missing while they form one block from `position` on;
+   * other users' changes can part them.
+   */
+  positions: readonly number[] | undefined = undefined
+  items: readonly Item[]
+
+  constructor(
+    list: ContentList<Target, Item>,
+    target: Target,
+    isAdd: boolean,
+    position: number,
+    items: readonly Item[],
+  ) {
+    this.list = list
+    this.target = target
+    this.isAdd = isAdd
+    this.position = position
+    this.items = items
+  }
+
+  get type(): number {
+    return this.isAdd ? this.list.addType : this.list.removeType
+  }
+
+  undo(): void {
+    this.apply(!this.isAdd)
+  }
+
+  redo(): void {
+    this.apply(this.isAdd)
+  }
+
+  private apply(isAdd: boolean): void {
+    const { positions, items } = this
+    if (!positions) {
+      if (isAdd) this.putIn(this.position, items, this)
+      else this.takeOut(this.position, items.length, this)
+    } else {
+      for (let step = 0; step < items.length; step++) {
+        const i = isAdd === this.isAdd ? step : items.length - 1 - step
+        const position = positions[i] ?? this.position
+        if (isAdd) this.putIn(position, items.slice(i, i + 1))
+        else this.takeOut(position, 1)
+      }
+    }
+    this.list.after?.(this.target)
+  }
+
+  /** Another user's positions are told without the own changes that nobody else has yet, and are mapped past them. */
+  load(color: UserColor | null): void {
+    if (this.isAdd) this.loadAdded(color)
+    else this.loadRemoved()
+    this.list.after?.(this.target)
+  }
+
+  private loadAdded(color: UserColor | null): void {
+    let block: Item[] = []
+    let start = 0
+    const putInBlock = (): void => {
+      if (block.length === 0) return
+      const position = Math.min(start, this.list.items(this.target).length)
+      this.putIn(position, block)
+      if (color) this.list.colorMarks?.(this.target)?.mark(position, position + block.length, color)
+    }
+    const log = coEditing.pendingChanges(this.target)
+    this.items.forEach((item, i) => {
+      const position = log.mapAddition(this.positions?.[i] ?? this.position + i)
+      if (position === start + block.length) {
+        block.push(item)
+        return
+      }
+      putInBlock()
+      start = position
+      block = [item]
+    })
+    putInBlock()
+  }
+
+  private loadRemoved(): void {
+    let count = 0
+    let start = 0
+    const takeOutBlock = (): void => {
+      if (count > 0) this.takeOut(start, count)
+      count = 0
+    }
+    const log = coEditing.pendingChanges(this.target)
+    this.items.forEach((item, i) => {
+      const position = log.mapRemoval(this.positions?.[i] ?? this.position)
+      if (position === undefined) return
+      if (position !== start) takeOutBlock()
+      start = position
+      if (this.stands(item, start + count)) {
+        count++
+        return
+      }
+      takeOutBlock()
+      const elsewhere = this.list.form.isReference ? this.list.items(this.target).lastIndexOf(item) : -1
+      if (elsewhere >= 0) this.takeOut(elsewhere, 1)
+    })
+    takeOutBlock()
+  }
+
+  private stands(item: Item, position: number): boolean {
+    const items = this.list.items(this.target)
+    return this.list.form.isReference ? items[position] === item : position < items.length
+  }
+
+  private putIn(position: number, items: readonly Item[], change?: ContentChange<Target, Item>): void {
+    const { list, target } = this
+    if (list.insert) list.insert(target, position, items)
+    else insertAt(list.items(target), position, items)
+    list.colorMarks?.(target)?.itemsAdded(position, items.length)
+    coEditing.positions.itemsAdded(target, position, items.length, change)
+  }
+
+  private takeOut(position: number, count: number, change?: ContentChange<Target, Item>): void {
+    const { list, target } = this
+    if (list.remove) list.remove(target, position, count)
+    else list.items(target).splice(position, count)
+    list.colorMarks?.(target)?.itemsRemoved(position, count)
+    coEditing.positions.itemsRemoved(target, position, count, change)
+  }
+
+  /** The change that takes back this one. */
+  createReverse(): ContentChange<Target, Item> {
+    const { positions, items } = this
+    const reverse = new ContentChange(this.list, this.target, !this.isAdd, this.position, items)
+    if (positions) {
+      reverse.items = items.toReversed()
+      reverse.positions = positions.toReversed()
+    }
+    return reverse
+  }
+
+  /** One change for each item, in the order in which they can be applied. */
+  splitByItem(): ContentChange<Target, Item>[] {
+    return this.items.map((item, i) => {
+      const position = this.positions?.[i] ?? (this.isAdd ? this.position + i : this.position)
+      return new ContentChange(this.list, this.target, this.isAdd, position, [item])
+    })
+  }
+
+  /** Both change the same content. */
+  isRelated(other: Change): boolean {
+    return other instanceof ContentChange && other.target === this.target && other.list === this.list
+  }
+
+  /** Typing went on where it had come to. */
+  continues(earlier: Change): boolean {
+    return (
+      this.isTypedText &&
+      earlier instanceof ContentChange &&
+      earlier.isTypedText &&
+      earlier.target === this.target &&
+      this.position === earlier.position + earlier.items.length
+    )
+  }
+
+  /** Elements were added to a text run. */
+  get isTypedText(): boolean {
+    return this.isAdd && this.list.codeOf !== undefined
+  }
+
+  writeBody(stream: MemoryStream): void {
+    const { positions, items, list } = this
+    stream.writeInt32(items.length)
+    stream.writeBool(positions !== undefined)
+    if (positions) for (const position of positions) stream.writeInt32(position)
+    else stream.writeInt32(this.position)
+    for (const item of items) list.form.write(stream, item)
+  }
+
+  /** Items that can't be read are left out. */
+  readBody(stream: BinaryStreamReader): void {
+    const count = stream.available(stream.readUInt32())
+    const positions = stream.readBool() ? Array.from({ length: count }, () => stream.readUInt32()) : undefined
+    this.position = positions ? (positions[0] ?? 0) : stream.readUInt32()
+    const items: Item[] = []
+    const positionsOfItems: number[] = []
+    for (let i = 0; i < count && !stream.damaged; i++) {
+      const item = this.list.form.read(stream)
+      if (item === undefined) continue
+      items.push(item)
+      positionsOfItems.push(positions?.[i] ?? 0)
+    }
+    this.items = items
+    this.positions = positions && positionsOfItems
+  }
+}
+
+/** In pieces: a call takes only so many arguments. */
+function insertAt<Item>(list: Item[], position: number, items: readonly Item[]): void {
+  const piece = 10_000
+  if (items.length <= piece) {
+    list.splice(position, 0, ...items)
+    return
+  }
+  const behind = list.splice(position)
+  for (const item of items) list.push(item)
+  for (const item of behind) list.push(item)
+}

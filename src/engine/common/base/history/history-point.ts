@@ -1,0 +1,46 @@
+import type { Change } from './change'
+
+/** A recorded change in its point, with the place of its bytes in the history's stream. */
+export class HistoryItem {
+  change: Change
+  spanStart: number
+  spanLength: number
+  readonly needsRecalc: boolean
+
+  constructor(change: Change, spanStart: number, spanLength: number, needsRecalc: boolean) {
+    this.change = change
+    this.spanStart = spanStart
+    this.spanLength = spanLength
+    this.needsRecalc = needsRecalc
+  }
+}
+
+/** What one user action changed: the step that undo and redo take. */
+export class HistoryPoint {
+  /** In the order of recording. */
+  items: HistoryItem[] = []
+  /** An `ActionDescription`, or a command's own number. */
+  readonly description: number
+  /** When the point was created, in milliseconds since 1970; for joined typing, when its last part was. */
+  time: number
+  /** The document's selection before the action. */
+  readonly stateBefore: unknown
+  /** The selection that stood when the point was undone. */
+  stateAfter: unknown
+  /** Tells the state of the document after this point from every other state it ever had. It only grows. */
+  version: number
+  /** The point is undone on its own, even if it went on typing. */
+  readonly isSeparate: boolean
+  /** Where actions nested in this one begin (+1) and end (-1): [index of an item, change of the depth]. */
+  readonly nesting: (readonly [itemIndex: number, delta: number])[] = []
+  /** What callers attach, under a key of their own. */
+  readonly additional = new Map<string, unknown>()
+
+  constructor(description: number, time: number, stateBefore: unknown, version: number, isSeparate = false) {
+    this.description = description
+    this.time = time
+    this.stateBefore = stateBefore
+    this.version = version
+    this.isSeparate = isSeparate
+  }
+}

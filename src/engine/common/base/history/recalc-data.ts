@@ -1,0 +1,124 @@
+import type { RegisteredObject } from '../object-registry'
+import { objectRegistry } from '../object-registry'
+import type { Change } from './change'
+
+/** One thing to recalculate. Its kinds, and further members of a kind, belong to the editors' documents. */
+export interface RecalcEntry {
+  readonly type: number
+  readonly object?: unknown
+}
+
+/** What the history asks of a paragraph. */
+export interface RecalcParagraph {
+  readonly styleId?: string | undefined
+  readonly listRef?: ListLevel | undefined
+  refreshCompiledProps(): void
+}
+
+export interface ListLevel {
+  readonly listId: string
+  /** 0 to 8; missing: every level. */
+  readonly level?: number | undefined
+}
+
+export type ParagraphFilter = { readonly styleIds: readonly string[] } | { readonly list: ListLevel }
+
+/** Where the paragraphs are found. */
+export interface ParagraphSource {
+  getAllParagraphs(options: { readonly all: true }): readonly RecalcParagraph[]
+  getParagraphsByList(listId: string, level: number): readonly RecalcParagraph[]
+}
+
+/** A drawing object whose geometry follows from others, as a connector's does. */
+export interface DerivedGeometryOwner extends RegisteredObject {
+  readonly derivedGeometry: readonly number[]
+  recomputeDerivedGeometry(): void
+  /** Marks the object for recalculation and adds its recalculation data. */
+  derivedGeometryChanged(): void
+}
+
+const listLevels = 9
+const geometryTolerance = 0.001
+
+/** Collects what a layout pass has to do after some changes. */
+export class RecalcData {
+  readonly entries: RecalcEntry[] = []
+  /** Ids of drawing objects whose derived geometry may have changed. */
+  readonly geometryOwners = new Set<string>()
+  /** Ids of lists whose paragraphs have to look up their properties again. */
+  readonly lists = new Set<string>()
+  /** False while the data that follow from the others are refreshed: what this touches is not to be refreshed again. */
+  isCollecting = true
+  private readonly seen = new Map<number, Set<unknown>>()
+  private allParagraphs: readonly RecalcParagraph[] | undefined
+
+  /** An object is held once for each type. */
+  add(entry: RecalcEntry): void {
+    if (entry.object !== undefined) {
+      let objects = this.seen.get(entry.type)
+      if (!objects) this.seen.set(entry.type, (objects = new Set()))
+      if (objects.has(entry.object)) return
+      objects.add(entry.object)
+    }
+    this.entries.push(entry)
+  }
+
+  addGeometryOwner(id: string): void {
+    if (this.isCollecting) this.geometryOwners.add(id)
+  }
+
+  addList(id: string): void {
+    if (this.isCollecting) this.lists.add(id)
+  }
+
+  /** The document is asked once for each collection. */
+  getAllParagraphs(source: ParagraphSource | undefined, filter?: ParagraphFilter): readonly RecalcParagraph[] {
+    const paragraphs = (this.allParagraphs ??= source?.getAllParagraphs({ all: true }) ?? [])
+    if (!filter) return paragraphs
+    if ('styleIds' in filter) {
+      const styleIds = new Set<string | undefined>(filter.styleIds)
+      return paragraphs.filter(({ styleId }) => styleId !== undefined && styleIds.has(styleId))
+    }
+    const { listId, level } = filter.list
+    return paragraphs.filter(
+      ({ listRef }) => listRef?.listId === listId && (level === undefined || listRef.level === level),
+    )
+  }
+
+  /** Closes the collection: what follows from the collected data is refreshed. */
+  refreshDerived(source: ParagraphSource | undefined): void {
+    this.isCollecting = false
+    try {
+      for (const id of this.geometryOwners) refreshGeometry(objectRegistry.get(id))
+      if (source) {
+        for (const listId of this.lists) {
+          for (let level = 0; level < listLevels; level++) {
+            for (const paragraph of source.getParagraphsByList(listId, level)) paragraph.refreshCompiledProps()
+          }
+        }
+      }
+      this.lists.clear()
+    } finally {
+      this.isCollecting = true
+    }
+  }
+}
+
+function refreshGeometry(object: RegisteredObject | undefined): void {
+  if (!object || !hasDerivedGeometry(object)) return
+  const before = object.derivedGeometry.slice()
+  object.recomputeDerivedGeometry()
+  const now = object.derivedGeometry
+  if (now.length !== before.length) return
+  if (now.some((value, i) => Math.abs(value - (before[i] ?? 0)) > geometryTolerance)) object.derivedGeometryChanged()
+}
+
+function hasDerivedGeometry(object: RegisteredObject): object is DerivedGeometryOwner {
+  return 'derivedGeometry' in object && object.derivedGeometry !== undefined
+}
+
+/** Asks a change for what it touches. */
+export function collectRecalcData(change: Change): void {
+  if (change.addOwnRecalcData) change.addOwnRecalcData()
+  else change.target.refreshRecalcData?.(change)
+}
