@@ -33,7 +33,9 @@ export const test = base.extend<PageFixtures>({
       pages.push(page)
       page.on('pageerror', error => pageErrors.push(error.stack ?? error.message))
       page.on('console', message => {
-        if (message.type() === 'error') pageErrors.push(`${message.text()} (${message.location().url})`)
+        const { url } = message.location()
+        // Browsers ask for an icon that these pages don't have.
+        if (message.type() === 'error' && !url.endsWith('/favicon.ico')) pageErrors.push(`${message.text()} (${url})`)
       })
       await page.goto(new URL(address, inject('siteAddress')).href)
       return page
