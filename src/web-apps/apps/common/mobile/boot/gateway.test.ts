@@ -1,0 +1,93 @@
+import { beforeEach, expect, test } from 'vitest'
+import { HostGateway } from './gateway'
+
+/** The two windows as far as messages go. */
+function openFrame(parentOrigin: string) {
+  const posted: { message: unknown; targetOrigin: string }[] = []
+  const host = { postMessage: (message: unknown, targetOrigin: string) => posted.push({ message, targetOrigin }) }
+  let receive: (event: MessageEvent) => void = () => {}
+  const frame = {
+    parent: host,
+    addEventListener: (_type: string, listener: typeof receive) => (receive = listener),
+  } as unknown as Window
+  const gateway = new HostGateway(frame, { parentOrigin, frameEditorId: 'place' })
+  const deliver = (data: unknown, from: { source?: unknown; origin?: string } = {}) =>
+    receive({ source: host, origin: parentOrigin, data, ...from } as MessageEvent)
+  return { gateway, posted, deliver }
+}
+
+let commands: unknown[][]
+
+function listen(gateway: HostGateway): void {
+  for (const name of ['openDocument', 'openDocumentFromBinary', 'downloadAs']) {
+    gateway.on(name, data => commands.push([name, data]))
+  }
+}
+
+beforeEach(() => {
+  commands = []
+})
+
+test('commands of the host reach their handlers, whatever the case of their names', () => {
+  const { gateway, deliver } = openFrame('https://host.test')
+  listen(gateway)
+  deliver(JSON.stringify({ command: 'opendocument', data: { doc: { url: 'a' } } }))
+  deliver({ command: 'openDocumentFromBinary', data: new ArrayBuffer(3) })
+  gateway.fireDownloadAs()
+  expect(commands).toEqual([
+    ['openDocument', { doc: { url: 'a' } }],
+    ['openDocumentFromBinary', new ArrayBuffer(3)],
+    ['downloadAs', undefined],
+  ])
+})
+
+test.each([
+  ['another window', { source: {} }],
+  ['another origin', { origin: 'https://elsewhere.test' }],
+  ['an origin that is not told', { origin: 'null' }],
+])('a message from %s is dropped', (_name, from) => {
+  const { gateway, deliver } = openFrame('https://host.test')
+  listen(gateway)
+  deliver('{"command":"openDocument"}', from)
+  expect(commands).toEqual([])
+})
+
+test('messages of any other shape are dropped', () => {
+  const { gateway, deliver } = openFrame('https://host.test')
+  listen(gateway)
+  for (const data of [undefined, null, 5, '', '{', 'null', '[]', '{"command":{}}', '{"event":"x"}', new Date()]) {
+    deliver(data)
+  }
+  expect(commands).toEqual([])
+})
+
+test('a page from disk is heard though it does not tell its origin', () => {
+  const { gateway, deliver } = openFrame('file://')
+  listen(gateway)
+  deliver('{"command":"openDocument"}', { origin: 'null' })
+  expect(commands).toHaveLength(1)
+})
+
+test.each<[(gateway: HostGateway) => void, unknown]>([
+  [gateway => gateway.appReady(), { event: 'onAppReady' }],
+  [gateway => gateway.setDocumentModified(false), { event: 'onDocumentStateChange', data: false }],
+  [gateway => gateway.reportError(7893, 'x'), { event: 'onError', data: { errorCode: 7893, errorDescription: 'x' } }],
+  [gateway => gateway.downloadAs('u', 'docx'), { event: 'onDownloadAs', data: { url: 'u', fileType: 'docx' } }],
+  [
+    gateway => gateway.requestRestore(2, 'u', 'docx'),
+    { event: 'onRequestRestore', data: { revision: 2, url: 'u', fileType: 'docx' } },
+  ],
+])('%s', (request, event) => {
+  const { gateway, posted } = openFrame('https://host.test')
+  request(gateway)
+  const [{ message, targetOrigin } = { message: undefined, targetOrigin: '' }, ...more] = posted
+  expect(JSON.parse(String(message))).toEqual({ ...(event as object), frameEditorId: 'place' })
+  expect([targetOrigin, more]).toEqual(['https://host.test', []])
+})
+
+test('the bytes of a document travel as an object', () => {
+  const { gateway, posted } = openFrame('https://host.test')
+  const data = new Uint8Array([1, 2])
+  gateway.saveDocument(data)
+  expect(posted.map(({ message }) => message)).toEqual([{ event: 'onSaveDocument', data, frameEditorId: 'place' }])
+})

@@ -1,0 +1,121 @@
+import type { Gateway } from '../services/contracts'
+import { NotificationEmitter } from '../services/notifications'
+import { isExpectedOrigin } from './message-origin'
+
+interface HostAddress {
+  readonly parentOrigin: string
+  /** The id under which the host knows this frame. */
+  readonly frameEditorId: string
+}
+
+/** Talks to the window around the frame, and to no other. Without one, nothing is sent and nothing comes. */
+export class HostGateway implements Gateway {
+  private readonly commands = new NotificationEmitter()
+  private readonly frame: Window
+  private readonly address: HostAddress
+
+  constructor(frame: Window, address: HostAddress) {
+    this.frame = frame
+    this.address = address
+    frame.addEventListener('message', event => this.receive(event))
+  }
+
+  on(command: string, handler: (data: unknown) => void): void {
+    this.commands.on(command.toLowerCase(), handler)
+  }
+
+  appReady(): void {
+    this.post('onAppReady')
+  }
+
+  documentReady(): void {
+    this.post('onDocumentReady')
+  }
+
+  setDocumentModified(isModified: boolean): void {
+    this.post('onDocumentStateChange', isModified)
+  }
+
+  reportError(errorCode: number, errorDescription: string): void {
+    this.post('onError', { errorCode, errorDescription })
+  }
+
+  downloadAs(url: string, fileType: string): void {
+    this.post('onDownloadAs', { url, fileType })
+  }
+
+  fireDownloadAs(): void {
+    this.commands.trigger('downloadas')
+  }
+
+  /** The only event that travels as an object, so that the bytes need no text form. */
+  saveDocument(bytes: Uint8Array): void {
+    this.send({ event: 'onSaveDocument', data: bytes, frameEditorId: this.address.frameEditorId })
+  }
+
+  requestClose(): void {
+    this.post('onRequestClose')
+  }
+
+  requestEditRights(): void {
+    this.post('onRequestEditRights')
+  }
+
+  requestRename(name: string): void {
+    this.post('onRequestRename', name)
+  }
+
+  requestSharingSettings(): void {
+    this.post('onRequestSharingSettings')
+  }
+
+  requestHistory(): void {
+    this.post('onRequestHistory')
+  }
+
+  requestHistoryData(revision: number): void {
+    this.post('onRequestHistoryData', revision)
+  }
+
+  requestRestore(revision: number, url: string, fileType: string): void {
+    this.post('onRequestRestore', { revision, url, fileType })
+  }
+
+  updateVersion(): void {
+    this.post('onOutdatedVersion')
+  }
+
+  internalMessage(type: string, data: unknown): void {
+    this.post('onInternalMessage', { type, data })
+  }
+
+  private post(event: string, data?: unknown): void {
+    this.send(JSON.stringify({ event, data, frameEditorId: this.address.frameEditorId }))
+  }
+
+  private send(message: unknown): void {
+    const { parent } = this.frame
+    if (parent !== this.frame && this.address.parentOrigin) parent.postMessage(message, this.address.parentOrigin)
+  }
+
+  private receive({ source, origin, data }: MessageEvent<unknown>): void {
+    if (source !== this.frame.parent || !isExpectedOrigin(origin, this.address.parentOrigin)) return
+    const message = parseCommand(data)
+    if (message) this.commands.trigger(message.command.toLowerCase(), message.data)
+  }
+}
+
+/** Commands travel as JSON text; the one with a document's bytes travels as an object. */
+function parseCommand(message: unknown): { command: string; data: unknown } | undefined {
+  let parsed = message
+  if (typeof message === 'string') {
+    try {
+      parsed = JSON.parse(message)
+    } catch {
+      return undefined
+    }
+  }
+  if (typeof parsed !== 'object' || !parsed || !('command' in parsed)) return undefined
+  const { command } = parsed
+  return typeof command === 'string' ? { command, data: 'data' in parsed ? parsed.data : undefined } : undefined
+}
