@@ -1,6 +1,4 @@
-import type { BinaryStreamReader } from '../../base/binary-stream-reader'
-import type { MemoryStream } from '../../base/memory-stream'
-import { Kind } from '../../base/records/records'
+import { int32, list, nested, record, string } from '../../base/records/records'
 import type { RGBA } from './rgba'
 
 /** Hue, saturation and lightness, each from 0 to 255. */
@@ -140,89 +138,42 @@ function toGray(color: RGBA): void {
   color.set(channel, channel, channel, color.A)
 }
 
-/** One change of a colour. An unknown name is kept and changes nothing. */
-export class CColorModifier {
-  readonly name: string
-  /** In 1/100,000; angles in 1/60,000 degree; 0 to 255 for the two transforms of word-processing documents. */
-  readonly val: number
-  private readonly transform: Transform | undefined
-
-  constructor(name: string, val: number) {
-    this.name = name
-    this.val = val
-    this.transform = Number.isFinite(val) ? transforms.get(name) : undefined
-  }
-
+/**
+ * One change of a colour. The value is in 1/100,000, angles in 1/60,000 degree, and from 0 to 255 for the two changes of
+ * word-processing documents. An unknown name is kept and changes nothing.
+ */
+export class CColorModifier extends record({ name: string, val: int32 }) {
   applyTo(color: RGBA): void {
-    this.transform?.(color, this.val)
-  }
-
-  isEqual(other: CColorModifier): boolean {
-    return this.name === other.name && this.val === other.val
+    const { name, val } = this
+    if (name !== undefined && val !== undefined && Number.isFinite(val)) transforms.get(name)?.(color, val)
   }
 }
 
-/** The changes of a colour in the order in which they apply. A value: who wants another list makes one. */
-export class CColorModifierList {
-  readonly mods: readonly CColorModifier[]
-
-  constructor(mods: readonly CColorModifier[] = []) {
-    this.mods = mods
-  }
-
+/** The changes of a colour in the order in which they apply. */
+export class CColorModifierList extends record({ mods: list(nested(CColorModifier)) }) {
   static of(...mods: readonly (readonly [name: string, val: number])[]): CColorModifierList {
-    return new CColorModifierList(mods.map(([name, val]) => new CColorModifier(name, val)))
+    return new CColorModifierList({ mods: mods.map(([name, val]) => new CColorModifier({ name, val })) })
   }
 
-  with(...mods: readonly CColorModifier[]): CColorModifierList {
-    return new CColorModifierList([...this.mods, ...mods])
+  /** A list with these changes after its own. */
+  with(...added: readonly Readonly<CColorModifier>[]): CColorModifierList {
+    return new CColorModifierList({ mods: [...(this.mods ?? []), ...added] })
   }
 
   without(name: string): CColorModifierList {
-    return new CColorModifierList(this.mods.filter(mod => mod.name !== name))
+    return new CColorModifierList({ mods: this.mods?.filter(mod => mod.name !== name) })
   }
 
   /** The first of that name. */
-  find(name: string): CColorModifier | undefined {
-    return this.mods.find(mod => mod.name === name)
+  find(name: string): Readonly<CColorModifier> | undefined {
+    return this.mods?.find(mod => mod.name === name)
   }
 
   /** Every change works on unrounded channels; they are rounded once, at the end. */
   applyTo(color: RGBA): void {
-    for (const mod of this.mods) mod.applyTo(color)
+    const { mods } = this
+    if (mods === undefined) return
+    for (const mod of mods) mod.applyTo(color)
     roundChannels(color)
   }
-
-  isEqual(other: CColorModifierList): boolean {
-    return (
-      this.mods.length === other.mods.length &&
-      this.mods.every((mod, i) => {
-        const theirs = other.mods[i]
-        return theirs !== undefined && mod.isEqual(theirs)
-      })
-    )
-  }
 }
-
-class ModifierListKind extends Kind<CColorModifierList> {
-  write(stream: MemoryStream, { mods }: CColorModifierList): void {
-    stream.writeInt32(mods.length)
-    for (const { name, val } of mods) {
-      stream.writeString(name)
-      stream.writeInt32(val)
-    }
-  }
-  read(stream: BinaryStreamReader): CColorModifierList {
-    const mods: CColorModifier[] = []
-    let count = stream.readUInt32()
-    for (; count > 0 && stream.left > 0; count--) {
-      mods.push(new CColorModifier(stream.readString(), stream.readInt32()))
-    }
-    if (count > 0) stream.damaged = true
-    return new CColorModifierList(mods)
-  }
-  override isSame(a: CColorModifierList, b: CColorModifierList): boolean {
-    return a.isEqual(b)
-  }
-}
-export const modifierList = new ModifierListKind()

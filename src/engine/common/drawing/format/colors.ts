@@ -1,9 +1,9 @@
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { codeOfName, DrawingColorKind, ThemeColorSlot } from '../../base/constants/drawing-codes'
-import { bool, byte, enumeration, int32, Kind, part, record, string } from '../../base/records/records'
+import { bool, byte, enumeration, int32, Kind, nested, part, record, string } from '../../base/records/records'
 import { defaultColorMap, type CColorMapping } from './color-mapping'
-import { CColorModifier, CColorModifierList, modifierList } from './color-modifiers'
+import { CColorModifier, CColorModifierList } from './color-modifiers'
 import { OneOf, readOptional, writeOptional } from './one-of'
 import { presetColorTable } from './preset-colors'
 import { opaqueBlack, RGBA } from './rgba'
@@ -134,6 +134,9 @@ class ComputedColorKind extends Kind<Readonly<RGBA>> {
     color.setNumber(stream.readInt32())
     return color
   }
+  override toPlain(value: Readonly<RGBA>): unknown {
+    return value.number
+  }
   override isSame(a: Readonly<RGBA>, b: Readonly<RGBA>): boolean {
     return a.isEqual(b)
   }
@@ -147,7 +150,7 @@ const computedColor = new ComputedColorKind()
 /** A colour of the drawing format: where it comes from, and how it is changed before it is painted. */
 export class CDrawingColor extends record({
   color: colorKind,
-  mods: modifierList,
+  mods: nested(CColorModifierList),
   /** What it was painted as, where a fill or line has been calculated. Nothing but drawing reads it. */
   RGBA: computedColor.aside,
 }) {
@@ -157,10 +160,10 @@ export class CDrawingColor extends record({
   }
 
   addMod(name: string, value: number): void {
-    this.mods = (this.mods ?? new CColorModifierList()).with(new CColorModifier(name, value))
+    this.mods = (this.mods ?? new CColorModifierList()).with(new CColorModifier({ name, val: value }))
   }
 
-  getMod(name: string): CColorModifier | undefined {
+  getMod(name: string): Readonly<CColorModifier> | undefined {
     return this.mods?.find(name)
   }
 
@@ -172,7 +175,7 @@ export class CDrawingColor extends record({
   withPlaceholder(color: Readonly<CDrawingColor>): Readonly<CDrawingColor> {
     if (this.color?.type !== DrawingColorKind.scheme || this.color.id !== ThemeColorSlot.phClr) return this
     const result = color.copy()
-    if (this.mods !== undefined) result.mods = (color.mods ?? new CColorModifierList()).with(...this.mods.mods)
+    if (this.mods !== undefined) result.mods = (color.mods ?? new CColorModifierList()).with(...(this.mods.mods ?? []))
     return result
   }
 
@@ -190,14 +193,14 @@ export class CDrawingColor extends record({
 
   override write(stream: MemoryStream): void {
     writeOptional(stream, colorKind, this.color)
-    writeOptional(stream, modifierList, this.mods)
+    writeOptional(stream, CDrawingColor.rows.mods, this.mods)
     if (stream.withComputedColors) computedColor.write(stream, this.RGBA ?? opaqueBlack)
   }
 
   override read(stream: BinaryStreamReader): this {
     this.clear()
     this.color = readOptional(stream, colorKind)
-    this.mods = readOptional(stream, modifierList)
+    this.mods = readOptional(stream, CDrawingColor.rows.mods)
     if (stream.withComputedColors) this.RGBA = computedColor.read(stream)
     return this
   }

@@ -44,9 +44,15 @@ export class OneOf<Held extends Variant> extends Kind<Held, Readonly<Held> | und
   read(stream: BinaryStreamReader): Held | undefined {
     const body = this.bodies.get(stream.readInt32())
     if (body !== undefined) return body.read(stream)
-    stream.skip(stream.left)
-    stream.damaged = true
+    stream.skip(Infinity)
     return undefined
+  }
+  override toPlain(value: Held): unknown {
+    return { type: value.type, ...value.toObject() }
+  }
+  override fromPlain(plain: unknown): Held | undefined {
+    if (typeof plain !== 'object' || plain === null || !('type' in plain)) return undefined
+    return typeof plain.type === 'number' ? this.bodies.get(plain.type)?.fromPlain(plain) : undefined
   }
   override isSame(a: Held, b: Held, exactly?: boolean): boolean {
     return a.type === b.type && a.isEqual(b, exactly)

@@ -1,0 +1,36 @@
+import type { ThemeColorSlot } from '../../base/constants/drawing-codes'
+import { record, string } from '../../base/records/records'
+import { fieldsBySlot } from './color-mapping'
+import { drawingColor, type CDrawingColor } from './colors'
+
+const slots = {
+  accent1: drawingColor,
+  accent2: drawingColor,
+  accent3: drawingColor,
+  accent4: drawingColor,
+  accent5: drawingColor,
+  accent6: drawingColor,
+  bg1: drawingColor,
+  bg2: drawingColor,
+  dk1: drawingColor,
+  dk2: drawingColor,
+  folHlink: drawingColor,
+  hlink: drawingColor,
+  lt1: drawingColor,
+  lt2: drawingColor,
+}
+const slotNames = fieldsBySlot(slots)
+
+/** The colours of a theme. Those of a slot that is not set have no kind. */
+export class CThemeColorScheme extends record({ name: string, ...slots }) {
+  /** Undefined for slots that no scheme has: the placeholder and the text colours. */
+  getColor(slot: ThemeColorSlot): Readonly<CDrawingColor> | undefined {
+    const name = slotNames.get(slot)
+    return name && this[name]
+  }
+
+  setColor(slot: ThemeColorSlot, color: Readonly<CDrawingColor>): void {
+    const name = slotNames.get(slot)
+    if (name !== undefined) this[name] = color
+  }
+}

@@ -1,0 +1,35 @@
+import { rgbColor, type CDrawingColor } from './colors'
+import { CDrawingTheme, CThemeColorScheme, CThemeProps } from './theme'
+import { CThemeFontCollection, CThemeFontScheme } from './theme-fonts'
+
+const rgb = (value: number): CDrawingColor => rgbColor((value >> 16) & 255, (value >> 8) & 255, value & 255)
+
+const colorScheme = new CThemeColorScheme({
+  name: 'Default',
+  dk1: rgb(0x000000),
+  lt1: rgb(0xffffff),
+  dk2: rgb(0x1f497d),
+  lt2: rgb(0xeeece1),
+  accent1: rgb(0x4f81bd),
+  accent2: rgb(0xc0504d),
+  accent3: rgb(0x9bbb59),
+  accent4: rgb(0x8064a2),
+  accent5: rgb(0x4bacc6),
+  accent6: rgb(0xf79646),
+  hlink: rgb(0x0000ff),
+  folHlink: rgb(0x800080),
+})
+
+const fontScheme = new CThemeFontScheme({
+  name: 'Default',
+  major: new CThemeFontCollection({ latin: 'Cambria' }),
+  minor: new CThemeFontCollection({ latin: 'Calibri' }),
+})
+
+/** What documents have that bring no theme. */
+const props = new CThemeProps({ name: 'Default', clrScheme: colorScheme, fontScheme }).share()
+
+/** A theme of its own for a document that brings none. */
+export function createDefaultTheme(): CDrawingTheme {
+  return new CDrawingTheme(props)
+}

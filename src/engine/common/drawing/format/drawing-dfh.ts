@@ -1,0 +1,14 @@
+/** The numbers from 1,000 on: changes of drawing records, and the classes of their objects (see `ZylDFH`). */
+export const DrawingDFH = {
+  Theme: 1000,
+  ThemeName: 1001,
+  ThemeIsOverride: 1002,
+  ThemeColorScheme: 1003,
+  ThemeFontScheme: 1004,
+  ThemeFormatScheme: 1005,
+  ThemeShapeDefaults: 1006,
+  ThemeLineDefaults: 1007,
+  ThemeTextDefaults: 1008,
+  ThemeExtraColorSchemes: 1009,
+  ThemeCustomColors: 1010,
+} as const

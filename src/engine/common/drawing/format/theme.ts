@@ -1,0 +1,87 @@
+import { ThemeColorSlot } from '../../base/constants/drawing-codes'
+import { registerObjectClass } from '../../base/history/zyl-dfh'
+import { recordedFields } from '../../base/records/recorded-fields'
+import { bool, list, nested, part, record, string } from '../../base/records/records'
+import { CColorMapping } from './color-mapping'
+import { CThemeColorScheme } from './color-scheme'
+import { drawingColor, type CDrawingColor, type ThemeColors } from './colors'
+import { DrawingDFH } from './drawing-dfh'
+import { CFormatObjectBase, propsPlace } from './format-object-base'
+import { RGBA } from './rgba'
+import { CThemeFontScheme } from './theme-fonts'
+import { refreshThemeOwner, ThemeChange } from './theme-refresh'
+
+export { CThemeColorScheme } from './color-scheme'
+
+/** Further colours that a theme offers, with the mapping that belongs to them. */
+export class CExtraColorScheme extends record({ clrScheme: part(CThemeColorScheme), clrMap: part(CColorMapping) }) {}
+
+/** A colour that somebody added to the palette. */
+export class CCustomColor extends record({ name: string, color: drawingColor }) {}
+
+export class CThemeProps extends record({
+  name: string,
+  isThemeOverride: bool,
+  clrScheme: part(CThemeColorScheme),
+  fontScheme: part(CThemeFontScheme),
+  extraClrSchemeLst: list(nested(CExtraColorScheme)),
+  custClrLst: list(nested(CCustomColor)),
+}) {}
+
+/** The theme of a document, of a master or of notes. */
+export class CDrawingTheme extends CFormatObjectBase<CThemeProps> implements ThemeColors {
+  readonly classNumber = DrawingDFH.Theme
+  /** Every change raises it, undo and redo included: what was computed from the theme holds while it stands. */
+  changeCount = 0
+  private slotColors: readonly (Readonly<RGBA> | undefined)[] = []
+  private slotColorsOf: Readonly<CThemeColorScheme> | undefined
+
+  constructor(props = new CThemeProps(), id?: string) {
+    super(props, id)
+  }
+
+  /** The colour of the slot itself: its modifiers do not reach the colours that refer to it. */
+  getSlotColor(slot: ThemeColorSlot): Readonly<RGBA> | undefined {
+    const scheme = this.props.clrScheme
+    if (this.slotColorsOf !== scheme) {
+      this.slotColorsOf = scheme
+      this.slotColors = Object.values(ThemeColorSlot).map(place => colorWithoutMods(scheme.getColor(place)))
+    }
+    return this.slotColors[slot]
+  }
+
+  setSlotColor(slot: ThemeColorSlot, color: Readonly<CDrawingColor>): void {
+    const scheme = this.props.clrScheme.copy()
+    scheme.setColor(slot, color)
+    themeFields.clrScheme.set(this, scheme)
+  }
+
+  /** Adds the names of the theme's fonts. */
+  collectFonts(fonts: Set<string>): void {
+    this.props.fontScheme.collectFonts(fonts)
+  }
+}
+
+function colorWithoutMods(color: Readonly<CDrawingColor> | undefined): Readonly<RGBA> | undefined {
+  const value = new RGBA()
+  return color?.color?.resolve({}, value) ? value : undefined
+}
+
+registerObjectClass(DrawingDFH.Theme, id => new CDrawingTheme(undefined, id))
+
+const tell =
+  (change: ThemeChange) =>
+  (theme: CDrawingTheme): void => {
+    theme.changeCount++
+    refreshThemeOwner(theme, change)
+  }
+
+/** The recorded setters of a theme. */
+export const themeFields = recordedFields(CThemeProps, propsPlace(tell(ThemeChange.Content)), {
+  name: [DrawingDFH.ThemeName, tell(ThemeChange.Name)],
+  isThemeOverride: [DrawingDFH.ThemeIsOverride, tell(ThemeChange.Name)],
+  clrScheme: DrawingDFH.ThemeColorScheme,
+  fontScheme: DrawingDFH.ThemeFontScheme,
+  extraClrSchemeLst: [DrawingDFH.ThemeExtraColorSchemes, tell(ThemeChange.ExtraColorSchemes)],
+  custClrLst: [DrawingDFH.ThemeCustomColors, tell(ThemeChange.ExtraColorSchemes)],
+})
