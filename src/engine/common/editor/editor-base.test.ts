@@ -7,12 +7,13 @@ import type { EngineEvent } from './event-registry'
 
 /** A history whose points are their texts; the document is the text of all points that hold. */
 class TextHistory {
-  points: { text: string }[] = []
+  points: { text: string; version: number }[] = []
   count = 0
+  savedVersion = 0
 
-  get currentPoint() {
-    return this.points[this.count - 1]
-  }
+  version = () => this.points[this.count - 1]?.version ?? 0
+  isModified = () => this.version() !== this.savedVersion
+  markSaved = (version: number) => void (this.savedVersion = version)
   canUndo = () => this.count > 0
   canRedo = () => this.count < this.points.length
   undo = () => this.count--
@@ -31,7 +32,9 @@ class TextEditor extends EditorBase {
 
 const typing = {
   typeText(editor: TextEditor, text: string): number {
-    editor.history.points = [...editor.history.points.slice(0, editor.history.count), { text }]
+    const { points, count } = editor.history
+    const version = 1 + Math.max(0, ...points.map(point => point.version))
+    editor.history.points = [...points.slice(0, count), { text, version }]
     return ++editor.history.count
   },
 }
@@ -71,7 +74,7 @@ describe('undo, redo and the modified state', () => {
     editor.typeText('b')
     expect(takeLog()).toEqual([])
 
-    editor.markAsSent(editor.history.currentPoint)
+    editor.markAsSent(editor.history.version())
     expect(takeLog()).toEqual(['zyl_onDocumentStateChanged false'])
     editor.zyl_undo()
     const replayed = ['zyl_onBeforeUndoRedo', 'refresh', 'zyl_onUndoRedo']
@@ -84,7 +87,7 @@ describe('undo, redo and the modified state', () => {
 
   test('another text in place of the sent one counts as modified', () => {
     editor.typeText('a')
-    editor.markAsSent(editor.history.currentPoint)
+    editor.markAsSent(editor.history.version())
     editor.zyl_undo()
     editor.typeText('b')
     expect(editor.isDocumentModified()).toBe(true)

@@ -11,8 +11,12 @@ export interface EditorHistory {
   canRedo(): boolean
   undo(): unknown
   redo(): unknown
-  /** Names the state that the document is in: the last point that holds, undefined before the first. */
-  readonly currentPoint: object | undefined
+  /** Tells the present state of the document from every other that it had. */
+  version(): number
+  /** The document is not in the state that was marked last. */
+  isModified(): boolean
+  /** The state of that version was stored or sent. */
+  markSaved(version: number): void
 }
 
 /**
@@ -29,8 +33,6 @@ export abstract class EditorBase extends EventRegistry {
 
   private restrictions = 0
   private isDisconnected = false
-  /** Where the history stood when the document was opened or last sent. */
-  private sentPoint: object | undefined
   private reported = { canUndo: false, canRedo: false, isModified: false }
 
   zyl_undo(): void {
@@ -71,12 +73,12 @@ export abstract class EditorBase extends EventRegistry {
 
   /** True while the document has changes that were not sent. */
   isDocumentModified(): boolean {
-    return this.history.currentPoint !== this.sentPoint
+    return this.history.isModified()
   }
 
-  /** The document counts as unmodified in the state that the point names; undefined is the state before the first one. */
-  markAsSent(point: object | undefined): void {
-    this.sentPoint = point
+  /** The document counts as unmodified in the state of this version. */
+  markAsSent(version: number): void {
+    this.history.markSaved(version)
     this.reportState()
   }
 

@@ -35,3 +35,10 @@ const byExtension = new Map<string, FileType>(Object.entries(c_oZylFileType))
 export function fileTypeOfExtension(extension: string): FileType | undefined {
   return byExtension.get(extension.toUpperCase())
 }
+
+/** In lower case, without a dot. */
+export function extensionOfFileType(fileType: FileType): string {
+  return Object.entries(c_oZylFileType)
+    .find(([, type]) => type === fileType)![0]
+    .toLowerCase()
+}

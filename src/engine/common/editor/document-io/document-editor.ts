@@ -1,0 +1,94 @@
+import { EditorBase } from '../editor-base'
+import type { DownloadOptions } from './document-codecs'
+import type { DocumentKind } from './format-of-bytes'
+import { openDocument, openDocumentBytes, type OpenDocumentData } from './open-document'
+import { writeDocument } from './write-document'
+
+declare module '../event-registry' {
+  interface EngineEvents {
+    /** The document is open and shown. */
+    zyl_onDocumentContentReady: []
+    /** What went wrong inside when a document could not be opened or written: for developers, not for the user. */
+    zyl_onInternalFailure: [cause: unknown]
+  }
+}
+
+/** A command object whose document is opened from a payload and written to files. */
+export abstract class DocumentEditor extends EditorBase {
+  abstract readonly kind: DocumentKind
+
+  /** False until a document is open, and after one that could not be read: there is nothing to save then. */
+  isDocumentOpen = false
+
+  /** The state that the app has in its file. */
+  private storedVersion = 0
+  private isSavingStopped = false
+
+  /** The codec has read a document: its history begins now, and it is laid out and shown. */
+  abstract documentOpened(): void
+
+  /** Takes over what is still being typed. */
+  commitPendingInput(): void {}
+
+  /** Opens the document that the host names; ends in "zyl_onDocumentContentReady" or in one critical error. */
+  zyl_openDocument(data: OpenDocumentData): Promise<void> {
+    return openDocument(this, data)
+  }
+
+  /** The same for a document that is already here. */
+  zyl_openDocumentBytes(bytes: Uint8Array<ArrayBuffer>): void {
+    openDocumentBytes(this, bytes)
+  }
+
+  /** Writes the document; ends in one "zyl_onDownloadUrl". */
+  zyl_DownloadAs(options: DownloadOptions): Promise<void> {
+    return writeDocument(this, options)
+  }
+
+  /** About `maxLength` characters from the beginning of the text; empty when there is none. */
+  zyl_getDocumentHead(_maxLength: number): string {
+    return ''
+  }
+
+  /**
+   * Takes over pending input and sends the changes. Without a server they count as sent at once; the app's file has
+   * them only after `confirmStored`. The argument tells automatic from asked saves, which makes no difference here.
+   */
+  zyl_Save(_isAutomatic: boolean): void {
+    if (this.isSavingStopped) return
+    this.commitPendingInput()
+    this.markAsSent(this.history.version())
+  }
+
+  /** Until `zyl_continueSaving`, `zyl_Save` does nothing. */
+  zyl_stopSaving(): void {
+    this.isSavingStopped = true
+  }
+
+  zyl_continueSaving(): void {
+    this.isSavingStopped = false
+  }
+
+  /** Goes back to the state that the app has, or to the first one when that state is not in the history any more. */
+  zyl_undoAllChanges(): void {
+    if (!this.permits('edit')) return
+    const { history } = this
+    const isStored = () => history.version() === this.storedVersion
+    if (isStored()) return
+    this.replay(() => {
+      while (!isStored() && history.canRedo()) history.redo()
+      while (!isStored() && history.canUndo()) history.undo()
+    })
+  }
+
+  /** The app has a file that shows the document in the state of this version. */
+  confirmStored(version: number): void {
+    this.storedVersion = version
+    this.markAsSent(version)
+  }
+
+  /** What was sent did not reach the app's file: the document counts as modified again. */
+  withdrawSent(): void {
+    this.markAsSent(this.storedVersion)
+  }
+}

@@ -1,0 +1,61 @@
+import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { platform } from '../../base/platform'
+import { documentCodec } from './document-codecs'
+import type { DocumentEditor } from './document-editor'
+import { formatOfBytes } from './format-of-bytes'
+
+/** What the host says about the document that it wants opened. */
+export interface OpenDocumentData {
+  readonly doc?: { readonly url?: string }
+}
+
+export async function openDocument(editor: DocumentEditor, { doc }: OpenDocumentData): Promise<void> {
+  let bytes
+  try {
+    bytes = await platform.fetchBytes(decodeWholeAddress(doc?.url ?? ''))
+  } catch (cause) {
+    editor.raise('zyl_onInternalFailure', cause)
+    return refuseDocument(editor, c_oZylError.ID.AddressUnreadableError)
+  }
+  openDocumentBytes(editor, bytes)
+}
+
+export function openDocumentBytes(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): void {
+  editor.isDocumentOpen = false
+  const error = readDocument(editor, bytes)
+  if (error !== c_oZylError.ID.No) return refuseDocument(editor, error)
+  editor.isDocumentOpen = true
+  editor.confirmStored(editor.history.version())
+  editor.raise('zyl_onDocumentContentReady')
+}
+
+/** The declared type of a file may say anything, so only its bytes count. */
+function readDocument(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): ErrorId {
+  const format = formatOfBytes(bytes)
+  if (format === 'to-convert') return c_oZylError.ID.NeedsConversionError
+  const codec = documentCodec(editor.kind)
+  if (codec?.signature !== format) return c_oZylError.ID.UnknownFormatError
+  try {
+    runWithoutHistory(() => codec.read(bytes))
+    editor.documentOpened()
+    return c_oZylError.ID.No
+  } catch (cause) {
+    editor.raise('zyl_onInternalFailure', cause)
+    return c_oZylError.ID.DamagedDocumentError
+  }
+}
+
+function refuseDocument(editor: DocumentEditor, error: ErrorId): void {
+  editor.reportError(error, c_oZylError.Level.Critical)
+}
+
+/** Apps may hand over an address that is still encoded as a whole, such as "https%3A%2F%2F…". */
+function decodeWholeAddress(address: string): string {
+  if (!/^[a-z][a-z0-9+.-]*%3a/i.test(address)) return address
+  try {
+    return decodeURIComponent(address)
+  } catch {
+    return address
+  }
+}

@@ -1,0 +1,68 @@
+import { c_oZylError } from '../../base/constants/error-ids'
+import { platform } from '../../base/platform'
+import { documentCodec, fileWriter, type DownloadOptions, type FileWriter } from './document-codecs'
+import type { DocumentEditor } from './document-editor'
+import { c_oZylFileType, type FileType } from './file-types'
+import type { DocumentKind } from './format-of-bytes'
+
+declare module '../event-registry' {
+  interface EngineEvents {
+    /** The address of a written file; empty when it could not be written. */
+    zyl_onDownloadUrl: [url: string, fileType: FileType]
+  }
+}
+
+/** Files of this type are written as the editor's payload, which the app turns into the package. */
+const packageTypes: Record<DocumentKind, FileType> = {
+  word: c_oZylFileType.DOCX,
+  cell: c_oZylFileType.XLSX,
+  slide: c_oZylFileType.PPTX,
+}
+
+export class zyl_CDownloadOptions implements DownloadOptions {
+  readonly fileType: FileType
+  isSaveAs = false
+
+  /** The second argument asks for the file's address, which is what every caller gets. */
+  constructor(fileType: FileType, _reportsAddress = true) {
+    this.fileType = fileType
+  }
+
+  zyl_setIsSaveAs(isSaveAs: boolean): void {
+    this.isSaveAs = isSaveAs
+  }
+}
+
+/** The type that a document of this kind is saved in when none is asked for. */
+export function defaultFileType(kind: DocumentKind): FileType {
+  return packageTypes[kind]
+}
+
+export async function writeDocument(editor: DocumentEditor, options: DownloadOptions): Promise<void> {
+  const { FileTypeUnsupportedError, FileNotWrittenError } = c_oZylError.ID
+  let url = ''
+  try {
+    url = await writeFile(editor, options)
+  } catch (cause) {
+    editor.raise('zyl_onInternalFailure', cause)
+    editor.reportError(cause instanceof UnsupportedTypeError ? FileTypeUnsupportedError : FileNotWrittenError)
+  }
+  editor.raise('zyl_onDownloadUrl', url, options.fileType)
+}
+
+class UnsupportedTypeError extends Error {}
+
+/** Everything up to the first wait shows the document as it is at the call. */
+async function writeFile(editor: DocumentEditor, options: DownloadOptions): Promise<string> {
+  if (!editor.isDocumentOpen) throw new Error('No document is open')
+  const writer = fileWriter(options.fileType) ?? payloadWriter(editor.kind, options.fileType)
+  if (!writer) throw new UnsupportedTypeError(`No writer for file type ${options.fileType}`)
+  editor.commitPendingInput()
+  return platform.fileAddress(await writer.write(options), writer.mimeType)
+}
+
+function payloadWriter(kind: DocumentKind, fileType: FileType): FileWriter | undefined {
+  const codec = documentCodec(kind)
+  if (!codec || packageTypes[kind] !== fileType) return undefined
+  return { fileType, mimeType: 'application/octet-stream', write: () => codec.write() }
+}
