@@ -54,15 +54,15 @@ describe('reference text', () => {
 test('contains, intersection, union and difference agree with the sets of cells', () => {
   const all = rectangles(3)
   for (const a of all) {
-    const cells = new Set(cellsOf(a))
     for (const b of all) {
-      const others = new Set(cellsOf(b))
-      const common = a.intersection(b)
-      expect(new Set(common ? cellsOf(common) : [])).toEqual(cells.intersection(others))
-      expect(a.contains(b)).toBe(others.isSubsetOf(cells))
-      const left = a.difference(b).flatMap(cellsOf)
-      expect(new Set(left)).toEqual(cells.difference(others))
-      expect(left).toHaveLength(cells.difference(others).size)
+      const cells = cellsOf(a)
+      const common = cells.filter(cell => cellsOf(b).includes(cell))
+      const intersection = a.intersection(b)
+      expect(intersection ? cellsOf(intersection) : []).toEqual(common)
+      expect(a.contains(b)).toBe(common.length === cellsOf(b).length)
+      expect(a.difference(b).flatMap(cellsOf).toSorted()).toEqual(
+        cells.filter(cell => !common.includes(cell)).toSorted(),
+      )
       expect(all.filter(c => c.contains(a) && c.contains(b)).every(c => c.contains(a.union(b)))).toBe(true)
     }
   }

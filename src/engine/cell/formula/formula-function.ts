@@ -1,0 +1,42 @@
+import type { CellRectangle } from '../model/cell-rectangle'
+import type { SheetCells } from '../model/cells/cell-access'
+import type { MatrixOptions, Operand } from './operand-types'
+
+/** Where a formula is calculated. */
+export interface FormulaPlace {
+  /** The formula's cell. */
+  readonly cell: CellRectangle
+  readonly sheet: SheetCells
+  /** The formula is an array formula: arrays are worked through element by element. */
+  readonly isArrayFormula: boolean
+}
+
+/** What an argument is meant to be. A reference is handed over as it is, even to an empty cell. */
+export type ArgumentKind = 'any' | 'number' | 'text' | 'bool' | 'array' | 'reference'
+
+/** A worksheet function. It keeps nothing between two calls. */
+export interface FunctionDeclaration {
+  /** As the formula language writes it, in capitals: "PERCENTILE.EXC". */
+  readonly name: string
+  readonly minArguments: number
+  readonly maxArguments: number
+  /** By position; what is missing is "any". */
+  readonly argumentKinds?: readonly ArgumentKind[]
+  /**
+   * Arguments, by position, that take an array whole where others make an array formula call the function for each
+   * element: always, or only when the argument with the given position is an area or an array too.
+   */
+  readonly arrayArguments?: ReadonlyMap<number, 'always' | number>
+  /** The function belongs to the later additions of the language, which files write with a prefix. */
+  readonly isNewer?: boolean
+  /** Id of the number format that a cell without one takes from the result. */
+  readonly resultFormat?: number
+  /**
+   * "ownRange": without arguments, an array formula gives the function its own range. "array": the function works
+   * through arrays itself.
+   */
+  readonly returnKind?: 'ownRange' | 'array'
+  /** What the function leaves out when it reads areas. */
+  readonly leavesOut?: MatrixOptions
+  evaluate(args: readonly Operand[], place: FormulaPlace): Operand
+}

@@ -1,0 +1,42 @@
+import type { CellRectangle } from '../model/cell-rectangle'
+import type { SheetCells } from '../model/cells/cell-access'
+import type { FormulaNotice, StructureNotice } from './notices'
+import type { Operand } from './operand-types'
+
+/** The cells that have one array formula or one shared formula. */
+export interface FormulaRange {
+  readonly range: CellRectangle
+  /** The cell that the formula's text is written for. */
+  readonly base: CellRectangle
+}
+
+/** A formula as its owner, the dependency graph and the cells know it. */
+export interface ParsedFormula {
+  /** Without "=". */
+  readonly text: string
+  readonly owner: FormulaOwner | undefined
+  readonly sheet: SheetCells
+  /** Under this id the formula listens to the dependency graph; no other one has it. */
+  readonly listenerId: number
+  /** Undefined for the formula of a single cell. */
+  readonly shared: FormulaRange | undefined
+  readonly array: FormulaRange | undefined
+  /** The formula is calculated in every recalculation. */
+  readonly isCalculatedAlways: boolean
+  calculate(): Operand
+  notify(notice: FormulaNotice): void
+}
+
+/** Whoever holds a formula: a cell, a defined name, a chart's series. */
+export interface FormulaOwner {
+  /** The formula's cell, for references that depend on it; undefined for an owner without a place. */
+  getCell(): CellRectangle | undefined
+  /** Something that the formula refers to has changed: it has to be calculated again. */
+  onFormulaDirty(): void
+  /** The formula rewrote its references; the owner records the new text. */
+  onFormulaTextChanged(text: string, notice: StructureNotice): void
+  /** True when the owner follows the change itself. Formulas that several cells share are asked once for all. */
+  handleNotice?(notice: StructureNotice): boolean
+  /** The formula may be a list of references, such as "A1:A3,C1:C3". */
+  readonly acceptsReferenceList?: boolean
+}

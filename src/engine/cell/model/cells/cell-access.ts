@@ -1,0 +1,71 @@
+import type { FieldRecord } from '../../../common/base/records/records'
+import type { ParsedFormula } from '../../formula/formula-owner'
+import type { CellRectangle } from '../cell-rectangle'
+
+/** What a cell's value is: a boolean is held as the number 0 or 1, an error as its text. */
+export const CellValueType = { Empty: 0, Number: 1, Bool: 2, String: 3, Error: 4 } as const
+export type CellValueType = (typeof CellValueType)[keyof typeof CellValueType]
+
+/** A piece of a cell's text with a font of its own; without one it has the cell's font. */
+export interface TextRun {
+  readonly text: string
+  readonly font?: Readonly<FieldRecord>
+}
+
+/**
+ * One cell while a callback looks at it. It is written back when the callback returns, and must not be kept: the next
+ * cell reuses it. Of number, text and runs at most one is set.
+ */
+export interface CellAccess {
+  readonly sheet: SheetCells
+  readonly row: number
+  readonly column: number
+  readonly valueType: CellValueType
+  readonly number: number | undefined
+  readonly text: string | undefined
+  readonly runs: readonly TextRun[] | undefined
+  /** Id of the shared format record; 0 without a format of its own. */
+  readonly formatId: number
+  /** Cells of a shared or array formula have the same one. */
+  readonly formula: ParsedFormula | undefined
+}
+
+/** Ends the walk with its result, unless that is undefined. */
+type Visit<Cell, Result> = (cell: Cell, row: number, column: number) => Result | undefined
+
+export interface CellWalk {
+  /** Rows that the sheet hides are passed over. */
+  readonly skipHiddenRows?: boolean
+}
+
+/**
+ * The cells of a worksheet, as formulas and the other parts of the model reach them. A callback may ask for any cell
+ * again, and gets the same accessor for one that is open.
+ */
+export interface SheetCells {
+  /** The worksheet's id; it stays when the sheet is renamed or moved. */
+  readonly id: string
+  /** One past the last row, and the last column, that holds a cell. */
+  readonly cellRowCount: number
+  readonly cellColumnCount: number
+  isRowHidden(row: number): boolean
+
+  /** Calls back with undefined when there is no cell. */
+  visitCell<Result>(row: number, column: number, visit: (cell: CellAccess | undefined) => Result): Result
+  /** Every position, row by row; a missing cell comes as a blank one, which is kept when the callback changes it. */
+  visitEveryCell<Result>(range: CellRectangle, visit: Visit<CellAccess, Result>): Result | undefined
+  /** Every position up to the end of the sheet's data, row by row. */
+  visitPositions<Result>(range: CellRectangle, visit: Visit<CellAccess | undefined, Result>): Result | undefined
+  /** The cells that there are, row by row and from left to right. */
+  visitExistingCells<Result>(
+    range: CellRectangle,
+    visit: Visit<CellAccess, Result>,
+    walk?: CellWalk,
+  ): Result | undefined
+  /** The cells that there are, column by column and downwards: the quicker way when the order does not matter. */
+  visitExistingByColumn<Result>(
+    range: CellRectangle,
+    visit: Visit<CellAccess, Result>,
+    walk?: CellWalk,
+  ): Result | undefined
+}
