@@ -9,6 +9,11 @@ const ID = {
   /** The document's restrictions forbid what the user asked for. */
   EditingRestrictedError: 1,
 
+  // 100 to 119: fonts and drawing
+  /** A font file could not be read three times; its text shows in another font. */
+  FontFileGivenUpError: 100,
+  FontRegistryUnreadableError: 101,
+
   // 400 to 449: selecting, editing and pasting in sheets
   UserRangeDeniedError: 400,
   ProtectedSheetCellError: 401,
