@@ -7,13 +7,13 @@ import type { EngineEvent } from './event-registry'
 
 /** A history whose points are their texts; the document is the text of all points that hold. */
 class TextHistory {
-  points: { text: string; version: number }[] = []
+  points: { text: string }[] = []
   count = 0
-  savedVersion = 0
+  sentPoint: object | undefined
 
-  version = () => this.points[this.count - 1]?.version ?? 0
-  isModified = () => this.version() !== this.savedVersion
-  markSaved = (version: number) => void (this.savedVersion = version)
+  get currentPoint() {
+    return this.points[this.count - 1]
+  }
   canUndo = () => this.count > 0
   canRedo = () => this.count < this.points.length
   undo = () => this.count--
@@ -32,9 +32,7 @@ class TextEditor extends EditorBase {
 
 const typing = {
   typeText(editor: TextEditor, text: string): number {
-    const { points, count } = editor.history
-    const version = 1 + Math.max(0, ...points.map(point => point.version))
-    editor.history.points = [...points.slice(0, count), { text, version }]
+    editor.history.points = [...editor.history.points.slice(0, editor.history.count), { text }]
     return ++editor.history.count
   },
 }
@@ -74,7 +72,7 @@ describe('undo, redo and the modified state', () => {
     editor.typeText('b')
     expect(takeLog()).toEqual([])
 
-    editor.markAsSent(editor.history.version())
+    editor.markAsSent(editor.history.currentPoint)
     expect(takeLog()).toEqual(['zyl_onDocumentStateChanged false'])
     editor.zyl_undo()
     const replayed = ['zyl_onBeforeUndoRedo', 'refresh', 'zyl_onUndoRedo']
@@ -87,7 +85,7 @@ describe('undo, redo and the modified state', () => {
 
   test('another text in place of the sent one counts as modified', () => {
     editor.typeText('a')
-    editor.markAsSent(editor.history.version())
+    editor.markAsSent(editor.history.currentPoint)
     editor.zyl_undo()
     editor.typeText('b')
     expect(editor.isDocumentModified()).toBe(true)

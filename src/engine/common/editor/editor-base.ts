@@ -11,12 +11,10 @@ export interface EditorHistory {
   canRedo(): boolean
   undo(): unknown
   redo(): unknown
-  /** Tells the present state of the document from every other that it had. */
-  version(): number
-  /** The document is not in the state that was marked last. */
-  isModified(): boolean
-  /** The state of that version was stored or sent. */
-  markSaved(version: number): void
+  /** Names the state that the document is in: the last change that holds, undefined before the first. */
+  readonly currentPoint: object | undefined
+  /** The state that was sent last; undefined is the one before the first change. */
+  sentPoint: object | undefined
 }
 
 /**
@@ -73,12 +71,12 @@ export abstract class EditorBase extends EventRegistry {
 
   /** True while the document has changes that were not sent. */
   isDocumentModified(): boolean {
-    return this.history.isModified()
+    return this.history.currentPoint !== this.history.sentPoint
   }
 
-  /** The document counts as unmodified in the state of this version. */
-  markAsSent(version: number): void {
-    this.history.markSaved(version)
+  /** The document counts as unmodified in the state that the point names. */
+  markAsSent(point: object | undefined): void {
+    this.history.sentPoint = point
     this.reportState()
   }
 

@@ -21,7 +21,7 @@ export abstract class DocumentEditor extends EditorBase {
   isDocumentOpen = false
 
   /** The state that the app has in its file. */
-  private storedVersion = 0
+  private storedPoint: object | undefined
   private isSavingStopped = false
 
   /** The codec has read a document: its history begins now, and it is laid out and shown. */
@@ -57,7 +57,7 @@ export abstract class DocumentEditor extends EditorBase {
   zyl_Save(_isAutomatic: boolean): void {
     if (this.isSavingStopped) return
     this.commitPendingInput()
-    this.markAsSent(this.history.version())
+    this.markAsSent(this.history.currentPoint)
   }
 
   /** Until `zyl_continueSaving`, `zyl_Save` does nothing. */
@@ -73,7 +73,7 @@ export abstract class DocumentEditor extends EditorBase {
   zyl_undoAllChanges(): void {
     if (!this.permits('edit')) return
     const { history } = this
-    const isStored = () => history.version() === this.storedVersion
+    const isStored = () => history.currentPoint === this.storedPoint
     if (isStored()) return
     this.replay(() => {
       while (!isStored() && history.canRedo()) history.redo()
@@ -81,14 +81,14 @@ export abstract class DocumentEditor extends EditorBase {
     })
   }
 
-  /** The app has a file that shows the document in the state of this version. */
-  confirmStored(version: number): void {
-    this.storedVersion = version
-    this.markAsSent(version)
+  /** The app has a file that shows the document in the state that the point names. */
+  confirmStored(point: object | undefined): void {
+    this.storedPoint = point
+    this.markAsSent(point)
   }
 
   /** What was sent did not reach the app's file: the document counts as modified again. */
   withdrawSent(): void {
-    this.markAsSent(this.storedVersion)
+    this.markAsSent(this.storedPoint)
   }
 }

@@ -26,7 +26,7 @@ export function openDocumentBytes(editor: DocumentEditor, bytes: Uint8Array<Arra
   const error = readDocument(editor, bytes)
   if (error !== c_oZylError.ID.No) return refuseDocument(editor, error)
   editor.isDocumentOpen = true
-  editor.confirmStored(editor.history.version())
+  editor.confirmStored(editor.history.currentPoint)
   editor.raise('zyl_onDocumentContentReady')
 }
 

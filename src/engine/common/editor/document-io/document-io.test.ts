@@ -1,0 +1,175 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { c_oZylError } from '../../base/constants/error-ids'
+import { FetchError, platform } from '../../base/platform'
+import { resetEngine } from '../../base/reset-engine'
+import { registerFileWriter } from './document-codecs'
+import { c_oZylFileType } from './file-types'
+import { NoteEditor } from './note-editor'
+import { zyl_CDownloadOptions } from './write-document'
+
+const bytesOf = (text: string) => Uint8Array.from(text, character => character.charCodeAt(0))
+const {
+  AddressUnreadableError,
+  NeedsConversionError,
+  UnknownFormatError,
+  DamagedDocumentError,
+  FileNotWrittenError,
+  FileTypeUnsupportedError,
+} = c_oZylError.ID
+
+let editor: NoteEditor
+let events: string[]
+/** The files of the outside world, by address. */
+let files: Map<string, string>
+
+beforeEach(() => {
+  resetEngine()
+  files = new Map()
+  platform.fetchBytes = async url => {
+    const text = files.get(url)
+    if (text === undefined) throw new FetchError(url, 404)
+    return bytesOf(text)
+  }
+  platform.fileAddress = async (bytes, mimeType) => `${mimeType}:${String.fromCharCode(...bytes)}`
+  editor = new NoteEditor()
+  events = []
+  editor.zyl_registerCallback('zyl_onDocumentContentReady', () => events.push('ready'))
+  editor.zyl_registerCallback('zyl_onError', (id, level) => events.push(`error ${id} ${level}`))
+  editor.zyl_registerCallback('zyl_onDownloadUrl', (url, type) => events.push(`file ${type} ${url}`))
+  editor.zyl_registerCallback('zyl_onDocumentStateChanged', isModified =>
+    events.push(isModified ? 'modified' : 'unmodified'),
+  )
+})
+
+function takeEvents(): string[] {
+  return events.splice(0)
+}
+
+describe('opening', () => {
+  test.each([
+    ['a payload', 'DOCY;Hello.', 'ready'],
+    ['nothing at the address', undefined, `error ${AddressUnreadableError} 1`],
+    ['an office package', 'PK\x03\x04', `error ${NeedsConversionError} 1`],
+    ['an older binary office file', '\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1', `error ${NeedsConversionError} 1`],
+    ['a PDF', '%PDF-1.7', `error ${NeedsConversionError} 1`],
+    ['an empty file', '', `error ${UnknownFormatError} 1`],
+    ['another editor’s payload', 'XLSY;Hello.', `error ${UnknownFormatError} 1`],
+    ['a payload that is cut off', 'DOCY;Hel', `error ${DamagedDocumentError} 1`],
+  ])('%s ends in one event', async (_name, content, event) => {
+    if (content !== undefined) files.set('https://app.test/a b', content)
+    await editor.zyl_openDocument({ doc: { url: 'https://app.test/a b' } })
+    expect(takeEvents()).toEqual([event])
+    expect(editor.isDocumentOpen).toBe(event === 'ready')
+  })
+
+  test('a document that cannot be shown is not open', () => {
+    editor.documentOpened = () => {
+      throw new Error('No canvas')
+    }
+    editor.zyl_openDocumentBytes(bytesOf('DOCY;Hello.'))
+    expect(takeEvents()).toEqual([`error ${DamagedDocumentError} 1`])
+    expect(editor.isDocumentOpen).toBe(false)
+  })
+
+  test.each([
+    ['https%3A%2F%2Fapp.test%2Fa%20b', 'https://app.test/a b'],
+    ['https://app.test/a%2520b', 'https://app.test/a%2520b'],
+    ['https%3A%2F%2Fapp.test%2F%', 'https%3A%2F%2Fapp.test%2F%'],
+  ])('%s is fetched from %s', async (url, fetched) => {
+    files.set(fetched, 'DOCY;Hello.')
+    await editor.zyl_openDocument({ doc: { url } })
+    expect(takeEvents()).toEqual(['ready'])
+  })
+})
+
+describe('writing', () => {
+  const { DOCX, XLSX, TXT, PDF } = c_oZylFileType
+  const payload = (text: string) => `file ${DOCX} application/octet-stream:DOCY;${text}.`
+
+  beforeEach(() => {
+    editor.zyl_openDocumentBytes(bytesOf('DOCY;Hello.'))
+    takeEvents()
+  })
+
+  test('what is still being typed is in the file, and stays modified until the app has stored it', async () => {
+    editor.pendingText = '!'
+    await editor.zyl_DownloadAs(new zyl_CDownloadOptions(DOCX))
+    expect(takeEvents()).toEqual(['modified', payload('Hello!')])
+  })
+
+  test('other types are written by whoever registered for them', async () => {
+    registerFileWriter({ fileType: TXT, mimeType: 'text/plain', write: async () => bytesOf(editor.text) })
+    await editor.zyl_DownloadAs(new zyl_CDownloadOptions(TXT))
+    expect(takeEvents()).toEqual([`file ${TXT} text/plain:Hello`])
+  })
+
+  test.each([
+    ['a type without a writer', PDF, FileTypeUnsupportedError],
+    ['the package of another editor', XLSX, FileTypeUnsupportedError],
+    ['a writer that fails', TXT, FileNotWrittenError],
+  ])('%s gives no address and one error', async (_name, fileType, error) => {
+    const write = () => Promise.reject(new Error('No room'))
+    registerFileWriter({ fileType: TXT, mimeType: 'text/plain', write })
+    await editor.zyl_DownloadAs(new zyl_CDownloadOptions(fileType))
+    expect(takeEvents()).toEqual([`error ${error} 0`, `file ${fileType} `])
+  })
+
+  test('nothing is written in place of a document that could not be opened', async () => {
+    editor.zyl_openDocumentBytes(bytesOf('DOCY;Hel'))
+    takeEvents()
+    await editor.zyl_DownloadAs(new zyl_CDownloadOptions(DOCX))
+    expect(takeEvents()).toEqual([`error ${FileNotWrittenError} 0`, `file ${DOCX} `])
+  })
+})
+
+describe('what the app has', () => {
+  beforeEach(() => {
+    editor.zyl_openDocumentBytes(bytesOf('DOCY;a.'))
+    takeEvents()
+  })
+
+  test('sent changes count as unmodified only until storing them has failed', () => {
+    editor.type('b')
+    editor.pendingText = 'c'
+    editor.zyl_Save(false)
+    expect([editor.text, editor.isDocumentModified()]).toEqual(['abc', false])
+    editor.withdrawSent()
+    expect(takeEvents()).toEqual(['modified', 'unmodified', 'modified'])
+  })
+
+  test('a change made while the app stores the file is not lost from sight', () => {
+    editor.type('b')
+    editor.zyl_Save(false)
+    const written = editor.history.currentPoint
+    editor.type('c')
+    editor.confirmStored(written)
+    expect(editor.isDocumentModified()).toBe(true)
+    editor.zyl_undo()
+    expect(editor.isDocumentModified()).toBe(false)
+  })
+
+  test('while saving is stopped nothing is sent', () => {
+    editor.type('b')
+    editor.zyl_stopSaving()
+    editor.zyl_Save(false)
+    expect(editor.isDocumentModified()).toBe(true)
+    editor.zyl_continueSaving()
+    editor.zyl_Save(false)
+    expect(editor.isDocumentModified()).toBe(false)
+  })
+
+  test.each([
+    // typed before storing, then undone, then typed; what is left after taking all back
+    ['bc', 0, 'de', 'abc'],
+    ['bc', 2, '', 'abc'],
+    ['bc', 0, '', 'abc'],
+    ['bc', 1, 'd', 'a'],
+  ])('%s stored, %i undone, %s typed: all changes taken back give %s', (stored, undone, typed, left) => {
+    for (const character of stored) editor.type(character)
+    editor.confirmStored(editor.history.currentPoint)
+    for (let i = 0; i < undone; i++) editor.zyl_undo()
+    for (const character of typed) editor.type(character)
+    editor.zyl_undoAllChanges()
+    expect(editor.text).toBe(left)
+  })
+})

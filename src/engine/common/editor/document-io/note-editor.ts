@@ -1,0 +1,54 @@
+/** A small editor for tests: its document is one text, which only grows. */
+import type { Change } from '../../base/history/change'
+import { History } from '../../base/history/history'
+import { objectRegistry } from '../../base/object-registry'
+import { utf8Decode } from '../../base/utf8'
+import { registerDocumentCodec } from './document-codecs'
+import { DocumentEditor } from './document-editor'
+
+export class NoteEditor extends DocumentEditor {
+  readonly kind = 'word'
+  readonly history = new History()
+  text = ''
+  /** Typed, but not yet taken over. */
+  pendingText = ''
+
+  constructor() {
+    super()
+    registerDocumentCodec({
+      kind: 'word',
+      signature: 'DOCY',
+      read: bytes => {
+        const text = utf8Decode(bytes)
+        if (!text.endsWith('.')) throw new Error('The note has no end')
+        this.text = text.slice('DOCY;'.length, -1)
+      },
+      write: () => new TextEncoder().encode(`DOCY;${this.text}.`),
+    })
+  }
+
+  type(text: string): void {
+    const before = this.text
+    const set = (value: string) => () => void (this.text = value)
+    const change: Change = {
+      target: objectRegistry,
+      type: 0,
+      undo: set(before),
+      redo: set(before + text),
+      writeBody() {},
+      readBody() {},
+    }
+    this.history.createPoint()
+    this.history.add(change)
+    change.redo()
+    this.reportState()
+  }
+
+  override commitPendingInput(): void {
+    if (this.pendingText) this.type(this.pendingText)
+    this.pendingText = ''
+  }
+
+  documentOpened(): void {}
+  protected refreshAfterUndoRedo(): void {}
+}
