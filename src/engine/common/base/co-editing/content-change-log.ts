@@ -1,13 +1,8 @@
 /** Own additions or removals, one item after the other, that nobody else has yet. */
-export class ContentChangeElement {
+interface ContentChangeElement {
   readonly isAdd: boolean
-  /** The position of each item when its turn comes; undefined once another user made the same removal. */
+  /** The position of each item when its turn comes; undefined once another user has made the same removal. */
   readonly positions: (number | undefined)[]
-
-  constructor(isAdd: boolean, positions: readonly number[]) {
-    this.isAdd = isAdd
-    this.positions = [...positions]
-  }
 }
 
 /**
@@ -16,7 +11,14 @@ export class ContentChangeElement {
  * has to be mapped exactly once.
  */
 export class ContentChangeLog {
-  readonly elements: ContentChangeElement[] = []
+  private readonly elements: ContentChangeElement[] = []
+
+  /** Answers the positions as they are kept current from now on; undefined for a removal that another user made too. */
+  add(isAdd: boolean, positions: readonly number[]): readonly (number | undefined)[] {
+    const element = { isAdd, positions: [...positions] }
+    this.elements.push(element)
+    return element.positions
+  }
 
   /** Where an item goes that another user added at `position`. At the same place, the own items stand behind it. */
   mapAddition(position: number): number {

@@ -46,6 +46,6 @@ export interface UndoLockContext {
   readonly document: unknown
   isLocked(): boolean
   lock(): void
-  /** The change belongs to its action itself, not to one nested in it. */
-  isOutermost(): boolean
+  /** The change lies where the nesting of its point (see `HistoryPoint`) has come down to 0. */
+  isOutsideNesting(): boolean
 }

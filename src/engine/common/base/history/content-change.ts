@@ -156,8 +156,9 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
       if (color) this.list.colorMarks?.(this.target)?.mark(position, position + block.length, color)
     }
     const log = coEditing.pendingChanges(this.target)
+    const recorded = this.itemPositions()
     this.items.forEach((item, i) => {
-      const position = log.mapAddition(this.positions?.[i] ?? this.position + i)
+      const position = log.mapAddition(recorded[i] ?? this.position)
       if (position === start + block.length) {
         block.push(item)
         return
@@ -177,8 +178,9 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
       count = 0
     }
     const log = coEditing.pendingChanges(this.target)
+    const recorded = this.itemPositions()
     this.items.forEach((item, i) => {
-      const position = log.mapRemoval(this.positions?.[i] ?? this.position)
+      const position = log.mapRemoval(recorded[i] ?? this.position)
       if (position === undefined) return
       if (position !== start) takeOutBlock()
       start = position
@@ -225,12 +227,24 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
     return reverse
   }
 
+  /** Where each item was added or removed, one after the other. */
+  itemPositions(): readonly number[] {
+    return this.positions ?? this.items.map((_, i) => (this.isAdd ? this.position + i : this.position))
+  }
+
+  /** Gives each item the position that it has now; those without one leave the change. */
+  moveItems(positions: readonly (number | undefined)[]): void {
+    this.items = this.items.filter((_, i) => positions[i] !== undefined)
+    this.positions = positions.filter(position => position !== undefined)
+    this.position = this.positions[0] ?? 0
+  }
+
   /** One change for each item, in the order in which they can be applied. */
   splitByItem(): ContentChange<Target, Item>[] {
-    return this.items.map((item, i) => {
-      const position = this.positions?.[i] ?? (this.isAdd ? this.position + i : this.position)
-      return new ContentChange(this.list, this.target, this.isAdd, position, [item])
-    })
+    const positions = this.itemPositions()
+    return this.items.map(
+      (item, i) => new ContentChange(this.list, this.target, this.isAdd, positions[i] ?? this.position, [item]),
+    )
   }
 
   /** Both change the same content. */

@@ -27,20 +27,17 @@ export class HistoryPoint {
   readonly stateBefore: unknown
   /** The selection that stood when the point was undone. */
   stateAfter: unknown
-  /** Tells the state of the document after this point from every other state it ever had. It only grows. */
-  version: number
   /** The point is undone on its own, even if it went on typing. */
   readonly isSeparate: boolean
-  /** Where actions nested in this one begin (+1) and end (-1): [index of an item, change of the depth]. */
-  readonly nesting: (readonly [itemIndex: number, delta: number])[] = []
+  /** From the item at `itemIndex` on, the nesting is deeper by `delta`; it begins at 1. In the order of the items. */
+  readonly nesting: { readonly itemIndex: number; readonly delta: number }[] = []
   /** What callers attach, under a key of their own. */
   readonly additional = new Map<string, unknown>()
 
-  constructor(description: number, time: number, stateBefore: unknown, version: number, isSeparate = false) {
+  constructor(description: number, time: number, stateBefore: unknown, isSeparate = false) {
     this.description = description
     this.time = time
     this.stateBefore = stateBefore
-    this.version = version
     this.isSeparate = isSeparate
   }
 }

@@ -39,6 +39,16 @@ export interface HistoryDocument extends ParagraphSource {
   onCreatePoint?(): void
 }
 
+/** What a preview puts aside. */
+interface OuterHistory {
+  /** The fields of the history that come back. */
+  readonly fields: Partial<History>
+  readonly cutTail: HistoryPoint[]
+  readonly outer: OuterHistory | undefined
+  readonly state: object | undefined
+  readonly streamPosition: number
+}
+
 const streamCapacity = 1_048_576
 /** Continued typing is undone in steps of at most so many changes. */
 const maxJoinedItems = 64
@@ -65,24 +75,20 @@ export class History implements ModelHistory {
   readonly stream = new MemoryStream(streamCapacity)
   /** Every change in the stream begins with its length. */
   hasLengthPrefix = false
-  /** Called when the answers of `canUndo`, `canRedo` and `isModified` may have changed. */
-  readonly stateListeners = new Set<() => void>()
+  /** Copied into every point description. */
+  descriptionValueA = 0
+  descriptionValueB = 0
+  /** Called when an action begins and after an undo or redo: what the last action left on the screen is out of date. */
+  readonly stepListeners = new Set<() => void>()
   readonly document: HistoryDocument | undefined
 
-  private lastVersion = 0
-  private savedVersion = 0
+  /** Of the last point whose changes were sent; -1 when none were. */
+  savedIndex = -1
+  private sentState: object | undefined
   /** What could be redone before the current point was created. */
   private cutTail: HistoryPoint[] = []
   private nextIsSeparate = false
-  /** What stands here before a preview, and comes back after it. */
-  private outer:
-    | (Pick<History, 'points' | 'index' | 'recalcIndex' | 'turnOffCount'> & {
-        readonly cutTail: HistoryPoint[]
-        readonly streamPosition: number
-        readonly version: number
-        readonly outer: History['outer']
-      })
-    | undefined
+  private outer: OuterHistory | undefined
 
   constructor(document?: HistoryDocument) {
     this.document = document
@@ -110,10 +116,11 @@ export class History implements ModelHistory {
     const state = stateBefore === undefined ? this.document?.getSelectionState() : stateBefore
     if (!this.isLastPointEmpty()) this.cutTail = []
     if (this.canRedo()) this.cutTail = this.cutRedo()
-    this.points.push(new HistoryPoint(description, platform.now(), state, this.version(), this.nextIsSeparate))
+    const isSeparate = this.nextIsSeparate || this.currentPoint === this.sentState
+    this.points.push(new HistoryPoint(description, platform.now(), state, isSeparate))
     this.nextIsSeparate = false
     this.index++
-    this.stateChanged()
+    this.tellListeners()
     return true
   }
 
@@ -124,14 +131,11 @@ export class History implements ModelHistory {
     change?.prepareForAdd?.()
     const point = this.points[this.index]
     if (!point || this.turnOffCount > 0) return
-    if (this.index < this.points.length - 1) this.cutRedo()
+    if (this.index < this.points.length - 1) this.dropRedo()
     if (this.recalcIndex >= this.index) this.recalcIndex = this.index - 1
-
-    const flipsState = point.items.length === 0 || point.version === this.savedVersion
-    point.version = ++this.lastVersion
+    if (this.savedIndex >= this.index) this.savedIndex = this.index - 1
     if (change) this.record(change, point.items)
     else if (entry) point.items.push(new HistoryItem(new RecalcEntryChange(this, entry), this.stream.pos, 0, true))
-    if (flipsState) this.stateChanged()
   }
 
   private record(change: Change, items: HistoryItem[]): void {
@@ -184,10 +188,11 @@ export class History implements ModelHistory {
     forEachNewObject([point], object => objectRegistry.markNew(object))
     this.index--
     this.recalcIndex = Math.min(this.recalcIndex, this.index)
+    this.savedIndex = Math.min(this.savedIndex, this.index)
     this.points.push(...this.cutTail)
     forEachNewObject(this.cutTail, object => objectRegistry.markKnown(object))
     this.cutTail = []
-    this.stateChanged()
+    this.tellListeners()
   }
 
   /** The next point is undone on its own, even if it goes on typing. */
@@ -199,7 +204,7 @@ export class History implements ModelHistory {
   joinTyping(): void {
     const last = this.points[this.index]
     const earlier = this.points[this.index - 1]
-    if (!last || !earlier || this.canRedo() || last.isSeparate || earlier.version === this.savedVersion) return
+    if (!last || !earlier || this.canRedo() || last.isSeparate || last.additional.size > 0) return
     if (!joinedDescriptions.has(last.description) || !joinedDescriptions.has(earlier.description)) return
     const lastChange = earlier.items.at(-1)?.change
     if (!lastChange || !last.items[0]?.change.continues?.(lastChange)) return
@@ -207,16 +212,22 @@ export class History implements ModelHistory {
 
     earlier.items.push(...last.items)
     earlier.time = last.time
-    earlier.version = last.version
     this.points.pop()
     if (this.recalcIndex >= this.index - 1) this.recalcIndex--
+    if (this.savedIndex >= this.index - 1) this.savedIndex--
     this.index--
+  }
+
+  dropRedo(): void {
+    this.cutRedo()
+    this.cutTail = []
   }
 
   private cutRedo(): HistoryPoint[] {
     const cut = this.points.splice(this.index + 1)
     forEachNewObject(cut, object => objectRegistry.markNew(object))
     this.recalcIndex = Math.min(this.recalcIndex, this.index)
+    this.savedIndex = Math.min(this.savedIndex, this.index)
     return cut
   }
 
@@ -262,7 +273,7 @@ export class History implements ModelHistory {
       this.recalcIndex = Math.min(this.recalcIndex, this.index)
       this.document?.setSelectionState(state)
     })
-    this.stateChanged()
+    this.tellListeners()
     return changes
   }
 
@@ -281,7 +292,7 @@ export class History implements ModelHistory {
       this.index++
       this.document?.setSelectionState(point.stateAfter)
     })
-    this.stateChanged()
+    this.tellListeners()
     return changes
   }
 
@@ -304,18 +315,19 @@ export class History implements ModelHistory {
    * document doesn't count as modified.
    */
   beginPreview(): void {
-    const { points, index, recalcIndex, turnOffCount, cutTail, outer } = this
-    const state = this.document?.getSelectionState()
+    const { points, index, recalcIndex, savedIndex, turnOffCount, cutTail, outer } = this
     this.outer = {
-      ...{ points, index, recalcIndex, turnOffCount, cutTail, outer },
+      fields: { points, index, recalcIndex, savedIndex, turnOffCount },
+      cutTail,
+      outer,
+      state: this.currentPoint,
       streamPosition: this.stream.pos,
-      version: outer?.version ?? this.version(),
     }
-    this.points = [new HistoryPoint(ActionDescription.Unnamed, platform.now(), state, this.version())]
-    this.index = 0
-    this.recalcIndex = -1
+    this.points = []
+    this.index = this.recalcIndex = this.savedIndex = -1
     this.turnOffCount = 0
     this.cutTail = []
+    this.createPoint()
   }
 
   /** Document and history are what they were before the preview. Answers the changes taken back, for recalculation. */
@@ -325,44 +337,36 @@ export class History implements ModelHistory {
     const changes = this.undoPoints(() => true)
     forEachNewObject(this.points, object => objectRegistry.markNew(object))
     this.stream.seek(outer.streamPosition)
-    this.points = outer.points
-    this.index = outer.index
-    this.recalcIndex = outer.recalcIndex
-    this.turnOffCount = outer.turnOffCount
+    Object.assign(this, outer.fields)
     this.cutTail = outer.cutTail
     this.outer = outer.outer
     return changes
   }
 
-  // What was saved
+  // What was sent
 
-  /** Tells the present state of the document from every other that it had. */
-  version(): number {
-    return this.points[this.index]?.version ?? 0
+  /** Names the state that the document is in: the last change that holds, undefined before the first. */
+  get currentPoint(): object | undefined {
+    if (this.outer) return this.outer.state
+    for (let index = this.index; index >= 0; index--) {
+      const last = this.points[index]?.items.at(-1)
+      if (last) return last
+    }
+    return undefined
   }
 
-  /** The document is not as it was saved last. */
-  isModified(): boolean {
-    return (this.outer?.version ?? this.version()) !== this.savedVersion
+  /** The state that was sent or saved last. It can be reached again: typing that goes on from it is a step of its own. */
+  get sentPoint(): object | undefined {
+    return this.sentState
   }
 
-  getSavedVersion(): number {
-    return this.savedVersion
+  set sentPoint(state: object | undefined) {
+    this.sentState = state
+    this.savedIndex = this.points.findLastIndex(({ items }) => items.some(item => item === state))
   }
 
-  /** The state was stored or sent. When that turns out to have failed, the mark is put back to the earlier version. */
-  markSaved(version = this.version()): void {
-    this.savedVersion = version
-    this.stateChanged()
-  }
-
-  /** Of the last point that is part of what was saved; -1 when none is. */
-  get savedIndex(): number {
-    return this.points.findLastIndex(({ version }) => version <= this.savedVersion)
-  }
-
-  private stateChanged(): void {
-    for (const listener of this.stateListeners) listener()
+  private tellListeners(): void {
+    for (const listener of this.stepListeners) listener()
   }
 
   // Recalculation

@@ -20,7 +20,7 @@ export abstract class StreamOnlyChange implements Change {
 /** Stands in front of the first change that names a new object, and holds the object as it was before that change. */
 export class NewObjectChange extends StreamOnlyChange {
   readonly type = ZylDFH.NewObject
-  /** Missing when the class is unknown here. */
+  /** Missing when the class is unknown here, or the object was here already. */
   object: RecordedObject | undefined
 
   constructor(object?: RecordedObject) {
@@ -39,7 +39,8 @@ export class NewObjectChange extends StreamOnlyChange {
   /** Builds the object empty, with the reader in front of its record: objects may name each other in theirs. */
   readBody(stream: BinaryStreamReader): void {
     const classNumber = stream.readInt32()
-    this.object = createObject(classNumber, stream.readString())
+    const id = stream.readString()
+    this.object = objectRegistry.get(id) ? undefined : createObject(classNumber, id)
   }
 }
 

@@ -1,0 +1,99 @@
+import { BinaryStreamReader } from '../binary-stream-reader'
+import type { Change, HistoryTarget, UserColor } from '../history/change'
+import { ContentChange } from '../history/content-change'
+import type { History } from '../history/history'
+import { runWithoutHistory } from '../history/run-without-history'
+import { writeItem } from '../history/sent-changes'
+import { NewObjectChange } from '../history/stream-only-changes'
+import { createChange } from '../history/zyl-dfh'
+import { objectRegistry, type RecordedObject } from '../object-registry'
+import { coEditing } from './co-editing-manager'
+import { ContentChangeLog } from './content-change-log'
+
+export interface LoadedChanges {
+  readonly changes: readonly Change[]
+  /** How many were passed over: damaged, of an unknown type, for an object that is not here, or a new one that is. */
+  readonly skipped: number
+}
+
+/**
+ * Applies changes that another instance recorded, each given by its bytes, as if they had come before the own ones that
+ * `history` has not sent yet. They are not recorded, and nothing can be redone past them.
+ */
+export function loadChanges(
+  history: History,
+  sent: readonly Uint8Array[],
+  color: UserColor | null = null,
+): LoadedChanges {
+  const pending = pendingContentChanges(history)
+  const changes: Change[] = []
+  let skipped = 0
+  let newObjects: NewObject[] = []
+
+  const load = (bytes: Uint8Array): void => {
+    const reader = new BinaryStreamReader(bytes)
+    if (history.hasLengthPrefix) reader.skip(4)
+    const target = objectRegistry.readReference(reader)
+    const change = target && createChange(reader.readInt32(), target)
+    if (!(change instanceof NewObjectChange)) {
+      readRecords(newObjects)
+      newObjects = []
+    }
+    change?.readBody(reader)
+    if (!change || reader.damaged) {
+      skipped++
+    } else if (change instanceof NewObjectChange) {
+      if (change.object) newObjects.push({ object: change.object, reader })
+      else skipped++
+    } else {
+      if (change.load) change.load(color)
+      else change.redo()
+      changes.push(change)
+    }
+  }
+  history.dropRedo()
+  runWithoutHistory(() =>
+    objectRegistry.whileLoading(() =>
+      coEditing.whileLoadingChanges(pending.logs, () => {
+        sent.forEach(load)
+        readRecords(newObjects)
+      }),
+    ),
+  )
+  pending.refresh()
+  return { changes, skipped }
+}
+
+interface NewObject {
+  readonly object: RecordedObject
+  /** Stands in front of the object's record. */
+  readonly reader: BinaryStreamReader
+}
+
+/** Objects that came together may name each other, so all are there before the first record is read. */
+function readRecords(newObjects: readonly NewObject[]): void {
+  for (const { object } of newObjects) objectRegistry.register(object)
+  for (const { object, reader } of newObjects) object.readRecord(reader)
+}
+
+/** The own changes of content that the others don't have, and what to do when loading has moved them. */
+function pendingContentChanges(history: History) {
+  const logs = new Map<HistoryTarget, ContentChangeLog>()
+  const refreshers: (() => void)[] = []
+  for (const { items } of history.points.slice(history.savedIndex + 1, history.index + 1)) {
+    for (const item of items) {
+      const { change } = item
+      if (!(change instanceof ContentChange)) continue
+      let log = logs.get(change.target)
+      if (!log) logs.set(change.target, (log = new ContentChangeLog()))
+      const before = change.itemPositions()
+      const positions = log.add(change.isAdd, before)
+      refreshers.push(() => {
+        if (positions.every((position, i) => position === before[i])) return
+        change.moveItems(positions)
+        writeItem(history, item)
+      })
+    }
+  }
+  return { logs, refresh: () => refreshers.forEach(refresh => refresh()) }
+}
