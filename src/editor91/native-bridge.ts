@@ -8,7 +8,7 @@ export const BRIDGE_NAME = 'MirvaleNative'
 
 export type BridgeArgument = string | number | boolean | null | undefined
 
-type BridgeObject = Record<string, (...args: BridgeArgument[]) => unknown>
+export type BridgeObject = Record<string, (...args: BridgeArgument[]) => unknown>
 
 declare global {
   interface Window {

@@ -52,3 +52,5 @@ export function createNativeEntryPoints(appInfo: AppInfo) {
     },
   }
 }
+
+export type NativeEntryPoints = ReturnType<typeof createNativeEntryPoints>

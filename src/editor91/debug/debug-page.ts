@@ -1,0 +1,161 @@
+/** For developers: a phone-sized editor with documents to choose from, and the app's part played by the page. */
+
+import { openEditor, startHostPage } from '../host-page'
+import { BRIDGE_NAME } from '../native-bridge'
+import { createNativeEntryPoints } from '../native-entry-points'
+import { NativeStandIn } from './native-stand-in'
+import { type ListedDocument, faultyFiles, samples } from './sample-documents'
+import { deleteSave, listSaves, readSave, storeSave } from './stored-saves'
+
+/** In front of a save's key, where other documents have their address. */
+const STORED_SCHEME = 'stored:'
+/** Page parameters that stay when another document opens. */
+const LASTING_PARAMETERS = ['lang', 'debug', 'action']
+
+const appInfo = startHostPage()
+const nativePage = createNativeEntryPoints(appInfo)
+const params = appInfo.queryParams
+
+function element<T extends HTMLElement = HTMLElement>(id: string): T {
+  const found = document.getElementById(id)
+  if (!found) throw new Error(`The page lacks "${id}"`)
+  return found as T
+}
+
+/** The page's own address with other parameters. */
+function addressWith(parameters: Record<string, string>): string {
+  const lasting = LASTING_PARAMETERS.flatMap(name => (params.has(name) ? [[name, params.get(name) ?? '']] : []))
+  return `?${new URLSearchParams([...lasting, ...Object.entries(parameters)]).toString()}`
+}
+
+const standIn = new NativeStandIn(
+  {
+    get isTablet() {
+      return element('phone').clientWidth >= 600
+    },
+    showLoading(isShown) {
+      element('loading').hidden = !isShown
+    },
+    showKeyboard(isShown) {
+      element('keyboard').hidden = !isShown
+    },
+    async storeFile(address) {
+      const response = await fetch(address)
+      await storeSave({
+        key: params.get('dockey') ?? '',
+        name: params.get('name') ?? 'Document',
+        documentType: appInfo.documentType,
+        fileType: params.get('filetype') ?? '',
+        file: await response.blob(),
+      })
+    },
+    leaveEditor: () => location.replace(addressWith({})),
+    restartEditor: () => location.reload(),
+    log(operation, args) {
+      const entry = document.createElement('li')
+      entry.textContent = [operation, ...args.map(argument => shorten(String(argument)))].join(' ')
+      element('log').append(entry)
+      entry.scrollIntoView({ block: 'nearest' })
+    },
+  },
+  nativePage,
+)
+
+function shorten(text: string): string {
+  return text.length > 80 ? `${text.slice(0, 60)}… (${text.length} characters)` : text
+}
+
+function connectTools(): void {
+  const onClick = (id: string, action: () => void) => element(id).addEventListener('click', action)
+  onClick('save', () => nativePage.JS_saveToQuit(0))
+  onClick('save-and-quit', () => nativePage.JS_saveToQuit(1))
+  onClick('toggle-keyboard', () => standIn.setKeyboardVisible(!standIn.isKeyboardVisible))
+  // As the phone's own key: an open popup goes first.
+  onClick('back', () => nativePage.JS_tryClosePopup() || location.replace(addressWith({})))
+  const failingSave = element<HTMLInputElement>('failing-save')
+  failingSave.addEventListener('change', () => (standIn.isSaveFailing = failingSave.checked))
+}
+
+async function showFiles(): Promise<void> {
+  element('files').hidden = false
+  element('samples').append(...samples.map(listEntry))
+  element('faulty').append(...faultyFiles.map(listEntry))
+  const saves = await listSaves()
+  element('saves').append(
+    ...saves.map(save => {
+      const entry = listEntry({ ...save, address: STORED_SCHEME + save.key })
+      const button = document.createElement('button')
+      button.textContent = 'Delete'
+      button.addEventListener('click', () => void deleteSave(save.key).then(() => entry.remove()))
+      entry.append(button)
+      return entry
+    }),
+  )
+}
+
+function listEntry({ name, documentType, fileType, address }: ListedDocument): HTMLLIElement {
+  const isStored = address.startsWith(STORED_SCHEME)
+  const link = document.createElement('a')
+  link.textContent = name
+  link.dataset.kind = documentType
+  link.dataset.letter = fileType.charAt(0).toUpperCase()
+  link.href = addressWith({
+    env: 'android',
+    documentType,
+    filetype: fileType,
+    name,
+    fileuri: new URL(address, location.href).href,
+    dockey: isStored ? address.slice(STORED_SCHEME.length) : `${name}-${Date.now()}`,
+  })
+  const entry = document.createElement('li')
+  entry.append(link)
+  return entry
+}
+
+/** The parameters that the editor opens with: a stored file gets an address that the frame can read. */
+async function editorParameters(): Promise<ReadonlyMap<string, string>> {
+  const address = params.get('fileuri') ?? ''
+  if (!address.startsWith(STORED_SCHEME)) return params
+  const save = await readSave(address.slice(STORED_SCHEME.length))
+  return save ? new Map([...params, ['fileuri', URL.createObjectURL(save.file)]]) : params
+}
+
+/** Opens the host page with the parameters that lie at `address`; a few of them this page's own address decides. */
+function openDescribedDocument(address: URL): void {
+  xhrGet(address.href, described => {
+    const own = ['editormode', 'action', 'lang', 'env'].map(name => [name, params.get(name)])
+    const all = { ...described, ...Object.fromEntries(own), debug: '1' }
+    const pairs = Object.entries(all).filter(([, value]) => value !== undefined)
+    const query = pairs.map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
+    location.replace(`../editor_inapp.html?${query.join('&')}`)
+  })
+}
+
+function xhrGet(address: string, callback: (answer: object) => void): void {
+  const request = new XMLHttpRequest()
+  request.open('GET', address)
+  request.onload = () => {
+    if (request.status === 200) callback(JSON.parse(request.responseText))
+  }
+  request.send()
+}
+
+async function start(): Promise<void> {
+  const description = params.get('doc_url')
+  if (description) {
+    const address = new URL(description, location.href)
+    // Whoever sends a link to this page must not choose what the editor opens from elsewhere.
+    if (address.origin === location.origin) openDescribedDocument(address)
+  } else if (params.get('fileuri')) {
+    const tools = element<HTMLDetailsElement>('tools')
+    tools.hidden = false
+    tools.open = matchMedia('(min-width: 800px)').matches
+    openEditor(appInfo, await editorParameters())
+  } else {
+    await showFiles()
+  }
+}
+
+if (appInfo.env === 'android') window[BRIDGE_NAME] = standIn.bridgeObject()
+connectTools()
+window.addEventListener('load', () => void start())

@@ -1,0 +1,23 @@
+import letter from '../../engine/common/editor/text-lines/samples/letter.docy?url&no-inline'
+import budget from '../../engine/common/editor/text-lines/samples/budget.xlsy?url&no-inline'
+import talk from '../../engine/common/editor/text-lines/samples/talk.ppty?url&no-inline'
+
+export interface ListedDocument {
+  readonly name: string
+  readonly documentType: string
+  readonly fileType: string
+  readonly address: string
+}
+
+export const samples: readonly ListedDocument[] = [
+  { name: 'Letter', documentType: 'word', fileType: 'docx', address: letter },
+  { name: 'Budget', documentType: 'cell', fileType: 'xlsx', address: budget },
+  { name: 'Talk', documentType: 'slide', fileType: 'pptx', address: talk },
+]
+
+/** What the editor refuses, and says so. */
+export const faultyFiles: readonly ListedDocument[] = [
+  { name: 'Not converted', documentType: 'cell', fileType: 'xlsx', address: 'data:,PK%03%04' },
+  { name: 'Cut off', documentType: 'word', fileType: 'docx', address: 'data:,DOCY;v0;96;Dear%20reader' },
+  { name: 'Missing', documentType: 'slide', fileType: 'pptx', address: 'missing.pptx' },
+]
