@@ -1,3 +1,6 @@
+/** Records inside records, deeper than in any document that is sound. */
+const deepestRecord = 500
+
 /** Reads what `MemoryStream` wrote. Behind the end every number is 0 and every text empty, and the reader is `damaged`. */
 export class BinaryStreamReader {
   pos = 0
@@ -7,6 +10,7 @@ export class BinaryStreamReader {
   withComputedColors = false
   readonly data: Uint8Array
   private end: number
+  private depth = 0
   private readonly view: DataView
 
   /** `size`: how many of the bytes may be read. */
@@ -47,15 +51,32 @@ export class BinaryStreamReader {
   }
 
   /**
-   * Runs `read` with a reader that ends after the next `length` bytes, or sooner where fewer are left.
-   * Afterwards it stands behind them, however far `read` came.
+   * Runs `read` for a record inside the one that is being read. Damaged input can nest records until the stack ends:
+   * then the answer is undefined, and nothing is left to read.
    */
-  readWithin<Result>(length: number, read: () => Result): Result {
+  readNested<Result>(read: () => Result): Result | undefined {
+    if (this.depth === deepestRecord) {
+      this.skip(Infinity)
+      return undefined
+    }
+    this.depth++
+    try {
+      return read()
+    } finally {
+      this.depth--
+    }
+  }
+
+  /**
+   * Runs `read` for a record of `length` bytes, fewer where fewer are left: it cannot read past them. Afterwards the
+   * reader stands behind them, however far `read` came.
+   */
+  readWithin<Result>(length: number, read: () => Result): Result | undefined {
     const outerEnd = this.end
     const innerEnd = this.pos + this.available(length)
     this.end = innerEnd
     try {
-      return read()
+      return this.readNested(read)
     } finally {
       this.end = outerEnd
       this.pos = innerEnd
@@ -112,11 +133,11 @@ export class BinaryStreamReader {
     return this.readDouble()
   }
 
-  /** The next bytes as a view, fewer where the end comes first. */
+  /** A copy of the next bytes, fewer where the end comes first. */
   readBytes(length: number): Uint8Array {
     const start = this.pos
     this.pos += this.available(length)
-    return this.data.subarray(start, this.pos)
+    return this.data.slice(start, this.pos)
   }
 
   /** A count of bytes, then the text in UTF-16. */

@@ -1,134 +1,175 @@
-import { history, type Change } from './history'
-import type { FieldRecord, Kind, RecordType, Rows } from './records'
 import type { BinaryStreamReader } from '../binary-stream-reader'
+import type { Change, HistoryTarget } from '../history/change'
+import { history } from '../history/history'
+import { registerChange } from '../history/zyl-dfh'
 import type { MemoryStream } from '../memory-stream'
+import type { FieldRecord, RecordType, Rows } from './field-record'
+import type { Kind } from './kind'
 
-interface Identified {
-  readonly id: string
-}
-/** Where a value lives in an object of the model. `after` follows every change, undo and redo included, unless a row names something else. */
+/** Where a value lives in an object of the model. `after` follows every change of it, undo and redo included. */
 export interface Place<Target, Value> {
   get(target: Target): Value
   put(target: Target, value: Value): void
   after?(target: Target): void
 }
 
-const byNumber = new Map<number, RecordedField<never, unknown>>()
-const NewAbsent = 1,
-  OldAbsent = 2
-
-/** A place whose changes are recorded, each before the value changes. Itself a place, so that the fields of a part can have change numbers too. */
-export class RecordedField<Target extends Identified, Value> implements Place<Target, Value> {
+/**
+ * A place whose changes are recorded under a change number, each before the value changes. `put` alone records nothing.
+ * It is a place like any other: the fields of a part that it holds can have change numbers too.
+ */
+export interface RecordedField<Target, Value> extends Place<Target, Value> {
   readonly number: number
-  readonly kind: Kind<unknown, unknown>
-  private readonly place: Place<Target, Value>
-
-  constructor(number: number, kind: Kind<unknown, unknown>, place: Place<Target, Value>) {
-    this.number = number
-    this.kind = kind
-    this.place = place
-
-    if (byNumber.has(number)) throw new Error(`Change number ${number} is given twice`)
-    byNumber.set(number, this)
-  }
-  get(target: Target): Value {
-    return this.place.get(target)
-  }
-  put(target: Target, value: Value): void {
-    this.place.put(target, value)
-    this.place.after?.(target)
-  }
-  set(target: Target, value: Value): void {
-    const before = this.get(target)
-    if (
-      before === value ||
-      (typeof value === 'object' && typeof before === 'object' && this.kind.isSame(before, value, true))
-    )
-      return
-    if (typeof value === 'object') this.kind.share(value)
-    history.add(new FieldChange(this, target, before, value))
-    this.put(target, value)
-  }
+  /** Records and makes the change; nothing happens when the value is what it was. */
+  set(target: Target, value: Value): void
 }
 
-class FieldChange<Target extends Identified, Value> implements Change {
-  readonly field: RecordedField<Target, Value>
-  readonly target: Target
-  private before: Value
-  private now: Value
-
-  constructor(field: RecordedField<Target, Value>, target: Target, before: Value, now: Value) {
-    this.field = field
-    this.target = target
-    this.before = before
-    this.now = now
-  }
-  get type(): number {
-    return this.field.number
-  }
-  undo(): void {
-    this.field.put(this.target, this.before)
-  }
-  redo(): void {
-    this.field.put(this.target, this.now)
-  }
-  writeBody(stream: MemoryStream): void {
-    const {
-      before,
-      now,
-      field: { kind },
-    } = this
-    stream.writeInt32((now === undefined ? NewAbsent : 0) | (before === undefined ? OldAbsent : 0))
-    if (now !== undefined) kind.write(stream, now)
-    if (before !== undefined) kind.write(stream, before)
-  }
-  readBody(stream: BinaryStreamReader): void {
-    const absent = stream.readInt32(),
-      { kind } = this.field
-    this.now = (absent & NewAbsent ? undefined : kind.read(stream)) as Value
-    this.before = (absent & OldAbsent ? undefined : kind.read(stream)) as Value
-  }
-}
-
-type Numbers<Target, R extends Rows> = {
+/** For each field its change number, or that and what follows its change instead of the place's `after`. */
+type ChangeNumbers<Target, R extends Rows> = {
   readonly [F in keyof R]?: number | readonly [number, (target: Target) => void]
 }
 
-/** The recorded fields of a record that an object holds: a change number for each, and what follows its change when that is not the place's `after`. */
+/** The recorded fields of a record that an object of the model holds at `place`. */
 export function recordedFields<
-  Target extends Identified,
+  Target extends HistoryTarget,
   Record extends FieldRecord,
   R extends Rows,
-  const N extends Numbers<Target, R>,
+  const N extends ChangeNumbers<Target, R>,
 >(
   type: RecordType<Record, R>,
   place: Place<Target, Record>,
   numbers: N,
 ): { readonly [F in keyof N & keyof Record]: RecordedField<Target, Record[F]> }
-export function recordedFields<Target extends Identified>(
+export function recordedFields(
   type: RecordType<FieldRecord, Rows>,
-  place: Place<Target, FieldRecord>,
-  numbers: Numbers<Target, Rows>,
-): { readonly [field: string]: RecordedField<Target, unknown> } {
-  return Object.fromEntries(
-    type.fields.flatMap(field => {
-      const row = numbers[field.name]
-      if (row === undefined) return []
-      const [number, after = (target: Target) => place.after?.(target)] = typeof row === 'number' ? [row] : row
-      return [
-        [
-          field.name,
-          new RecordedField<Target, unknown>(number, field.kind, {
-            get: target => Reflect.get(place.get(target), field.name),
-            put(target, value) {
-              const changed = place.get(target).copy()
-              field.set(changed, value)
-              place.put(target, changed.share())
-            },
-            after,
-          }),
-        ],
-      ]
-    }),
-  )
+  place: Place<HistoryTarget, FieldRecord>,
+  numbers: ChangeNumbers<HistoryTarget, Rows>,
+): { readonly [field: string]: RecordedField<HistoryTarget, unknown> } {
+  const recorded: { [field: string]: RecordedField<HistoryTarget, unknown> } = {}
+  for (const { name, kind, set } of type.fields) {
+    const row = numbers[name]
+    if (row === undefined) continue
+    const [number, after] = typeof row === 'number' ? [row, (target: HistoryTarget) => place.after?.(target)] : row
+    recorded[name] = new RecordedPlace(number, kind, {
+      get: target => Reflect.get(place.get(target), name),
+      put(target, value) {
+        const changed = place.get(target).copy()
+        set(changed, value)
+        place.put(target, changed.share())
+      },
+      after,
+    })
+  }
+  return recorded
+}
+
+/** A single value with a change number, such as a whole record that is replaced at once. */
+export function recordedValue<Target extends HistoryTarget, Value>(
+  number: number,
+  kind: Kind<NonNullable<Value>, unknown>,
+  place: Place<Target, Value>,
+): RecordedField<Target, Value>
+export function recordedValue(
+  number: number,
+  kind: Kind<unknown, unknown>,
+  place: Place<HistoryTarget, unknown>,
+): RecordedField<HistoryTarget, unknown> {
+  return new RecordedPlace(number, kind, place)
+}
+
+/** Makes the changes that `request` asks for: null removes a field, what is missing stays. */
+export function changeFields<
+  Target extends HistoryTarget,
+  F extends { readonly [field: string]: RecordedField<Target, unknown> },
+>(fields: F, target: Target, request: RequestFor<F>): void {
+  for (const [name, field] of Object.entries(fields)) {
+    const value: unknown = Reflect.get(request, name)
+    if (value !== undefined) field.set(target, value ?? undefined)
+  }
+}
+
+type RequestFor<F> = {
+  readonly [Name in keyof F]?: F[Name] extends RecordedField<never, infer Value> ? Value | null : never
+}
+
+class RecordedPlace implements RecordedField<HistoryTarget, unknown> {
+  readonly number: number
+  readonly kind: Kind<unknown, unknown>
+  private readonly place: Place<HistoryTarget, unknown>
+
+  constructor(number: number, kind: Kind<unknown, unknown>, place: Place<HistoryTarget, unknown>) {
+    this.number = number
+    this.kind = kind
+    this.place = place
+    registerChange(number, target => new FieldChange(this, target, undefined, undefined))
+  }
+
+  get(target: HistoryTarget): unknown {
+    return this.place.get(target)
+  }
+
+  put(target: HistoryTarget, value: unknown): void {
+    this.place.put(target, value)
+    this.place.after?.(target)
+  }
+
+  set(target: HistoryTarget, value: unknown): void {
+    const before = this.get(target)
+    if (before === value) return
+    if (typeof value === 'object') {
+      if (typeof before === 'object' && this.kind.isSame(before, value, true)) return
+      this.kind.share(value)
+    }
+    history.add(new FieldChange(this, target, before, value))
+    this.put(target, value)
+  }
+}
+
+const nowAbsent = 1
+const beforeAbsent = 2
+
+class FieldChange implements Change {
+  readonly target: HistoryTarget
+  private readonly field: RecordedPlace
+  private before: unknown
+  private now: unknown
+
+  constructor(field: RecordedPlace, target: HistoryTarget, before: unknown, now: unknown) {
+    this.field = field
+    this.target = target
+    this.before = before
+    this.now = now
+  }
+
+  get type(): number {
+    return this.field.number
+  }
+
+  undo(): void {
+    this.field.put(this.target, this.before)
+  }
+
+  redo(): void {
+    this.field.put(this.target, this.now)
+  }
+
+  writeBody(stream: MemoryStream): void {
+    const { before, now } = this
+    const { kind } = this.field
+    stream.writeInt32((now === undefined ? nowAbsent : 0) | (before === undefined ? beforeAbsent : 0))
+    if (now !== undefined) kind.write(stream, now)
+    if (before !== undefined) kind.write(stream, before)
+  }
+
+  readBody(stream: BinaryStreamReader): void {
+    const absent = stream.readInt32()
+    this.now = absent & nowAbsent ? undefined : this.readValue(stream)
+    this.before = absent & beforeAbsent ? undefined : this.readValue(stream)
+  }
+
+  private readValue(stream: BinaryStreamReader): unknown {
+    const { kind } = this.field
+    const value = kind.read(stream)
+    if (typeof value === 'object') kind.share(value)
+    return value
+  }
 }

@@ -1,0 +1,74 @@
+import type { BinaryStreamReader } from '../binary-stream-reader'
+import type { MemoryStream } from '../memory-stream'
+import { DrawingBinaryReader, DrawingBinaryWriter } from './attribute-block-records'
+import type { FieldRecord, RecordType, Rows } from './field-record'
+import { entriesOf, Form, type Entry, type Places } from './form'
+import { Kind } from './kind'
+import { recordList } from './type-length-forms'
+
+/**
+ * The record of a drawing: fields with a number in `attributes` stand in the block, number and value without a length;
+ * those with a number in `children` are records behind it. A record that has no block is a `recordList`.
+ */
+export function attributeBlock<Record extends FieldRecord, R extends Rows>(
+  type: RecordType<Record, R>,
+  attributes: Places<R, number>,
+  children: Places<R, number> = {},
+): Form<Record> {
+  return new AttributeBlock(type, entriesOf(type, attributes), recordList(type, children))
+}
+
+/** A list as the records of drawings have it: the count, then a record for each value, whose type nobody looks at. */
+export function countedRecords<Value>(kind: Kind<Value, unknown>, elementType = 0): Kind<readonly Value[]> {
+  return new CountedRecords(kind, elementType)
+}
+class AttributeBlock<Record extends FieldRecord> extends Form<Record> {
+  private readonly attributes: readonly Entry<number>[]
+  private readonly byIndex: ReadonlyMap<number, Entry<number>>
+  private readonly children: Form<Record>
+
+  constructor(type: new () => Record, attributes: readonly Entry<number>[], children: Form<Record>) {
+    super(type)
+    this.attributes = attributes.toSorted((a, b) => a.place - b.place)
+    this.byIndex = new Map(attributes.map(entry => [entry.place, entry]))
+    this.children = children
+  }
+
+  write(stream: MemoryStream, record: Record): void {
+    const writer = new DrawingBinaryWriter(stream)
+    writer.startAttributes()
+    for (const { field, place, kind } of this.attributes) writer.writeAttribute(place, kind, field.get(record))
+    writer.endAttributes()
+    this.children.write(stream, record)
+  }
+
+  readFields(stream: BinaryStreamReader, record: Record): void {
+    new DrawingBinaryReader(stream).readAttributes(index => {
+      const entry = this.byIndex.get(index)
+      entry?.field.set(record, entry.kind.read(stream))
+      return entry !== undefined
+    })
+    this.children.readFields(stream, record)
+  }
+}
+
+class CountedRecords<Value> extends Kind<readonly Value[]> {
+  private readonly kind: Kind<Value, unknown>
+  private readonly elementType: number
+
+  constructor(kind: Kind<Value, unknown>, elementType: number) {
+    super()
+    this.kind = kind.withoutLength
+    this.elementType = elementType
+  }
+
+  write(stream: MemoryStream, values: readonly Value[]): void {
+    new DrawingBinaryWriter(stream).writeElements(values, value => this.kind.write(stream, value), this.elementType)
+  }
+
+  read(stream: BinaryStreamReader, length = stream.left): readonly Value[] {
+    const readElement = () => this.kind.read(stream, stream.readUInt32())
+    const values = stream.readWithin(length, () => new DrawingBinaryReader(stream).readElements(readElement))
+    return values?.filter(value => value !== undefined) ?? []
+  }
+}

@@ -1,0 +1,188 @@
+import type { BinaryStreamReader } from '../binary-stream-reader'
+import type { MemoryStream } from '../memory-stream'
+import type { FieldRecord, RecordType, Rows } from './field-record'
+import { Kind } from './kind'
+
+type Type<R extends FieldRecord> = new () => R
+
+/** A record that is replaced whole. */
+export function nested<R extends FieldRecord>(type: Type<R>): Kind<R, Readonly<R> | undefined> {
+  return new Nested(() => type)
+}
+
+export type AnyRecord = Type<FieldRecord>
+
+/**
+ * A record whose class stands further down, or is the class itself: `Before: later((): AnyRecord => RunProps)`.
+ * The class then names the type: `declare Before: Readonly<RunProps> | undefined`.
+ */
+export function later(type: () => AnyRecord): Kind<FieldRecord, Readonly<FieldRecord> | undefined> {
+  return new Nested(type)
+}
+
+/** A record that is always there, perhaps empty; merge and intersect go inside. */
+export function part<R extends FieldRecord>(type: RecordType<R, Rows>): Kind<R, Readonly<R>> {
+  return new Part(type)
+}
+
+/** Values of one kind in their order. A list is replaced whole. */
+export function list<Value>(of: Kind<Value, unknown>): Kind<readonly Value[]> {
+  return new List(of)
+}
+
+/** May also hold null, an explicit "none". Merging skips it. */
+export function clearable<Value>(of: Kind<Value, unknown>): Kind<Value | null> {
+  return new Clearable(of)
+}
+
+export class Nested<R extends FieldRecord, Held = Readonly<R> | undefined> extends Kind<R, Held> {
+  protected readonly type: () => Type<R>
+
+  constructor(type: () => Type<R>) {
+    super()
+    this.type = type
+  }
+
+  write(stream: MemoryStream, value: R): void {
+    value.write(stream)
+  }
+
+  read(stream: BinaryStreamReader): R | undefined {
+    return stream.readNested(() => new (this.type())().read(stream))
+  }
+
+  override toPlain(value: R): unknown {
+    return value.toObject()
+  }
+
+  override fromPlain(plain: unknown): R | undefined {
+    const type = this.type()
+    if (plain instanceof type) return plain
+    return typeof plain === 'object' && plain !== null ? new type().setFromObject(plain) : undefined
+  }
+
+  override isSame(a: R, b: R, exactly?: boolean): boolean {
+    return a.isEqual(b, exactly)
+  }
+
+  override share(value: R): R | undefined {
+    return value.share()
+  }
+}
+
+export class Part<R extends FieldRecord> extends Nested<R, Readonly<R>> {
+  /** What the field holds while nothing is set in it. */
+  readonly empty: R
+  readonly hasFieldsAside: boolean
+
+  constructor(type: RecordType<R, Rows>) {
+    super(() => type)
+    this.empty = new type().share()
+    this.hasFieldsAside = type.fields.some(
+      ({ kind }) => !kind.compared || (kind instanceof Part && kind.hasFieldsAside),
+    )
+    this.fallback = this.share(new type().setDefaults())
+  }
+
+  override isSame(a: R | undefined, b: R | undefined, exactly?: boolean): boolean {
+    return (a ?? this.empty).isEqual(b ?? this.empty, exactly)
+  }
+
+  override merged(lower: R | undefined, upper: R): R | undefined {
+    return this.share((lower ?? this.empty).copy().merge(upper))
+  }
+
+  override common(a: R, b: R): R | undefined {
+    return this.share(a.copy().intersect(b))
+  }
+
+  override share(value: R): R | undefined {
+    return value.hasAny() ? value.share() : undefined
+  }
+}
+
+class List<Value> extends Kind<readonly Value[]> {
+  private readonly of: Kind<Value, unknown>
+
+  constructor(of: Kind<Value, unknown>) {
+    super()
+    this.of = of
+  }
+
+  write(stream: MemoryStream, values: readonly Value[]): void {
+    stream.writeInt32(values.length)
+    for (const value of values) this.of.write(stream, value)
+  }
+
+  read(stream: BinaryStreamReader): readonly Value[] {
+    const values: Value[] = []
+    // Every value takes a byte at least, so the bytes left cap the count.
+    for (let count = stream.available(stream.readUInt32()); count > 0 && stream.left > 0; count--) {
+      const value = this.of.read(stream)
+      if (value !== undefined) values.push(value)
+    }
+    return values
+  }
+
+  override toPlain(values: readonly Value[]): unknown {
+    return values.map(value => this.of.toPlain(value))
+  }
+
+  override fromPlain(plain: unknown): readonly Value[] | undefined {
+    if (!Array.isArray(plain)) return undefined
+    return plain.map(value => this.of.fromPlain(value)).filter(value => value !== undefined)
+  }
+
+  override isSame(a: readonly Value[], b: readonly Value[], exactly?: boolean): boolean {
+    return (
+      a.length === b.length &&
+      a.every((value, i) => {
+        const other = b[i]
+        return value === other || (other !== undefined && this.of.isSame(value, other, exactly))
+      })
+    )
+  }
+
+  override share(values: readonly Value[]): readonly Value[] {
+    for (const value of values) this.of.share(value)
+    return Object.freeze(values)
+  }
+}
+
+class Clearable<Value> extends Kind<Value | null> {
+  private readonly of: Kind<Value, unknown>
+
+  constructor(of: Kind<Value, unknown>) {
+    super()
+    this.of = of
+  }
+
+  write(stream: MemoryStream, value: Value | null): void {
+    stream.writeBool(value === null)
+    if (value !== null) this.of.write(stream, value)
+  }
+
+  read(stream: BinaryStreamReader): Value | null | undefined {
+    return stream.readBool() ? null : this.of.read(stream)
+  }
+
+  override toPlain(value: Value | null): unknown {
+    return value === null ? null : this.of.toPlain(value)
+  }
+
+  override fromPlain(plain: unknown): Value | null | undefined {
+    return plain === null ? null : this.of.fromPlain(plain)
+  }
+
+  override isSame(a: Value | null, b: Value | null, exactly?: boolean): boolean {
+    return a !== null && b !== null && this.of.isSame(a, b, exactly)
+  }
+
+  override merged(lower: Value | null | undefined, upper: Value | null): Value | null | undefined {
+    return upper === null ? lower : this.of.merged(lower ?? undefined, upper)
+  }
+
+  override share(value: Value | null): Value | null | undefined {
+    return value === null ? null : this.of.share(value)
+  }
+}

@@ -1,0 +1,55 @@
+import type { BinaryStreamReader } from '../binary-stream-reader'
+import type { Field, FieldRecord, Rows } from './field-record'
+import { Kind } from './kind'
+
+/**
+ * What one form says about the fields that it has: the number or name of each there, and the kind in which this form
+ * stores it when that is another one than the record's.
+ */
+export type Places<R extends Rows, Place> = {
+  readonly [F in keyof R]?: Place | readonly [Place, Kind<NonNullable<R[F]['value']>, unknown>]
+}
+
+export interface Entry<Place> {
+  readonly field: Field
+  readonly place: Place
+  readonly kind: Kind<unknown, unknown>
+}
+
+/** The entries of the fields that `places` names, in the order of the record's table. */
+export function entriesOf<R extends Rows, Place extends string | number | false>(
+  type: { readonly fields: readonly Field[] },
+  places: Places<R, Place>,
+): Entry<Place>[] {
+  const byName = new Map<string, Place | readonly [Place, Kind<unknown, unknown>] | undefined>(Object.entries(places))
+  return type.fields.flatMap(field => {
+    const given = byName.get(field.name)
+    if (given === undefined) return []
+    return typeof given === 'object'
+      ? [{ field, place: given[0], kind: given[1] }]
+      : [{ field, place: given, kind: field.kind }]
+  })
+}
+
+/**
+ * The body of a record in a file. Its length stands outside, in front of it. A form is a kind too: a field that holds the
+ * record names it as its kind, so forms nest.
+ */
+export abstract class Form<Record extends FieldRecord> extends Kind<Record> {
+  private readonly type: new () => Record
+
+  constructor(type: new () => Record) {
+    super()
+    this.type = type
+  }
+
+  /** Reads `length` bytes, all that are left when none is given. */
+  read(stream: BinaryStreamReader, length = stream.left): Record {
+    const record = new this.type()
+    stream.readWithin(length, () => this.readFields(stream, record))
+    return record
+  }
+
+  /** Reads up to the end of the stream, which is that of the record. */
+  abstract readFields(stream: BinaryStreamReader, record: Record): void
+}

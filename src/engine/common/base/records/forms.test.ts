@@ -1,0 +1,142 @@
+import { describe, expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
+import { BinaryStreamReader } from '../binary-stream-reader'
+import { MemoryStream } from '../memory-stream'
+import {
+  attributeBlock,
+  attributes,
+  countedRecords,
+  plainObject,
+  propertyList,
+  recordList,
+  recordsOf,
+  SharedReading,
+  type Form,
+} from './forms'
+import { bool, double, enumeration, int32, list, nested, part, record, scaled, string, type Kind } from './records'
+
+const Jc = { Right: 0, Left: 1, Center: 2 } as const
+class Indent extends record({ Left: double, FirstLine: double }) {}
+class TabStop extends record({ Pos: double, Name: string }) {}
+class Props extends record({
+  Jc: enumeration(Jc).default(Jc.Left),
+  KeepNext: bool,
+  Level: int32,
+  Width: double,
+  Style: string,
+  Indent: part(Indent),
+  Tabs: list(nested(TabStop)),
+}) {}
+
+const twips = scaled(int32, 1440 / 25.4)
+const emu = scaled(int32, 36000)
+const indentProperties = propertyList(Indent, { Left: [0, twips], FirstLine: [4, twips] })
+const tabRecords = recordList(TabStop, { Pos: 1, Name: 2 })
+const simple = { Jc: 2, KeepNext: 5, Level: 6, Width: 7, Style: 8 }
+
+const forms: [name: string, form: Form<Props>][] = [
+  [
+    'propertyList',
+    propertyList(Props, { ...simple, Indent: [0, indentProperties], Tabs: [1, recordsOf(0, tabRecords)] }),
+  ],
+  ['recordList', recordList(Props, { ...simple, Indent: [0, indentProperties], Tabs: [1, recordsOf(9, tabRecords)] })],
+  [
+    'attributeBlock',
+    attributeBlock(Props, simple, {
+      Indent: [0, attributeBlock(Indent, { Left: [0, emu], FirstLine: [1, emu] })],
+      Tabs: [1, countedRecords(tabRecords)],
+    }),
+  ],
+]
+
+function written<Value>(kind: Kind<Value, unknown>, value: Value): Uint8Array<ArrayBuffer> {
+  const stream = new MemoryStream()
+  kind.write(stream, value)
+  return stream.getData()
+}
+
+function randomProps(random: Random): Props {
+  const pick = random.pick.bind(random)
+  return new Props({
+    Jc: pick(Jc.Right, Jc.Center, undefined),
+    KeepNext: pick(true, false, undefined),
+    Level: pick(0, -1, undefined),
+    Width: pick(0, 1.25, undefined),
+    Style: pick('', 'é€', undefined),
+    Indent: new Indent({ Left: pick(25.4, 0, undefined) }),
+    Tabs: pick([new TabStop({ Pos: 1 }), new TabStop({ Name: 'a' })], undefined),
+  })
+}
+
+describe.each(forms)('%s', (_name, form) => {
+  test('gives back random records', () => {
+    const random = new Random(4)
+    for (let round = 0; round < 500; round++) {
+      const props = randomProps(random)
+      const reader = new BinaryStreamReader(written(form, props))
+      expect(form.read(reader).toObject()).toEqual(props.toObject())
+      expect([reader.left, reader.damaged]).toEqual([0, false])
+    }
+  })
+
+  test('ends on damaged bytes, and tells when they are cut off', () => {
+    const random = new Random(5)
+    for (let round = 0; round < 1000; round++) {
+      const bytes = written(form, randomProps(random))
+      bytes[random.below(bytes.length)] = random.below(256)
+      form.read(new BinaryStreamReader(bytes))
+    }
+    const cut = new BinaryStreamReader(written(form, new Props({ Style: 'Heading' })).subarray(0, -3))
+    form.read(cut)
+    expect(cut.damaged).toBe(true)
+  })
+})
+
+test('a property list skips what its table does not name or stores in another width', () => {
+  const newer = propertyList(Props, { Width: 7, Level: [5, double], Style: 8 })
+  const older = propertyList(Props, { Level: 5, Style: 8 })
+  const read = older.read(new BinaryStreamReader(written(newer, new Props({ Width: 1, Level: 2, Style: 'a' }))))
+  expect(read.toObject()).toEqual({ Style: 'a' })
+})
+
+test('an unknown attribute gives up its own record only', () => {
+  const newer = attributeBlock(Indent, { Left: 0, FirstLine: 9 })
+  const older = attributeBlock(Indent, { Left: 0 })
+  const indents = written(countedRecords(newer), [new Indent({ Left: 1, FirstLine: 2 }), new Indent({ Left: 3 })])
+  const read = countedRecords(older).read(new BinaryStreamReader(indents))
+  expect(read?.map(indent => indent.Left)).toEqual([1, 3])
+})
+
+test('equal bytes of a file give the same shared record', () => {
+  const records = [25.4, 50.8, 25.4].map(left => written(indentProperties, new Indent({ Left: left })))
+  const reader = new BinaryStreamReader(new Uint8Array(records.flatMap(bytes => [...bytes])))
+  const shared = new SharedReading(indentProperties)
+  const [first, second, third] = records.map(bytes => shared.read(reader, bytes.length))
+  expect(third).toBe(first)
+  expect([first?.Left, second?.Left, reader.left]).toEqual([25.4, 50.8, 0])
+})
+
+test('XML attributes leave out defaults and take other names, words and units', () => {
+  const form = attributes(Props, {
+    Jc: ['jc', enumeration({ start: Jc.Left, end: Jc.Right, center: Jc.Center })],
+    KeepNext: 'keepNext',
+    Width: ['w', twips],
+    Indent: false,
+    Tabs: false,
+  })
+  const props = new Props({ Jc: Jc.Center, KeepNext: true, Width: 25.4, Style: 'a' })
+  const texts = form.write(props)
+  expect(Object.fromEntries(texts)).toEqual({ jc: 'center', keepNext: '1', w: '1440', Style: 'a' })
+  expect(form.read(texts).isEqual(props)).toBe(true)
+  expect(form.write(new Props({ Jc: Jc.Left })).size).toBe(0)
+  expect(form.read(new Map([['w', 'wide']])).toObject()).toEqual({ Jc: 'Left' })
+})
+
+test('JSON objects nest, with their own names and units', () => {
+  const indent = plainObject(Indent, { Left: ['start', twips], FirstLine: false })
+  const form = plainObject(Props, { Indent: ['ind', indent], Tabs: 'tabs' })
+  const props = new Props({ KeepNext: false, Indent: new Indent({ Left: 25.4 }), Tabs: [new TabStop({ Pos: 1 })] })
+  const object = form.toPlain(props)
+  expect(object).toEqual({ KeepNext: false, ind: { start: 1440 }, tabs: [{ Pos: 1 }] })
+  expect(form.fromPlain(JSON.parse(JSON.stringify(object)))?.isEqual(props)).toBe(true)
+})

@@ -1,0 +1,83 @@
+import { Nested } from './composed-kinds'
+import type { FieldRecord, PlainObject, RecordType, Rows } from './field-record'
+import { entriesOf, type Entry, type Places } from './form'
+import type { Kind } from './kind'
+
+/** A field stands under its own name unless told otherwise; false leaves it out. */
+export type Names<R extends Rows> = Places<R, string | false>
+
+export interface Attributes<Record extends FieldRecord> {
+  write(record: Record): Map<string, string>
+  read(from: ReadonlyMap<string, string>): Record
+}
+
+/** XML attributes, by name. A value that is the field's default is not written, and a missing one reads as the default. */
+export function attributes<Record extends FieldRecord, R extends Rows>(
+  type: RecordType<Record, R>,
+  names: Names<R> = {},
+): Attributes<Record> {
+  const entries = namedEntries(type, names)
+  return {
+    write(record) {
+      const texts = new Map<string, string>()
+      for (const { field, place, kind } of entries) {
+        const value = field.get(record)
+        if (value !== undefined && value !== field.kind.fallback) texts.set(place, attributeText(kind.toPlain(value)))
+      }
+      return texts
+    },
+    read(from) {
+      const record = new type()
+      for (const { field, place, kind } of entries) {
+        const text = from.get(place)
+        field.set(record, text === undefined ? field.kind.fallback : kind.fromPlain(text))
+      }
+      return record
+    },
+  }
+}
+
+/** The object that JSON has for the record, with the fields that are set. It is the kind of a field that holds the record. */
+export function plainObject<Record extends FieldRecord, R extends Rows>(
+  type: RecordType<Record, R>,
+  names: Names<R> = {},
+): Kind<Record, unknown> {
+  return new PlainObjectForm(type, namedEntries(type, names))
+}
+
+class PlainObjectForm<Record extends FieldRecord> extends Nested<Record> {
+  private readonly entries: readonly Entry<string>[]
+
+  constructor(type: new () => Record, entries: readonly Entry<string>[]) {
+    super(() => type)
+    this.entries = entries
+  }
+
+  override toPlain(record: Record): PlainObject {
+    const object: PlainObject = {}
+    for (const { field, place, kind } of this.entries) {
+      const value = field.get(record)
+      if (value !== undefined) object[place] = kind.toPlain(value)
+    }
+    return object
+  }
+
+  override fromPlain(plain: unknown): Record | undefined {
+    if (typeof plain !== 'object' || plain === null) return undefined
+    const record = new (this.type())()
+    for (const { field, place, kind } of this.entries) field.set(record, kind.fromPlain(Reflect.get(plain, place)))
+    return record
+  }
+}
+
+function namedEntries<R extends Rows>(type: RecordType<FieldRecord, R>, names: Names<R>): Entry<string>[] {
+  const given = new Map(entriesOf(type, names).map(entry => [entry.field, entry]))
+  return type.fields.flatMap(field => {
+    const { place, kind } = given.get(field) ?? { place: field.name, kind: field.kind }
+    return place === false ? [] : [{ field, place, kind }]
+  })
+}
+
+function attributeText(plain: unknown): string {
+  return typeof plain === 'boolean' ? String(Number(plain)) : String(plain)
+}

@@ -1,0 +1,205 @@
+import { describe, expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
+import { BinaryStreamReader } from '../binary-stream-reader'
+import { MemoryStream } from '../memory-stream'
+import {
+  bool,
+  byte,
+  clearable,
+  double,
+  enumeration,
+  int32,
+  later,
+  list,
+  nested,
+  part,
+  record,
+  string,
+  type AnyRecord,
+  type FieldRecord,
+  type PlainObject,
+} from './records'
+
+const Align = { Baseline: 0, Super: 1, Sub: 2 } as const
+class Color extends record({ r: byte, g: byte, Auto: bool }) {}
+class Fonts extends record({ Latin: clearable(string), EastAsia: clearable(string), Hint: int32.default(3) }) {}
+class TabStop extends record({ Pos: double, Kind: int32 }) {}
+class Format extends record({
+  Bold: bool.default(false),
+  Size: double.default(10),
+  Color: nested(Color),
+  Align: enumeration(Align),
+  Fonts: part(Fonts),
+  Tabs: list(nested(TabStop)),
+  Spacing: clearable(double),
+  Note: string.aside,
+}) {}
+
+function randomFormat(random: Random): Format {
+  const pick = random.pick.bind(random)
+  return new Format({
+    Bold: pick(true, false, undefined, undefined),
+    Size: pick(10, 10.5, undefined, undefined),
+    Color: pick(new Color({ r: pick(1, 2) }), new Color(), undefined, undefined),
+    Align: pick(Align.Baseline, Align.Sub, undefined, undefined),
+    Fonts: new Fonts({ Latin: pick('Arimo', 'Tinos', null, undefined), Hint: pick(0, 1, undefined, undefined) }),
+    Tabs: pick([], [new TabStop({ Pos: pick(1, 2) }), new TabStop({ Kind: 1 })], undefined, undefined),
+    Spacing: pick(1, 2, null, undefined),
+    Note: pick('a', 'b', undefined, undefined),
+  })
+}
+
+function bytesOf(value: FieldRecord): Uint8Array<ArrayBuffer> {
+  const stream = new MemoryStream()
+  value.write(stream)
+  return stream.getData()
+}
+
+/** The same rule over plain objects, field by field. */
+function mergedFields(lower: PlainObject, upper: PlainObject): PlainObject {
+  const merged = { ...lower }
+  for (const [name, value] of Object.entries(upper)) {
+    if (value !== null) merged[name] = name === 'Fonts' ? mergedFields(asFields(lower.Fonts), asFields(value)) : value
+  }
+  return withoutEmptyPart(merged)
+}
+
+function commonFields(a: PlainObject, b: PlainObject): PlainObject {
+  const common: PlainObject = {}
+  for (const [name, value] of Object.entries(a)) {
+    if (name === 'Fonts') common[name] = commonFields(asFields(value), asFields(b[name]))
+    else if (JSON.stringify(value) === JSON.stringify(b[name])) common[name] = value
+  }
+  return withoutEmptyPart(common)
+}
+
+function asFields(value: unknown): PlainObject {
+  return Object.fromEntries(Object.entries(value ?? {}))
+}
+
+function withoutEmptyPart({ Fonts: fonts, ...others }: PlainObject): PlainObject {
+  return Object.keys(asFields(fonts)).length === 0 ? others : { ...others, Fonts: fonts }
+}
+
+test('random records follow the rule of every operation and survive the history form', () => {
+  const random = new Random(1)
+  for (let round = 0; round < 3000; round++) {
+    const a = randomFormat(random)
+    const b = randomFormat(random)
+    const fieldsOfA = a.toObject()
+    const fieldsOfB = b.toObject()
+
+    expect(a.copy().merge(b).toObject()).toEqual(mergedFields(fieldsOfA, fieldsOfB))
+    expect(a.copy().intersect(b).toObject()).toEqual(commonFields(fieldsOfA, fieldsOfB))
+    const compared = [fieldsOfA, fieldsOfB].map(({ Note: _, ...fields }) => JSON.stringify(fields))
+    expect(a.isEqual(b)).toBe(compared[0] === compared[1])
+    expect(new Format().read(new BinaryStreamReader(bytesOf(a))).toObject()).toEqual(fieldsOfA)
+    expect(new Format().setFromObject(fieldsOfA).isEqual(a, true)).toBe(true)
+    expect([a.toObject(), b.toObject()]).toEqual([fieldsOfA, fieldsOfB])
+  }
+})
+
+test('damaged bytes end in a record', () => {
+  const random = new Random(2)
+  for (let round = 0; round < 3000; round++) {
+    const bytes = bytesOf(randomFormat(random))
+    for (let i = 0; i < 3; i++) bytes[random.below(bytes.length)] = random.below(256)
+    const damaged = new Format().read(new BinaryStreamReader(bytes, random.below(bytes.length)))
+    expect(damaged.copy().isEqual(damaged)).toBe(true)
+  }
+})
+
+test('records cannot be nested in themselves until the stack ends', () => {
+  class Endless extends record({ Before: later((): AnyRecord => Endless) }) {
+    declare Before: Readonly<Endless> | undefined
+  }
+  const masks = new MemoryStream()
+  for (let i = 0; i < 100_000; i++) masks.writeInt32(1)
+  const reader = new BinaryStreamReader(masks.getData())
+  new Endless().read(reader)
+  expect(reader.damaged).toBe(true)
+})
+
+describe('what a record holds never changes', () => {
+  test('a held record throws, its copy does not', () => {
+    const color = new Color({ r: 1 })
+    const format = new Format({ Color: color, Tabs: [new TabStop()] })
+    expect(() => (color.r = 2)).toThrow('Color is held elsewhere')
+    expect(() => Object.assign(format.Tabs ?? [], { 0: null })).toThrow(TypeError)
+    const changed = color.copy()
+    changed.r = 2
+    expect([changed.r, format.Color?.r]).toEqual([2, 1])
+  })
+
+  test('an empty part is a record too', () => {
+    const format = new Format()
+    expect(() => Object.assign(format.Fonts, { Hint: 1 })).toThrow('held elsewhere')
+    expect([format.Fonts.Hint, format.isEmpty()]).toEqual([undefined, true])
+  })
+})
+
+test('defaults reach into parts, and a field without one is unset', () => {
+  expect(new Format({ Align: Align.Sub }).setDefaults().toObject()).toEqual({
+    Bold: false,
+    Size: 10,
+    Fonts: { Hint: 3 },
+  })
+})
+
+test('a plain object from outside sets what fits, and clears what is missing when asked to', () => {
+  const given = {
+    Bold: 'yes',
+    Size: '12',
+    Color: { r: 300, g: 7 },
+    Align: 2,
+    Fonts: { Latin: null },
+    Tabs: [{ Pos: 1 }, 5],
+  }
+  const format = new Format({ Bold: true, Spacing: 4 }).setFromObject(given)
+  expect(format.toObject()).toEqual({
+    Size: 12,
+    Color: { g: 7 },
+    Align: 'Sub',
+    Fonts: { Latin: null },
+    Tabs: [{ Pos: 1 }],
+  })
+  expect(new Format().setFromObject({}, 'cleared').toObject()).toEqual({ Spacing: null })
+})
+
+describe('a table with more fields than a mask has bits', () => {
+  const rows = Object.fromEntries(Array.from({ length: 40 }, (_, i) => [`F${i}`, int32.default(i)]))
+  class Wide extends record({ ...rows, Note: string.aside }) {}
+  const set = (fields: PlainObject) => new Wide().setFromObject(fields)
+
+  test('has no border between its fields', () => {
+    const wide = set({ F3: 3, F31: 31, F39: 39 })
+    expect(new Wide().read(new BinaryStreamReader(bytesOf(wide))).toObject()).toEqual({ F3: 3, F31: 31, F39: 39 })
+    expect(
+      wide
+        .copy()
+        .intersect(set({ F3: 3, F39: 39 }))
+        .toObject(),
+    ).toEqual({ F3: 3, F39: 39 })
+    expect(new Wide().setDefaults().toObject()).toMatchObject({ F30: 30, F31: 31, F39: 39 })
+  })
+
+  test('leaves a late field aside', () => {
+    const noted = set({ Note: 'a' })
+    expect([noted.isEqual(new Wide()), noted.isEmpty(), noted.hasAny()]).toEqual([true, true, true])
+    expect(noted.isEqual(new Wide(), true)).toBe(false)
+  })
+})
+
+test('a part that holds only fields aside equals an empty one', () => {
+  class Inner extends record({ Note: string.aside }) {}
+  class Outer extends record({ Inner: part(Inner) }) {}
+  const noted = new Outer({ Inner: new Inner({ Note: 'a' }) })
+  expect([noted.isEqual(new Outer()), noted.isEmpty(), noted.Inner.Note]).toEqual([true, true, 'a'])
+})
+
+test('the history form with flags has one in front of every field', () => {
+  class Frame extends record({ Top: double, Upright: bool, Wrap: int32 }, 'flags') {}
+  const bytes = bytesOf(new Frame({ Wrap: 1 }))
+  expect([...bytes]).toEqual([0, 0, 1, 1, 0, 0, 0])
+  expect(new Frame({ Top: 9 }).read(new BinaryStreamReader(bytes)).toObject()).toEqual({ Wrap: 1 })
+})

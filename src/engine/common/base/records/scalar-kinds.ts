@@ -1,0 +1,196 @@
+import type { BinaryStreamReader } from '../binary-stream-reader'
+import type { MemoryStream } from '../memory-stream'
+import { Kind } from './kind'
+import { PropValueType } from './type-length-records'
+
+class Scalar<Value> extends Kind<Value> {
+  override readonly valueType: number
+  readonly write: (stream: MemoryStream, value: Value) => void
+  readonly read: (stream: BinaryStreamReader, length?: number) => Value | undefined
+  override readonly fromPlain: (plain: unknown) => Value | undefined
+
+  constructor(
+    valueType: number,
+    write: (stream: MemoryStream, value: Value) => void,
+    read: (stream: BinaryStreamReader, length?: number) => Value | undefined,
+    fromPlain: (plain: unknown) => Value | undefined,
+  ) {
+    super()
+    this.valueType = valueType
+    this.write = write
+    this.read = read
+    this.fromPlain = fromPlain
+  }
+}
+
+const { Byte, Long, Double, Variable } = PropValueType
+
+export const bool = new Scalar<boolean>(
+  Byte,
+  (stream, value) => stream.writeBool(value),
+  stream => stream.readBool(),
+  plain => (typeof plain === 'boolean' ? plain : truthTexts.get(plain)),
+)
+
+const truthTexts: ReadonlyMap<unknown, boolean> = new Map([
+  ['1', true],
+  ['true', true],
+  ['0', false],
+  ['false', false],
+])
+
+export const byte = new Scalar<number>(
+  Byte,
+  (stream, value) => stream.writeByte(value),
+  stream => stream.readByte(),
+  wholeNumber(0, 0xff),
+)
+
+export const sbyte = new Scalar<number>(
+  Byte,
+  (stream, value) => stream.writeSignedByte(value),
+  stream => stream.readSignedByte(),
+  wholeNumber(-0x80, 0x7f),
+)
+
+export const int32 = new Scalar<number>(
+  Long,
+  (stream, value) => stream.writeInt32(value),
+  stream => stream.readInt32(),
+  wholeNumber(-0x80000000, 0x7fffffff),
+)
+
+export const uint32 = new Scalar<number>(
+  Long,
+  (stream, value) => stream.writeInt32(value),
+  stream => stream.readUInt32(),
+  wholeNumber(0, 0xffffffff),
+)
+
+export const double = new Scalar<number>(
+  Double,
+  (stream, value) => stream.writeDouble(value),
+  stream => stream.readDouble(),
+  finiteNumber,
+)
+
+/** For numbers of any magnitude. The bytes are those of `double`. */
+export const real64 = double
+
+class Text extends Scalar<string> {
+  override get withoutLength(): Kind<string> {
+    return bareText
+  }
+}
+
+const textOf = (plain: unknown): string | undefined => (typeof plain === 'string' ? plain : undefined)
+
+const bareText = new Scalar<string>(
+  Variable,
+  (stream, value) => stream.writeStringBytes(value),
+  (stream, length = stream.left) => stream.readStringBytes(length),
+  textOf,
+)
+
+export const string = new Text(
+  Variable,
+  (stream, value) => stream.writeString(value),
+  stream => stream.readString(),
+  textOf,
+)
+
+/** A number that a form stores as value × factor, in whole numbers. */
+export function scaled(kind: Kind<number>, factor: number): Kind<number> {
+  return new Scaled(kind, factor)
+}
+
+class Scaled extends Kind<number> {
+  override readonly valueType: number
+  private readonly kind: Kind<number>
+  private readonly factor: number
+
+  constructor(kind: Kind<number>, factor: number) {
+    super()
+    this.valueType = kind.valueType
+    this.kind = kind
+    this.factor = factor
+  }
+
+  write(stream: MemoryStream, value: number): void {
+    this.kind.write(stream, Math.round(value * this.factor))
+  }
+
+  read(stream: BinaryStreamReader): number | undefined {
+    return this.unscaled(this.kind.read(stream))
+  }
+
+  override toPlain(value: number): number {
+    return Math.round(value * this.factor)
+  }
+
+  override fromPlain(plain: unknown): number | undefined {
+    return this.unscaled(finiteNumber(plain))
+  }
+
+  private unscaled(stored: number | undefined): number | undefined {
+    return stored === undefined ? undefined : stored / this.factor
+  }
+}
+
+/**
+ * One of the numbers of a constants object; what is not among them reads as unset. Its names are the texts of XML and
+ * JSON: a format with other words for the values has a constants object of its own, `enumeration({ start: Jc.Left })`.
+ */
+export function enumeration<Value extends number>(
+  values: Readonly<Record<string, Value>>,
+  stored: Kind<number> = byte,
+): Kind<Value> {
+  return new Enumeration(values, stored)
+}
+
+class Enumeration<Value extends number> extends Kind<Value> {
+  override readonly valueType: number
+  private readonly stored: Kind<number>
+  private readonly names = new Map<Value, string>()
+  /** By number and by name. */
+  private readonly values = new Map<unknown, Value>()
+
+  constructor(values: Readonly<Record<string, Value>>, stored: Kind<number>) {
+    super()
+    this.valueType = stored.valueType
+    this.stored = stored
+    for (const [name, value] of Object.entries(values)) {
+      if (!this.names.has(value)) this.names.set(value, name)
+      this.values.set(name, value).set(value, value)
+    }
+  }
+
+  write(stream: MemoryStream, value: Value): void {
+    this.stored.write(stream, value)
+  }
+
+  read(stream: BinaryStreamReader): Value | undefined {
+    return this.values.get(this.stored.read(stream))
+  }
+
+  override toPlain(value: Value): string | undefined {
+    return this.names.get(value)
+  }
+
+  override fromPlain(plain: unknown): Value | undefined {
+    return this.values.get(plain)
+  }
+}
+
+function finiteNumber(plain: unknown): number | undefined {
+  const value = typeof plain === 'string' ? Number(plain) : plain
+  return typeof value === 'number' && Number.isFinite(value) ? value : undefined
+}
+
+/** Fractions are rounded; what lies outside the range is no value. */
+function wholeNumber(least: number, most: number): (plain: unknown) => number | undefined {
+  return plain => {
+    const value = Math.round(finiteNumber(plain) ?? NaN)
+    return value >= least && value <= most ? value : undefined
+  }
+}

@@ -1,0 +1,25 @@
+/** Random choices that are the same in every run, so that a failing case comes back. */
+export class Random {
+  private state: number
+
+  constructor(seed: number) {
+    this.state = seed
+  }
+
+  /** From 0 up to, not including, 1. */
+  next(): number {
+    this.state = (this.state + 0x6d2b79f5) | 0
+    let mixed = Math.imul(this.state ^ (this.state >>> 15), this.state | 1)
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61)
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
+  }
+
+  /** A whole number from 0 up to, not including, `end`. */
+  below(end: number): number {
+    return Math.floor(this.next() * end)
+  }
+
+  pick<const Values extends readonly unknown[]>(...values: Values): Values[number] {
+    return values[this.below(values.length)]
+  }
+}
