@@ -88,3 +88,12 @@ onResetEngine(() => Object.assign(platform, installed))
 export function devicePixelsToLayout(length: number): number {
   return length / platform.screen.pixelRatio
 }
+
+/** Gives a canvas its size in layout pixels, with one stored pixel for each pixel of the screen. What it shows is lost. */
+export function sizeCanvas(canvas: HTMLCanvasElement, width: number, height: number): void {
+  const { pixelRatio } = platform.screen
+  canvas.width = Math.round(width * pixelRatio)
+  canvas.height = Math.round(height * pixelRatio)
+  canvas.style.width = `${width}px`
+  canvas.style.height = `${height}px`
+}

@@ -1,0 +1,45 @@
+import { afterAll, expect, test, vi } from 'vitest'
+import { pagePlatform } from './page-platform'
+
+/** Answers each address "status text" with just that; without a number, nothing answers. */
+class Request {
+  status = 0
+  response: ArrayBuffer | null = null
+  onload = () => {}
+  onerror = () => {}
+  private address = ''
+
+  open(_method: string, address: string): void {
+    if (address === 'unreadable') throw new Error('No address')
+    this.address = address
+  }
+
+  send(): void {
+    const [, status, body] = /^(\d+) ?(.*)/.exec(this.address) ?? []
+    if (status === undefined) return this.onerror()
+    this.status = Number(status)
+    this.response = new TextEncoder().encode(body).buffer
+    this.onload()
+  }
+}
+
+vi.stubGlobal('XMLHttpRequest', Request)
+afterAll(() => vi.unstubAllGlobals())
+
+test.each([
+  ['200 grün', 'grün'],
+  ['200', ''],
+  ['0 from disk', 'from disk'],
+])('"%s" is read', async (address, text) => {
+  await expect(pagePlatform.fetchText(address)).resolves.toBe(text)
+})
+
+test.each([
+  ['0', 0],
+  ['404 not found', 404],
+  ['500 broken', 500],
+  ['no answer', 0],
+  ['unreadable', 0],
+])('"%s" fails', async (url, status) => {
+  await expect(pagePlatform.fetchBytes(url)).rejects.toMatchObject({ name: 'FetchError', url, status })
+})
