@@ -13,7 +13,12 @@ if (!packagesMatchLock()) {
   console.log('Installing packages')
   run('npm', [existsSync(`${root}node_modules`) ? 'install' : 'ci', '--no-audit', '--no-fund', '--loglevel=error'])
 }
+// There is one for the usual Linux machines only.
 const node = existsSync(`${tools}/node`) ? `${tools}/node` : process.execPath
+if (node === process.execPath && !runsTypeScript(process.versions.node)) {
+  console.error(`On this machine Node 22.18 or newer is needed; this is ${process.versions.node}`)
+  process.exit(1)
+}
 run(node, ['--disable-warning=ExperimentalWarning', `${root}scripts/${script}.ts`, ...options])
 
 /** Compares the lock with the list that npm keeps of what it installed; packages for other machines may be missing. */
@@ -29,6 +34,11 @@ function packagesMatchLock() {
         path === '' || (path in installed ? installed[path].version === version : optional),
     )
   )
+}
+
+function runsTypeScript(version) {
+  const [major, minor] = version.split('.').map(Number)
+  return major > 22 || (major === 22 && minor >= 18)
 }
 
 function readPackages(file) {

@@ -7,6 +7,7 @@ import { fileURLToPath } from 'node:url'
 import { generateFiles } from './generated-files.ts'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
+const env = { ...process.env, ...(process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' }) }
 const reports = mkdtempSync(join(tmpdir(), 'test-reports-'))
 
 /** Tools of the packages with their arguments. */
@@ -26,7 +27,8 @@ function testRun(project: string): string[] {
 function runCheck(name: string, [tool, ...options]: string[]): Promise<boolean> {
   const started = performance.now()
   return new Promise(resolve => {
-    const check = spawn(`${root}node_modules/.bin/${tool}`, options, { cwd: root, stdio: ['ignore', 'pipe', 'pipe'] })
+    const tools = `${root}node_modules/.bin`
+    const check = spawn(`${tools}/${tool}`, options, { cwd: root, env, stdio: ['ignore', 'pipe', 'pipe'] })
     const output: Buffer[] = []
     check.stdout.on('data', (part: Buffer) => output.push(part))
     check.stderr.on('data', (part: Buffer) => output.push(part))
