@@ -8,7 +8,7 @@ export interface ScreenInfo {
   readonly isTouch: boolean
 }
 
-/** What the engine needs of the machine it runs on. */
+/** What the engine needs of the machine it runs on. The one for web pages stands in `editor/page-platform.ts`. */
 export interface Platform {
   /** A canvas that stands on no page yet, with its size in pixels. */
   createCanvas(width: number, height: number): HTMLCanvasElement
@@ -76,7 +76,7 @@ function needsPage(what: string): never {
 /** The platform in use. Tests put their own members into it; `resetEngine` takes them out again. */
 export const platform: { -readonly [Member in keyof Platform]: Platform[Member] } = { ...installed }
 
-/** A page calls this once, before it touches the engine. */
+/** A page calls this once, with the `pagePlatform` of `editor/page-platform.ts`, before it touches the engine. */
 export function installPlatform(given: Platform): void {
   installed = given
   Object.assign(platform, given)
