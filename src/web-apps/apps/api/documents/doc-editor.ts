@@ -96,8 +96,8 @@ export class DocEditor extends EditorCommands {
   #handleMessage(message: FrameMessage, isFromFrame: boolean): void {
     if (message.type === 'onExternalPluginMessage') {
       this.#post(message)
-    } else if (message.type === 'onExternalPluginMessageCallback' && window.parent !== window) {
-      window.parent.postMessage(JSON.stringify(message), originOfParent())
+    } else if (message.type === 'onExternalPluginMessageCallback') {
+      postToParent(message)
     } else if (isFromFrame && message.frameEditorId === this.#placeholderId && typeof message.event === 'string') {
       this.#handleEvent(message.event, message.data)
     }
@@ -160,6 +160,10 @@ function originOf(address: string): string {
   return `${protocol}//${host}`
 }
 
-function originOfParent(): string {
-  return location.ancestorOrigins?.[0] ?? originOf(document.referrer)
+/** Does nothing when the host page stands alone, or in a page that no address reaches. */
+function postToParent(message: object): void {
+  const origin = location.ancestorOrigins?.[0] ?? (document.referrer && originOf(document.referrer))
+  if (window.parent !== window && origin && origin !== 'null') {
+    window.parent.postMessage(JSON.stringify(message), origin)
+  }
 }

@@ -29,12 +29,9 @@ export class MessageDispatcher {
 
   readonly #onMessage = (event: MessageEvent<unknown>): void => {
     const isFromFrame = event.source === this.#frame
-    // "null" is the origin of many pages: only a page from disk in the frame itself may go by it.
-    if (
-      event.origin === 'null' ? !isFromFrame || !isExpectedOrigin('null', this.#origin) : event.origin !== this.#origin
-    ) {
-      return
-    }
+    if (!isExpectedOrigin(event.origin, this.#origin)) return
+    // Many pages have the origin "null": only the frame itself may go by it.
+    if (event.origin === 'null' && !isFromFrame) return
     const message = readMessage(event.data)
     if (message) this.#deliver(message, isFromFrame)
   }
