@@ -1,4 +1,5 @@
 import type { ErrorId, ErrorLevel } from '../base/constants/error-ids'
+import { HandlerLists } from '../base/handler-lists'
 
 /**
  * The engine's events to the interface, with what their handlers get. A module that raises an event adds it here:
@@ -21,22 +22,19 @@ export type EngineEventHandler<Name extends EngineEvent> = (...args: EngineEvent
 
 /** Through this the interface hears of the engine's events, by name. */
 export class EventRegistry {
-  private readonly handlers = new Map<EngineEvent, readonly EngineEventHandler<never>[]>()
+  private readonly handlers = new HandlerLists()
 
   /** Handlers are called in the order in which they were registered. */
   zyl_registerCallback<Name extends EngineEvent>(name: Name, handler: EngineEventHandler<Name>): void {
-    this.handlers.set(name, [...(this.handlers.get(name) ?? []), handler])
+    this.handlers.add(name, handler)
   }
 
   /** Takes out the first of equal handlers. */
   zyl_unregisterCallback<Name extends EngineEvent>(name: Name, handler: EngineEventHandler<Name>): void {
-    const handlers = this.handlers.get(name) ?? []
-    const at = handlers.indexOf(handler)
-    if (at >= 0) this.handlers.set(name, handlers.toSpliced(at, 1))
+    this.handlers.remove(name, handler)
   }
 
-  /** Calls whoever was registered when the event came, also when handlers come and go meanwhile. */
   raise<Name extends EngineEvent>(name: Name, ...args: EngineEvents[Name]): void {
-    for (const handler of this.handlers.get(name) ?? []) Reflect.apply(handler, undefined, args)
+    this.handlers.call(name, args)
   }
 }
