@@ -1,4 +1,4 @@
-import type { FontRecord, FontSlot, FontStyle } from '../libfont/font-types'
+import type { FontRecord, FontSlot, FontStyle, TextFonts } from '../libfont/font-types'
 import type { Matrix2D } from './matrix-2d'
 
 /** What becomes of the drawing: pixels, printable commands, geometry, calls to a native host, or only its extent. */
@@ -100,7 +100,9 @@ export interface RendererBase {
   drawImage(image: string, x: number, y: number, width: number, height: number): void
 
   setFont(font: Readonly<FontRecord>): void
-  /** Takes the font of one slot of the current text properties, its size multiplied by `scale`. */
+  /** `setFontSlot` takes its fonts from here. */
+  setTextProps(props: TextFonts): void
+  /** Takes the font of one slot, its size multiplied by `scale`. */
   setFontSlot(slot: FontSlot, scale?: number): void
   /** Costs nothing when the font is the current one. The size is in points. */
   setFontByName(name: string, size: number, style: FontStyle): void

@@ -20,6 +20,27 @@ export interface FontRecord {
   italic: boolean
 }
 
+interface SlotFont {
+  readonly Name?: string
+}
+
+/** What decides the fonts of a run. Run properties are given as they are, when their theme fonts have become names. */
+export interface TextFonts {
+  readonly RFonts?: {
+    readonly Latin?: SlotFont
+    readonly EastAsia?: SlotFont
+    readonly HAnsi?: SlotFont
+    readonly CS?: SlotFont
+  }
+  /** In points. The fields that end in CS hold for complex scripts, the others for the remaining slots. */
+  readonly FontSize?: number
+  readonly FontSizeCS?: number
+  readonly Bold?: boolean
+  readonly BoldCS?: boolean
+  readonly Italic?: boolean
+  readonly ItalicCS?: boolean
+}
+
 /** The order in which a run's characters are read. */
 export type TextDirection = 'ltr' | 'rtl'
 
@@ -69,6 +90,10 @@ export interface GlyphBox {
  */
 export interface TextMeasurer {
   setFont(font: Readonly<FontRecord>): void
+  /** `setFontSlot` takes its fonts from here. */
+  setTextProps(props: TextFonts): void
+  /** Multiplies the size by `scale`. */
+  setFontSlot(slot: FontSlot, scale?: number): void
   /** The distance from one baseline to the next. */
   getHeight(): number
   /** From the baseline up to the top of the line. */
