@@ -4,7 +4,7 @@ import { codeOfName, DrawingColorKind, ThemeColorSlot } from '../../base/constan
 import { bool, byte, enumeration, int32, Kind, nested, part, record, string } from '../../base/records/records'
 import { defaultColorMap, type CColorMapping } from './color-mapping'
 import { CColorModifier, CColorModifierList } from './color-modifiers'
-import { OneOf, readOptional, writeOptional } from './one-of'
+import { OneOf, readOptional, variant, writeOptional } from './field-kinds'
 import { presetColorTable } from './preset-colors'
 import { opaqueBlack, RGBA } from './rgba'
 
@@ -33,9 +33,7 @@ export interface ColorContext {
 /** Each has a `resolve` that answers false, and leaves `out` as it was, when the context does not tell the colour. */
 export type ColorKind = CDrawingRgbColor | CPresetColor | CSchemeColorRef | CSystemColor | CStyleColor
 
-export class CDrawingRgbColor extends record({ R: byte, G: byte, B: byte, A: byte }, 'flags') {
-  readonly type = DrawingColorKind.rgb
-
+export class CDrawingRgbColor extends variant(DrawingColorKind.rgb, { R: byte, G: byte, B: byte, A: byte }) {
   resolve(_context: ColorContext, out: RGBA): boolean {
     out.set(this.R, this.G, this.B, this.A)
     return true
@@ -46,9 +44,7 @@ export class CDrawingRgbColor extends record({ R: byte, G: byte, B: byte, A: byt
   }
 }
 
-export class CPresetColor extends record({ id: string }, 'flags') {
-  readonly type = DrawingColorKind.preset
-
+export class CPresetColor extends variant(DrawingColorKind.preset, { id: string }) {
   resolve(_context: ColorContext, out: RGBA): boolean {
     const value = presetColorTable.get(this.id ?? '')
     if (value === undefined) return false
@@ -57,9 +53,7 @@ export class CPresetColor extends record({ id: string }, 'flags') {
   }
 }
 
-export class CSchemeColorRef extends record({ id: enumeration(ThemeColorSlot) }, 'flags') {
-  readonly type = DrawingColorKind.scheme
-
+export class CSchemeColorRef extends variant(DrawingColorKind.scheme, { id: enumeration(ThemeColorSlot) }) {
   resolve(context: ColorContext, out: RGBA): boolean {
     const { id: slot } = this
     const { theme } = context
@@ -100,9 +94,7 @@ function themeColor(
 }
 
 /** A colour of the user's system by name, with the value that it had when the document was saved. */
-export class CSystemColor extends record({ id: string, R: byte, G: byte, B: byte }, 'flags') {
-  readonly type = DrawingColorKind.system
-
+export class CSystemColor extends variant(DrawingColorKind.system, { id: string, R: byte, G: byte, B: byte }) {
   resolve(_context: ColorContext, out: RGBA): boolean {
     const { id = '', R } = this
     if (R !== undefined) out.set(R, this.G, this.B)
@@ -113,9 +105,7 @@ export class CSystemColor extends record({ id: string, R: byte, G: byte, B: byte
 }
 
 /** A colour of a chart's colour style: its index there, or the one that the place in the chart gives. */
-export class CStyleColor extends record({ val: int32, auto: bool }, 'flags') {
-  readonly type = DrawingColorKind.style
-
+export class CStyleColor extends variant(DrawingColorKind.style, { val: int32, auto: bool }) {
   resolve({ placeholder = opaqueBlack }: ColorContext, out: RGBA): boolean {
     out.setFrom(placeholder)
     return true
@@ -157,6 +147,15 @@ export class CDrawingColor extends record({
   /** Puts what is painted into `out`. A colour that the context does not tell leaves there what it was before. */
   calculate(context: ColorContext, out: RGBA): void {
     if (this.color?.resolve(context, out)) this.mods?.applyTo(out)
+  }
+
+  /** A copy that holds what is painted. */
+  calculated(context: ColorContext): this {
+    const color = this.RGBA?.copy() ?? new RGBA()
+    this.calculate(context, color)
+    const result = this.copy()
+    result.RGBA = color
+    return result
   }
 
   addMod(name: string, value: number): void {

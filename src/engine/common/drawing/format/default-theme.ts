@@ -1,4 +1,8 @@
-import { rgbColor, type CDrawingColor } from './colors'
+import { ThemeColorSlot } from '../../base/constants/drawing-codes'
+import { rgbColor, schemeColor, type CDrawingColor } from './colors'
+import { solidFill } from './fills'
+import { CEffectStyle, CThemeFormatScheme } from './format-scheme'
+import { CLineSpec } from './lines'
 import { CDrawingTheme, CThemeColorScheme, CThemeProps } from './theme'
 import { CThemeFontCollection, CThemeFontScheme } from './theme-fonts'
 
@@ -26,8 +30,17 @@ const fontScheme = new CThemeFontScheme({
   minor: new CThemeFontCollection({ latin: 'Calibri' }),
 })
 
+const fill = solidFill(schemeColor(ThemeColorSlot.phClr))
+const formatScheme = new CThemeFormatScheme({
+  name: 'Default',
+  fillStyleLst: [fill, fill, fill],
+  lnStyleLst: [9_525, 25_400, 38_100].map(w => new CLineSpec({ fill, w })),
+  effectStyleLst: [new CEffectStyle(), new CEffectStyle(), new CEffectStyle()],
+  bgFillStyleLst: [fill, fill, fill],
+})
+
 /** What documents have that bring no theme. */
-const props = new CThemeProps({ name: 'Default', clrScheme: colorScheme, fontScheme }).share()
+const props = new CThemeProps({ name: 'Default', clrScheme: colorScheme, fontScheme, fmtScheme: formatScheme }).share()
 
 /** A theme of its own for a document that brings none. */
 export function createDefaultTheme(): CDrawingTheme {

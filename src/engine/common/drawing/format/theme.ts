@@ -8,6 +8,8 @@ import { drawingColor, type CDrawingColor, type ThemeColors } from './colors'
 import { DrawingDFH } from './drawing-dfh'
 import { CFormatObjectBase, propsPlace } from './format-object-base'
 import { RGBA } from './rgba'
+import { CThemeFormatScheme } from './format-scheme'
+import { CShapeStyleRefs } from './shape-styles'
 import { CThemeFontScheme } from './theme-fonts'
 import { refreshThemeOwner, ThemeChange } from './theme-refresh'
 
@@ -19,11 +21,18 @@ export class CExtraColorScheme extends record({ clrScheme: part(CThemeColorSchem
 /** A colour that somebody added to the palette. */
 export class CCustomColor extends record({ name: string, color: drawingColor }) {}
 
+/** How new shapes, lines or text boxes of a document look. */
+export class CObjectDefaults extends record({ style: nested(CShapeStyleRefs) }) {}
+
 export class CThemeProps extends record({
   name: string,
   isThemeOverride: bool,
   clrScheme: part(CThemeColorScheme),
   fontScheme: part(CThemeFontScheme),
+  fmtScheme: part(CThemeFormatScheme),
+  spDef: nested(CObjectDefaults),
+  lnDef: nested(CObjectDefaults),
+  txDef: nested(CObjectDefaults),
   extraClrSchemeLst: list(nested(CExtraColorScheme)),
   custClrLst: list(nested(CCustomColor)),
 }) {}
@@ -82,6 +91,10 @@ export const themeFields = recordedFields(CThemeProps, propsPlace(tell(ThemeChan
   isThemeOverride: [DrawingDFH.ThemeIsOverride, tell(ThemeChange.Name)],
   clrScheme: DrawingDFH.ThemeColorScheme,
   fontScheme: DrawingDFH.ThemeFontScheme,
+  fmtScheme: DrawingDFH.ThemeFormatScheme,
+  spDef: DrawingDFH.ThemeShapeDefaults,
+  lnDef: DrawingDFH.ThemeLineDefaults,
+  txDef: DrawingDFH.ThemeTextDefaults,
   extraClrSchemeLst: [DrawingDFH.ThemeExtraColorSchemes, tell(ThemeChange.ExtraColorSchemes)],
   custClrLst: [DrawingDFH.ThemeCustomColors, tell(ThemeChange.ExtraColorSchemes)],
 })

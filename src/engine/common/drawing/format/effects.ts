@@ -1,0 +1,49 @@
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import type { EffectKind } from '../../base/constants/drawing-codes'
+import { nested, record, type Kind } from '../../base/records/records'
+import {
+  CEffectBlur,
+  CEffectFillOverlay,
+  CEffectGlow,
+  CEffectInnerShadow,
+  CEffectOuterShadow,
+  CEffectPresetShadow,
+  CEffectReflection,
+  CEffectSoftEdge,
+  effect,
+  type Effect,
+} from './effect-kinds'
+// Effects can hold fills of any kind.
+import './fills'
+
+export { CEffectOuterShadow, type Effect } from './effect-kinds'
+
+/** An empty effect; undefined when there is no such kind. */
+export function createEffect(kind: EffectKind): Effect | undefined {
+  return effect.create(kind)
+}
+
+/** A member is of one kind, whatever the code says that stands in front of it. */
+function member<Held extends Effect>(type: new () => Held): Kind<Held, Readonly<Held> | undefined> {
+  const kind = nested(type)
+  const readBody = kind.read.bind(kind)
+  return Object.assign(kind, {
+    write: effect.write.bind(effect),
+    read(stream: BinaryStreamReader): Held | undefined {
+      stream.readInt32()
+      return readBody(stream)
+    },
+  })
+}
+
+/** The effects of a drawing, one of each kind at most. */
+export class CEffectList extends record({
+  blur: member(CEffectBlur),
+  fillOverlay: member(CEffectFillOverlay),
+  glow: member(CEffectGlow),
+  innerShdw: member(CEffectInnerShadow),
+  outerShdw: member(CEffectOuterShadow),
+  prstShdw: member(CEffectPresetShadow),
+  reflection: member(CEffectReflection),
+  softEdge: member(CEffectSoftEdge),
+}) {}

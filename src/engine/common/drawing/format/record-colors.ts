@@ -1,0 +1,41 @@
+import type { FieldRecord } from '../../base/records/records'
+import { StoredRecord } from '../../base/records/stored-record'
+import { CDrawingColor, type ColorContext } from './colors'
+
+type ColorChange = (color: Readonly<CDrawingColor>) => Readonly<CDrawingColor>
+
+/** Puts what `change` answers in the place of every colour that the record holds, however deep. */
+export function changeColors(record: FieldRecord, change: ColorChange): void {
+  if (!(record instanceof StoredRecord)) return
+  for (const { get, set } of record.$table.fields) {
+    const value = get(record)
+    const changed = changedValue(value, change)
+    if (changed !== value) set(record, changed)
+  }
+}
+
+function changedValue(value: unknown, change: ColorChange): unknown {
+  if (value instanceof CDrawingColor) return change(value)
+  if (Array.isArray(value)) return value.map(item => changedValue(item, change))
+  if (!(value instanceof StoredRecord)) return value
+  const changed = value.copy()
+  changeColors(changed, change)
+  return changed
+}
+
+/** A copy whose colours hold what is painted: the record itself may be shared. */
+export function calculateColors<Record extends FieldRecord>(record: Record, context: ColorContext): Record {
+  const result = record.copy()
+  changeColors(result, color => color.calculated(context))
+  return result
+}
+
+/** A copy in which `color` stands where the placeholder colour stood. */
+export function withPlaceholderColor<Record extends FieldRecord>(
+  record: Record,
+  color: Readonly<CDrawingColor>,
+): Record {
+  const result = record.copy()
+  changeColors(result, own => own.withPlaceholder(color))
+  return result
+}

@@ -1,0 +1,155 @@
+import {
+  c_oDashType,
+  c_oZylFill,
+  c_oZylLineJoinType,
+  c_oZylStrokeType,
+  LineCap,
+  LineEndSize,
+  LineEndType,
+} from '../../base/constants/drawing-codes'
+import type { CDrawingColor, ColorContext } from './colors'
+import { noFill, solidFill, solidFillFromRgb, type FillKind } from './fills'
+import { fromInterfaceColor, toInterfaceColor, type zyl_CColor } from './interface-colors'
+import { CLineEndSpec, CLineJoin, CLineSpec, defaultLineWidth } from './lines'
+
+const emuPerMm = 36_000
+
+/** A line as the screens show it and give it back. What is not set stays as it is. */
+export class zyl_CStroke {
+  type: c_oZylStrokeType | undefined
+  color: zyl_CColor | undefined
+  /** In mm. */
+  width: number | undefined
+  /** From 0 to 255. */
+  transparent: number | undefined
+  join: c_oZylLineJoinType | undefined
+  cap: LineCap | undefined
+  beginStyle: LineEndType | undefined
+  endStyle: LineEndType | undefined
+  /** 0 to 8: three widths from narrow to wide, each with three lengths from short to long. */
+  beginSize: number | undefined
+  endSize: number | undefined
+  prstDash: number | undefined
+  canChangeArrows = false
+
+  get_type(): c_oZylStrokeType | undefined {
+    return this.type
+  }
+  put_type(type: c_oZylStrokeType): void {
+    this.type = type
+  }
+  get_color(): zyl_CColor | undefined {
+    return this.color
+  }
+  put_color(color: zyl_CColor): void {
+    this.color = color
+  }
+  get_width(): number | undefined {
+    return this.width
+  }
+  put_width(width: number): void {
+    this.width = width
+  }
+  put_transparent(transparent: number): void {
+    this.transparent = transparent
+  }
+  zyl_getPrstDash(): number | undefined {
+    return this.prstDash
+  }
+  zyl_putPrstDash(dash: number): void {
+    this.prstDash = dash
+  }
+}
+
+export function lineToUiStroke(
+  line: Readonly<CLineSpec> | undefined,
+  { canChangeArrows = false }: { readonly canChangeArrows?: boolean } = {},
+): zyl_CStroke {
+  const stroke = new zyl_CStroke()
+  const kind = line?.fill?.fill
+  if (line === undefined || kind === undefined) return stroke
+
+  const color = strokeColor(kind)
+  if (color !== undefined) {
+    stroke.color = toInterfaceColor(color)
+    stroke.type = c_oZylStrokeType.STROKE_COLOR
+  } else if (kind.type === c_oZylFill.FILL_TYPE_NOFILL) {
+    stroke.type = c_oZylStrokeType.STROKE_NONE
+  }
+  stroke.width = Math.trunc(line.w ?? defaultLineWidth) / emuPerMm
+  stroke.cap = line.cap
+  stroke.join = line.lineJoin?.type
+  stroke.beginStyle = line.headEnd?.type ?? LineEndType.none
+  stroke.endStyle = line.tailEnd?.type ?? LineEndType.none
+  stroke.beginSize = line.headEnd && sizeIndex(line.headEnd)
+  stroke.endSize = line.tailEnd && sizeIndex(line.tailEnd)
+  stroke.prstDash = line.prstDash === null ? c_oDashType.solid : line.prstDash
+  stroke.canChangeArrows = canChangeArrows
+  stroke.transparent = line.fill?.transparent
+  return stroke
+}
+
+function strokeColor(fill: Readonly<FillKind>): Readonly<CDrawingColor> | undefined {
+  switch (fill.type) {
+    case c_oZylFill.FILL_TYPE_SOLID:
+      return fill.color
+    case c_oZylFill.FILL_TYPE_GRADIENT:
+      return fill.gsLst?.[0]?.color
+    case c_oZylFill.FILL_TYPE_PATTERN:
+      return fill.fgClr
+    default:
+      return undefined
+  }
+}
+
+/** What the screens offer; other sizes count as medium there. */
+const sizes: readonly LineEndSize[] = [LineEndSize.sm, LineEndSize.med, LineEndSize.lg]
+
+function sizeIndex({ w, len }: Readonly<CLineEndSpec>): number {
+  const place = (size = LineEndSize.med): number => (sizes.includes(size) ? sizes.indexOf(size) : 1)
+  return 3 * place(w) + place(len)
+}
+
+/** Changes the line as the stroke says, or makes one; a shared line is left alone. The colour is that of the context. */
+export function lineFromUiStroke(
+  stroke: zyl_CStroke | undefined,
+  line: Readonly<CLineSpec> | undefined,
+  context: ColorContext = {},
+): Readonly<CLineSpec> | undefined {
+  if (stroke === undefined) return line
+  const result = line?.copy() ?? new CLineSpec()
+  const { type, color, width, transparent, join, cap, prstDash } = stroke
+
+  if (width !== undefined) result.w = emuPerMm * width
+  if (type === c_oZylStrokeType.STROKE_NONE) result.fill = noFill()
+  else if (type !== undefined && color !== undefined) {
+    result.fill = solidFill(fromInterfaceColor(color).calculated(context))
+  }
+  if (transparent !== undefined) {
+    if (result.fill === undefined) result.w ??= defaultLineWidth
+    const fill = result.fill?.copy() ?? solidFillFromRgb(0, 0, 0)
+    fill.transparent = transparent
+    result.fill = fill
+  }
+  if (join !== undefined) result.lineJoin = new CLineJoin({ type: join })
+  if (cap !== undefined) result.cap = cap
+  result.headEnd = changedEnd(result.headEnd, stroke.beginStyle, stroke.beginSize)
+  result.tailEnd = changedEnd(result.tailEnd, stroke.endStyle, stroke.endSize)
+  if (prstDash !== undefined) result.prstDash = prstDash
+  return result
+}
+
+function changedEnd(
+  end: Readonly<CLineEndSpec> | undefined,
+  type: LineEndType | undefined,
+  size: number | undefined,
+): Readonly<CLineEndSpec> | undefined {
+  if (type === undefined && size === undefined) return end
+  const result = end?.copy() ?? new CLineEndSpec()
+  if (type !== undefined) result.type = type
+  if (size !== undefined) {
+    result.w = sizes[Math.floor(size / 3)]
+    result.len = sizes[size % 3]
+  }
+  return result
+}
