@@ -70,7 +70,7 @@ export const uint32 = new Scalar<number>(
 export const double = new Scalar<number>(
   Double,
   (stream, value) => stream.writeDouble(value),
-  stream => stream.readDouble(),
+  stream => finiteNumber(stream.readDouble()),
   finiteNumber,
 )
 
