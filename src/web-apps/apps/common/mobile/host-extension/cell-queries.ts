@@ -1,0 +1,63 @@
+/** What the app and the screens ask about a spreadsheet, answered by its command object. */
+import { c_oZylMergeOptions, type MergeOption } from '../../../../../engine/common/base/constants/merge-options'
+import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
+
+/** The part of the spreadsheet's command object that the extension object uses. */
+export interface CellCommands {
+  zyl_getWorksheetsCount(): number
+  zyl_getWorksheetName(index: number): string
+  zyl_getActiveWorksheetIndex(): number
+  zyl_getCellInfo(): CellInfo | null | undefined
+  /** Whether merging like this would lose the contents of cells. */
+  zyl_mergeCellsDataLost(option: MergeOption): boolean
+  zyl_mergeCells(option: MergeOption): void
+  zyl_isCellInputFocused(): boolean
+  zyl_closeCellEditor(): void
+  zyl_blurCellInput(): void
+}
+
+export interface CellInfo {
+  zyl_getXfs(): { zyl_getWrapText(): boolean }
+  zyl_getMerge(): MergeOption
+  zyl_getLocked(): boolean
+  zyl_getAutoFilterInfo(): { zyl_getIsAutoFilter(): boolean } | null | undefined
+}
+
+export function isCellEditor<Editor extends EditorBase>(editor: Editor | undefined): editor is Editor & CellCommands {
+  return editor !== undefined && 'zyl_getCellInfo' in editor
+}
+
+/** JSON text with the names of the sheets and the index of the active one. */
+export function sheetsInfo(editor: CellCommands): string {
+  const sheetNames = Array.from({ length: editor.zyl_getWorksheetsCount() }, (_, i) => editor.zyl_getWorksheetName(i))
+  return JSON.stringify({ sheetNames, activeSheetIndex: editor.zyl_getActiveWorksheetIndex() })
+}
+
+/** A question with its answers; choosing one closes it. */
+export interface Dialog {
+  readonly title: string
+  readonly text: string
+  readonly buttons: readonly { readonly text: string; readonly onClick?: () => void }[]
+}
+
+/** Merges the selected cells. When that would lose contents, the user is asked; when he cannot be, nothing happens. */
+export function mergeCells(
+  editor: CellCommands,
+  translate: (key: string) => string,
+  openDialog: ((dialog: Dialog) => void) | undefined,
+): void {
+  const merge = () => editor.zyl_mergeCells(c_oZylMergeOptions.Merge)
+  if (!editor.zyl_mergeCellsDataLost(c_oZylMergeOptions.Merge)) return merge()
+  if (!openDialog) return
+  // The menu that asked for the merge closes first.
+  setTimeout(() =>
+    openDialog({
+      title: translate('ContextMenu.notcriticalErrorTitle'),
+      text: translate('ContextMenu.warnMergeLostData'),
+      buttons: [
+        { text: translate('ContextMenu.menuCancel') },
+        { text: translate('ContextMenu.textOk'), onClick: merge },
+      ],
+    }),
+  )
+}

@@ -1,0 +1,203 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { AppInfo } from '../../../../../editor91/app-info'
+import { c_oZylMergeOptions } from '../../../../../engine/common/base/constants/merge-options'
+import { NoteEditor } from '../../../../../engine/common/editor/document-io/note-editor'
+import { EditorHolder } from '../services/editor-api'
+import type { Gateway } from '../services/contracts'
+import type { CellCommands, Dialog } from './cell-queries'
+import { resortFonts } from './font-lists'
+import { findAppInfo } from './host-page-access'
+import { FrameExtension } from './mirvale-ext'
+
+/** As much of a spreadsheet's command object as the extension object asks. */
+class SheetEditor extends NoteEditor implements CellCommands {
+  names = ['A', 'B']
+  hasCellInput = true
+  merge: number = c_oZylMergeOptions.None
+  isLocked = false
+  losesData = false
+
+  zyl_getWorksheetsCount = () => this.names.length
+  zyl_getWorksheetName = (index: number) => this.names[index]!
+  zyl_getActiveWorksheetIndex = () => 1
+  zyl_getCellInfo = () => ({
+    zyl_getXfs: () => ({ zyl_getWrapText: () => true }),
+    zyl_getMerge: () => this.merge as 0,
+    zyl_getLocked: () => this.isLocked,
+    zyl_getAutoFilterInfo: () => null,
+  })
+  zyl_mergeCellsDataLost = () => this.losesData
+  zyl_mergeCells = (option: number) => void (this.merge = option)
+  zyl_isCellInputFocused = () => this.hasCellInput
+  zyl_closeCellEditor = vi.fn<() => void>()
+  zyl_blurCellInput = () => void (this.hasCellInput = false)
+}
+
+let editor: SheetEditor
+/** Answers of the app by operation; others get nothing. */
+let answers: Record<string, unknown>
+
+function createExtension(search: string): FrameExtension {
+  const appInfo = new AppInfo(search)
+  vi.spyOn(appInfo.bridge, 'MirvaleNativeInvoke').mockImplementation(operation => answers[operation])
+  const frame = { addEventListener() {} } as unknown as Window
+  const editorApi = new EditorHolder<SheetEditor>()
+  editorApi.set(editor)
+  return new FrameExtension({ frame, appInfo, gateway: {} as Gateway, editorApi })
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  editor = new SheetEditor()
+  answers = {}
+})
+
+afterEach(() => vi.useRealTimers())
+
+test('sheets are named for spreadsheets only', () => {
+  expect(createExtension('?documentType=cell').getSheetsInfo()).toBe('{"sheetNames":["A","B"],"activeSheetIndex":1}')
+  expect(createExtension('?documentType=word').getSheetsInfo()).toBeNull()
+})
+
+test.each([
+  ['  one\n\n two', undefined, 'one two'],
+  ['x'.repeat(80), 0, 'x'.repeat(50)],
+  ['one two', 3, 'one'],
+  ['', 5, ''],
+])('the head of %j in %s characters', (text, length, head) => {
+  editor.zyl_getDocumentHead = () => text
+  expect(createExtension('').getDocumentHead(length)).toBe(head)
+})
+
+test('a popup is closed once', () => {
+  const extension = createExtension('')
+  const close = vi.fn<() => void>()
+  extension.pop_registerCallback(close)
+  expect([extension.pop_tryClose(), extension.pop_tryClose()]).toEqual([1, 0])
+  extension.pop_registerCallback(close)
+  extension.pop_clear()
+  expect([extension.pop_tryClose(), close.mock.calls.length]).toEqual([0, 1])
+})
+
+describe('fonts', () => {
+  test('fonts for official documents come first', () => {
+    const fonts = ['Arial', 'SimSun', '宋体 Bold', 'KaiTi', 'Calibri'].map(name => ({ name }))
+    const names = resortFonts(fonts).map(({ name }) => name)
+    expect(names).toEqual(['宋体 Bold', 'SimSun', 'KaiTi', 'Arial', 'Calibri'])
+  })
+
+  test('sizes have names outside the global edition', () => {
+    const extension = createExtension('')
+    expect([10.5, 12, 11, 13].map(size => extension.getFontSizeName(size))).toEqual(['五号', '小四', '11', undefined])
+    answers = { isInGlobal: true }
+    const globalExtension = createExtension('')
+    expect(globalExtension.getFontSizeName(12)).toBeNull()
+    expect(globalExtension.getFontSizeList()).toContain(12)
+  })
+})
+
+describe('cells', () => {
+  test.each([
+    [c_oZylMergeOptions.None, false, { isMerged: false, canMerge: true, canWrap: true }],
+    [c_oZylMergeOptions.Merge, false, { isMerged: true, canMerge: true, canWrap: true }],
+    [c_oZylMergeOptions.Disabled, false, { isMerged: false, canMerge: false, canWrap: true }],
+    [c_oZylMergeOptions.None, true, { isMerged: false, canMerge: false, canWrap: false }],
+  ])('merge state %i, locked %s', (merge, isLocked, expected) => {
+    Object.assign(editor, { merge, isLocked })
+    const extension = createExtension('?documentType=cell')
+    expect({
+      isMerged: extension.isCellMerged(),
+      canMerge: extension.enableCellMerge(),
+      canWrap: extension.enableCellAutoWrap(),
+    }).toEqual(expected)
+  })
+
+  test('a merge that would lose data needs the user’s word', () => {
+    const extension = createExtension('?documentType=cell')
+    editor.losesData = true
+    extension.mergeCells()
+    expect(extension.isCellMerged()).toBe(false)
+
+    const dialogs: Dialog[] = []
+    extension.setTranslation(key => `«${key}»`)
+    extension.setMergeDialog(dialog => dialogs.push(dialog))
+    extension.mergeCells()
+    expect(dialogs).toEqual([])
+    vi.runAllTimers()
+    expect(dialogs[0]?.text).toBe('«ContextMenu.warnMergeLostData»')
+    expect(extension.isCellMerged()).toBe(false)
+    dialogs[0]?.buttons[1]?.onClick?.()
+    expect(extension.isCellMerged()).toBe(true)
+  })
+})
+
+describe('keyboard and touches', () => {
+  test.each([
+    ['stays away', false, 1],
+    ['comes back', true, 0],
+  ])('the cell editor closes when the keyboard %s', (_name, isKeyboardVisible, closed) => {
+    const extension = createExtension('?documentType=cell')
+    extension.onKeyboardVisible(false)
+    vi.advanceTimersByTime(299)
+    expect(editor.zyl_closeCellEditor).not.toHaveBeenCalled()
+    answers = { isKeyboardVisible }
+    vi.advanceTimersByTime(1)
+    expect(editor.zyl_closeCellEditor).toHaveBeenCalledTimes(closed)
+  })
+
+  test('two touches in quick succession are one double click', () => {
+    const extension = createExtension('?documentType=cell')
+    const tapAfter = (pause: number) => {
+      vi.advanceTimersByTime(pause)
+      extension.cell_onTouchStart()
+      const answer = [extension.cell_isDoubleClick(), extension.cell_isDoubleClick()]
+      extension.cell_onTouchEnd()
+      return answer
+    }
+    expect([tapAfter(0), tapAfter(150), tapAfter(250)]).toEqual([
+      [false, false],
+      [true, false],
+      [false, false],
+    ])
+  })
+
+  test('a selection made by a short touch goes on with typing', () => {
+    const extension = createExtension('?documentType=cell')
+    const touch = (milliseconds: number) => {
+      extension.cell_onTouchStart()
+      vi.advanceTimersByTime(milliseconds)
+      return extension.cell_shouldRefocusOnSelection()
+    }
+    expect([touch(400), extension.cell_shouldRefocusOnSelection(), touch(401)]).toEqual([true, false, false])
+    editor.hasCellInput = false
+    expect(touch(0)).toBe(false)
+  })
+})
+
+describe('the page around the frame', () => {
+  const page = (parent?: object, members = {}) => {
+    const window: Record<string, unknown> = { ...members }
+    window.parent = parent ?? window
+    return window as unknown as Window
+  }
+  const foreign = (parent?: object) => {
+    const window = page(parent)
+    return Object.defineProperty(window, 'AppInfo', {
+      get() {
+        throw new DOMException('Blocked', 'SecurityError')
+      },
+    })
+  }
+
+  test('is found behind pages that may not be read', () => {
+    const appInfo = new AppInfo('?env=ios')
+    expect(findAppInfo(page(foreign(page(undefined, { AppInfo: appInfo }))), 'word')).toBe(appInfo)
+  })
+
+  test('may be missing', () => {
+    const appInfo = findAppInfo(page(foreign()), 'cell')
+    expect(appInfo).toMatchObject({ env: '', documentType: 'cell', debug: false })
+    expect(appInfo.fontsHost).toBe('/assets/editor91/v104/fonts/cn')
+    expect(appInfo.bridge.MirvaleNativeInvoke('isTablet')).toBe(false)
+  })
+})

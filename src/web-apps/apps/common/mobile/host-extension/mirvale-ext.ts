@@ -1,0 +1,332 @@
+import type { AppInfo, MirvaleExt } from '../../../../../editor91/app-info'
+import type { BridgeArgument } from '../../../../../editor91/native-bridge'
+import { c_oZylMergeOptions } from '../../../../../engine/common/base/constants/merge-options'
+import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
+import { watchScriptErrors } from '../boot/script-error-watch'
+import type { EditorApi, Gateway } from '../services/contracts'
+import { isCellEditor, mergeCells, sheetsInfo, type CellCommands, type CellInfo, type Dialog } from './cell-queries'
+import { EditorInputHelper } from './editor-input-helper'
+import { fontSizeList, fontSizeName, resortFonts } from './font-lists'
+import { clearUnloadGuard } from './host-page-access'
+import { SaveRoads } from './save-roads'
+
+/** The first of the five codes under which the app hears of script errors in the frame. */
+const FIRST_ERROR_CODE = 7880
+
+const DEFAULT_HEAD_LENGTH = 50
+
+type Translate = (key: string) => string
+
+interface Surroundings {
+  readonly frame: Window
+  readonly appInfo: AppInfo
+  readonly gateway: Gateway
+  readonly editorApi: EditorApi<DocumentEditor>
+}
+
+/**
+ * The frame's end of the way to the app: the host page passes the app's calls to it, and the screens and the engine
+ * reach the app through it. It stands in the frame's global `MirvaleExt`.
+ */
+export class FrameExtension implements MirvaleExt {
+  readonly AppInfo: AppInfo
+  readonly enableSpellCheck = false
+  readonly resortFonts = resortFonts
+  readonly roads: SaveRoads
+  readonly input: EditorInputHelper
+  /** The application's stores; what they are is the screens' business. */
+  stores: unknown
+
+  private readonly frame: Window
+  private readonly editorApi: EditorApi<DocumentEditor>
+  private translate: Translate = key => key
+  private closePopup: (() => void) | undefined
+  private openMergeDialog: ((dialog: Dialog) => void) | undefined
+
+  constructor({ frame, appInfo, gateway, editorApi }: Surroundings) {
+    this.AppInfo = appInfo
+    this.frame = frame
+    this.editorApi = editorApi
+    this.roads = new SaveRoads({
+      gateway,
+      editor: () => editorApi.get(),
+      callApp: (operation, ...args) => this.callApp(operation, ...args),
+    })
+    this.input = new EditorInputHelper(
+      () => this.cells(),
+      () => this.isKeyboardVisible,
+    )
+    if (!appInfo.debug) watchScriptErrors(frame, FIRST_ERROR_CODE, (code, text) => this.editorErr(code, text))
+  }
+
+  // The app
+
+  get documentType(): string {
+    return this.AppInfo.documentType
+  }
+
+  get isInGlobal(): boolean {
+    return Boolean(this.AppInfo.isInGlobal)
+  }
+
+  get inPreview(): boolean {
+    return Boolean(this.AppInfo.preview)
+  }
+
+  /** Folder of the font resources. */
+  get fontsHost(): string {
+    return this.AppInfo.fontsHost
+  }
+
+  get FontAllJSPath(): string {
+    return `${this.fontsHost}/AllFonts.js`
+  }
+
+  get FontPath(): string {
+    return `${this.fontsHost}/fonts/`
+  }
+
+  get FontPreviewImg(): string {
+    return `${this.fontsHost}/fonts_thumbnail.png`
+  }
+
+  get isKeyboardVisible(): boolean {
+    return Boolean(this.callApp('isKeyboardVisible'))
+  }
+
+  supportNativeClipboard(): boolean {
+    return ['android', 'ios'].includes(this.AppInfo.env)
+  }
+
+  /** What the app answered: see `setClipboardData`; something empty when there is nothing to paste. */
+  getClipboardData(): unknown {
+    return this.callApp('getClipboardData')
+  }
+
+  setClipboardData(type: 'html' | 'text', text: string, html: string): void {
+    this.callApp('setClipboardData', type, text, html)
+  }
+
+  goBack(): void {
+    this.callApp('goBack')
+  }
+
+  showHelp(topic: BridgeArgument): void {
+    this.callApp('showHelp', topic)
+  }
+
+  showLoading(): void {
+    this.callApp('showLoading')
+  }
+
+  hideLoading(): void {
+    this.callApp('hideLoading')
+  }
+
+  hideKeyboard(): void {
+    this.callApp('hideKeyboard')
+  }
+
+  editorErr(code: number, text: string): void {
+    this.callApp('editorErr', code, text)
+  }
+
+  /** Starts the editor anew without asking about changes. */
+  restart(): void {
+    clearUnloadGuard(this.frame)
+    if (this.supportNativeClipboard()) this.callApp('restartEditor')
+    else this.frame.location.reload()
+  }
+
+  // Save, print and share
+
+  isDocumentModified(): boolean {
+    return this.roads.isDocumentModified()
+  }
+
+  syncModified(): void {
+    this.roads.syncModified()
+  }
+
+  execAfterModifiedSynced(action: () => void): void {
+    this.roads.execAfterModifiedSynced(action)
+  }
+
+  requestDownload(callback: (address: string) => void): void {
+    this.roads.requestDownload(callback)
+  }
+
+  onRequestDownloadFinished(address: string): void {
+    this.roads.onRequestDownloadFinished(address)
+  }
+
+  save2App(address: string, callback: (code: number) => void): void {
+    this.roads.save2App(address, callback)
+  }
+
+  onSave2AppFinished(code: number): void {
+    this.roads.onSave2AppFinished(code)
+  }
+
+  request2Save(callback: (code: number) => void): void {
+    void this.roads.request2Save(callback)
+  }
+
+  printFile(): void {
+    void this.roads.passOn('printFile')
+  }
+
+  shareFile(): void {
+    void this.roads.shareFile()
+  }
+
+  shareAsPdf(): void {
+    void this.roads.passOn('shareAsPdf')
+  }
+
+  shareAsImg(): void {
+    void this.roads.passOn('shareAsImg')
+  }
+
+  // The document
+
+  /** Names of the sheets and the active one as JSON text; null for other documents. */
+  getSheetsInfo(): string | null {
+    const cells = this.cells()
+    return cells ? sheetsInfo(cells) : null
+  }
+
+  /** The leading text in one line, to name a new file by. */
+  getDocumentHead(maxLen?: number): string {
+    const length = maxLen || DEFAULT_HEAD_LENGTH
+    try {
+      const text = this.editorApi.get()?.zyl_getDocumentHead(length) ?? ''
+      return text.replace(/\s+/g, ' ').trim().slice(0, length)
+    } catch {
+      return ''
+    }
+  }
+
+  /** For an external keyboard. */
+  focusInput(): void {
+    const common: { g_inputContext?: { focusInput(): void } } | undefined = Reflect.get(this.frame, 'ZylCommon')
+    try {
+      common?.g_inputContext?.focusInput()
+    } catch {
+      // An editor that cannot take the focus now gets it with the next touch.
+    }
+  }
+
+  // Popups
+
+  /** Says how the popup that is open now is closed. */
+  pop_registerCallback(close: () => void): void {
+    this.closePopup = close
+  }
+
+  pop_clear(): void {
+    this.closePopup = undefined
+  }
+
+  /** 1 when a popup was open, 0 when none was. */
+  pop_tryClose(): number {
+    const close = this.closePopup
+    if (!close) return 0
+    this.closePopup = undefined
+    close()
+    return 1
+  }
+
+  // Fonts
+
+  getFontSizeList(): ReturnType<typeof fontSizeList> {
+    return fontSizeList(this.isInGlobal)
+  }
+
+  /** Null in the global edition, whose sizes have no names. */
+  getFontSizeName(size: number): string | null | undefined {
+    return this.isInGlobal ? null : fontSizeName(size)
+  }
+
+  // Cells
+
+  isCellAutoWrapText(): boolean {
+    return this.cellInfo()?.zyl_getXfs().zyl_getWrapText() ?? false
+  }
+
+  isCellMerged(): boolean {
+    return this.cellInfo()?.zyl_getMerge() === c_oZylMergeOptions.Merge
+  }
+
+  enableCellAutoWrap(): boolean {
+    return this.cellInfo()?.zyl_getLocked() === false
+  }
+
+  enableCellMerge(): boolean {
+    return this.enableCellAutoWrap() && this.cellInfo()?.zyl_getMerge() !== c_oZylMergeOptions.Disabled
+  }
+
+  isAutoFilter(): boolean {
+    return this.cellInfo()?.zyl_getAutoFilterInfo()?.zyl_getIsAutoFilter() ?? false
+  }
+
+  mergeCells(): void {
+    const cells = this.cells()
+    if (cells) mergeCells(cells, this.t, this.openMergeDialog)
+  }
+
+  /** The spreadsheet application says how it asks whether a merge may lose data. */
+  setMergeDialog(open: (dialog: Dialog) => void): void {
+    this.openMergeDialog = open
+  }
+
+  onKeyboardVisible(visible: boolean): void {
+    this.input.onKeyboardVisible(visible)
+  }
+
+  cell_onTouchStart(): void {
+    this.input.cell_onTouchStart()
+  }
+
+  cell_onTouchEnd(): void {
+    this.input.cell_onTouchEnd()
+  }
+
+  cell_shouldRefocusOnSelection(windowMs?: number): boolean {
+    return this.input.cell_shouldRefocusOnSelection(windowMs)
+  }
+
+  cell_isDoubleClick(maxMs?: number): boolean {
+    return this.input.cell_isDoubleClick(maxMs)
+  }
+
+  // The application
+
+  /** The application's text for a key. */
+  readonly t: Translate = key => this.translate(key)
+
+  setTranslation(translate: Translate): void {
+    this.translate = translate
+  }
+
+  setStores(stores: unknown): void {
+    this.stores = stores
+  }
+
+  /** Other editors' screens call these two; there is nothing to do. */
+  init(): void {}
+  sort(_order: unknown): void {}
+
+  private callApp(operation: string, ...args: BridgeArgument[]): unknown {
+    return this.AppInfo.bridge.MirvaleNativeInvoke(operation, ...args)
+  }
+
+  private cells(): CellCommands | undefined {
+    const editor = this.editorApi.get()
+    return this.documentType === 'cell' && isCellEditor(editor) ? editor : undefined
+  }
+
+  private cellInfo(): CellInfo | null | undefined {
+    return this.cells()?.zyl_getCellInfo()
+  }
+}

@@ -1,0 +1,180 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { c_oZylFileType } from '../../../../../engine/common/editor/document-io/file-types'
+import { NoteEditor } from '../../../../../engine/common/editor/document-io/note-editor'
+import { zyl_CDownloadOptions } from '../../../../../engine/common/editor/document-io/write-document'
+import { platform } from '../../../../../engine/common/base/platform'
+import { resetEngine } from '../../../../../engine/common/base/reset-engine'
+import { SaveRoads } from './save-roads'
+
+let editor: NoteEditor
+let roads: SaveRoads
+/** What the app was asked, and what callers were told. */
+let log: string[]
+/** What the app does with a file: answers a code, or nothing. */
+let answerSave: (address: string) => number | undefined
+/** How long the frame takes to make an address. */
+let writingTime: number
+
+beforeEach(() => {
+  resetEngine()
+  vi.useFakeTimers()
+  log = []
+  answerSave = () => 0
+  writingTime = 0
+  platform.fileAddress = async bytes => {
+    if (writingTime > 0) await new Promise(resolve => setTimeout(resolve, writingTime))
+    return String.fromCharCode(...bytes)
+  }
+  editor = new NoteEditor()
+  editor.zyl_openDocumentBytes(new TextEncoder().encode('DOCY;a.'))
+  editor.zyl_registerCallback('zyl_onDownloadUrl', url => roads.onRequestDownloadFinished(url))
+  roads = new SaveRoads({
+    editor: () => editor,
+    gateway: { fireDownloadAs: () => void editor.zyl_DownloadAs(new zyl_CDownloadOptions(c_oZylFileType.DOCX)) },
+    callApp(operation, ...args) {
+      log.push([operation, ...args].join(' '))
+      if (operation !== 'save2App') return
+      const code = answerSave(String(args[0]))
+      if (code !== undefined) setTimeout(() => roads.onSave2AppFinished(code), 10)
+    },
+  })
+})
+
+afterEach(() => vi.useRealTimers())
+
+const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
+const save = () => roads.request2Save(code => log.push(`saved ${code}`))
+const takeLog = () => log.splice(0)
+
+/** The log of a save that went through. */
+const savedWith = (text: string) => ['showLoading', `save2App DOCY;${text}.`, 'hideLoading', 'saved 0']
+
+test('an unmodified document is written at once', async () => {
+  void save()
+  await wait(11)
+  expect(takeLog()).toEqual(savedWith('a'))
+})
+
+test('changes are sent first, and what is still being typed is in the file', async () => {
+  editor.type('b')
+  editor.pendingText = 'c'
+  void save()
+  await wait(999)
+  expect(takeLog()).toEqual(['showLoading'])
+  editor.pendingText = 'd'
+  await wait(12)
+  expect(takeLog()).toEqual(savedWith('abcd').slice(1))
+  expect(editor.isDocumentModified()).toBe(false)
+})
+
+test('a document that never comes to rest is written after five looks', async () => {
+  const zyl_Save = vi.spyOn(editor, 'zyl_Save').mockImplementation(() => {})
+  editor.type('b')
+  void save()
+  await wait(3999)
+  expect(takeLog()).toEqual(['showLoading'])
+  await wait(12)
+  expect(takeLog()).toEqual(savedWith('ab').slice(1))
+  expect(zyl_Save).toHaveBeenCalledTimes(4)
+  expect(editor.isDocumentModified()).toBe(false)
+})
+
+describe('a save that fails hides the indicator and leaves the document modified', () => {
+  test.each<[string, () => void, string[]]>([
+    ['the app cannot store the file', () => (answerSave = () => 2), ['save2App DOCY;ab.', 'hideLoading', 'saved 2']],
+    [
+      'no file comes out',
+      () => (platform.fileAddress = () => Promise.reject(new Error('No room'))),
+      ['hideLoading', 'saved 1'],
+    ],
+  ])('%s', async (_name, fail, end) => {
+    editor.type('b')
+    fail()
+    void save()
+    await wait(1011)
+    expect(takeLog()).toEqual(['showLoading', ...end])
+    expect(editor.isDocumentModified()).toBe(true)
+  })
+
+  test('the app lacks the operation', async () => {
+    editor.type('b')
+    answerSave = () => {
+      throw new Error('Unknown operation')
+    }
+    const ended = expect(save()).rejects.toThrow('Unknown operation')
+    await wait(1011)
+    await ended
+    expect(takeLog()).toEqual(['showLoading', 'save2App DOCY;ab.', 'hideLoading', 'saved 1'])
+    expect(editor.isDocumentModified()).toBe(true)
+  })
+})
+
+test('whoever types while the app stores the file is not told that all is saved', async () => {
+  void save()
+  await wait(5)
+  editor.type('b')
+  await wait(10)
+  expect(takeLog().at(-1)).toBe('saved 1')
+  expect(editor.isDocumentModified()).toBe(true)
+  editor.zyl_undo()
+  expect(editor.isDocumentModified()).toBe(false)
+})
+
+test('a print stores nothing, so the document still counts as modified', async () => {
+  editor.type('b')
+  void roads.passOn('printFile')
+  await wait(1001)
+  expect(takeLog()).toEqual(['showLoading', 'hideLoading', 'printFile DOCY;ab.'])
+  expect(editor.isDocumentModified()).toBe(true)
+})
+
+test('a save that is asked for while a print waits for its file comes after it', async () => {
+  writingTime = 500
+  void roads.passOn('printFile')
+  await wait(100)
+  void save()
+  await wait(1100)
+  expect(takeLog()).toEqual(['showLoading', 'hideLoading', 'printFile DOCY;a.', ...savedWith('a')])
+})
+
+test('sharing follows a save that succeeded, and no other', async () => {
+  void roads.shareFile()
+  await wait(11)
+  answerSave = () => 1
+  void roads.shareFile()
+  await wait(11)
+  expect(takeLog().filter(line => line === 'shareFile')).toHaveLength(1)
+})
+
+describe('an app that does not answer a save', () => {
+  test('holds up the next road for 30 seconds', async () => {
+    answerSave = () => undefined
+    editor.type('b')
+    void save()
+    await wait(1001)
+    void roads.passOn('shareAsPdf')
+    await wait(29_990)
+    expect(takeLog()).toEqual(['showLoading', 'save2App DOCY;ab.'])
+    await wait(1100)
+    expect(takeLog()).toEqual(['hideLoading', 'showLoading', 'hideLoading', 'shareAsPdf DOCY;ab.'])
+    expect(editor.isDocumentModified()).toBe(true)
+  })
+
+  test('is still heard when it answers late', async () => {
+    answerSave = () => undefined
+    editor.type('b')
+    void save()
+    await wait(40_000)
+    roads.onSave2AppFinished(0)
+    await wait(0)
+    expect(takeLog().at(-1)).toBe('saved 0')
+    expect(editor.isDocumentModified()).toBe(false)
+  })
+})
+
+test('a document that could not be opened leaves the app’s file alone, and the editor can be left', async () => {
+  editor.zyl_openDocumentBytes(new TextEncoder().encode('DOCY;cut off'))
+  void save()
+  await wait(5000)
+  expect(takeLog()).toEqual(['saved 0'])
+})

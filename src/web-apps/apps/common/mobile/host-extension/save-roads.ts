@@ -1,0 +1,142 @@
+import type { BridgeArgument } from '../../../../../editor91/native-bridge'
+import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
+import type { Gateway } from '../services/contracts'
+
+/** The app's answer to `save2App` when it has the file. */
+const STORED = 0
+const NOT_STORED = 1
+
+/** How often the document is looked at before it is written although changes are still waiting to be sent. */
+const LOOKS = 5
+const LOOK_INTERVAL = 1000
+
+/** An app that has not answered a save by then no longer holds up what comes next. */
+const ANSWER_TIMEOUT = 30_000
+
+interface Surroundings {
+  readonly gateway: Pick<Gateway, 'fireDownloadAs'>
+  editor(): DocumentEditor | undefined
+  callApp(operation: string, ...args: BridgeArgument[]): unknown
+}
+
+/**
+ * Save, print and share. Each has the frame write the document and hands the file's address to the app. The frame and
+ * the app answer one question at a time, so these roads run one after another.
+ */
+export class SaveRoads {
+  private readonly surroundings: Surroundings
+  private downloadCallback: ((address: string) => void) | undefined
+  private saveCallback: ((code: number) => void) | undefined
+  /** The state of the document that the file asked for last shows. */
+  private writtenPoint: object | undefined
+  /** Settles when the next road may start. */
+  private lastRoad: Promise<unknown> = Promise.resolve()
+
+  constructor(surroundings: Surroundings) {
+    this.surroundings = surroundings
+  }
+
+  isDocumentModified(): boolean {
+    return this.surroundings.editor()?.isDocumentModified() ?? false
+  }
+
+  syncModified(): void {
+    this.surroundings.editor()?.zyl_Save(false)
+  }
+
+  /** Runs `action` when all changes are sent, after five looks at the document in any case. */
+  execAfterModifiedSynced(action: () => void, looksLeft = LOOKS): void {
+    if (looksLeft === 1 || !this.isDocumentModified()) return action()
+    this.syncModified()
+    setTimeout(() => this.execAfterModifiedSynced(action, looksLeft - 1), LOOK_INTERVAL)
+  }
+
+  /** Asks the frame for the document's file; a later request takes the place of one that waits. */
+  requestDownload(callback: (address: string) => void): void {
+    this.downloadCallback = callback
+    this.execAfterModifiedSynced(() => {
+      this.surroundings.gateway.fireDownloadAs()
+      // The editor has read out the document by now; only the address comes later.
+      this.writtenPoint = this.surroundings.editor()?.history.currentPoint
+    })
+  }
+
+  /** The host hands over the address of a written file; it is empty when writing failed. */
+  onRequestDownloadFinished(address: string): void {
+    const callback = this.downloadCallback
+    this.downloadCallback = undefined
+    if (callback) setTimeout(() => callback(address))
+  }
+
+  save2App(address: string, callback: (code: number) => void): void {
+    this.saveCallback = callback
+    this.surroundings.callApp('save2App', address)
+  }
+
+  onSave2AppFinished(code: number): void {
+    const callback = this.saveCallback
+    this.saveCallback = undefined
+    callback?.(code)
+  }
+
+  /**
+   * Stores the document in the app. The callback gets 0 when the app has it as it stands: also when nothing is open,
+   * since then the app's file is untouched.
+   */
+  async request2Save(callback: (code: number) => void): Promise<void> {
+    if (!this.surroundings.editor()?.isDocumentOpen) return callback(STORED)
+    let code = NOT_STORED
+    try {
+      let answer = Promise.resolve(code)
+      await this.inTurn(async () => {
+        const address = await this.download()
+        if (!address) return
+        answer = this.store(address)
+        await Promise.race([answer, new Promise(resolve => setTimeout(resolve, ANSWER_TIMEOUT))])
+      })
+      code = await answer
+    } finally {
+      callback(code)
+    }
+  }
+
+  shareFile(): Promise<void> {
+    return this.request2Save(code => {
+      if (code === STORED) this.surroundings.callApp('shareFile')
+    })
+  }
+
+  /** Prints or shares the written file itself, which stores nothing in the app. */
+  async passOn(operation: 'printFile' | 'shareAsPdf' | 'shareAsImg'): Promise<void> {
+    const address = await this.inTurn(() => this.download())
+    this.surroundings.callApp(operation, address)
+  }
+
+  private download(): Promise<string> {
+    return new Promise(resolve => this.requestDownload(resolve))
+  }
+
+  private async store(address: string): Promise<number> {
+    const point = this.writtenPoint
+    const code = await new Promise<number>(resolve => this.save2App(address, resolve))
+    if (code !== STORED) return code
+    this.surroundings.editor()?.confirmStored(point)
+    // Whoever leaves the editor after a save must not lose what was typed meanwhile.
+    return this.isDocumentModified() ? NOT_STORED : STORED
+  }
+
+  /** Starts `road` when the one before has ended. The app shows its progress indicator meanwhile. */
+  private inTurn<Result>(road: () => Promise<Result>): Promise<Result> {
+    const result = this.lastRoad.then(async () => {
+      try {
+        this.surroundings.callApp('showLoading')
+        return await road()
+      } finally {
+        this.surroundings.editor()?.withdrawSent()
+        this.surroundings.callApp('hideLoading')
+      }
+    })
+    this.lastRoad = result.catch(() => {})
+    return result
+  }
+}
