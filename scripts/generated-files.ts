@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 
 interface Generator {
@@ -8,13 +8,17 @@ interface Generator {
   script: string
   /** What tells that the files are there; from the repository's root, like the inputs. */
   output: string
-  /** Files beside the script; when one of them changes, the script runs again. */
+  /** Patterns of files; when one of them or the script changes, the script runs again. */
   inputs: readonly string[]
 }
 
 /** Everything below `public/` that scripts write. */
 const generators: readonly Generator[] = [
-  { script: 'scripts/build-fonts.ts', output: 'public/assets/editor91/v104/fonts', inputs: ['package-lock.json'] },
+  {
+    script: 'scripts/build-fonts.ts',
+    output: 'public/assets/editor91/v104/fonts',
+    inputs: ['node_modules/@expo-google-fonts/*/package.json'],
+  },
 ]
 
 const root = fileURLToPath(new URL('..', import.meta.url))
@@ -24,7 +28,7 @@ const stampFolder = `${root}node_modules/.cache/generated-files`
 export function generateFiles(): void {
   for (const { script, output, inputs } of generators) {
     const hash = createHash('sha256')
-    for (const file of [script, ...inputs]) hash.update(readFileSync(root + file))
+    for (const file of globSync([script, ...inputs], { cwd: root }).sort()) hash.update(readFileSync(root + file))
     const fingerprint = hash.digest('hex')
     const stamp = `${stampFolder}/${script.replaceAll('/', '-')}`
     if (existsSync(root + output) && existsSync(stamp) && readFileSync(stamp, 'utf8') === fingerprint) continue

@@ -5,8 +5,8 @@ import { chromium } from 'playwright-core'
 import { preview } from 'vite'
 import type { TestProject } from 'vitest/node'
 import { buildPages } from '../../scripts/build-pages.ts'
+import { findChromium } from '../../scripts/find-chromium.ts'
 import { generateFiles } from '../../scripts/generated-files.ts'
-import { findChromium } from './find-chromium.ts'
 
 declare module 'vitest' {
   interface ProvidedContext {
