@@ -3,6 +3,9 @@ import { ContentChangeLog } from './content-change-log'
 import { HeldPositions } from './held-positions'
 import { LockCheck } from './object-lock'
 
+/** By owner and content list, the own changes that the others don't have yet. */
+export type PendingLogs = ReadonlyMap<object, ReadonlyMap<object, ContentChangeLog>>
+
 /**
  * The document as several users share it, here for a user who is alone with it: every lock is granted at once and
  * nobody else is reported. A manager that talks to a server extends this one and takes its place with `useCoEditing`.
@@ -10,7 +13,7 @@ import { LockCheck } from './object-lock'
 export class CoEditingManager {
   /** Whoever keeps a place in the document holds it here. */
   readonly positions = new HeldPositions()
-  private pending: ReadonlyMap<object, ContentChangeLog> | undefined
+  private pending: PendingLogs | undefined
 
   isSingleUser(): boolean {
     return true
@@ -41,8 +44,7 @@ export class CoEditingManager {
     return this.pending !== undefined
   }
 
-  /** `pending`: by content list owner, the own changes that the others don't have yet. */
-  whileLoadingChanges<Result>(pending: ReadonlyMap<object, ContentChangeLog>, load: () => Result): Result {
+  whileLoadingChanges<Result>(pending: PendingLogs, load: () => Result): Result {
     this.pending = pending
     try {
       return load()
@@ -52,8 +54,8 @@ export class CoEditingManager {
   }
 
   /** Maps the positions of the changes that are being loaded. */
-  pendingChanges(target: object): ContentChangeLog {
-    return this.pending?.get(target) ?? new ContentChangeLog()
+  pendingChanges(owner: object, list: object): ContentChangeLog {
+    return this.pending?.get(owner)?.get(list) ?? new ContentChangeLog()
   }
 }
 

@@ -78,14 +78,14 @@ function readRecords(newObjects: readonly NewObject[]): void {
 
 /** The own changes of content that the others don't have, and what to do when loading has moved them. */
 function pendingContentChanges(history: History) {
-  const logs = new Map<HistoryTarget, ContentChangeLog>()
+  const logs = new Map<HistoryTarget, Map<object, ContentChangeLog>>()
   const refreshers: (() => void)[] = []
   for (const { items } of history.points.slice(history.savedIndex + 1, history.index + 1)) {
     for (const item of items) {
       const { change } = item
       if (!(change instanceof ContentChange)) continue
-      let log = logs.get(change.target)
-      if (!log) logs.set(change.target, (log = new ContentChangeLog()))
+      const ofTarget = entryOf(logs, change.target, () => new Map<object, ContentChangeLog>())
+      const log = entryOf(ofTarget, change.list, () => new ContentChangeLog())
       const before = change.itemPositions()
       const positions = log.add(change.isAdd, before)
       refreshers.push(() => {
@@ -96,4 +96,12 @@ function pendingContentChanges(history: History) {
     }
   }
   return { logs, refresh: () => refreshers.forEach(refresh => refresh()) }
+}
+
+function entryOf<Key, Value>(map: Map<Key, Value>, key: Key, create: () => Value): Value {
+  const found = map.get(key)
+  if (found !== undefined) return found
+  const created = create()
+  map.set(key, created)
+  return created
 }

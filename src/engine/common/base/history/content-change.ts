@@ -17,6 +17,8 @@ export interface ContentList<Target extends HistoryTarget, Item> {
   /** Puts items into the list, with all that belongs to it, but records nothing. Missing: only the list changes. */
   insert?(target: Target, position: number, items: readonly Item[]): void
   remove?(target: Target, position: number, count: number): void
+  /** Positions in the document lead through another content list of the same object. */
+  readonly isSecondary?: boolean
   /** Follows every change of the list, undo and redo included. */
   after?(target: Target): void
   /** Only for the elements of text runs: the character code by which typing is recognised. */
@@ -155,7 +157,7 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
       this.putIn(position, block)
       if (color) this.list.colorMarks?.(this.target)?.mark(position, position + block.length, color)
     }
-    const log = coEditing.pendingChanges(this.target)
+    const log = coEditing.pendingChanges(this.target, this.list)
     const recorded = this.itemPositions()
     this.items.forEach((item, i) => {
       const position = log.mapAddition(recorded[i] ?? this.position)
@@ -177,7 +179,7 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
       if (count > 0) this.takeOut(start, count)
       count = 0
     }
-    const log = coEditing.pendingChanges(this.target)
+    const log = coEditing.pendingChanges(this.target, this.list)
     const recorded = this.itemPositions()
     this.items.forEach((item, i) => {
       const position = log.mapRemoval(recorded[i] ?? this.position)
@@ -205,7 +207,7 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
     if (list.insert) list.insert(target, position, items)
     else insertAt(list.items(target), position, items)
     list.colorMarks?.(target)?.itemsAdded(position, items.length)
-    coEditing.positions.itemsAdded(target, position, items.length, change)
+    if (!list.isSecondary) coEditing.positions.itemsAdded(target, position, items.length, change)
   }
 
   private takeOut(position: number, count: number, change?: ContentChange<Target, Item>): void {
@@ -213,7 +215,7 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
     if (list.remove) list.remove(target, position, count)
     else list.items(target).splice(position, count)
     list.colorMarks?.(target)?.itemsRemoved(position, count)
-    coEditing.positions.itemsRemoved(target, position, count, change)
+    if (!list.isSecondary) coEditing.positions.itemsRemoved(target, position, count, change)
   }
 
   /** The change that takes back this one. */

@@ -1,0 +1,144 @@
+import { describe as group, expect, test } from 'vitest'
+import { loadChanges } from '../co-editing/load-changes'
+import { objectRegistry } from '../object-registry'
+import { resetEngine } from '../reset-engine'
+import { History, useHistory } from './history'
+import { describe, Heading, headingFields, headingsBelow, letters } from './outline.test-model'
+import { runWithoutHistory } from './run-without-history'
+import { changeBytes } from './sent-changes'
+
+/** Every instance of the page begins with the same document. */
+function openOutline(): { root: Heading; history: History } {
+  resetEngine()
+  const history = new History()
+  useHistory(history)
+  const root = objectRegistry.whileLoading(() => {
+    const heading = new Heading()
+    heading.letters.push(...'abc')
+    heading.below.push(new Heading(), new Heading())
+    return heading
+  })
+  return { root, history }
+}
+
+function randomNumbers(seed: number): (below: number) => number {
+  let state = seed
+  return below => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0
+    return Math.floor((state / 2 ** 32) * below)
+  }
+}
+
+function headings(root: Heading): Heading[] {
+  return [root, ...root.below.flatMap(headings)]
+}
+
+function editOnce(root: Heading, random: (below: number) => number): void {
+  const all = headings(root)
+  const heading = all[random(all.length)] ?? root
+  const kind = random(7)
+  if (kind === 0) headingFields.Title.set(heading, ['x', 'yy', undefined][random(3)])
+  else if (kind === 1) headingFields.Level.set(heading, random(3))
+  else if (kind === 2) letters.insert(heading, random(heading.letters.length + 1), [...'typed'].slice(random(5)))
+  else if (kind === 3) letters.remove(heading, random(heading.letters.length + 1), random(4))
+  else if (kind === 4) headingsBelow.remove(heading, random(heading.below.length + 1), 1 + random(2))
+  else if (kind === 5) headingsBelow.insert(heading, random(heading.below.length + 1), [newHeading(random)])
+  else moveHeading(root, heading, random)
+}
+
+/** New objects are partly filled before a change names them, and hold others that no change names. */
+function newHeading(random: (below: number) => number): Heading {
+  const heading = new Heading()
+  runWithoutHistory(() => {
+    letters.insert(heading, 0, ['n'])
+    if (random(2)) headingsBelow.insert(heading, 0, [new Heading(), new Heading()])
+  })
+  if (random(2)) headingFields.Title.set(heading, 'new')
+  return heading
+}
+
+function moveHeading(root: Heading, from: Heading, random: (below: number) => number): void {
+  const [moved] = headingsBelow.remove(from, random(from.below.length + 1))
+  const targets = headings(root)
+  if (moved) headingsBelow.insert(targets[random(targets.length)] ?? root, 0, [moved])
+}
+
+const seeds = Array.from({ length: 40 }, (_, seed) => seed)
+
+group('random edits', () => {
+  test.each(seeds)('seed %i: undo, redo and replay give the same', seed => {
+    const random = randomNumbers(seed)
+    const { root, history } = openOutline()
+    const states = [describe(root)]
+    for (let step = 0; step < 30; step++) {
+      const action = random(12)
+      if (action === 0) {
+        history.undo()
+      } else if (action === 1) {
+        history.redo()
+      } else if (action === 2) {
+        history.createPoint()
+        editOnce(root, random)
+        history.removeLastPoint()
+      } else if (action === 3) {
+        history.beginPreview()
+        for (let count = random(5); count > 0; count--) editOnce(root, random)
+        history.endPreview()
+      } else {
+        history.createPoint()
+        for (let count = random(4); count > 0; count--) editOnce(root, random)
+        states.length = history.index + 1
+        states.push(describe(root))
+      }
+      expect(describe(root)).toBe(states[history.index + 1])
+    }
+
+    while (history.undo()) expect(describe(root)).toBe(states[history.index + 1])
+    while (history.canRedo()) {
+      history.redo()
+      expect(describe(root)).toBe(states[history.index + 1])
+    }
+
+    const sent = sentChanges(history)
+    const other = openOutline()
+    expect(loadChanges(other.history, sent).skipped).toBe(0)
+    expect(describe(other.root)).toBe(states[history.index + 1])
+  })
+  test.each(seeds)('seed %i: two users who edit at the same time end with the same content', seed => {
+    const first = openOutline()
+    editContent(first.root, first.history, randomNumbers(seed))
+    const firstOnly = describe(first.root)
+    const sentFirst = sentChanges(first.history)
+
+    const second = openOutline()
+    editContent(second.root, second.history, randomNumbers(seed + 1000))
+    loadChanges(second.history, sentFirst)
+    const both = describe(second.root)
+    second.history.undo({ all: true })
+    expect(describe(second.root)).toBe(firstOnly)
+    while (second.history.canRedo()) second.history.redo()
+    expect(describe(second.root)).toBe(both)
+    const sentSecond = sentChanges(second.history)
+
+    const firstAgain = openOutline()
+    loadChanges(firstAgain.history, sentFirst)
+    loadChanges(firstAgain.history, sentSecond)
+    expect(describe(firstAgain.root)).toBe(both)
+  })
+})
+
+function editContent(root: Heading, history: History, random: (below: number) => number): void {
+  const all = headings(root)
+  for (let step = 0; step < 8; step++) {
+    const heading = all[random(all.length)] ?? root
+    const { length } = heading.letters
+    history.createPoint()
+    if (random(2)) letters.insert(heading, random(length + 1), [...'typed'].slice(random(5)))
+    else letters.remove(heading, random(length + 1), 1 + random(4))
+    if (random(8) === 0) headingsBelow.remove(root, random(root.below.length))
+  }
+}
+
+function sentChanges(history: History): Uint8Array[] {
+  return changeBytes(history).map(bytes => bytes.slice())
+}
