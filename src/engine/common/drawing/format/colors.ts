@@ -124,9 +124,8 @@ class ComputedColorKind extends Kind<Readonly<RGBA>> {
     color.setNumber(stream.readInt32())
     return color
   }
-  override toPlain(value: Readonly<RGBA>): unknown {
-    return value.number
-  }
+  /** No part of the document. */
+  override toPlain(): undefined {}
   override isSame(a: Readonly<RGBA>, b: Readonly<RGBA>): boolean {
     return a.isEqual(b)
   }

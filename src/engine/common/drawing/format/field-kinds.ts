@@ -87,8 +87,8 @@ export class OneOf<Held extends Variant> extends Kind<Held, Readonly<Held> | und
     return a.type === b.type && a.isEqual(b, exactly)
   }
 
-  override common(a: Held, b: Held): Held | undefined {
-    return a.type === b.type ? this.commonOf(a, b)?.share() : undefined
+  override common(a: Held | undefined, b: Held | undefined): Held | undefined {
+    return a && b && a.type === b.type ? this.commonOf(a, b)?.share() : undefined
   }
 
   override share(value: Held): Held {
@@ -107,7 +107,7 @@ export function comparable<Held extends FieldRecord>(
   commonOf: (a: Held, b: Held) => Held | undefined = equalFields,
 ): Kind<Held, Readonly<Held> | undefined> {
   const kind = nested(type)
-  kind.common = (a, b) => commonOf(a, b)?.share()
+  kind.common = (a, b) => a && b && commonOf(a, b)?.share()
   return kind
 }
 

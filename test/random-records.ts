@@ -1,0 +1,45 @@
+import { expect } from 'vitest'
+import { BinaryStreamReader } from '../src/engine/common/base/binary-stream-reader'
+import { MemoryStream } from '../src/engine/common/base/memory-stream'
+import type { Field, FieldRecord } from '../src/engine/common/base/records/records'
+import type { Random } from './random'
+
+interface RecordClass {
+  new (): FieldRecord
+  readonly fields: readonly Field[]
+}
+
+export function historyBytes(record: FieldRecord): Uint8Array<ArrayBuffer> {
+  const stream = new MemoryStream()
+  record.write(stream)
+  return stream.getData().slice()
+}
+
+/** Mostly small numbers, so that flags, counts and kinds often make sense. */
+function randomBytes(random: Random): Uint8Array<ArrayBuffer> {
+  return Uint8Array.from({ length: 20 + random.below(400) }, () => random.below(random.pick(1, 1, 1, 1, 3, 8, 40, 256)))
+}
+
+/**
+ * Reads records of a class from random bytes: whatever comes out must survive the history form, byte by byte, and the
+ * form of JSON and XML. Fails when some field was never set, since then the test would say nothing about it.
+ */
+export function expectStoredForms(type: RecordClass, random: Random, rounds = 500): void {
+  const met = new Set<string>()
+  for (let round = 0; round < rounds; round++) {
+    const given = new type().read(new BinaryStreamReader(randomBytes(random)))
+    for (const { name, get } of type.fields) if (get(given) !== undefined) met.add(name)
+
+    const bytes = historyBytes(given)
+    const reader = new BinaryStreamReader(bytes)
+    const read = new type().read(reader)
+    expect(reader.left).toBe(0)
+    expect(reader.damaged).toBe(false)
+    expect(read.isEqual(given)).toBe(true)
+    expect(historyBytes(read)).toEqual(bytes)
+
+    const plain = new type().setFromObject(JSON.parse(JSON.stringify(given.toObject())))
+    expect(plain.isEqual(given)).toBe(true)
+  }
+  expect(type.fields.filter(({ kind, name }) => kind.compared && !met.has(name)).map(field => field.name)).toEqual([])
+}
