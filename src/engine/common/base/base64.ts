@@ -1,13 +1,21 @@
-/** Bytes for one call of btoa: a multiple of 3, so that the pieces join without padding in between. */
-const chunkLength = 3 * 8192
+import { utf8Decode } from './utf8'
 
-/** Standard base64 (RFC 4648) with "=" padding. */
+const alphabet = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/'
+const digits = Uint8Array.from(alphabet, character => character.charCodeAt(0))
+const padding = '='.charCodeAt(0)
+
+/** Standard base64 (RFC 4648) with "=" padding. By hand, because whole documents take long with `btoa`. */
 export function encodeBase64(bytes: Uint8Array): string {
-  let text = ''
-  for (let start = 0; start < bytes.length; start += chunkLength) {
-    text += btoa(String.fromCharCode(...bytes.subarray(start, start + chunkLength)))
+  const text = new Uint8Array(Math.ceil(bytes.length / 3) * 4)
+  let end = 0
+  for (let i = 0; i < bytes.length; i += 3) {
+    const group = ((bytes[i] ?? 0) << 16) | ((bytes[i + 1] ?? 0) << 8) | (bytes[i + 2] ?? 0)
+    text[end++] = digits[group >> 18] ?? 0
+    text[end++] = digits[(group >> 12) & 63] ?? 0
+    text[end++] = digits[(group >> 6) & 63] ?? 0
+    text[end++] = digits[group & 63] ?? 0
   }
-  return text
+  return utf8Decode(text.fill(padding, Math.ceil((bytes.length * 4) / 3)))
 }
 
 /** Undefined when the text is not base64. */

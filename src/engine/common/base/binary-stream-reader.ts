@@ -1,5 +1,6 @@
 /** Records inside records, deeper than in any document that is sound. */
 const deepestRecord = 500
+const longestArgumentList = 4096
 
 /** Reads what `MemoryStream` wrote. Behind the end every number is 0 and every text empty, and the reader is `damaged`. */
 export class BinaryStreamReader {
@@ -38,9 +39,10 @@ export class BinaryStreamReader {
 
   seek(position: number): void {
     this.pos = 0
-    this.skip(position)
+    this.advance(position)
   }
 
+  /** Forwards only. */
   skip(count: number): void {
     this.advance(count)
   }
@@ -85,7 +87,7 @@ export class BinaryStreamReader {
 
   /** `length`, or what is left when that is less: the reader is then damaged. */
   available(length: number): number {
-    if (length <= this.left) return length
+    if (length >= 0 && length <= this.left) return length
     this.damaged = true
     return this.left
   }
@@ -147,20 +149,22 @@ export class BinaryStreamReader {
 
   /** `length` bytes of UTF-16. */
   readStringBytes(length: number): string {
-    let left = this.available(length)
+    const end = this.pos + this.available(length)
     let text = ''
-    for (; left >= 2; left -= 2) {
-      text += String.fromCharCode(this.view.getUint16(this.pos, true))
-      this.pos += 2
+    while (end - this.pos >= 2) {
+      const units = new Array<number>(Math.min((end - this.pos) >> 1, longestArgumentList))
+      for (let i = 0; i < units.length; i++) units[i] = this.view.getUint16(this.pos + 2 * i, true)
+      text += String.fromCharCode(...units)
+      this.pos += 2 * units.length
     }
-    this.pos += left
+    this.pos = end
     return text
   }
 
   /** Moves past the next bytes and gives their place, or -1 when there are not so many. */
   private advance(count: number): number {
     const at = this.pos
-    if (count <= this.end - at) {
+    if (count >= 0 && count <= this.end - at) {
       this.pos = at + count
       return at
     }

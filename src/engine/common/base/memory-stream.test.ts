@@ -94,6 +94,7 @@ describe('a reader stays within its size', () => {
     ['skipping a record', reader => reader.skipRecord()],
     ['skipping bytes', reader => reader.skip(10)],
     ['seeking', reader => reader.seek(10)],
+    ['seeking in front of the bytes', reader => reader.seek(-1)],
   ])('%s ends there', (_how, move) => {
     const reader = new BinaryStreamReader(bytes)
     move(reader)

@@ -35,6 +35,11 @@ export function clearable<Value>(of: Kind<Value, unknown>): Kind<Value | null> {
   return new Clearable(of)
 }
 
+/** May also hold null, which merging takes over like any other value. */
+export function nullable<Value>(of: Kind<Value, unknown>): Kind<Value | null> {
+  return new Nullable(of)
+}
+
 export class Nested<R extends FieldRecord, Held = Readonly<R> | undefined> extends Kind<R, Held> {
   protected readonly type: () => Type<R>
 
@@ -92,8 +97,8 @@ export class Part<R extends FieldRecord> extends Nested<R, Readonly<R>> {
     return this.share((lower ?? this.empty).copy().merge(upper))
   }
 
-  override common(a: R, b: R): R | undefined {
-    return this.share(a.copy().intersect(b))
+  override common(a: R | undefined, b: R | undefined): R | undefined {
+    return this.share((a ?? this.empty).copy().intersect(b ?? this.empty))
   }
 
   override share(value: R): R | undefined {
@@ -149,8 +154,8 @@ class List<Value> extends Kind<readonly Value[]> {
   }
 }
 
-class Clearable<Value> extends Kind<Value | null> {
-  private readonly of: Kind<Value, unknown>
+export class Clearable<Value> extends Kind<Value | null> {
+  protected readonly of: Kind<Value, unknown>
 
   constructor(of: Kind<Value, unknown>) {
     super()
@@ -184,5 +189,11 @@ class Clearable<Value> extends Kind<Value | null> {
 
   override share(value: Value | null): Value | null | undefined {
     return value === null ? null : this.of.share(value)
+  }
+}
+
+class Nullable<Value> extends Clearable<Value> {
+  override merged(lower: Value | null | undefined, upper: Value | null): Value | null | undefined {
+    return upper === null ? null : super.merged(lower, upper)
   }
 }

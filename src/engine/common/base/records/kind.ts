@@ -47,8 +47,8 @@ export abstract class Kind<Value, Held = Value | undefined> {
     return upper
   }
 
-  /** What two values that are not the same have in common. Only asked for objects. */
-  common(_a: Value, _b: Value): Value | undefined {
+  /** What two values that are not the same have in common. Only asked for objects; one side may be unset. */
+  common(_a: Value | undefined, _b: Value | undefined): Value | undefined {
     return undefined
   }
 

@@ -12,6 +12,7 @@ import {
   later,
   list,
   nested,
+  nullable,
   part,
   record,
   string,
@@ -188,6 +189,12 @@ describe('a table with more fields than a mask has bits', () => {
     expect([noted.isEqual(new Wide()), noted.isEmpty(), noted.hasAny()]).toEqual([true, true, true])
     expect(noted.isEqual(new Wide(), true)).toBe(false)
   })
+})
+
+test('merging takes over a null that is a value', () => {
+  class Cell extends record({ Caption: nullable(string), Spacing: clearable(double) }) {}
+  const cell = new Cell({ Caption: 'a', Spacing: 2 }).merge(new Cell({ Caption: null, Spacing: null }))
+  expect(cell.toObject()).toEqual({ Caption: null, Spacing: 2 })
 })
 
 test('a part that holds only fields aside equals an empty one', () => {

@@ -1,3 +1,8 @@
+import { Part } from './composed-kinds'
+import type { Field, FieldRecord, Fields, RecordType, Rows } from './field-record'
+import type { Kind } from './kind'
+import { getRow, setRow, StoredRecord, type Table } from './stored-record'
+
 /**
  * Everything that the table of a record is written with:
  *
@@ -7,14 +12,9 @@
  * and put that back.
  */
 export * from './scalar-kinds'
-export { clearable, later, list, nested, part, type AnyRecord } from './composed-kinds'
+export { Clearable, clearable, later, list, nested, nullable, part, type AnyRecord } from './composed-kinds'
 export type * from './field-record'
 export { Kind } from './kind'
-
-import { Part } from './composed-kinds'
-import type { Field, FieldRecord, Fields, RecordType, Rows } from './field-record'
-import type { Kind } from './kind'
-import { getRow, setRow, StoredRecord, type Table } from './stored-record'
 
 export interface RecordClass<R extends Rows> {
   new (given?: Partial<Fields<R>>): FieldRecord & Fields<R>

@@ -105,16 +105,15 @@ export class StoredRecord implements FieldRecord {
     const otherBits = other.$bits
     const values = this.$values
     const otherValues = other.$values
-    let keptBits = bits
-    const kept = new Array<unknown>(values.length)
+    let keptBits = bits | otherBits
+    const kept = new Array<unknown>(bitCount(keptBits))
     let next = 0
     let otherNext = 0
     let count = 0
-    for (let left = bits | otherBits; left !== 0; left &= left - 1) {
+    for (let left = keptBits; left !== 0; left &= left - 1) {
       const bit = left & -left
+      const a = bits & bit ? values[next++] : undefined
       const b = otherBits & bit ? otherValues[otherNext++] : undefined
-      if ((bits & bit) === 0) continue
-      const a = values[next++]
       const value = a === b ? a : this.commonValue(lowestRow(left), a, b)
       if (value === undefined) keptBits &= ~bit
       else kept[count++] = value
@@ -123,9 +122,9 @@ export class StoredRecord implements FieldRecord {
   }
 
   private commonValue(row: number, a: unknown, b: unknown): unknown {
+    if (typeof (a ?? b) !== 'object') return undefined
     const kind = this.$table.kinds[row]
-    if (typeof a !== 'object' || b === undefined || kind === undefined) return undefined
-    return kind.isSame(a, b) ? a : kind.common(a, b)
+    return a !== undefined && b !== undefined && kind?.isSame(a, b) ? a : kind?.common(a, b)
   }
 
   clear(): this {

@@ -54,7 +54,7 @@ test('properties come with the length of their value', () => {
     writer.writeProperty(3, string, undefined)
     writer.writeProperty(4, string, 'ab')
   })
-  expect([...bytes.slice(16)]).toEqual([4, 0, 4, 0, 0, 0, 97, 0, 98, 0])
+  expect([...bytes.subarray(16)]).toEqual([4, 0, 4, 0, 0, 0, 97, 0, 98, 0])
   const seen: number[][] = []
   const reader = new BinaryCommonReader(new BinaryStreamReader(bytes))
   reader.readPropertiesAlt(bytes.length, (type, length) => {

@@ -1,0 +1,78 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import { Clearable, int32, nested, record, string } from '../../../common/base/records/records'
+
+/** A font by its name. The index of its face is -1 until the fonts are asked, and is never written. */
+export class FontName extends record({ Name: string, Index: int32.aside }) {
+  override write(stream: MemoryStream): void {
+    stream.writeString(this.Name ?? '')
+  }
+
+  override read(stream: BinaryStreamReader): this {
+    this.Name = stream.readString()
+    this.Index = -1
+    return this
+  }
+}
+
+/** Null stands only in requests to change a record, and is never written. */
+class Removable<Value> extends Clearable<Value> {
+  override write(stream: MemoryStream, value: Value): void {
+    this.of.write(stream, value)
+  }
+
+  override read(stream: BinaryStreamReader): Value | undefined {
+    return this.of.read(stream)
+  }
+}
+
+const font = new Removable(nested(FontName))
+const themeFont = new Removable(string)
+
+const noFont = new FontName({ Index: -1 }).share()
+const slots = ['Latin', 'EastAsia', 'HAnsi', 'CS'] as const
+
+/** The fonts of a run, one for each kind of characters: a font by name, or a reference to one of the theme's. */
+export class CRunFonts extends record({
+  Latin: font,
+  EastAsia: font,
+  HAnsi: font,
+  CS: font,
+  Hint: new Removable(int32),
+  LatinTheme: themeFont,
+  EastAsiaTheme: themeFont,
+  HAnsiTheme: themeFont,
+  CSTheme: themeFont,
+}) {
+  /** A font takes the place of the theme's, and the other way round. */
+  override merge(other: this): this {
+    for (const slot of slots) {
+      const theme = `${slot}Theme` as const
+      if (other[theme]) {
+        this[theme] = other[theme]
+        this[slot] = undefined
+      } else if (other[slot]?.Name) {
+        this[slot] = other[slot]
+        this[theme] = undefined
+      }
+    }
+    if (other.Hint) this.Hint = other.Hint
+    return this
+  }
+
+  /** Where the fonts differ, the slot has a font without a name. */
+  override intersect(other: this): this {
+    for (const slot of slots) {
+      const theme = `${slot}Theme` as const
+      if (this[slot]?.Name !== other[slot]?.Name) this[slot] = noFont
+      if (this[theme] !== other[theme]) this[theme] = undefined
+    }
+    return this
+  }
+
+  override write(stream: MemoryStream): void {
+    const stored = this.copy()
+    for (const { get, set } of CRunFonts.fields) if (get(stored) === null) set(stored, undefined)
+    super.write.call(stored, stream)
+  }
+}
