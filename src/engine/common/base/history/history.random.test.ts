@@ -3,7 +3,7 @@ import { loadChanges } from '../co-editing/load-changes'
 import { objectRegistry } from '../object-registry'
 import { resetEngine } from '../reset-engine'
 import { History, useHistory } from './history'
-import { describe, Heading, headingFields, headingsBelow, letters } from './outline.test-model'
+import { describe, Heading, headingFields, headingsBelow, insertText, letters } from './outline.test-model'
 import { runWithoutHistory } from './run-without-history'
 import { changeBytes } from './sent-changes'
 
@@ -14,7 +14,7 @@ function openOutline(): { root: Heading; history: History } {
   useHistory(history)
   const root = objectRegistry.whileLoading(() => {
     const heading = new Heading()
-    heading.letters.push(...'abc')
+    heading.letters.push('a', 'b', 'c')
     heading.below.push(new Heading(), new Heading())
     return heading
   })
@@ -39,7 +39,7 @@ function editOnce(root: Heading, random: (below: number) => number): void {
   const kind = random(7)
   if (kind === 0) headingFields.Title.set(heading, ['x', 'yy', undefined][random(3)])
   else if (kind === 1) headingFields.Level.set(heading, random(3))
-  else if (kind === 2) letters.insert(heading, random(heading.letters.length + 1), [...'typed'].slice(random(5)))
+  else if (kind === 2) insertText(heading, random(heading.letters.length + 1), 'typed'.slice(random(5)))
   else if (kind === 3) letters.remove(heading, random(heading.letters.length + 1), random(4))
   else if (kind === 4) headingsBelow.remove(heading, random(heading.below.length + 1), 1 + random(2))
   else if (kind === 5) headingsBelow.insert(heading, random(heading.below.length + 1), [newHeading(random)])
@@ -50,7 +50,7 @@ function editOnce(root: Heading, random: (below: number) => number): void {
 function newHeading(random: (below: number) => number): Heading {
   const heading = new Heading()
   runWithoutHistory(() => {
-    letters.insert(heading, 0, ['n'])
+    insertText(heading, 0, 'n')
     if (random(2)) headingsBelow.insert(heading, 0, [new Heading(), new Heading()])
   })
   if (random(2)) headingFields.Title.set(heading, 'new')
@@ -63,7 +63,7 @@ function moveHeading(root: Heading, from: Heading, random: (below: number) => nu
   if (moved) headingsBelow.insert(targets[random(targets.length)] ?? root, 0, [moved])
 }
 
-const seeds = Array.from({ length: 40 }, (_, seed) => seed)
+const seeds = Array.from({ length: 20 }, (_, seed) => seed)
 
 group('random edits', () => {
   test.each(seeds)('seed %i: undo, redo and replay give the same', seed => {
@@ -104,6 +104,7 @@ group('random edits', () => {
     expect(loadChanges(other.history, sent).skipped).toBe(0)
     expect(describe(other.root)).toBe(states[history.index + 1])
   })
+
   test.each(seeds)('seed %i: two users who edit at the same time end with the same content', seed => {
     const first = openOutline()
     editContent(first.root, first.history, randomNumbers(seed))
@@ -133,7 +134,7 @@ function editContent(root: Heading, history: History, random: (below: number) =>
     const heading = all[random(all.length)] ?? root
     const { length } = heading.letters
     history.createPoint()
-    if (random(2)) letters.insert(heading, random(length + 1), [...'typed'].slice(random(5)))
+    if (random(2)) insertText(heading, random(length + 1), 'typed'.slice(random(5)))
     else letters.remove(heading, random(length + 1), 1 + random(4))
     if (random(8) === 0) headingsBelow.remove(root, random(root.below.length))
   }

@@ -30,7 +30,7 @@ export class Heading implements RecordedObject {
 
   readRecord(stream: BinaryStreamReader): void {
     this.props = new HeadingProps().read(stream).share()
-    this.letters.push(...stream.readString())
+    this.letters.push(...stream.readString().split(''))
     for (let count = stream.readInt32(); count > 0; count--) {
       const heading = objectRegistry.readReference(stream)
       if (heading instanceof Heading) this.below.push(heading)
@@ -58,6 +58,10 @@ export const letters = new RecordedList<Heading, string>({
   form: { write: (stream, letter) => stream.writeString(letter), read: stream => stream.readString() },
   codeOf: letter => letter.charCodeAt(0),
 })
+
+export function insertText(heading: Heading, position: number, text: string): void {
+  letters.insert(heading, position, text.split(''))
+}
 
 export const headingsBelow = new RecordedList<Heading, Heading>({
   addType: 955,

@@ -34,8 +34,14 @@ export function splitContentChanges(history: History, pointIndex: number): void 
   const point = history.points[pointIndex]
   if (!point) return
   point.items = point.items.flatMap(item => {
-    if (!(item.change instanceof ContentChange) || item.change.items.length < 2) return [item]
-    return item.change.splitByItem().map(change => writtenItem(history, change, item.needsRecalc))
+    const parts = item.change instanceof ContentChange ? item.change.splitByItem() : []
+    const last = parts.pop()
+    if (!last || parts.length === 0) return [item]
+    const earlier = parts.map(change => writtenItem(history, change, item.needsRecalc))
+    // The item stays the one that names the document's state.
+    item.change = last
+    writeItem(history, item)
+    return [...earlier, item]
   })
 }
 

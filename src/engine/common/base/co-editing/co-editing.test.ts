@@ -1,0 +1,71 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { History, useHistory } from '../history/history'
+import { Heading, headingFields, headingsBelow } from '../history/outline.test-model'
+import { changeBytes } from '../history/sent-changes'
+import { objectRegistry } from '../object-registry'
+import { coEditing } from './co-editing-manager'
+import { loadChanges } from './load-changes'
+import { LockType, ObjectLock } from './object-lock'
+
+let history: History
+let root: Heading
+
+beforeEach(() => {
+  history = new History()
+  useHistory(history)
+  root = objectRegistry.whileLoading(() => {
+    const heading = new Heading()
+    for (let i = 0; i < 6; i++) heading.below.push(new Heading())
+    return heading
+  })
+  history.createPoint()
+})
+
+describe('held positions', () => {
+  test.each([
+    // change                                            position before, with it, after undo, after redo
+    ['an insertion before', () => insert(1, 2), 3, 5],
+    ['an insertion at the position', () => insert(3, 2), 3, 5],
+    ['an insertion behind', () => insert(4, 2), 3, 3],
+    ['a removal before', () => headingsBelow.remove(root, 0, 2), 3, 1],
+    ['a removal around', () => headingsBelow.remove(root, 2, 3), 3, 2],
+    ['two removals around', () => (headingsBelow.remove(root, 3, 2), headingsBelow.remove(root, 1, 3)), 4, 1],
+    ['a removal behind', () => headingsBelow.remove(root, 4, 2), 3, 3],
+  ])('%s moves them, undo and redo too', (_, change, before, after) => {
+    const level = { container: root, position: before }
+    coEditing.positions.hold([level])
+    change()
+    const seen = [level.position, (history.undo(), level.position), (history.redo(), level.position)]
+    coEditing.positions.release([level])
+    history.undo()
+    expect([...seen, level.position]).toEqual([after, before, after, after])
+  })
+
+  function insert(position: number, count: number): void {
+    headingsBelow.insert(
+      root,
+      position,
+      Array.from({ length: count }, () => new Heading()),
+    )
+  }
+})
+
+test('a single user gets every lock, but not what another holds or a rule forbids', () => {
+  const lock = new ObjectLock()
+  const isLocked = () => coEditing.isLocked(check => check.add(lock, root.id))
+  expect(isLocked()).toBe(false)
+  lock.take(LockType.Other, 'someone')
+  expect([isLocked(), coEditing.isLocked(check => check.refuse())]).toEqual([true, true])
+})
+
+test('changes that are damaged, unknown or of missing objects are passed over', () => {
+  const missing = objectRegistry.whileLoading(() => new Heading('missing'))
+  headingFields.Title.set(missing, 'a')
+  for (const title of ['b', 'c', 'd']) headingFields.Title.set(root, title)
+  const [ofMissing, first, second, third] = changeBytes(history).map(bytes => bytes.slice())
+  if (!ofMissing || !first || !second || !third) throw new Error('Four changes were made')
+  ofMissing[4] = 0x7a
+  second[4 + 2 * root.id.length] = 0xff
+  const loaded = loadChanges(history, [ofMissing, third.subarray(0, -3), second, first])
+  expect([loaded.skipped, loaded.changes.length, root.props.Title]).toEqual([3, 1, 'b'])
+})

@@ -1,0 +1,242 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { objectRegistry } from '../object-registry'
+import type { Change } from './change'
+import { History, useHistory, type HistoryDocument } from './history'
+import { Heading, headingFields, letters } from './outline.test-model'
+import type { RecalcParagraph } from './recalc-data'
+import { runWithoutHistory } from './run-without-history'
+import { addLargeValueChanges } from './large-value-changes'
+import { ActionDescription } from './zyl-dfh'
+
+/** Its selection is the last letter typed; the paragraphs are plain records. */
+class TestDocument implements HistoryDocument {
+  selection = 'start'
+  paragraphs: RecalcParagraph[] = []
+  readonly getSelectionState = () => this.selection
+  readonly setSelectionState = (state: unknown) => void (this.selection = String(state))
+  readonly removeSelection = () => void (this.selection = '')
+  readonly getAllParagraphs = vi.fn(() => this.paragraphs)
+  readonly getParagraphsByList = (listId: string, level: number) =>
+    this.paragraphs.filter(({ listRef }) => listRef?.listId === listId && listRef.level === level)
+}
+
+let document: TestDocument
+let history: History
+let heading: Heading
+
+beforeEach(() => {
+  document = new TestDocument()
+  history = new History(document)
+  useHistory(history)
+  heading = objectRegistry.whileLoading(() => new Heading())
+})
+
+/** Each letter is an action of its own, as on a keyboard. */
+function type(text: string, description: number = ActionDescription.Unnamed): void {
+  for (const letter of text) {
+    history.createPoint(description)
+    letters.insert(heading, heading.letters.length, [letter])
+    document.selection = `behind ${letter}`
+  }
+}
+const text = () => heading.letters.join('')
+
+describe('points', () => {
+  test('a new action ends what could be redone, one that changes nothing does not', () => {
+    type('abc')
+    history.undo()
+    history.undo()
+    history.createPoint()
+    expect(history.canRedo()).toBe(false)
+    history.removeLastPoint()
+    history.redo()
+    expect(text()).toBe('ab')
+    type('x')
+    expect([history.redo(), text(), history.points.length]).toEqual([[], 'abx', 3])
+  })
+
+  test('a failed action is taken back with its point', () => {
+    type('a')
+    history.createPoint()
+    letters.insert(heading, 0, ['x'])
+    headingFields.Title.set(heading, 'half')
+    history.removeLastPoint()
+    expect([text(), heading.props.Title, history.index]).toEqual(['a', undefined, 0])
+  })
+
+  test('the selection returns with undo and redo, also where the cursor has moved since', () => {
+    type('ab')
+    document.selection = 'moved'
+    const states = [() => history.undo(), () => history.undo(), () => history.redo(), () => history.redo()]
+    expect(states.map(step => (step(), document.selection))).toEqual(['behind a', 'start', 'behind a', 'moved'])
+  })
+
+  test('all is undone at once, or while a condition holds', () => {
+    type('abcd')
+    expect(history.undoWhile(() => history.index > 1)).toHaveLength(2)
+    expect(history.undo({ all: true })).toHaveLength(2)
+    expect([text(), document.selection, history.undo()]).toEqual(['', 'start', null])
+  })
+
+  test('while recording is off nothing is recorded, but changes prepare themselves', () => {
+    type('a')
+    const change = { target: heading, prepareForAdd: vi.fn() } as unknown as Change
+    const failing = () =>
+      runWithoutHistory(() => {
+        expect(history.createPoint()).toBe(false)
+        history.add(change)
+        throw new Error('failed')
+      })
+    expect(failing).toThrow('failed')
+    expect([change.prepareForAdd, history.points.length, history.isOn()]).toEqual([expect.anything(), 1, true])
+    expect(change.prepareForAdd).toHaveBeenCalledOnce()
+  })
+
+  test('what the model changes of its own during an undo is not recorded', () => {
+    type('ab')
+    const undo = vi.spyOn(document, 'setSelectionState').mockImplementation(() => {
+      expect(history.inUndoRedo).toBe(true)
+      headingFields.Level.set(heading, 1)
+    })
+    history.undo()
+    undo.mockRestore()
+    expect([history.canRedo(), history.inUndoRedo, history.points[0]?.items.length]).toEqual([true, false, 1])
+  })
+})
+
+describe('typing', () => {
+  test('text typed in one go is undone in one step, up to what was saved or set apart', () => {
+    type('ab', ActionDescription.TypeText)
+    history.sentPoint = history.currentPoint
+    type('cd', ActionDescription.TypeText)
+    history.separateNextPoint()
+    type('ef', ActionDescription.TypeText)
+    const undone: string[] = []
+    while (history.undo()) undone.push(text())
+    expect(undone).toEqual(['abcd', 'ab', ''])
+  })
+
+  test('typing at another place is another step', () => {
+    type('ab', ActionDescription.TypeText)
+    history.createPoint(ActionDescription.TypeText)
+    letters.insert(heading, 0, ['x'])
+    history.undo()
+    expect(text()).toBe('ab')
+  })
+})
+
+describe('sent state', () => {
+  test('follows undo, redo, further changes of the same action, and is lost with the redo steps', () => {
+    const isSent = () => history.currentPoint === history.sentPoint
+    type('abc')
+    history.sentPoint = history.currentPoint
+    const seen = [isSent(), (history.undo(), isSent()), (history.redo(), isSent())]
+    letters.insert(heading, 0, ['x'])
+    seen.push(isSent())
+    expect(seen).toEqual([true, false, true, false])
+    expect(history.savedIndex).toBe(1)
+    history.undo({ all: true })
+    type('y')
+    expect([isSent(), history.savedIndex]).toEqual([false, -1])
+  })
+})
+
+describe('preview', () => {
+  test('takes back everything that was changed in it and leaves the history as it was', () => {
+    type('abc')
+    history.undo()
+    const before = [history.currentPoint, history.index, history.points.length, history.stream.pos]
+    history.turnOff()
+    history.beginPreview()
+    type('xy')
+    expect([text(), history.canUndo(), history.currentPoint === before[0]]).toEqual(['abxy', false, true])
+    expect(history.endPreview()).toHaveLength(2)
+    history.turnOn()
+    expect([history.currentPoint, history.index, history.points.length, history.stream.pos]).toEqual(before)
+    history.redo()
+    expect([text(), document.selection]).toEqual(['abc', 'behind c'])
+  })
+})
+
+describe('recalculation', () => {
+  const typeOfEntry = 1
+  const collected = (...source: Parameters<History['getRecalcData']>) =>
+    history.getRecalcData(...source).entries.map(({ object }) => object)
+
+  beforeEach(() => {
+    Object.assign(heading, {
+      refreshRecalcData: (change: Change) => history.addRecalcData({ type: typeOfEntry, object: change.target }),
+    })
+  })
+
+  test('collects since the last layout, again when the current action goes on', () => {
+    type('ab')
+    history.add(null, { type: typeOfEntry, object: 'all' })
+    expect(history.points[1]?.items[1]).toMatchObject({ spanLength: 0, needsRecalc: true })
+    expect(collected()).toEqual([heading, 'all'])
+    history.resetRecalcIndex()
+    expect(collected()).toEqual([])
+    letters.remove(heading, 0)
+    expect(collected()).toEqual([heading, 'all'])
+    expect(collected(history.undo() ?? [])).toEqual([heading, 'all'])
+    history.redo()
+    history.resetRecalcIndex()
+    history.noRecalcMarks = true
+    history.createPoint()
+    letters.remove(heading, 0)
+    expect(collected()).toEqual([])
+  })
+
+  test('refreshes connected drawings that have moved, and the paragraphs of changed lists', () => {
+    const connectors = [[1.0005], [2], [1, 1]].map(recomputed => {
+      const connector = {
+        id: objectRegistry.newId(),
+        derivedGeometry: [1],
+        recomputeDerivedGeometry: () => (connector.derivedGeometry = recomputed),
+        derivedGeometryChanged: vi.fn(),
+      }
+      objectRegistry.register(connector)
+      return connector
+    })
+    document.paragraphs = [0, 8, undefined].map(level => ({
+      listRef: { listId: 'l', level },
+      refreshCompiledProps: vi.fn(),
+    }))
+    const data = history.getRecalcData()
+    for (const { id } of connectors) data.addGeometryOwner(id)
+    data.addList('l')
+    history.getRecalcData(data)
+    expect(connectors.map(connector => connector.derivedGeometryChanged.mock.calls.length)).toEqual([0, 1, 0])
+    expect(document.paragraphs.map(paragraph => vi.mocked(paragraph.refreshCompiledProps).mock.calls.length)).toEqual([
+      1, 1, 0,
+    ])
+    expect(data.lists.size).toBe(0)
+  })
+
+  test('asks the document for its paragraphs once and finds them by style or list level', () => {
+    const paragraph = (styleId: string, listId: string, level: number) => ({
+      styleId,
+      listRef: { listId, level },
+      refreshCompiledProps() {},
+    })
+    const [a, b, c] = (document.paragraphs = [paragraph('s', 'l', 0), paragraph('t', 'l', 1), paragraph('s', 'm', 1)])
+    expect(history.getAllParagraphs({ styleIds: ['s'] })).toEqual([a, c])
+    expect(history.getAllParagraphs({ list: { listId: 'l' } })).toEqual([a, b])
+    expect(history.getAllParagraphs({ list: { listId: 'l', level: 1 } })).toEqual([b])
+    expect(document.getAllParagraphs).toHaveBeenCalledOnce()
+  })
+})
+
+test('a long value travels in parts of 1,048,576 characters', () => {
+  const added: string[] = []
+  const recorder = Object.assign(new History(), { add: (change: unknown) => void added.push(String(change)) })
+  const step = (name: string) => name as unknown as Change
+  const changes = {
+    start: () => step('start'),
+    part: (_: unknown, before: string, now: string) => step(`${before.length}>${now.length}`),
+    end: () => step('end'),
+  }
+  addLargeValueChanges(recorder, heading, 'old', 'x'.repeat(2_500_000), changes)
+  addLargeValueChanges(recorder, heading, '', '', changes)
+  expect(added).toEqual(['start', '3>1048576', '0>1048576', '0>402848', 'end', 'start', 'end'])
+})

@@ -1,0 +1,86 @@
+import { beforeEach, expect, test } from 'vitest'
+import { objectRegistry } from '../object-registry'
+import type { Change, UndoLockContext } from './change'
+import { History, useHistory } from './history'
+import { Heading, headingFields, insertText } from './outline.test-model'
+import {
+  changeBytes,
+  estimateChangesSize,
+  insertPointDescription,
+  isUndoLocked,
+  splitContentChanges,
+} from './sent-changes'
+import { PointDescriptionChange } from './stream-only-changes'
+
+let history: History
+let heading: Heading
+
+beforeEach(() => {
+  history = new History()
+  useHistory(history)
+  heading = objectRegistry.whileLoading(() => new Heading())
+  history.createPoint(7)
+  headingFields.Level.set(heading, 1)
+  insertText(heading, 0, 'abc')
+})
+const types = () => history.points[0]?.items.map(({ change }) => change.type)
+
+test('a point has one description, in front of its changes', () => {
+  const changes = types() ?? []
+  insertPointDescription(history, 0, [1, 2, 3, 4])
+  insertPointDescription(history, 0, [5, 6, 7, 8])
+  expect(types()).toEqual([2, ...changes])
+  const description = history.points[0]?.items[0]?.change
+  expect(description).toMatchObject({ description: 7, itemCount: 2, pointIndex: 0, further: [5, 6, 7, 8] })
+  expect(changeBytes(history)[0]).toHaveLength(4 + 2 * objectRegistry.id.length + 4 + PointDescriptionChange.bodySize)
+})
+
+test('a change of several items becomes one for each, and undoes to the same', () => {
+  const state = history.currentPoint
+  splitContentChanges(history, 0)
+  expect(types()).toEqual([952, 953, 953, 953])
+  expect(history.currentPoint).toBe(state)
+  history.undo()
+  expect(heading.letters).toEqual([])
+  history.redo()
+  expect(heading.letters.join('')).toBe('abc')
+})
+
+test('the size of what is to be sent is that of its counted base64 texts', () => {
+  const texts = () =>
+    changeBytes(history, history.savedIndex + 1).map(
+      bytes => `${bytes.length};${Buffer.from(bytes).toString('base64')}`,
+    )
+  const estimate = estimateChangesSize(history)
+  insertPointDescription(history, 0, [0, 0, 0, 0])
+  expect(texts().join('')).toHaveLength(estimate)
+  expect(estimateChangesSize(history)).toBe(estimate)
+  history.sentPoint = history.currentPoint
+  expect(estimateChangesSize(history)).toBe(0)
+})
+
+test('an undo is locked by the first change that says so, with the nesting at its place', () => {
+  const asked: string[] = []
+  const change = (name: string, locks = false): Change => ({
+    target: heading,
+    type: 0,
+    undo() {},
+    redo() {},
+    writeBody() {},
+    readBody() {},
+    checkLock(context: UndoLockContext) {
+      asked.push(`${name} ${context.isOutsideNesting()}`)
+      if (locks) context.lock()
+    },
+  })
+  history.createPoint()
+  for (const name of ['a', 'b', 'c']) history.add(change(name))
+  history.points[1]?.nesting.push({ itemIndex: 1, delta: -1 }, { itemIndex: 2, delta: 1 })
+  history.createPoint()
+  history.add(change('d'))
+  expect([isUndoLocked(history, 2), isUndoLocked(history, 4)]).toEqual([false, false])
+  expect(asked).toEqual(['d false', 'a false', 'b true', 'c false'])
+  history.add(change('e', true))
+  asked.length = 0
+  expect([isUndoLocked(history, 2), asked]).toEqual([true, ['d false', 'e false']])
+})

@@ -1,0 +1,60 @@
+import { beforeEach, expect, test } from 'vitest'
+import { objectRegistry } from '../object-registry'
+import { platform } from '../platform'
+import { History, useHistory } from './history'
+import { Heading, letters } from './outline.test-model'
+import { InputGroupMark } from './stream-only-changes'
+import { isLastTypedItem, isTypingAt } from './typing-checks'
+import { ActionDescription, ZylDFH } from './zyl-dfh'
+
+const { TypeSpace, ComposeText, AutoCorrectText, Unnamed } = ActionDescription
+let history: History
+let heading: Heading
+
+beforeEach(() => {
+  history = new History()
+  useHistory(history)
+  heading = objectRegistry.whileLoading(() => new Heading())
+})
+
+function type(letter: string, description: number, time = 1000): void {
+  platform.now = () => time
+  history.createPoint(description)
+  letters.insert(heading, heading.letters.length, [letter])
+}
+
+test('the last typed item is found some actions back, if it is young enough', () => {
+  type(' ', TypeSpace, 1000)
+  type('a', Unnamed, 1400)
+  expect(isLastTypedItem(history, ' ', 1)).toBe(true)
+  expect(isLastTypedItem(history, ' ', 1, 400)).toBe(true)
+  expect(isLastTypedItem(history, ' ', 1, 399)).toBe(false)
+  expect(isLastTypedItem(history, 'a', 0)).toBe(false)
+  expect(isLastTypedItem(history, ' ', 2)).toBe(false)
+  history.createPoint(TypeSpace)
+  letters.remove(heading, 1)
+  expect(isLastTypedItem(history, 'a', 0)).toBe(false)
+})
+
+test('what an input method only tried does not count as typed', () => {
+  type('x', ComposeText)
+  history.add(new InputGroupMark(ZylDFH.InputGroupStart))
+  letters.insert(heading, 1, ['y'])
+  letters.remove(heading, 1)
+  history.add(new InputGroupMark(ZylDFH.InputGroupEnd))
+  expect(isLastTypedItem(history, 'x', 0)).toBe(true)
+  letters.remove(heading, 0)
+  expect(isLastTypedItem(history, 'x', 0)).toBe(false)
+})
+
+test('typing goes on only at its place in the newest action', () => {
+  type('a', TypeSpace)
+  type('b', AutoCorrectText)
+  expect(isTypingAt(history, heading, 2)).toBe(true)
+  expect(isTypingAt(history, heading, 2, 'b'.charCodeAt(0))).toBe(true)
+  expect(isTypingAt(history, heading, 2, 'a'.charCodeAt(0))).toBe(false)
+  expect(isTypingAt(history, heading, 1)).toBe(false)
+  expect(isTypingAt(history, objectRegistry, 2)).toBe(false)
+  history.undo()
+  expect(isTypingAt(history, heading, 1)).toBe(false)
+})
