@@ -47,7 +47,7 @@ async function createEditor(page: Page, events: string[], config: EditorConfig =
     },
     [events, config] as const,
   )
-  await page.waitForFunction(() => (window as unknown as Host).frames[0]?.document.readyState === 'complete')
+  await page.waitForFunction(() => (window as unknown as Host).frames[0]?.commands !== undefined)
 }
 
 const send = (page: Page, ...message: unknown[]) =>
