@@ -58,6 +58,7 @@ export default defineConfig({
     'typescript/restrict-template-expressions': 'off',
     'typescript/unbound-method': 'off',
     'unicorn/no-new-array': 'off',
+    'unicorn/no-useless-spread': 'off',
   },
   overrides: [...layerRules, pageFreeRule],
 })

@@ -4,11 +4,13 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { stripVTControlCharacters } from 'node:util'
 import { findChromium } from './find-chromium.ts'
 import { generateFiles } from './generated-files.ts'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
-const environment = { ...process.env, ...(process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' }) }
+const { isTTY } = process.stdout
+const environment = { ...process.env, ...(isTTY && { FORCE_COLOR: '1' }) }
 const reports = mkdtempSync(join(tmpdir(), 'test-reports-'))
 const testCount = { passed: 0, failed: 0 }
 
@@ -32,7 +34,11 @@ function runTool(tool: string, ...options: string[]): Promise<void> {
     run.stdout.on('data', (part: Buffer) => output.push(part))
     run.stderr.on('data', (part: Buffer) => output.push(part))
     run.on('error', reject)
-    run.on('close', code => (code === 0 ? resolve() : reject(new Error(Buffer.concat(output).toString()))))
+    run.on('close', code => {
+      const text = Buffer.concat(output).toString()
+      if (code === 0) resolve()
+      else reject(new Error(isTTY ? text : stripVTControlCharacters(text)))
+    })
   })
 }
 
