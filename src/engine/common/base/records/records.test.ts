@@ -100,6 +100,11 @@ test('random records follow the rule of every operation and survive the history 
   }
 })
 
+test('no field can be named like an operation', () => {
+  // @ts-expect-error: it would hide the operation
+  record({ copy: bool })
+})
+
 test('damaged bytes end in a record', () => {
   const random = new Random(2)
   for (let round = 0; round < 3000; round++) {
@@ -134,7 +139,10 @@ describe('what a record holds never changes', () => {
 
   test('an empty part is a record too', () => {
     const format = new Format()
-    expect(() => Object.assign(format.Fonts, { Hint: 1 })).toThrow('held elsewhere')
+    expect(() => {
+      // @ts-expect-error: the compiler refuses it too
+      format.Fonts.Hint = 1
+    }).toThrow('held elsewhere')
     expect([format.Fonts.Hint, format.isEmpty()]).toEqual([undefined, true])
   })
 })

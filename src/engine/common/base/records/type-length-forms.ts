@@ -10,7 +10,7 @@ export function propertyList<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
   numbers: Places<R, number>,
 ): Form<Record> {
-  return new PropertyList(type, entriesOf(type, numbers))
+  return new TypeLengthForm(type, entriesOf(type, numbers), 'properties')
 }
 
 /** Every field is a record of type, length and value. What the table does not name is skipped. */
@@ -18,7 +18,7 @@ export function recordList<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
   numbers: Places<R, number>,
 ): Form<Record> {
-  return new RecordList(type, entriesOf(type, numbers))
+  return new TypeLengthForm(type, entriesOf(type, numbers), 'records')
 }
 
 /** A list whose every value is a record of the type `number`; records of other types are skipped. */
@@ -26,47 +26,37 @@ export function recordsOf<Value>(number: number, kind: Kind<Value, unknown>): Ki
   return new RecordsOf(number, kind)
 }
 
-abstract class NumberedForm<Record extends FieldRecord> extends Form<Record> {
-  protected readonly entries: readonly Entry<number>[]
+class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
+  private readonly entries: readonly Entry<number>[]
   private readonly byNumber: ReadonlyMap<number, Entry<number>>
+  private readonly content: 'properties' | 'records'
 
-  constructor(type: new () => Record, entries: readonly Entry<number>[]) {
+  constructor(type: new () => Record, entries: readonly Entry<number>[], content: 'properties' | 'records') {
     super(type)
     this.entries = entries
     this.byNumber = new Map(entries.map(entry => [entry.place, entry]))
+    this.content = content
   }
 
-  protected readEntry(stream: BinaryStreamReader, record: Record, number: number, length: number): ReadResult {
-    const entry = this.byNumber.get(number)
-    if (entry === undefined || !fits(entry.kind, length)) return ReadResult.ReadUnknown
-    entry.field.set(record, entry.kind.withoutLength.read(stream, length))
-    return ReadResult.ReadOk
-  }
-}
-
-class PropertyList<Record extends FieldRecord> extends NumberedForm<Record> {
   write(stream: MemoryStream, record: Record): void {
     const writer = new BinaryCommonWriter(stream)
-    for (const { field, place, kind } of this.entries) writer.writeProperty(place, kind, field.get(record))
+    for (const { field, place, kind } of this.entries) {
+      const value = field.get(record)
+      if (this.content === 'properties') writer.writeProperty(place, kind, value)
+      else writer.writeValue(place, kind, value)
+    }
   }
 
   readFields(stream: BinaryStreamReader, record: Record): void {
-    new BinaryCommonReader(stream).readProperties(stream.left, (number, length) =>
-      this.readEntry(stream, record, number, length),
-    )
-  }
-}
-
-class RecordList<Record extends FieldRecord> extends NumberedForm<Record> {
-  write(stream: MemoryStream, record: Record): void {
-    const writer = new BinaryCommonWriter(stream)
-    for (const { field, place, kind } of this.entries) writer.writeValue(place, kind, field.get(record))
-  }
-
-  readFields(stream: BinaryStreamReader, record: Record): void {
-    new BinaryCommonReader(stream).readRecords(stream.left, (number, length) =>
-      this.readEntry(stream, record, number, length),
-    )
+    const reader = new BinaryCommonReader(stream)
+    const readField = (number: number, length: number): ReadResult => {
+      const entry = this.byNumber.get(number)
+      if (entry === undefined || !fits(entry.kind, length)) return ReadResult.ReadUnknown
+      entry.field.set(record, entry.kind.withoutLength.read(stream, length))
+      return ReadResult.ReadOk
+    }
+    if (this.content === 'properties') reader.readProperties(stream.left, readField)
+    else reader.readRecords(stream.left, readField)
   }
 }
 
@@ -97,6 +87,7 @@ class RecordsOf<Value> extends Kind<readonly Value[]> {
   }
 }
 
+/** A value that is stored in another width than its kind is not read. */
 function fits(kind: Kind<unknown, unknown>, length: number): boolean {
   return kind.valueType === PropValueType.Variable || kind.valueType === length
 }
