@@ -1,16 +1,16 @@
 import { HandlerLists } from '../../../../../engine/common/base/handler-lists'
 
-type Handler = (...args: never[]) => void
+type Handler = (...args: never) => void
 
 /** Calls handlers by name. The application's own emitter is typed by the interface `Notifications`. */
 export class NotificationEmitter {
   private readonly handlers = new HandlerLists()
 
   on(name: string, handler: Handler): void
-  on(handlers: Readonly<Record<string, Handler>>): void
-  on(names: string | Readonly<Record<string, Handler>>, handler?: Handler): void {
+  on(handlers: Readonly<Record<string, Handler | undefined>>): void
+  on(names: string | Readonly<Record<string, Handler | undefined>>, handler?: Handler): void {
     if (typeof names !== 'string') {
-      for (const [name, each] of Object.entries(names)) this.handlers.add(name, each)
+      for (const [name, each] of Object.entries(names)) if (each) this.handlers.add(name, each)
     } else if (handler) {
       this.handlers.add(names, handler)
     }

@@ -1,0 +1,81 @@
+import { platform, sizeCanvas } from '../../base/platform'
+import { FontData, ModuleFace } from '../../libfont/font-engine/font-module'
+import { traceOutline } from '../../libfont/font-engine/glyph-outline'
+
+// In layout pixels.
+const FONT_SIZE = 16
+const LINE_HEIGHT = 32
+const BASELINE = 22
+const MARGIN = 16
+
+/** Draws lines of text with the glyphs of a font; a line that is touched can be typed into. */
+export class LinesView {
+  private readonly place: HTMLElement
+  private readonly canvas = platform.createCanvas(0, 0)
+  private readonly onLineChanged: (index: number, text: string) => void
+  private lines: readonly string[] = []
+  private face: ModuleFace | undefined
+  private input: { readonly index: number; readonly element: HTMLInputElement } | undefined
+
+  constructor(place: HTMLElement, fontFile: string, onLineChanged: (index: number, text: string) => void) {
+    this.place = place
+    this.onLineChanged = onLineChanged
+    this.canvas.style.display = 'block'
+    this.canvas.addEventListener('click', event => this.openInput(Math.floor(event.offsetY / LINE_HEIGHT)))
+    place.append(this.canvas)
+    new ResizeObserver(() => this.draw()).observe(place)
+    void this.loadFont(fontFile)
+  }
+
+  show(lines: readonly string[]): void {
+    this.lines = lines
+    this.draw()
+  }
+
+  /** Tells what has been typed so far; typing may go on. */
+  takeOverInput(): void {
+    if (this.input) this.onLineChanged(this.input.index, this.input.element.value)
+  }
+
+  private async loadFont(file: string): Promise<void> {
+    this.face = ModuleFace.open(new FontData(await platform.fetchBytes(file)))
+    this.draw()
+  }
+
+  private draw(): void {
+    sizeCanvas(this.canvas, this.place.clientWidth, this.place.clientHeight)
+    const context = this.canvas.getContext('2d')
+    const { face } = this
+    if (!context || !face) return
+    context.scale(platform.screen.pixelRatio, platform.screen.pixelRatio)
+    const scale = FONT_SIZE / face.unitsPerEm
+    context.beginPath()
+    this.lines.forEach((line, index) => {
+      let x = MARGIN
+      for (const character of line) {
+        const glyph = face.glyphIndex(character.codePointAt(0)!)
+        traceOutline(face.outline(glyph), context, x, index * LINE_HEIGHT + BASELINE, scale)
+        x += face.advance(glyph) * scale
+      }
+    })
+    context.fill()
+  }
+
+  private openInput(index: number): void {
+    const text = this.lines[index]
+    if (text === undefined) return
+    const element = document.createElement('input')
+    element.value = text
+    element.style.cssText = `position: absolute; left: 0; top: ${index * LINE_HEIGHT}px; width: 100%;
+      height: ${LINE_HEIGHT}px; padding: 0 ${MARGIN}px; border: 0; box-sizing: border-box; font: ${FONT_SIZE}px sans-serif`
+    element.addEventListener('keydown', event => event.key === 'Enter' && element.blur())
+    element.addEventListener('blur', () => {
+      this.takeOverInput()
+      this.input = undefined
+      element.remove()
+    })
+    this.input = { index, element }
+    this.place.append(element)
+    element.focus()
+  }
+}

@@ -1,0 +1,76 @@
+/**
+ * Starts the editor frame. The host page answers "onAppReady" at once with its commands, so everything that hears them
+ * stands before. The application is loaded last: its screens look at the device when they load, and by then the device
+ * reports what it should.
+ */
+import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
+import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
+import { installPlatform } from '../../../../../engine/common/base/platform'
+import { pagePlatform } from '../../../../../engine/common/editor/page-platform'
+import { findAppInfo } from '../host-extension/host-page-access'
+import { FrameExtension } from '../host-extension/mirvale-ext'
+import type { Notifications } from '../services/contracts'
+import { EditorHolder } from '../services/editor-api'
+import { NotificationEmitter } from '../services/notifications'
+import { connectEditor } from './connect-editor'
+import { applyDeviceSignals, isFixedLayoutType } from './device-signals'
+import { checkExtendedPDF, listenForFormCheck } from './form-pdf-test'
+import { HostGateway } from './gateway'
+import { localeOfAddress } from './interface-language'
+
+/** What an application gets from the frame that it runs in. */
+export interface Frame {
+  /** The application shows itself in this element. */
+  readonly place: HTMLElement
+  readonly extension: FrameExtension
+  /** Whether a PDF document is one of the engine's own forms; undefined until the host has asked and the file was read. */
+  readonly isExtendedPDF: boolean | undefined
+}
+
+export interface EditorApplication {
+  createEditor(frame: Frame): DocumentEditor
+}
+
+export async function startFrame(kind: DocumentKind, loadApplication: () => Promise<EditorApplication>): Promise<void> {
+  const parameters = new Map(new URLSearchParams(location.search))
+  const frameEditorId = parameters.get('frameEditorId') ?? ''
+  const parentOrigin = parameters.get('parentOrigin') ?? ''
+
+  applyDeviceSignals(window)
+  installPlatform(pagePlatform)
+
+  const gateway = new HostGateway(window, { parentOrigin, frameEditorId })
+  const notifications: Notifications = new NotificationEmitter()
+  const editorApi = new EditorHolder<DocumentEditor>()
+  const appInfo = findAppInfo(window, kind)
+  const extension = new FrameExtension({ frame: window, appInfo, gateway, editorApi })
+  const Common = {
+    Locale: localeOfAddress(location.search),
+    Gateway: gateway,
+    Notifications: notifications,
+    EditorApi: editorApi,
+  }
+  Object.assign(window, { frameEditorId, parentOrigin, Common, MirvaleExt: extension })
+
+  const frame = { place: element('#app'), extension, isExtendedPDF: undefined as boolean | undefined }
+  if (kind === 'word') {
+    listenForFormCheck(window, parentOrigin, document =>
+      checkExtendedPDF(document, isExtendedPDF => (frame.isExtendedPDF = isExtendedPDF)),
+    )
+    element('.skl-navbar').classList.toggle('pdf-view', isFixedLayoutType(parameters.get('fileType')))
+  }
+
+  const { createEditor } = await loadApplication()
+  const editor = createEditor(frame)
+  editorApi.set(editor)
+  Object.assign(window, { Zyl: { editor } })
+  notifications.trigger('engineCreated', editor)
+  connectEditor(editor, { gateway, notifications, extension })
+  gateway.appReady()
+}
+
+function element(selector: string): HTMLElement {
+  const found = document.querySelector<HTMLElement>(selector)
+  if (!found) throw new Error(`The page lacks "${selector}"`)
+  return found
+}
