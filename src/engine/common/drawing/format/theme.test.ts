@@ -1,16 +1,165 @@
-import { expect, test } from 'vitest'
-import { ThemeColorSlot } from '../../base/constants/drawing-codes'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { historyBytes } from '../../../../../test/random-records'
+import { FontCollection, ThemeColorSlot } from '../../base/constants/drawing-codes'
+import { History, useHistory } from '../../base/history/history'
+import { objectRegistry } from '../../base/object-registry'
 import { rgbColor, schemeColor } from './colors'
 import { createDefaultTheme } from './default-theme'
+import { CThemeFormatScheme } from './format-scheme'
+import { toInterfaceColor } from './interface-colors'
 import { RGBA } from './rgba'
+import { createDefaultShapeStyle, createPlainShapeStyle } from './shape-styles'
+import { CExtraColorScheme, themeFields } from './theme'
+import { replaceThemeFontPlaceholders, CThemeFontCollection, CThemeFontScheme } from './theme-fonts'
+import {
+  refreshSlidesProgressively,
+  registerThemeOwner,
+  ThemeChange,
+  type SlideRedrawer,
+  type ThemeOwner,
+} from './theme-refresh'
 
-test('a new accent changes the colours that refer to it', () => {
+const { accent1, accent2 } = ThemeColorSlot
+
+let history: History
+beforeEach(() => {
+  history = new History()
+  useHistory(history)
+})
+afterEach(() => {
+  useHistory(new History())
+  registerThemeOwner(undefined)
+})
+
+test('a new accent changes the colours that refer to it, until it is undone', () => {
   const theme = createDefaultTheme()
-  const color = schemeColor(ThemeColorSlot.accent1)
-  const painted = new RGBA()
-  color.calculate({ theme }, painted)
-  expect(painted.number).toBe(0x4f81bd)
-  theme.setSlotColor(ThemeColorSlot.accent1, rgbColor(1, 2, 3))
-  color.calculate({ theme }, painted)
-  expect(painted.number).toBe(0x010203)
+  const painted = (): number => toInterfaceColor(schemeColor(accent1), { theme }).r
+  const before = historyBytes(theme.props)
+  const counts = [theme.changeCount]
+  history.createPoint()
+  theme.setSlotColor(accent1, rgbColor(1, 2, 3))
+  counts.push(theme.changeCount)
+  expect(painted()).toBe(1)
+  history.undo()
+  counts.push(theme.changeCount)
+  expect([painted(), historyBytes(theme.props)]).toEqual([0x4f, before])
+  history.redo()
+  counts.push(theme.changeCount)
+  expect([painted(), new Set(counts).size]).toEqual([1, 4])
+  expect(objectRegistry.get(theme.id)).toBe(theme)
+})
+
+test('the document that shows a theme hears what changed', () => {
+  const theme = createDefaultTheme()
+  const heard: unknown[] = []
+  const hear = (what: string) => () => void heard.push(what)
+  const changesHeardBy = (owner: ThemeOwner): unknown[] => {
+    registerThemeOwner(owner)
+    history.createPoint()
+    themeFields.clrScheme.set(theme, theme.props.clrScheme.copy().clear())
+    themeFields.extraClrSchemeLst.set(theme, [new CExtraColorScheme({ clrScheme: theme.props.clrScheme })])
+    themeFields.name.set(theme, 'Mine')
+    registerThemeOwner(undefined)
+    history.undo()
+    return heard.splice(0)
+  }
+  const recalc = vi.spyOn(history, 'addRecalcData').mockImplementation(entry => void heard.push(entry))
+
+  expect(
+    changesHeardBy({
+      kind: 'document',
+      recalculateAll: hear('document'),
+      getInnerContents: () => [{ recalculateAll: hear('content') }],
+      clearDrawingCaches: hear('caches'),
+    }),
+  ).toEqual(['document', 'content', 'caches'])
+
+  const users = [{ refreshAllContents: hear('master') }, { refreshAllContents: hear('slide') }]
+  const presentation = { kind: 'presentation', isThemeChanged: false, getThemeUsers: () => users } as const
+  expect(changesHeardBy(presentation)).toEqual([
+    'master',
+    'slide',
+    { type: ThemeChange.Content, object: theme },
+    { type: ThemeChange.ExtraColorSchemes, object: users },
+    { type: ThemeChange.Name },
+  ])
+  expect(presentation.isThemeChanged).toBe(true)
+  recalc.mockRestore()
+})
+
+test('slides are redrawn outward from the current one, and a new redraw ends the old', () => {
+  vi.useFakeTimers()
+  const drawn: number[] = []
+  const redrawer: SlideRedrawer = {
+    backwardTimer: undefined,
+    forwardTimer: undefined,
+    redrawPage: index => void drawn.push(index),
+  }
+  const order = ['a', 'b', 'gone', 'd', 'e']
+  const slides = new Map(['a', 'b', 'd', 'e'].map(id => [id, { recalculateIfNeeded() {} }]))
+  refreshSlidesProgressively(redrawer, order, 1, slides)
+  vi.advanceTimersByTime(30)
+  expect(drawn.splice(0)).toEqual([1, 0])
+  refreshSlidesProgressively(redrawer, order, 0, slides)
+  expect([drawn.splice(0), redrawer.backwardTimer]).toEqual([[0], undefined])
+  vi.runAllTimers()
+  expect(drawn.splice(0)).toEqual([1, 3, 4])
+  refreshSlidesProgressively(redrawer, order, 4, slides)
+  expect([redrawer.forwardTimer, vi.getTimerCount()]).toEqual([undefined, 1])
+  vi.useRealTimers()
+})
+
+test('theme fonts stand for their references', () => {
+  const fonts = new CThemeFontScheme({
+    major: new CThemeFontCollection({ latin: 'Head', ea: 'Kopf', cs: 'Tete' }),
+    minor: new CThemeFontCollection({ latin: 'Body', ea: '', cs: 'Corps' }),
+  })
+  const used = new Set<string>()
+  fonts.collectFonts(used)
+  expect([...used]).toEqual(['Head', 'Kopf', 'Tete', 'Body', 'Corps'])
+
+  fonts.setFontMapEntry('New', FontCollection.minor, 'latin')
+  fonts.setFontMapEntry('Never', FontCollection.none, 'latin')
+  const names = ['+mn-lt', 'minorAscii', 'minorHAnsi', '+mn-ea', 'majorEastAsia', '+mj-cs', 'Arial', 'constructor']
+  expect(names.map(name => fonts.resolveFontName(name))).toEqual([
+    ...['New', 'New', 'New', '', 'Kopf', 'Tete', 'Arial', 'constructor'],
+  ])
+
+  const placeholders = new Set(['+mn-lt', '+mn-ea', 'Arial'])
+  replaceThemeFontPlaceholders(placeholders, fonts)
+  expect([...placeholders]).toEqual(['Arial', 'New'])
+})
+
+test('a style reference counts from 1 and gives its colour to the placeholder', () => {
+  const theme = createDefaultTheme()
+  const { fmtScheme } = theme.props
+  const color = schemeColor(accent2)
+  color.addMod('shade', 50_000)
+  const lines = [0, 1, 3, 4].map(index => fmtScheme.lineStyle(index, color)?.w)
+  expect(lines).toEqual([undefined, 9_525, 38_100, undefined])
+  const painted = fmtScheme.fillStyle(1, color)?.calculate({ theme }).getRGBAColor().number
+  const expected = new RGBA()
+  color.calculate({ theme }, expected)
+  expect(painted).toBe(expected.number)
+  const fills = [0, 3, 4, 1000, 1001, 1003, 1004].map(index => fmtScheme.fillStyle(index, color) !== undefined)
+  expect(fills).toEqual([false, true, false, false, true, true, false])
+  expect(fmtScheme.effectStyle(1, color)?.isEmpty()).toBe(true)
+})
+
+test('an empty format scheme is stored as no name and four counts', () => {
+  expect([...historyBytes(new CThemeFormatScheme())]).toEqual(new Array(17).fill(0))
+})
+
+test.each([
+  [createDefaultShapeStyle('rect'), [2, 1, 0], 12],
+  [createDefaultShapeStyle(), [2, 1, 0], 12],
+  [createDefaultShapeStyle('bentConnector3'), [1, 0, 0], 15],
+  [createPlainShapeStyle(), [0, 0, 0], 8],
+])('default shape styles, case %#', ({ lnRef, fillRef, effectRef, fontRef }, indexes, fontColor) => {
+  expect([lnRef.idx, fillRef.idx, effectRef.idx]).toEqual(indexes)
+  expect([lnRef.color.getModValue('shade'), fillRef.color.getModValue('shade')]).toEqual([50_000, null])
+  expect([fontRef.idx, fontRef.color.isEqual(schemeColor(fontColor as ThemeColorSlot))]).toEqual([
+    FontCollection.minor,
+    true,
+  ])
 })

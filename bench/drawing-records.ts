@@ -1,0 +1,26 @@
+/** Text layout resolves a colour for every run. */
+import { ThemeColorSlot } from '../src/engine/common/base/constants/drawing-codes'
+import { CColorModifierList } from '../src/engine/common/drawing/format/color-modifiers'
+import { schemeColor } from '../src/engine/common/drawing/format/colors'
+import { createDefaultTheme } from '../src/engine/common/drawing/format/default-theme'
+import { RGBA } from '../src/engine/common/drawing/format/rgba'
+
+const count = 3_000_000
+
+function printRate(what: string, run: () => void): void {
+  run()
+  const start = performance.now()
+  const memory = process.memoryUsage().heapUsed
+  run()
+  const seconds = (performance.now() - start) / 1000
+  const bytes = Math.max(0, process.memoryUsage().heapUsed - memory) / count
+  console.log(`${what}: ${(count / seconds / 1e6).toFixed(1)} million a second, ${bytes.toFixed(1)} bytes each`)
+}
+
+const context = { theme: createDefaultTheme() }
+const painted = new RGBA()
+const mods = CColorModifierList.of(['lumMod', 60_000], ['lumOff', 40_000])
+const colors = [ThemeColorSlot.accent1, ThemeColorSlot.accent2, ThemeColorSlot.tx1].map(slot => schemeColor(slot, mods))
+printRate('scheme colours with two modifiers', () => {
+  for (let i = 0; i < count; i++) colors[i % colors.length]?.calculate(context, painted)
+})

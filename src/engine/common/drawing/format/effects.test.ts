@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { historyBytes } from '../../../../../test/random-records'
+import { EffectKind } from '../../base/constants/drawing-codes'
+import { CEffectSoftEdge } from './effect-kinds'
+import { CEffectList, CEffectOuterShadow, createEffect } from './effects'
+
+test('every kind of effect can be created', () => {
+  const kinds = Object.values(EffectKind)
+  expect(kinds.map(kind => createEffect(kind)?.type)).toEqual(kinds)
+  expect(kinds).toHaveLength(30)
+})
+
+test('an effect list writes its members behind their mask', () => {
+  expect([...historyBytes(new CEffectList())]).toEqual([0, 0, 0, 0])
+  const list = new CEffectList({ softEdge: new CEffectSoftEdge(), outerShdw: new CEffectOuterShadow() })
+  const codes = [144, EffectKind.outerShdw, EffectKind.softEdge]
+  const bytes = historyBytes(list)
+  expect([bytes[0], bytes[4], bytes.at(-5)]).toEqual(codes)
+})
+
+const given = { blurRad: 50_800, dist: 38_100, rotWithShape: false }
+test.each<[keyword: string, fields: object]>([
+  ['l', { ...given, algn: 'l' }],
+  ['b', { ...given, dir: 16_200_000 }],
+  ['tr', { ...given, algn: 'tr', dir: 8_100_000 }],
+  ['ctr', { blurRad: 50_800, rotWithShape: false, algn: 'ctr', sx: 102_000, sy: 102_000 }],
+  ['constructor', given],
+])('a shadow that falls %s', (keyword, fields) => {
+  const shadow = new CEffectOuterShadow({ kx: 1, algn: 0 })
+  shadow.setOuterShadowPosition(keyword)
+  const { color, ...others } = shadow.toObject()
+  expect(others).toEqual(fields)
+  expect(shadow.color.getModValue('alpha')).toBe(40_000)
+  expect(color).toBeDefined()
+})

@@ -1,0 +1,144 @@
+import { expect, test } from 'vitest'
+import { historyBytes } from '../../../../../test/random-records'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { PathShade, PresetPattern, ThemeColorSlot } from '../../base/constants/drawing-codes'
+import { CColorModifierList } from './color-modifiers'
+import { CDrawingColor, rgbColor, schemeColor } from './colors'
+import { createDefaultTheme } from './default-theme'
+import { CEffectAlphaModFix, CEffectBlur } from './effect-kinds'
+import {
+  CFillSpec,
+  CGradientFillSpec,
+  CGradientStop,
+  CGroupFillSpec,
+  CLinearShade,
+  CNoFillSpec,
+  CPathShade,
+  CPatternFillSpec,
+  CSolidFillSpec,
+  solidFill,
+  type FillKind,
+} from './fills'
+import { CPictureFillSpec, registerImageIds } from './picture-fill'
+
+const withMods = (color: CDrawingColor, ...mods: readonly (readonly [string, number])[]): CDrawingColor =>
+  new CDrawingColor({ color: color.color, mods: CColorModifierList.of(...mods) })
+const red = rgbColor(255, 0, 0)
+const blue = rgbColor(0, 0, 255)
+
+const solid = (color: CDrawingColor): CSolidFillSpec => new CSolidFillSpec({ color })
+const pattern = (fgClr: CDrawingColor, bgClr: CDrawingColor): CPatternFillSpec =>
+  new CPatternFillSpec({ ftype: PresetPattern.pct10, fgClr, bgClr })
+const gradient = (colors: readonly CDrawingColor[], fields: Partial<CGradientFillSpec> = {}): CGradientFillSpec =>
+  new CGradientFillSpec({ gsLst: colors.map((color, i) => new CGradientStop({ color, pos: i * 1000 })), ...fields })
+const at = (angle: number, scale: boolean) => ({ lin: new CLinearShade({ angle, scale }) })
+
+test.each<[fill: FillKind | undefined, color: readonly number[]]>([
+  [solid(blue), [0, 0, 255, 255]],
+  [new CSolidFillSpec(), [0, 0, 0, 255]],
+  [gradient([red, blue]), [127, 0, 127, 255]],
+  [gradient([]), [0, 0, 0, 255]],
+  [pattern(red, blue), [255, 0, 0, 255]],
+  [new CNoFillSpec(), [0, 0, 0, 0]],
+  [new CGroupFillSpec(), [0, 0, 0, 255]],
+  [undefined, [0, 0, 0, 255]],
+])('the screens show %o as one colour', (fill, color) => {
+  const { R, G, B, A } = new CFillSpec({ fill }).calculate({}).getRGBAColor()
+  expect([R, G, B, A]).toEqual(color)
+})
+
+test('calculating leaves a shared fill alone, and keeps the last colours when there is no theme', () => {
+  const fill = solidFill(schemeColor(ThemeColorSlot.accent2)).share()
+  const calculated = fill.calculate({ theme: createDefaultTheme() })
+  expect([calculated.getRGBAColor().number, fill.getRGBAColor().number]).toEqual([0xc0504d, 0])
+  expect(calculated.calculate({}).getRGBAColor().number).toBe(0xc0504d)
+  expect(calculated.isEqual(fill)).toBe(true)
+})
+
+const half = ['alpha', 50_000] as const
+const pictureWithAlpha = new CPictureFillSpec({
+  effects: [new CEffectAlphaModFix({ amt: 1 }), new CEffectAlphaModFix({ amt: 20_000 }), new CEffectBlur()],
+})
+const twoAlphas = pattern(withMods(red, half), withMods(blue, ['alpha', 60_000]))
+const oneAlpha = pattern(withMods(red, half), withMods(blue, half))
+
+test.each<[what: string, before: FillKind, transparent: number | undefined, after: FillKind]>([
+  [
+    'a solid colour, which loses them all',
+    solid(withMods(red, half, ['lumMod', 65_000], half)),
+    127.5,
+    solid(withMods(red, ['lumMod', 65_000])),
+  ],
+  ['a pattern with one alpha', oneAlpha, 127.5, oneAlpha],
+  ['a pattern with two, which stays as it is', twoAlphas, undefined, twoAlphas],
+  ['the last such effect of a picture', pictureWithAlpha, 51, pictureWithAlpha],
+])('the transparency comes from the alpha of %s', (_what, before, transparent, after) => {
+  const fill = new CFillSpec({ fill: before })
+  fill.moveAlphaToTransparency()
+  expect(fill.isEqual(new CFillSpec({ transparent, fill: after }))).toBe(true)
+})
+
+test('a modifier reaches every colour of a fill', () => {
+  const fill = new CFillSpec({ fill: gradient([red, blue]) })
+  fill.addColorMod(...half)
+  const changed = gradient([withMods(red, half), withMods(blue, half)])
+  expect(fill.isEqual(new CFillSpec({ fill: changed }))).toBe(true)
+})
+
+const picture = (rasterImageId: string, rotWithShape: boolean): CPictureFillSpec =>
+  new CPictureFillSpec({ rasterImageId, rotWithShape })
+const byPath = { path: new CPathShade({ path: PathShade.rect }) }
+
+test.each<[what: string, a: FillKind, b: FillKind, common: FillKind | undefined]>([
+  ['different kinds', solid(red), new CNoFillSpec(), undefined],
+  ['equal colours', solid(red), solid(red), solid(red)],
+  ['different colours', solid(red), solid(blue), new CSolidFillSpec()],
+  ['patterns', pattern(red, blue), pattern(red, red), new CPatternFillSpec({ ftype: PresetPattern.pct10, fgClr: red })],
+  ['the same picture', picture('a.png', true), picture('a.png', false), picture('a.png', true)],
+  ['different pictures', picture('a.png', true), picture('b.png', true), undefined],
+  [
+    'gradients in different directions',
+    gradient([red, blue], { ...at(0, false), rotWithShape: true }),
+    gradient([red, red], { ...at(2_700_000, false), rotWithShape: true }),
+    gradient([red, new CDrawingColor()], { ...at(5_400_000, false), rotWithShape: true }),
+  ],
+  [
+    'gradients that scale differently, with and without a path',
+    gradient([red], { ...at(60_000, false), ...byPath }),
+    gradient([red], at(60_000, true)),
+    gradient([red], at(60_000, true)),
+  ],
+  [
+    'gradients along different paths',
+    gradient([red], byPath),
+    gradient([red, red], { path: new CPathShade() }),
+    new CGradientFillSpec({ path: new CPathShade() }),
+  ],
+  [
+    'gradients whose stops stand elsewhere',
+    gradient([red, blue]),
+    new CGradientFillSpec({ gsLst: [0, 7].map(pos => new CGradientStop({ color: red, pos })) }),
+    undefined,
+  ],
+])('what several drawings have in common: %s', (_what, a, b, common) => {
+  const result = new CFillSpec({ transparent: 127.5, fill: a }).intersect(
+    new CFillSpec({ transparent: 127.5, fill: b }),
+  )
+  expect(result.isEqual(new CFillSpec({ transparent: 127.5, fill: common }))).toBe(true)
+})
+
+test('a change record may name a picture otherwise than the document', () => {
+  registerImageIds(id => (id === 'upload/1' ? 'media/image1.png' : undefined))
+  const read = (id: string): string | undefined =>
+    new CPictureFillSpec().read(new BinaryStreamReader(historyBytes(picture(id, true)))).rasterImageId
+  expect([read('upload/1'), read('media/image2.png')]).toEqual(['media/image1.png', 'media/image2.png'])
+  registerImageIds(() => undefined)
+})
+
+test('an unknown kind of fill ends the record that it stands in', () => {
+  const bytes = historyBytes(new CFillSpec({ transparent: 1, fill: solid(red) }))
+  bytes[10] = 99
+  const reader = new BinaryStreamReader(bytes)
+  expect(new CFillSpec().read(reader).isEqual(new CFillSpec({ transparent: 1 }))).toBe(true)
+  expect([reader.left, reader.damaged]).toEqual([0, true])
+})
