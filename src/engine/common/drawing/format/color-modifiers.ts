@@ -1,4 +1,5 @@
-import { int32, list, nested, record, string } from '../../base/records/records'
+import { int32, nested, record, string } from '../../base/records/records'
+import { filledList } from './field-kinds'
 import type { RGBA } from './rgba'
 
 /** Hue, saturation and lightness, each from 0 to 255. */
@@ -150,7 +151,7 @@ export class CColorModifier extends record({ name: string, val: int32 }) {
 }
 
 /** The changes of a colour in the order in which they apply. */
-export class CColorModifierList extends record({ mods: list(nested(CColorModifier)) }) {
+export class CColorModifierList extends record({ mods: filledList(nested(CColorModifier)) }) {
   static of(...mods: readonly (readonly [name: string, val: number])[]): CColorModifierList {
     return new CColorModifierList({ mods: mods.map(([name, val]) => new CColorModifier({ name, val })) })
   }

@@ -13,8 +13,14 @@ import { CShapeStyleRefs } from './shape-styles'
 import { CThemeProps } from './theme'
 
 const classes = [
-  ...[CColorMapping, CDrawingColor, CEffectList, CLineSpec, CPictureFillSpec, CShapeStyleRefs],
-  ...[CThemeFormatScheme, CThemeProps],
+  CColorMapping,
+  CDrawingColor,
+  CEffectList,
+  CLineSpec,
+  CPictureFillSpec,
+  CShapeStyleRefs,
+  CThemeFormatScheme,
+  CThemeProps,
   ...Object.values({ ...effectKinds, ...fills }).filter(value => typeof value === 'function' && 'fields' in value),
 ]
 

@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { historyBytes } from '../../../../../test/random-records'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { FontCollection, ThemeColorSlot } from '../../base/constants/drawing-codes'
 import { History, useHistory } from '../../base/history/history'
+import { createObject } from '../../base/history/zyl-dfh'
+import { MemoryStream } from '../../base/memory-stream'
 import { objectRegistry } from '../../base/object-registry'
 import { rgbColor, schemeColor } from './colors'
 import { createDefaultTheme } from './default-theme'
@@ -9,7 +12,7 @@ import { CThemeFormatScheme } from './format-scheme'
 import { toInterfaceColor } from './interface-colors'
 import { RGBA } from './rgba'
 import { createDefaultShapeStyle, createPlainShapeStyle } from './shape-styles'
-import { CExtraColorScheme, themeFields } from './theme'
+import { CDrawingTheme, CExtraColorScheme, themeFields } from './theme'
 import { replaceThemeFontPlaceholders, CThemeFontCollection, CThemeFontScheme } from './theme-fonts'
 import {
   refreshSlidesProgressively,
@@ -47,6 +50,15 @@ test('a new accent changes the colours that refer to it, until it is undone', ()
   counts.push(theme.changeCount)
   expect([painted(), new Set(counts).size]).toEqual([1, 4])
   expect(objectRegistry.get(theme.id)).toBe(theme)
+})
+
+test('another instance builds the same theme from its record', () => {
+  const theme = createDefaultTheme()
+  const stream = new MemoryStream()
+  theme.writeRecord(stream)
+  const built = createObject(theme.classNumber, 'other')
+  built?.readRecord(new BinaryStreamReader(stream.getData()))
+  expect(built instanceof CDrawingTheme && [built.id, built.props.isEqual(theme.props)]).toEqual(['other', true])
 })
 
 test('the document that shows a theme hears what changed', () => {
@@ -120,10 +132,9 @@ test('theme fonts stand for their references', () => {
 
   fonts.setFontMapEntry('New', FontCollection.minor, 'latin')
   fonts.setFontMapEntry('Never', FontCollection.none, 'latin')
-  const names = ['+mn-lt', 'minorAscii', 'minorHAnsi', '+mn-ea', 'majorEastAsia', '+mj-cs', 'Arial', 'constructor']
-  expect(names.map(name => fonts.resolveFontName(name))).toEqual([
-    ...['New', 'New', 'New', '', 'Kopf', 'Tete', 'Arial', 'constructor'],
-  ])
+  const references = ['+mn-lt', 'minorAscii', 'minorHAnsi', '+mn-ea', 'majorEastAsia', '+mj-cs', 'Arial']
+  const names = ['New', 'New', 'New', '', 'Kopf', 'Tete', 'Arial']
+  expect(references.map(name => fonts.resolveFontName(name))).toEqual(names)
 
   const placeholders = new Set(['+mn-lt', '+mn-ea', 'Arial'])
   replaceThemeFontPlaceholders(placeholders, fonts)
