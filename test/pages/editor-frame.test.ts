@@ -1,0 +1,121 @@
+import type { Frame, Page } from 'playwright-core'
+import { describe, expect, inject } from 'vitest'
+import { test } from './page-test'
+
+/** What the app's side of the host page keeps for these tests. */
+interface App {
+  calls: string[]
+  /** The code that the next saves are answered with. */
+  saveCode: number
+  JS_saveToQuit(isQuit: number): void
+}
+
+/** Runs in the host page before its own scripts: records what the app is asked, in both forms of the bridge. */
+function installApp(): void {
+  const app = window as unknown as App & { JS_saveAppNotify(code: number): void }
+  app.calls = []
+  app.saveCode = 0
+  const answer = (operation: string, args: unknown[]): unknown => {
+    app.calls.push([operation, ...args].join(' '))
+    if (operation === 'save2App') setTimeout(() => app.JS_saveAppNotify(app.saveCode))
+    return ''
+  }
+  const offer =
+    (_target: object, operation: string) =>
+    (...args: unknown[]) =>
+      answer(operation, args)
+  Object.assign(window, {
+    MirvaleNative: new Proxy({}, { get: offer }),
+    prompt(message: string) {
+      const [operation, ...args] = JSON.parse(message) as [string, ...unknown[]]
+      return answer(operation, args)
+    },
+  })
+}
+
+type OpenPage = (address: string) => Promise<Page>
+
+async function openDocument(openPage: OpenPage, content: string, env = 'android'): Promise<Page> {
+  const page = await openPage('about:blank')
+  await page.addInitScript(installApp)
+  const parameters = new URLSearchParams({ env, documentType: 'word', filetype: 'docx', fileuri: `data:,${content}` })
+  await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
+  return page
+}
+
+/** What the app has been asked since the last call, once `last` is among it; questions about the device left out. */
+async function callsUpTo(page: Page, last: string): Promise<string[]> {
+  await page.waitForFunction(last => (window as unknown as App).calls.some(call => call.startsWith(last)), last)
+  const calls = await page.evaluate(() => (window as unknown as App).calls.splice(0))
+  return calls.filter(call => !/^(fontsHost|i18nHost|isInGlobal|isTablet|isKeyboardVisible)$/.test(call))
+}
+
+const editorFrame = (page: Page): Frame => page.frames().find(frame => frame.name() === 'frameEditor')!
+
+async function changeFirstLine(page: Page, text: string): Promise<void> {
+  const frame = editorFrame(page)
+  await frame.locator('canvas').tap({ position: { x: 40, y: 16 } })
+  await frame.locator('input').fill(text)
+}
+
+const quit = (page: Page) => page.evaluate(() => (window as unknown as App).JS_saveToQuit(1))
+const payload = (text: string) => `DOCY;v0;${text.length};${text}`
+const saved = (text: string) => `save2App data:application/octet-stream;base64,${btoa(payload(text))}`
+
+describe.each(['android', 'ios'])('with the bridge of %s', env => {
+  test('a document is opened, changed and saved', async ({ openPage }) => {
+    const page = await openDocument(openPage, payload('Hello'), env)
+    expect(await callsUpTo(page, 'onDocLoaded')).toEqual(['onInited', 'onDocLoaded'])
+    await changeFirstLine(page, 'Hello you')
+    await editorFrame(page).locator('input').press('Enter')
+    expect(await callsUpTo(page, 'documentModified')).toEqual(['documentModified'])
+
+    await quit(page)
+    const calls = await callsUpTo(page, 'goBack')
+    // Sending the changes makes the document unmodified, which the app hears too.
+    expect(calls.filter(call => call !== 'documentModified')).toEqual([
+      'showLoading',
+      saved('Hello you'),
+      'hideLoading',
+      'goBack',
+    ])
+  })
+})
+
+test('text is drawn with the glyphs of a font from the resource folder', async ({ openPage }) => {
+  const page = await openDocument(openPage, payload('Hello'))
+  await callsUpTo(page, 'onDocLoaded')
+  await editorFrame(page).waitForFunction(() => {
+    const canvas = document.querySelector('canvas')!
+    const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, 64)
+    return data.some(value => value > 200)
+  })
+})
+
+test('a save that fails leaves the document open and modified', async ({ openPage }) => {
+  const page = await openDocument(openPage, payload('Hello'))
+  await callsUpTo(page, 'onDocLoaded')
+  await changeFirstLine(page, 'Still being typed')
+  await page.evaluate(() => ((window as unknown as App).saveCode = 2))
+  await quit(page)
+  expect(await callsUpTo(page, 'hideLoading')).toContain(saved('Still being typed'))
+  const isModified = () => editorFrame(page).evaluate('MirvaleExt.isDocumentModified()')
+  expect(await isModified()).toBe(true)
+  await page.evaluate(() => ((window as unknown as App).saveCode = 0))
+  await quit(page)
+  expect((await callsUpTo(page, 'goBack')).at(-1)).toBe('goBack')
+  expect(await isModified()).toBe(false)
+})
+
+test.for<[name: string, content: string, code: number, words: string]>([
+  ['an office package', 'PK%03%04', 7891, 'convert'],
+  ['another editor’s document', 'XLSY;v0;1;a', 7892, 'not a document'],
+  ['half a document', 'DOCY;v0;10;Hello', 7893, 'damaged'],
+])('%s is refused, and the editor can be left', async ([_name, content, code, words], { openPage }) => {
+  const page = await openDocument(openPage, content)
+  const calls = await callsUpTo(page, 'editorErr')
+  expect(calls).toEqual(['onInited', expect.stringMatching(`^editorErr ${code} .*${words}`)])
+  expect(await editorFrame(page).getByRole('alert').textContent()).toContain(words)
+  await quit(page)
+  expect(await callsUpTo(page, 'goBack')).toEqual(['goBack'])
+})
