@@ -23,6 +23,7 @@ export const effect: OneOf<Effect> = new OneOf<Effect>()
 
 const algn = enumeration(RectAlignment)
 const blend = enumeration(BlendMode)
+const skewAndScale = { kx: int32, ky: int32, sx: int32, sy: int32 }
 
 export class CEffectContainer extends variant(EffectKind.cont, {
   name: string,
@@ -65,10 +66,7 @@ export class CEffectOuterShadow extends variant(EffectKind.outerShdw, {
   blurRad: int32,
   dir: int32,
   dist: int32,
-  kx: int32,
-  ky: int32,
-  sx: int32,
-  sy: int32,
+  ...skewAndScale,
   rotWithShape: bool,
   color: drawingColor,
 }) {
@@ -97,20 +95,14 @@ export class CEffectReflection extends variant(EffectKind.reflection, {
   dir: int32,
   fadeDir: int32,
   dist: int32,
-  kx: int32,
-  ky: int32,
-  sx: int32,
-  sy: int32,
+  ...skewAndScale,
   rotWithShape: bool,
 }) {}
 export class CEffectRelativeOffset extends variant(EffectKind.relOff, { tx: int32, ty: int32 }) {}
 export class CEffectSoftEdge extends variant(EffectKind.softEdge, { rad: int32 }) {}
 export class CEffectTint extends variant(EffectKind.tint, { hue: int32, amt: int32 }) {}
 export class CEffectTransform extends variant(EffectKind.xfrm, {
-  kx: int32,
-  ky: int32,
-  sx: int32,
-  sy: int32,
+  ...skewAndScale,
   tx: int32,
   ty: int32,
 }) {}
