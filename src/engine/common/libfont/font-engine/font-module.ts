@@ -6,12 +6,10 @@ import { readKernTable, type KernTable } from './kern-table'
 
 /** The bytes of one font file, held once, in the memory of the font library. */
 export class FontData {
-  readonly size: number
   /** For this module alone. */
   readonly blob: Blob
 
   constructor(bytes: Uint8Array) {
-    this.size = bytes.length
     this.blob = new Blob(bytes)
   }
 }
@@ -50,8 +48,9 @@ export class ModuleFace {
   /** Undefined when the data is no font, or a collection without a face of that index. */
   static open(data: FontData, faceIndex = 0): ModuleFace | undefined {
     const face = new Face(data.blob, faceIndex)
-    const has = (tag: string) => face.referenceTable(tag) !== undefined
-    const isFont = ['head', 'hhea', 'maxp'].every(has) && ['glyf', 'CFF ', 'CFF2'].some(has)
+    const has = (tag: string, length = 1) => (face.referenceTable(tag)?.length ?? 0) >= length
+    const isFont =
+      has('head', 54) && has('hhea', 36) && has('maxp', 6) && ['glyf', 'CFF ', 'CFF2'].some(tag => has(tag))
     return isFont ? new ModuleFace(face) : undefined
   }
 

@@ -26,8 +26,6 @@ export interface PathPen {
   closePath(): void
 }
 
-export const emptyOutline: GlyphOutline = { verbs: new Uint8Array(0), points: new Float32Array(0) }
-
 /** Traces an outline with its pen position at (x, y), y downwards; `scale` is the length of one font unit. */
 export function traceOutline(outline: GlyphOutline, pen: PathPen, x: number, y: number, scale: number): void {
   const { verbs, points } = outline
@@ -92,10 +90,22 @@ function cubicExtremes(p0: number, p1: number, p2: number, p3: number): number[]
   return [(-b + Math.sqrt(root)) / (2 * a), (-b - Math.sqrt(root)) / (2 * a)].filter(inside)
 }
 
-/** Leans an outline to the right: x grows by `slope` for every unit of height. */
-export function slantOutline(outline: GlyphOutline, slope: number): GlyphOutline {
-  const points = outline.points.slice()
-  for (let i = 0; i < points.length; i += 2) points[i] = points[i]! + points[i + 1]! * slope
+/** A linear map: x = xx · X + xy · Y, y = yx · X + yy · Y, both sides with y upwards. */
+export interface OutlineMatrix {
+  readonly xx: number
+  readonly xy: number
+  readonly yx: number
+  readonly yy: number
+}
+
+export function transformOutline(outline: GlyphOutline, { xx, xy, yx, yy }: OutlineMatrix): GlyphOutline {
+  const points = new Float32Array(outline.points.length)
+  for (let i = 0; i < points.length; i += 2) {
+    const x = outline.points[i]!
+    const y = outline.points[i + 1]!
+    points[i] = xx * x + xy * y
+    points[i + 1] = yx * x + yy * y
+  }
   return { verbs: outline.verbs, points }
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { emboldenOutline, outlineBox, OutlineVerb, slantOutline, type GlyphOutline } from './glyph-outline'
+import { emboldenOutline, outlineBox, OutlineVerb, transformOutline, type GlyphOutline } from './glyph-outline'
 import { MaxRasterSide, rasterizeOutline } from './glyph-raster'
 
 const { Move, Line, Quadratic, Close } = OutlineVerb
@@ -105,7 +105,12 @@ test.each([
 })
 
 test('a slanted shape keeps its foot', () => {
-  expect(outlineBox(slantOutline(square, 0.25))).toEqual({ left: 0, bottom: 0, right: 2.5, top: 2 })
+  expect(outlineBox(transformOutline(square, { xx: 1, xy: 0.25, yx: 0, yy: 1 }))).toEqual({
+    left: 0,
+    bottom: 0,
+    right: 2.5,
+    top: 2,
+  })
 })
 
 function chunks(points: Float32Array): [number, number][] {

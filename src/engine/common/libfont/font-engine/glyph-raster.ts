@@ -3,20 +3,10 @@
  * sum of a row is then the covered part of each pixel. Only additions, products and square roots are used, so that the
  * same outline gives the same bytes everywhere.
  */
-import { OutlineVerb, type GlyphOutline } from './glyph-outline'
+import { OutlineVerb, type GlyphOutline, type OutlineMatrix } from './glyph-outline'
 
 /** A glyph with a longer side is filled as a path instead. */
 export const MaxRasterSide = 500
-
-/** The linear part of the way from font units (y up) to pixels (y down). */
-export interface RasterMatrix {
-  /** x = xx · X + xy · Y */
-  readonly xx: number
-  readonly xy: number
-  /** y = yx · X + yy · Y, upwards */
-  readonly yx: number
-  readonly yy: number
-}
 
 export interface GlyphRaster {
   readonly width: number
@@ -31,8 +21,11 @@ export interface GlyphRaster {
 
 const emptyRaster: GlyphRaster = { width: 0, height: 0, left: 0, top: 0, coverage: new Uint8Array(0) }
 
-/** Undefined when the picture would be larger than `MaxRasterSide`. An outline without ink gives a raster of no size. */
-export function rasterizeOutline(outline: GlyphOutline, matrix: RasterMatrix): GlyphRaster | undefined {
+/**
+ * `matrix` leads from font units to pixels.
+ * Undefined when the picture would be larger than `MaxRasterSide`. An outline without ink gives a raster of no size.
+ */
+export function rasterizeOutline(outline: GlyphOutline, matrix: OutlineMatrix): GlyphRaster | undefined {
   const { points } = outline
   const count = points.length
   if (count === 0) return emptyRaster

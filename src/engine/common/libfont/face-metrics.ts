@@ -1,0 +1,97 @@
+import { onResetEngine } from '../base/reset-engine'
+import type { ModuleFace } from './font-engine/font-module'
+
+/** The line of a face in font units; the descender is negative. */
+export interface FaceMetrics {
+  readonly ascender: number
+  readonly descender: number
+  /** From baseline to baseline. */
+  readonly height: number
+}
+
+/** How an editor wants its lines: documents, presentations and spreadsheets each have their own habit. */
+export type MetricsMode = 'eastAsian' | 'wideScript' | 'plain'
+
+let mode: MetricsMode = 'eastAsian'
+
+/** An editor says this once, before it measures anything. */
+export function setMetricsMode(wanted: MetricsMode): void {
+  mode = wanted
+}
+
+export function getMetricsMode(): MetricsMode {
+  return mode
+}
+
+onResetEngine(() => setMetricsMode('eastAsian'))
+
+/** Bits 20 to 24, 26, 27 and 29 of the second Unicode range: Korean, Japanese and Chinese signs. */
+const wideScriptRanges = 770703360
+/** Japanese, simplified Chinese, Korean and traditional Chinese in the first code page range. */
+const eastAsianCodePages = 1966080
+const useTypographicMetrics = 128
+const absentVersion = 0xffff
+
+/** What the file's own line fields say, corrected by its OS/2 table in the way of `metricsMode`. */
+export function readFaceMetrics(face: ModuleFace, metricsMode: MetricsMode): FaceMetrics {
+  const own = readHorizontalHeader(face)
+  const os2 = readOs2(face)
+  if (!os2) return own
+
+  if (metricsMode === 'wideScript') {
+    let ascent = os2.windowsAscent
+    let descent = -os2.windowsDescent
+    if (os2.unicodeRange2 & wideScriptRanges) {
+      const extra = Math.trunc(0.3 * (ascent - descent))
+      ascent += (extra + 1) >> 1
+      descent -= extra >> 1
+    }
+    const height = ascent - descent
+    return own.height < height ? { ascender: ascent, descender: descent, height } : own
+  }
+
+  const typographic = os2.selection & useTypographicMetrics || face.familyName() === 'Cambria Math'
+  const ascent = typographic ? os2.typographicAscender : os2.windowsAscent
+  const descent = typographic ? os2.typographicDescender : -os2.windowsDescent
+  const gap = typographic ? os2.typographicLineGap : 0
+  const body = ascent - descent
+  if (metricsMode === 'eastAsian' && os2.codePageRange1 & eastAsianCodePages) {
+    const height = Math.trunc(1.3 * body)
+    const descender = Math.trunc(descent - 0.15 * body)
+    return { ascender: height + descender, descender, height }
+  }
+  return { ascender: ascent, descender: descent, height: Math.max(own.height, body + gap) }
+}
+
+function readHorizontalHeader(face: ModuleFace): FaceMetrics {
+  const view = viewOf(face.table('hhea')!)
+  const ascender = view.getInt16(4)
+  const descender = view.getInt16(6)
+  const height = ascender - descender + view.getInt16(8)
+  if (height > 0) return { ascender, descender, height }
+  // Some embedded fonts leave these fields empty; lines without a height would never fill a page.
+  const em = face.unitsPerEm
+  return { ascender: 0.9 * em, descender: -0.3 * em, height: 1.2 * em }
+}
+
+function readOs2(face: ModuleFace) {
+  const table = face.table('OS/2')
+  // The first version ends in front of the code pages.
+  if (!table || table.length < 78) return undefined
+  const view = viewOf(table)
+  if (view.getUint16(0) === absentVersion) return undefined
+  return {
+    unicodeRange2: view.getUint32(46),
+    selection: view.getUint16(62),
+    typographicAscender: view.getInt16(68),
+    typographicDescender: view.getInt16(70),
+    typographicLineGap: view.getInt16(72),
+    windowsAscent: view.getUint16(74),
+    windowsDescent: view.getUint16(76),
+    codePageRange1: table.length >= 82 ? view.getUint32(78) : 0,
+  }
+}
+
+function viewOf(table: Uint8Array): DataView {
+  return new DataView(table.buffer, table.byteOffset, table.byteLength)
+}

@@ -1,0 +1,75 @@
+import type { FontFamilyInfo } from './font-family-info'
+import { fontRegistry } from './font-registry'
+import { FontStyle } from './font-types'
+import { fontsVersion } from './fonts-version'
+import { getScript } from './unicode/scripts'
+
+/** Which families have the characters of a script, best first. */
+const familiesOfScript: Readonly<Record<string, readonly string[] | undefined>> = {
+  Hani: ['SimSun', 'WenQuanYi Micro Hei Mono'],
+  Hira: ['SimSun', 'WenQuanYi Micro Hei Mono'],
+  Kana: ['SimSun', 'WenQuanYi Micro Hei Mono'],
+  Bopo: ['SimSun', 'WenQuanYi Micro Hei Mono'],
+  Hang: ['Monoplex KR'],
+  Arab: ['Noto Sans Arabic'],
+  Tibt: ['Noto Serif Tibetan'],
+}
+
+/** The same for characters that belong to no single script. Punctuation that every font has is left out. */
+const familiesOfBlock: readonly (readonly [first: number, last: number, families: readonly string[]])[] = [
+  // Signs that all languages of the Arabic script share
+  [0x600, 0x6ff, ['Noto Sans Arabic']],
+  // Letter-like signs, arrows, mathematics, technical signs, numbers in circles, shapes and ornaments
+  [0x2100, 0x2bff, ['Noto Sans Symbols 2', 'Cambria Math']],
+  [0x3000, 0x33ff, ['SimSun', 'WenQuanYi Micro Hei Mono']],
+  [0xfe30, 0xfe4f, ['SimSun', 'WenQuanYi Micro Hei Mono']],
+  [0xff00, 0xffef, ['SimSun', 'WenQuanYi Micro Hei Mono']],
+  // Pictures
+  [0x1f000, 0x1fbff, ['Noto Sans Symbols 2']],
+]
+
+/** Up to here every text font has the characters. */
+const LastCommonCodePoint = 0x24f
+
+const answers = new Map<number, FontFamilyInfo | undefined>()
+let answersVersion = -1
+
+/** The family from which a character is taken that a font lacks; its file may still have to be loaded. */
+export function getFallbackFamily(codePoint: number): FontFamilyInfo | undefined {
+  if (answersVersion !== fontsVersion()) {
+    answers.clear()
+    answersVersion = fontsVersion()
+  }
+  if (!answers.has(codePoint)) answers.set(codePoint, findFallbackFamily(codePoint))
+  return answers.get(codePoint)
+}
+
+/** The name of that family in the registry. */
+export function getFallbackFontName(codePoint: number): string | undefined {
+  return getFallbackFamily(codePoint)?.name
+}
+
+function findFallbackFamily(codePoint: number): FontFamilyInfo | undefined {
+  return (
+    getListedFamilies(codePoint).find(family => mayHave(family, codePoint)) ??
+    fontRegistry.families.find(family => (family.openStyle(FontStyle.Regular)?.module.glyphIndex(codePoint) ?? 0) > 0)
+  )
+}
+
+/** The registry's families that are known for the script or the block of a character. */
+function getListedFamilies(codePoint: number): FontFamilyInfo[] {
+  if (codePoint <= LastCommonCodePoint) return []
+  const names =
+    familiesOfScript[getScript(codePoint)] ??
+    familiesOfBlock.find(([first, last]) => codePoint >= first && codePoint <= last)?.[2] ??
+    []
+  return names.map(name => fontRegistry.findFamily(name)).filter(family => family !== undefined)
+}
+
+/** Without the file nobody knows; a file that was given up has nothing. */
+function mayHave(family: FontFamilyInfo, codePoint: number): boolean {
+  const face = family.openStyle(FontStyle.Regular)
+  return face
+    ? face.module.glyphIndex(codePoint) > 0
+    : family.getFileForStyle(FontStyle.Regular)?.file.isGivenUp === false
+}

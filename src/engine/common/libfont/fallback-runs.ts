@@ -1,0 +1,80 @@
+import { getFallbackFamily } from './fallback-fonts'
+import { loadLateFile } from './font-loader'
+import { fontsVersion } from './fonts-version'
+import type { StyledFace } from './styled-face'
+import { getScript, InheritedScript } from './unicode/scripts'
+
+/** The face that shows a character, and its glyph there; glyph 0 when no face has it. */
+export interface FoundGlyph {
+  readonly face: StyledFace
+  readonly glyph: number
+}
+
+interface FoundGlyphs {
+  readonly version: number
+  readonly byCodePoint: Map<number, FoundGlyph>
+}
+
+const foundByFace = new WeakMap<StyledFace, FoundGlyphs>()
+
+/** Looks a character up in a face, then in the family that stands in for it in the same style. */
+export function findGlyph(face: StyledFace, codePoint: number): FoundGlyph {
+  let found = foundByFace.get(face)
+  if (found?.version !== fontsVersion()) {
+    found = { version: fontsVersion(), byCodePoint: new Map() }
+    foundByFace.set(face, found)
+  }
+  let glyph = found.byCodePoint.get(codePoint)
+  if (!glyph) {
+    const own = face.module.glyphIndex(codePoint)
+    glyph = (own === 0 ? findFallbackGlyph(face, codePoint) : undefined) ?? { face, glyph: own }
+    found.byCodePoint.set(codePoint, glyph)
+  }
+  return glyph
+}
+
+function findFallbackGlyph({ style }: StyledFace, codePoint: number): FoundGlyph | undefined {
+  const family = getFallbackFamily(codePoint)
+  const face = family?.openStyle(style)
+  if (face) {
+    const glyph = face.module.glyphIndex(codePoint)
+    return glyph > 0 ? { face, glyph } : undefined
+  }
+  const file = family?.getFileForStyle(style)?.file
+  if (file) loadLateFile(file)
+  return undefined
+}
+
+/** Neighbouring characters that one face shows. */
+export interface FaceRun {
+  readonly face: StyledFace
+  readonly codePoints: number[]
+}
+
+/** Parts a text by the faces that show its characters; a combining mark stays with the character before it. */
+export function splitTextByFallback(codePoints: readonly number[], face: StyledFace): FaceRun[] {
+  const runs: FaceRun[] = []
+  for (const codePoint of codePoints) {
+    const run = runs.at(-1)
+    const joins = getScript(codePoint) === InheritedScript
+    const wanted = joins ? (run?.face ?? face) : findGlyph(face, codePoint).face
+    if (run?.face === wanted) run.codePoints.push(codePoint)
+    else runs.push({ face: wanted, codePoints: [codePoint] })
+  }
+  return runs
+}
+
+/** First and last code points of the East Asian scripts. */
+const eastAsianRanges = [
+  [0x1100, 0x11ff],
+  [0x2e80, 0x9fff],
+  [0xac00, 0xd7af],
+  [0xf900, 0xfaff],
+  [0xff00, 0xffef],
+  [0x20000, 0x2a6df],
+  [0x2f800, 0x2fa1f],
+] as const
+
+export function isEastAsianCodePoint(codePoint: number): boolean {
+  return codePoint >= 0x1100 && eastAsianRanges.some(([first, last]) => codePoint >= first && codePoint <= last)
+}

@@ -1,0 +1,69 @@
+import { GlyphString, layoutGlyphString, type PlacedGlyph } from './glyph-layout'
+import { identityTransform, LoadedFontFace, type TextTransform } from './loaded-font-face'
+import type { StyledFace } from './styled-face'
+
+/** The current font of one renderer, and the text that it laid out last. */
+export class FontFaceManager {
+  /** Undefined while the current font can't be drawn with. */
+  face: LoadedFontFace | undefined
+  readonly string = new GlyphString()
+  private readonly faces = new Map<StyledFace, LoadedFontFace>()
+  private next = 0
+
+  /** Makes a face the current one; nothing is drawn while there is none. */
+  useFace(face: StyledFace | undefined): LoadedFontFace | undefined {
+    let loaded = face && this.faces.get(face)
+    if (face && !loaded) {
+      loaded = new LoadedFontFace(face)
+      this.faces.set(face, loaded)
+    }
+    this.face = loaded
+    return loaded
+  }
+
+  /** Glyph shapes, advances and positions follow it. */
+  setTextTransform(transform: TextTransform = identityTransform): void {
+    this.string.transform = transform
+    this.face?.setTransform(transform)
+  }
+
+  /** Lays out one character with its pen at (x, y) in pixels; answers where the next one would stand. */
+  layoutChar(codePoint: number, x: number, y: number): number {
+    return this.layout([codePoint], x, y, false)
+  }
+
+  /** Lays out one glyph of the current face by its index. */
+  layoutGlyphIndex(glyph: number, x: number, y: number): number {
+    return this.layout([glyph], x, y, true)
+  }
+
+  /** Lays out a text, whose glyphs `nextGlyph` then answers. */
+  layoutText(text: string, x: number, y: number): number {
+    return this.layout(
+      Array.from(text, character => character.codePointAt(0)!),
+      x,
+      y,
+      false,
+    )
+  }
+
+  /** The glyphs that were laid out last, one by one. */
+  nextGlyph(): PlacedGlyph | undefined {
+    return this.string.glyphs[this.next++]
+  }
+
+  private layout(codes: readonly number[], x: number, y: number, codesAreGlyphs: boolean): number {
+    const { face, string } = this
+    string.codes = codes
+    string.originX = x
+    string.originY = y
+    this.next = 0
+    if (!face) {
+      string.glyphs = []
+      return x
+    }
+    face.codesAreGlyphs = codesAreGlyphs
+    layoutGlyphString(face, string, { withBitmaps: true })
+    return string.endX
+  }
+}

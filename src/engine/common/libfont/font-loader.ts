@@ -1,0 +1,119 @@
+/**
+ * Knows which fonts the document needs, and has their files loaded before text is measured and drawn. Whoever waits is
+ * always called: a file that can't be had is tried three times, then another family takes its place.
+ */
+import { onResetEngine } from '../base/reset-engine'
+import { getFallbackFamily } from './fallback-fonts'
+import type { FontFileEntry } from './font-file-entry'
+import { fontRegistry, loadFontRegistry } from './font-registry'
+import { mapFontName } from './font-selector'
+import { fontSettings } from './font-settings'
+import { FontLoadStatus, FontStyle } from './font-types'
+import { fontsVersion } from './fonts-version'
+
+/** A font as a document names it. */
+export interface UsedFont {
+  readonly name: string
+  /** Regular when it is left out. */
+  readonly style?: FontStyle
+}
+
+const usedFonts = new Map<string, Required<UsedFont>>()
+const notedChars = new Set<number>()
+/** Characters whose fonts were not looked for yet. */
+let newChars: number[] = []
+/** Files that were asked for while text was being drawn. */
+const lateFiles = new Set<FontFileEntry>()
+let loadsInProgress = 0
+let isLoadingLate = false
+
+onResetEngine(() => {
+  usedFonts.clear()
+  notedChars.clear()
+  newChars = []
+  lateFiles.clear()
+  loadsInProgress = 0
+  isLoadingLate = false
+})
+
+/** Remembers the characters of a text, so that the fonts that have them are loaded with the next fonts. */
+export function noteTextChars(text: string): void {
+  for (const character of text) {
+    const codePoint = character.codePointAt(0)!
+    if (codePoint < 0x250 || notedChars.has(codePoint)) continue
+    notedChars.add(codePoint)
+    newChars.push(codePoint)
+  }
+}
+
+/** Remembers the fonts that a document uses and loads them. */
+export function loadFontList(fonts: readonly UsedFont[], onReady?: () => void): void {
+  for (const { name, style = FontStyle.Regular } of fonts) usedFonts.set(`${style}${name}`, { name, style })
+  loadMissingFonts(onReady)
+}
+
+/** Calls back when the characters of a text can be shown; at once when nothing is missing. */
+export function loadFontsForText(text: string, onReady: () => void): void {
+  noteTextChars(text)
+  loadMissingFonts(onReady)
+}
+
+/** Loads what the document needs and the page lacks, then calls back; at once when nothing is missing. */
+export function loadMissingFonts(onReady?: () => void): void {
+  loadsInProgress++
+  settleFonts(() => {
+    loadsInProgress--
+    onReady?.()
+  })
+}
+
+export function isLoadingFonts(): boolean {
+  return loadsInProgress > 0
+}
+
+/** The fonts that the document has named so far. */
+export function getUsedFonts(): readonly UsedFont[] {
+  return [...usedFonts.values()]
+}
+
+/** Text was about to be drawn with a file that is not there: the view is refreshed once it came. */
+export function loadLateFile(file: FontFileEntry): void {
+  if (file.isGivenUp) return
+  lateFiles.add(file)
+  if (isLoadingLate) return
+  isLoadingLate = true
+  const version = fontsVersion()
+  loadMissingFonts(() => {
+    isLoadingLate = false
+    if (fontsVersion() !== version) fontSettings.refreshView()
+  })
+}
+
+/** A file that failed is missing again until it is given up; then the names are served by others, which may be missing. */
+function settleFonts(onReady: () => void): void {
+  if (!fontRegistry.isSettled) {
+    void loadFontRegistry().then(() => settleFonts(onReady))
+    return
+  }
+  const missing = findMissingFiles()
+  if (missing.length === 0) {
+    newChars = []
+    lateFiles.clear()
+    onReady()
+    return
+  }
+  let left = missing.length
+  for (const file of missing) {
+    file.loadFile(() => {
+      if (--left === 0) settleFonts(onReady)
+    })
+  }
+}
+
+function findMissingFiles(): FontFileEntry[] {
+  const needed = new Set(lateFiles)
+  const need = (file: FontFileEntry | undefined) => file && needed.add(file)
+  for (const { name, style } of usedFonts.values()) need(mapFontName(name, style)?.family.getFileForStyle(style)?.file)
+  for (const codePoint of newChars) need(getFallbackFamily(codePoint)?.getFileForStyle(FontStyle.Regular)?.file)
+  return [...needed].filter(file => file.status !== FontLoadStatus.Loaded && !file.isGivenUp)
+}

@@ -1,0 +1,170 @@
+import { areFontAliases } from './font-aliases'
+import { OpenTypeFormat, type FontInfo, type RangeBits } from './font-info'
+
+/** The families of a font table: serif, sans serif, fixed pitch, handwriting, ornament. */
+export type GenericFamily = 'roman' | 'swiss' | 'modern' | 'script' | 'decorative'
+
+type Metric = 'averageCharWidth' | 'ascent' | 'descent' | 'lineGap' | 'xHeight' | 'capHeight'
+
+/** What a caller wants; a field that is missing costs no font anything. */
+export interface FontSelectionRequest extends Partial<
+  Pick<
+    FontInfo,
+    | 'name'
+    | 'panose'
+    | 'ranges'
+    | 'fixedPitch'
+    | 'weight'
+    | 'width'
+    | 'bold'
+    | 'italic'
+    | 'familyClass'
+    | 'format'
+    | Metric
+  >
+> {
+  readonly alternativeName?: string
+  /** Counts only when there is no family class. */
+  readonly genericFamily?: GenericFamily
+}
+
+export interface FontPenalty {
+  readonly total: number
+  readonly name: number
+}
+
+export interface PickOptions {
+  /** Chosen when no font is better. */
+  readonly preferred?: number
+  /** Fonts of the requested name go before all others. */
+  readonly nameFirst?: boolean
+}
+
+/** The position of the font with the lowest penalty, the first among equals; -1 when there are no fonts. */
+export function selectBestFont(
+  request: FontSelectionRequest,
+  fonts: readonly FontInfo[],
+  options: PickOptions = {},
+): number {
+  const bitPenalties = prepareBitPenalties(request)
+  let best = -1
+  let bestTotal = Infinity
+  let onlyNamed = false
+  for (const [index, font] of fonts.entries()) {
+    const penalty = computeFontPenalty(font, request, bitPenalties)
+    if (options.nameFirst && penalty.name === 0 && !onlyNamed) {
+      onlyNamed = true
+      bestTotal = Infinity
+    }
+    if (penalty.total < bestTotal && (!onlyNamed || penalty.name === 0)) {
+      best = index
+      bestTotal = penalty.total
+    }
+    if (bestTotal === 0) break
+  }
+  const preferred = fonts[options.preferred ?? -1]
+  const isAsGood = preferred && computeFontPenalty(preferred, request, bitPenalties).total === bestTotal
+  return isAsGood ? options.preferred! : best
+}
+
+const firstCodePageBit = 128
+/** Hebrew, Arabic, Thai, Japanese, simplified Chinese, Korean and traditional Chinese: few fonts can stand in for these. */
+const rareCodePageBits = [5, 6, 16, 17, 18, 19, 20].map(bit => firstCodePageBit + bit)
+const rareCodePagePenalty = 1000
+
+/** What it costs at least when a font lacks a requested range, by the number of the range. */
+export type BitPenalties = ReadonlyMap<number, number>
+
+function prepareBitPenalties({ ranges }: FontSelectionRequest): BitPenalties {
+  const requested = rareCodePageBits.filter(bit => ranges && (ranges[bit >> 5]! >>> (bit & 31)) & 1)
+  return new Map(requested.map(bit => [bit, rareCodePagePenalty]))
+}
+
+export function computeFontPenalty(
+  font: FontInfo,
+  request: FontSelectionRequest,
+  bitPenalties: BitPenalties,
+): FontPenalty {
+  let total = 0
+  if (request.panose) total += panosePenalty(font.panose, request.panose)
+  if (request.ranges) total += rangesPenalty(font.ranges, request.ranges, total >= 1000 ? 50 : 10, 10, bitPenalties)
+  if (request.fixedPitch !== undefined && request.fixedPitch !== font.fixedPitch) total += 500
+
+  const names = [request.name, request.alternativeName].filter(name => name !== undefined)
+  const name = names.length > 0 ? Math.min(...names.map(wanted => namePenalty(wanted, font.name))) : 0
+  total += name
+  if (request.name === 'Cambria Math' && name < 1500) return { total: name, name }
+
+  if (request.weight !== undefined) total += Math.trunc(Math.abs(request.weight - font.weight) / 10)
+  if (request.width !== undefined) total += Math.abs(request.width - font.width) * 50
+  if (request.bold !== undefined && request.bold !== font.bold) total += 100
+  if (request.italic !== undefined && request.italic !== font.italic) total += 100
+  if (request.familyClass !== undefined) total += familyClassPenalty(font.familyClass, request.familyClass)
+  else if (request.genericFamily && !isOfFamily(font, request.genericFamily)) total += 100
+  if ((request.format ?? OpenTypeFormat) !== font.format) total += 100
+  for (const metric of metrics) {
+    const wanted = request[metric]
+    if (wanted !== undefined) total += Math.min(100, Math.trunc(Math.abs(wanted - font[metric]) / 10))
+  }
+  return { total, name }
+}
+
+const metrics: readonly Metric[] = ['averageCharWidth', 'ascent', 'descent', 'lineGap', 'xHeight', 'capHeight']
+
+export function panosePenalty(own: readonly number[], requested: readonly number[]): number {
+  return requested.reduce(
+    (sum, wanted, position) =>
+      wanted === 0 ? sum : sum + Math.abs(wanted - own[position]!) * (position === 0 ? 1000 : 100),
+    0,
+  )
+}
+
+export function rangesPenalty(
+  own: RangeBits,
+  requested: RangeBits,
+  missPenalty: number,
+  extraPenalty: number,
+  bitPenalties: BitPenalties,
+): number {
+  if (requested.every(bits => bits === 0)) return 0
+  let penalty = 0
+  for (let bit = 0; bit < 192; bit++) {
+    const isRequested = (requested[bit >> 5]! >>> (bit & 31)) & 1
+    const isOffered = (own[bit >> 5]! >>> (bit & 31)) & 1
+    if (isRequested && !isOffered) penalty += Math.max(missPenalty, bitPenalties.get(bit) ?? 0)
+    else if (isOffered && !isRequested) penalty += extraPenalty
+  }
+  return penalty
+}
+
+export function namePenalty(requested: string, candidate: string): number {
+  if (requested === '') return 0
+  if (candidate === '') return 10000
+  if (requested === candidate) return 0
+  const wanted = reduceName(requested)
+  const offered = reduceName(candidate)
+  if (wanted === offered) return 100
+  const isAlias = areFontAliases(requested, candidate)
+  if (requested.includes(candidate) || candidate.includes(requested)) return isAlias ? 700 : 1000
+  if (isAlias) return 999
+  if (offered !== '' && wanted.startsWith(offered)) return 2000 + 10 * (wanted.length - offered.length)
+  return 10000
+}
+
+const reduceName = (name: string) => name.replace(/[\s,-]/g, '').toLowerCase()
+
+function familyClassPenalty(own: number, requested: number): number {
+  if (own === requested) return 0
+  return own >> 8 === requested >> 8 ? 10 : 100
+}
+
+const familyClasses: Readonly<Record<Exclude<GenericFamily, 'modern'>, readonly number[]>> = {
+  roman: [1, 2, 3, 4, 5, 7],
+  swiss: [8],
+  decorative: [9],
+  script: [10],
+}
+
+function isOfFamily(font: FontInfo, family: GenericFamily): boolean {
+  return family === 'modern' ? font.fixedPitch : familyClasses[family].includes(font.familyClass >> 8)
+}

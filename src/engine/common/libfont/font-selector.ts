@@ -1,0 +1,101 @@
+import { getFontAliases } from './font-aliases'
+import type { FontFamilyInfo } from './font-family-info'
+import { createFontInfo, OpenTypeFormat, type FontInfo } from './font-info'
+import { selectBestFont, type FontSelectionRequest } from './font-picker'
+import { EmbeddedFontNamePrefix, fontRegistry } from './font-registry'
+import { fontsVersion } from './fonts-version'
+import { FontLoadStatus, FontStyle } from './font-types'
+import { codePageSet, findInstalledFont, SpecialFamilyClass } from './installed-fonts'
+import type { CodePage } from './installed-font-rows'
+import { findSymbolFont, type SymbolRemapping } from './symbol-fonts'
+import { getScript } from './unicode/scripts'
+
+/** What serves a font name. */
+export interface FontMapping {
+  readonly family: FontFamilyInfo
+  /** For a symbol font: every character goes through `remapSymbolChar` first. */
+  readonly remapping?: SymbolRemapping
+}
+
+let answers = new Map<string, FontMapping | undefined>()
+let answersVersion = -1
+
+/** Which family serves a name that a document uses; undefined only while there are no fonts at all. */
+export function mapFontName(name: string, style: FontStyle = FontStyle.Regular): FontMapping | undefined {
+  if (answersVersion !== fontsVersion()) {
+    answers = new Map()
+    answersVersion = fontsVersion()
+  }
+  const key = `${style}${name}`
+  if (!answers.has(key)) answers.set(key, findMapping(name, style))
+  return answers.get(key)
+}
+
+function findMapping(name: string, style: FontStyle): FontMapping | undefined {
+  if (name.startsWith(EmbeddedFontNamePrefix)) {
+    const embedded = fontRegistry.findEmbedded(name)
+    const file = embedded?.getFileForStyle(style)?.file
+    file?.loadFile()
+    if (embedded && file?.status === FontLoadStatus.Loaded) return { family: embedded }
+    return findMapping(name.slice(EmbeddedFontNamePrefix.length), style)
+  }
+  const isUsable = (family: FontFamilyInfo | undefined): family is FontFamilyInfo =>
+    family?.getFileForStyle(style)?.file.isGivenUp === false
+  const named = [name, ...getFontAliases(name)].map(candidate => fontRegistry.findFamily(candidate)).find(isUsable)
+  if (named) return { family: named }
+
+  const symbolFont = findSymbolFont(name)
+  const signs = symbolFont?.families.map(family => fontRegistry.findFamily(family)).find(isUsable)
+  if (symbolFont && signs) return { family: signs, remapping: symbolFont.remapping }
+
+  return findSimilarFamily(name, fontRegistry.families.filter(isUsable))
+}
+
+const eastAsianCodePages = codePageSet(['japanese', 'simplifiedChinese', 'korean', 'traditionalChinese'])
+/** Chosen among equals for text in an East Asian script. */
+const usualEastAsianFamily = 'SimSun'
+
+function findSimilarFamily(name: string, usable: readonly FontFamilyInfo[]): FontMapping | undefined {
+  const request = requestFor(name)
+  const isEastAsian = hasEastAsianCodePage(request)
+  const candidates = usable.map(family => ({ family, info: describeFamily(family) }))
+  const suitable = candidates.filter(
+    ({ info }) => info.familyClass !== SpecialFamilyClass && hasEastAsianCodePage(info) === isEastAsian,
+  )
+  const fonts = suitable.length > 0 ? suitable : candidates
+  const preferred = isEastAsian ? fonts.findIndex(({ info }) => info.name === usualEastAsianFamily) : -1
+  const best = selectBestFont(
+    request,
+    fonts.map(({ info }) => info),
+    { preferred },
+  )
+  return fonts[best] && { family: fonts[best].family }
+}
+
+function hasEastAsianCodePage({ ranges }: FontSelectionRequest): boolean {
+  return ranges !== undefined && (ranges[4] & eastAsianCodePages) !== 0
+}
+
+function requestFor(name: string): FontSelectionRequest {
+  const known = findInstalledFont(name)
+  if (known) {
+    const { panose, ranges, fixedPitch, weight, width, familyClass } = known
+    // The PANOSE classes of East Asian fonts tell of their Latin letters only.
+    if (hasEastAsianCodePage(known)) return { name, ranges, weight, familyClass }
+    return { name, panose, ranges, fixedPitch, weight, width, familyClass }
+  }
+  const codePages = Array.from(name, character => codePageOfScript[getScript(character.codePointAt(0)!)])
+  const codePage = codePages.findLast(page => page !== undefined)
+  return codePage ? { name, ranges: [0, 0, 0, 0, codePageSet([codePage]), 0] } : { name }
+}
+
+const codePageOfScript: Readonly<Record<string, CodePage | undefined>> = {
+  Hani: 'simplifiedChinese',
+  Hira: 'japanese',
+  Kana: 'japanese',
+  Hang: 'korean',
+}
+
+function describeFamily(family: FontFamilyInfo): FontInfo {
+  return findInstalledFont(family.name) ?? createFontInfo({ name: family.name, format: OpenTypeFormat })
+}

@@ -1,0 +1,122 @@
+import { onResetEngine } from '../base/reset-engine'
+import { MaxRasterSide, type GlyphRaster } from './font-engine/glyph-raster'
+import { glyphHeap, type GlyphPlace, type PictureOwner } from './glyph-heap'
+
+/** In pixels; right and bottom lie outside. */
+export interface PixelRect {
+  readonly left: number
+  readonly top: number
+  readonly right: number
+  readonly bottom: number
+}
+
+/**
+ * One glyph at one size, ready to be drawn in any colour. Set the colour of all glyphs of a text before the first of
+ * them is drawn: a new picture makes drawing from its page slow once.
+ */
+export class GlyphBitmap implements PictureOwner {
+  readonly width: number
+  readonly height: number
+  /** From the pen to the left edge, to the right. */
+  readonly left: number
+  /** From the pen to the top edge, upwards. */
+  readonly top: number
+  /** Drawn once in place of the glyph, then dropped. */
+  pendingImage: CanvasImageSource | undefined
+  private readonly coverage: Uint8Array
+  private readonly pictures = new Map<number, GlyphPlace>()
+  private color = 0
+
+  constructor(raster: GlyphRaster) {
+    this.width = raster.width
+    this.height = raster.height
+    this.left = raster.left
+    this.top = raster.top
+    this.coverage = raster.coverage
+  }
+
+  /** The colour of the next drawings. White becomes a shade less, as text on screens always had it. */
+  setColor(red: number, green: number, blue: number): void {
+    const isWhite = red === 255 && green === 255 && blue === 255
+    this.setColorExact(red, green, isWhite ? 254 : blue)
+  }
+
+  /** The same, and white stays white. */
+  setColorExact(red: number, green: number, blue: number): void {
+    this.color = (red << 16) | (green << 8) | blue
+    if (!this.pictures.has(this.color)) this.paint()
+  }
+
+  /** (x, y) is the place of the top left corner in the context's pixels. */
+  draw(context: CanvasRenderingContext2D, x: number, y: number): void {
+    this.drawPart(context, 0, 0, this.width, this.height, x, y, this.width, this.height)
+  }
+
+  /** The same, and nothing outside the clip. */
+  drawClipped(context: CanvasRenderingContext2D, x: number, y: number, clip: PixelRect): void {
+    const left = Math.max(x, clip.left)
+    const top = Math.max(y, clip.top)
+    const width = Math.min(x + this.width, clip.right) - left
+    const height = Math.min(y + this.height, clip.bottom) - top
+    if (width > 0 && height > 0) this.drawPart(context, left - x, top - y, width, height, left, top, width, height)
+  }
+
+  /** Stretched to a size in pixels. */
+  drawSized(context: CanvasRenderingContext2D, x: number, y: number, width: number, height: number): void {
+    this.drawPart(context, 0, 0, this.width, this.height, x, y, width, height)
+  }
+
+  dropPicture(color: number): void {
+    this.pictures.delete(color)
+  }
+
+  private drawPart(
+    context: CanvasRenderingContext2D,
+    sourceX: number,
+    sourceY: number,
+    sourceWidth: number,
+    sourceHeight: number,
+    x: number,
+    y: number,
+    width: number,
+    height: number,
+  ): void {
+    if (this.width === 0 || this.height === 0) return
+    if (this.pendingImage) {
+      context.drawImage(this.pendingImage, sourceX, sourceY, sourceWidth, sourceHeight, x, y, width, height)
+      this.pendingImage = undefined
+      return
+    }
+    const place = this.pictures.get(this.color) ?? this.paint()
+    if (!place) return
+    glyphHeap.touch(place.page)
+    const pageX = place.x + sourceX
+    const pageY = place.y + sourceY
+    context.drawImage(place.page.canvas, pageX, pageY, sourceWidth, sourceHeight, x, y, width, height)
+  }
+
+  private paint(): GlyphPlace | undefined {
+    const { width, height, coverage, color } = this
+    if (width === 0 || height === 0) return undefined
+    const place = glyphHeap.allocate(this, color, width, height)
+    const { context } = place.page
+    paintBuffer ??= context.createImageData(MaxRasterSide, MaxRasterSide)
+    const { data } = paintBuffer
+    for (let y = 0, from = 0; y < height; y++) {
+      for (let x = 0, to = y * MaxRasterSide * 4; x < width; x++, from++, to += 4) {
+        data[to] = color >> 16
+        data[to + 1] = (color >> 8) & 0xff
+        data[to + 2] = color & 0xff
+        data[to + 3] = coverage[from]!
+      }
+    }
+    context.putImageData(paintBuffer, place.x, place.y, 0, 0, width, height)
+    this.pictures.set(color, place)
+    return place
+  }
+}
+
+/** Every glyph is coloured in its top left corner before it goes to its page. */
+let paintBuffer: ImageData | undefined
+
+onResetEngine(() => (paintBuffer = undefined))

@@ -1,0 +1,122 @@
+/**
+ * Keeps the coloured pictures of glyphs. Small ones share pages; a page holds one colour, because a browser copies the
+ * whole page when it is painted on between two drawings from it.
+ */
+import { platform } from '../base/platform'
+import { onResetEngine } from '../base/reset-engine'
+
+export const PageSide = 500
+/** Larger pictures get a canvas of their own. */
+const maxSharedSide = PageSide / 10
+const maxPixels = (32 * 1024 * 1024) / 4
+/** Between neighbours, so that stretched pictures don't mix. */
+const gap = 1
+
+/** Told when its picture in one colour is gone. */
+export interface PictureOwner {
+  dropPicture(color: number): void
+}
+
+/** A place on a canvas that belongs to one glyph in one colour. */
+export interface GlyphPlace {
+  readonly page: GlyphPage
+  readonly x: number
+  readonly y: number
+}
+
+export class GlyphPage {
+  readonly canvas: HTMLCanvasElement
+  readonly context: CanvasRenderingContext2D
+  readonly color: number
+  readonly owners: PictureOwner[] = []
+  lastUse = 0
+  // Glyphs stand in rows, each as high as its highest glyph.
+  private x = 0
+  private y = 0
+  private rowHeight = 0
+
+  constructor(color: number, width: number, height: number) {
+    this.color = color
+    this.canvas = platform.createCanvas(width, height)
+    this.context = this.canvas.getContext('2d')!
+  }
+
+  get pixels(): number {
+    return this.canvas.width * this.canvas.height
+  }
+
+  /** Undefined when the page is full. */
+  reserve(width: number, height: number): GlyphPlace | undefined {
+    if (this.x + width > this.canvas.width) {
+      this.x = 0
+      this.y += this.rowHeight
+      this.rowHeight = 0
+    }
+    if (this.y + height > this.canvas.height) return undefined
+    const place = { page: this, x: this.x, y: this.y }
+    this.x += width + gap
+    this.rowHeight = Math.max(this.rowHeight, height + gap)
+    return place
+  }
+}
+
+class GlyphHeap {
+  private pages = new Set<GlyphPage>()
+  /** The page of each colour that still has room. */
+  private openPages = new Map<number, GlyphPage>()
+  private pixels = 0
+  private clock = 0
+
+  /** A place for a picture; the oldest pages make room for it when the pictures take too much memory. */
+  allocate(owner: PictureOwner, color: number, width: number, height: number): GlyphPlace {
+    const place =
+      Math.max(width, height) > maxSharedSide
+        ? this.addPage(color, width, height).reserve(width, height)!
+        : this.allocateShared(color, width, height)
+    place.page.owners.push(owner)
+    this.touch(place.page)
+    return place
+  }
+
+  /** Says that a page was drawn from. */
+  touch(page: GlyphPage): void {
+    page.lastUse = ++this.clock
+  }
+
+  clear(): void {
+    for (const page of this.pages) this.drop(page)
+  }
+
+  private allocateShared(color: number, width: number, height: number): GlyphPlace {
+    const place = this.openPages.get(color)?.reserve(width, height)
+    if (place) return place
+    const page = this.addPage(color, PageSide, PageSide)
+    this.openPages.set(color, page)
+    return page.reserve(width, height)!
+  }
+
+  private addPage(color: number, width: number, height: number): GlyphPage {
+    while (this.pixels + width * height > maxPixels) {
+      let oldest: GlyphPage | undefined
+      for (const page of this.pages) if (!oldest || page.lastUse < oldest.lastUse) oldest = page
+      this.drop(oldest!)
+    }
+    const page = new GlyphPage(color, width, height)
+    this.pages.add(page)
+    this.pixels += page.pixels
+    return page
+  }
+
+  private drop(page: GlyphPage): void {
+    this.pages.delete(page)
+    this.pixels -= page.pixels
+    if (this.openPages.get(page.color) === page) this.openPages.delete(page.color)
+    for (const owner of page.owners) owner.dropPicture(page.color)
+    // Some web views free a canvas late unless it is empty.
+    page.canvas.width = 0
+  }
+}
+
+export const glyphHeap = new GlyphHeap()
+
+onResetEngine(() => glyphHeap.clear())

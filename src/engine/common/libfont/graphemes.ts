@@ -1,0 +1,62 @@
+import { onResetEngine } from '../base/reset-engine'
+import type { RendererBase } from '../graphics/renderer-base'
+import { NoGrapheme, type GraphemeId } from './font-types'
+import type { StyledFace } from './styled-face'
+
+/** A glyph of a cluster with its pen, in font units from the pen of the cluster; y runs upwards. */
+export interface GraphemeGlyph {
+  readonly glyph: number
+  readonly x: number
+  readonly y: number
+}
+
+interface Grapheme {
+  readonly face: StyledFace
+  readonly glyphs: readonly GraphemeGlyph[]
+  readonly codePoints: readonly number[]
+}
+
+const graphemes: (Grapheme | undefined)[] = [undefined]
+let idsOfFace = new WeakMap<StyledFace, Map<number | string, GraphemeId>>()
+
+onResetEngine(() => {
+  graphemes.length = 1
+  idsOfFace = new WeakMap()
+})
+
+const millimetresPerPoint = 25.4 / 72
+
+/** The id of a cluster; the same cluster of a face always has the same one. */
+export function internGrapheme(
+  face: StyledFace,
+  glyphs: readonly GraphemeGlyph[],
+  codePoints: readonly number[],
+): GraphemeId {
+  let ids = idsOfFace.get(face)
+  if (!ids) idsOfFace.set(face, (ids = new Map()))
+  const [first] = glyphs
+  const isPlain = glyphs.length === 1 && codePoints.length === 1 && first!.x === 0 && first!.y === 0
+  const key = isPlain
+    ? first!.glyph * 0x110000 + codePoints[0]!
+    : `${codePoints.join()}:${glyphs.map(({ glyph, x, y }) => `${glyph},${x},${y}`).join()}`
+  let id = ids.get(key)
+  if (id === undefined) {
+    id = graphemes.length
+    graphemes.push({ face, glyphs, codePoints })
+    ids.set(key, id)
+  }
+  return id
+}
+
+/** Draws a cluster with its pen at (x, y) in millimetres; the size is in points. */
+export function drawGrapheme(id: GraphemeId, renderer: RendererBase, x: number, y: number, size: number): void {
+  const grapheme = id === NoGrapheme ? undefined : graphemes[id]
+  if (!grapheme) return
+  const { face, glyphs, codePoints } = grapheme
+  const unit = (size * millimetresPerPoint) / face.unitsPerEm
+  renderer.setFontByName(face.family, size, face.style)
+  // The characters stand with the first glyph, so that text that is read back has them once.
+  glyphs.forEach((item, index) =>
+    renderer.fillGlyph(item.glyph, x + item.x * unit, y - item.y * unit, index === 0 ? codePoints : []),
+  )
+}

@@ -1,0 +1,183 @@
+import { findGlyph } from './fallback-runs'
+import { traceOutline, transformOutline, type OutlineMatrix, type PathPen } from './font-engine/glyph-outline'
+import { rasterizeOutline } from './font-engine/glyph-raster'
+import { fontsVersion } from './fonts-version'
+import { GlyphBitmap, type PixelRect } from './glyph-bitmap'
+import type { StyledFace } from './styled-face'
+
+/** Scale x, shear y, shear x, scale y, offset x, offset y; y runs downwards. */
+export type TextTransform = readonly [number, number, number, number, number, number]
+
+export const identityTransform: TextTransform = [1, 0, 0, 1, 0, 0]
+
+/** In pixels before the text transform. Bearings lead from the pen to the left and the upper edge of the ink. */
+export interface GlyphMetrics {
+  readonly width: number
+  readonly height: number
+  readonly bearingX: number
+  readonly bearingY: number
+  readonly advance: number
+  readonly verticalBearingX: number
+  readonly verticalBearingY: number
+  readonly verticalAdvance: number
+}
+
+/** What a face knows of one character at its size. */
+export interface GlyphInfo {
+  /** In `face`. */
+  readonly glyph: number
+  /** The face that shows the character. */
+  readonly face: StyledFace
+  /** No face has the character, the face itself has it, or another one stands in. */
+  readonly state: 'absent' | 'own' | 'fallback'
+  readonly metrics: GlyphMetrics
+  /** What the ink covers, from the pen. */
+  readonly box: PixelRect
+  /** Undefined until it is asked for, and for glyphs that are too large or not there. */
+  bitmap: GlyphBitmap | undefined
+  hasBitmap: boolean
+}
+
+/** Glyphs of one face at one size, resolution and transform. */
+interface SizedGlyphs {
+  version: number
+  readonly byCodePoint: Map<number, GlyphInfo>
+  readonly byGlyph: Map<number, GlyphInfo>
+}
+
+/** So many sizes of a face keep their glyphs; zooming by hand passes through many that never come back. */
+const maxSizes = 24
+const glyphsOfFaces = new WeakMap<StyledFace, Map<string, SizedGlyphs>>()
+
+const smallestSize = 0.01
+const largestSize = 10000
+
+/** A face at the size, resolution and transform that a renderer has set. */
+export class LoadedFontFace {
+  readonly face: StyledFace
+  /** Added after every glyph, in pixels. */
+  characterSpacing = 0
+  useKerning = false
+  /** While on, the codes that are looked up are glyph indexes. */
+  codesAreGlyphs = false
+  private size = 10
+  private dpiX = 96
+  private dpiY = 96
+  private transform: TextTransform = identityTransform
+  private glyphs: SizedGlyphs | undefined
+
+  constructor(face: StyledFace) {
+    this.face = face
+  }
+
+  /** The size is in points. */
+  setSize(size: number, dpiX: number, dpiY: number): void {
+    const inRange = Math.min(Math.max(size, smallestSize), largestSize) || smallestSize
+    if (inRange === this.size && dpiX === this.dpiX && dpiY === this.dpiY) return
+    this.size = inRange
+    this.dpiX = dpiX
+    this.dpiY = dpiY
+    this.glyphs = undefined
+  }
+
+  /** Glyphs follow the linear part; where they stand is the layout's affair. */
+  setTransform(transform: TextTransform): void {
+    if (transform.every((value, index) => index > 3 || value === this.transform[index])) return
+    this.transform = transform
+    this.glyphs = undefined
+  }
+
+  getGlyph(code: number, options: { withBitmap: boolean }): GlyphInfo {
+    const glyphs = (this.glyphs ??= this.findGlyphs())
+    if (glyphs.version !== fontsVersion()) {
+      // Another face may show now what was missing.
+      for (const [known, { state }] of glyphs.byCodePoint) if (state !== 'own') glyphs.byCodePoint.delete(known)
+      glyphs.version = fontsVersion()
+    }
+    const cache = this.codesAreGlyphs ? glyphs.byGlyph : glyphs.byCodePoint
+    let info = cache.get(code)
+    if (!info) {
+      info = this.describe(code)
+      cache.set(code, info)
+    }
+    if (options.withBitmap && !info.hasBitmap) {
+      const raster =
+        info.state === 'absent' ? undefined : rasterizeOutline(info.face.outline(info.glyph), this.matrix(info.face))
+      info.bitmap = raster && new GlyphBitmap(raster)
+      info.hasBitmap = true
+    }
+    return info
+  }
+
+  /** By how much two neighbours stand apart or closer, in pixels; both must be glyphs of the same face. */
+  kerning(left: GlyphInfo, right: GlyphInfo): number {
+    return left.face === right.face ? left.face.module.kerning(left.glyph, right.glyph) * this.scaleX(left.face) : 0
+  }
+
+  /** Traces a glyph that is too large for a bitmap, with its pen at (x, y) in pixels. */
+  traceGlyph({ face, glyph }: GlyphInfo, pen: PathPen, x: number, y: number): void {
+    traceOutline(transformOutline(face.outline(glyph), this.matrix(face)), pen, x, y, 1)
+  }
+
+  private findGlyphs(): SizedGlyphs {
+    let sizes = glyphsOfFaces.get(this.face)
+    if (!sizes) glyphsOfFaces.set(this.face, (sizes = new Map()))
+    const key = [this.size, this.dpiX, this.dpiY, ...this.transform.slice(0, 4)].join()
+    const glyphs = sizes.get(key) ?? { version: fontsVersion(), byCodePoint: new Map(), byGlyph: new Map() }
+    // The one used last stands last.
+    sizes.delete(key)
+    sizes.set(key, glyphs)
+    if (sizes.size > maxSizes) sizes.delete(sizes.keys().next().value!)
+    return glyphs
+  }
+
+  private describe(code: number): GlyphInfo {
+    const found = this.codesAreGlyphs ? { face: this.face, glyph: code } : findGlyph(this.face, code)
+    const { face, glyph } = found
+    const scaleX = this.scaleX(face)
+    const scaleY = this.scaleY(face)
+    const advance = face.advance(glyph) * scaleX
+    const ink = glyph > 0 ? face.box(glyph) : undefined
+    const box = ink
+      ? { left: ink.left * scaleX, top: -ink.top * scaleY, right: ink.right * scaleX, bottom: -ink.bottom * scaleY }
+      : emptyBox
+    const height = box.bottom - box.top
+    const verticalAdvance = face.metrics.height * scaleY
+    return {
+      glyph,
+      face,
+      state: glyph === 0 ? 'absent' : face === this.face ? 'own' : 'fallback',
+      metrics: {
+        width: box.right - box.left,
+        height,
+        bearingX: box.left,
+        bearingY: -box.top,
+        advance,
+        verticalBearingX: box.left - advance / 2,
+        verticalBearingY: (verticalAdvance - height) / 2,
+        verticalAdvance,
+      },
+      box,
+      bitmap: undefined,
+      hasBitmap: false,
+    }
+  }
+
+  private scaleX(face: StyledFace): number {
+    return (this.size * this.dpiX) / 72 / face.unitsPerEm
+  }
+
+  private scaleY(face: StyledFace): number {
+    return (this.size * this.dpiY) / 72 / face.unitsPerEm
+  }
+
+  /** From the font units of a face to pixels, y upwards on both sides. */
+  private matrix(face: StyledFace): OutlineMatrix {
+    const [scaleX, shearY, shearX, scaleY] = this.transform
+    const x = this.scaleX(face)
+    const y = this.scaleY(face)
+    return { xx: scaleX * x, xy: -shearX * y, yx: -shearY * x, yy: scaleY * y }
+  }
+}
+
+const emptyBox: PixelRect = { left: 0, top: 0, right: 0, bottom: 0 }

@@ -1,0 +1,123 @@
+import { resolveBidi, visualOrder } from './bidi-queue'
+import { splitTextByFallback } from './fallback-runs'
+import type { ShapedGlyph } from './font-engine/font-module'
+import {
+  NoGrapheme,
+  type GraphemeId,
+  type ShapedCluster,
+  type ShapedText,
+  type ShapingOptions,
+  type TextDirection,
+} from './font-types'
+import { internGrapheme, type GraphemeGlyph } from './graphemes'
+import type { StyledFace } from './styled-face'
+import { CommonScript, getScript, InheritedScript, type Script } from './unicode/scripts'
+
+/**
+ * Turns a text into clusters from left to right. With a direction the whole text runs that way; without one, each part
+ * runs as its characters do.
+ */
+export function shapeText(codePoints: readonly number[], face: StyledFace, options: ShapingOptions = {}): ShapedText {
+  if (options.direction)
+    return { clusters: shapeOneWay(codePoints, face, options.direction, options), direction: options.direction }
+  const { direction, levels } = resolveBidi(codePoints)
+  const parts: { level: number; codePoints: number[] }[] = []
+  for (const [index, codePoint] of codePoints.entries()) {
+    const level = levels[index]!
+    if (parts.at(-1)?.level === level) parts.at(-1)!.codePoints.push(codePoint)
+    else parts.push({ level, codePoints: [codePoint] })
+  }
+  const clusters = visualOrder(parts.map(part => part.level)).flatMap(index => {
+    const { level, codePoints: part } = parts[index]!
+    return shapeOneWay(part, face, level % 2 === 1 ? 'rtl' : 'ltr', options)
+  })
+  return { clusters, direction }
+}
+
+function shapeOneWay(
+  codePoints: readonly number[],
+  face: StyledFace,
+  direction: TextDirection,
+  options: ShapingOptions,
+): ShapedCluster[] {
+  const runs = splitTextByFallback(codePoints, face).flatMap(run =>
+    splitByScript(run.codePoints, options.script).map(part => ({ face: run.face, ...part })),
+  )
+  if (direction === 'rtl') runs.reverse()
+  return runs.flatMap(run => shapeRun(run.face, run.codePoints, run.script, direction, options))
+}
+
+interface ScriptRun {
+  script: Script
+  readonly codePoints: number[]
+}
+
+/** Signs and marks belong to the script around them. */
+function splitByScript(codePoints: readonly number[], given: Script | undefined): ScriptRun[] {
+  if (given) return [{ script: given, codePoints: [...codePoints] }]
+  const runs: ScriptRun[] = []
+  for (const codePoint of codePoints) {
+    const script = getScript(codePoint)
+    const run = runs.at(-1)
+    if (!run || (script !== run.script && !isShared(script) && !isShared(run.script)))
+      runs.push({ script, codePoints: [codePoint] })
+    else {
+      run.codePoints.push(codePoint)
+      if (isShared(run.script)) run.script = script
+    }
+  }
+  return runs
+}
+
+const isShared = (script: Script) => script === CommonScript || script === InheritedScript
+
+/** Scripts whose letters stand side by side. They go without pair kerning and optional ligatures unless asked. */
+const plainScripts = new Set(['Latn', 'Grek', 'Cyrl', 'Armn', 'Geor', CommonScript, InheritedScript])
+const plainFeatures = { kern: false, liga: false, clig: false }
+
+const millimetresPerPoint = 25.4 / 72
+
+function shapeRun(
+  face: StyledFace,
+  codePoints: readonly number[],
+  script: Script,
+  direction: TextDirection,
+  { language, features }: ShapingOptions,
+): ShapedCluster[] {
+  const glyphs = face.module.shape(codePoints, {
+    script,
+    direction,
+    ...(language === undefined ? {} : { language }),
+    features: plainScripts.has(script) ? { ...plainFeatures, ...features } : (features ?? {}),
+  })
+  const clusters: ShapedCluster[] = []
+  const unit = millimetresPerPoint / face.unitsPerEm
+  /** Where the neighbour starts that follows in reading order. */
+  let next = codePoints.length
+  for (let start = 0; start < glyphs.length;) {
+    let end = start + 1
+    const first = glyphs[start]!.cluster
+    while (end < glyphs.length && glyphs[end]!.cluster === first) end++
+    const following = direction === 'rtl' ? next : (glyphs[end]?.cluster ?? codePoints.length)
+    const characters = codePoints.slice(first, following)
+    const { grapheme, width } = composeGrapheme(face, glyphs.slice(start, end), characters)
+    clusters.push({ grapheme, advance: width * unit, codePoints: characters.length })
+    next = first
+    start = end
+  }
+  return clusters
+}
+
+function composeGrapheme(
+  face: StyledFace,
+  shaped: readonly ShapedGlyph[],
+  codePoints: readonly number[],
+): { grapheme: GraphemeId; width: number } {
+  const glyphs: GraphemeGlyph[] = []
+  let width = 0
+  for (const { glyph, advance, offsetX, offsetY } of shaped) {
+    if (face.box(glyph)) glyphs.push({ glyph, x: width + offsetX, y: offsetY })
+    width += face.widen(advance)
+  }
+  return { grapheme: glyphs.length > 0 ? internGrapheme(face, glyphs, codePoints) : NoGrapheme, width }
+}

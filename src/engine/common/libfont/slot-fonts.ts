@@ -1,0 +1,20 @@
+import { FontSlot, FontStyle, type FontRecord, type TextFonts } from './font-types'
+
+const defaultSize = 10
+
+/** The font in which text properties write the characters of a slot; its size is multiplied by `scale`. */
+export function fontOfSlot(props: TextFonts, slot: FontSlot, scale = 1): FontRecord {
+  const { RFonts: fonts } = props
+  if (slot === FontSlot.CS) {
+    const { FontSizeCS: size = defaultSize, BoldCS: bold = false, ItalicCS: italic = false } = props
+    return { name: fonts?.CS?.Name ?? '', size: size * scale, bold, italic }
+  }
+  const { FontSize: size = defaultSize, Bold: bold = false, Italic: italic = false } = props
+  const own = slot === FontSlot.Latin ? fonts?.Latin : slot === FontSlot.EastAsia ? fonts?.EastAsia : fonts?.HAnsi
+  return { name: own?.Name ?? '', size: size * scale, bold, italic }
+}
+
+/** The style that a font record asks for. */
+export function styleOf({ bold, italic }: Pick<FontRecord, 'bold' | 'italic'>): FontStyle {
+  return ((bold ? FontStyle.Bold : 0) | (italic ? FontStyle.Italic : 0)) as FontStyle
+}

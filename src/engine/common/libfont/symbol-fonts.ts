@@ -1,0 +1,80 @@
+/**
+ * Symbol fonts put signs where other fonts have letters. Lists, check boxes and formulas name them by codes from U+F020
+ * to U+F0FF, or by the letters below U+0100; the signs themselves stand in Unicode, where other fonts have them too.
+ */
+
+/** From the lower byte of a code to the Unicode character that it shows. */
+export type SymbolRemapping = ReadonlyMap<number, number>
+
+/** Each row is a first code and the characters that follow from there, parted by blanks; "-" leaves a code out. */
+function remapping(rows: readonly (readonly [first: number, characters: string])[]): SymbolRemapping {
+  const entries = rows.flatMap(([first, characters]) =>
+    characters.split(' ').map((character, index) => [first + index, character.codePointAt(0)!] as const),
+  )
+  return new Map(entries.filter(([, codePoint]) => codePoint !== 0x2d))
+}
+
+/** The published encoding of the Adobe Symbol font. */
+const symbol = remapping([
+  [0x21, '! ∀ # ∃ % & ∋ ( ) ∗ + , − . /'],
+  [0x30, '0 1 2 3 4 5 6 7 8 9 : ; < = > ?'],
+  [0x40, '≅ Α Β Χ Δ Ε Φ Γ Η Ι ϑ Κ Λ Μ Ν Ο'],
+  [0x50, 'Π Θ Ρ Σ Τ Υ ς Ω Ξ Ψ Ζ [ ∴ ] ⊥ _'],
+  [0x60, '‾ α β χ δ ε φ γ η ι ϕ κ λ μ ν ο'],
+  [0x70, 'π θ ρ σ τ υ ϖ ω ξ ψ ζ { | } ∼'],
+  [0xa0, '€ ϒ ′ ≤ ⁄ ∞ ƒ ♣ ♦ ♥ ♠ ↔ ← ↑ → ↓'],
+  [0xb0, '° ± ″ ≥ × ∝ ∂ • ÷ ≠ ≡ ≈ … ⏐ ⎯ ↵'],
+  [0xc0, 'ℵ ℑ ℜ ℘ ⊗ ⊕ ∅ ∩ ∪ ⊃ ⊇ ⊄ ⊂ ⊆ ∈ ∉'],
+  [0xd0, '∠ ∇ ® © ™ ∏ √ ⋅ ¬ ∧ ∨ ⇔ ⇐ ⇑ ⇒ ⇓'],
+  [0xe0, '◊ ⟨ ® © ™ ∑ ⎛ ⎜ ⎝ ⎡ ⎢ ⎣ ⎧ ⎨ ⎩ ⎪'],
+  [0xf1, '⟩ ∫ ⌠ ⎮ ⌡ ⎞ ⎟ ⎠ ⎤ ⎥ ⎦ ⎫ ⎬ ⎭'],
+])
+
+const wingdings = remapping([
+  [0x21, '✎ ✂ ✁ - - - - ☎ ✆ ✉'],
+  [0x36, '⌛'],
+  [0x3e, '✇ ✍ ✍ ✌'],
+  [0x45, '☜ ☞ ☝ ☟ ✋ ☺ - ☹ - ☠ ⚐'],
+  [0x51, '✈ ☼ - ❄ ✝ ✞ - ✠ ✡ ☪ ☯ - ☸'],
+  [0x5e, '♈ ♉ ♊ ♋ ♌ ♍ ♎ ♏ ♐ ♑ ♒ ♓'],
+  [0x6a, '& & ● ❍ ■ □ ❐ ❑ ❒ ⬧ ⧫ ◆ ❖ ⬥ ⌧ - ⌘'],
+  [0x80, '⓪ ① ② ③ ④ ⑤ ⑥ ⑦ ⑧ ⑨ ⑩'],
+  [0x8b, '⓿ ❶ ❷ ❸ ❹ ❺ ❻ ❼ ❽ ❾ ❿'],
+  [0x9e, '· • - ○ ○ ○ ◉ ◎ - ▪ ◻ - ✦ ★ ✶ ✴ ✹ ✵'],
+  [0xb1, '⌖ ⟡ ⌑ - ✪ ✰'],
+  [0xd5, '⌫ ⌦ - ➢'],
+  [0xdf, '← → ↑ ↓ ↖ ↗ ↙ ↘ ⬅ ➔ ⬆ ⬇ ⬉ ⬈ ⬋ ⬊'],
+  [0xef, '⇦ ⇨ ⇧ ⇩ ⬄ ⇳ ⬁ ⬀ ⬃ ⬂ ▭ ▫ ✗ ✓ ☒ ☑'],
+])
+
+const wingdings2 = remapping([
+  [0x4f, '✗ ✓ ☒ ☑'],
+  [0xa3, '□'],
+])
+
+const wingdings3 = remapping([[0x70, '▲ ▼ △ ▽ ◀ ▶ ◁ ▷ ◣ ◢ ◤ ◥ ◂ ▸ ▴']])
+
+export interface SymbolFont {
+  /** The families that have its signs, best first. */
+  readonly families: readonly string[]
+  readonly remapping: SymbolRemapping
+}
+
+const signs = ['Noto Sans Symbols 2', 'Arial']
+
+const symbolFonts = new Map<string, SymbolFont>([
+  ['symbol', { families: ['Times New Roman', 'Cambria Math', 'Arial'], remapping: symbol }],
+  ['wingdings', { families: signs, remapping: wingdings }],
+  ['wingdings 2', { families: signs, remapping: wingdings2 }],
+  ['wingdings 3', { families: signs, remapping: wingdings3 }],
+])
+
+export function findSymbolFont(name: string): SymbolFont | undefined {
+  return symbolFonts.get(name.trim().toLowerCase())
+}
+
+/** The character to draw for a code of a symbol font; a code without a known sign stays as it is. */
+export function remapSymbolChar(codePoint: number, remapping: SymbolRemapping): number {
+  const isPrivate = codePoint >= 0xf020 && codePoint <= 0xf0ff
+  return isPrivate || codePoint < 0x100 ? (remapping.get(codePoint & 0xff) ?? codePoint) : codePoint
+}
