@@ -19,9 +19,9 @@ interface BuildOptions {
 export async function buildPages({ directory, minify, debugPages }: BuildOptions): Promise<void> {
   await rm(directory, { recursive: true, force: true })
   await mkdir(directory, { recursive: true })
-  if (existsSync(publicRoot)) await cp(publicRoot, directory, { recursive: true })
   const pages = findPages({ debugPages }).map(page => buildPage(page, directory, minify))
   await Promise.all([...pages, buildEmbeddingScript(directory, minify)])
+  if (existsSync(publicRoot)) await cp(publicRoot, directory, { recursive: true })
 }
 
 async function buildEmbeddingScript(directory: string, minify: boolean) {

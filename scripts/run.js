@@ -13,7 +13,7 @@ if (!packagesMatchLock()) {
   console.log('Installing packages')
   run('npm', [existsSync(`${root}node_modules`) ? 'install' : 'ci', '--no-audit', '--no-fund', '--loglevel=error'])
 }
-// There is one for the usual Linux machines only.
+// The packages bring a Node for the usual Linux machines only.
 const node = existsSync(`${tools}/node`) ? `${tools}/node` : process.execPath
 if (node === process.execPath && !runsTypeScript(process.versions.node)) {
   console.error(`On this machine Node 22.18 or newer is needed; this is ${process.versions.node}`)

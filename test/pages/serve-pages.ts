@@ -26,7 +26,10 @@ export async function setup(project: TestProject) {
   const workFolder = await mkdtemp(join(tmpdir(), 'pages-'))
   const directory = join(workFolder, 'site')
   // What ships is minified, and so is what the full run tests; names stay readable while tests are written.
-  await buildPages({ directory, minify: Boolean(process.env.CI), debugPages: true })
+  await buildPages({ directory, minify: Boolean(process.env.CI), debugPages: true }).catch(async (error: unknown) => {
+    await rm(workFolder, { recursive: true, force: true })
+    throw error
+  })
   const server = await preview({
     configFile: false,
     root: workFolder,
