@@ -1,6 +1,6 @@
 import { getFallbackFamily } from './fallback-fonts'
-import { loadLateFile } from './font-loader'
 import { fontsVersion } from './fonts-version'
+import { openStyle } from './open-face'
 import type { StyledFace } from './styled-face'
 import { getScript, InheritedScript } from './unicode/scripts'
 
@@ -35,14 +35,9 @@ export function findGlyph(face: StyledFace, codePoint: number): FoundGlyph {
 
 function findFallbackGlyph({ style }: StyledFace, codePoint: number): FoundGlyph | undefined {
   const family = getFallbackFamily(codePoint)
-  const face = family?.openStyle(style)
-  if (face) {
-    const glyph = face.module.glyphIndex(codePoint)
-    return glyph > 0 ? { face, glyph } : undefined
-  }
-  const file = family?.getFileForStyle(style)?.file
-  if (file) loadLateFile(file)
-  return undefined
+  const face = family && openStyle(family, style)
+  const glyph = face?.module.glyphIndex(codePoint) ?? 0
+  return face && glyph > 0 ? { face, glyph } : undefined
 }
 
 /** Neighbouring characters that one face shows. */

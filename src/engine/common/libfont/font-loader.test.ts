@@ -1,0 +1,84 @@
+import { readFileSync } from 'node:fs'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { FetchError, platform } from '../base/platform'
+import { resetEngine } from '../base/reset-engine'
+import { isLoadingFonts, loadFontList, loadFontsForText, loadMissingFonts, noteTextChars } from './font-loader'
+import { mapFontName } from './font-selector'
+import { setFontSettings } from './font-settings'
+import { FontTextMeasurer } from './text-measurer'
+
+const served = 'public/assets/editor91/v104/fonts/cn'
+const reportError = vi.fn<() => void>()
+const refreshView = vi.fn<() => void>()
+
+/** What the host was asked for, and what it answers instead of some files. */
+let requests: string[]
+let answers: Map<string, Uint8Array<ArrayBuffer> | undefined>
+
+beforeEach(() => {
+  resetEngine()
+  vi.resetAllMocks()
+  requests = []
+  answers = new Map()
+  setFontSettings({ folder: 'fonts/', reportError, refreshView })
+  platform.fetchText = async () => readFileSync(`${served}/AllFonts.js`, 'utf8')
+  platform.fetchBytes = async url => {
+    const id = url.replace(/^fonts\/(.*)\.json$/, '$1')
+    requests.push(id)
+    const bytes = answers.has(id) ? answers.get(id) : new Uint8Array(readFileSync(`${served}/fonts/${id}.json`))
+    if (!bytes) throw new FetchError(url, 404)
+    return bytes
+  }
+})
+
+const loaded = (load: (onReady: () => void) => void) => new Promise<void>(load)
+
+test('the files of the used fonts and of the noted characters are fetched once', async () => {
+  noteTextChars('Hello — سلام ☑')
+  await loaded(ready => loadFontList([{ name: 'Helvetica' }, { name: 'Arial' }], ready))
+  expect(requests.toSorted()).toEqual(['000', '004', '005'])
+  const atOnce = vi.fn<() => void>()
+  loadFontsForText('more سلام', atOnce)
+  loadMissingFonts(atOnce)
+  expect([atOnce.mock.calls.length, requests.length]).toEqual([2, 3])
+})
+
+test.each([
+  ['missing', undefined],
+  ['no font', new TextEncoder().encode('<html>not found</html>')],
+])('with a file that is %s the document opens, in another font and with one error', async (_name, bytes) => {
+  answers.set('000', bytes)
+  await Promise.all([
+    loaded(ready => loadFontList([{ name: 'Arial' }], ready)),
+    loaded(ready => loadMissingFonts(ready)),
+  ])
+  expect(requests.slice(0, 3)).toEqual(['000', '000', '000'])
+  expect(reportError.mock.calls).toEqual([[100, 0]])
+  const serving = mapFontName('Arial')!.family
+  expect(serving.name).not.toBe('Arial')
+  expect(serving.openStyle(0)).toBeDefined()
+  await loaded(ready => loadMissingFonts(ready))
+  expect(requests.filter(id => id === '000')).toHaveLength(3)
+})
+
+test('a font that is needed while drawing comes late, and the view is refreshed', async () => {
+  await loaded(ready => loadFontList([{ name: 'Calibri' }], ready))
+  const measurer = new FontTextMeasurer()
+  measurer.setFont({ name: 'Arial', size: 12, bold: false, italic: false })
+  const provisional = measurer.measureCodePoint(0x41)
+  expect(isLoadingFonts()).toBe(true)
+  await vi.waitFor(() => expect(refreshView).toHaveBeenCalledOnce())
+  expect(measurer.measureCodePoint(0x41)).not.toBe(provisional)
+  expect(isLoadingFonts()).toBe(false)
+})
+
+test('the head of a served file is mixed with the key', async () => {
+  const key = Uint8Array.from({ length: 16 }, (_, index) => index * 7 + 1)
+  const bytes = new Uint8Array(readFileSync(`${served}/fonts/000.json`))
+  for (let i = 0; i < 32; i++) bytes[i]! ^= key[i % 16]!
+  answers.set('000', bytes)
+  setFontSettings({ key })
+  await loaded(ready => loadFontList([{ name: 'Arial' }], ready))
+  expect(mapFontName('Arial')!.family.openStyle(0)).toBeDefined()
+  expect(requests).toEqual(['000'])
+})

@@ -1,0 +1,86 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../base/reset-engine'
+import { createFontInfo, OpenTypeFormat, type FontInfo } from './font-info'
+import { computeFontPenalty, namePenalty, selectBestFont, type FontSelectionRequest } from './font-picker'
+import { mapFontName } from './font-selector'
+
+beforeEach(resetEngine)
+
+const font = (known: Partial<FontInfo>) => createFontInfo({ format: OpenTypeFormat, ...known })
+const penalty = (own: Partial<FontInfo>, request: FontSelectionRequest) =>
+  computeFontPenalty(font(own), request, new Map())
+
+test.each([
+  ['', 'Arial', 0],
+  ['Arial', '', 10000],
+  ['Arial', 'Arial', 0],
+  ['times-new, Roman', 'Times New Roman', 100],
+  ['SimSun', 'NSimSun', 700],
+  ['Arial Black', 'Arial', 1000],
+  ['Helvetica', 'Arial', 999],
+  ['arialBlack', 'Arial', 2050],
+  ['Verdana', 'Arial', 10000],
+])('asking for %j costs %j %i', (requested, candidate, expected) => {
+  expect(namePenalty(requested, candidate)).toBe(expected)
+})
+
+test.each<[string, Partial<FontInfo>, FontSelectionRequest, number]>([
+  ['a PANOSE family', { panose: [3, 1, 0, 0, 0, 0, 0, 0, 0, 0] }, { panose: [2, 3, 0, 0, 0, 0, 0, 0, 0, 0] }, 1200],
+  ['missing and extra ranges', { ranges: [6, 0, 0, 0, 0, 0] }, { ranges: [3, 0, 0, 0, 0, 0] }, 20],
+  ['fixed pitch', { fixedPitch: true }, { fixedPitch: false }, 500],
+  ['weight and width', { weight: 700, width: 3 }, { weight: 400, width: 5 }, 130],
+  ['the subclass', { familyClass: 0x802 }, { familyClass: 0x801, genericFamily: 'roman' }, 10],
+  ['the generic family', { familyClass: 0x802 }, { genericFamily: 'roman' }, 100],
+  ['another format', { format: 1 }, {}, 100],
+  ['metrics', { ascent: 900, xHeight: 0 }, { ascent: 800, xHeight: 5000 }, 110],
+  [
+    'an unlike Cambria Math',
+    { name: 'Cambria Math', fixedPitch: true },
+    { name: 'Cambria Math', fixedPitch: false },
+    0,
+  ],
+])('%s costs its penalty', (_what, own, request, expected) => {
+  expect(penalty(own, request).total).toBe(expected)
+})
+
+test('the first of the best fonts is chosen, the preferred one among equals', () => {
+  const fonts = [
+    font({ name: 'A', weight: 700 }),
+    font({ name: 'B' }),
+    font({ name: 'C' }),
+    font({ name: 'A', weight: 900 }),
+  ]
+  const request = { weight: 0 }
+  expect(selectBestFont(request, fonts)).toBe(1)
+  expect(selectBestFont(request, fonts, { preferred: 2 })).toBe(2)
+  expect(selectBestFont(request, fonts, { preferred: 3 })).toBe(1)
+  expect(selectBestFont({ name: 'A', weight: 900, bold: true }, fonts, { nameFirst: true })).toBe(3)
+  expect(selectBestFont(request, [])).toBe(-1)
+})
+
+test('a font that lacks a requested East Asian code page is the last choice', () => {
+  const japanese = [0, 0, 0, 0, 1 << 17, 0] as const
+  const fonts = [font({ name: 'Gothic', weight: 400 }), font({ name: 'Other', weight: 900, ranges: japanese })]
+  expect(selectBestFont({ weight: 400, ranges: japanese }, fonts)).toBe(1)
+})
+
+test.each([
+  [' ARIAL ', 'Arial'],
+  ['Helvetica', 'Arial'],
+  ['宋体', 'SimSun'],
+  ['仿宋', 'FangSong_GB2312'],
+  ['Georgia', 'Times New Roman'],
+  ['Consolas', 'Courier New'],
+  ['Verdana', 'Arial'],
+  ['微软雅黑', 'WenQuanYi Micro Hei Mono'],
+  ['MS Mincho', 'SimSun'],
+  ['Malgun Gothic', 'Monoplex KR'],
+  ['Never Heard Of', 'Arial'],
+  ['没听说过', 'SimSun'],
+  ['Embedded: Helvetica', 'Arial'],
+  ['Wingdings', 'Noto Sans Symbols 2'],
+])('%j is served by %s', (name, family) => {
+  installTestFonts()
+  expect(mapFontName(name)?.family.name).toBe(family)
+})

@@ -1,0 +1,95 @@
+import { createCanvas } from '@napi-rs/canvas'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { platform } from '../base/platform'
+import { resetEngine } from '../base/reset-engine'
+import { GlyphBitmap } from './glyph-bitmap'
+import { PageSide } from './glyph-heap'
+
+const createTestCanvas = vi.fn<typeof platform.createCanvas>(
+  (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement,
+)
+
+beforeEach(() => {
+  resetEngine()
+  createTestCanvas.mockClear()
+  platform.createCanvas = createTestCanvas
+})
+
+/** A glyph whose coverage is the same everywhere, or as given from the top left pixel on. */
+function glyph(width: number, height: number, coverage: number | number[] = 255): GlyphBitmap {
+  const bytes = new Uint8Array(width * height)
+  if (typeof coverage === 'number') bytes.fill(coverage)
+  else bytes.set(coverage)
+  return new GlyphBitmap({ width, height, left: 0, top: 0, coverage: bytes })
+}
+
+function target(width = 4, height = 3) {
+  const context = createCanvas(width, height).getContext('2d') as unknown as CanvasRenderingContext2D
+  /** Red, green, blue and alpha of the pixels that are not empty, by their places. */
+  const pixels = () => {
+    const { data } = context.getImageData(0, 0, width, height)
+    const painted = Array.from({ length: width * height }, (_, i) => [
+      i % width,
+      Math.floor(i / width),
+      ...data.slice(i * 4, i * 4 + 4),
+    ])
+    return painted.filter(pixel => pixel[5] !== 0)
+  }
+  return { context, pixels }
+}
+
+test('a glyph takes the colour that was set last, white a shade less unless it must be exact', () => {
+  const dot = glyph(1, 1)
+  const { context, pixels } = target()
+  dot.setColor(10, 20, 30)
+  dot.draw(context, 0, 0)
+  dot.setColor(255, 255, 255)
+  dot.draw(context, 1, 0)
+  dot.setColorExact(255, 255, 255)
+  dot.draw(context, 2, 0)
+  expect(pixels()).toEqual([
+    [0, 0, 10, 20, 30, 255],
+    [1, 0, 255, 255, 254, 255],
+    [2, 0, 255, 255, 255, 255],
+  ])
+})
+
+test.each([
+  ['the corner inside', -1, -1, { left: 0, top: 0, right: 4, bottom: 3 }, [[0, 0, 4]]],
+  ['the middle', 0, 0, { left: 1, top: 0, right: 2, bottom: 1 }, [[1, 0, 2]]],
+  ['nothing to the left of the clip', -2, 0, { left: 0, top: 0, right: 4, bottom: 3 }, []],
+  ['nothing below the clip', 0, 2, { left: 0, top: 0, right: 4, bottom: 2 }, []],
+])('a clip leaves %s', (_what, x, y, clip, expected) => {
+  const square = glyph(2, 2, [51, 102, 153, 204])
+  const { context, pixels } = target()
+  square.setColor(0, 0, 0)
+  square.drawClipped(context, x, y, clip)
+  expect(pixels().map(([px, py, , , , alpha]) => [px, py, alpha! / 51])).toEqual(expected)
+})
+
+test('small glyphs of one colour share a page; another colour and a large glyph have their own canvas', () => {
+  const small = glyph(PageSide / 10, 10)
+  const other = glyph(5, PageSide / 10)
+  for (const shape of [small, other, small]) shape.setColor(0, 0, 0)
+  expect(createTestCanvas.mock.calls).toEqual([[PageSide, PageSide]])
+  small.setColor(255, 0, 0)
+  small.setColor(0, 0, 0)
+  glyph(PageSide / 10 + 1, 7).setColor(0, 0, 0)
+  expect(createTestCanvas.mock.calls.slice(1)).toEqual([
+    [PageSide, PageSide],
+    [PageSide / 10 + 1, 7],
+  ])
+  glyph(0, 0).setColor(0, 0, 0)
+  expect(createTestCanvas).toHaveBeenCalledTimes(3)
+})
+
+test('pictures stay below their share of memory, and come back when they are needed again', () => {
+  const first = glyph(1, 1)
+  first.setColor(1, 1, 1)
+  for (let shade = 0; shade < 100; shade++) glyph(1, 1).setColor(shade, 0, 0)
+  const pages = createTestCanvas.mock.results.map(result => result.value as HTMLCanvasElement)
+  expect(pages.reduce((sum, page) => sum + page.width * page.height * 4, 0)).toBeLessThanOrEqual(32 * 1024 * 1024)
+  const { context, pixels } = target()
+  first.draw(context, 0, 0)
+  expect(pixels()).toEqual([[0, 0, 1, 1, 1, 255]])
+})

@@ -1,0 +1,108 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../base/reset-engine'
+import { setMetricsMode, type MetricsMode } from './face-metrics'
+import { FontSlot, type ShapedText } from './font-types'
+import { FontTextMeasurer } from './text-measurer'
+
+const millimetresPerPoint = 25.4 / 72
+const codePoints = (text: string) => Array.from(text, character => character.codePointAt(0)!)
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts()
+})
+
+function measure(name: string, size = 12, style: { bold?: boolean; italic?: boolean } = {}): FontTextMeasurer {
+  const measurer = new FontTextMeasurer()
+  measurer.setFont({ name, size, bold: false, italic: false, ...style })
+  return measurer
+}
+
+test.each<[string, number, MetricsMode, number]>([
+  ['Arial', 12, 'eastAsian', 13.8],
+  ['Calibri', 11, 'eastAsian', 13.43],
+  ['SimSun', 12, 'eastAsian', 15.6],
+  ['SimSun', 12, 'plain', 12],
+  ['SimSun', 12, 'wideScript', 15.6],
+  ['Arial', 12, 'wideScript', 13.8],
+])('a line of %s in %i pt is as high as %s lines are: %f pt', (name, size, mode, height) => {
+  setMetricsMode(mode)
+  expect(measure(name, size).getHeight() / millimetresPerPoint).toBeCloseTo(height, 2)
+})
+
+test('advances are those of the font file, at any size', () => {
+  const measurer = measure('Arial', 2048)
+  const advances = codePoints('A V').map(code => measurer.measureCodePoint(code) / millimetresPerPoint)
+  expect(advances.map(Math.round)).toEqual([1366, 569, 1366])
+  expect(measure('Arial', 1024).measureCodePoint(0x41) * 2).toBeCloseTo(measurer.measureCodePoint(0x41))
+  const bold = measure('Arial', 2048, { bold: true }).measureCodePoint(0x41) / millimetresPerPoint
+  expect(bold).toBeCloseTo(1366 + 2048 / 24)
+})
+
+test('the font comes from a slot of the text properties', () => {
+  const measurer = new FontTextMeasurer()
+  measurer.setTextProps({
+    RFonts: { Latin: { Name: 'Arial' }, CS: { Name: 'Courier New' } },
+    FontSize: 10,
+    FontSizeCS: 20,
+  })
+  measurer.setFontSlot(FontSlot.Latin, 2)
+  expect(measurer.measureCodePoint(0x41)).toBeCloseTo(measure('Arial', 20).measureCodePoint(0x41))
+  measurer.setFontSlot(FontSlot.CS)
+  expect(measurer.measureCodePoint(0x41)).toBeCloseTo(measure('Courier New', 20).measureCodePoint(0x41))
+})
+
+test('a glyph box is what the ink covers', () => {
+  const box = measure('Arial', 2048).getGlyphBox(0x48)!
+  expect([box.top, box.bottom].map(y => Math.round(y / millimetresPerPoint) + 0)).toEqual([-1409, 0])
+  expect(measure('Arial').getGlyphBox(0x20)).toBeUndefined()
+})
+
+const widths = ({ clusters }: ShapedText) => clusters.map(({ codePoints: count }) => count).join('')
+
+test.each([
+  // text        clusters, left to right, by their number of characters
+  ['office', '111111', 'ltr'],
+  ['e\u0301a', '21', 'ltr'],
+  ['ب\u064eلا', '112', 'rtl'],
+  ['ab ب\u064eلا', '111112', 'ltr'],
+  ['ཀྲ', '2', 'ltr'],
+])('%j is shaped into the clusters %s', (text, clusters, direction) => {
+  const shaped = measure('Arial').shape(codePoints(text))
+  expect([widths(shaped), shaped.direction]).toEqual([clusters, direction])
+})
+
+test('a shaped text is as wide as its characters, unless kerning is asked for', () => {
+  const measurer = measure('Arial', 2048)
+  const total = (features?: Record<string, boolean>) =>
+    measurer
+      .shape(codePoints('AV'), features && { features })
+      .clusters.reduce((sum, { advance }) => sum + (advance * 2048) / millimetresPerPoint, 0)
+  expect(total()).toBeCloseTo(2 * 1366)
+  expect(total({ kern: true })).toBeCloseTo(2 * 1366 - 152)
+})
+
+test('Arabic letters join their neighbours', () => {
+  const graphemes = (text: string) =>
+    measure('Arial')
+      .shape(codePoints(text))
+      .clusters.map(({ grapheme }) => grapheme)
+  const [alone] = graphemes('ب')
+  const [last, middle, first] = graphemes('ببب')
+  expect(new Set([alone, last, middle, first]).size).toBe(4)
+})
+
+test('the same cluster keeps its grapheme, and another face has another', () => {
+  const grapheme = (name: string, text: string) => measure(name).shape(codePoints(text)).clusters[0]!.grapheme
+  expect(grapheme('Arial', 'A')).toBe(grapheme('Helvetica', 'Ab'))
+  expect(grapheme('Arial', 'A')).not.toBe(grapheme('Calibri', 'A'))
+  expect(grapheme('Arial', ' ')).toBe(0)
+})
+
+test('without any font text still has a size', () => {
+  resetEngine()
+  const measurer = measure('Arial')
+  expect(measurer.getHeight()).toBeGreaterThan(0)
+  expect(measurer.shape(codePoints('ab')).clusters).toHaveLength(2)
+})
