@@ -1,5 +1,8 @@
 import type { Frame, Page } from 'playwright-core'
 import { describe, expect, inject } from 'vitest'
+import type { DocEditor } from '../../src/web-apps/apps/api/documents/doc-editor'
+import type { InterfaceLocale } from '../../src/web-apps/apps/common/mobile/boot/interface-language'
+import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-extension/mirvale-ext'
 import { test } from './page-test'
 
 /** What the app's side of the host page keeps for these tests. */
@@ -8,6 +11,7 @@ interface App {
   /** The code that the next saves are answered with. */
   saveCode: number
   JS_saveToQuit(isQuit: number): void
+  docEditor: DocEditor
 }
 
 /** Runs in the host page before its own scripts: records what the app is asked, in both forms of the bridge. */
@@ -118,4 +122,29 @@ test.for<[name: string, content: string, code: number, words: string]>([
   expect(await editorFrame(page).getByRole('alert').textContent()).toContain(words)
   await quit(page)
   expect(await callsUpTo(page, 'goBack')).toEqual(['goBack'])
+})
+
+test('the host can hand over the document itself', async ({ openPage }) => {
+  const page = await openDocument(openPage, 'DOCY;v0;10;Hello')
+  await callsUpTo(page, 'editorErr')
+  await page.evaluate(
+    content => (window as unknown as App).docEditor.openDocument(new TextEncoder().encode(content)),
+    payload('Hello'),
+  )
+  expect(await callsUpTo(page, 'onDocLoaded')).toEqual(['onDocLoaded'])
+  expect(await editorFrame(page).getByRole('alert').count()).toBe(0)
+})
+
+test('an editor without a host page starts and answers for itself', async ({ openPage }) => {
+  const page = await openPage('web-apps/apps/spreadsheeteditor/mobile/index.html?lang=ar')
+  await page.waitForFunction('window.Zyl')
+  expect(
+    await page.evaluate(() => {
+      const { MirvaleExt, Common } = window as unknown as {
+        MirvaleExt: FrameExtension
+        Common: { Locale: InterfaceLocale }
+      }
+      return [MirvaleExt.documentType, MirvaleExt.isKeyboardVisible, Common.Locale.isCurrentLangRtl]
+    }),
+  ).toEqual(['cell', false, true])
 })

@@ -4,7 +4,7 @@ import { FetchError, platform } from '../../base/platform'
 import { resetEngine } from '../../base/reset-engine'
 import { registerFileWriter } from './document-codecs'
 import { c_oZylFileType } from './file-types'
-import { NoteEditor } from './note-editor'
+import { NoteEditor } from '../../../../../test/note-editor'
 import { zyl_CDownloadOptions } from './write-document'
 
 const bytesOf = (text: string) => Uint8Array.from(text, character => character.charCodeAt(0))

@@ -23,11 +23,11 @@ export class LinesEditor extends DocumentEditor {
   declare readonly changeLine: RestrictedCommandMethods<typeof lineCommands>['changeLine']
   private readonly view: LinesView
 
-  constructor(kind: DocumentKind, place: HTMLElement, fontFile: string) {
+  constructor(kind: DocumentKind, place: HTMLElement) {
     super()
     this.kind = kind
     registerDocumentCodec(linesCodec(kind, this.document))
-    this.view = new LinesView(place, fontFile, (index, text) => this.changeLine(index, text))
+    this.view = new LinesView(place, (index, text) => this.changeLine(index, text))
   }
 
   documentOpened(): void {

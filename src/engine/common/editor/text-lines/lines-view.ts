@@ -1,6 +1,12 @@
 import { platform, sizeCanvas } from '../../base/platform'
-import { FontData, ModuleFace } from '../../libfont/font-engine/font-module'
+import { findGlyph } from '../../libfont/fallback-runs'
 import { traceOutline } from '../../libfont/font-engine/glyph-outline'
+import { loadFontList, loadFontsForText } from '../../libfont/font-loader'
+import { mapFontName } from '../../libfont/font-selector'
+import { FontStyle } from '../../libfont/font-types'
+import { openStyle } from '../../libfont/open-face'
+
+const FONT_NAME = 'Arial'
 
 // In layout pixels.
 const FONT_SIZE = 16
@@ -14,22 +20,21 @@ export class LinesView {
   private readonly canvas = platform.createCanvas(0, 0)
   private readonly onLineChanged: (index: number, text: string) => void
   private lines: readonly string[] = []
-  private face: ModuleFace | undefined
   private input: { readonly index: number; readonly element: HTMLInputElement } | undefined
 
-  constructor(place: HTMLElement, fontFile: string, onLineChanged: (index: number, text: string) => void) {
+  constructor(place: HTMLElement, onLineChanged: (index: number, text: string) => void) {
     this.place = place
     this.onLineChanged = onLineChanged
     this.canvas.style.display = 'block'
     this.canvas.addEventListener('click', event => this.openInput(Math.floor(event.offsetY / LINE_HEIGHT)))
     place.append(this.canvas)
     new ResizeObserver(() => this.draw()).observe(place)
-    void this.loadFont(fontFile)
+    loadFontList([{ name: FONT_NAME }])
   }
 
   show(lines: readonly string[]): void {
     this.lines = lines
-    this.draw()
+    loadFontsForText(lines.join('\n'), () => this.draw())
   }
 
   /** Tells what has been typed so far; typing may go on. */
@@ -37,23 +42,19 @@ export class LinesView {
     if (this.input) this.onLineChanged(this.input.index, this.input.element.value)
   }
 
-  private async loadFont(file: string): Promise<void> {
-    this.face = ModuleFace.open(new FontData(await platform.fetchBytes(file)))
-    this.draw()
-  }
-
   private draw(): void {
     sizeCanvas(this.canvas, this.place.clientWidth, this.place.clientHeight)
     const context = this.canvas.getContext('2d')
-    const { face } = this
-    if (!context || !face) return
+    const family = mapFontName(FONT_NAME)?.family
+    const font = family && openStyle(family, FontStyle.Regular)
+    if (!context || !font) return
     context.scale(platform.screen.pixelRatio, platform.screen.pixelRatio)
-    const scale = FONT_SIZE / face.unitsPerEm
     context.beginPath()
     this.lines.forEach((line, index) => {
       let x = MARGIN
       for (const character of line) {
-        const glyph = face.glyphIndex(character.codePointAt(0)!)
+        const { face, glyph } = findGlyph(font, character.codePointAt(0)!)
+        const scale = FONT_SIZE / face.unitsPerEm
         traceOutline(face.outline(glyph), context, x, index * LINE_HEIGHT + BASELINE, scale)
         x += face.advance(glyph) * scale
       }

@@ -5,7 +5,7 @@ import { extensionOfFileType, fileTypeOfExtension } from '../../../../../engine/
 import { defaultFileType, zyl_CDownloadOptions } from '../../../../../engine/common/editor/document-io/write-document'
 import type { FrameExtension } from '../host-extension/mirvale-ext'
 import type { Gateway, Notifications } from '../services/contracts'
-import { fileFailure, showFailure } from './failure-notice'
+import { fileFailure, hideFailure, showFailure } from './failure-notice'
 
 interface Surroundings {
   readonly gateway: Gateway
@@ -35,7 +35,7 @@ export function connectEditor(editor: DocumentEditor, { gateway, notifications, 
   })
 
   editor.zyl_registerCallback('zyl_onDocumentContentReady', () => {
-    hidePlaceholder()
+    uncoverPage()
     gateway.documentReady()
     notifications.trigger('document:ready')
   })
@@ -44,7 +44,7 @@ export function connectEditor(editor: DocumentEditor, { gateway, notifications, 
   editor.zyl_registerCallback('zyl_onError', id => {
     const failure = fileFailure(id)
     if (!failure) return
-    hidePlaceholder()
+    uncoverPage()
     showFailure(failure, { leave: editor.isDocumentOpen ? undefined : () => extension.goBack() })
     gateway.reportError(id, failure)
   })
@@ -53,8 +53,10 @@ export function connectEditor(editor: DocumentEditor, { gateway, notifications, 
   })
 }
 
-function hidePlaceholder(): void {
+/** Takes away what stands over the document. */
+function uncoverPage(): void {
   document.querySelector('.skl-container')?.remove()
+  hideFailure()
 }
 
 function member(value: unknown, name: string): unknown {

@@ -15,9 +15,8 @@ export function fileFailure(id: ErrorId): string | undefined {
   return failures.get(id)
 }
 
-/** Shows the sentence over the page, in place of an earlier one; with `leave`, its button leaves the editor. */
+/** Shows the sentence over the page; with `leave`, its button leaves the editor. */
 export function showFailure(text: string, { leave }: { leave?: () => void }): void {
-  document.querySelector('.failure-notice')?.remove()
   const notice = document.createElement('div')
   notice.className = 'failure-notice'
   notice.setAttribute('role', 'alert')
@@ -25,8 +24,12 @@ export function showFailure(text: string, { leave }: { leave?: () => void }): vo
   button.textContent = leave ? 'Close' : 'OK'
   button.addEventListener('click', () => {
     if (leave) leave()
-    else notice.remove()
+    else hideFailure()
   })
   notice.append(text, button)
   document.body.append(notice)
+}
+
+export function hideFailure(): void {
+  document.querySelector('.failure-notice')?.remove()
 }

@@ -7,6 +7,7 @@ import type { DocumentEditor } from '../../../../../engine/common/editor/documen
 import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
 import { installPlatform } from '../../../../../engine/common/base/platform'
 import { pagePlatform } from '../../../../../engine/common/editor/page-platform'
+import { setFontSettings } from '../../../../../engine/common/libfont/font-settings'
 import { findAppInfo } from '../host-extension/host-page-access'
 import { FrameExtension } from '../host-extension/mirvale-ext'
 import type { Notifications } from '../services/contracts'
@@ -51,6 +52,7 @@ export async function startFrame(kind: DocumentKind, loadApplication: () => Prom
     EditorApi: editorApi,
   }
   Object.assign(window, { frameEditorId, parentOrigin, Common, MirvaleExt: extension })
+  setFontSettings({ registryFile: extension.FontAllJSPath, folder: extension.FontPath })
 
   const frame = { place: element('#app'), extension, isExtendedPDF: undefined as boolean | undefined }
   if (kind === 'word') {
@@ -63,6 +65,7 @@ export async function startFrame(kind: DocumentKind, loadApplication: () => Prom
   const { createEditor } = await loadApplication()
   const editor = createEditor(frame)
   editorApi.set(editor)
+  setFontSettings({ reportError: (id, level) => editor.reportError(id, level) })
   Object.assign(window, { Zyl: { editor } })
   notifications.trigger('engineCreated', editor)
   connectEditor(editor, { gateway, notifications, extension })

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { AppInfo } from '../../../../../editor91/app-info'
 import { c_oZylMergeOptions } from '../../../../../engine/common/base/constants/merge-options'
-import { NoteEditor } from '../../../../../engine/common/editor/document-io/note-editor'
+import { NoteEditor } from '../../../../../../test/note-editor'
 import { EditorHolder } from '../services/editor-api'
 import type { Gateway } from '../services/contracts'
 import type { CellCommands, Dialog } from './cell-queries'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { c_oZylFileType } from '../../../../../engine/common/editor/document-io/file-types'
-import { NoteEditor } from '../../../../../engine/common/editor/document-io/note-editor'
+import { NoteEditor } from '../../../../../../test/note-editor'
 import { zyl_CDownloadOptions } from '../../../../../engine/common/editor/document-io/write-document'
 import { platform } from '../../../../../engine/common/base/platform'
 import { resetEngine } from '../../../../../engine/common/base/reset-engine'

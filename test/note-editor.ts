@@ -1,10 +1,10 @@
-/** A small editor for tests: its document is one text, which only grows. */
-import type { Change } from '../../base/history/change'
-import { History } from '../../base/history/history'
-import { objectRegistry } from '../../base/object-registry'
-import { utf8Decode } from '../../base/utf8'
-import { registerDocumentCodec } from './document-codecs'
-import { DocumentEditor } from './document-editor'
+/** A small editor whose document is one text, which only grows. */
+import type { Change } from '../src/engine/common/base/history/change'
+import { History } from '../src/engine/common/base/history/history'
+import { objectRegistry } from '../src/engine/common/base/object-registry'
+import { utf8Decode } from '../src/engine/common/base/utf8'
+import { registerDocumentCodec } from '../src/engine/common/editor/document-io/document-codecs'
+import { DocumentEditor } from '../src/engine/common/editor/document-io/document-editor'
 
 export class NoteEditor extends DocumentEditor {
   readonly kind = 'word'
