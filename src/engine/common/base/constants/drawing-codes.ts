@@ -287,6 +287,10 @@ export type HorizontalOverflow = (typeof HorizontalOverflow)[keyof typeof Horizo
 export const TextWrap = { none: 0, square: 1 } as const
 export type TextWrap = (typeof TextWrap)[keyof typeof TextWrap]
 
+/** Text that is too long overflows, shrinks, or makes its shape grow. */
+export const TextAutofit = { noAutofit: 0, normAutofit: 1, spAutoFit: 2 } as const
+export type TextAutofit = (typeof TextAutofit)[keyof typeof TextAutofit]
+
 // Bullets
 
 export const BulletType = { none: 0, character: 1, number: 2, picture: 3 } as const
@@ -384,6 +388,12 @@ export const PlaceholderType = {
   title: 15,
 } as const
 export type PlaceholderType = (typeof PlaceholderType)[keyof typeof PlaceholderType]
+
+export const PlaceholderOrientation = { horz: 0, vert: 1 } as const
+export type PlaceholderOrientation = (typeof PlaceholderOrientation)[keyof typeof PlaceholderOrientation]
+
+export const PlaceholderSize = { full: 0, half: 1, quarter: 2 } as const
+export type PlaceholderSize = (typeof PlaceholderSize)[keyof typeof PlaceholderSize]
 
 /** A bit that tells whether a drawing says anything about this lock; the bit above it holds what it says. */
 export const DrawingLock = {

@@ -11,4 +11,7 @@ export const DrawingDFH = {
   ThemeTextDefaults: 1008,
   ThemeExtraColorSchemes: 1009,
   ThemeCustomColors: 1010,
+
+  CoreProps: 1020,
+  CorePropsFields: 1021,
 } as const

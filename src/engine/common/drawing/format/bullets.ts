@@ -1,0 +1,72 @@
+import {
+  AutoNumberScheme,
+  BulletColorType,
+  BulletFontType,
+  BulletSizeType,
+  BulletType,
+} from '../../base/constants/drawing-codes'
+import { enumeration, int32, nested, part, record, string } from '../../base/records/records'
+import { drawingColor } from './colors'
+import { comparable } from './field-kinds'
+// The effects of a picture can hold fills of any kind.
+import './fills'
+import { CPictureFillSpec } from './picture-fill'
+
+export class CBulletType extends record(
+  {
+    type: enumeration(BulletType),
+    char: string,
+    autoNum: enumeration(AutoNumberScheme),
+    /** The first number; 1 when unset. */
+    startAt: int32,
+    blip: comparable(CPictureFillSpec, (a, b) => a.compare(b)),
+  },
+  'flags',
+) {
+  /** Another kind of bullet takes the place of this one; of the same kind, `other` changes what it sets. */
+  override merge(other: this): this {
+    if (other.type !== undefined && other.type !== this.type) this.clear()
+    const char = other.char || this.char
+    super.merge(other)
+    this.char = char
+    return this
+  }
+}
+
+export class CBulletColor extends record({ type: enumeration(BulletColorType), color: drawingColor }, 'flags') {}
+
+/** Per cent in 1/100,000 of the text's size, points in 1/100. */
+export class CBulletSize extends record({ type: enumeration(BulletSizeType), val: int32 }, 'flags') {}
+
+export class CBulletFont extends record({ type: enumeration(BulletFontType), typeface: string }, 'flags') {}
+
+/** What stands before a paragraph of drawing text. What is not set follows the text. */
+export class CBullet extends record(
+  {
+    bulletType: part(CBulletType),
+    bulletColor: nested(CBulletColor),
+    bulletSize: nested(CBulletSize),
+    bulletFont: nested(CBulletFont),
+  },
+  'flags',
+) {
+  get hasBullet(): boolean {
+    const { type = BulletType.none } = this.bulletType
+    return type !== BulletType.none
+  }
+
+  /** The picture's name in the document's media, or its address. Setting it makes this a picture bullet. */
+  get pictureId(): string | undefined {
+    return this.bulletType.blip?.rasterImageId
+  }
+
+  set pictureId(rasterImageId: string | undefined) {
+    this.bulletType = new CBulletType({ type: BulletType.picture, blip: new CPictureFillSpec({ rasterImageId }) })
+  }
+}
+
+/** What two paragraphs show as their bullet; undefined when they have none of the same kind. */
+export function compareBullets(a: Readonly<CBullet>, b: Readonly<CBullet>): CBullet | undefined {
+  const { type } = a.bulletType
+  return type === undefined || type !== b.bulletType.type ? undefined : a.copy().intersect(b)
+}
