@@ -11,6 +11,7 @@ interface App {
   /** The code that the next saves are answered with. */
   saveCode: number
   JS_saveToQuit(isQuit: number): void
+  JS_getDocumentHead(): string
   docEditor: DocEditor
 }
 
@@ -39,10 +40,12 @@ function installApp(): void {
 
 type OpenPage = (address: string) => Promise<Page>
 
-async function openDocument(openPage: OpenPage, content: string, env = 'android'): Promise<Page> {
+/** `options` are further parameters of the host page. */
+async function openDocument(openPage: OpenPage, content: string, options: Record<string, string> = {}): Promise<Page> {
   const page = await openPage('about:blank')
   await page.addInitScript(installApp)
-  const parameters = new URLSearchParams({ env, documentType: 'word', filetype: 'docx', fileuri: `data:,${content}` })
+  const document = { documentType: 'word', filetype: 'docx', fileuri: `data:,${content}` }
+  const parameters = new URLSearchParams({ env: 'android', ...document, ...options })
   await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
   return page
 }
@@ -68,7 +71,7 @@ const saved = (text: string) => `save2App data:application/octet-stream;base64,$
 
 describe.each(['android', 'ios'])('with the bridge of %s', env => {
   test('a document is opened, changed and saved', async ({ openPage }) => {
-    const page = await openDocument(openPage, payload('Hello'), env)
+    const page = await openDocument(openPage, payload('Hello'), { env })
     expect(await callsUpTo(page, 'onDocLoaded')).toEqual(['onInited', 'onDocLoaded'])
     await changeFirstLine(page, 'Hello you')
     await editorFrame(page).locator('input').press('Enter')
@@ -94,6 +97,14 @@ test('text is drawn with the glyphs of a font from the resource folder', async (
     const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, 64)
     return data.some(value => value > 200)
   })
+})
+
+test('a document that is only shown cannot be changed', async ({ openPage }) => {
+  const page = await openDocument(openPage, payload('Hello'), { action: 'view' })
+  await callsUpTo(page, 'onDocLoaded')
+  await changeFirstLine(page, 'Hello you')
+  await editorFrame(page).locator('input').press('Enter')
+  expect(await page.evaluate(() => (window as unknown as App).JS_getDocumentHead())).toBe('Hello')
 })
 
 test('a save that fails leaves the document open and modified', async ({ openPage }) => {

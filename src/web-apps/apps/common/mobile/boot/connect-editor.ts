@@ -21,7 +21,9 @@ export function connectEditor(editor: DocumentEditor, { gateway, notifications, 
     if (member(config, 'mode') === 'view') editor.zyl_setRestriction(c_oZylRestrictionType.View)
   })
   gateway.on('openDocument', data => {
-    const url = member(member(data, 'doc'), 'url')
+    const doc = member(data, 'doc')
+    const url = member(doc, 'url')
+    if (member(member(doc, 'permissions'), 'edit') === false) editor.zyl_setRestriction(c_oZylRestrictionType.View)
     void editor.zyl_openDocument({ doc: { url: typeof url === 'string' ? url : '' } })
   })
   gateway.on('openDocumentFromBinary', data => {
