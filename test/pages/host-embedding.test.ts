@@ -141,3 +141,13 @@ test('whether a PDF file is a form is asked once the frame has loaded', async ({
   await createEditor(page, [], { token: 't', document: { url: 'a', fileType: 'pdf', key: 'k' } })
   expect(await commands(page, 1)).toEqual([['checkParams', { url: 'a', token: 't', key: 'k' }]])
 })
+
+test('warming up fetches the editors without opening one', async ({ openPage }) => {
+  const page = await openPage('editor91/debug/editor_debug.html')
+  const scripts = ['document', 'spreadsheet', 'presentation'].map(name =>
+    page.waitForResponse(new RegExp(`/${name}editor/mobile/.+\\.js$`)),
+  )
+  await page.evaluate(() => DocsAPI.DocEditor.warmUp('samples'))
+  expect((await Promise.all(scripts)).map(response => response.status())).toEqual([200, 200, 200])
+  expect(page.frames()).toHaveLength(2)
+})

@@ -17,15 +17,16 @@ const nativePage = createNativeEntryPoints(appInfo)
 const params = appInfo.queryParams
 
 function element<T extends HTMLElement = HTMLElement>(id: string): T {
-  const found = document.getElementById(id)
+  const found = document.querySelector<T>(`#${id}`)
   if (!found) throw new Error(`The page lacks "${id}"`)
-  return found as T
+  return found
 }
 
-/** The page's own address with other parameters. */
+/** The page's own address with other parameters; in full, since the frame's scripts lead here too. */
 function addressWith(parameters: Record<string, string>): string {
   const lasting = LASTING_PARAMETERS.flatMap(name => (params.has(name) ? [[name, params.get(name) ?? '']] : []))
-  return `?${new URLSearchParams([...lasting, ...Object.entries(parameters)]).toString()}`
+  const all = new URLSearchParams([...lasting, ...Object.entries(parameters)])
+  return new URL(`?${all.toString()}`, location.href).href
 }
 
 const standIn = new NativeStandIn(
@@ -61,8 +62,9 @@ const standIn = new NativeStandIn(
   nativePage,
 )
 
+/** A file's address may hold the whole file. */
 function shorten(text: string): string {
-  return text.length > 80 ? `${text.slice(0, 60)}… (${text.length} characters)` : text
+  return text.startsWith('data:') && text.length > 80 ? `${text.slice(0, 40)}… (${text.length} characters)` : text
 }
 
 function connectTools(): void {
