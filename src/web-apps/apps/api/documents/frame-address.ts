@@ -39,7 +39,7 @@ function textBefore(text: string, end: string): string {
 }
 
 /** The user may have asked for the desktop editors on this device once before. */
-export function storedEditorType(): string | null {
+function storedEditorType(): string | null {
   try {
     localStorage.setItem('test', 'test')
     localStorage.removeItem('test')
