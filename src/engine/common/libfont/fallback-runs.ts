@@ -26,7 +26,7 @@ export function findGlyph(face: StyledFace, codePoint: number): FoundGlyph {
   }
   let glyph = found.byCodePoint.get(codePoint)
   if (!glyph) {
-    const own = face.module.glyphIndex(codePoint)
+    const own = face.glyphIndex(codePoint)
     glyph = (own === 0 ? findFallbackGlyph(face, codePoint) : undefined) ?? { face, glyph: own }
     found.byCodePoint.set(codePoint, glyph)
   }
@@ -36,7 +36,7 @@ export function findGlyph(face: StyledFace, codePoint: number): FoundGlyph {
 function findFallbackGlyph({ style }: StyledFace, codePoint: number): FoundGlyph | undefined {
   const family = getFallbackFamily(codePoint)
   const face = family && openStyle(family, style)
-  const glyph = face?.module.glyphIndex(codePoint) ?? 0
+  const glyph = face?.glyphIndex(codePoint) ?? 0
   return face && glyph > 0 ? { face, glyph } : undefined
 }
 

@@ -10,8 +10,8 @@ import {
   type TextDirection,
 } from './font-types'
 import { internGrapheme, type GraphemeGlyph } from './graphemes'
-import type { StyledFace } from './styled-face'
-import { CommonScript, getScript, InheritedScript, type Script } from './unicode/scripts'
+import { getShapingScript, type StyledFace } from './styled-face'
+import { CommonScript, InheritedScript, type Script } from './unicode/scripts'
 
 /**
  * Turns a text into clusters from left to right. With a direction the whole text runs that way; without one, each part
@@ -57,7 +57,7 @@ function splitByScript(codePoints: readonly number[], given: Script | undefined)
   if (given) return [{ script: given, codePoints: [...codePoints] }]
   const runs: ScriptRun[] = []
   for (const codePoint of codePoints) {
-    const script = getScript(codePoint)
+    const script = getShapingScript(codePoint)
     const run = runs.at(-1)
     if (!run || (script !== run.script && !isShared(script) && !isShared(run.script)))
       runs.push({ script, codePoints: [codePoint] })
@@ -71,10 +71,6 @@ function splitByScript(codePoints: readonly number[], given: Script | undefined)
 
 const isShared = (script: Script) => script === CommonScript || script === InheritedScript
 
-/** Scripts whose letters stand side by side. They go without pair kerning and optional ligatures unless asked. */
-const plainScripts = new Set(['Latn', 'Grek', 'Cyrl', 'Armn', 'Geor', CommonScript, InheritedScript])
-const plainFeatures = { kern: false, liga: false, clig: false }
-
 const millimetresPerPoint = 25.4 / 72
 
 function shapeRun(
@@ -82,14 +78,9 @@ function shapeRun(
   codePoints: readonly number[],
   script: Script,
   direction: TextDirection,
-  { language, features }: ShapingOptions,
+  options: ShapingOptions,
 ): ShapedCluster[] {
-  const glyphs = face.module.shape(codePoints, {
-    script,
-    direction,
-    ...(language === undefined ? {} : { language }),
-    features: plainScripts.has(script) ? { ...plainFeatures, ...features } : (features ?? {}),
-  })
+  const glyphs = face.shape(codePoints, { ...options, script, direction })
   const clusters: ShapedCluster[] = []
   const unit = millimetresPerPoint / face.unitsPerEm
   /** Where the neighbour starts that follows in reading order. */
@@ -117,7 +108,7 @@ function composeGrapheme(
   let width = 0
   for (const { glyph, advance, offsetX, offsetY } of shaped) {
     if (face.box(glyph)) glyphs.push({ glyph, x: width + offsetX, y: offsetY })
-    width += face.widen(advance)
+    width += advance
   }
   return { grapheme: glyphs.length > 0 ? internGrapheme(face, glyphs, codePoints) : NoGrapheme, width }
 }

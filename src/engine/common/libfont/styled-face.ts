@@ -1,4 +1,4 @@
-import type { ModuleFace } from './font-engine/font-module'
+import type { ModuleFace, ShapedGlyph } from './font-engine/font-module'
 import {
   emboldenOutline,
   outlineBox,
@@ -6,7 +6,8 @@ import {
   type GlyphOutline,
   type OutlineBox,
 } from './font-engine/glyph-outline'
-import type { FontStyle } from './font-types'
+import type { FontStyle, ShapingOptions } from './font-types'
+import { CommonScript, getScript, InheritedScript, type Script } from './unicode/scripts'
 import { getMetricsMode, readFaceMetrics, type FaceMetrics, type MetricsMode } from './face-metrics'
 
 /** What is drawn into the regular shapes because the family has no file of that style. */
@@ -18,6 +19,26 @@ export interface SyntheticStyle {
 /** By how much synthetic bold thickens strokes and widens advances, as a part of the em. */
 const boldStrength = 1 / 24
 const italicSlope = 0.2126
+
+/** Scripts whose letters stand side by side. They go without pair kerning and optional ligatures unless asked. */
+const plainScripts: ReadonlySet<Script> = new Set([
+  'Latn',
+  'Grek',
+  'Cyrl',
+  'Armn',
+  'Geor',
+  CommonScript,
+  InheritedScript,
+])
+const plainFeatures = { kern: false, liga: false, clig: false }
+
+/**
+ * The script that a character is shaped in. Digits are Latin wherever they stand: some Chinese fonts have others for
+ * Latin text, and the width of a number must not hang on its neighbours.
+ */
+export function getShapingScript(codePoint: number): Script {
+  return codePoint >= 0x30 && codePoint <= 0x39 ? 'Latn' : getScript(codePoint)
+}
 
 /** A family in one style, without a size; lengths are in font units. All renderers share it. */
 export class StyledFace {
@@ -46,8 +67,23 @@ export class StyledFace {
     return this.measured.metrics
   }
 
+  /** The glyph that a character shows when it stands alone; 0 when the face lacks it. */
+  glyphIndex(codePoint: number): number {
+    const glyph = this.module.glyphIndex(codePoint)
+    if (glyph === 0) return 0
+    const shaped = this.shape([codePoint], { script: getShapingScript(codePoint), direction: 'ltr' })
+    return shaped.length === 1 ? shaped[0]!.glyph : glyph
+  }
+
+  /** Shapes one run of one script, with the features that text of the script has by default. */
+  shape(codePoints: readonly number[], options: ShapingOptions & { script: Script }): ShapedGlyph[] {
+    const defaults = plainScripts.has(options.script) ? plainFeatures : undefined
+    const glyphs = this.module.shape(codePoints, { ...options, features: { ...defaults, ...options.features } })
+    return this.synthetic.bold ? glyphs.map(item => ({ ...item, advance: this.widen(item.advance) })) : glyphs
+  }
+
   /** The width that a glyph of the plain width takes; marks without a width stay without one. */
-  widen(advance: number): number {
+  private widen(advance: number): number {
     return this.synthetic.bold && advance > 0 ? advance + this.unitsPerEm * boldStrength : advance
   }
 
