@@ -1,27 +1,43 @@
 import { test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { expectStoredForms } from '../../../../../test/random-records'
+import { CAttributeGroupRecord } from './attribute-groups'
+import * as bullets from './bullets'
 import { CColorMapping } from './color-mapping'
 import { CDrawingColor } from './colors'
+import { CDocAppProps } from './document-properties'
+import * as variants from './document-variants'
 import * as effectKinds from './effect-kinds'
 import { CEffectList } from './effects'
 import * as fills from './fills'
 import { CThemeFormatScheme } from './format-scheme'
+import { CHyperlinkSpec } from './hyperlink'
 import { CLineSpec } from './lines'
+import * as nonVisual from './non-visual-properties'
 import { CPictureFillSpec } from './picture-fill'
+import { CShapeProps } from './shape-properties'
 import { CShapeStyleRefs } from './shape-styles'
+import { CSignatureLine } from './signature-line'
+import * as textBody from './text-body-properties'
 import { CThemeProps } from './theme'
 
+const modules = { ...bullets, ...effectKinds, ...fills, ...nonVisual, ...textBody, ...variants }
+
 const classes = [
+  CAttributeGroupRecord,
   CColorMapping,
+  CDocAppProps,
   CDrawingColor,
   CEffectList,
+  CHyperlinkSpec,
   CLineSpec,
   CPictureFillSpec,
+  CShapeProps,
   CShapeStyleRefs,
+  CSignatureLine,
   CThemeFormatScheme,
   CThemeProps,
-  ...Object.values({ ...effectKinds, ...fills }).filter(value => typeof value === 'function' && 'fields' in value),
+  ...Object.values(modules).filter(value => typeof value === 'function' && 'fields' in value),
 ]
 
 test.each(classes)('%o survives every stored form', type => {
