@@ -32,8 +32,11 @@ const eastAsianCodePages = 1966080
 const useTypographicMetrics = 128
 const absentVersion = 0xffff
 
+/** What is read of a face here. */
+type FaceTables = Pick<ModuleFace, 'table' | 'familyName' | 'unitsPerEm'>
+
 /** What the file's own line fields say, corrected by its OS/2 table in the way of `metricsMode`. */
-export function readFaceMetrics(face: ModuleFace, metricsMode: MetricsMode): FaceMetrics {
+export function readFaceMetrics(face: FaceTables, metricsMode: MetricsMode): FaceMetrics {
   const own = readHorizontalHeader(face)
   const os2 = readOs2(face)
   if (!os2) return own
@@ -63,7 +66,7 @@ export function readFaceMetrics(face: ModuleFace, metricsMode: MetricsMode): Fac
   return { ascender: ascent, descender: descent, height: Math.max(own.height, body + gap) }
 }
 
-function readHorizontalHeader(face: ModuleFace): FaceMetrics {
+function readHorizontalHeader(face: FaceTables): FaceMetrics {
   const view = viewOf(face.table('hhea')!)
   const ascender = view.getInt16(4)
   const descender = view.getInt16(6)
@@ -74,7 +77,7 @@ function readHorizontalHeader(face: ModuleFace): FaceMetrics {
   return { ascender: 0.9 * em, descender: -0.3 * em, height: 1.2 * em }
 }
 
-function readOs2(face: ModuleFace) {
+function readOs2(face: FaceTables) {
   const table = face.table('OS/2')
   // The first version ends in front of the code pages.
   if (!table || table.length < 78) return undefined

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
 import { FetchError, platform } from '../base/platform'
 import { resetEngine } from '../base/reset-engine'
 import { isLoadingFonts, loadFontList, loadFontsForText, loadMissingFonts, noteTextChars } from './font-loader'
@@ -81,4 +82,21 @@ test('the head of a served file is mixed with the key', async () => {
   await loaded(ready => loadFontList([{ name: 'Arial' }], ready))
   expect(mapFontName('Arial')!.family.openStyle(0)).toBeDefined()
   expect(requests).toEqual(['000'])
+})
+
+test('a desktop host gives its files at once, unmixed', () => {
+  const page = globalThis as typeof globalThis & { ZylDesktopEditor?: object; '000'?: string }
+  const bytes = readFileSync(`${served}/fonts/000.json`)
+  page.ZylDesktopEditor = { LoadFontBase64: (id: '000') => void (page[id] = bytes.toString('base64')) }
+  try {
+    installTestFonts()
+    setFontSettings({ readFile: undefined, key: new Uint8Array(16).fill(1) })
+    const onReady = vi.fn<() => void>()
+    loadFontList([{ name: 'Arial' }], onReady)
+    expect(onReady).toHaveBeenCalledOnce()
+    expect(mapFontName('Arial')!.family.openStyle(0)).toBeDefined()
+    expect(page['000']).toBeUndefined()
+  } finally {
+    delete page.ZylDesktopEditor
+  }
 })

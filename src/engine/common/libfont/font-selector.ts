@@ -39,8 +39,12 @@ function findMapping(name: string, style: FontStyle): FontMapping | undefined {
     if (embedded && file?.status === FontLoadStatus.Loaded) return { family: embedded }
     return findMapping(name.slice(EmbeddedFontNamePrefix.length), style)
   }
-  const isUsable = (family: FontFamilyInfo | undefined): family is FontFamilyInfo =>
-    family?.getFileForStyle(style)?.file.isGivenUp === false
+  const isUsable = (family: FontFamilyInfo | undefined): family is FontFamilyInfo => {
+    const file = family?.getFileForStyle(style)?.file
+    if (!family || !file || file.isGivenUp) return false
+    // A file may lack the face that the registry promises.
+    return file.status !== FontLoadStatus.Loaded || family.openStyle(style) !== undefined
+  }
   const named = [name, ...getFontAliases(name)].map(candidate => fontRegistry.findFamily(candidate)).find(isUsable)
   if (named) return { family: named }
 

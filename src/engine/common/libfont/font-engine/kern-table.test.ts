@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { readKernTable } from './kern-table'
+
+/** 16-bit values, as they stand in the file. */
+function bytes(...values: number[]): Uint8Array {
+  return Uint8Array.from(values.flatMap(value => [(value >> 8) & 0xff, value & 0xff]))
+}
+
+const horizontal = 1
+const crossStream = 5
+
+/** A subtable of format 0 with one pair, which declares `count` pairs. */
+const subtable = (coverage: number, left: number, right: number, value: number, count = 1) => [
+  ...[0, 20, coverage],
+  ...[count, 6, 0, 0],
+  ...[left, right, value],
+]
+
+test('pairs of all horizontal subtables count', () => {
+  const kerning = readKernTable(
+    bytes(
+      0,
+      3,
+      ...subtable(horizontal, 3, 4, -50),
+      ...subtable(crossStream, 3, 4, 99),
+      ...subtable(horizontal, 3, 4, -5),
+    ),
+  )
+  expect([kerning?.(3, 4), kerning?.(4, 3)]).toEqual([-55, 0])
+})
+
+test.each([
+  ['more pairs than there are', bytes(0, 1, ...subtable(horizontal, 3, 4, -50, 60000)), -50],
+  ['more subtables than there are', bytes(0, 60000, ...subtable(horizontal, 3, 4, -50)), -50],
+  ['no pairs', bytes(0, 1, 0, 14, horizontal, 0, 0, 0, 0), undefined],
+  ['half a header', bytes(0), undefined],
+])('a table that declares %s is read as far as it goes', (_what, table, expected) => {
+  expect(readKernTable(table)?.(3, 4)).toBe(expected)
+})
