@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { MemoryStream } from '../../base/memory-stream'
+import { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/attribute-block-records'
+import { CAttributeGroupRecord, CLineAttributes, CSketchAttributes } from './attribute-groups'
+
+const line = new CLineAttributes({ start: 7, pattern: 0xffffffff })
+
+test.each([
+  [new CAttributeGroupRecord(), [0]],
+  [new CAttributeGroupRecord({ line }), [0]],
+  [new CAttributeGroupRecord({ line, sketch: new CSketchAttributes({ pointCount: 3 }) }), [0, 1]],
+])('the groups are children of the record that holds them, case %#', (given, children) => {
+  const writer = new DrawingBinaryWriter(new MemoryStream())
+  writer.startRecord(5)
+  given.writeChildren(writer)
+  writer.writeChild(2, 'of another kind', text => writer.stream.writeString(text))
+  writer.endRecord()
+
+  const stream = new BinaryStreamReader(writer.stream.getData())
+  stream.skip(1)
+  const read = new CAttributeGroupRecord()
+  const taken: number[] = []
+  new DrawingBinaryReader(stream).readRecord({
+    child(type) {
+      if (read.readChild(type, stream)) taken.push(type)
+    },
+  })
+  expect([taken, read.isEqual(given), stream.left]).toEqual([children, true, 0])
+})

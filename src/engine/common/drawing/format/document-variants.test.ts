@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { VariantType } from '../../base/constants/drawing-codes'
+import { MemoryStream } from '../../base/memory-stream'
+import {
+  CDocCustomProperty,
+  CDocVariant,
+  CDocVariantArray,
+  CDocVariantVector,
+  customPropertyForm,
+} from './document-variants'
+
+const moment = new Date('2024-05-01T12:30:05.678+02:00')
+
+test.each([
+  ['i8', -5, -5],
+  ['ui4', 4_000_000_000, 4_000_000_000],
+  ['ui4', -1, null],
+  ['r4', 0.5, 0.5],
+  ['lpstr', 'text', 'text'],
+  ['bool', false, false],
+  ['date', moment, new Date('2024-05-01T10:30:05Z')],
+  ['filetime', new Date(NaN), null],
+] as const)('a variant of type %s that is given %s has the value %s', (type, given, value) => {
+  const variant = new CDocVariant({ type: VariantType[type] })
+  variant.setValue(given)
+  expect(variant.getValue()).toEqual(value)
+})
+
+test('half of the types have no simple value', () => {
+  const simple = Object.values(VariantType).filter(type => {
+    const variant = new CDocVariant({ type })
+    return [1, 'text', true, moment].some(value => (variant.setValue(value), variant.getValue() !== null))
+  })
+  expect([simple.length, Object.keys(VariantType).length]).toEqual([17, 34])
+})
+
+test('a custom property travels in files with whatever its value holds', () => {
+  const { lpwstr, i4, r8, bool, vector, array, vstream } = VariantType
+  const text = new CDocVariant({ type: lpwstr, text: 'Müller' })
+  const elements = [
+    text,
+    new CDocVariant({ type: i4, int: -1 }),
+    new CDocVariant({ type: r8, real: 0.1 }),
+    new CDocVariant({ type: bool, bool: true }),
+    new CDocVariant({ type: vstream, stream: Uint8Array.of(1, 2, 3) }),
+    new CDocVariant({ variant: text }),
+    new CDocVariant({ type: array, array: new CDocVariantArray({ lowerBounds: '0', elements: [text] }) }),
+  ]
+  const content = new CDocVariant({ type: vector, vector: new CDocVariantVector({ size: elements.length, elements }) })
+  const property = new CDocCustomProperty({ fmtid: '{1}', pid: 2, name: '__proto__', content })
+  const stream = new MemoryStream()
+  customPropertyForm.write(stream, property)
+  const data = stream.getData()
+  expect(customPropertyForm.read(new BinaryStreamReader(data)).isEqual(property)).toBe(true)
+
+  for (let length = 0; length < data.length; length++) {
+    const reader = new BinaryStreamReader(data, length)
+    expect(customPropertyForm.read(reader).isEqual(property)).toBe(false)
+    expect(reader.left).toBe(0)
+  }
+})

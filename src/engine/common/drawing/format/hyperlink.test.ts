@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { historyBytes } from '../../../../../test/random-records'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { CHyperlinkSpec } from './hyperlink'
+
+test.each([
+  [{ id: 'a', tooltip: 'b' }, 34],
+  [{ history: false }, 64],
+])('the link %o is stored behind the mask %i', (given, mask) => {
+  const link = new CHyperlinkSpec(given)
+  const bytes = historyBytes(link)
+  expect(new BinaryStreamReader(bytes).readInt32()).toBe(mask)
+  expect(new CHyperlinkSpec().read(new BinaryStreamReader(bytes)).toObject()).toEqual(given)
+})
