@@ -1,5 +1,6 @@
 import { onResetEngine } from '../base/reset-engine'
 import type { ModuleFace } from './font-engine/font-module'
+import { raiseFontsVersion } from './fonts-version'
 
 /** The line of a face in font units; the descender is negative. */
 export interface FaceMetrics {
@@ -16,7 +17,9 @@ let mode: MetricsMode = 'eastAsian'
 
 /** An editor says this once, before it measures anything. */
 export function setMetricsMode(wanted: MetricsMode): void {
+  if (wanted === mode) return
   mode = wanted
+  raiseFontsVersion()
 }
 
 export function getMetricsMode(): MetricsMode {

@@ -1,3 +1,4 @@
+import { millimetresPerPoint } from '../base/constants/units'
 import { onResetEngine } from '../base/reset-engine'
 import type { RendererBase } from '../graphics/renderer-base'
 import { NoGrapheme, type GraphemeId } from './font-types'
@@ -23,8 +24,6 @@ onResetEngine(() => {
   graphemes.length = 1
   idsOfFace = new WeakMap()
 })
-
-const millimetresPerPoint = 25.4 / 72
 
 /** The id of a cluster; the same cluster of a face always has the same one. */
 export function internGrapheme(

@@ -1,3 +1,4 @@
+import { millimetresPerPoint } from '../base/constants/units'
 import { resolveBidi, visualOrder } from './bidi-queue'
 import { splitTextByFallback } from './fallback-runs'
 import type { ShapedGlyph } from './font-engine/font-module'
@@ -70,8 +71,6 @@ function splitByScript(codePoints: readonly number[], given: Script | undefined)
 }
 
 const isShared = (script: Script) => script === CommonScript || script === InheritedScript
-
-const millimetresPerPoint = 25.4 / 72
 
 function shapeRun(
   face: StyledFace,

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { millimetresPerPoint } from '../base/constants/units'
 import { resetEngine } from '../base/reset-engine'
 import { setMetricsMode, type MetricsMode } from './face-metrics'
 import { FontSlot, type ShapedText } from './font-types'
 import { FontTextMeasurer } from './text-measurer'
 
-const millimetresPerPoint = 25.4 / 72
 const codePoints = (text: string) => Array.from(text, character => character.codePointAt(0)!)
 
 beforeEach(() => {
@@ -91,6 +91,10 @@ test('Arabic letters join their neighbours', () => {
   const [alone] = graphemes('ب')
   const [last, middle, first] = graphemes('ببب')
   expect(new Set([alone, last, middle, first]).size).toBe(4)
+})
+
+test('a character that shows nothing takes no room', () => {
+  expect([0xad, 0x200d].map(code => measure('Arial').measureCodePoint(code))).toEqual([0, 0])
 })
 
 test('the same cluster keeps its grapheme, and another face has another', () => {

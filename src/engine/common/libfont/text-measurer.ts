@@ -1,11 +1,13 @@
+import { millimetresPerPoint } from '../base/constants/units'
+import type { FaceMetrics } from './face-metrics'
 import { findGlyph } from './fallback-runs'
 import { fontRegistry } from './font-registry'
 import { mapFontName } from './font-selector'
 import {
+  FontStyle,
   NoGrapheme,
   type FontRecord,
   type FontSlot,
-  type FontStyle,
   type GlyphBox,
   type ShapedText,
   type ShapingOptions,
@@ -19,8 +21,6 @@ import { fontOfSlot, styleOf } from './slot-fonts'
 import type { StyledFace } from './styled-face'
 import { remapSymbolChar, type SymbolRemapping } from './symbol-fonts'
 
-const millimetresPerPoint = 25.4 / 72
-
 /** Advances in millimetres for each point of font size; the first characters, which most texts use, stand in an array. */
 interface CharacterWidths {
   readonly version: number
@@ -31,26 +31,24 @@ interface CharacterWidths {
 const commonCount = 0x250
 const widthsOfFaces = new WeakMap<StyledFace, CharacterWidths>()
 
-/** Lengths as parts of the em, for the time before any font has come. */
-const unknownFont = { width: 0.5, ascent: 0.9, descent: 0.3 }
+/** Parts of the em, for the time before any font has come. */
+const unknownWidth = 0.5
+const unknownLines: FaceMetrics = { ascender: 0.9, descender: -0.3, height: 1.2 }
 
 export class FontTextMeasurer implements TextMeasurer {
   private props: TextFonts = {}
   private name = ''
-  private style: FontStyle = 0
+  private style: FontStyle = FontStyle.Regular
   private size = 10
-  private version = -1
-  private face: StyledFace | undefined
-  private remapping: SymbolRemapping | undefined
-  private widths: CharacterWidths | undefined
+  private opened: OpenedFont | undefined
 
   setFont(font: Readonly<FontRecord>): void {
     const style = styleOf(font)
     this.size = font.size
-    if (font.name === this.name && style === this.style && this.version === fontsVersion()) return
+    if (font.name === this.name && style === this.style) return
     this.name = font.name
     this.style = style
-    this.openFace()
+    this.opened = undefined
   }
 
   setTextProps(props: TextFonts): void {
@@ -62,27 +60,23 @@ export class FontTextMeasurer implements TextMeasurer {
   }
 
   getHeight(): number {
-    const { ascent, descent } = unknownFont
-    return this.face ? this.fromUnits(this.face, this.face.metrics.height) : this.fromEm(ascent + descent)
+    return this.fromUnits(this.open().lines.height)
   }
 
   getAscent(): number {
-    return this.face ? this.fromUnits(this.face, this.face.metrics.ascender) : this.fromEm(unknownFont.ascent)
+    return this.fromUnits(this.open().lines.ascender)
   }
 
   getDescent(): number {
-    return this.face ? this.fromUnits(this.face, -this.face.metrics.descender) : this.fromEm(unknownFont.descent)
+    return this.fromUnits(-this.open().lines.descender)
   }
 
   measureCodePoint(codePoint: number): number {
-    if (this.version !== fontsVersion()) this.openFace()
-    const { widths } = this
-    if (!widths) return this.fromEm(unknownFont.width)
-    const character = this.remapping ? remapSymbolChar(codePoint, this.remapping) : codePoint
+    const { widths, remapping } = this.open()
+    const character = remapping ? remapSymbolChar(codePoint, remapping) : codePoint
     let width = character < commonCount ? widths.common[character]! : (widths.others.get(character) ?? NaN)
-    if (width !== width) {
-      const { face, glyph } = findGlyph(this.face!, character)
-      width = (face.advance(glyph) / face.unitsPerEm) * millimetresPerPoint
+    if (Number.isNaN(width)) {
+      width = this.shape([codePoint]).clusters.reduce((sum, { advance }) => sum + advance, 0)
       if (character < commonCount) widths.common[character] = width
       else widths.others.set(character, width)
     }
@@ -90,47 +84,55 @@ export class FontTextMeasurer implements TextMeasurer {
   }
 
   getGlyphBox(codePoint: number): GlyphBox | undefined {
-    if (!this.face) return undefined
-    const { face, glyph } = findGlyph(this.face, this.remap(codePoint))
+    const { face: base, remapping } = this.open()
+    if (!base) return undefined
+    const { face, glyph } = findGlyph(base, remapping ? remapSymbolChar(codePoint, remapping) : codePoint)
     const box = face.box(glyph)
-    return (
-      box && {
-        left: this.fromUnits(face, box.left),
-        top: this.fromUnits(face, -box.top),
-        right: this.fromUnits(face, box.right),
-        bottom: this.fromUnits(face, -box.bottom),
-      }
-    )
+    const unit = (this.size * millimetresPerPoint) / face.unitsPerEm
+    return box && { left: box.left * unit, top: -box.top * unit, right: box.right * unit, bottom: -box.bottom * unit }
   }
 
   shape(codePoints: readonly number[], options?: ShapingOptions): ShapedText {
-    if (this.version !== fontsVersion()) this.openFace()
-    if (this.face)
-      return shapeText(this.remapping ? codePoints.map(code => this.remap(code)) : codePoints, this.face, options)
-    const advance = unknownFont.width * millimetresPerPoint
+    const { face, remapping } = this.open()
+    if (face)
+      return shapeText(remapping ? codePoints.map(code => remapSymbolChar(code, remapping)) : codePoints, face, options)
+    const advance = unknownWidth * millimetresPerPoint
     const clusters = codePoints.map(() => ({ grapheme: NoGrapheme, advance, codePoints: 1 }))
     return { clusters, direction: options?.direction ?? 'ltr' }
   }
 
-  private openFace(): void {
-    const mapping = mapFontName(this.name, this.style)
-    this.remapping = mapping?.remapping
-    // Until the file has come, another font is nearer to the truth than none.
-    this.face = (mapping && openStyle(mapping.family, this.style)) ?? findLoadedFace(this.style)
-    this.widths = this.face && widthsOf(this.face)
-    this.version = fontsVersion()
+  /** The current font, opened again when another may serve it since. */
+  private open(): OpenedFont {
+    if (this.opened?.version !== fontsVersion()) this.opened = openFont(this.name, this.style)
+    return this.opened
   }
 
-  private remap(codePoint: number): number {
-    return this.remapping ? remapSymbolChar(codePoint, this.remapping) : codePoint
+  private fromUnits(length: number): number {
+    return (length / this.open().unitsPerEm) * this.size * millimetresPerPoint
   }
+}
 
-  private fromUnits(face: StyledFace, length: number): number {
-    return this.fromEm(length / face.unitsPerEm)
-  }
+interface OpenedFont {
+  readonly version: number
+  /** Undefined before any font has come. */
+  readonly face: StyledFace | undefined
+  readonly remapping: SymbolRemapping | undefined
+  readonly widths: CharacterWidths
+  readonly lines: FaceMetrics
+  readonly unitsPerEm: number
+}
 
-  private fromEm(length: number): number {
-    return length * this.size * millimetresPerPoint
+function openFont(name: string, style: FontStyle): OpenedFont {
+  const mapping = mapFontName(name, style)
+  // Until the file has come, another font is nearer to the truth than none.
+  const face = (mapping && openStyle(mapping.family, style)) ?? findLoadedFace(style)
+  return {
+    version: fontsVersion(),
+    face,
+    remapping: mapping?.remapping,
+    widths: face ? widthsOf(face) : createWidths(),
+    lines: face?.metrics ?? unknownLines,
+    unitsPerEm: face?.unitsPerEm ?? 1,
   }
 }
 
@@ -145,8 +147,12 @@ function findLoadedFace(style: FontStyle): StyledFace | undefined {
 function widthsOf(face: StyledFace): CharacterWidths {
   let widths = widthsOfFaces.get(face)
   if (widths?.version !== fontsVersion()) {
-    widths = { version: fontsVersion(), common: new Float64Array(commonCount).fill(NaN), others: new Map() }
+    widths = createWidths()
     widthsOfFaces.set(face, widths)
   }
   return widths
+}
+
+function createWidths(): CharacterWidths {
+  return { version: fontsVersion(), common: new Float64Array(commonCount).fill(NaN), others: new Map() }
 }

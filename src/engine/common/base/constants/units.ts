@@ -1,0 +1,1 @@
+export const millimetresPerPoint = 25.4 / 72
