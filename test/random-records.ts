@@ -22,9 +22,15 @@ function randomBytes(random: Random): Uint8Array<ArrayBuffer> {
 
 /**
  * Reads records of a class from random bytes: whatever comes out must survive the history form, byte by byte, and the
- * form of JSON and XML. Fails when some field was never set, since then the test would say nothing about it.
+ * form of JSON and XML, unless `setFromObject` corrects what it takes over: `isCorrected`. Fails when some field was
+ * never set, since then the test would say nothing about it.
  */
-export function expectStoredForms(type: RecordClass, random: Random, rounds = 500): void {
+export function expectStoredForms(
+  type: RecordClass,
+  random: Random,
+  rounds = 500,
+  { isCorrected = false }: { readonly isCorrected?: boolean } = {},
+): void {
   const met = new Set<string>()
   for (let round = 0; round < rounds; round++) {
     const given = new type().read(new BinaryStreamReader(randomBytes(random)))
@@ -38,6 +44,7 @@ export function expectStoredForms(type: RecordClass, random: Random, rounds = 50
     expect(read.isEqual(given)).toBe(true)
     expect(historyBytes(read)).toEqual(bytes)
 
+    if (isCorrected) continue
     const plain = new type().setFromObject(JSON.parse(JSON.stringify(given.toObject())))
     expect(plain.isEqual(given)).toBe(true)
   }

@@ -1,6 +1,7 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { Clearable, int32, nested, record, string } from '../../../common/base/records/records'
+import type { CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
 
 /** A font by its name. The index of its face is -1 until the fonts are asked, and is never written. */
 export class FontName extends record({ Name: string, Index: int32.aside }) {
@@ -15,6 +16,10 @@ export class FontName extends record({ Name: string, Index: int32.aside }) {
   }
 }
 
+export function fontNamed(name: string): FontName {
+  return new FontName({ Name: name, Index: -1 })
+}
+
 /** Null stands only in requests to change a record, and is never written. */
 class Removable<Value> extends Clearable<Value> {
   override write(stream: MemoryStream, value: Value): void {
@@ -26,11 +31,14 @@ class Removable<Value> extends Clearable<Value> {
   }
 }
 
-const font = new Removable(nested(FontName))
+const font = new Removable(nested(FontName)).default(fontNamed('Times New Roman'))
 const themeFont = new Removable(string)
 
 const noFont = new FontName({ Index: -1 }).share()
 const slots = ['Latin', 'EastAsia', 'HAnsi', 'CS'] as const
+
+/** Which font characters take that stand in texts of several scripts, such as quotation marks. */
+export const FontHint = { Default: 0, EastAsia: 1, CS: 2 } as const
 
 /** The fonts of a run, one for each kind of characters: a font by name, or a reference to one of the theme's. */
 export class CRunFonts extends record({
@@ -38,6 +46,7 @@ export class CRunFonts extends record({
   EastAsia: font,
   HAnsi: font,
   CS: font,
+  /** A `FontHint`. */
   Hint: new Removable(int32),
   LatinTheme: themeFont,
   EastAsiaTheme: themeFont,
@@ -70,9 +79,28 @@ export class CRunFonts extends record({
     return this
   }
 
+  /** A copy with the names of the theme's fonts. */
+  withThemeFonts(scheme: Readonly<CThemeFontScheme>): this {
+    const resolved = this.copy()
+    for (const slot of slots) {
+      const theme = `${slot}Theme` as const
+      const name = this[theme] ?? this[slot]?.Name
+      if (name === undefined) continue
+      resolved[slot] = fontNamed(scheme.resolveFontName(name))
+      resolved[theme] = undefined
+    }
+    return resolved
+  }
+
   override write(stream: MemoryStream): void {
     const stored = this.copy()
     for (const { get, set } of CRunFonts.fields) if (get(stored) === null) set(stored, undefined)
     super.write.call(stored, stream)
   }
+}
+
+/** One font for all characters. */
+export function allFonts(name: string): CRunFonts {
+  const one = fontNamed(name)
+  return new CRunFonts({ Latin: one, EastAsia: one, HAnsi: one, CS: one })
 }

@@ -3,6 +3,7 @@ import { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { MemoryStream } from '../../../common/base/memory-stream'
 import type { FieldRecord } from '../../../common/base/records/records'
 import { CDocColor } from './doc-color'
+import { CReviewInfo } from './review-info'
 import { CRunFonts, FontName } from './run-fonts'
 import { CRunLanguage } from './run-language'
 import { CRunProps, HighlightNone, VertAlign } from './run-props'
@@ -19,7 +20,9 @@ const fontName = (name: string) => new FontName({ Name: name, Index: 7 })
 test('run properties are empty until something is set', () => {
   const props = new CRunProps()
   expect(props.isEmpty()).toBe(true)
-  expect(new CRunProps({ WordOnlyValue: 1, PrChange: new CRunProps() }).isEmpty()).toBe(true)
+  expect(
+    new CRunProps({ WordOnlyValue: 1, PrChange: { before: new CRunProps(), info: new CReviewInfo() } }).isEmpty(),
+  ).toBe(true)
   expect(props.setDefaults().isEmpty()).toBe(false)
   expect(props.toObject()).toMatchObject({
     FontFamily: { Name: 'Times New Roman', Index: -1 },
@@ -37,11 +40,11 @@ test('run properties read back as they were written', () => {
     VertAlign: VertAlign.SubScript,
     RFonts: new CRunFonts({ Latin: fontName('Arimo'), Hint: 2, CSTheme: 'minorBidi' }),
     Lang: new CRunLanguage({ Val: 1036 }),
-    PrChange: new CRunProps({ Highlight: HighlightNone }),
+    PrChange: { before: new CRunProps({ Highlight: HighlightNone }), info: new CReviewInfo({ UserId: 'a' }) },
   })
   const read = new CRunProps().read(new BinaryStreamReader(bytesOf(props)))
   expect(read.isEqual(props)).toBe(true)
-  expect([read.RFonts.Latin?.Index, read.PrChange?.Highlight]).toEqual([-1, HighlightNone])
+  expect([read.RFonts.Latin?.Index, read.PrChange?.before.Highlight]).toEqual([-1, HighlightNone])
 })
 
 test('no highlight wins over that of a style', () => {

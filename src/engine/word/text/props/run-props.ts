@@ -6,16 +6,23 @@ import {
   enumeration,
   int32,
   Kind,
-  later,
   nested,
   part,
   record,
   string,
   type AnyRecord,
+  type ChangeRequest,
 } from '../../../common/base/records/records'
-import { CDocColor } from './doc-color'
-import { CRunFonts, FontName } from './run-fonts'
+import { CDrawingColor } from '../../../common/drawing/format/colors'
+import { CFillSpec } from '../../../common/drawing/format/fills'
+import { CLineSpec } from '../../../common/drawing/format/lines'
+import { CFontRef } from '../../../common/drawing/format/shape-styles'
+import type { CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
+import { automaticBlack, CDocColor } from './doc-color'
+import { propsChange, type PropsChange } from './review-info'
+import { CRunFonts, FontName, fontNamed } from './run-fonts'
 import { CRunLanguage } from './run-language'
+import { CShading } from './shading-border-measure'
 
 export const VertAlign = { Baseline: 0, SuperScript: 1, SubScript: 2 } as const
 
@@ -51,6 +58,7 @@ class HighlightKind extends Kind<Highlight, Readonly<CDocColor> | typeof Highlig
 }
 
 const color = nested(CDocColor)
+const fill = nested(CFillSpec)
 
 /** The formatting of characters. Lengths are in mm, font sizes in points. */
 export class CRunProps extends record({
@@ -59,9 +67,9 @@ export class CRunProps extends record({
   Strikeout: bool.default(false),
   Underline: bool.default(false),
   /** The font of all kinds of characters, where only one is given. */
-  FontFamily: nested(FontName).default(new FontName({ Name: 'Times New Roman', Index: -1 })),
+  FontFamily: nested(FontName).default(fontNamed('Times New Roman')),
   FontSize: double.default(10),
-  Color: color.default(new CDocColor({ r: 0, g: 0, b: 0, Auto: true })),
+  Color: color.default(automaticBlack),
   VertAlign: enumeration(VertAlign).default(VertAlign.Baseline),
   Highlight: new HighlightKind().default(HighlightNone),
   /** The id of a character style. */
@@ -80,11 +88,72 @@ export class CRunProps extends record({
   CS: bool.default(false),
   RTL: bool.default(false),
   Lang: part(CRunLanguage),
+  /** The text colour as a fill. It goes before `Color`. */
+  Unifill: fill,
+  /** Its colour holds where `Color` is automatic, in drawings. */
+  FontRef: nested(CFontRef),
+  Shd: nested(CShading),
   ExtraFlag: bool.default(false),
   ExtraKind: int32.default(0),
+  /** Around the glyphs. */
+  TextOutline: nested(CLineSpec),
+  /** Goes before `Unifill`. */
+  TextFill: fill,
+  /** The highlight of presentations. */
+  HighlightColor: nested(CDrawingColor),
   WordOnlyValue: int32.aside,
-  /** The values before a tracked change. */
-  PrChange: later((): AnyRecord => CRunProps).aside,
+  PrChange: propsChange((): AnyRecord => CRunProps).aside,
 }) {
-  declare PrChange: Readonly<CRunProps> | undefined
+  declare PrChange: PropsChange<CRunProps> | undefined
+
+  /** A colour alone takes the place of the fill below it, which would hide it. */
+  override merge(other: this): this {
+    super.merge(other)
+    if (other.Color && !other.Unifill) this.Unifill = undefined
+    return this
+  }
+
+  /** Puts the theme's fonts in the place of the references to them. */
+  resolveThemeFonts(scheme: Readonly<CThemeFontScheme>): void {
+    this.RFonts = this.RFonts.withThemeFonts(scheme)
+    const name = this.FontFamily?.Name
+    if (name !== undefined) this.FontFamily = fontNamed(scheme.resolveFontName(name))
+  }
+
+  /** For text that goes into another document: `styleIds` gives the id that its character style has there. */
+  copyWithStyleIds(styleIds: ReadonlyMap<string, string>): this {
+    const copy = this.copy()
+    if (this.RStyle !== undefined) copy.RStyle = styleIds.get(this.RStyle) ?? this.RStyle
+    return copy
+  }
+
+  /** What text keeps in another surrounding, such as a diagram; its size only when it has been customised there. */
+  copyWithOptions({ isCustomText = false } = {}): this {
+    const copy = this.copy()
+    for (const name of boundToSurrounding) copy[name] = undefined
+    if (!isCustomText) copy.FontSize = undefined
+    return copy
+  }
+
+  describe(): string {
+    const flag = (value: boolean | undefined, name: string): string =>
+      value === undefined ? '' : `${value ? '' : 'No '}${name}; `
+    return (
+      'Text formatting: ' +
+      flag(this.Bold, 'Bold') +
+      flag(this.Italic, 'Italic') +
+      flag(this.Strikeout, 'Strikeout') +
+      flag(this.DStrikeout, 'Double Strikeout') +
+      (this.FontSize === undefined ? '' : `${this.FontSize}FontSize; `)
+    )
+  }
+}
+
+const boundToSurrounding = ['RStyle', 'Position', 'BoldCS', 'ItalicCS', 'FontSizeCS', 'CS', 'RTL', 'PrChange'] as const
+
+/** A request to format text. The three last are not put in the place of what the text has, but merged into it. */
+export interface RunPropsRequest extends ChangeRequest<typeof CRunProps.rows> {
+  readonly TextFillChange?: Readonly<CFillSpec>
+  readonly OutlineChange?: Readonly<CLineSpec>
+  readonly UnifillChange?: Readonly<CFillSpec>
 }

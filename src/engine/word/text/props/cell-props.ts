@@ -1,0 +1,91 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import {
+  bool,
+  enumeration,
+  int32,
+  Kind,
+  nested,
+  nullable,
+  part,
+  record,
+  type AnyRecord,
+  type Field,
+} from '../../../common/base/records/records'
+import { fieldsInside, readFlat, writeFlat } from './flat-history-form'
+import { propsChange, type PropsChange } from './review-info'
+import { CBorder, CShading, CTableMeasure } from './shading-border-measure'
+import { CCellMargins } from './table-props'
+
+export const VAlign = { Top: 0, Center: 1, Bottom: 2 } as const
+/** The first of several merged cells, and those that it covers. */
+export const CellMerge = { Restart: 1, Continue: 2 } as const
+/** How lines run and follow each other: "tbrl" from top to bottom, the next one to the left. V: letters stand upright. */
+export const TextDirection = { lrtb: 0, tbrl: 1, btlr: 2, lrtbV: 3, tbrlV: 4, tblrV: 5 } as const
+
+const border = nested(CBorder)
+
+export class CCellBorders extends record({ Bottom: border, Left: border, Right: border, Top: border }) {}
+
+/** The formatting of a table cell. */
+export class CTableCellProps extends record({
+  /** How many columns of the table's grid the cell covers. */
+  GridSpan: int32.default(1),
+  Shd: nested(CShading).default(new CShading().setDefaults()),
+  /** Replaced whole. Null: explicitly none of its own, so the table's hold. */
+  TableCellMar: nullable(nested(CCellMargins)).default(null),
+  TableCellBorders: part(CCellBorders),
+  TableCellW: nested(CTableMeasure).default(new CTableMeasure().setDefaults()),
+  VAlign: enumeration(VAlign, int32).default(VAlign.Top),
+  VMerge: enumeration(CellMerge, int32).default(CellMerge.Restart),
+  TextDirection: enumeration(TextDirection, int32).default(TextDirection.lrtb),
+  NoWrap: nullable(bool).default(false),
+  HMerge: enumeration(CellMerge, int32).default(CellMerge.Restart),
+  PrChange: propsChange((): AnyRecord => CTableCellProps).aside,
+}) {
+  declare PrChange: PropsChange<CTableCellProps> | undefined
+
+  override write(stream: MemoryStream): void {
+    writeFlat(stream, this, historyFields)
+  }
+
+  override read(stream: BinaryStreamReader): this {
+    readFlat(stream, this, historyFields)
+    return this
+  }
+}
+
+/** A bit of the mask without a value behind it. */
+class Mark extends Kind<true> {
+  write(): void {}
+
+  read(): true {
+    return true
+  }
+}
+
+const historyFields = CTableCellProps.fields.flatMap(field => {
+  if (field.name === 'TableCellBorders') return fieldsInside(field, CCellBorders)
+  return field.name === 'TableCellMar' ? marginFields(field) : [field]
+})
+
+/** The margins are cleared; each of the four; there are margins, perhaps without any side. */
+function marginFields(margins: Field): readonly Field[] {
+  return [
+    {
+      name: 'cleared',
+      kind: new Mark(),
+      get: record => (margins.get(record) === null ? true : undefined),
+      set: record => margins.set(record, null),
+    },
+    ...fieldsInside(margins, CCellMargins),
+    {
+      name: 'present',
+      kind: new Mark(),
+      get: record => (margins.get(record) ? true : undefined),
+      set(record) {
+        if (margins.get(record) === undefined) margins.set(record, new CCellMargins())
+      },
+    },
+  ]
+}

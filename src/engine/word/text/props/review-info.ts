@@ -1,0 +1,121 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import { platform } from '../../../common/base/platform'
+import {
+  double,
+  enumeration,
+  Kind,
+  later,
+  nested,
+  record,
+  string,
+  type AnyRecord,
+  type FieldRecord,
+} from '../../../common/base/records/records'
+import { trackChanges } from './track-changes-state'
+
+export const ReviewType = { Common: 0, Added: 1, Removed: 2 } as const
+export type ReviewType = (typeof ReviewType)[keyof typeof ReviewType]
+
+/** Whether a change is one end of a move. */
+export const c_oZylRevisionsMove = { NoMove: 0, MoveTo: 1, MoveFrom: 2 } as const
+export type c_oZylRevisionsMove = (typeof c_oZylRevisionsMove)[keyof typeof c_oZylRevisionsMove]
+
+const earlierInfo = later((): AnyRecord => CReviewInfo)
+earlierInfo.share = info => withoutField(info, 'PrevInfo').share()
+
+/** Who made a tracked change, when, and what it was. */
+export class CReviewInfo extends record({
+  Type: enumeration(ReviewType),
+  UserId: string,
+  UserName: string,
+  /** In ms since 1970, UTC. */
+  DateTime: double,
+  MoveType: enumeration(c_oZylRevisionsMove),
+  /** What the text was before: removed text may be another user's addition. Nothing stands before that. */
+  PrevType: enumeration(ReviewType),
+  PrevInfo: earlierInfo,
+}) {
+  declare PrevInfo: Readonly<CReviewInfo> | undefined
+
+  /** The change is the current user's, and is made now. */
+  stamp(): this {
+    this.UserId = trackChanges.userId
+    this.UserName = trackChanges.userName
+    this.DateTime = platform.now()
+    return this
+  }
+
+  isCurrentUser(): boolean {
+    return this.UserId === trackChanges.userId
+  }
+}
+
+/** A tracked change of formatting: the properties before it, and whose change it is. */
+export interface PropsChange<Props extends FieldRecord> {
+  readonly before: Readonly<Props>
+  readonly info: Readonly<CReviewInfo>
+}
+
+/** The last row of every property record. The properties of `before` have no tracked change themselves. */
+export function propsChange(type: () => AnyRecord): Kind<PropsChange<FieldRecord>> {
+  return new PropsChangeKind(type)
+}
+
+const reviewInfo = nested(CReviewInfo)
+
+class PropsChangeKind extends Kind<PropsChange<FieldRecord>> {
+  private readonly props: Kind<FieldRecord, unknown>
+
+  constructor(type: () => AnyRecord) {
+    super()
+    this.props = later(type)
+  }
+
+  write(stream: MemoryStream, { before, info }: PropsChange<FieldRecord>): void {
+    before.write(stream)
+    info.write(stream)
+  }
+
+  read(stream: BinaryStreamReader): PropsChange<FieldRecord> | undefined {
+    const before = this.props.read(stream)
+    const info = reviewInfo.read(stream)
+    return before && info && { before, info }
+  }
+
+  override toPlain({ before, info }: PropsChange<FieldRecord>): unknown {
+    return { before: before.toObject(), info: info.toObject() }
+  }
+
+  override fromPlain(plain: unknown): PropsChange<FieldRecord> | undefined {
+    if (typeof plain !== 'object' || plain === null) return undefined
+    const before = this.props.fromPlain(Reflect.get(plain, 'before'))
+    const info = reviewInfo.fromPlain(Reflect.get(plain, 'info'))
+    return before && info && { before, info }
+  }
+
+  override isSame(a: PropsChange<FieldRecord>, b: PropsChange<FieldRecord>, exactly?: boolean): boolean {
+    return a.before.isEqual(b.before, exactly) && a.info.isEqual(b.info, exactly)
+  }
+
+  override share({ before, info }: PropsChange<FieldRecord>): PropsChange<FieldRecord> {
+    return Object.freeze({ before: withoutField(before, 'PrChange').share(), info: info.share() })
+  }
+}
+
+/** The record itself when it does not have the field set. */
+function withoutField<Record extends FieldRecord>(given: Record, name: string): Record {
+  if (Reflect.get(given, name) === undefined) return given
+  const result = given.copy()
+  Reflect.set(result, name, undefined)
+  return result
+}
+
+interface TrackedProps extends FieldRecord {
+  readonly PrChange: PropsChange<FieldRecord> | undefined
+}
+
+/** A copy as if its tracked change had been accepted. `copy` keeps the change: recorded setters rely on that. */
+export function copyWithoutChange<Props extends TrackedProps>(props: Props): Props {
+  return withoutField(props, 'PrChange').copy()
+}

@@ -1,0 +1,118 @@
+import { double, enumeration, nested, record } from '../../../common/base/records/records'
+import { CFillSpec } from '../../../common/drawing/format/fills'
+import { CStyleRef } from '../../../common/drawing/format/shape-styles'
+import { automaticBlack, CDocColor } from './doc-color'
+
+/** `nil`: there is no shading. `clear`: the fill colour alone shows. The others are hatches of `Color` on the fill. */
+export const ShadingKind = {
+  nil: 0,
+  clear: 1,
+  diagCross: 2,
+  diagStripe: 3,
+  horzCross: 4,
+  horzStripe: 5,
+  pct10: 6,
+  pct12: 7,
+  pct15: 8,
+  pct20: 9,
+  pct25: 10,
+  pct30: 11,
+  pct35: 12,
+  pct37: 13,
+  pct40: 14,
+  pct45: 15,
+  pct5: 16,
+  pct50: 17,
+  pct55: 18,
+  pct60: 19,
+  pct62: 20,
+  pct65: 21,
+  pct70: 22,
+  pct75: 23,
+  pct80: 24,
+  pct85: 25,
+  pct87: 26,
+  pct90: 27,
+  pct95: 28,
+  reverseDiagStripe: 29,
+  solid: 30,
+  thinDiagCross: 31,
+  thinDiagStripe: 32,
+  thinHorzCross: 33,
+  thinHorzStripe: 34,
+  thinReverseDiagStripe: 35,
+  thinVertStripe: 36,
+  vertStripe: 37,
+} as const
+export type ShadingKind = (typeof ShadingKind)[keyof typeof ShadingKind]
+export const { nil: ShdNil, clear: ShdClear } = ShadingKind
+
+/** What lies behind characters, a paragraph, a cell or a table. */
+export class CShading extends record({
+  Value: enumeration(ShadingKind).default(ShdNil),
+  /** The colour of the hatch. `Unifill` and `ThemeColor` say the same in terms of the theme. */
+  Color: nested(CDocColor),
+  Unifill: nested(CFillSpec),
+  ThemeColor: nested(CFillSpec),
+  Fill: nested(CDocColor),
+  ThemeFill: nested(CFillSpec),
+  /** The theme's fill style, in tables of presentations. */
+  FillRef: nested(CStyleRef),
+}) {
+  /** Takes what the object gives; without one there is no shading. The colour of a clear shading is its fill too. */
+  override setFromObject(object: object | null | undefined): this {
+    const given = super.setFromObject.call(new CShading(), object ?? { Value: ShdNil })
+    this.Value = given.Value
+    if (given.Value === ShdNil) {
+      if (given.Color) this.Color = undefined
+      return this
+    }
+    this.merge(given)
+    if (this.Value === ShdClear && !this.ThemeFill && !this.Fill) this.ThemeFill = this.Unifill
+    return this
+  }
+}
+
+export const BorderValue = { None: 0, Single: 1 } as const
+export type BorderValue = (typeof BorderValue)[keyof typeof BorderValue]
+
+/** A line beside a paragraph, a cell or a table. Lengths are in mm. */
+export class CBorder extends record({
+  Value: enumeration(BorderValue).default(BorderValue.None),
+  Color: nested(CDocColor).default(automaticBlack),
+  /** The colour in terms of the theme. */
+  Unifill: nested(CFillSpec),
+  Size: double.default(0),
+  /** The distance to the text. */
+  Space: double.default(0),
+}) {
+  get hasLine(): boolean {
+    return this.Value === BorderValue.Single
+  }
+}
+
+/** An explicit "no line". */
+export const noBorder = new CBorder().setDefaults().share()
+
+export const MeasureType = { Auto: 0, Mm: 1, Nil: 2, Pct: 3 } as const
+export type MeasureType = (typeof MeasureType)[keyof typeof MeasureType]
+
+/** A width in a table: `W` in mm or per cent, as the type says. */
+export class CTableMeasure extends record({
+  Type: enumeration(MeasureType).default(MeasureType.Auto),
+  W: double.default(0),
+}) {}
+
+export function millimetres(width: number): CTableMeasure {
+  return new CTableMeasure({ Type: MeasureType.Mm, W: width })
+}
+
+/** How a given height holds. */
+export const HRule = { AtLeast: 0, Auto: 1, Exact: 2 } as const
+export type HRule = (typeof HRule)[keyof typeof HRule]
+
+export class CTableRowHeight extends record({
+  /** In mm. */
+  Value: double.default(0),
+  HRule: enumeration(HRule).default(HRule.Auto),
+}) {}

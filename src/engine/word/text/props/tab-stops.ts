@@ -1,0 +1,44 @@
+import { double, enumeration, list, nested, record, type Kind } from '../../../common/base/records/records'
+import { positionTolerance } from './text-constants'
+
+/** `Clear` takes away the stop that a style has at the same position. */
+export const TabKind = { Right: 0, Left: 1, Center: 2, Clear: 3, Decimal: 4, Bar: 5 } as const
+export type TabKind = (typeof TabKind)[keyof typeof TabKind]
+
+/** What fills the space that a tab leaves. */
+export const TabLeader = { Dot: 0, Heavy: 1, Hyphen: 2, MiddleDot: 3, None: 4, Underscore: 5 } as const
+export type TabLeader = (typeof TabLeader)[keyof typeof TabLeader]
+
+export class CTabStop extends record({
+  /** In mm from the left edge of the text. */
+  Pos: double,
+  Value: enumeration(TabKind).default(TabKind.Left),
+  Leader: enumeration(TabLeader).default(TabLeader.None),
+}) {}
+
+/** From left to right. */
+export type CTabStops = readonly Readonly<CTabStop>[]
+
+export function findTabStop(stops: CTabStops, position: number): Readonly<CTabStop> | undefined {
+  return stops.find(({ Pos = 0 }) => Math.abs(Pos - position) < positionTolerance)
+}
+
+/** Stops add up: at one position the upper record's wins, be it a clear one. */
+function unite(lower: CTabStops | undefined = [], upper: CTabStops): CTabStops {
+  return sorted([...lower.filter(({ Pos = 0 }) => !findTabStop(upper, Pos)), ...upper])
+}
+
+function sorted(stops: CTabStops): CTabStops {
+  return stops.toSorted((a, b) => (a.Pos ?? 0) - (b.Pos ?? 0))
+}
+
+const stopList = list(nested(CTabStop))
+
+export const tabStops: Kind<CTabStops> = Object.assign(list(nested(CTabStop)), {
+  merged: unite,
+  share: (stops: CTabStops) => stopList.share(isSorted(stops) ? stops : sorted(stops)),
+})
+
+function isSorted(stops: CTabStops): boolean {
+  return stops.every(({ Pos = 0 }, i) => i === 0 || Pos >= (stops[i - 1]?.Pos ?? 0))
+}

@@ -1,0 +1,102 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import {
+  clearable,
+  double,
+  enumeration,
+  int32,
+  nested,
+  nullable,
+  part,
+  record,
+  string,
+  type AnyRecord,
+} from '../../../common/base/records/records'
+import { fieldsInside, readFlat, writeFlat } from './flat-history-form'
+import { Jc } from './paragraph-props'
+import { propsChange, type PropsChange } from './review-info'
+import { CBorder, CShading, CTableMeasure, millimetres, noBorder } from './shading-border-measure'
+import { CompatibilityMode, millimetresPerPoint } from './text-constants'
+
+/** `AutoFit`: columns follow their content. */
+export const TableLayout = { AutoFit: 1, Fixed: 2 } as const
+
+const border = nested(CBorder).default(noBorder)
+const measure = nested(CTableMeasure)
+
+export class CTableBorders extends record({
+  Bottom: border,
+  Left: border,
+  Right: border,
+  Top: border,
+  InsideH: border,
+  InsideV: border,
+}) {}
+
+/** The distance between the borders of cells and their text. */
+export class CCellMargins extends record({ Bottom: measure, Left: measure, Right: measure, Top: measure }) {}
+
+/** The formatting of a whole table. */
+export class CTableProps extends record({
+  /** How many rows or columns a band of the table's style covers. */
+  TableStyleRowBandSize: int32.default(1),
+  TableStyleColBandSize: int32.default(1),
+  Jc: enumeration(Jc, int32).default(Jc.Left),
+  Shd: nested(CShading).default(new CShading().setDefaults()).aside,
+  TableBorders: part(CTableBorders),
+  /** Of cells that have none themselves. */
+  TableCellMar: part(CCellMargins),
+  /** In mm; null: no space. */
+  TableCellSpacing: clearable(double).default(null),
+  /** In mm. */
+  TableInd: double.default(0),
+  TableW: measure.default(new CTableMeasure().setDefaults()),
+  TableLayout: enumeration(TableLayout, int32).default(TableLayout.AutoFit),
+  TableCaption: nullable(string).default('').aside,
+  TableDescription: nullable(string).default('').aside,
+  PrChange: propsChange((): AnyRecord => CTableProps).aside,
+}) {
+  declare PrChange: PropsChange<CTableProps> | undefined
+
+  /** Shading and texts count here, though `isEqual` leaves them aside. */
+  override isEmpty(): boolean {
+    return !this.hasAny()
+  }
+
+  /** Cells have narrower margins under the older rules. */
+  override setDefaults(compatibilityMode: number = CompatibilityMode.Unset): this {
+    super.setDefaults()
+    const isOlder = compatibilityMode <= CompatibilityMode.LastOlder
+    this.TableCellMar = cellMargins(0, isOlder ? 0.5 * millimetresPerPoint : 1.9)
+    return this
+  }
+
+  /** The defaults of tables in presentations. */
+  setPresentationDefaults(): this {
+    super.setDefaults()
+    this.TableCellMar = cellMargins(1.27, 2.54)
+    this.TableCaption = undefined
+    this.TableDescription = undefined
+    return this
+  }
+
+  override write(stream: MemoryStream): void {
+    writeFlat(stream, this, historyFields)
+  }
+
+  override read(stream: BinaryStreamReader): this {
+    readFlat(stream, this, historyFields)
+    return this
+  }
+}
+
+/** In mm. */
+function cellMargins(vertical: number, horizontal: number): CCellMargins {
+  const [Top, Left] = [millimetres(vertical), millimetres(horizontal)]
+  return new CCellMargins({ Top, Bottom: Top, Left, Right: Left })
+}
+
+const historyFields = CTableProps.fields.flatMap(field => {
+  if (field.name === 'TableBorders') return fieldsInside(field, CTableBorders)
+  return field.name === 'TableCellMar' ? fieldsInside(field, CCellMargins) : [field]
+})
