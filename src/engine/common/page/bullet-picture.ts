@@ -1,0 +1,92 @@
+import { c_oZylError, type ErrorId } from '../base/constants/error-ids'
+import { platform } from '../base/platform'
+import type { CBullet } from '../drawing/format/bullets'
+import type { EventRegistry } from '../editor/event-registry'
+
+declare module '../editor/event-registry' {
+  interface EngineEvents {
+    /** The user has chosen a picture for a bullet, and this bullet has it. */
+    zyl_onBulletImageLoaded: [bullet: CBullet]
+  }
+}
+
+type Picture = CanvasImageSource & { readonly width: number; readonly height: number }
+
+/** The document's pictures as the page has loaded them. */
+export interface LoadedPictures {
+  /** Undefined while the picture is loading, and when there is none. */
+  getPicture(id: string): Picture | undefined
+  /** Ends when every picture has come or failed. */
+  load(ids: readonly string[]): Promise<void>
+}
+
+/** Brings files of the user into the document. Where that fails, the answer is the error. */
+export interface PictureUpload {
+  /** No files when the user changes his mind. */
+  chooseFiles(): Promise<readonly File[] | ErrorId>
+  /** Answers the addresses that the files have got. */
+  uploadFiles(files: readonly File[]): Promise<readonly string[] | ErrorId>
+  /** Blocks the screens until `endAction`. */
+  startAction(): void
+  endAction(): void
+}
+
+/** Draws the bullet's picture into the middle of `element`; `margin` is the part of the height that stays free on each side. */
+export function drawPictureBulletPreview(
+  bullet: Readonly<CBullet>,
+  element: HTMLElement,
+  pictures: LoadedPictures,
+  margin = 0,
+): void {
+  const { pictureId } = bullet
+  if (pictureId === undefined) return
+  const { clientWidth, clientHeight } = element
+  const size = Math.round(Math.min(clientWidth, clientHeight) * platform.screen.pixelRatio)
+  const canvas = element.querySelector('canvas') ?? element.appendChild(platform.createCanvas(size, size))
+  canvas.width = canvas.height = size
+  Object.assign(canvas.style, {
+    padding: '0',
+    margin: '0',
+    userSelect: 'none',
+    width: `${clientWidth}px`,
+    height: `${clientHeight}px`,
+    objectFit: 'contain',
+  })
+
+  const context = canvas.getContext('2d')
+  if (context === null) return
+  context.fillStyle = 'white'
+  context.fillRect(0, 0, size, size)
+  const picture = pictures.getPicture(pictureId)
+  if (picture === undefined) return
+  const scale = (size - 2 * size * margin) / Math.max(picture.width, picture.height)
+  const width = picture.width * scale
+  const height = picture.height * scale
+  context.drawImage(picture, (size - width) / 2, (size - height) / 2, width, height)
+}
+
+/** Lets the user choose a picture for the bullet. It ends in "zyl_onBulletImageLoaded" with a changed copy, or in an error. */
+export async function showBulletPictureDialog(
+  bullet: Readonly<CBullet>,
+  events: EventRegistry,
+  upload: PictureUpload,
+  pictures: LoadedPictures,
+): Promise<void> {
+  const report = (error: ErrorId): void => events.raise('zyl_onError', error, c_oZylError.Level.Ordinary)
+  const files = await upload.chooseFiles()
+  if (typeof files === 'number') return report(files)
+  if (files.length === 0) return
+  upload.startAction()
+  try {
+    const addresses = await upload.uploadFiles(files)
+    if (typeof addresses === 'number') return report(addresses)
+    await pictures.load(addresses)
+    const [first] = addresses
+    if (first === undefined) return
+    const changed = bullet.copy()
+    changed.pictureId = first
+    events.raise('zyl_onBulletImageLoaded', changed)
+  } finally {
+    upload.endAction()
+  }
+}
