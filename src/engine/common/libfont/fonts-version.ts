@@ -1,8 +1,8 @@
 let version = 0
 
 /**
- * A number that rises whenever another family could serve a name or a character: a file arrived or was given up, or
- * families were registered. A change of the lines' metrics raises it too. Whoever keeps such an answer keeps this number with it.
+ * A number that rises whenever another family could serve a name or a character, or lines could be of another height: a
+ * file arrived or was given up, or families were registered. Whoever keeps such an answer keeps this number with it.
  */
 export function fontsVersion(): number {
   return version

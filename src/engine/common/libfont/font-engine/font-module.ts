@@ -81,11 +81,6 @@ export class ModuleFace {
     return { verbs: Uint8Array.from(verbs), points: Float32Array.from(points) }
   }
 
-  /** Every character of the face, in rising order. */
-  codePoints(): Uint32Array {
-    return this.face.collectUnicodes().slice()
-  }
-
   /** By how much two neighbouring glyphs stand closer (negative) or further apart. */
   kerning(left: number, right: number): number {
     if (this.oldKerning) return this.oldKerning(left, right)
