@@ -47,8 +47,10 @@ export function internGrapheme(
   return id
 }
 
+type GlyphRenderer = Pick<RendererBase, 'setFontByName' | 'fillGlyph'>
+
 /** Draws a cluster with its pen at (x, y) in millimetres; the size is in points. */
-export function drawGrapheme(id: GraphemeId, renderer: RendererBase, x: number, y: number, size: number): void {
+export function drawGrapheme(id: GraphemeId, renderer: GlyphRenderer, x: number, y: number, size: number): void {
   const grapheme = id === NoGrapheme ? undefined : graphemes[id]
   if (!grapheme) return
   const { face, glyphs, codePoints } = grapheme

@@ -4,6 +4,7 @@ import { millimetresPerPoint } from '../base/constants/units'
 import { resetEngine } from '../base/reset-engine'
 import { setMetricsMode, type MetricsMode } from './face-metrics'
 import { FontSlot, type ShapedText } from './font-types'
+import { drawGrapheme } from './graphemes'
 import { FontTextMeasurer } from './text-measurer'
 
 const codePoints = (text: string) => Array.from(text, character => character.codePointAt(0)!)
@@ -109,4 +110,20 @@ test('without any font text still has a size', () => {
   const measurer = measure('Arial')
   expect(measurer.getHeight()).toBeGreaterThan(0)
   expect(measurer.shape(codePoints('ab')).clusters).toHaveLength(2)
+})
+
+test('a grapheme is drawn in the font that has it, with its marks in place', () => {
+  const [cluster] = measure('Arial').shape(codePoints('ب\u064e')).clusters
+  const calls: unknown[][] = []
+  const renderer = {
+    setFontByName: (...font: unknown[]) => void calls.push(font),
+    fillGlyph: (_glyph: number, x: number, y: number, characters?: readonly number[]) =>
+      void calls.push([x, y, characters]),
+  }
+  drawGrapheme(cluster!.grapheme, renderer, 10, 20, 12)
+  const [font, ...glyphs] = calls as [unknown[], ...[number, number, number[]][]]
+  expect(font).toEqual(['Noto Sans Arabic', 12, 0])
+  expect(glyphs.flatMap(([, , characters]) => characters)).toEqual([0x628, 0x64e])
+  const right = 10 + cluster!.advance * 12
+  for (const [x, y] of glyphs) expect([x >= 10 && x < right, y > 15 && y < 25]).toEqual([true, true])
 })
