@@ -3,7 +3,7 @@ import type { DrawingBinaryWriter } from '../../base/records/attribute-block-rec
 import { attributeBlock } from '../../base/records/forms'
 import { part, record, uint32 } from '../../base/records/records'
 
-/** The ends, corners and dashes of a line, as indexes into lists of the document's theme. */
+/** The corners, ends and dashes of a line, by the numbers that files have for them. */
 export class CLineAttributes extends record({
   rounding: uint32,
   start: uint32,

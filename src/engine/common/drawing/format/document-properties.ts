@@ -1,7 +1,7 @@
-import { registerChange, registerObjectClass } from '../../base/history/zyl-dfh'
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { Change } from '../../base/history/change'
 import { history } from '../../base/history/history'
+import { registerChange, registerObjectClass } from '../../base/history/zyl-dfh'
 import type { MemoryStream } from '../../base/memory-stream'
 import { platform } from '../../base/platform'
 import type { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/attribute-block-records'
@@ -102,6 +102,7 @@ export class CDocCorePropsChange implements Change<CDocCoreProps> {
 
 registerChange(DrawingDFH.CorePropsFields, (target: CDocCoreProps) => new CDocCorePropsChange(target))
 
+/** The attributes of the document's record in files, each at the place of its number. */
 const attributes = entriesOf<typeof CDocCoreFields.rows, number>(CDocCoreFields, {
   title: 0,
   creator: 1,
@@ -120,7 +121,7 @@ const attributes = entriesOf<typeof CDocCoreFields.rows, number>(CDocCoreFields,
   version: 14,
 }).toSorted((a, b) => a.place - b.place)
 
-/** The attributes from here on stand in a child of the record. */
+/** From this number on they stand in a child of the record. */
 const firstInChild = 6
 const child = 0
 

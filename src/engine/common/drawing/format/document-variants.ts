@@ -4,6 +4,7 @@ import type { MemoryStream } from '../../base/memory-stream'
 import { attributeBlock, countedRecords } from '../../base/records/forms'
 import {
   bool,
+  byte,
   double,
   enumeration,
   int32,
@@ -78,16 +79,17 @@ export class CDocVariant extends record({
   }
 }
 
-/** Values of one type, or of any when `baseType` is `variant`. */
+/** Values in their order. */
 export class CDocVariantVector extends record({
-  baseType: enumeration(VariantType),
+  /** The type of the values, a `VariantType`; other numbers are kept. */
+  baseType: byte,
   size: int32,
   elements: list(nested(CDocVariant)),
 }) {}
 
 /** The same in several dimensions, whose bounds stand in texts. */
 export class CDocVariantArray extends record({
-  baseType: enumeration(VariantType),
+  baseType: byte,
   lowerBounds: string,
   upperBounds: string,
   elements: list(nested(CDocVariant)),

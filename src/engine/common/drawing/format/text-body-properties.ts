@@ -23,6 +23,7 @@ export class CTextAutofit extends record(
 /** The frame of the text in a shape, a cell of a slide's table or a title. Lengths are in mm, the rotation in 1/60,000 degree. */
 export class CTextBodyProps extends record(
   {
+    /** In a 3-D scene the text stays flat, at this depth. */
     flatTx: int32,
     anchor: enumeration(TextAnchor, int32).default(TextAnchor.t),
     anchorCtr: bool.default(false),
