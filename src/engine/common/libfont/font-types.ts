@@ -27,10 +27,10 @@ interface SlotFont {
 /** What decides the fonts of a run. Run properties are given as they are, when their theme fonts have become names. */
 export interface TextFonts {
   readonly RFonts?: {
-    readonly Latin?: SlotFont
-    readonly EastAsia?: SlotFont
-    readonly HAnsi?: SlotFont
-    readonly CS?: SlotFont
+    readonly Latin?: SlotFont | null
+    readonly EastAsia?: SlotFont | null
+    readonly HAnsi?: SlotFont | null
+    readonly CS?: SlotFont | null
   }
   /** In points. The fields that end in CS hold for complex scripts, the others for the remaining slots. */
   readonly FontSize?: number

@@ -1,12 +1,18 @@
 import { describe, expect, test } from 'vitest'
 import { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { MemoryStream } from '../../../common/base/memory-stream'
+import { platform } from '../../../common/base/platform'
 import type { FieldRecord } from '../../../common/base/records/records'
+import { CThemeFontCollection, CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
+import { FontSlot } from '../../../common/libfont/font-types'
 import { CDocColor } from './doc-color'
-import { CReviewInfo } from './review-info'
+import { copyWithoutChange, CReviewInfo } from './review-info'
 import { CRunFonts, FontName } from './run-fonts'
 import { CRunLanguage } from './run-language'
 import { CRunProps, HighlightNone, VertAlign } from './run-props'
+import { themeColorFill, WordThemeColor } from './theme-color-fill'
+import { runWithoutTrackedRevisions, trackChanges } from './track-changes-state'
+import { collectFontKeys, collectUsedFonts, type FontKey } from './used-fonts'
 
 function bytesOf(record: FieldRecord): Uint8Array<ArrayBuffer> {
   const stream = new MemoryStream()
@@ -60,7 +66,65 @@ test('no highlight wins over that of a style', () => {
   })
 })
 
+test('a colour alone takes the place of the theme colour below', () => {
+  const fill = themeColorFill(WordThemeColor.accent1)
+  const heading = new CRunProps({ Unifill: fill, Color: red })
+  expect(heading.copy().merge(new CRunProps({ Color: red })).Unifill).toBeUndefined()
+  expect(heading.copy().merge(new CRunProps({ Bold: true })).Unifill).toBe(fill)
+  expect(heading.copy().merge(new CRunProps({ Color: red, Unifill: fill })).Unifill).toBe(fill)
+})
+
+test('text that moves keeps its look, not what belongs to its old surrounding', () => {
+  const props = new CRunProps({ Bold: true, FontSize: 12, Position: 1, RStyle: '7' })
+  expect(props.copyWithOptions().toObject()).toEqual({ Bold: true })
+  expect(props.copyWithOptions({ isCustomText: true }).toObject()).toEqual({ Bold: true, FontSize: 12 })
+  expect(props.copyWithStyleIds(new Map([['7', '9']])).RStyle).toBe('9')
+  expect(props.copyWithStyleIds(new Map()).RStyle).toBeUndefined()
+})
+
+test('a description has what is set', () => {
+  expect(new CRunProps({ Bold: false, FontSize: 12 }).describe()).toBe('Text formatting: No Bold; 12FontSize; ')
+})
+
+test('a tracked change is stamped with the user and the time, and a plain copy drops it', () => {
+  Object.assign(trackChanges, { isOn: true, userId: 'u1', userName: 'Ada' })
+  platform.now = () => 1_700_000_000_123
+  const info = new CReviewInfo().stamp()
+  expect(info.toObject()).toEqual({ UserId: 'u1', UserName: 'Ada', DateTime: 1_700_000_000_123 })
+  expect([info.isCurrentUser(), new CReviewInfo({ UserId: 'u2' }).isCurrentUser()]).toEqual([true, false])
+
+  const props = new CRunProps({ Bold: true, PrChange: { before: new CRunProps(), info } })
+  expect(copyWithoutChange(props).toObject()).toEqual({ Bold: true })
+  expect(props.copy().PrChange?.info).toBe(info)
+  expect(() =>
+    runWithoutTrackedRevisions(() => {
+      throw new Error(String(trackChanges.isOn))
+    }),
+  ).toThrow('false')
+  expect(trackChanges.isOn).toBe(true)
+})
+
 describe('fonts', () => {
+  const scheme = new CThemeFontScheme({ minor: new CThemeFontCollection({ latin: 'Carlito', cs: 'Tinos' }) })
+
+  test('of the theme are loaded by their names', () => {
+    const RFonts = new CRunFonts({
+      LatinTheme: 'minorAscii',
+      EastAsiaTheme: 'minorEastAsia',
+      HAnsi: fontName('+mn-lt'),
+      CS: fontName('Arimo'),
+    })
+    const props = new CRunProps({ RFonts, Bold: true, FontSize: 11, ItalicCS: true, FontSizeCS: 12 })
+    const keys = new Map<string, FontKey>()
+    collectFontKeys(props, keys, scheme)
+    expect([...keys]).toEqual([
+      ['Carlito_1_11', { name: 'Carlito', style: 1, size: 11 }],
+      ['Arimo_2_12', { name: 'Arimo', style: 2, size: 12 }],
+    ])
+    expect(collectUsedFonts(props, FontSlot.HAnsi, scheme).map(font => font.name)).toEqual(['Carlito'])
+    expect(props.RFonts).toBe(RFonts)
+  })
+
   const arimo = new CRunFonts({ Latin: fontName('Arimo'), Hint: 1 })
 
   test('a font and a reference to the theme replace each other', () => {

@@ -123,7 +123,7 @@ export class CRunProps extends record({
   /** For text that goes into another document: `styleIds` gives the id that its character style has there. */
   copyWithStyleIds(styleIds: ReadonlyMap<string, string>): this {
     const copy = this.copy()
-    if (this.RStyle !== undefined) copy.RStyle = styleIds.get(this.RStyle) ?? this.RStyle
+    if (this.RStyle !== undefined) copy.RStyle = styleIds.get(this.RStyle)
     return copy
   }
 

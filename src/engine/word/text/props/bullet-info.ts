@@ -1,0 +1,75 @@
+import {
+  AutoNumberScheme,
+  BulletColorType,
+  BulletFontType,
+  BulletSizeType,
+  BulletType,
+} from '../../../common/base/constants/drawing-codes'
+import type { CBullet } from '../../../common/drawing/format/bullets'
+import type { ColorContext } from '../../../common/drawing/format/colors'
+import { toInterfaceColor, zyl_CColor } from '../../../common/drawing/format/interface-colors'
+import type { CParagraphProps } from './paragraph-props'
+
+/** The bullet of a paragraph in a shape, as the screens and the drawing of markers want it. */
+export interface BulletInfo {
+  readonly type: BulletType
+  readonly character?: string
+  readonly scheme?: AutoNumberScheme
+  /** The first number. */
+  readonly start?: number
+  /** The picture's name in the document's media, or its address. */
+  readonly pictureId?: string
+  /** Colour, font and size are those of the text when they are missing. */
+  readonly color?: zyl_CColor
+  readonly font?: string
+  readonly size?: BulletSize
+}
+
+export interface BulletSize {
+  /** A factor of the text's size, or points. */
+  readonly value: number
+  readonly isFactor: boolean
+}
+
+const defaultCharacter = 0x2022
+
+/** Without a context the bullet has the text's colour. */
+export function getBulletInfo({ Bullet: bullet }: Readonly<CParagraphProps>, context?: ColorContext): BulletInfo {
+  if (!bullet?.hasBullet) return { type: BulletType.none }
+  return {
+    ...typeInfo(bullet),
+    color: colorOf(bullet, context),
+    font: fontOf(bullet),
+    size: sizeOf(bullet),
+  }
+}
+
+function typeInfo({ bulletType, pictureId }: Readonly<CBullet>): BulletInfo {
+  const { char = '', autoNum: scheme = AutoNumberScheme.arabicPeriod, startAt: start = 1 } = bulletType
+  switch (bulletType.type) {
+    case BulletType.character:
+      return { type: BulletType.character, character: String.fromCodePoint(char.codePointAt(0) ?? defaultCharacter) }
+    case BulletType.number:
+      return { type: BulletType.number, scheme, start }
+    default:
+      return { type: BulletType.picture, pictureId }
+  }
+}
+
+function colorOf({ bulletColor }: Readonly<CBullet>, context?: ColorContext): zyl_CColor | undefined {
+  if (bulletColor?.type === BulletColorType.none) return new zyl_CColor(0, 0, 0, 0)
+  const isExplicit = bulletColor?.type === BulletColorType.explicit && !bulletColor.color.isEmpty()
+  return isExplicit && context ? toInterfaceColor(bulletColor.color, context) : undefined
+}
+
+function fontOf({ bulletFont, bulletType }: Readonly<CBullet>): string | undefined {
+  const hasOwn = bulletFont?.type === BulletFontType.explicit && bulletType.type === BulletType.character
+  return hasOwn ? bulletFont.typeface : undefined
+}
+
+function sizeOf({ bulletSize }: Readonly<CBullet>): BulletSize | undefined {
+  const { type, val } = bulletSize ?? {}
+  if (val === undefined) return undefined
+  if (type === BulletSizeType.percent) return { value: val / 100_000, isFactor: true }
+  return type === BulletSizeType.points ? { value: val / 100, isFactor: false } : undefined
+}

@@ -1,0 +1,70 @@
+import { describe, expect, test } from 'vitest'
+import { historyBytes } from '../../../../../test/random-records'
+import { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { CTableCellProps } from './cell-props'
+import { CReviewInfo } from './review-info'
+import { CTableRowProps } from './row-props'
+import { CShading, millimetres, ShdClear, ShdNil } from './shading-border-measure'
+import { CCellMargins, CTableProps } from './table-props'
+import { themeColorFill, WordThemeColor } from './theme-color-fill'
+
+const mask = (record: CTableCellProps | CTableRowProps | CTableProps) =>
+  new BinaryStreamReader(historyBytes(record)).readInt32()
+
+test('default margins follow the compatibility mode', () => {
+  const marginsOf = ({ TableCellMar: { Top, Left } }: CTableProps) => [Top?.W, Left?.W]
+  expect(marginsOf(new CTableProps().setDefaults())).toEqual([0, 0.5 * (25.4 / 72)])
+  expect(marginsOf(new CTableProps().setDefaults(15))).toEqual([0, 1.9])
+  expect(marginsOf(new CTableProps().setPresentationDefaults())).toEqual([1.27, 2.54])
+})
+
+describe('cleared values', () => {
+  test('of the cell spacing are not taken over, but those of texts are', () => {
+    const table = new CTableProps({ TableCellSpacing: 2, TableCaption: 'a', TableDescription: 'b' })
+    table.merge(new CTableProps({ TableCellSpacing: null, TableCaption: null }))
+    expect(table.toObject()).toEqual({ TableCellSpacing: 2, TableCaption: null, TableDescription: 'b' })
+  })
+
+  test('of cell margins, no margins and margins without a side are three things', () => {
+    const cleared = new CTableCellProps({ TableCellMar: null })
+    const empty = new CTableCellProps({ TableCellMar: new CCellMargins() })
+    expect([cleared, empty, new CTableCellProps()].map(mask)).toEqual([4, 128, 0])
+    expect(cleared.isEqual(empty)).toBe(false)
+    expect(new CTableCellProps().isEqual(empty)).toBe(false)
+  })
+
+  test('a row without spacing reads the fields behind it', () => {
+    const row = new CTableRowProps({ TableCellSpacing: null, TableHeader: true })
+    expect(mask(row)).toBe(16 | 256)
+    expect(new CTableRowProps().read(new BinaryStreamReader(historyBytes(row))).isEqual(row)).toBe(true)
+  })
+})
+
+test('cell margins are replaced whole', () => {
+  const side = millimetres(1)
+  const cell = new CTableCellProps({ TableCellMar: new CCellMargins({ Top: side, Left: side }) })
+  cell.merge(new CTableCellProps({ TableCellMar: new CCellMargins({ Left: millimetres(3) }) }))
+  expect(cell.TableCellMar?.toObject()).toEqual({ Left: millimetres(3).toObject() })
+})
+
+test('shading and caption do not make tables different, but a table with them is not empty', () => {
+  const table = new CTableProps({ Shd: new CShading({ Value: ShdClear }), TableCaption: 'a' })
+  expect([table.isEqual(new CTableProps()), table.isEmpty()]).toEqual([true, false])
+})
+
+test('the colour of a clear shading is its fill too', () => {
+  const Unifill = themeColorFill(WordThemeColor.accent2, null, 0x80)
+  expect(new CShading().setFromObject({ Value: ShdClear, Unifill }).ThemeFill).toBe(Unifill)
+  const plain = new CShading().setFromObject({ Value: ShdNil, Color: { r: 1 }, Unifill })
+  expect(plain.toObject()).toEqual({ Value: 'nil' })
+  expect(themeColorFill(WordThemeColor.none, 0x80)).toBeUndefined()
+})
+
+test('the properties before a tracked change have none themselves', () => {
+  const info = new CReviewInfo({ UserId: 'a', PrevInfo: new CReviewInfo({ PrevInfo: new CReviewInfo() }) })
+  const first = new CTableRowProps({ TableHeader: true, PrChange: { before: new CTableRowProps(), info } })
+  const second = new CTableRowProps({ PrChange: { before: first, info } })
+  expect(second.PrChange?.before.toObject()).toEqual({ TableHeader: true })
+  expect(second.PrChange?.info.PrevInfo?.PrevInfo).toBeUndefined()
+  expect(first.PrChange?.info.UserId).toBe('a')
+})
