@@ -1,5 +1,6 @@
 import { IntervalTree } from '../src/engine/common/base/trees/interval-tree'
 import { RangeIndex2D } from '../src/engine/common/base/trees/range-index-2d'
+import { SequenceDiff } from '../src/engine/common/base/trees/sequence-diff'
 import { Random } from '../test/random'
 
 function measure(what: string, step: () => void): void {
@@ -27,3 +28,13 @@ for (const count of [10_000, 100_000]) {
     for (let i = 0; i < 100_000; i++) index.searchRecords({ r1: i % count, r2: i % count, c1: i % 50, c2: i % 50 })
   })
 }
+
+const words = Array.from({ length: 20_000 }, (_, i) => `word ${i % 3000}`)
+const edited = words.map((word, i) => (i % 100 === 50 ? 'changed' : word))
+measure('20,000 symbols compared, 200 of them changed', () =>
+  new SequenceDiff(words, edited).forEachCommonSymbol(() => {}),
+)
+const others = words.map(word => `other ${word}`)
+measure('20,000 symbols compared, all of them changed', () =>
+  new SequenceDiff(words, others).forEachCommonSymbol(() => {}),
+)

@@ -1,0 +1,121 @@
+/** A place in two sequences: `x` symbols of the first lie before it, and `x - k` of the second. */
+export interface EditPoint {
+  readonly x: number
+  /** Equal symbols lead on along the same diagonal, a dropped one to `k + 1`, an added one to `k - 1`. */
+  readonly k: number
+}
+
+/** What lies between two places, in both sequences. */
+export interface EditLimit {
+  readonly left: EditPoint
+  readonly right: EditPoint
+}
+
+/**
+ * The fewest symbols to drop from `a` and to add from `b` that turn one into the other, found in a time that grows with
+ * their lengths times that number: E. W. Myers, "An O(ND) difference algorithm and its variations", 1986.
+ */
+export class SequenceDiff<Item> {
+  private readonly a: ArrayLike<Item>
+  private readonly b: ArrayLike<Item>
+  private readonly isSame: (a: Item, b: Item) => boolean
+  /** The x that the search from the left has reached on each diagonal. Diagonal 0 stands at `origin`. */
+  private readonly reached: Int32Array
+  /** The same for the search from the right. */
+  private readonly reachedBack: Int32Array
+  private readonly origin: number
+
+  constructor(a: ArrayLike<Item>, b: ArrayLike<Item>, isSame: (a: Item, b: Item) => boolean = (a, b) => a === b) {
+    this.a = a
+    this.b = b
+    this.isSame = isSame
+    this.reached = new Int32Array(a.length + b.length + 3)
+    this.reachedBack = new Int32Array(a.length + b.length + 3)
+    this.origin = b.length + 1
+  }
+
+  /** Reports the way from left to right in segments: at most one symbol dropped or added, then equal ones. */
+  compute(report: (from: EditPoint, to: EditPoint) => void, limit = this.wholeLimit()): void {
+    const { left, right } = limit
+    const dropped = right.x - left.x
+    const added = dropped - (right.k - left.k)
+    if (dropped <= 0 || added <= 0) {
+      const [dx, dk] = dropped > 0 ? [1, 1] : [0, -1]
+      const count = Math.max(dropped, added)
+      for (let i = 0; i < count; i++) report(moved(left, i * dx, i * dk), moved(left, (i + 1) * dx, (i + 1) * dk))
+      return
+    }
+
+    const { start, end, edits } = this.middleSnake(left, dropped, added)
+    const reportApart = (from: EditPoint, to: EditPoint) => {
+      if (from.x !== to.x || from.k !== to.k) report(from, to)
+    }
+    const goThrough =
+      edits > 1 ? (from: EditPoint, to: EditPoint) => this.compute(report, { left: from, right: to }) : reportApart
+    goThrough(left, start)
+    reportApart(start, end)
+    goThrough(end, right)
+  }
+
+  /** Calls back with the places in `a` and `b` of each symbol that stays, in order. */
+  forEachCommonSymbol(callback: (indexInA: number, indexInB: number) => void): void {
+    this.compute((from, to) => {
+      for (let x = to.k > from.k ? from.x + 1 : from.x; x < to.x; x++) callback(x, x - to.k)
+    })
+  }
+
+  private wholeLimit(): EditLimit {
+    const { length } = this.a
+    return { left: { x: 0, k: 0 }, right: { x: length, k: length - this.b.length } }
+  }
+
+  /**
+   * The segment in the middle of a shortest way through the next `n` symbols of `a` and `m` of `b`, with the number of
+   * edits on the whole way. Both searches go one edit further in turn, until they meet on a diagonal.
+   */
+  private middleSnake(left: EditPoint, n: number, m: number): { start: EditPoint; end: EditPoint; edits: number } {
+    const { a, b, isSame, reached, reachedBack, origin } = this
+    const leftY = left.x - left.k
+    const delta = n - m
+    const isOdd = delta % 2 !== 0
+    // Nothing comes from outside of the grid, whose outermost diagonals are -m and n.
+    reached[origin - m - 1] = reached[origin + n + 1] = -1
+    reachedBack[origin - m - 1] = reachedBack[origin + n + 1] = n + 1
+    reached[origin + 1] = 0
+    reachedBack[origin + delta - 1] = n
+
+    for (let d = 0; ; d++) {
+      const last = d - 2 * Math.max(0, d - n)
+      for (let k = -d + 2 * Math.max(0, d - m); k <= last; k += 2) {
+        const before = reached[origin + k - 1]!
+        const after = reached[origin + k + 1]!
+        const isAdded = k === -d || (k !== d && before < after)
+        let x = isAdded ? after : before + 1
+        while (x < n && x - k < m && isSame(a[left.x + x]!, b[leftY + x - k]!)) x++
+        reached[origin + k] = x
+        if (isOdd && Math.abs(k - delta) < d && x >= reachedBack[origin + k]!) {
+          const start = isAdded ? moved(left, after, k + 1) : moved(left, before, k - 1)
+          return { start, end: moved(left, x, k), edits: 2 * d - 1 }
+        }
+      }
+      const lastBack = delta + d - 2 * Math.max(0, d - m)
+      for (let k = delta - d + 2 * Math.max(0, d - n); k <= lastBack; k += 2) {
+        const before = reachedBack[origin + k - 1]!
+        const after = reachedBack[origin + k + 1]!
+        const isAdded = k === delta + d || (k !== delta - d && before < after)
+        const end = isAdded ? before : after - 1
+        let x = end
+        while (x > 0 && x > k && isSame(a[left.x + x - 1]!, b[leftY + x - k - 1]!)) x--
+        reachedBack[origin + k] = x
+        if (!isOdd && Math.abs(k) <= d && x <= reached[origin + k]!) {
+          // The edit at the end belongs to what follows: a segment has its edit in front.
+          return { start: moved(left, x, k), end: moved(left, end, k), edits: 2 * d }
+        }
+      }
+    }
+  }
+}
+
+function moved(point: EditPoint, x: number, k: number): EditPoint {
+  return { x: point.x + x, k: point.k + k }
+}
