@@ -1,0 +1,133 @@
+import type { Fields } from '../../../common/base/records/records'
+import { CParagraphIndent } from '../props/indent-spacing'
+import { CParagraphProps } from '../props/paragraph-props'
+import { CRunProps, VertAlign } from '../props/run-props'
+import { BorderValue, CBorder } from '../props/shading-border-measure'
+import { CTableBorders, CTableProps } from '../props/table-props'
+import { CTabStop, TabKind } from '../props/tab-stops'
+import { millimetresPerPoint } from '../props/text-constants'
+import { themeColorFill, WordThemeColor } from '../props/theme-color-fill'
+import { linkStyles, styleDefaultFields } from './style-changes'
+import type { CStyleCollection } from './style-collection'
+import { CWordStyleProps, StyleType } from './style-props'
+import { WordStyle } from './word-style'
+
+type StyleFields = Partial<Fields<typeof CWordStyleProps.rows>>
+
+const { Paragraph, Character, Table } = StyleType
+const levels = [0, 1, 2, 3, 4, 5, 6, 7, 8]
+
+/** In points, for all scripts. */
+function text(size: number, isBold = false, isItalic = false): CRunProps {
+  const [Bold, Italic] = [isBold || undefined, isItalic || undefined]
+  return new CRunProps({ FontSize: size, FontSizeCS: size, Bold, BoldCS: Bold, Italic, ItalicCS: Italic })
+}
+
+function headings(): readonly StyleFields[] {
+  return levels.flatMap(level => {
+    const Name = `heading ${level + 1}`
+    const Link = `Heading ${level + 1} Char`
+    const TextPr = text([20, 16, 14, 13, 12][level] ?? 11, level < 4, level >= 4)
+    const ParaPr = new CParagraphProps({ KeepNext: true, KeepLines: true, ExtraParaValue: level })
+    return [
+      { Name: Link, Type: Character, BasedOn: 'Default Paragraph Font', Link: Name, UiPriority: 9, TextPr },
+      { Name, BasedOn: 'Normal', Next: 'Normal', Link, UiPriority: 9, QFormat: true, TextPr, ParaPr },
+    ]
+  })
+}
+
+function contents(): readonly StyleFields[] {
+  return levels.map(level => ({
+    Name: `toc ${level + 1}`,
+    BasedOn: 'Normal',
+    Next: 'Normal',
+    UiPriority: 39,
+    ParaPr: new CParagraphProps({ Ind: new CParagraphIndent({ Left: 5 * level }) }),
+  }))
+}
+
+const headerTabs = new CParagraphProps({
+  Tabs: [new CTabStop({ Pos: 82.5, Value: TabKind.Center }), new CTabStop({ Pos: 165, Value: TabKind.Right })],
+})
+const superscript = new CRunProps({ VertAlign: VertAlign.SuperScript })
+const link = new CRunProps({ Underline: true, Unifill: themeColorFill(WordThemeColor.hyperlink) })
+const listItem = new CParagraphProps({ ContextualSpacing: true, Ind: new CParagraphIndent({ Left: 12.7 }) })
+const line = new CBorder({ Value: BorderValue.Single, Size: 0.5 * millimetresPerPoint, Space: 0 })
+const grid = new CTableProps({
+  TableBorders: new CTableBorders({ Top: line, Left: line, Bottom: line, Right: line, InsideH: line, InsideV: line }),
+})
+const hiddenBase = { UiPriority: 99, SemiHidden: true, UnhideWhenUsed: true }
+const note = { BasedOn: 'Normal', UiPriority: 99, TextPr: text(10) }
+const ofText = { Type: Character, BasedOn: 'Default Paragraph Font', UiPriority: 99 }
+
+/** The built-in styles. Where one refers to another, its name stands in the place of the id. */
+const rows: readonly CWordStyleProps[] = [
+  { Name: 'Normal', QFormat: true, UiPriority: 0 },
+  { Name: 'Default Paragraph Font', Type: Character, ...hiddenBase },
+  { Name: 'Normal Table', Type: Table, ...hiddenBase },
+  ...headings(),
+  { Name: 'List Paragraph', BasedOn: 'Normal', UiPriority: 34, QFormat: true, ParaPr: listItem },
+  { Name: 'caption', BasedOn: 'Normal', Next: 'Normal', UiPriority: 35, QFormat: true, TextPr: text(9, true) },
+  { Name: 'header', BasedOn: 'Normal', UiPriority: 99, ParaPr: headerTabs },
+  { Name: 'footer', BasedOn: 'Normal', UiPriority: 99, ParaPr: headerTabs },
+  { Name: 'footnote text', ...note },
+  { Name: 'endnote text', ...note },
+  { Name: 'footnote reference', ...ofText, TextPr: superscript },
+  { Name: 'endnote reference', ...ofText, TextPr: superscript },
+  { Name: 'Hyperlink', ...ofText, TextPr: link },
+  ...contents(),
+  { Name: 'TOC Heading', BasedOn: 'heading 1', Next: 'Normal', UiPriority: 39, QFormat: true },
+  { Name: 'table of figures', BasedOn: 'Normal', Next: 'Normal', UiPriority: 99 },
+  { Name: 'Table Grid', Type: Table, BasedOn: 'Normal Table', UiPriority: 39, TablePr: grid },
+].map((fields: StyleFields) => new CWordStyleProps({ Type: Paragraph, ...fields }))
+
+const rowsByName = new Map(rows.map(row => [row.Name?.toLowerCase(), row]))
+
+/** Upper and lower case are the same. */
+export function isDefaultStyleName(name: string): boolean {
+  return rowsByName.has(name.toLowerCase())
+}
+
+/** The styles that a new document has as its defaults. */
+const defaults = [
+  ['Paragraph', 'Normal'],
+  ['Character', 'Default Paragraph Font'],
+  ['Table', 'Normal Table'],
+  ['ListParagraph', 'List Paragraph'],
+  ['Hyperlink', 'Hyperlink'],
+  ['FootnoteReference', 'footnote reference'],
+  ['EndnoteReference', 'endnote reference'],
+  ['ContentsHeading', 'TOC Heading'],
+] as const
+
+/** Adds the built-in styles that are missing, and makes them the defaults where the document has none. */
+export function addDefaultStyles(styles: CStyleCollection): void {
+  for (const { Name: name = '' } of rows) addDefaultStyle(styles, name)
+  for (const [field, name] of defaults) {
+    if (!styles.get(styles.props[field])) styleDefaultFields[field].set(styles, styles.findIdByName(name))
+  }
+}
+
+/** The built-in style of that name. A document that lacks it gets it, with the style that it is linked to. */
+export function addDefaultStyle(styles: CStyleCollection, name: string): WordStyle {
+  const present = styles.get(styles.findIdByName(name))
+  if (present) return present
+  const row = rowsByName.get(name.toLowerCase())
+  if (!row) throw new Error(`There is no built-in style named ${name}`)
+
+  const props = row.copy()
+  props.BasedOn = idOf(styles, row.BasedOn)
+  props.Next = idOf(styles, row.Next)
+  props.Link = undefined
+  const style = new WordStyle(props)
+  styles.add(style)
+  if (row.Link !== undefined) linkStyles(style, addDefaultStyle(styles, row.Link))
+  return style
+}
+
+/** A document may call its default styles by other names. */
+function idOf(styles: CStyleCollection, name: string | undefined): string | undefined {
+  if (name === undefined) return undefined
+  const field = defaults.find(([, defaultName]) => defaultName === name)?.[0]
+  return styles.get(field && styles.props[field])?.id ?? styles.findIdByName(name)
+}

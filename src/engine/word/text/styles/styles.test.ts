@@ -1,0 +1,118 @@
+import { beforeEach, expect, test } from 'vitest'
+import { History, useHistory } from '../../../common/base/history/history'
+import { CParagraphProps } from '../props/paragraph-props'
+import { CRunProps } from '../props/run-props'
+import { BorderValue } from '../props/shading-border-measure'
+import { CTabStop } from '../props/tab-stops'
+import { compileStyleProps } from './compile-style-props'
+import { addDefaultStyles } from './default-styles'
+import { styleDefaultFields, styleFields } from './style-changes'
+import { CStyleCollection } from './style-collection'
+import { CTableStylePart, CTableStyleParts, CWordStyleProps, StyleType } from './style-props'
+import { WordStyle } from './word-style'
+
+let undoHistory: History
+let styles: CStyleCollection
+
+beforeEach(() => {
+  undoHistory = new History()
+  useHistory(undoHistory)
+  styles = new CStyleCollection()
+  addDefaultStyles(styles)
+})
+
+function addStyle(name: string, props: Partial<CWordStyleProps> = {}): WordStyle {
+  const style = new WordStyle(new CWordStyleProps({ Name: name, ...props }))
+  styles.add(style)
+  return style
+}
+
+const compile = (style: WordStyle | undefined, type = StyleType.Paragraph as StyleType) =>
+  compileStyleProps(styles, style?.id, type)
+const stop = (Pos: number) => new CTabStop({ Pos })
+const named = (name: string) => styles.get(styles.findIdByName(name))
+
+test('changing "Normal" changes the font of every heading, and undo brings the old one back', () => {
+  const heading = named('heading 1')
+  const before = compile(heading)
+  expect(before.TextPr.toObject()).toMatchObject({ FontSize: 20, Bold: true })
+  expect(compile(heading)).toBe(before)
+
+  undoHistory.createPoint()
+  styleFields.TextPr.set(named('Normal')!, new CRunProps({ Italic: true, FontSize: 30 }))
+  expect(compile(heading).TextPr.toObject()).toMatchObject({ FontSize: 20, Italic: true })
+  undoHistory.undo()
+  expect(compile(heading).isEqual(before)).toBe(true)
+})
+
+test('tab stops of a style and of a paragraph stand side by side', () => {
+  const style = addStyle('tabs', { BasedOn: named('header')?.id, ParaPr: new CParagraphProps({ Tabs: [stop(20)] }) })
+  const paragraph = new CParagraphProps({ Tabs: [stop(30)] })
+  const { Tabs: stops } = compile(style).ParaPr.copy().merge(paragraph)
+  expect(stops?.map(({ Pos }) => Pos)).toEqual([20, 30, 82.5, 165])
+})
+
+test('a chain ends at a loop, at a missing style and at one of another type', () => {
+  const bold = new CRunProps({ Bold: true })
+  const a = addStyle('a', { TextPr: new CRunProps({ FontSize: 7 }) })
+  const b = addStyle('b', { BasedOn: a.id, TextPr: bold })
+  styleFields.BasedOn.set(a, b.id)
+  expect(compile(b).TextPr.toObject()).toMatchObject({ FontSize: 7, Bold: true })
+
+  styleFields.BasedOn.set(a, named('Hyperlink')?.id)
+  expect(compile(a).TextPr.Underline).toBe(false)
+  const fallback = compile(undefined)
+  styleFields.TextPr.set(named('Normal')!, bold)
+  expect([fallback.TextPr.Bold, compileStyleProps(styles, 'missing', StyleType.Paragraph).TextPr.Bold]).toEqual([
+    false,
+    true,
+  ])
+})
+
+test('text in a table has the look of the table in the place of the defaults', () => {
+  const text = (FontSize: number, Jc: number) => ({
+    TextPr: new CRunProps({ FontSize }),
+    ParaPr: new CParagraphProps().setFromObject({ Jc, KeepNext: FontSize === 7 }),
+  })
+  const inTable = compileStyleProps(styles, undefined, StyleType.Paragraph, text(8, 2))
+  expect(inTable.TextPr.toObject()).toEqual({ FontSize: 8 })
+  const inBoth = compileStyleProps(styles, undefined, StyleType.Paragraph, text(8, 2), text(7, 0))
+  expect([inBoth.TextPr.FontSize, inBoth.ParaPr.toObject()]).toEqual([8, { Jc: 'Center', KeepNext: false }])
+  const inShape = compileStyleProps(styles, named('caption')?.id, StyleType.Paragraph, null, text(7, 0))
+  expect([inShape.TextPr.FontSize, inShape.ParaPr.KeepNext]).toEqual([9, true])
+})
+
+test('the part for the whole table wins over the rest of a table style', () => {
+  const grid = named('Table Grid')
+  const wholeTable = new CTableStylePart({ TextPr: new CRunProps({ FontSize: 5 }) })
+  const style = addStyle('table', {
+    Type: StyleType.Table,
+    BasedOn: grid?.id,
+    TextPr: new CRunProps({ FontSize: 6, Bold: true }),
+    Parts: new CTableStyleParts({ wholeTable }),
+  })
+  const { TextPr, TablePr } = compile(style, StyleType.Table)
+  expect([TextPr.FontSize, TextPr.Bold, TablePr.TableBorders.InsideH?.Value]).toEqual([5, true, BorderValue.Single])
+})
+
+test('names of built-in styles are found in any case, others as they are written', () => {
+  const heading = named('heading 2')
+  expect(named('Heading 2')).toBe(heading)
+  const own = addStyle('Quote')
+  expect([named('Quote'), named('quote')]).toEqual([own, undefined])
+  const exact = addStyle('Heading 2')
+  expect([named('Heading 2'), named('heading 2')]).toEqual([exact, heading])
+})
+
+test('a document without a heading style gets it, based on its own default style', () => {
+  const own = new CStyleCollection()
+  const standard = new WordStyle(new CWordStyleProps({ Name: 'Standard' }))
+  own.add(standard)
+  styleDefaultFields.Paragraph.set(own, standard.id)
+  const heading = own.get(own.headingStyleId(3))
+  const linked = own.get(heading?.props.Link)
+  expect(heading?.props).toMatchObject({ Name: 'heading 4', BasedOn: standard.id, Next: standard.id })
+  expect(heading?.props.ParaPr.outlineLevel).toBe(3)
+  expect(linked?.props).toMatchObject({ Name: 'Heading 4 Char', Link: heading?.id })
+  expect(own.headingStyleId(3)).toBe(heading?.id)
+})

@@ -1,0 +1,27 @@
+import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
+import { CFormatObjectBase } from '../../../common/drawing/format/format-object-base'
+import type { CStyleCollection } from './style-collection'
+import { StyleDFH } from './style-dfh'
+import { CWordStyleProps, StyleType } from './style-props'
+
+/** A named set of formatting that paragraphs, text and tables refer to by its id. `styleFields` changes it. */
+export class WordStyle extends CFormatObjectBase<CWordStyleProps> {
+  readonly classNumber = StyleDFH.Style
+  /** Where the style stands; undefined while it stands nowhere. The collection keeps it right. */
+  collection: CStyleCollection | undefined
+
+  constructor(props = new CWordStyleProps(), id?: string) {
+    super(props, id)
+  }
+
+  get type(): StyleType {
+    return this.props.Type ?? StyleType.Paragraph
+  }
+
+  /** Everything with this style, or one that is based on it, may look different. */
+  refreshRecalcData(): void {
+    this.collection?.refreshParagraphs(this)
+  }
+}
+
+registerObjectClass(StyleDFH.Style, id => new WordStyle(undefined, id))
