@@ -1,0 +1,79 @@
+/** Messages between this page and the page of the document store around it. */
+
+interface Session {
+  /** The store's own; without it nothing is sent or heard. */
+  readonly origin: string
+  readonly language: string
+  readonly userSessionId: string | undefined
+}
+
+/** By message id. The values are missing when the message brings none. */
+type MessageHandlers = Readonly<Record<string, (values: object | undefined) => void>>
+
+export class StoreMessages {
+  readonly #origin: string
+  readonly #commonValues: object
+
+  constructor({ origin, language, userSessionId }: Session) {
+    this.#origin = origin.replace(/\/$/, '')
+    this.#commonValues = { 'ui-language': language, wdUserSession: userSessionId }
+  }
+
+  send(id: string, values: object = {}): void {
+    if (!this.#origin) return
+    const message = { MessageId: id, SendTime: Date.now(), Values: { ...values, ...this.#commonValues } }
+    window.parent.postMessage(JSON.stringify(message), this.#origin)
+  }
+
+  /** Hears the store's page around this one, and nobody else. */
+  listen(handlers: MessageHandlers): void {
+    const handlerOf = new Map(Object.entries(handlers))
+    window.addEventListener('message', ({ source, origin, data }) => {
+      if (source !== window.parent || origin !== this.#origin || typeof data !== 'string') return
+      const message = parseObject(data)
+      const values: unknown = message && Reflect.get(message, 'Values')
+      const handle = message && handlerOf.get(String(Reflect.get(message, 'MessageId')))
+      handle?.(isObject(values) ? values : undefined)
+    })
+  }
+}
+
+function parseObject(text: string): object | undefined {
+  try {
+    const value: unknown = JSON.parse(text)
+    return isObject(value) ? value : undefined
+  } catch {
+    return undefined
+  }
+}
+
+function isObject(value: unknown): value is object {
+  return typeof value === 'object' && value !== null
+}
+
+const NOTIFICATION_INTERVAL_MS = 30_000
+
+/** Tells the store of changes: of the first one at once, of later ones together, every 30 seconds at most. */
+export class EditNotification {
+  #isPending = false
+  #timer: ReturnType<typeof setInterval> | undefined
+
+  readonly #notify: () => void
+
+  constructor(notify: () => void) {
+    this.#notify = notify
+  }
+
+  documentChanged(): void {
+    this.#isPending = true
+    if (this.#timer !== undefined) return
+    this.#timer = setInterval(() => this.#sendPending(), NOTIFICATION_INTERVAL_MS)
+    this.#sendPending()
+  }
+
+  #sendPending(): void {
+    if (!this.#isPending) return
+    this.#isPending = false
+    this.#notify()
+  }
+}
