@@ -63,6 +63,9 @@ export interface Gateway {
 export interface DeviceInfo {
   readonly isPhone: boolean
   readonly isTablet: boolean
+  /** The same two under the names that some screens use. */
+  readonly phone: boolean
+  readonly tablet: boolean
   readonly android: boolean
   readonly ios: boolean
   readonly sailfish: boolean

@@ -1,0 +1,30 @@
+import { autorun } from 'mobx'
+import { expect, test } from 'vitest'
+import { Translation } from './translation'
+
+test('texts come late, the missing ones from the other language, and redraw what showed them', async () => {
+  const translation = new Translation()
+  const shown: string[] = []
+  const stop = autorun(() => shown.push(translation.t('Main.title')))
+  const files: Record<string, unknown> = {
+    en: { Main: { title: 'Title', close: 'Close' }, View: { Add: { ok: 'OK' } } },
+    de: { Main: { title: 'Titel', close: 5 } },
+  }
+  await translation.load({ language: 'de', fallback: 'en', fetchLocale: async language => files[language] })
+  stop()
+  expect(shown).toEqual(['', 'Titel'])
+  expect(['Main.close', 'View.Add.ok', 'Main.none'].map(translation.t)).toEqual(['Close', 'OK', 'Main.none'])
+  expect(translation.section('Main')).toEqual({ title: 'Titel', close: 'Close' })
+})
+
+test('a language without a file shows the other one; without any, keys are shown', async () => {
+  const translation = new Translation()
+  const fetchLocale = async (language: string) => {
+    if (language === 'en') return { Main: { title: 'Title' } }
+    throw new Error('404')
+  }
+  await translation.load({ language: 'xx', fallback: 'en', fetchLocale })
+  expect(translation.t('Main.title')).toBe('Title')
+  await translation.load({ language: 'xx', fallback: 'yy', fetchLocale })
+  expect(translation.t('Main.title')).toBe('Main.title')
+})

@@ -1,0 +1,104 @@
+import type { Gateway, MobileLocalStorage } from './contracts'
+
+/** Shared with the other applications of the host. */
+const commonNames = new Set(['guest-id', 'guest-username'])
+
+/** Keeps values in the web view; where that keeps nothing, in memory, and in the host's hands. */
+export class GatewayBackedStorage implements MobileLocalStorage {
+  prefix = 'mobile-'
+  id = ''
+  /** What `sync` asks the host for. */
+  keysFilter = ''
+
+  private readonly gateway: Gateway
+  /** Undefined where the web view refuses it. */
+  private readonly platformStore: Storage | undefined
+  private memory = new Map<string, string>()
+
+  constructor(gateway: Gateway, page: { readonly localStorage: Storage }) {
+    this.gateway = gateway
+    this.platformStore = readStorage(page)
+    gateway.on('internalcommand', message => {
+      if (member(message, 'type') === 'localstorage') this.memory = new Map(textEntries(member(message, 'keys')))
+    })
+  }
+
+  getItem(name: string): string | null {
+    const key = this.storedName(name)
+    return this.platformStore ? this.platformStore.getItem(key) : (this.memory.get(key) ?? null)
+  }
+
+  setItem(name: string, value: string, sendNow = false): void {
+    const key = this.storedName(name)
+    if (this.platformStore) {
+      try {
+        this.platformStore.setItem(key, value)
+      } catch {
+        // A full store keeps what it has.
+      }
+      return
+    }
+    this.memory.set(key, value)
+    if (sendNow) this.send('set', { [key]: value })
+  }
+
+  itemExists(name: string): boolean {
+    return this.getItem(name) !== null
+  }
+
+  getBool(name: string, defaultValue = false): boolean {
+    const text = this.getItem(name)
+    return text === null ? defaultValue : Number.parseInt(text, 10) !== 0
+  }
+
+  setBool(name: string, value: boolean, sendNow = false): void {
+    this.setItem(name, value ? '1' : '0', sendNow)
+  }
+
+  getJson(name: string, defaultValue: unknown = null): unknown {
+    const text = this.getItem(name)
+    if (!text) return defaultValue
+    try {
+      return JSON.parse(text)
+    } catch {
+      return defaultValue
+    }
+  }
+
+  setJson(name: string, value: unknown, sendNow = false): void {
+    this.setItem(name, JSON.stringify(value), sendNow)
+  }
+
+  sync(): void {
+    if (!this.platformStore) this.send('get', this.keysFilter)
+  }
+
+  save(): void {
+    if (!this.platformStore) this.send('set', Object.fromEntries(this.memory))
+  }
+
+  private storedName(name: string): string {
+    return commonNames.has(name) ? name : this.prefix + name
+  }
+
+  private send(cmd: 'get' | 'set', keys: unknown): void {
+    this.gateway.internalMessage('localstorage', { cmd, keys })
+  }
+}
+
+/** Merely touching the store fails in a web view that forbids it. */
+function readStorage(page: { readonly localStorage: Storage }): Storage | undefined {
+  try {
+    return page.localStorage ?? undefined
+  } catch {
+    return undefined
+  }
+}
+
+function member(value: unknown, name: string): unknown {
+  return typeof value === 'object' && value ? Reflect.get(value, name) : undefined
+}
+
+function textEntries(values: unknown): [string, string][] {
+  return typeof values === 'object' && values ? Object.entries(values).map(([key, value]) => [key, String(value)]) : []
+}

@@ -1,0 +1,155 @@
+import { makeAutoObservable } from 'mobx'
+import { isRecord, member, textMember } from '../utils/read-member'
+import { type AppRights, appRights } from './app-rights'
+
+type Section = Readonly<Record<string, unknown>>
+
+/** Flags that the configuration gives under the same name; absent is off. */
+const capabilityFlags = [
+  'canUseHistory',
+  'canHistoryClose',
+  'canHistoryRestore',
+  'canRequestClose',
+  'canRequestEditRights',
+  'canRequestRefreshFile',
+  'canRequestSaveAs',
+  'canRequestSharingSettings',
+  'canRename',
+  'canUpdateVersion',
+] as const
+type CapabilityFlags = Record<(typeof capabilityFlags)[number], boolean>
+
+/** Options and rights of the application, filled from the host's two messages. */
+export class AppOptionsStore implements AppRights, CapabilityFlags {
+  /** The editor's configuration as the host gave it. */
+  config: Section = {}
+  customization: Section = {}
+  user: { id: string; name: string } = { id: '', name: '' }
+  lang = 'en'
+  location: string | undefined = undefined
+  /** A language tag, or its number. */
+  region: string | undefined = undefined
+  fileKey = ''
+  sharingSettingsUrl = ''
+  wopi: Section | undefined = undefined
+  buildVersion = ''
+
+  isEdit = false
+  canReview = false
+  canComments = false
+  canFillForms = false
+  isReviewOnly = false
+  isRestrictedEdit = false
+  isViewer = true
+  canDownload = true
+  canPrint = true
+  canEditComments = true
+  canDeleteComments = true
+  canViewComments = true
+  canViewReview = false
+  canBranding = false
+  canCoAuthoring = false
+  canUseHistory = false
+  canHistoryClose = false
+  canHistoryRestore = false
+  canRequestClose = false
+  canRequestEditRights = false
+  canRequestRefreshFile = false
+  canRequestSaveAs = false
+  canRequestSharingSettings = false
+  canRename = false
+  canUpdateVersion = false
+
+  isFileEncrypted = false
+  isProtected = false
+  /** A `c_oZylEDocProtect` value. */
+  typeProtection = 0
+  isMobileView = true
+  isDrawMode = false
+  lostEditingRights = false
+  readerMode = false
+  isDocReady = false
+  isFavorite = false
+
+  constructor() {
+    makeAutoObservable(this, undefined, { deep: false })
+  }
+
+  setEncryptionFile(flag: boolean): void {
+    this.isFileEncrypted = flag
+  }
+
+  setProtection(flag: boolean): void {
+    this.isProtected = flag
+  }
+
+  setTypeProtection(type: number): void {
+    this.typeProtection = type
+  }
+
+  changeMobileView(): void {
+    this.isMobileView = !this.isMobileView
+  }
+
+  changeViewerMode(flag: boolean): void {
+    this.isViewer = flag
+  }
+
+  changeDrawMode(flag: boolean): void {
+    this.isDrawMode = flag
+  }
+
+  changeCanViewComments(flag: boolean): void {
+    this.canViewComments = flag
+  }
+
+  changeEditingRights(flag: boolean): void {
+    this.lostEditingRights = flag
+  }
+
+  changeReaderMode(): void {
+    this.readerMode = !this.readerMode
+  }
+
+  changeDocReady(flag: boolean): void {
+    this.isDocReady = flag
+  }
+
+  setCanViewReview(flag: boolean): void {
+    this.canViewReview = flag
+  }
+
+  setFavorite(flag: boolean): void {
+    this.isFavorite = flag
+  }
+
+  /** The first message. What the document permits is not known yet, so the rights are those of the mode alone. */
+  setConfigOptions(config: unknown, texts: { readonly textAnonymous?: string } = {}): void {
+    const section = (name: string) => {
+      const value = member(config, name)
+      return isRecord(value) ? value : undefined
+    }
+    this.config = isRecord(config) ? config : {}
+    this.customization = section('customization') ?? {}
+    this.user = {
+      id: String(member(config, 'user', 'id') ?? ''),
+      name: textMember(config, 'user', 'name') || (texts.textAnonymous ?? ''),
+    }
+    this.lang = textMember(config, 'lang') || 'en'
+    this.location = textMember(config, 'location')
+    const region = member(config, 'region')
+    this.region = typeof region === 'string' || typeof region === 'number' ? String(region) : undefined
+    this.sharingSettingsUrl = textMember(config, 'sharingSettingsUrl') ?? ''
+    this.wopi = section('wopi')
+    this.canCoAuthoring = member(config, 'canCoAuthoring') === true
+    this.canBranding = isRecord(this.customization['customer']) || isRecord(this.customization['logo'])
+    for (const flag of capabilityFlags) this[flag] = Boolean(member(config, flag))
+    this.setDocumentPermissions(undefined)
+  }
+
+  /** The second message, before the document is opened. */
+  setDocumentPermissions(permissions: unknown, fileKey?: string): void {
+    Object.assign(this, appRights(this.config, permissions))
+    if (fileKey !== undefined) this.fileKey = fileKey
+  }
+}

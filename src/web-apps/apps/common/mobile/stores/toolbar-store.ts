@@ -1,0 +1,39 @@
+import { makeAutoObservable } from 'mobx'
+
+export class ToolbarSettingsStore {
+  /** All of the bar, as long as there is no document. */
+  disabledControls = true
+  disabledEditControls = false
+  disabledSettings = false
+  isCanUndo = false
+  isCanRedo = false
+  isSignatureForm = false
+
+  constructor() {
+    makeAutoObservable(this)
+  }
+
+  setDisabledControls(flag: boolean): void {
+    this.disabledControls = flag
+  }
+
+  setDisabledEditControls(flag: boolean): void {
+    this.disabledEditControls = flag
+  }
+
+  setDisabledSettings(flag: boolean): void {
+    this.disabledSettings = flag
+  }
+
+  setCanUndo(flag: boolean): void {
+    this.isCanUndo = flag
+  }
+
+  setCanRedo(flag: boolean): void {
+    this.isCanRedo = flag
+  }
+
+  setIsSignatureForm(flag: boolean): void {
+    this.isSignatureForm = flag
+  }
+}
