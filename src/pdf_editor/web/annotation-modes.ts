@@ -1,0 +1,60 @@
+import { core } from './pdf-library'
+import type { ViewerApp } from './viewer-app'
+
+/** What touching a page does. In `stamp` mode existing annotations can be moved, changed and removed. */
+export const AnnotationMode = {
+  none: core.AnnotationEditorType.NONE,
+  text: core.AnnotationEditorType.FREETEXT,
+  highlight: core.AnnotationEditorType.HIGHLIGHT,
+  stamp: core.AnnotationEditorType.STAMP,
+  ink: core.AnnotationEditorType.INK,
+} as const
+
+/** The app store whose web views scroll where a finger should draw. */
+const CHANNEL_WITH_INK_LOCK = 'velmar'
+
+/** Switches between reading and the ways of annotating. Without an annotatable document nothing happens. */
+export class AnnotationModes {
+  readonly #app: ViewerApp
+
+  constructor(app: ViewerApp) {
+    this.#app = app
+    // Somebody touched an annotation of another kind than the one being made.
+    app.eventBus.on('switchannotationeditormode', (wanted: { mode: number }) => this.#switchTo(wanted))
+  }
+
+  get mode(): number {
+    // The declaration gives what can be set, not what is answered.
+    return Number(this.#app.viewer.annotationEditorMode)
+  }
+
+  startEditing(): void {
+    this.change(AnnotationMode.stamp)
+  }
+
+  endEditing(): void {
+    this.finishOpenAnnotations()
+    this.change(AnnotationMode.none)
+  }
+
+  change(mode: number): void {
+    if (this.mode === AnnotationMode.ink) this.finishOpenAnnotations()
+    this.#switchTo({ mode })
+  }
+
+  /** Keeps what is being written or drawn on any page; what is empty goes. */
+  finishOpenAnnotations(): void {
+    const { annotations, viewer } = this.#app
+    annotations?.commitOrRemove()
+    for (let page = 0; page < viewer.pagesCount; page++) annotations?.getLayer(page)?.commitOrRemove()
+  }
+
+  #switchTo(wanted: { mode: number }): void {
+    if (this.#app.annotations) this.#app.viewer.annotationEditorMode = wanted
+  }
+}
+
+/** While `isLocked`, fingers draw on the pages instead of scrolling them. */
+export function lockInkScroll(container: HTMLElement, channel: string, isLocked: boolean): void {
+  if (channel === CHANNEL_WITH_INK_LOCK) container.style.touchAction = isLocked ? 'none' : ''
+}

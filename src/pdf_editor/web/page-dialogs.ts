@@ -1,0 +1,101 @@
+/** Questions, notices and the sign that something takes time. All texts are set as text. */
+
+import { textOf } from './page-texts'
+
+interface DialogButton<Answer> {
+  label: string
+  answer: Answer
+  isMain?: boolean
+}
+
+/** Answers the button that the user chose; undefined when the question was left without one. */
+export function askChoice<Answer>(
+  question: string,
+  buttons: readonly DialogButton<Answer>[],
+  content: readonly HTMLElement[] = [],
+): Promise<Answer | undefined> {
+  const dialog = document.createElement('dialog')
+  const form = document.createElement('form')
+  form.method = 'dialog'
+  const heading = document.createElement('h2')
+  heading.textContent = question
+  const row = document.createElement('div')
+  row.className = 'dialogButtons'
+  for (const [index, { label, isMain = false }] of buttons.entries()) {
+    const button = document.createElement('button')
+    button.textContent = label
+    button.value = String(index)
+    button.classList.toggle('mainButton', isMain)
+    row.append(button)
+  }
+  form.append(heading, ...content, row)
+  // The enter key would choose the first button.
+  form.addEventListener('keydown', event => {
+    if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return
+    event.preventDefault()
+    form.requestSubmit(row.querySelector<HTMLButtonElement>('.mainButton'))
+  })
+  dialog.className = 'question'
+  dialog.append(form)
+  document.body.append(dialog)
+  dialog.showModal()
+  return new Promise(resolve => {
+    dialog.addEventListener('close', () => {
+      dialog.remove()
+      resolve(dialog.returnValue === '' ? undefined : buttons[Number(dialog.returnValue)]?.answer)
+    })
+  })
+}
+
+interface TextQuestion {
+  hint?: string
+  value?: string
+  type?: 'text' | 'password' | 'number'
+}
+
+/** Answers the text that the user gave, which may be empty; undefined when the user gave up. */
+export async function askText(question: string, options: TextQuestion = {}): Promise<string | undefined> {
+  const input = document.createElement('input')
+  Object.assign(input, { type: options.type ?? 'text', value: options.value ?? '', ariaLabel: question })
+  const isGiven = await askChoice(
+    question,
+    [
+      { label: textOf('cancel'), answer: false },
+      { label: textOf('ok'), answer: true, isMain: true },
+    ],
+    options.hint === undefined ? [input] : [input, paragraph(options.hint)],
+  )
+  return isGiven ? input.value : undefined
+}
+
+const NOTICE_MS = 4000
+let noticeTimer: ReturnType<typeof setTimeout> | undefined
+
+/** Shows `text` for a moment. */
+export function showNotice(text: string): void {
+  const notice = document.querySelector<HTMLElement>('#notice')
+  if (!notice) return
+  notice.textContent = text
+  notice.hidden = false
+  clearTimeout(noticeTimer)
+  noticeTimer = setTimeout(() => (notice.hidden = true), NOTICE_MS)
+}
+
+/** Shows `text` until `work` is done, in whatever way. The page can be used meanwhile. */
+export async function showWhile<Result>(text: string, work: Promise<Result>): Promise<Result> {
+  const sign = paragraph(text)
+  sign.className = 'busy'
+  sign.role = 'status'
+  document.body.append(sign)
+  try {
+    return await work
+  } finally {
+    sign.remove()
+  }
+}
+
+function paragraph(text: string): HTMLElement {
+  const element = document.createElement('p')
+  element.textContent = text
+  return element
+}

@@ -1,0 +1,10 @@
+/** The element of the page with that id, which has to be of that kind. */
+export function elementById<Kind extends HTMLElement>(id: string, kind: new () => Kind): Kind {
+  const element = document.getElementById(id)
+  if (!(element instanceof kind)) throw new Error(`The page has no ${kind.name} "${id}"`)
+  return element
+}
+
+export function onTap(id: string, run: () => unknown): void {
+  elementById(id, HTMLButtonElement).addEventListener('click', run)
+}

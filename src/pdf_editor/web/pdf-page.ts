@@ -1,0 +1,192 @@
+/** The page on which the app opens PDF files: its parts are put together here. */
+
+import { startAnalytics } from '../../editor91/analytics-loader'
+import { watchScriptErrors } from '../../web-apps/apps/common/mobile/boot/script-error-watch'
+import { AnnotationMode, AnnotationModes, lockInkScroll } from './annotation-modes'
+import { readStored, store } from './device-storage'
+import { DocumentChanges } from './document-changes'
+import { connectFindBar } from './find-bar'
+import { insertPicture } from './insert-picture'
+import { askChoice, askText, showNotice, showWhile } from './page-dialogs'
+import { elementById, onTap } from './page-elements'
+import { createPageFunctions } from './page-functions'
+import { pageSettings } from './page-settings'
+import { type TextKey, textOf, translatePage } from './page-texts'
+import { PdfBridge } from './pdf-bridge'
+import { core } from './pdf-library'
+import { DocumentSaver, SCRIPT_ERROR } from './save-document'
+import { connectSignatureDialogs } from './signature-dialogs'
+import { connectMenus, connectToolbar, showPageState } from './toolbar'
+import { reportAnnotationMode, reportPageReady } from './usage-reports'
+import { PasswordRefusedError, ViewerApp } from './viewer-app'
+import { readWatermark, setWatermark } from './watermark'
+
+const VERSION = '1.0.6'
+const FORM_SCRIPTS = 'pdf-form-scripts'
+/** Closing a document that the library is stuck in must not keep the user on the page. */
+const MAX_CLOSING_MS = 1000
+
+const parameters = new URLSearchParams(location.search)
+const debug = parameters.get('debug') === '1'
+const bridge = new PdfBridge({ debug })
+const channel = bridge.readAppChannel()
+console.log(`Mirvale_version=${VERSION}`)
+console.log(`Mirvale_appChannel=${channel}`)
+if (!debug) watchScriptErrors(window, SCRIPT_ERROR, (code, text) => bridge.reportError(code, text))
+const isIos = /iphone|macintosh|ipad/i.test(navigator.userAgent)
+startAnalytics(isIos ? pageSettings.analyticsKeys.ios : pageSettings.analyticsKeys.others)
+
+translatePage(parameters.get('lang') ?? navigator.language)
+connectMenus()
+const pages = elementById('viewerContainer', HTMLDivElement)
+const app = new ViewerApp(pages, { runScripts: readStored(FORM_SCRIPTS) === true })
+const modes = new AnnotationModes(app)
+const pageFunctions = createPageFunctions(app)
+Object.assign(window, {
+  Mirvale_version: VERSION,
+  mirvale_debug: debug,
+  Mirvale_appChannel: channel,
+  ...pageFunctions,
+})
+
+/** Both there while a document is open. */
+let saver: DocumentSaver | undefined
+let changes: DocumentChanges | undefined
+
+connectToolbar(app, modes)
+connectFindBar(app)
+app.eventBus.on('pagesinit', () => {
+  followChanges()
+  showPageState('reading')
+})
+app.eventBus.on('documentloaded', () => {
+  bridge.reportReady()
+  reportPageReady(bridge, location.search)
+})
+app.eventBus.on('annotationeditormodechanged', (event: { mode: number }) => {
+  reportAnnotationMode(bridge, event.mode)
+  lockInkScroll(pages, channel, event.mode === AnnotationMode.ink)
+})
+app.eventBus.on('editor_exit', leave)
+app.eventBus.on('download', () => saver?.saveOrDownload())
+onTap('editorExit', askAndLeave)
+onTap('editorSave', () => app.eventBus.dispatch('download', { source: window }))
+onTap('sharePdf', () => saver?.saveAndSend('share'))
+onTap('shareAsImg', () => saver?.saveAndSend('shareasimg'))
+onTap('printFile', () => saver?.saveAndSend('print'))
+connectInserting()
+connectFormScripts()
+await showWhile(textOf('opening'), openDocument(parameters.get('file') ?? ''))
+
+function followChanges(): void {
+  if (!app.document) return
+  const storage = app.document.annotationStorage
+  const saveButton = elementById('editorSave', HTMLButtonElement)
+  changes = new DocumentChanges(storage, isChanged => {
+    guardUnloading(isChanged)
+    saveButton.hidden = !isChanged
+    if (isChanged) bridge.reportChanged()
+  })
+  if (app.annotations) changes.watchCommands(app.annotations)
+  const { title } = document
+  Object.assign(storage, {
+    onAnnotationEditor: (kind: string | null) => (document.title = kind === null ? title : `* ${title}`),
+  })
+  const finishOpenAnnotations = () => modes.finishOpenAnnotations()
+  saver = new DocumentSaver(app.document, { app, bridge, changes, finishOpenAnnotations, debug })
+}
+
+function guardUnloading(isGuarded: boolean): void {
+  if (isGuarded) window.addEventListener('beforeunload', preventDefault)
+  else window.removeEventListener('beforeunload', preventDefault)
+}
+
+function preventDefault(event: Event): void {
+  event.preventDefault()
+}
+
+async function askAndLeave(): Promise<void> {
+  modes.finishOpenAnnotations()
+  if (changes?.check()) {
+    const answer = await askChoice<'save' | 'leave' | 'stay'>(textOf('unsavedChanges'), [
+      { label: textOf('stay'), answer: 'stay' },
+      { label: textOf('leaveWithoutSaving'), answer: 'leave' },
+      { label: textOf('save'), answer: 'save', isMain: true },
+    ])
+    if (answer === 'save' ? !(await saver?.save()) : answer !== 'leave') return
+  }
+  await leave()
+}
+
+async function leave(): Promise<void> {
+  await saver?.whenIdle()
+  guardUnloading(false)
+  await Promise.race([app.close(), new Promise(resolve => setTimeout(resolve, MAX_CLOSING_MS))])
+  bridge.reportClosed()
+}
+
+function connectInserting(): void {
+  const chooser = elementById('pictureChooser', HTMLInputElement)
+  onTap('addImage', () => chooser.click())
+  chooser.addEventListener('change', async () => {
+    const picture = chooser.files?.[0]
+    // The same picture can be chosen again.
+    chooser.value = ''
+    if (picture) await insertPicture(app, picture).catch(() => showNotice(textOf('unreadablePicture')))
+  })
+  connectSignatureDialogs(async picture => {
+    await insertPicture(app, await (await fetch(picture)).blob(), { shareOfWidth: 1 / 3 })
+  })
+  onTap('addWatermark', async () => {
+    if (!app.document) return
+    const question = { value: readWatermark(app.document), hint: textOf('watermarkHint') }
+    const text = await askText(textOf('watermarkText'), question)
+    if (text === undefined) return
+    await setWatermark(app.document, pages, text.trim())
+    changes?.check()
+  })
+}
+
+/** Scripts can only be let into a document that is being opened. */
+function connectFormScripts(): void {
+  const button = elementById('formScripts', HTMLButtonElement)
+  const show = () => (button.ariaChecked = String(readStored(FORM_SCRIPTS) === true))
+  show()
+  app.eventBus.on('pagesinit', async () => {
+    if (!(await app.document?.hasJSActions())) return
+    for (const element of document.querySelectorAll<HTMLElement>('.formScripts')) element.hidden = false
+  })
+  onTap('formScripts', () => {
+    store(FORM_SCRIPTS, button.ariaChecked !== 'true')
+    show()
+    showNotice(textOf('formScriptsLater'))
+  })
+}
+
+async function openDocument(address: string): Promise<void> {
+  try {
+    if (address === '') throw new Error('The page address names no file')
+    await app.open(new URL(address, location.href).href, isRetry =>
+      askText(textOf(isRetry ? 'wrongPassword' : 'password'), { type: 'password' }),
+    )
+  } catch (error) {
+    showFailure(error)
+  }
+}
+
+function showFailure(error: unknown): void {
+  const message = elementById('failure', HTMLParagraphElement)
+  message.textContent = textOf(failureText(error))
+  message.hidden = false
+  showPageState('failed')
+  if (error instanceof PasswordRefusedError) return
+  // The library's own message may hold the document's address with its tokens.
+  const reason = error instanceof core.ResponseException ? `${error.name} ${error.status}` : String(error)
+  bridge.reportError(SCRIPT_ERROR, reason)
+}
+
+function failureText(error: unknown): TextKey {
+  if (error instanceof PasswordRefusedError) return 'lockedFile'
+  if (error instanceof core.InvalidPDFException) return 'damagedFile'
+  return error instanceof core.ResponseException && error.missing ? 'missingFile' : 'unreadableFile'
+}

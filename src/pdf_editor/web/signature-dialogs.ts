@@ -1,0 +1,95 @@
+import SignaturePad from 'signature_pad'
+import { elementById, onTap } from './page-elements'
+import { textOf } from './page-texts'
+import { addStamp, readStamps, removeStamp } from './stamp-store'
+
+/** The signatures of this device, and a pad to draw a new one. `insert` gets the chosen one as a PNG data address. */
+export function connectSignatureDialogs(insert: (picture: string) => void): void {
+  const list = elementById('stampListViewerDialog', HTMLDialogElement)
+  const tiles = elementById('stampList', HTMLDivElement)
+  const newTile = elementById('addSignature', HTMLButtonElement)
+  const padDialog = elementById('signViewerDialog', HTMLDialogElement)
+  const canvas = elementById('signatureCanvas', HTMLCanvasElement)
+  const insertButton = elementById('insertSignature', HTMLButtonElement)
+  const pad = new SignaturePad(canvas, { minWidth: 1, maxWidth: 3.5, penColor: '#10151c' })
+
+  function showTiles(): void {
+    tiles.replaceChildren(newTile, ...readStamps().map(createTile))
+  }
+
+  function createTile(picture: string): HTMLElement {
+    const tile = document.createElement('div')
+    tile.className = 'tile'
+    const use = document.createElement('button')
+    const image = new Image()
+    image.src = picture
+    image.alt = textOf('insertSignature')
+    use.append(image)
+    use.addEventListener('click', () => {
+      list.close()
+      insert(picture)
+    })
+    const remove = document.createElement('button')
+    remove.className = 'remove'
+    remove.ariaLabel = textOf('removeSignature')
+    remove.append(elementById('closeStampList', HTMLButtonElement).firstElementChild!.cloneNode(true))
+    remove.addEventListener('click', () => {
+      removeStamp(picture)
+      showTiles()
+    })
+    tile.append(use, remove)
+    return tile
+  }
+
+  function clearPad(): void {
+    pad.clear()
+    insertButton.disabled = true
+  }
+
+  onTap('addSign', () => {
+    showTiles()
+    list.showModal()
+  })
+  onTap('closeStampList', () => list.close())
+  newTile.addEventListener('click', () => {
+    list.close()
+    padDialog.showModal()
+    // The canvas has a size only now.
+    canvas.width = canvas.clientWidth * devicePixelRatio
+    canvas.height = canvas.clientHeight * devicePixelRatio
+    canvas.getContext('2d')?.scale(devicePixelRatio, devicePixelRatio)
+    clearPad()
+  })
+  pad.addEventListener('endStroke', () => (insertButton.disabled = false))
+  onTap('clearSignature', clearPad)
+  onTap('cancelSignature', () => padDialog.close())
+  insertButton.addEventListener('click', () => {
+    const picture = cutToInk(canvas)?.toDataURL()
+    padDialog.close()
+    if (picture === undefined) return
+    addStamp(picture)
+    insert(picture)
+  })
+}
+
+/** What is drawn on a transparent canvas, without the empty space around it; undefined when nothing is. */
+export function cutToInk(canvas: HTMLCanvasElement): HTMLCanvasElement | undefined {
+  const { width, height } = canvas
+  const pixels = canvas.getContext('2d')!.getImageData(0, 0, width, height).data
+  let [left, top, right, bottom] = [width, height, 0, 0]
+  for (let y = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) {
+      if (pixels[(y * width + x) * 4 + 3] === 0) continue
+      left = Math.min(left, x)
+      right = Math.max(right, x + 1)
+      top = Math.min(top, y)
+      bottom = y + 1
+    }
+  }
+  if (right === 0) return undefined
+  const cut = document.createElement('canvas')
+  cut.width = right - left
+  cut.height = bottom - top
+  cut.getContext('2d')!.drawImage(canvas, -left, -top)
+  return cut
+}

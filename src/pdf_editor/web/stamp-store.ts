@@ -1,0 +1,25 @@
+import { readStored, store } from './device-storage'
+
+const STORAGE_NAME = 'pdf-stamps'
+const MAX_STAMPS = 12
+
+/** Signatures that were drawn on this device, as data addresses of PNG pictures, the newest first. */
+export function readStamps(): string[] {
+  const stored = readStored(STORAGE_NAME)
+  return Array.isArray(stored) ? stored.filter(isPicture) : []
+}
+
+/** The oldest ones go when there are too many, or no room for all. */
+export function addStamp(picture: string): void {
+  const stamps = [picture, ...readStamps().filter(stamp => stamp !== picture)].slice(0, MAX_STAMPS)
+  while (stamps.length > 0 && !store(STORAGE_NAME, stamps)) stamps.pop()
+}
+
+export function removeStamp(picture: string): void {
+  store(
+    STORAGE_NAME,
+    readStamps().filter(stamp => stamp !== picture),
+  )
+}
+
+const isPicture = (value: unknown): value is string => typeof value === 'string' && value.startsWith('data:image/png;')

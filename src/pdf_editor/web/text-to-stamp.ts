@@ -1,0 +1,89 @@
+/**
+ * Text of the user as a picture. The library writes text into files in fonts that lack most of the world's scripts, so
+ * it travels as a stamp; in the viewer it stays text.
+ */
+
+import { core } from './pdf-library'
+
+/** Pixels for each unit of the page. */
+const PICTURE_SCALE = 3
+/** As the viewer shows text. */
+const LINE_HEIGHT = 1.35
+
+/** An annotation in the form in which the library takes it to the file. */
+export interface AnnotationRecord {
+  annotationType?: number
+  pageIndex: number
+}
+
+export interface StampRecord extends AnnotationRecord {
+  /** Left, bottom, right and top on the unturned page. */
+  rect: number[]
+  /** Degrees by which the page is turned when it is shown. */
+  rotation: number
+  /** Stamps with the same picture share its name, and only one of them has to carry it. */
+  bitmapId: string
+  bitmap?: ImageBitmap
+  isSvg: false
+  structTreeParentId: null
+}
+
+interface TextRecord extends AnnotationRecord {
+  rect: number[]
+  rotation: number
+  value: string
+  fontSize: number
+  /** Red, green and blue up to 255. */
+  color: number[]
+  /** The annotation of the file that this text replaces. */
+  id?: string | null
+  popupRef?: string
+}
+
+export function isTextRecord(record: AnnotationRecord): record is TextRecord {
+  return record.annotationType === core.AnnotationEditorType.FREETEXT
+}
+
+/** @param bitmapId unlike that of any other stamp in the file */
+export function textToStamp(text: TextRecord, bitmapId: string): StampRecord {
+  return createStamp(text, bitmapId, drawText(text))
+}
+
+export function createStamp(
+  { pageIndex, rect, rotation }: Pick<StampRecord, 'pageIndex' | 'rect' | 'rotation'>,
+  bitmapId: string,
+  bitmap?: ImageBitmap,
+): StampRecord {
+  return {
+    annotationType: core.AnnotationEditorType.STAMP,
+    pageIndex,
+    rect,
+    rotation,
+    bitmapId,
+    ...(bitmap && { bitmap }),
+    isSvg: false,
+    structTreeParentId: null,
+  }
+}
+
+/** Upright, whatever way the page is turned. */
+function drawText({ rect, rotation, value, fontSize, color }: TextRecord): ImageBitmap {
+  const [left = 0, bottom = 0, right = 0, top = 0] = rect
+  const sides = [right - left, top - bottom]
+  const [width = 0, height = 0] = rotation % 180 === 0 ? sides : sides.reverse()
+  const canvas = new OffscreenCanvas(
+    Math.max(1, Math.ceil(width * PICTURE_SCALE)),
+    Math.max(1, Math.ceil(height * PICTURE_SCALE)),
+  )
+  const context = canvas.getContext('2d')!
+  context.scale(PICTURE_SCALE, PICTURE_SCALE)
+  context.font = `${fontSize}px sans-serif`
+  context.fillStyle = `rgb(${color.join()})`
+  const { fontBoundingBoxAscent: ascent, fontBoundingBoxDescent: descent } = context.measureText(value)
+  const baseline = (fontSize * LINE_HEIGHT + ascent - descent) / 2
+  for (const [index, line] of value.split('\n').entries()) {
+    // A line that runs over the page's edge is narrowed rather than cut.
+    context.fillText(line, 0, baseline + index * fontSize * LINE_HEIGHT, width)
+  }
+  return canvas.transferToImageBitmap()
+}

@@ -1,0 +1,26 @@
+import { AnnotationMode } from './annotation-modes'
+import type { PdfBridge } from './pdf-bridge'
+
+const annotationKinds: ReadonlyMap<number, string> = new Map([
+  [AnnotationMode.text, 'FreeText'],
+  [AnnotationMode.ink, 'Ink'],
+])
+
+/** Names of page parameters whose values are nobody's business. */
+const secretName = /token|auth|key|secret|sign|passw|pwd|session|ticket|credential/i
+
+export function reportUsage(bridge: PdfBridge, action: string, value: string | null = null): void {
+  bridge.call('appUsage', [action, 0, value])
+}
+
+/** Not every way of annotating is counted. */
+export function reportAnnotationMode(bridge: PdfBridge, mode: number): void {
+  const kind = annotationKinds.get(mode)
+  if (kind) bridge.call('appUsage', [kind])
+}
+
+/** @param search the page address from its "?" on; neither the document's address nor secrets in it are reported */
+export function reportPageReady(bridge: PdfBridge, search: string): void {
+  const parameters = [...new URLSearchParams(search)].filter(([name]) => name !== 'file' && !secretName.test(name))
+  reportUsage(bridge, 'pdfReady', new URLSearchParams(parameters).toString())
+}

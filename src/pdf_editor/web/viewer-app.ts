@@ -1,0 +1,206 @@
+import type { PDFDocumentLoadingTask, PDFDocumentProxy } from 'pdfjs-dist'
+import type { AnnotationEditorUIManager } from 'pdfjs-dist/types/src/display/editor/tools'
+import { createComponentTexts } from './page-texts'
+import { components, core, libraryFolder } from './pdf-library'
+import { findViewPlace, rememberViewPlace, type ViewPlace } from './view-history'
+
+/** CSS pixels beside a page that fills the width. */
+const PAGE_MARGIN = 8
+/** A page is drawn up to this size and magnified beyond it: ten of them have to fit into a phone's memory. */
+const MAX_CANVAS_PIXELS = 2 ** 22
+/** While fingers pinch, pages are only stretched; they are drawn anew this long after. */
+const PINCH_DRAWING_DELAY_MS = 400
+const REMEMBER_DELAY_MS = 500
+
+interface ViewerAppOptions {
+  /** Whether scripts of the document run, in the library's own interpreter. */
+  runScripts: boolean
+}
+
+/** The document is protected, and the user gave no password. */
+export class PasswordRefusedError extends Error {}
+
+/** The viewer's components tied together, and the one document that they show. */
+export class ViewerApp {
+  readonly eventBus = new components.EventBus()
+  readonly viewer: InstanceType<typeof components.PDFViewer>
+  readonly downloads = new components.DownloadManager()
+  /** Undefined until a document is open, and when it cannot be annotated. */
+  annotations: AnnotationEditorUIManager | undefined
+  document: PDFDocumentProxy | undefined
+  /** Where the document came from. */
+  address = ''
+
+  readonly #container: HTMLDivElement
+  readonly #links: InstanceType<typeof components.PDFLinkService>
+  readonly #scripting: InstanceType<typeof components.PDFScriptingManager> | undefined
+  #loading: PDFDocumentLoadingTask | undefined
+  #rememberTimer: ReturnType<typeof setTimeout> | undefined
+
+  /** @param container holds the pages and scrolls */
+  constructor(container: HTMLDivElement, { runScripts }: ViewerAppOptions) {
+    const { eventBus } = this
+    this.#container = container
+    this.#links = new components.PDFLinkService({ eventBus, externalLinkTarget: components.LinkTarget.BLANK })
+    const findController = new components.PDFFindController({ eventBus, linkService: this.#links })
+    this.#scripting = runScripts
+      ? new components.PDFScriptingManager({
+          eventBus,
+          sandboxBundleSrc: `${libraryFolder}pdf.sandbox.min.mjs`,
+          wasmUrl: `${libraryFolder}wasm/`,
+        })
+      : undefined
+    this.viewer = new components.PDFViewer({
+      container,
+      eventBus,
+      findController,
+      linkService: this.#links,
+      downloadManager: this.downloads,
+      scriptingManager: this.#scripting,
+      l10n: createComponentTexts(),
+      imageResourcesPath: `${libraryFolder}images/`,
+      maxCanvasPixels: MAX_CANVAS_PIXELS,
+      removePageBorders: true,
+      annotationEditorHighlightColors: 'yellow=#FFFF98,green=#53FFBC,blue=#80EBFF,pink=#FFCBE6,red=#FF4F5F',
+    })
+    this.#links.setViewer(this.viewer)
+    this.#scripting?.setViewer(this.viewer)
+
+    eventBus.on('annotationeditoruimanager', (event: { uiManager: AnnotationEditorUIManager }) => {
+      this.annotations = event.uiManager
+    })
+    eventBus.on('updateviewarea', () => {
+      clearTimeout(this.#rememberTimer)
+      this.#rememberTimer = setTimeout(() => this.#rememberPlace(), REMEMBER_DELAY_MS)
+    })
+    this.#zoomByPinching()
+    this.#fitToNewWidths()
+  }
+
+  /**
+   * Opens a document and shows it where it was left. Rejects when it cannot be read.
+   * @param askPassword answers undefined when the user gives up
+   */
+  async open(address: string, askPassword: (isRetry: boolean) => Promise<string | undefined>): Promise<void> {
+    this.address = address
+    const loading = core.getDocument({
+      url: address,
+      cMapUrl: `${libraryFolder}cmaps/`,
+      standardFontDataUrl: `${libraryFolder}standard_fonts/`,
+      wasmUrl: `${libraryFolder}wasm/`,
+      iccUrl: `${libraryFolder}iccs/`,
+    })
+    this.#loading = loading
+    const refusal = new Promise<never>((_, reject) => {
+      loading.onPassword = async (answer: (password: string) => void, reason: number) => {
+        const password = await askPassword(reason === core.PasswordResponses.INCORRECT_PASSWORD)
+        if (password === undefined) reject(new PasswordRefusedError('No password was given'))
+        else answer(password)
+      }
+    })
+    const document = await Promise.race([loading.promise, refusal])
+    // The viewer waits forever for a first page that is damaged.
+    await document.getPage(1)
+    this.document = document
+    const place = findViewPlace(identify(document))
+    const pagesAreThere = new Promise(resolve => this.eventBus.on('pagesinit', resolve, { once: true }))
+    this.viewer.setDocument(document)
+    this.#links.setDocument(document)
+    await pagesAreThere
+    if (place) this.#showPlace(place)
+    else await this.#fixZoom()
+    this.eventBus.dispatch('documentloaded', { source: this })
+  }
+
+  /** Closes the document, and ends the opening of one. */
+  async close(): Promise<void> {
+    clearTimeout(this.#rememberTimer)
+    if (this.document) {
+      this.#rememberPlace()
+      this.viewer.setDocument(null)
+      this.#links.setDocument(null)
+    }
+    this.document = this.annotations = undefined
+    await this.#loading?.destroy()
+  }
+
+  /** Lets the document's scripts react to its being saved. Their faults are theirs. */
+  async announceSave(moment: 'before' | 'after'): Promise<void> {
+    try {
+      if (moment === 'before') await this.#scripting?.dispatchWillSave()
+      else await this.#scripting?.dispatchDidSave()
+    } catch (error) {
+      console.error(error)
+    }
+  }
+
+  /** Fills the width. The small zoom after the first page has been drawn makes the web view draw it once more. */
+  async #fixZoom(): Promise<void> {
+    this.viewer.currentScale = this.#fittingScale(this.#container.clientWidth)
+    await this.viewer.onePageRendered
+    console.log('fixZoom updateScale')
+    this.viewer.updateScale({ scaleFactor: 1.01 })
+  }
+
+  #showPlace({ page, zoom, left, top }: ViewPlace): void {
+    this.viewer.currentScale = zoom
+    const destination = [null, { name: 'XYZ' }, left, top, null]
+    this.viewer.scrollPageIntoView({ pageNumber: page, destArray: destination, allowNegativeOffset: true })
+  }
+
+  #rememberPlace(): void {
+    const { currentScale: zoom, currentPageNumber: page } = this.viewer
+    const view = this.viewer.getPageView(page - 1)
+    if (!this.document || !view) return
+    const { scrollLeft, scrollTop } = this.#container
+    const [left, top] = view.getPagePoint(scrollLeft - view.div.offsetLeft, scrollTop - view.div.offsetTop)
+    rememberViewPlace(identify(this.document), { page, zoom, left: Math.round(left), top: Math.round(top) })
+  }
+
+  /** The scale at which the current page fills a container of `width` CSS pixels. */
+  #fittingScale(width: number): number {
+    const page = this.viewer.getPageView(this.viewer.currentPageNumber - 1)
+    return ((width - 2 * PAGE_MARGIN) * page.scale) / page.width
+  }
+
+  /** A page that filled the width fills the new one after the phone was turned; another zoom stays. */
+  #fitToNewWidths(): void {
+    let width = this.#container.clientWidth
+    new ResizeObserver(() => {
+      const before = width
+      width = this.#container.clientWidth
+      if (width === before || !this.document || !this.viewer.getPageView(0)) return
+      const didFit = Math.abs(this.viewer.currentScale / this.#fittingScale(before) - 1) < 0.03
+      if (didFit) this.viewer.currentScale = this.#fittingScale(width)
+    }).observe(this.#container)
+  }
+
+  #zoomByPinching(): void {
+    const { viewer } = this
+    /** What the viewer, which knows whole percents only, has not followed yet. */
+    let rest = 1
+    new core.TouchManager({
+      container: this.#container,
+      isPinchingDisabled: () => !this.document,
+      onPinchStart: () => (rest = 1),
+      onPinching: (origin: number[], distanceBefore: number, distance: number, panX: number, panY: number) => {
+        const before = viewer.currentScale
+        rest *= distance / distanceBefore
+        viewer.updateScale({
+          scaleFactor: rest,
+          drawingDelay: PINCH_DRAWING_DELAY_MS,
+          origin,
+          pan: [panX, panY],
+        })
+        rest *= before / viewer.currentScale
+      },
+      onPanning: (x: number, y: number) => viewer.panBy(x, y),
+      signal: new AbortController().signal,
+    })
+  }
+}
+
+/** Equal for the same file, also after annotations were added to it. */
+function identify(document: PDFDocumentProxy): string {
+  return document.fingerprints[0] ?? ''
+}

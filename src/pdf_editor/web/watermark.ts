@@ -1,0 +1,56 @@
+import type { PDFDocumentProxy } from 'pdfjs-dist'
+import { type StampRecord, createStamp } from './text-to-stamp'
+
+/** Its place among the document's annotations, where it counts as a change and goes with the document. */
+const STORAGE_KEY = 'watermark'
+/** Pixels of the square picture. */
+const PICTURE_SIZE = 1000
+/** Of the page's shorter side; the style sheet leaves as much free. */
+const SHARE_OF_PAGE = 0.9
+
+export function readWatermark(document: PDFDocumentProxy): string {
+  const entry = document.annotationStorage.getRawValue(STORAGE_KEY) as { text: string } | undefined
+  return entry?.text ?? ''
+}
+
+/** An empty text removes it. */
+export async function setWatermark(document: PDFDocumentProxy, pages: HTMLElement, text: string): Promise<void> {
+  if (text === '') document.annotationStorage.remove(STORAGE_KEY)
+  else document.annotationStorage.setValue(STORAGE_KEY, { text })
+  const picture = text === '' ? undefined : URL.createObjectURL(await drawWatermark(text).convertToBlob())
+  pages.style.setProperty('--watermark', picture === undefined ? 'none' : `url("${picture}")`)
+}
+
+/** One stamp for each page, also for those that were never shown. */
+export async function watermarkStamps(document: PDFDocumentProxy): Promise<StampRecord[]> {
+  const text = readWatermark(document)
+  if (text === '') return []
+  const picture = drawWatermark(text).transferToImageBitmap()
+  const pageNumbers = Array.from({ length: document.numPages }, (_, index) => index + 1)
+  const pages = await Promise.all(pageNumbers.map(number => document.getPage(number)))
+  return pages.map(({ view, rotate }, pageIndex) => {
+    const [left = 0, bottom = 0, right = 0, top = 0] = view
+    const half = (Math.min(right - left, top - bottom) * SHARE_OF_PAGE) / 2
+    const [x, y] = [(left + right) / 2, (bottom + top) / 2]
+    const rect = [x - half, y - half, x + half, y + half]
+    return createStamp({ pageIndex, rect, rotation: rotate }, STORAGE_KEY, pageIndex === 0 ? picture : undefined)
+  })
+}
+
+/** Rising across the whole picture, in a size that lets the text fit. */
+function drawWatermark(text: string): OffscreenCanvas {
+  const canvas = new OffscreenCanvas(PICTURE_SIZE, PICTURE_SIZE)
+  const context = canvas.getContext('2d')!
+  const fontOf = (size: number) => `bold ${size}px sans-serif`
+  const largest = PICTURE_SIZE / 6
+  context.font = fontOf(largest)
+  const room = PICTURE_SIZE * 1.2
+  context.font = fontOf(largest * Math.min(1, room / context.measureText(text).width))
+  context.translate(PICTURE_SIZE / 2, PICTURE_SIZE / 2)
+  context.rotate(-Math.PI / 4)
+  context.textAlign = 'center'
+  context.textBaseline = 'middle'
+  context.fillStyle = 'rgb(90 90 90 / 0.2)'
+  context.fillText(text, 0, 0)
+  return canvas
+}
