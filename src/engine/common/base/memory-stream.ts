@@ -1,4 +1,5 @@
 import { encodeBase64 } from './base64'
+import type { CPackageWriteContext } from './package/package-write-context'
 
 const defaultCapacity = 256
 
@@ -11,6 +12,8 @@ export class MemoryStream {
   pos = 0
   /** Drawing colours stand here with the value that they were last painted as. */
   withComputedColors = false
+  /** Set while the parts of a package are written. */
+  context: CPackageWriteContext | undefined
   private view: DataView
 
   constructor(capacity = defaultCapacity) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { MemoryStream } from './memory-stream'
 import { utf8Decode } from './utf8'
-import { writeXmlAttributeText, writeXmlText } from './xml-escapes'
+import { writeXmlAttributeText, writeXmlContent } from './xml-escapes'
 
 test.each<[text: string, content: string, attribute: string]>([
   ['a < "b" & \'c\'', 'a &lt; "b" &amp; &apos;c&apos;', "a &lt; &quot;b&quot; &amp; 'c'"],
@@ -12,7 +12,7 @@ test.each<[text: string, content: string, attribute: string]>([
   ['\ud83d\ude00\ud83d\uffff', '😀_xD83D__xFFFF_', '😀_xD83D__xFFFF_'],
 ])('%j', (text, content, attribute) => {
   const stream = new MemoryStream()
-  writeXmlText(stream, text)
+  writeXmlContent(stream, text)
   const end = stream.pos
   writeXmlAttributeText(stream, text)
   expect(utf8Decode(stream.getData(), 0, end)).toBe(content)

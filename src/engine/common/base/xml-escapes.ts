@@ -1,7 +1,7 @@
 import type { MemoryStream } from './memory-stream'
 
 /** Writes text content that reads back as `text`: `_xHHHH_` stands for each character that XML cannot hold. */
-export function writeXmlText(stream: MemoryStream, text: string): void {
+export function writeXmlContent(stream: MemoryStream, text: string): void {
   for (const character of escaped(text, textPattern)) stream.writeXmlTextChar(character.codePointAt(0) ?? 0)
 }
 

@@ -1,0 +1,238 @@
+/** What `XmlPullReader.next` came to. */
+export const XmlItem = { Finished: 0, Text: 1, ElementStart: 2, ElementEnd: 3 } as const
+
+export type XmlItem = (typeof XmlItem)[keyof typeof XmlItem]
+
+/** An element that has begun and not ended. */
+interface OpenElement {
+  readonly name: string
+  readonly depth: number
+  readonly outer: OpenElement | undefined
+}
+
+/**
+ * Goes through an XML text item by item. It never fails: what is not XML ends the reading. Comments, instructions and
+ * document types are passed over, and define no entities.
+ */
+export class XmlPullReader {
+  /** Of the last element or attribute. */
+  name = ''
+  /** The last text or attribute value as it stands in the file; `decodeXmlText` makes it readable. */
+  text = ''
+  /** The start tag of the last element may hold more attributes. */
+  inStartTag = false
+  /** The last start tag ended with "/>". The end of the element still comes as an item of its own. */
+  isEmptyElement = false
+  /** Nothing is left to read. */
+  stopped = false
+  /** The reading came to the end of the text, where every element has ended. */
+  isComplete = false
+  private readonly source: string
+  private index = 0
+  private open: OpenElement | undefined
+
+  constructor(source: string) {
+    this.source = source
+  }
+
+  /** How many elements are open. An element counts from its start until its end has been read. */
+  get depth(): number {
+    return this.open?.depth ?? 0
+  }
+
+  /** Goes on to the next start or end of an element, or to the whole text in front of it. */
+  next(): XmlItem {
+    while (this.passAttribute() >= 0);
+    if (this.isEmptyElement) return this.endElement()
+
+    let text = ''
+    while (!this.stopped) {
+      const start = this.index
+      const tag = this.source.indexOf('<', start)
+      if (tag < 0) return this.stop(!this.open && this.name !== '')
+      if (tag > start && this.open) text += this.source.slice(start, tag)
+      this.index = tag + 1
+      if (this.passMark('!')) {
+        text += this.passDeclaration()
+      } else if (this.passMark('?')) {
+        this.goBehind('?>')
+      } else if (text !== '') {
+        this.index = tag
+        this.text = text
+        return XmlItem.Text
+      } else {
+        return this.passMark('/') ? this.readEndTag() : this.readStartTag()
+      }
+    }
+    return XmlItem.Finished
+  }
+
+  /** Puts the next attribute of the start tag into `name` and `text`; false when there is none left. */
+  readAttribute(): boolean {
+    const start = this.index
+    const equals = this.passAttribute()
+    if (equals < 0) return false
+    this.name = this.source.slice(start, equals).trim()
+    this.text = this.source.slice(this.quoteBehind(equals) + 1, this.index - 1)
+    return true
+  }
+
+  /** The attributes that are left in the start tag, by name, with their values as they stand in the file. */
+  readAttributes(): Map<string, string> {
+    const { name, text } = this
+    const attributes = new Map<string, string>()
+    while (this.readAttribute()) attributes.set(this.name, this.text)
+    this.name = name
+    this.text = text
+    return attributes
+  }
+
+  /**
+   * Goes on to the next child of the element at `depth`, however much of the child before has been read. False when the
+   * element has ended.
+   *
+   *     const { depth } = reader
+   *     while (reader.nextChild(depth)) readChild(reader)
+   */
+  nextChild(depth: number): boolean {
+    while (this.depth >= depth) {
+      const item = this.next()
+      if (item === XmlItem.Finished) return false
+      if (item === XmlItem.ElementStart && this.depth === depth + 1) return true
+    }
+    return false
+  }
+
+  /** Goes behind the end of the innermost open element; false when the text has no such end. */
+  skipElement(): boolean {
+    const { depth } = this
+    while (this.depth >= depth && this.next() !== XmlItem.Finished);
+    return this.depth < depth
+  }
+
+  /** The reader as it stands, for `restore`. */
+  save(): Readonly<XmlPullReader> {
+    return Object.assign(new XmlPullReader(this.source), this)
+  }
+
+  restore(place: Readonly<XmlPullReader>): void {
+    Object.assign(this, place)
+  }
+
+  /** Goes behind the next attribute and answers the place of its "="; -1 when the start tag has none left. */
+  private passAttribute(): number {
+    if (!this.inStartTag) return -1
+    const { source } = this
+    for (let i = this.index; i < source.length; i++) {
+      const code = source.charCodeAt(i)
+      if (code === equalsSign) {
+        const quote = this.quoteBehind(i)
+        const end = source.indexOf(source.charAt(quote), quote + 1)
+        if (end < 0 || quote >= source.length) break
+        this.index = end + 1
+        return i
+      }
+      const isEmpty = code === slash && source.charCodeAt(i + 1) === greaterThan
+      if (isEmpty || code === greaterThan) {
+        this.index = isEmpty ? i + 2 : i + 1
+        this.inStartTag = false
+        this.isEmptyElement = isEmpty
+        return -1
+      }
+    }
+    this.stop()
+    return -1
+  }
+
+  private quoteBehind(equals: number): number {
+    let quote = equals + 1
+    while (isSpace(this.source.charCodeAt(quote))) quote++
+    return quote
+  }
+
+  private readStartTag(): XmlItem {
+    const { source, index: start, open: outer } = this
+    let end = start
+    while (end < source.length && !endsName(source.charCodeAt(end))) end++
+    if (end === start || end === source.length) return this.stop()
+    this.name = source.slice(start, end)
+    this.open = { name: this.name, depth: this.depth + 1, outer }
+    this.index = end
+    this.inStartTag = true
+    return XmlItem.ElementStart
+  }
+
+  private readEndTag(): XmlItem {
+    const start = this.index
+    this.goBehind('>')
+    const name = this.source.slice(start, this.index - 1).trimEnd()
+    return this.open?.name === name && !this.stopped ? this.endElement() : this.stop()
+  }
+
+  private endElement(): XmlItem {
+    this.isEmptyElement = false
+    this.name = this.open?.name ?? ''
+    this.open = this.open?.outer
+    return XmlItem.ElementEnd
+  }
+
+  /** Goes behind what began with "<!". Answers the text of a CDATA section, written as it would be without one. */
+  private passDeclaration(): string {
+    if (this.passMark('--')) {
+      this.goBehind('-->')
+    } else if (this.passMark('[CDATA[')) {
+      const start = this.index
+      this.goBehind(']]>')
+      if (this.open) return this.source.slice(start, this.index - 3).replaceAll('&', '&amp;')
+    } else {
+      this.passDocumentType()
+    }
+    return ''
+  }
+
+  /** The inner part stands in brackets. It has declarations of its own, and a quote in a comment opens no text. */
+  private passDocumentType(): void {
+    let isInside = false
+    while (!this.stopped) {
+      const character = this.source.charAt(this.index++)
+      if (character === '') this.stop()
+      else if (character === '"' || character === "'") this.goBehind(character)
+      else if (character === '<' && this.passMark('!--')) this.goBehind('-->')
+      else if (character === '<' && this.passMark('?')) this.goBehind('?>')
+      else if (character === '[') isInside = true
+      else if (character === ']') isInside = false
+      else if (character === '>' && !isInside) return
+    }
+  }
+
+  private passMark(mark: string): boolean {
+    const isThere = this.source.startsWith(mark, this.index)
+    if (isThere) this.index += mark.length
+    return isThere
+  }
+
+  private goBehind(mark: string): void {
+    const at = this.source.indexOf(mark, this.index)
+    if (at < 0) this.stop()
+    else this.index = at + mark.length
+  }
+
+  private stop(isComplete = false): XmlItem {
+    this.stopped = true
+    this.isComplete = isComplete
+    this.inStartTag = false
+    return XmlItem.Finished
+  }
+}
+
+const slash = 0x2f
+const equalsSign = 0x3d
+const greaterThan = 0x3e
+
+function isSpace(code: number): boolean {
+  return code === 0x20 || (code >= 9 && code <= 13)
+}
+
+function endsName(code: number): boolean {
+  return code === greaterThan || code === slash || isSpace(code)
+}

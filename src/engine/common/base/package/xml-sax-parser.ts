@@ -1,0 +1,47 @@
+import { XmlItem, XmlPullReader } from './xml-pull-reader'
+import { decodeXmlText } from './xml-text'
+
+/** Gives the attributes by name, as they stand in the file; undefined when there are none. To be asked in `onStartNode`. */
+export type XmlAttributes = () => ReadonlyMap<string, string> | undefined
+
+/** Makes the text of an attribute readable. */
+export type UnescapeXml = (text: string) => string
+
+/** Reads an element of an XML text. */
+export interface XmlRecord {
+  /** For `onStartNode` of the record outside, which calls it before it answers this record. */
+  readAttributes?(attributes: XmlAttributes, unescape: UnescapeXml): void
+  /** Answers who reads the element `name` inside this one; without an answer its content is passed over. */
+  onStartNode?(name: string, attributes: XmlAttributes, unescape: UnescapeXml): XmlRecord | undefined
+  /** The element `name` inside this one has ended; `child` has read it. */
+  onEndNode?(child: XmlRecord | undefined, name: string): unknown
+}
+
+/** Hands the elements of an XML text to records that know them. */
+export class XmlSaxParser {
+  /** `root` reads what encloses the document element. False when the text is cut off or damaged. */
+  parse(text: string, root: XmlRecord): boolean {
+    const reader = new XmlPullReader(text)
+    let found: ReadonlyMap<string, string> | undefined
+    const attributes = () => {
+      found ??= reader.readAttributes()
+      return found.size > 0 ? found : undefined
+    }
+
+    const records = [root]
+    for (let item = reader.next(); item !== XmlItem.Finished; item = reader.next()) {
+      const record = records.at(-1)
+      const { name } = reader
+      if (item === XmlItem.ElementStart) {
+        found = undefined
+        const child = record?.onStartNode?.(name, attributes, decodeXmlText)
+        if (child) records.push(child)
+        else if (reader.skipElement()) record?.onEndNode?.(undefined, name)
+      } else if (item === XmlItem.ElementEnd) {
+        records.pop()
+        records.at(-1)?.onEndNode?.(record, name)
+      }
+    }
+    return reader.isComplete
+  }
+}
