@@ -19,6 +19,16 @@ const generators: readonly Generator[] = [
     output: 'public/assets/editor91/v104/fonts',
     inputs: ['node_modules/@expo-google-fonts/*/package.json'],
   },
+  {
+    script: 'scripts/build-locales.ts',
+    output: 'public/assets/editor91/v104/locales',
+    inputs: ['src/web-apps/apps/common/mobile/lang/texts/**/*.json'],
+  },
+  {
+    script: 'scripts/copy-pdf-resources.ts',
+    output: 'public/pdf_editor/web/library',
+    inputs: ['node_modules/pdfjs-dist/package.json'],
+  },
 ]
 
 const root = fileURLToPath(new URL('..', import.meta.url))

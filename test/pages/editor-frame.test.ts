@@ -130,7 +130,7 @@ test.for<[name: string, content: string, code: number, words: string]>([
   const page = await openDocument(openPage, content)
   const calls = await callsUpTo(page, 'editorErr')
   expect(calls).toEqual(['onInited', expect.stringMatching(`^editorErr ${code} .*${words}`)])
-  expect(await editorFrame(page).getByRole('alert').textContent()).toContain(words)
+  expect(await editorFrame(page).getByRole('alertdialog').textContent()).toContain(words)
   await quit(page)
   expect(await callsUpTo(page, 'goBack')).toEqual(['goBack'])
 })
@@ -143,10 +143,10 @@ test('the host can hand over the document itself', async ({ openPage }) => {
     payload('Hello'),
   )
   expect(await callsUpTo(page, 'onDocLoaded')).toEqual(['onDocLoaded'])
-  expect(await editorFrame(page).getByRole('alert').count()).toBe(0)
+  expect(await editorFrame(page).getByRole('alertdialog').count()).toBe(0)
 })
 
-test('an editor without a host page starts and answers for itself', async ({ openPage }) => {
+test('an editor without a host page starts and answers for itself', async ({ openPage, pageErrors }) => {
   const page = await openPage('web-apps/apps/spreadsheeteditor/mobile/index.html?lang=ar')
   await page.waitForFunction('window.Zyl')
   expect(
@@ -158,4 +158,6 @@ test('an editor without a host page starts and answers for itself', async ({ ope
       return [MirvaleExt.documentType, MirvaleExt.isKeyboardVisible, Common.Locale.isCurrentLangRtl]
     }),
   ).toEqual(['cell', false, true])
+  // There are no Arabic texts, so the English ones are shown.
+  expect(pageErrors.splice(0)).toEqual([expect.stringContaining('ar.json')])
 })

@@ -28,6 +28,7 @@ export abstract class EditorBase extends EventRegistry {
   locale = 'en'
   /** Height of the bar that covers the top of the document, in layout pixels. */
   topOffset = 0
+  skin: Readonly<Record<string, string>> = {}
 
   private restrictions = 0
   private isDisconnected = false
@@ -62,6 +63,11 @@ export abstract class EditorBase extends EventRegistry {
   zyl_coAuthoringDisconnect(): void {
     this.isDisconnected = true
     this.reportState()
+  }
+
+  /** The colours to draw with, by the names of the page's style sheet, and the theme's type and name. */
+  zyl_setSkin(skin: Readonly<Record<string, string>>): void {
+    this.skin = skin
   }
 
   /** The first argument has no meaning. */

@@ -50,6 +50,12 @@ export abstract class DocumentEditor extends EditorBase {
     return ''
   }
 
+  /** Shows or hides the marks of the places that the last search found. */
+  zyl_selectSearchingResults(_isShown: boolean): void {}
+
+  /** Whether keys go to the document; `isForced` holds even while a panel is open. */
+  zyl_enableKeyEvents(_isOn: boolean, _isForced?: boolean): void {}
+
   /**
    * Takes over pending input and sends the changes. Without a server they count as sent at once; the app's file has
    * them only after `confirmStored`. The argument tells automatic from asked saves, which makes no difference here.

@@ -25,7 +25,7 @@ export class LinesView {
   constructor(place: HTMLElement, onLineChanged: (index: number, text: string) => void) {
     this.place = place
     this.onLineChanged = onLineChanged
-    this.canvas.style.display = 'block'
+    this.canvas.style.cssText = 'display: block; background: #fff'
     this.canvas.addEventListener('click', event => this.openInput(Math.floor(event.offsetY / LINE_HEIGHT)))
     place.append(this.canvas)
     new ResizeObserver(() => this.draw()).observe(place)

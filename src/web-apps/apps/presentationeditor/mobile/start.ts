@@ -1,6 +1,9 @@
 import { startFrame } from '../../common/mobile/boot/start-frame'
 
 void startFrame('slide', async () => {
-  const { LinesEditor } = await import('../../../../engine/common/editor/text-lines/lines-editor')
-  return { createEditor: ({ place }) => new LinesEditor('slide', place) }
+  const [{ startApplication }, { application }] = await Promise.all([
+    import('../../common/mobile/main/start-application'),
+    import('./controller/application'),
+  ])
+  return frame => startApplication(frame, application)
 })

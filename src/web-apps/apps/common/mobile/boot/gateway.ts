@@ -57,6 +57,10 @@ export class HostGateway implements Gateway {
     this.post('onRequestClose')
   }
 
+  requestRefreshFile(): void {
+    this.post('onRequestRefreshFile')
+  }
+
   requestEditRights(): void {
     this.post('onRequestEditRights')
   }

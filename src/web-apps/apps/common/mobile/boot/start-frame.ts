@@ -10,29 +10,33 @@ import { pagePlatform } from '../../../../../engine/common/editor/page-platform'
 import { setFontSettings } from '../../../../../engine/common/libfont/font-settings'
 import { findAppInfo } from '../host-extension/host-page-access'
 import { FrameExtension } from '../host-extension/mirvale-ext'
-import type { Notifications } from '../services/contracts'
+import type { EditorApi, Gateway, Notifications } from '../services/contracts'
 import { EditorHolder } from '../services/editor-api'
 import { NotificationEmitter } from '../services/notifications'
-import { connectEditor } from './connect-editor'
 import { applyDeviceSignals, isFixedLayoutType } from './device-signals'
 import { checkExtendedPDF, listenForFormCheck } from './form-pdf-test'
 import { HostGateway } from './gateway'
-import { localeOfAddress } from './interface-language'
+import { type InterfaceLocale, localeOfAddress } from './interface-language'
 
 /** What an application gets from the frame that it runs in. */
 export interface Frame {
   /** The application shows itself in this element. */
   readonly place: HTMLElement
+  readonly locale: InterfaceLocale
+  readonly gateway: Gateway
+  readonly notifications: Notifications
+  readonly editorApi: EditorApi<DocumentEditor>
   readonly extension: FrameExtension
   /** Whether a PDF document is one of the engine's own forms; undefined until the host has asked and the file was read. */
   readonly isExtendedPDF: boolean | undefined
+  /** The application calls it as soon as its command object exists. */
+  editorIsCreated(editor: DocumentEditor): void
 }
 
-export interface EditorApplication {
-  createEditor(frame: Frame): DocumentEditor
-}
+/** Ends when the application hears the host's commands. */
+type StartApplication = (frame: Frame) => Promise<void>
 
-export async function startFrame(kind: DocumentKind, loadApplication: () => Promise<EditorApplication>): Promise<void> {
+export async function startFrame(kind: DocumentKind, loadApplication: () => Promise<StartApplication>): Promise<void> {
   const parameters = new Map(new URLSearchParams(location.search))
   const frameEditorId = parameters.get('frameEditorId') ?? ''
   const parentOrigin = parameters.get('parentOrigin') ?? ''
@@ -45,8 +49,9 @@ export async function startFrame(kind: DocumentKind, loadApplication: () => Prom
   const editorApi = new EditorHolder<DocumentEditor>()
   const appInfo = findAppInfo(window, kind)
   const extension = new FrameExtension({ frame: window, appInfo, gateway, editorApi })
+  const locale = localeOfAddress(location.search)
   const Common = {
-    Locale: localeOfAddress(location.search),
+    Locale: locale,
     Gateway: gateway,
     Notifications: notifications,
     EditorApi: editorApi,
@@ -54,7 +59,21 @@ export async function startFrame(kind: DocumentKind, loadApplication: () => Prom
   Object.assign(window, { frameEditorId, parentOrigin, Common, MirvaleExt: extension })
   setFontSettings({ registryFile: extension.FontAllJSPath, folder: extension.FontPath })
 
-  const frame = { place: element('#app'), extension, isExtendedPDF: undefined as boolean | undefined }
+  const frame = {
+    place: element('#app'),
+    locale,
+    gateway,
+    notifications,
+    editorApi,
+    extension,
+    isExtendedPDF: undefined as boolean | undefined,
+    editorIsCreated(editor: DocumentEditor) {
+      editorApi.set(editor)
+      setFontSettings({ reportError: (id, level) => editor.reportError(id, level) })
+      Object.assign(window, { Zyl: { editor } })
+      notifications.trigger('engineCreated', editor)
+    },
+  }
   if (kind === 'word') {
     listenForFormCheck(window, parentOrigin, document =>
       checkExtendedPDF(document, isExtendedPDF => (frame.isExtendedPDF = isExtendedPDF)),
@@ -62,13 +81,8 @@ export async function startFrame(kind: DocumentKind, loadApplication: () => Prom
     element('.skl-navbar').classList.toggle('pdf-view', isFixedLayoutType(parameters.get('fileType')))
   }
 
-  const { createEditor } = await loadApplication()
-  const editor = createEditor(frame)
-  editorApi.set(editor)
-  setFontSettings({ reportError: (id, level) => editor.reportError(id, level) })
-  Object.assign(window, { Zyl: { editor } })
-  notifications.trigger('engineCreated', editor)
-  connectEditor(editor, { gateway, notifications, extension })
+  const startApplication = await loadApplication()
+  await startApplication(frame)
   gateway.appReady()
 }
 

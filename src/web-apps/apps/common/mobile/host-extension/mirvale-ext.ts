@@ -65,6 +65,15 @@ export class FrameExtension implements MirvaleExt {
     return this.AppInfo.documentType
   }
 
+  /** An app that cannot tell runs on a phone. */
+  get isTablet(): boolean {
+    try {
+      return Boolean(this.callApp('isTablet'))
+    } catch {
+      return false
+    }
+  }
+
   get isInGlobal(): boolean {
     return Boolean(this.AppInfo.isInGlobal)
   }

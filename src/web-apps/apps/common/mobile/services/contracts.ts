@@ -48,6 +48,8 @@ export interface Gateway {
   saveDocument(bytes: Uint8Array): void
 
   requestClose(): void
+  /** Asks for the newest state of the document; the host answers with "refreshFile". */
+  requestRefreshFile(): void
   requestEditRights(): void
   requestRename(name: string): void
   requestSharingSettings(): void

@@ -1,0 +1,154 @@
+import { expect, test, vi } from 'vitest'
+import { NoteEditor } from '../../../../../../test/note-editor'
+import { c_oZylError } from '../../../../../engine/common/base/constants/error-ids'
+import { localeTexts } from '../../../../../../scripts/build-locales.ts'
+import type { ApplicationServices } from '../services/application-services'
+import { createStores } from '../services/application-services'
+import { EditorHolder } from '../services/editor-api'
+import type { MobileLocalStorage } from '../services/contracts'
+import { NotificationEmitter } from '../services/notifications'
+import type { Question } from '../ui/dialogs'
+import { Metric, MetricUnit } from '../utils/metric'
+import { errorTextName } from './error-texts'
+import { MainController } from './main-controller'
+
+/** An application without a page: its host, its stored values, and a user who answers the dialogs. */
+function startApplication({ stored = {}, answers = [] }: { stored?: Record<string, string>; answers?: number[] } = {}) {
+  const editor = new NoteEditor()
+  const editorApi = new EditorHolder<NoteEditor>()
+  editorApi.set(editor)
+  const commands = new NotificationEmitter()
+  const calls: unknown[][] = []
+  const gateway = new Proxy(
+    { on: (name: string, handler: () => void) => commands.on(name, handler) },
+    { get: (target, name) => Reflect.get(target, name) ?? ((...args: unknown[]) => calls.push([name, ...args])) },
+  )
+  const dialogs = {
+    ask: vi.fn(async (_question: Question) => answers.shift()),
+    alert: vi.fn(async () => {}),
+  }
+  const storage = { getItem: (name: string) => stored[name] ?? null } as MobileLocalStorage
+  const stores = createStores(storage)
+  const notifications = new NotificationEmitter()
+  const translation = { t: (key: string) => key }
+  const panels = { closeAll() {} }
+  const services = { gateway, dialogs, storage, stores, notifications, editorApi, translation, panels }
+  const controller = new MainController(editor, services as unknown as ApplicationServices, {
+    main: 'Main',
+    toolbar: 'Toolbar',
+  })
+  const command = (name: string, data?: unknown) => commands.trigger(name, data)
+  return { editor, controller, dialogs, stores, notifications, calls, command }
+}
+
+const document = new TextEncoder().encode('DOCY;note.').buffer
+
+test('the host is told of the document, its changes and its files', async () => {
+  const { editor, calls, command, stores } = startApplication()
+  command('init', { config: { mode: 'edit', lang: 'de' } })
+  command('openDocumentFromBinary', document)
+  expect([editor.locale, editor.text, stores.storeToolbarSettings.disabledControls]).toEqual(['de', 'note', false])
+  editor.type('!')
+  expect(stores.storeToolbarSettings.isCanUndo).toBe(true)
+  expect(calls).toEqual([['documentReady'], ['setDocumentModified', true]])
+  command('downloadAs', 'unknown')
+  await vi.waitFor(() => expect(calls.at(-1)).toEqual(['downloadAs', expect.anything(), 'docx']))
+})
+
+test.each<[permissions: object, mode: string, allowed: string[]]>([
+  [{}, 'edit', ['comment', 'fillForm', 'edit']],
+  [{ edit: false }, 'edit', []],
+  [{ edit: false, comment: true }, 'edit', ['comment']],
+  [{ edit: false, comment: true, fillForms: true }, 'edit', ['comment', 'fillForm']],
+  [{ comment: true }, 'view', []],
+])('with %o and mode %s the engine permits %o', (permissions, mode, allowed) => {
+  const { editor, command } = startApplication()
+  command('init', { config: { mode } })
+  command('openDocument', { doc: { permissions, url: '' } })
+  const effects = ['comment', 'fillForm', 'edit'] as const
+  expect(effects.filter(effect => editor.permits(effect))).toEqual(allowed)
+})
+
+test.each([
+  ['leaves', 0, ['requestClose'], ''],
+  ['stays', 1, undefined, '!'],
+  ['dismisses the question', undefined, undefined, '!'],
+])('a user with unsaved changes who %s', async (_choice, answer, call, rest) => {
+  const { editor, controller, calls, command } = startApplication({ answers: answer === undefined ? [] : [answer] })
+  command('init', { config: {} })
+  command('openDocumentFromBinary', document)
+  editor.type('!')
+  calls.length = 0
+  await controller.onRequestClose()
+  expect(calls.find(([name]) => name === 'requestClose')).toEqual(call)
+  expect(editor.text).toBe(`note${rest}`)
+  editor.type('?')
+  editor.zyl_Save(false)
+  expect(editor.isDocumentModified()).toBe(false)
+})
+
+test('errors are shown one at a time, and a broken document stays closed for changes', async () => {
+  const { editor, dialogs, calls, command } = startApplication()
+  command('openDocumentFromBinary', document)
+  editor.reportError(c_oZylError.ID.EditingRestrictedError)
+  editor.reportError(c_oZylError.ID.FontFileGivenUpError)
+  expect(dialogs.alert).toHaveBeenCalledTimes(1)
+  editor.reportError(c_oZylError.ID.DamagedDocumentError, c_oZylError.Level.Critical)
+  expect(calls.at(-1)).toEqual(['reportError', c_oZylError.ID.DamagedDocumentError, 'Main.errorDamagedDocument'])
+  expect(editor.permits('edit')).toBe(false)
+})
+
+test('withdrawn rights are told once while the message is open', async () => {
+  const { editor, dialogs, stores, notifications, command } = startApplication()
+  const disconnected = vi.fn()
+  notifications.on('api:disconnect', disconnected)
+  command('processRightsChange', { enabled: true })
+  command('processRightsChange', { enabled: false, message: '<b>no</b>' })
+  command('processRightsChange', { enabled: false })
+  expect(dialogs.alert.mock.calls).toEqual([
+    [{ title: 'Main.notcriticalErrorTitle', text: '<b>no</b>' }, 'Main.textOk'],
+  ])
+  expect(disconnected).toHaveBeenCalledTimes(2)
+  expect(editor.permits('edit')).toBe(false)
+  await vi.waitFor(() => expect(stores.storeAppOptions.lostEditingRights).toBe(false))
+})
+
+test.each([
+  [{ region: '1033' }, MetricUnit.Inch],
+  [{ location: 'ca', region: 'de-DE' }, MetricUnit.Inch],
+  [{ lang: 'en-GB' }, MetricUnit.Centimetre],
+])('lengths for %o', (config, unit) => {
+  Metric.setCurrentMetric(MetricUnit.Centimetre)
+  startApplication().command('init', { config })
+  expect(Metric.getCurrentMetric()).toBe(unit)
+  Metric.setCurrentMetric(MetricUnit.Centimetre)
+})
+
+test('a stored wish about macros wins over the configuration', () => {
+  const { stores, command } = startApplication({ stored: { 'de-mobile-macros-mode': '2' } })
+  command('init', { config: { customization: { macrosMode: 'enable' } } })
+  expect(stores.storeApplicationSettings.macrosMode).toBe(2)
+})
+
+test('another version of the server is told once', () => {
+  const { controller, dialogs } = startApplication()
+  expect(['9.1.0', '9.1.0.5', '9.2.0', '9.2.0'].map(version => controller.onServerVersion(version))).toEqual([
+    false,
+    false,
+    true,
+    true,
+  ])
+  expect(dialogs.alert).toHaveBeenCalledTimes(1)
+})
+
+test('every error has a text in the application that reports it', () => {
+  const texts = Object.assign(
+    {},
+    ...(['cell', 'word'] as const).map(application => {
+      const { Main, Controller } = localeTexts('en', application)
+      return Main ?? (Controller as Record<string, unknown>)['Main']
+    }),
+  ) as Record<string, string>
+  const missing = Object.values(c_oZylError.ID).filter(id => id !== 0 && !texts[errorTextName(id)])
+  expect(missing).toEqual([])
+})

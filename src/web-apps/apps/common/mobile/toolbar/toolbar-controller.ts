@@ -1,0 +1,56 @@
+/** What the bar does, apart from how it looks. */
+
+import type { ApplicationServices } from '../services/application-services'
+import { member } from '../utils/read-member'
+
+/** Says whether the bar hides or comes back while the document scrolls. */
+export class BarScroll {
+  private previous = 0
+
+  /** `offset` counts from the top of the document; while a web view pulls it down further, it is below 0. */
+  scrolled(offset: number): 'hide' | 'show' | undefined {
+    const { previous } = this
+    this.previous = offset
+    if (offset > 0) return offset > previous ? 'hide' : 'show'
+    if (offset < 0) return -offset > Math.abs(previous) ? 'show' : 'hide'
+    return undefined
+  }
+}
+
+/** Whether the host wants a button that leads back to the document's folder. */
+export function hasBackButton(config: unknown): boolean {
+  if (member(config, 'canBackToFolder') === false) return false
+  const goback = member(config, 'customization', 'goback')
+  const hasAddress = Boolean(member(goback, 'url'))
+  const asksHost = Boolean(member(goback, 'requestClose'))
+  if (member(config, 'customization', 'close')) return hasAddress && !asksHost
+  return hasAddress || (asksHost && Boolean(member(config, 'canRequestClose')))
+}
+
+const forbidden = /[\t*+:"<>?|\\/]/
+const shownForbidden = '*+:"<>?|/'
+
+interface NewName {
+  readonly name: string
+  /** The section of the locale file that has the message for an impossible name. */
+  readonly section: string
+}
+
+/** Gives the document another name, at the store that it lies in. The name comes without extension. */
+export async function renameDocument(services: ApplicationServices, { name, section }: NewName): Promise<void> {
+  const { stores, dialogs, translation, gateway } = services
+  const { storeDocumentInfo } = stores
+  const newName = name.trim()
+  const { title = '', fileType = '' } = storeDocumentInfo.dataDoc ?? {}
+  const newTitle = fileType ? `${newName}.${fileType}` : newName
+  if (newName === '' || newTitle === title) return
+  if (forbidden.test(newName)) {
+    const text = (key: string) => translation.t(`${section}.${key}`)
+    const message = { title: text('notcriticalErrorTitle'), text: text('textInvalidName') + shownForbidden }
+    return dialogs.alert(message, text('textOk'))
+  }
+  gateway.requestRename(newName)
+  storeDocumentInfo.changeTitle(newTitle)
+  storeDocumentInfo.docInfo?.put_Title(newTitle)
+  storeDocumentInfo.setDocInfo(storeDocumentInfo.docInfo)
+}

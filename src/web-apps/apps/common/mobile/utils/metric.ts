@@ -1,0 +1,28 @@
+/** Lengths in the unit that the user has chosen. */
+
+const units = [
+  { name: 'pt', perMillimetre: 72 / 25.4 },
+  { name: 'cm', perMillimetre: 0.1 },
+  { name: 'inch', perMillimetre: 1 / 25.4 },
+] as const
+
+export const MetricUnit = { Point: 0, Centimetre: 1, Inch: 2 } as const
+type MetricUnit = (typeof MetricUnit)[keyof typeof MetricUnit]
+
+let current: MetricUnit = MetricUnit.Centimetre
+
+export const Metric = {
+  setCurrentMetric(unit: MetricUnit): void {
+    current = unit
+  },
+  getCurrentMetric: (): MetricUnit => current,
+  getCurrentMetricName: (): string => units[current].name,
+  /** Rounded to two digits, for showing. */
+  fnRecalcFromMM: (millimetres: number): number => Math.round(millimetres * units[current].perMillimetre * 100) / 100,
+  fnRecalcToMM: (length: number): number => length / units[current].perMillimetre,
+}
+
+/** Canada and the United States measure in inches; undefined leaves the unit as it is. */
+export function unitOfRegion(region: string): MetricUnit | undefined {
+  return /^(ca|us)$/i.test(region) ? MetricUnit.Inch : undefined
+}

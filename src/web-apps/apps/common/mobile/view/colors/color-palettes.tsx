@@ -1,0 +1,114 @@
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import { useServices } from '../../main/services-context'
+import { type ColorValue, ThemeColor, type ThemeColorEntry } from '../../utils/theme-color'
+import { ColorCell } from './color-cells'
+import { customColors } from './custom-colors'
+import './colors.css'
+
+interface ColorPalettesProps {
+  readonly current: ColorValue
+  /** The user's own colours; when none are given, the stored ones. */
+  readonly custom?: readonly string[]
+  /** A theme colour comes with its place in the palette; "empty" is a free place for a colour of the user's own. */
+  readonly onChange: (color: string, effectId?: number, effectValue?: number) => void
+  readonly options?: PaletteOptions
+}
+
+interface PaletteOptions {
+  /** Places for the user's own colours. */
+  readonly customcolors?: number
+  /** Theme colours in a row. */
+  readonly themecolors?: number
+  /** The first standard colour makes room for "no colour". */
+  readonly transparent?: boolean
+  readonly cls?: string
+}
+
+/** The colours of the theme, the standard ones, and those that the user has mixed himself. */
+export const ColorPalettes = observer(function ColorPalettes(props: ColorPalettesProps) {
+  const { translation, storage } = useServices()
+  const { current, custom = [], onChange, options = {} } = props
+  const { customcolors = 10, themecolors = 10, transparent = false, cls = '' } = options
+  const text = (name: string) => translation.t(`Common.ThemeColorPalette.${name}`)
+  const standard = ThemeColor.getStandartColors()
+  const own = custom.length > 0 ? custom : customColors(storage)
+  const mark = markedCells(current, { standard, own })
+
+  return (
+    <div className={`color-palettes ${cls}`}>
+      <Group title={text('textThemeColors')} columns={themecolors}>
+        {ThemeColor.getEffectColors().map(entry => (
+          <ColorCell
+            key={entry.effectId}
+            color={entry.color}
+            isCurrent={mark.isTheme(entry)}
+            onChoose={() => onChange(entry.color, entry.effectId, entry.effectValue)}
+          />
+        ))}
+      </Group>
+      <Group title={text('textStandartColors')} columns={themecolors}>
+        {standard.map((color, place) =>
+          transparent && place === 0 ? (
+            <ColorCell
+              key="transparent"
+              color="transparent"
+              isCurrent={current === 'transparent'}
+              onChoose={() => onChange('transparent')}
+            />
+          ) : (
+            <ColorCell key={color} color={color} isCurrent={mark.isStandard(color)} onChoose={() => onChange(color)} />
+          ),
+        )}
+      </Group>
+      <Group title={text('textCustomColors')} columns={themecolors}>
+        {Array.from({ length: customcolors }, (_, place) => {
+          const color = own[place]
+          return (
+            <ColorCell
+              key={place}
+              color={color}
+              isCurrent={mark.isOwn(color, place)}
+              onChoose={() => onChange(color ?? 'empty')}
+            />
+          )
+        })}
+      </Group>
+    </div>
+  )
+})
+
+function Group({ title, columns, children }: { title: string; columns: number; children: ReactNode }) {
+  return (
+    <>
+      <div className="palette-title">{title}</div>
+      <div className="palette-colors" style={{ gridTemplateColumns: `repeat(${columns}, 1fr)` }}>
+        {children}
+      </div>
+    </>
+  )
+}
+
+interface OtherColors {
+  readonly standard: readonly string[]
+  readonly own: readonly string[]
+}
+
+/** The same colour may stand in all three groups; it is marked in one of them. */
+export function markedCells(current: ColorValue, { standard, own }: OtherColors) {
+  const entry = typeof current === 'object' ? current : undefined
+  const color = (entry?.color ?? (typeof current === 'string' ? current : ''))?.replace('#', '').toLowerCase()
+  const isStandard = standard.includes(color)
+  const isOwn = own.includes(color)
+  return {
+    isTheme: (cell: ThemeColorEntry) =>
+      color !== '' &&
+      !isStandard &&
+      !isOwn &&
+      cell.color === color &&
+      (entry === undefined || entry.effectValue === cell.effectValue),
+    isStandard: (cell: string) => cell === color,
+    isOwn: (cell: string | undefined, place: number) =>
+      cell !== undefined && !isStandard && cell === color && own.indexOf(color) === place,
+  }
+}

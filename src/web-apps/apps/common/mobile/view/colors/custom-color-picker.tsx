@@ -1,0 +1,44 @@
+import { Button } from 'framework7-react'
+import { observer } from 'mobx-react-lite'
+import { useEffect, useRef, useState } from 'react'
+import { useServices } from '../../main/services-context'
+import { createColorWheel } from '../../ui/color-wheel'
+import { addCustomColor, startColor } from './custom-colors'
+import './colors.css'
+
+interface CustomColorPickerProps {
+  readonly currentColor?: string
+  /** The colour that suits what is behind it, as "rgb(1, 2, 3)". */
+  readonly autoColor?: string
+  /** How many colours of his own the user can keep. */
+  readonly countdynamiccolors?: number
+  readonly onAddNewColor: (colors: readonly string[], color: string) => void
+}
+
+/** A colour wheel, the new colour beside the old one, and the button that keeps it. */
+export const CustomColorPicker = observer(function CustomColorPicker(props: CustomColorPickerProps) {
+  const { translation, storage } = useServices()
+  const { currentColor, autoColor, countdynamiccolors = 10, onAddNewColor } = props
+  const [start] = useState(() => startColor(currentColor, autoColor))
+  const [color, setColor] = useState(start)
+  const place = useRef<HTMLDivElement>(null)
+
+  useEffect(() => {
+    const wheel = place.current && createColorWheel(place.current, start, setColor)
+    return () => wheel?.destroy()
+  }, [start])
+
+  const add = () => onAddNewColor(addCustomColor(storage, color, countdynamiccolors), color)
+  return (
+    <div className="custom-color-picker">
+      <div className="color-wheel" ref={place} />
+      <div className="color-preview">
+        <span className="new-color" style={{ background: `#${color}` }} />
+        <span className="old-color" style={{ background: `#${start}` }} />
+      </div>
+      <Button fill id="add-new-color" onClick={add}>
+        {translation.t('Common.ThemeColorPalette.textAddCustomColor')}
+      </Button>
+    </div>
+  )
+})

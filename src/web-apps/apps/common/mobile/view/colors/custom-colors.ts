@@ -1,0 +1,28 @@
+/** The colours that the user has mixed himself: six hex digits, the oldest first. */
+
+import type { MobileLocalStorage } from '../../services/contracts'
+
+const STORED_COLORS = 'mobile-custom-colors'
+
+export function customColors(storage: MobileLocalStorage): readonly string[] {
+  return (storage.getItem(STORED_COLORS) ?? '').toLowerCase().split(',').filter(Boolean)
+}
+
+/** Answers the new list, which holds `count` colours at most. */
+export function addCustomColor(storage: MobileLocalStorage, color: string, count: number): readonly string[] {
+  const colors = [...customColors(storage), color.replace('#', '').toLowerCase()].slice(-count)
+  storage.setItem(STORED_COLORS, colors.join(','))
+  return colors
+}
+
+/** Where the colour wheel begins. An automatic colour comes as "rgb(1, 2, 3)". */
+export function startColor(current: string | undefined, automatic?: string): string {
+  const channels = /^rgb\((.*?), ?(.*?), ?(.*?)\)$/.exec(automatic ?? '')?.slice(1)
+  if (channels) return channels.map(twoDigits).join('')
+  return !current || current === 'transparent' ? 'ffffff' : current.replace('#', '')
+}
+
+function twoDigits(channel: string): string {
+  const value = Number.parseInt(channel, 10)
+  return Number.isNaN(value) ? '00' : value.toString(16).padStart(2, '0')
+}

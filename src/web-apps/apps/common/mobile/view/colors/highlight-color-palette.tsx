@@ -1,0 +1,42 @@
+import { ListItem, List } from 'framework7-react'
+import { observer } from 'mobx-react-lite'
+import { useServices } from '../../main/services-context'
+import type { ColorValue } from '../../utils/theme-color'
+import { ColorCell } from './color-cells'
+import './colors.css'
+
+const highlightColors = [
+  ...['ffff00', '00ff00', '00ffff', 'ff00ff', '0000ff', 'ff0000', '00008b', '008b8b'],
+  ...['006400', '800080', '8b0000', '808000', 'ffffff', 'd3d3d3', 'a9a9a9', '000000'],
+]
+
+interface HighlightColorPaletteProps {
+  readonly current: ColorValue
+  /** Six hex digits, or "transparent". */
+  readonly onChange: (color: string) => void
+}
+
+/** The colours of a text marker. */
+export const HighlightColorPalette = observer(function HighlightColorPalette(props: HighlightColorPaletteProps) {
+  const { translation } = useServices()
+  const { current, onChange } = props
+  const color = typeof current === 'object' ? current.color : current
+  return (
+    <div className="color-palettes">
+      <div className="palette-colors highlight-colors">
+        {highlightColors.map(each => (
+          <ColorCell key={each} color={each} isCurrent={each === color} onChoose={() => onChange(each)} />
+        ))}
+      </div>
+      <List>
+        <ListItem
+          radio
+          radioIcon="start"
+          title={translation.t('Common.HighlightColorPalette.textNoFill')}
+          checked={color === 'transparent'}
+          onChange={() => onChange('transparent')}
+        />
+      </List>
+    </div>
+  )
+})

@@ -1,0 +1,52 @@
+import {
+  c_oZylEDocProtect,
+  type DocumentProtectionType,
+} from '../../../../../engine/common/base/constants/document-protection'
+import { c_oZylRestrictionType } from '../../../../../engine/common/base/constants/restriction-type'
+import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
+import type { AppRights } from '../../../common/mobile/stores/app-rights'
+
+/** What the word-processing editor tells of a document's protection. */
+export interface ProtectedDocument {
+  zyl_getDocumentProtection(): { zyl_getEditType(): DocumentProtectionType } | undefined
+}
+
+export interface DocumentProtection {
+  readonly type: DocumentProtectionType
+  readonly isReadOnly: boolean
+  readonly isCommentsOnly: boolean
+  readonly isReviewOnly: boolean
+  readonly isFormsOnly: boolean
+  readonly isTrackedChanges: boolean
+}
+
+export function describeProtection(document: ProtectedDocument): DocumentProtection {
+  const type = document.zyl_getDocumentProtection()?.zyl_getEditType() ?? c_oZylEDocProtect.None
+  const isTrackedChanges = type === c_oZylEDocProtect.TrackedChanges
+  return {
+    type,
+    isReadOnly: type === c_oZylEDocProtect.ReadOnly,
+    isCommentsOnly: type === c_oZylEDocProtect.Comments,
+    isReviewOnly: isTrackedChanges,
+    isFormsOnly: type === c_oZylEDocProtect.Forms,
+    isTrackedChanges,
+  }
+}
+
+/** The engine refuses what the document's protection or the user's rights forbid. */
+export function applyRestrictions(editor: EditorBase, type: DocumentProtectionType, rights: AppRights): void {
+  const { None, View, OnlyComments, OnlyForms } = c_oZylRestrictionType
+  const { canComments, canFillForms, isRestrictedEdit, isEdit } = rights
+  if (type === c_oZylEDocProtect.ReadOnly) {
+    editor.zyl_setRestriction(View)
+  } else if (type === c_oZylEDocProtect.Comments) {
+    editor.zyl_setRestriction(canComments ? OnlyComments : View)
+  } else if (type === c_oZylEDocProtect.Forms) {
+    editor.zyl_setRestriction(canFillForms ? OnlyForms : View)
+  } else if (isRestrictedEdit) {
+    if (canComments) editor.zyl_setRestriction(OnlyComments)
+    if (canFillForms) editor.zyl_addRestriction(OnlyForms)
+  } else {
+    editor.zyl_setRestriction(type === c_oZylEDocProtect.None && isEdit ? None : View)
+  }
+}
