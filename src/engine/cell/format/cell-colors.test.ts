@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { createDefaultTheme } from '../../common/drawing/format/default-theme'
+import { areCellColorsEqual, CellThemeSlot, indexedColor, RgbColor, ThemeColor } from './cell-colors'
+
+const theme = createDefaultTheme()
+const hex = (color: number): string => color.toString(16).toUpperCase().padStart(6, '0')
+
+test('tints are as lighter and darker as published', () => {
+  const published = [0xdce6f1, 0xb8cce4, 0x95b3d7, 0x366092, 0x244062]
+  const tinted = [0.8, 0.6, 0.4, -0.25, -0.5].map(tint =>
+    new ThemeColor({ theme: CellThemeSlot.accent1, tint }).getRgb(theme),
+  )
+  const distance = (a: number, b: number): number =>
+    Math.max(...[16, 8, 0].map(shift => Math.abs(((a >> shift) & 255) - ((b >> shift) & 255))))
+  tinted.forEach((color, i) => expect(distance(color, published[i]!), hex(color)).toBeLessThanOrEqual(1))
+})
+
+test.each([
+  ['light text', { theme: 0 }, 'FFFFFF'],
+  ['dark text', { theme: 1, tint: 0 }, '000000'],
+  ['the second dark colour', { theme: 3 }, '1F497D'],
+  ['a followed link', { theme: 11 }, '800080'],
+  ['a slot that no theme has', { theme: 12 }, '000000'],
+])('%s', (_name, color, rgb) => {
+  expect(hex(new ThemeColor(color).getRgb(theme))).toBe(rgb)
+  expect(new ThemeColor(color).getRgb(undefined)).toBe(0)
+})
+
+test('colours are equal when they come from the same place', () => {
+  const black = new RgbColor({ rgb: 0 })
+  expect(areCellColorsEqual(black, new RgbColor({ rgb: 0 }))).toBe(true)
+  expect(areCellColorsEqual(black, new ThemeColor({ theme: 1 }))).toBe(false)
+  expect(areCellColorsEqual(black, undefined)).toBe(false)
+  expect(areCellColorsEqual(undefined, undefined)).toBe(true)
+})
+
+test('the published palette', () => {
+  expect([0, 7, 8, 15, 16, 63].map(index => hex(indexedColor(index)!))).toEqual([
+    '000000',
+    '00FFFF',
+    '000000',
+    '00FFFF',
+    '800000',
+    '333333',
+  ])
+  expect([-1, 64, 65].map(indexedColor)).toEqual([undefined, undefined, undefined])
+})

@@ -1,0 +1,90 @@
+import { codeOfName, ThemeColorSlot } from '../../common/base/constants/drawing-codes'
+import { double, int32 } from '../../common/base/records/records'
+import { hslToRgb, rgbToHsl, type Hsl } from '../../common/drawing/format/color-modifiers'
+import type { ThemeColors } from '../../common/drawing/format/colors'
+import { OneOf, variant } from '../../common/drawing/format/field-kinds'
+import { RGBA } from '../../common/drawing/format/rgba'
+import { joinKeys } from './style-record'
+
+/** Stands in front of a colour's own fields wherever it is stored. */
+export const CellColorType = { rgb: 1, theme: 2 } as const
+
+/** The places of a theme's colours as cells number them. */
+export const CellThemeSlot = {
+  lt1: 0,
+  dk1: 1,
+  lt2: 2,
+  dk2: 3,
+  accent1: 4,
+  accent2: 5,
+  accent3: 6,
+  accent4: 7,
+  accent5: 8,
+  accent6: 9,
+  hlink: 10,
+  folHlink: 11,
+} as const
+const themeSlots = Object.keys(CellThemeSlot).map(name => codeOfName(ThemeColorSlot, name))
+
+/** A colour of cells and their text. Every kind answers `getRgb`, 0xRRGGBB. */
+export type CellColor = RgbColor | ThemeColor
+
+export class RgbColor extends variant(CellColorType.rgb, { rgb: int32 }) {
+  getRgb(): number {
+    return this.rgb ?? 0
+  }
+
+  getKey(): string {
+    return joinKeys([this.type, this.rgb])
+  }
+}
+
+/** `theme`: a `CellThemeSlot`. `tint`: from -1, black, to 1, white; without one the theme's colour itself. */
+export class ThemeColor extends variant(CellColorType.theme, { theme: int32, tint: double }) {
+  /** Black without a theme, and where it has no such colour. */
+  getRgb(theme: ThemeColors | undefined): number {
+    const slot = themeSlots[this.theme ?? -1]
+    const color = slot === undefined ? undefined : theme?.getSlotColor(slot)
+    return color === undefined ? 0 : tinted(color, this.tint ?? 0)
+  }
+
+  getKey(): string {
+    return joinKeys([this.type, this.theme, this.tint])
+  }
+}
+
+function tinted(color: Readonly<RGBA>, tint: number): number {
+  if (tint === 0) return color.number
+  const hsl: Hsl = [0, 0, 0]
+  rgbToHsl(color.R, color.G, color.B, hsl)
+  const lightness = hsl[2]
+  hsl[2] = Math.trunc(tint < 0 ? lightness * (1 + tint) : lightness * (1 - tint) + 255 * tint)
+  const result = new RGBA()
+  hslToRgb(hsl, result, true)
+  return result.number
+}
+
+/** The field of a record that holds such a colour. */
+export const cellColor = new OneOf<CellColor>()
+cellColor.register(RgbColor, ThemeColor)
+
+export function areCellColorsEqual(a: Readonly<CellColor> | undefined, b: Readonly<CellColor> | undefined): boolean {
+  return a === b || (a !== undefined && b !== undefined && cellColor.isSame(a, b))
+}
+
+const indexedColors = [
+  0x000000, 0xffffff, 0xff0000, 0x00ff00, 0x0000ff, 0xffff00, 0xff00ff, 0x00ffff, 0x800000, 0x008000, 0x000080,
+  0x808000, 0x800080, 0x008080, 0xc0c0c0, 0x808080, 0x9999ff, 0x993366, 0xffffcc, 0xccffff, 0x660066, 0xff8080,
+  0x0066cc, 0xccccff, 0x000080, 0xff00ff, 0xffff00, 0x00ffff, 0x800080, 0x800000, 0x008080, 0x0000ff, 0x00ccff,
+  0xccffff, 0xccffcc, 0xffff99, 0x99ccff, 0xff99cc, 0xcc99ff, 0xffcc99, 0x3366ff, 0x33cccc, 0x99cc00, 0xffcc00,
+  0xff9900, 0xff6600, 0x666699, 0x969696, 0x003366, 0x339966, 0x003300, 0x333300, 0x993300, 0x993366, 0x333399,
+  0x333333,
+]
+
+/**
+ * The published palette that older files number their colours by, 0xRRGGBB: 8 is the first, 0 to 7 repeat those from 8 on.
+ * Undefined for other numbers, among them those of the system's own colours.
+ */
+export function indexedColor(index: number): number | undefined {
+  return indexedColors[index >= 0 && index < 8 ? index : index - 8]
+}

@@ -1,0 +1,51 @@
+import { record, type Field, type FieldRecord, type Fields, type Rows } from '../../common/base/records/records'
+
+/** A record that cells share: `StyleCache` keeps one for each key. */
+export interface StyleRecord extends FieldRecord {
+  /** Its number in `StyleCache`; 0 until it stands there. */
+  id: number
+  /** Records of one class are equal when their keys are. */
+  getKey(): string
+}
+
+interface StyleRecordClass<R extends Rows> {
+  new (given?: Partial<Fields<R>>): StyleRecord & Fields<R>
+  readonly rows: R
+  readonly fields: readonly Field[]
+}
+
+/** The base class of a style record with these fields. */
+export function styleRecord<const R extends Rows>(rows: R): StyleRecordClass<R>
+export function styleRecord(rows: Rows): StyleRecordClass<Rows> {
+  class TableStyleRecord extends record(rows) {
+    id = 0
+    private isValue = false
+    private key: string | undefined
+
+    getKey(): string {
+      const key = this.key ?? joinKeys(TableStyleRecord.fields.map(({ get }) => get(this)))
+      if (this.isValue) this.key = key
+      return key
+    }
+
+    override share(): this {
+      this.isValue = true
+      return super.share()
+    }
+  }
+  return TableStyleRecord
+}
+
+/** Unset values are empty, records stand with their own keys. A record has one text at most, so keys stay apart. */
+export function joinKeys(values: readonly unknown[]): string {
+  return values.map(keyOf).join('|')
+}
+
+/** What tells a value of a style from another one: a record's key, else the value itself. */
+export function keyOf(value: unknown): string {
+  if (value === undefined) return ''
+  if (Array.isArray(value)) return value.map(keyOf).join(';')
+  return typeof value === 'object' && value !== null && 'getKey' in value && typeof value.getKey === 'function'
+    ? String(value.getKey())
+    : String(value)
+}
