@@ -2,6 +2,7 @@ import { encodeBase64 } from './base64'
 import type { CPackageWriteContext } from './package/package-write-context'
 
 const defaultCapacity = 256
+const encoder = new TextEncoder()
 
 /**
  * A growable byte buffer. Everything before `pos` is its content; numbers are little-endian.
@@ -115,6 +116,22 @@ export class MemoryStream {
     this.pos = pos
   }
 
+  /** UTF-8 without a count. Half a surrogate pair becomes U+FFFD. */
+  writeUtf8(text: string): void {
+    this.ensure(text.length * 3)
+    const { data } = this
+    let { pos } = this
+    for (let i = 0; i < text.length; i++) {
+      const unit = text.charCodeAt(i)
+      if (unit >= 0x80) {
+        pos += encoder.encodeInto(text.slice(i), data.subarray(pos)).written
+        break
+      }
+      data[pos++] = unit
+    }
+    this.pos = pos
+  }
+
   /** The text form of print and export commands. */
   writeCommandString(text: string): void {
     this.writeString(text)
@@ -142,12 +159,12 @@ export class MemoryStream {
   }
 
   writeXmlTextChar(codePoint: number): void {
-    this.writeXmlChar(codePoint, textEntities)
+    this.writeXmlChar(codePoint, xmlTextEntities)
   }
 
   /** For values between double quotes. */
   writeXmlAttributeChar(codePoint: number): void {
-    this.writeXmlChar(codePoint, attributeEntities)
+    this.writeXmlChar(codePoint, xmlAttributeEntities)
   }
 
   /** Runs `write` with `owner` as its `this`; in front of what it writes stands the number of those bytes. */
@@ -166,7 +183,7 @@ export class MemoryStream {
   private writeXmlChar(codePoint: number, entities: ReadonlyMap<number, string>): void {
     const entity = entities.get(codePoint)
     if (entity === undefined) this.writeCodePointUtf8(codePoint)
-    else for (let i = 0; i < entity.length; i++) this.writeByte(entity.charCodeAt(i))
+    else this.writeUtf8(entity)
   }
 
   private ensure(count: number): void {
@@ -183,5 +200,5 @@ function entityTable(entities: Readonly<Record<string, string>>): ReadonlyMap<nu
   return new Map(Object.entries(entities).map(([character, entity]) => [character.charCodeAt(0), entity]))
 }
 
-const textEntities = entityTable({ '&': '&amp;', "'": '&apos;', '<': '&lt;', '>': '&gt;' })
-const attributeEntities = entityTable({ '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' })
+export const xmlTextEntities = entityTable({ '&': '&amp;', "'": '&apos;', '<': '&lt;', '>': '&gt;' })
+export const xmlAttributeEntities = entityTable({ '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' })

@@ -1,11 +1,9 @@
 import type { MemoryStream } from '../memory-stream'
 import { writeXmlAttributeText } from '../xml-escapes'
 
-const encoder = new TextEncoder()
-
 /** Writes markup as it is: the XML declaration, names of namespaces. Text content goes through `writeXmlContent`. */
 export function writeXmlText(stream: MemoryStream, markup: string): void {
-  stream.writeBytes(encoder.encode(markup))
+  stream.writeUtf8(markup)
 }
 
 /** Begins a start tag. Attributes follow, then `writeXmlAttributesEnd`. */
