@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest'
+import { decodeBase64 } from '../base64'
+import { utf8Decode } from '../utf8'
+import { crc32 } from './crc32'
+import { ZipArchiveReader } from './zip-archive-reader'
+
+/** Another program's: a streamed entry, a stored one and a deflated one, and a comment of two lines. */
+const archive = bytesOf(
+  'UEsDBC0AAAAIAKYFl13/TFbb//////////8MABQAc3RyZWFtZWQudHh0AQAQACYAAAAAAAAADwAAAAAAAAArLilKTcxNTdFRKMbDAgBQSwMECgAA' +
+    'AAAApgWXXQv5Q1YGAAAABgAAAAkAAABwbGFpbi50eHRzdG9yZWRQSwMEFAACAAgApgWXXTefb9ULAAAA8AAAAA4AAAB4bC9ncsO2w59lLnhtbLMp' +
+    'yi/Xt7MZMSQAUEsBAh4DLQAAAAgApgWXXf9MVtsPAAAAJgAAAAwAAAAAAAAAAQAAAIARAAAAAHN0cmVhbWVkLnR4dFBLAQIeAwoAAAAAAKYFl10L' +
+    '+UNWBgAAAAYAAAAJAAAAAAAAAAAAAACkgU0AAABwbGFpbi50eHRQSwECHgMUAAIACACmBZddN59v1QsAAADwAAAADgAAAAAAAAABAAAApIF6AAAA' +
+    'eGwvZ3LDtsOfZS54bWxQSwUGAAAAAAMAAwCtAAAAsQAAAAoAdHdvDQpsaW5lcw==',
+)
+
+const contents: readonly (readonly [name: string, content: string])[] = [
+  ['streamed.txt', 'streamed, streamed, streamed, streamed'],
+  ['plain.txt', 'stored'],
+  ['xl/größe.xml', '<row/>'.repeat(40)],
+]
+const sound = contents.map(([, content]) => content)
+/** Where the directory has the last entry. */
+const lastEntry = 290
+
+function bytesOf(base64: string): Uint8Array {
+  const bytes = decodeBase64(base64)
+  if (!bytes) throw new Error('This is not base64')
+  return bytes
+}
+
+/** The contents of the three entries; undefined when the archive does not open. */
+function read(bytes: Uint8Array): (string | undefined)[] | undefined {
+  const reader = new ZipArchiveReader()
+  if (!reader.open(bytes)) return undefined
+  return contents.map(([name]) => {
+    const content = reader.file(name)
+    return content && utf8Decode(content)
+  })
+}
+
+function changed(at: number, ...values: number[]): Uint8Array {
+  const bytes = archive.slice()
+  bytes.set(values, at)
+  return bytes
+}
+
+test('the checksum has its published value', () => {
+  expect(crc32(new TextEncoder().encode('123456789'))).toBe(0xcbf43926)
+})
+
+test('an archive of another program opens until it is closed', () => {
+  expect(read(archive)).toEqual(sound)
+  const reader = new ZipArchiveReader()
+  reader.open(archive)
+  expect(reader.file('other.txt')).toBeUndefined()
+  reader.close()
+  expect(reader.file('plain.txt')).toBeUndefined()
+})
+
+test.each([
+  ['encrypted', changed(lastEntry + 8, 1)],
+  ['declared too short', changed(lastEntry + 24, 239)],
+  ['declared too long', changed(lastEntry + 24, 241)],
+  ['declared longer than it can be', changed(lastEntry + 24, 0, 0, 0, 0x0f)],
+  ['packed in an unknown way', changed(lastEntry + 10, 12)],
+])('an entry that is %s has no content', (_what, bytes) => {
+  expect(read(bytes)).toEqual([sound[0], sound[1], undefined])
+})
+
+test('an archive whose entries overlap does not open', () => {
+  const headerOfSecond = archive[lastEntry - 55 + 42]!
+  expect(read(changed(lastEntry + 42, headerOfSecond))).toBeUndefined()
+})
+
+test('whatever byte is damaged or missing, no wrong content comes out', () => {
+  for (let at = 0; at < archive.length; at++) {
+    expect(read(archive.subarray(0, at))).toBeUndefined()
+    for (const flipped of [1, 0x80, 0xff]) {
+      const answers = read(changed(at, archive[at]! ^ flipped)) ?? []
+      for (const [i, answer] of answers.entries()) expect([undefined, sound[i]]).toContain(answer)
+    }
+  }
+})

@@ -1,0 +1,124 @@
+import { inflateSync } from 'fflate'
+import { BinaryStreamReader } from '../binary-stream-reader'
+import { utf8Decode } from '../utf8'
+import { crc32 } from './crc32'
+
+interface ZipEntry {
+  readonly name: string
+  readonly isEncrypted: boolean
+  readonly method: number
+  readonly crc: number
+  readonly size: number
+  /** Where its own header stands, then its packed content, and where that ends. */
+  readonly header: number
+  readonly start: number
+  readonly end: number
+}
+
+const Method = { Stored: 0, Deflated: 8 } as const
+const Signature = { Entry: 0x04034b50, DirectoryEntry: 0x02014b50, DirectoryEnd: 0x06054b50 } as const
+const entryHeaderSize = 30
+const directoryEndSize = 22
+const longestComment = 0xffff
+
+/** Deflate cannot pack more into a byte. */
+const highestRatio = 1032
+const largestEntry = 256 * 1024 * 1024
+
+/** Reads entries of a zip archive that nobody vouches for, one at a time. */
+export class ZipArchiveReader {
+  private bytes: Uint8Array = new Uint8Array()
+  private entries: ReadonlyMap<string, ZipEntry> = new Map()
+
+  /** False when the bytes are no sound archive. Otherwise they are held until `close`. */
+  open(bytes: Uint8Array): boolean {
+    this.close()
+    const entries = readDirectory(bytes)
+    if (!entries) return false
+    this.bytes = bytes
+    this.entries = new Map(entries.map(entry => [entry.name, entry]))
+    return true
+  }
+
+  /** The unpacked content of an entry; undefined when there is no such entry, or it cannot be read whole. */
+  file(name: string): Uint8Array | undefined {
+    const entry = this.entries.get(name)
+    if (!entry || entry.isEncrypted) return undefined
+    const content = unpack(this.bytes.subarray(entry.start, entry.end), entry)
+    return content?.length === entry.size && crc32(content) === entry.crc ? content : undefined
+  }
+
+  close(): void {
+    this.bytes = new Uint8Array()
+    this.entries = new Map()
+  }
+}
+
+function unpack(packed: Uint8Array, { method, size }: ZipEntry): Uint8Array | undefined {
+  if (method === Method.Stored) return packed.slice()
+  if (method !== Method.Deflated || size > Math.min(packed.length * highestRatio, largestEntry)) return undefined
+  try {
+    // What is longer than the buffer is cut off without notice; the checksum tells.
+    return inflateSync(packed, { out: new Uint8Array(size) })
+  } catch {
+    return undefined
+  }
+}
+
+/** The entries that the directory at the end lists; undefined when it is damaged or lets entries overlap. */
+function readDirectory(bytes: Uint8Array): ZipEntry[] | undefined {
+  const reader = new BinaryStreamReader(bytes)
+  const directoryEnd = findDirectoryEnd(reader)
+  if (directoryEnd === undefined) return undefined
+  reader.seek(directoryEnd + 10)
+  const count = reader.readUInt16()
+  reader.skip(4)
+  const directory = reader.readUInt32()
+
+  reader.seek(directory)
+  const entries: ZipEntry[] = []
+  while (entries.length < count) {
+    if (reader.readUInt32() !== Signature.DirectoryEntry) return undefined
+    entries.push(readEntry(reader))
+  }
+  const inOrder = entries.toSorted((a, b) => a.header - b.header)
+  const areApart = inOrder.every(({ end }, i) => end <= (inOrder[i + 1]?.header ?? directory))
+  return areApart && reader.pos <= directoryEnd && !reader.damaged ? entries : undefined
+}
+
+/** The directory's last record stands at the end of the archive, with a comment of any length behind it. */
+function findDirectoryEnd(reader: BinaryStreamReader): number | undefined {
+  const last = reader.size - directoryEndSize
+  for (let at = last; at >= Math.max(0, last - longestComment); at--) {
+    reader.seek(at)
+    if (reader.readUInt32() !== Signature.DirectoryEnd) continue
+    reader.skip(16)
+    if (reader.readUInt16() === reader.left) return at
+  }
+  return undefined
+}
+
+/** Reads an entry of the directory behind its signature, and the length of the header that stands at the entry itself. */
+function readEntry(reader: BinaryStreamReader): ZipEntry {
+  reader.skip(4)
+  const isEncrypted = (reader.readUInt16() & 1) !== 0
+  const method = reader.readUInt16()
+  reader.skip(4)
+  const crc = reader.readUInt32()
+  const packedSize = reader.readUInt32()
+  const size = reader.readUInt32()
+  const nameLength = reader.readUInt16()
+  const restLength = reader.readUInt16() + reader.readUInt16()
+  reader.skip(8)
+  const header = reader.readUInt32()
+  const name = utf8Decode(reader.readBytes(nameLength))
+  reader.skip(restLength)
+
+  const next = reader.pos
+  reader.seek(header)
+  if (reader.readUInt32() !== Signature.Entry) reader.damaged = true
+  reader.skip(22)
+  const start = header + entryHeaderSize + reader.readUInt16() + reader.readUInt16()
+  reader.seek(next)
+  return { name, isEncrypted, method, crc, size, header, start, end: start + packedSize }
+}
