@@ -1,0 +1,93 @@
+import { platform } from '../base/platform'
+import { onResetEngine } from '../base/reset-engine'
+import { imageAddress } from './image-addresses'
+
+/** A picture of the document. What is broken stays so: nobody waits for it, and nothing of it is drawn. */
+export interface LoadedImage {
+  /** Where it was loaded from. */
+  readonly address: string
+  readonly status: 'loading' | 'loaded' | 'broken'
+  /** Present once the status is "loaded". */
+  readonly image: HTMLImageElement | undefined
+}
+
+interface ImageEntry extends LoadedImage {
+  status: LoadedImage['status']
+  image: HTMLImageElement | undefined
+  /** Never fails. */
+  ended: Promise<void>
+}
+
+/** Pictures without a resolution of their own have this many pixels in an inch. */
+const pixelsPerInch = 96
+
+/** Loads every picture once and keeps it. Pictures are asked for by their image id or their address. */
+class ImageLoader {
+  private readonly images = new Map<string, ImageEntry>()
+
+  /** What is known of a picture; undefined when nobody has asked to load it. */
+  find(id: string): LoadedImage | undefined {
+    const address = imageAddress(id)
+    return address === undefined ? undefined : this.images.get(address)
+  }
+
+  /** The picture itself, when it can be drawn. */
+  findImage(id: string): HTMLImageElement | undefined {
+    return this.find(id)?.image
+  }
+
+  /** The same, and starts to load a picture that is not there yet; `onEnd` is called only then, whether it came or not. */
+  request(id: string, onEnd?: () => void): HTMLImageElement | undefined {
+    const entry = this.start(id)
+    if (entry?.status === 'loading' && onEnd) void entry.ended.then(onEnd)
+    return entry?.image
+  }
+
+  /** Loads pictures and calls back when every one of them has come or is known to be broken; at once when none is missing. */
+  load(ids: Iterable<string>, onReady?: () => void): void {
+    const missing = [...ids].flatMap(id => {
+      const entry = this.start(id)
+      return entry?.status === 'loading' ? [entry.ended] : []
+    })
+    if (missing.length > 0) void Promise.all(missing).then(onReady)
+    else onReady?.()
+  }
+
+  /** In millimetres; undefined until the picture has come, and for drawings without a size of their own. */
+  getNaturalSize(id: string): { width: number; height: number } | undefined {
+    const image = this.findImage(id)
+    if (!image?.naturalWidth || !image.naturalHeight) return undefined
+    const toMillimetres = 25.4 / pixelsPerInch
+    return { width: image.naturalWidth * toMillimetres, height: image.naturalHeight * toMillimetres }
+  }
+
+  clear(): void {
+    this.images.clear()
+  }
+
+  /** Undefined when the id has no address that pictures may be loaded from. */
+  private start(id: string): ImageEntry | undefined {
+    const address = imageAddress(id)
+    if (address === undefined) return undefined
+    let entry = this.images.get(address)
+    if (!entry) {
+      entry = { address, status: 'loading', image: undefined, ended: Promise.resolve() }
+      entry.ended = fetchImage(entry)
+      this.images.set(address, entry)
+    }
+    return entry
+  }
+}
+
+async function fetchImage(entry: ImageEntry): Promise<void> {
+  try {
+    entry.image = await platform.loadPicture(entry.address)
+    entry.status = 'loaded'
+  } catch {
+    entry.status = 'broken'
+  }
+}
+
+export const imageLoader = new ImageLoader()
+
+onResetEngine(() => imageLoader.clear())

@@ -1,0 +1,74 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { platform } from '../base/platform'
+import { resetEngine } from '../base/reset-engine'
+import { imageAddress, mediaAddressFor, registerImage, setDocumentFolder } from './image-addresses'
+import { imageLoader } from './image-loader'
+
+beforeEach(resetEngine)
+
+describe('image addresses', () => {
+  test.each([
+    // id                            address
+    ['image1.png', 'file:///docs/a/media/image1.png'],
+    ['media/image1.png', 'file:///docs/a/media/image1.png'],
+    ['50% off?.png', 'file:///docs/a/media/50%25%20off%3F.png'],
+    ['moved.png', 'https://x.example/1.png'],
+    ['media/../../secret.png', undefined],
+    ['file:///etc/passwd', undefined],
+    ['data:text/html,<b>', undefined],
+    ['data:image/png;base64,AA==', 'data:image/png;base64,AA=='],
+    ['https://x.example/2.png', 'https://x.example/2.png'],
+  ])('%s is loaded from %s', (id, address) => {
+    setDocumentFolder('file:///docs/a/')
+    registerImage('moved.png', 'https://x.example/1.png')
+    expect(imageAddress(id)).toBe(address)
+  })
+
+  test('every address of a picture leads back to its place in the document', () => {
+    setDocumentFolder('https://x.example/doc/')
+    const stored = imageAddress('image1.png')!
+    registerImage('media/image1.png', 'blob:1')
+    registerImage('https://y.example/2.png', 'blob:2')
+    expect(imageAddress('image1.png')).toBe('blob:1')
+    expect([stored, 'blob:1', 'blob:2', 'blob:3'].map(mediaAddressFor)).toEqual([
+      'media/image1.png',
+      'media/image1.png',
+      'https://y.example/2.png',
+      undefined,
+    ])
+  })
+})
+
+describe('image loader', () => {
+  const picture = { naturalWidth: 96, naturalHeight: 48 } as HTMLImageElement
+  let requests: string[]
+
+  beforeEach(() => {
+    requests = []
+    platform.loadPicture = async url => {
+      requests.push(url)
+      if (url.includes('broken')) throw new Error('No picture')
+      return picture
+    }
+  })
+
+  const loaded = (...ids: string[]) => new Promise<void>(resolve => imageLoader.load(ids, resolve))
+
+  test('one request answers everyone who waits, whether the picture comes or not', async () => {
+    const waiting = [loaded('https://a/1', 'https://a/broken'), loaded('https://a/1')]
+    const asked = new Promise<void>(resolve => imageLoader.request('https://a/broken', resolve))
+    expect(imageLoader.findImage('https://a/1')).toBeUndefined()
+    await Promise.all([...waiting, asked])
+    expect(requests).toEqual(['https://a/1', 'https://a/broken'])
+    expect(imageLoader.findImage('https://a/1')).toBe(picture)
+    expect(imageLoader.getNaturalSize('https://a/1')).toEqual({ width: 25.4, height: 12.7 })
+    expect(imageLoader.find('https://a/broken')?.status).toBe('broken')
+  })
+
+  test('nobody waits when there is nothing to load', () => {
+    let answers = 0
+    imageLoader.load([], () => answers++)
+    imageLoader.load(['file:///etc/passwd'], () => answers++)
+    expect([answers, requests.length]).toEqual([2, 0])
+  })
+})
