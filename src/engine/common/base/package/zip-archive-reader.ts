@@ -70,9 +70,10 @@ function readDirectory(bytes: Uint8Array): ZipEntry[] | undefined {
   const reader = new BinaryStreamReader(bytes)
   const directoryEnd = findDirectoryEnd(reader)
   if (directoryEnd === undefined) return undefined
-  reader.seek(directoryEnd + 10)
+  reader.seek(directoryEnd)
+  reader.skip(10) // the signature, and how the archive lies on several disks
   const count = reader.readUInt16()
-  reader.skip(4)
+  reader.skip(4) // the length of the directory
   const directory = reader.readUInt32()
 
   reader.seek(directory)
@@ -92,7 +93,7 @@ function findDirectoryEnd(reader: BinaryStreamReader): number | undefined {
   for (let at = last; at >= Math.max(0, last - longestComment); at--) {
     reader.seek(at)
     if (reader.readUInt32() !== Signature.DirectoryEnd) continue
-    reader.skip(16)
+    reader.skip(16) // all up to the length of the comment
     if (reader.readUInt16() === reader.left) return at
   }
   return undefined
@@ -100,16 +101,16 @@ function findDirectoryEnd(reader: BinaryStreamReader): number | undefined {
 
 /** Reads an entry of the directory behind its signature, and the length of the header that stands at the entry itself. */
 function readEntry(reader: BinaryStreamReader): ZipEntry {
-  reader.skip(4)
+  reader.skip(4) // versions
   const isEncrypted = (reader.readUInt16() & 1) !== 0
   const method = reader.readUInt16()
-  reader.skip(4)
+  reader.skip(4) // the time of the last change
   const crc = reader.readUInt32()
   const packedSize = reader.readUInt32()
   const size = reader.readUInt32()
   const nameLength = reader.readUInt16()
   const restLength = reader.readUInt16() + reader.readUInt16()
-  reader.skip(8)
+  reader.skip(8) // disk and file attributes
   const header = reader.readUInt32()
   const name = utf8Decode(reader.readBytes(nameLength))
   reader.skip(restLength)
@@ -117,7 +118,7 @@ function readEntry(reader: BinaryStreamReader): ZipEntry {
   const next = reader.pos
   reader.seek(header)
   if (reader.readUInt32() !== Signature.Entry) reader.damaged = true
-  reader.skip(22)
+  reader.skip(22) // what the directory says as well
   const start = header + entryHeaderSize + reader.readUInt16() + reader.readUInt16()
   reader.seek(next)
   return { name, isEncrypted, method, crc, size, header, start, end: start + packedSize }
