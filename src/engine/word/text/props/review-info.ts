@@ -111,11 +111,10 @@ function withoutField<Record extends FieldRecord>(given: Record, name: string): 
   return result
 }
 
-interface TrackedProps extends FieldRecord {
-  readonly PrChange: PropsChange<FieldRecord> | undefined
-}
-
-/** A copy as if its tracked change had been accepted. `copy` keeps the change: recorded setters rely on that. */
-export function copyWithoutChange<Props extends TrackedProps>(props: Props): Props {
-  return withoutField(props, 'PrChange').copy()
+/** A copy as if the tracked change had been accepted. `copy` keeps the change: recorded setters rely on that. */
+export function copyWithoutChange<Props extends { PrChange: unknown }>(props: { copy(): Props }): Props {
+  const copy = props.copy()
+  const tracked: { PrChange: unknown } = copy
+  tracked.PrChange = undefined
+  return copy
 }

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { rgbColor } from '../../../common/drawing/format/colors'
+import { solidFill } from '../../../common/drawing/format/fills'
+import { CParagraphProps } from '../props/paragraph-props'
+import { CRunFonts, fontNamed } from '../props/run-fonts'
+import { CRunProps } from '../props/run-props'
+import { BorderValue } from '../props/shading-border-measure'
+import { buildDefaultTableStyle } from './built-in-table-styles'
+import { buildDefaultStyleByKind, c_oZylTOCStylesType } from './contents-styles'
+import { CTextListStyle } from './text-list-style'
+import { WordStyle } from './word-style'
+
+const [red, green, blue] = [rgbColor(255, 0, 0), rgbColor(0, 255, 0), rgbColor(0, 0, 255)]
+
+test('table styles take their colours into headers, bands and text', () => {
+  const style = new WordStyle()
+  buildDefaultTableStyle(style, 'filledHeaders', [red, green])
+  const { firstRow, bandedRowEven, topLeftCell } = style.props.Parts
+  expect(firstRow.TextPr.Color?.toObject()).toEqual({ r: 242, g: 242, b: 242, Auto: false })
+  expect(firstRow.TableCellPr.Shd?.ThemeFill?.isEqual(solidFill(red))).toBe(true)
+  expect(bandedRowEven.TableCellPr.Shd?.Unifill?.isEqual(solidFill(green))).toBe(true)
+  expect([topLeftCell.isEmpty(), style.props.UiPriority]).toEqual([true, 99])
+
+  buildDefaultTableStyle(style, 'coloredText', [red, green, blue])
+  const { Parts, TablePr } = style.props
+  expect(Parts.lastColumn.TextPr.Unifill?.isEqual(solidFill(blue))).toBe(true)
+  expect([TablePr.TableBorders.Top?.Value, TablePr.TableBorders.Left]).toEqual([BorderValue.Single, undefined])
+})
+
+test('entries of a table of contents are plain unless a kind is given', () => {
+  const style = new WordStyle()
+  buildDefaultStyleByKind(style)
+  expect(style.props.TextPr.toObject()).toEqual({ ExtraFlag: true })
+  buildDefaultStyleByKind(style, c_oZylTOCStylesType.Centred)
+  expect([style.props.ParaPr.toObject(), style.props.TextPr.toObject()]).toEqual([
+    { Jc: 'Center', Spacing: { After: 0, AfterAutoSpacing: false } },
+    { Bold: true, Italic: true },
+  ])
+})
+
+test('a level of a list style changes its size from where the text is, and takes one font for all characters', () => {
+  const style = new CTextListStyle()
+  style.changeLevelFontSize(2, true, new CRunProps({ FontSize: 28, FontSizeCS: 10 }))
+  style.changeLevelFontSize(2, true, new CRunProps({ FontSize: 8 }))
+  const RFonts = new CRunFonts({ Latin: fontNamed('Arimo') })
+  style.applyToLevel(2, new CParagraphProps({ KeepNext: true, DefaultRunPr: new CRunProps({ RFonts }) }))
+  const { DefaultRunPr: text, KeepNext } = style.getLevel(2) ?? {}
+  expect([text?.FontSize, text?.FontSizeCS, text?.RFonts.CS?.Name, KeepNext]).toEqual([48, 12, 'Arimo', true])
+
+  const shape = new CTextListStyle({ Lvl2: new CParagraphProps({ KeepNext: false }) })
+  expect(style.copy().merge(shape).getLevel(2)?.DefaultRunPr?.FontSize).toBe(48)
+  style.setLevel(2, undefined)
+  style.setLevel(9, new CParagraphProps())
+  expect(style.hasAny()).toBe(false)
+})

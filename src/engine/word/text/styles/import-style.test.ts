@@ -1,0 +1,100 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { CListRef, listRef } from '../props/list-ref'
+import { CParagraphProps } from '../props/paragraph-props'
+import { CReviewInfo } from '../props/review-info'
+import { CRunProps, HighlightNone } from '../props/run-props'
+import { addDefaultStyles } from './default-styles'
+import { importStyle } from './import-style'
+import { createStyleFromParagraph, InterfaceStyle } from './interface-style'
+import { styleFields } from './style-changes'
+import { CStyleCollection, type StyledParagraph } from './style-collection'
+import { StyleType } from './style-props'
+
+let styles: CStyleCollection
+beforeEach(() => {
+  styles = new CStyleCollection()
+  addDefaultStyles(styles)
+})
+
+const idOf = (name: string) => styles.findIdByName(name)
+const nameOf = (id: string | undefined) => styles.get(id)?.props.Name
+const take = (given: Partial<InterfaceStyle>, followLink = true) =>
+  importStyle(styles, new InterfaceStyle(given), { followLink })
+const bold = new CRunProps({ Bold: true })
+const italic = new CRunProps({ Italic: true })
+const linked = () => new InterfaceStyle({ name: 'ignored', type: StyleType.Character, TextPr: italic })
+
+describe('a new style', () => {
+  test('comes with the style that it is linked to', () => {
+    const style = take({ name: 'Quote', basedOn: 'Normal', next: 'heading 1', TextPr: bold, link: linked() })
+    expect(style.props).toMatchObject({ Custom: true, QFormat: true, BasedOn: idOf('Normal'), Next: idOf('heading 1') })
+    const link = styles.get(style.props.Link)
+    expect(link?.props).toMatchObject({ Name: 'ignored', Type: StyleType.Character, Link: style.id, Custom: true })
+    expect(link?.props.QFormat).toBeUndefined()
+  })
+
+  test('can be left alone, and names the style that it is linked to where that has no name', () => {
+    expect(take({ name: 'A', link: linked() }, false).props.Link).toBeUndefined()
+    expect(nameOf(take({ name: 'B', link: new InterfaceStyle({ type: StyleType.Character }) }).props.Link)).toBe(
+      'B Char',
+    )
+  })
+})
+
+describe('a style that is there already', () => {
+  test('is replaced, and with it the style that it is linked to, whatever that is called', () => {
+    take({ name: 'heading 1', basedOn: 'caption', next: 'heading 1', TextPr: bold, link: linked() })
+    const { props } = styles.get(idOf('heading 1'))!
+    expect([nameOf(props.BasedOn), nameOf(props.Next), props.TextPr.toObject()]).toEqual([
+      'caption',
+      'Normal',
+      { Bold: true },
+    ])
+    expect(styles.get(idOf('Heading 1 Char'))?.props.TextPr.toObject()).toEqual({ Italic: true })
+    expect(idOf('ignored')).toBeUndefined()
+  })
+
+  test.each([
+    ['names itself', 'caption'],
+    ['names one that is based on it', 'derived'],
+  ])('keeps what it is based on and adds the new formatting when it %s', (_, basedOn) => {
+    take({ name: 'derived', basedOn: 'caption' })
+    const { props } = take({ name: 'caption', basedOn, TextPr: italic })
+    expect(nameOf(props.BasedOn)).toBe('Normal')
+    expect(props.TextPr.toObject()).toMatchObject({ Bold: true, Italic: true })
+  })
+
+  test('is based on nothing when it is the default style', () => {
+    styleFields.TextPr.set(styles.get(idOf('Normal'))!, bold)
+    const { props } = take({ name: 'Normal', basedOn: 'heading 1', TextPr: italic, link: linked() })
+    expect([props.BasedOn, props.Link]).toEqual([undefined, undefined])
+    expect(props.TextPr.toObject()).toEqual({ Bold: true, Italic: true })
+  })
+
+  test('takes over the list that its paragraphs name', () => {
+    const calls: string[] = []
+    const paragraph = (name: string, NumPr: CListRef): StyledParagraph => ({
+      pr: new CParagraphProps({ NumPr }),
+      setNumPr: () => calls.push(`${name} leaves its list`),
+      refreshCompiledProps: () => calls.push(name),
+    })
+    styles.findParagraphs = id =>
+      id === idOf('caption') ? [paragraph('a', listRef('5', 1)), paragraph('b', listRef('5', 2))] : []
+    take({ name: 'caption', ParaPr: new CParagraphProps({ NumPr: listRef('5', 1) }) })
+    expect(calls).toEqual(['a leaves its list', 'a', 'b'])
+  })
+})
+
+test('a style is made of a paragraph and of the text at the cursor', () => {
+  const info = new CReviewInfo()
+  const before = new CParagraphProps()
+  const pr = new CParagraphProps({ PStyle: idOf('heading 1'), KeepNext: true, PrChange: { before, info } })
+  const run = bold.copy().merge(new CRunProps({ Highlight: HighlightNone, RStyle: idOf('Hyperlink') }))
+  const style = createStyleFromParagraph(styles, { pr, getSourceRunProps: () => run })
+  expect(style).toMatchObject({ type: StyleType.Paragraph, basedOn: 'heading 1', next: 'Normal' })
+  expect(style.link).toMatchObject({ type: StyleType.Character, basedOn: 'Hyperlink', next: undefined, link: style })
+  expect([style.ParaPr.toObject(), style.TextPr.toObject()]).toEqual([{ KeepNext: true }, { Bold: true }])
+
+  const plain = createStyleFromParagraph(styles, { pr: new CParagraphProps(), getSourceRunProps: () => run })
+  expect(plain.basedOn).toBe('Normal')
+})

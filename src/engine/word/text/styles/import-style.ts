@@ -1,0 +1,87 @@
+import type { InterfaceStyle } from './interface-style'
+import { linkStyles, styleFields } from './style-changes'
+import type { CStyleCollection } from './style-collection'
+import { CWordStyleProps, StyleType } from './style-props'
+import { WordStyle } from './word-style'
+
+/**
+ * Takes a style that the screens describe into the collection: as a new one, or over the style of that name. With
+ * `followLink`, the style that it is linked to comes too.
+ */
+export function importStyle(
+  styles: CStyleCollection,
+  given: InterfaceStyle,
+  { followLink }: { readonly followLink: boolean },
+): WordStyle {
+  return importAs(styles, given.name, given, followLink)
+}
+
+function importAs(styles: CStyleCollection, name: string, given: InterfaceStyle, followLink: boolean): WordStyle {
+  const style = styles.get(styles.findIdByName(name))
+  return style ? updateStyle(styles, style, given, followLink) : createStyle(styles, name, given, followLink)
+}
+
+function createStyle(styles: CStyleCollection, name: string, given: InterfaceStyle, followLink: boolean): WordStyle {
+  const style = new WordStyle(
+    new CWordStyleProps({
+      Name: name,
+      BasedOn: idOf(styles, given.basedOn),
+      Next: idOf(styles, given.next),
+      Type: given.type,
+      TextPr: given.TextPr,
+      ParaPr: given.ParaPr,
+      Custom: true,
+      QFormat: given.type === StyleType.Paragraph || undefined,
+    }),
+  )
+  styles.add(style)
+  if (followLink && given.link) importLink(styles, style, given.link, given.link.name || `${name} Char`)
+  return style
+}
+
+function updateStyle(
+  styles: CStyleCollection,
+  style: WordStyle,
+  given: InterfaceStyle,
+  followLink: boolean,
+): WordStyle {
+  let { TextPr, ParaPr } = given
+  const isDefault = style.id === styles.props.Paragraph
+  const basedOn = styles.get(idOf(styles, given.basedOn))
+  styleFields.Type.set(style, given.type)
+  if (isDefault || styles.chainOf(basedOn).has(style)) {
+    // Nothing underlies the default style, and a style cannot underlie itself: what it has stays below the new.
+    if (isDefault) styleFields.BasedOn.set(style, undefined)
+    TextPr = style.props.TextPr.copy().merge(TextPr)
+    ParaPr = style.props.ParaPr.copy().merge(ParaPr)
+  } else {
+    styleFields.BasedOn.set(style, basedOn?.id)
+  }
+  const next = idOf(styles, given.next)
+  if (next !== undefined && next !== style.id) styleFields.Next.set(style, next)
+
+  const linked = styles.get(style.props.Link)
+  if (followLink && given.link && linked) importLink(styles, style, given.link, linked.props.Name ?? '')
+  styleFields.TextPr.set(style, TextPr)
+  styleFields.ParaPr.set(style, ParaPr)
+  refreshParagraphs(styles, style)
+  return style
+}
+
+function importLink(styles: CStyleCollection, style: WordStyle, link: InterfaceStyle, name: string): void {
+  linkStyles(style, importAs(styles, name, link, false))
+}
+
+/** A list that the style now brings need not be named by its paragraphs themselves. */
+function refreshParagraphs(styles: CStyleCollection, style: WordStyle): void {
+  const { NumPr: list } = style.props.ParaPr
+  for (const paragraph of styles.findParagraphs(style.id)) {
+    const own = paragraph.pr.NumPr
+    if (own && list && own.isEqual(list)) paragraph.setNumPr(null)
+    paragraph.refreshCompiledProps()
+  }
+}
+
+function idOf(styles: CStyleCollection, name: string | undefined): string | undefined {
+  return name === undefined ? undefined : styles.findIdByName(name)
+}

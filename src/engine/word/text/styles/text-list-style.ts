@@ -1,0 +1,51 @@
+import { record } from '../../../common/base/records/records'
+import { stepFontSize } from '../props/font-size-steps'
+import { layered } from '../props/layered'
+import { CParagraphProps } from '../props/paragraph-props'
+import { allFonts } from '../props/run-fonts'
+import { CRunProps } from '../props/run-props'
+
+const level = layered(CParagraphProps)
+const names = ['Lvl0', 'Lvl1', 'Lvl2', 'Lvl3', 'Lvl4', 'Lvl5', 'Lvl6', 'Lvl7', 'Lvl8'] as const
+
+/** The properties of paragraphs in a shape, or in the shapes of a master, for each level from 0 to 8. */
+export class CTextListStyle extends record({
+  Lvl0: level,
+  Lvl1: level,
+  Lvl2: level,
+  Lvl3: level,
+  Lvl4: level,
+  Lvl5: level,
+  Lvl6: level,
+  Lvl7: level,
+  Lvl8: level,
+}) {
+  getLevel(index: number): Readonly<CParagraphProps> | undefined {
+    const name = names[index]
+    return name && this[name]
+  }
+
+  /** Without properties the level says nothing any more. */
+  setLevel(index: number, props: Readonly<CParagraphProps> | undefined): void {
+    const name = names[index]
+    if (name) this[name] = props
+  }
+
+  /** Applies the set fields of `given`. Where they name a font, all characters take it. */
+  applyToLevel(index: number, given: Readonly<CParagraphProps>): void {
+    const applied = given.copy()
+    const text = given.DefaultRunPr?.copy() ?? new CRunProps()
+    const font = text.RFonts.Latin?.Name
+    if (font) text.RFonts = allFonts(font)
+    applied.DefaultRunPr = text
+    this.setLevel(index, (this.getLevel(index) ?? new CParagraphProps()).copy().merge(applied))
+  }
+
+  /** One step up or down from the level's size, or from that of `compiled`, what the text has without this style. */
+  changeLevelFontSize(index: number, increase: boolean, compiled: Readonly<CRunProps>): void {
+    const { FontSize = compiled.FontSize, FontSizeCS = compiled.FontSizeCS } = this.getLevel(index)?.DefaultRunPr ?? {}
+    const step = (size: number | undefined) => (size === undefined ? undefined : stepFontSize(increase, size))
+    const DefaultRunPr = new CRunProps({ FontSize: step(FontSize), FontSizeCS: step(FontSizeCS) })
+    this.applyToLevel(index, new CParagraphProps({ DefaultRunPr }))
+  }
+}
