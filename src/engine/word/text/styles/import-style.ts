@@ -35,7 +35,10 @@ function createStyle(styles: CStyleCollection, name: string, given: InterfaceSty
     }),
   )
   styles.add(style)
-  if (followLink && given.link) importLink(styles, style, given.link, given.link.name || `${name} Char`)
+  if (followLink && given.link) {
+    const linkName = given.link.name
+    importLink(styles, style, given.link, linkName && linkName !== name ? linkName : `${name} Char`)
+  }
   return style
 }
 
