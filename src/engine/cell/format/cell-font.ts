@@ -3,13 +3,13 @@ import { cellColor } from './cell-colors'
 import { styleRecord } from './style-record'
 
 /** Whether the font follows that of the theme. */
-export const FontScheme = { none: 0, major: 1, minor: 2 } as const
+export const FontScheme = { major: 0, minor: 1, none: 2 } as const
 export type FontScheme = (typeof FontScheme)[keyof typeof FontScheme]
 
-export const CellUnderline = { none: 0, single: 1, double: 2, singleAccounting: 33, doubleAccounting: 34 } as const
+export const CellUnderline = { double: 0, doubleAccounting: 1, none: 2, single: 3, singleAccounting: 4 } as const
 export type CellUnderline = (typeof CellUnderline)[keyof typeof CellUnderline]
 
-export const CellVertAlign = { baseline: 0, superscript: 1, subscript: 2 } as const
+export const CellVertAlign = { baseline: 0, subscript: 1, superscript: 2 } as const
 export type CellVertAlign = (typeof CellVertAlign)[keyof typeof CellVertAlign]
 
 /** The font of cells and of text runs in them. The rows stand in the order of the property ids. */

@@ -1,0 +1,239 @@
+/** The bodies that style records have in saved spreadsheets: kinds, for the forms of whatever holds the record. */
+import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import type { MemoryStream } from '../../common/base/memory-stream'
+import { propertyList, recordList, recordsOf } from '../../common/base/records/forms'
+import { byte, double, int32, Kind, nested, record, string } from '../../common/base/records/records'
+import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../common/base/records/type-length-records'
+import { CellAlignment, HorizontalAlign } from './cell-alignment'
+import { BorderSide, CellBorder } from './cell-border'
+import { RgbColor, ThemeColor, type CellColor } from './cell-colors'
+import { CellFill, CellGradient, CellGradientStop, FillPattern } from './cell-fill'
+import { CellFont } from './cell-font'
+import { CellFormat, CellNumberFormat } from './cell-format'
+
+/** Stores values in the form of others. */
+class Converted<Value, Stored> extends Kind<Value> {
+  override readonly valueType: number
+  private readonly stored: Kind<Stored, unknown>
+  private readonly toStored: (value: Value) => Stored
+  private readonly fromStored: (stored: Stored) => Value | undefined
+
+  constructor(
+    stored: Kind<Stored, unknown>,
+    toStored: (value: Value) => Stored,
+    fromStored: (stored: Stored) => Value | undefined,
+  ) {
+    super()
+    this.valueType = stored.valueType
+    this.stored = stored
+    this.toStored = toStored
+    this.fromStored = fromStored
+  }
+
+  write(stream: MemoryStream, value: Value): void {
+    this.stored.write(stream, this.toStored(value))
+  }
+
+  read(stream: BinaryStreamReader, length?: number): Value | undefined {
+    const stored = this.stored.read(stream, length)
+    return stored === undefined ? undefined : this.fromStored(stored)
+  }
+}
+
+class StoredColor extends record({ rgb: int32, theme: byte, tint: double }) {}
+
+export const storedColor: Kind<CellColor> = new Converted(
+  propertyList(StoredColor, { rgb: 0, theme: 1, tint: 2 }),
+  color => new StoredColor(color instanceof RgbColor ? { rgb: color.rgb } : { theme: color.theme, tint: color.tint }),
+  ({ rgb, theme, tint }) => {
+    if (theme !== undefined) return new ThemeColor({ theme, tint })
+    return rgb === undefined ? undefined : new RgbColor({ rgb })
+  },
+)
+
+export const storedFont = propertyList(CellFont, {
+  bold: 0,
+  color: [1, storedColor],
+  italic: 2,
+  name: 3,
+  scheme: 4,
+  strike: 5,
+  size: 6,
+  underline: 7,
+  vertAlign: 8,
+})
+
+/** A side without a line has no colour either. */
+const storedSide = new Converted(
+  propertyList(BorderSide, { style: 0, color: [1, storedColor] }),
+  (side: BorderSide) => (side.hasLine() ? side : new BorderSide({ style: side.style })),
+  side => side,
+)
+
+export const storedBorder = new Converted(
+  recordList(CellBorder, {
+    bottom: [0, storedSide],
+    diagonal: [1, storedSide],
+    end: [2, storedSide],
+    horizontal: [3, storedSide],
+    start: [4, storedSide],
+    top: [5, storedSide],
+    vertical: [6, storedSide],
+    diagonalDown: 7,
+    diagonalUp: 8,
+  }),
+  (border: CellBorder) => {
+    const stored = border.copy()
+    stored.diagonalDown = border.diagonalDown || undefined
+    stored.diagonalUp = border.diagonalUp || undefined
+    return stored
+  },
+  border => border,
+)
+
+const patternFill = recordList(CellFill, { patternType: 0, fgColor: [1, storedColor], bgColor: [2, storedColor] })
+const gradientFields = recordList(CellGradient, { type: 0, left: 1, top: 2, right: 3, bottom: 4, degree: 5 })
+const gradientStops = recordsOf(6, propertyList(CellGradientStop, { position: 0, color: [1, storedColor] }))
+
+/** The stops are records of their own among those of the fields. */
+class StoredGradient extends Kind<CellGradient> {
+  write(stream: MemoryStream, gradient: CellGradient): void {
+    gradientFields.write(stream, gradient)
+    gradientStops.write(stream, gradient.stops ?? [])
+  }
+
+  read(stream: BinaryStreamReader, length = stream.left): CellGradient {
+    const start = stream.pos
+    const gradient = gradientFields.read(stream, length)
+    stream.seek(start)
+    gradient.stops = gradientStops.read(stream, length)
+    return gradient
+  }
+}
+
+class StoredFill extends record({ pattern: nested(CellFill), gradient: nested(CellGradient) }) {}
+const fillRecords = recordList(StoredFill, { pattern: [0, patternFill], gradient: [1, new StoredGradient()] })
+
+function fillKind(colorsOf: (fill: CellFill) => CellFill): Kind<CellFill> {
+  return new Converted(
+    fillRecords,
+    fill => new StoredFill(fill.gradient ? { gradient: fill.gradient } : { pattern: colorsOf(fill) }),
+    ({ pattern, gradient }) =>
+      gradient ? new CellFill({ gradient }) : pattern && colorsOf(pattern.copy()).normalise(),
+  )
+}
+
+export const storedFill = fillKind(fill => fill)
+
+/** In differential formats the colour that a solid fill shows stands as that of the background. */
+const storedDxfFill = fillKind(fill => {
+  const { patternType = FillPattern.none, fgColor, bgColor } = fill
+  if (patternType !== FillPattern.solid && patternType !== FillPattern.none) return fill
+  return new CellFill({ patternType: fill.patternType, fgColor: bgColor, bgColor: fgColor })
+})
+
+const { center, justify, left, right, centerAcross } = HorizontalAlign
+const alignOfCode = [center, center, justify, justify, undefined, justify, left, right, centerAcross]
+
+const storedAlign = new Converted<HorizontalAlign, number>(
+  byte,
+  align => align,
+  code => alignOfCode[code],
+)
+const storedIndent = new Converted<number, number>(
+  int32,
+  indent => indent,
+  indent => Math.max(0, indent),
+)
+
+const alignmentProperties = propertyList(CellAlignment, {
+  horizontal: [0, storedAlign],
+  indent: [1, storedIndent],
+  readingOrder: 2,
+  relativeIndent: 3,
+  shrinkToFit: 4,
+  textRotation: 5,
+  vertical: 6,
+  wrapText: 7,
+})
+
+export function writeAlignment(stream: MemoryStream, alignment: CellAlignment): void {
+  alignmentProperties.write(stream, alignment)
+}
+
+/** What the body says is added to `given`. */
+export function readAlignment(stream: BinaryStreamReader, length: number, given?: CellAlignment): CellAlignment {
+  const alignment = given?.copy() ?? new CellAlignment()
+  stream.readWithin(length, () => alignmentProperties.readFields(stream, alignment))
+  return alignment
+}
+
+/** A number format as files have it: built-in ones can come without their code. */
+export class StoredNumberFormat extends record({ code: string, id: int32 }) {}
+export const storedNumberFormat = propertyList(StoredNumberFormat, { code: 0, id: 1 })
+
+/** The numbers that a file gives to number formats. */
+export interface NumberFormatIds {
+  /** Undefined: the format is not written. */
+  getId(code: string): number | undefined
+  getCode(id: number, code: string | undefined): string | undefined
+}
+
+const firstFreeId = 164
+/** For records that stand alone: the code says it all. */
+const codesOnly: NumberFormatIds = { getId: () => firstFreeId, getCode: (_id, code) => code }
+
+const DxfRecord = { Alignment: 0, Border: 1, Fill: 2, Font: 3, NumFmt: 4 } as const
+
+/** Writes the body of a differential format. */
+export function writeDxf(stream: MemoryStream, format: CellFormat, ids = codesOnly): void {
+  const writer = new BinaryCommonWriter(stream)
+  writer.writeValue(DxfRecord.Alignment, alignmentProperties, format.align)
+  writer.writeValue(DxfRecord.Border, storedBorder, format.border)
+  writer.writeValue(DxfRecord.Fill, storedDxfFill, format.fill)
+  writer.writeValue(DxfRecord.Font, storedFont, format.font)
+  const code = format.num?.code
+  const id = code === undefined ? undefined : ids.getId(code)
+  if (id !== undefined) writer.writeValue(DxfRecord.NumFmt, storedNumberFormat, new StoredNumberFormat({ code, id }))
+}
+
+/** Reads a body of `length` bytes. */
+export function readDxf(stream: BinaryStreamReader, length: number, ids = codesOnly): CellFormat {
+  const format = new CellFormat()
+  new BinaryCommonReader(stream).readRecords(length, (type, bodyLength) => {
+    switch (type) {
+      case DxfRecord.Alignment:
+        format.align = readAlignment(stream, bodyLength, format.align)
+        break
+      case DxfRecord.Border:
+        format.border = storedBorder.read(stream, bodyLength)
+        break
+      case DxfRecord.Fill:
+        format.fill = storedDxfFill.read(stream, bodyLength)
+        break
+      case DxfRecord.Font:
+        format.font = storedFont.read(stream, bodyLength)
+        break
+      case DxfRecord.NumFmt: {
+        const { id, code } = storedNumberFormat.read(stream, bodyLength)
+        const known = id === undefined ? undefined : ids.getCode(id, code)
+        if (known !== undefined) format.num = new CellNumberFormat({ code: known })
+        break
+      }
+      default:
+        return ReadResult.ReadUnknown
+    }
+    return ReadResult.ReadOk
+  })
+  return format
+}
+
+/** The field of a record that holds a differential format. In the history it is a record of type 0. */
+export const differentialFormat = nested(CellFormat)
+differentialFormat.write = (stream, format) =>
+  new BinaryCommonWriter(stream).writeItem(0, () => writeDxf(stream, format))
+differentialFormat.read = stream => {
+  stream.readByte()
+  const length = stream.available(stream.readUInt32())
+  return readDxf(stream, length)
+}
