@@ -8,6 +8,7 @@ import {
 import type { CBullet } from '../../../common/drawing/format/bullets'
 import type { ColorContext } from '../../../common/drawing/format/colors'
 import { toInterfaceColor, zyl_CColor } from '../../../common/drawing/format/interface-colors'
+import { imageAddress } from '../../../common/images/image-addresses'
 import type { CParagraphProps } from './paragraph-props'
 
 /** The bullet of a paragraph in a shape, as the screens and the drawing of markers want it. */
@@ -17,8 +18,7 @@ export interface BulletInfo {
   readonly scheme?: AutoNumberScheme
   /** The first number. */
   readonly start?: number
-  /** The picture's name in the document's media, or its address. */
-  readonly pictureId?: string
+  readonly pictureAddress?: string
   /** Colour, font and size are those of the text when they are missing. */
   readonly color?: zyl_CColor
   readonly font?: string
@@ -52,7 +52,7 @@ function typeInfo({ bulletType, pictureId }: Readonly<CBullet>): BulletInfo {
     case BulletType.number:
       return { type: BulletType.number, scheme, start }
     default:
-      return { type: BulletType.picture, pictureId }
+      return { type: BulletType.picture, pictureAddress: pictureId && imageAddress(pictureId) }
   }
 }
 

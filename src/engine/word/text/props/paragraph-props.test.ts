@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { BulletSizeType, BulletType } from '../../../common/base/constants/drawing-codes'
 import { CBullet, CBulletSize, CBulletType } from '../../../common/drawing/format/bullets'
+import { CPictureFillSpec } from '../../../common/drawing/format/picture-fill'
 import { getBulletInfo } from './bullet-info'
 import { CFramePr } from './frame-props'
 import { CParagraphIndent, CParagraphSpacing } from './indent-spacing'
@@ -11,6 +12,7 @@ import { CRunProps } from './run-props'
 import { BorderValue, CBorder } from './shading-border-measure'
 import { CTabStop, TabKind } from './tab-stops'
 
+const pictureFill = new CPictureFillSpec({ rasterImageId: 'blob:a' })
 const line = (Size: number) => new CBorder({ Value: BorderValue.Single, Size })
 const stop = (Pos: number, Value: (typeof TabKind)[keyof typeof TabKind] = TabKind.Left) => new CTabStop({ Pos, Value })
 
@@ -107,6 +109,7 @@ test.each([
   [{ bulletType: { type: BulletType.character, char: '' } }, { character: '•' }],
   [{ bulletType: { type: BulletType.number } }, { start: 1 }],
   [{ bulletType: { type: BulletType.none } }, { type: BulletType.none }],
+  [{ bulletType: { type: BulletType.picture, blip: pictureFill } }, { pictureAddress: 'blob:a' }],
   [
     { bulletType: { type: BulletType.character }, bulletSize: { type: BulletSizeType.points, val: 1200 } },
     { size: { value: 12, isFactor: false } },
