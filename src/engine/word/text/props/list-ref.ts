@@ -11,18 +11,24 @@ export function isLevel(level: number): boolean {
 
 class LevelKind extends Kind<number> {
   override readonly valueType = int32.valueType
+  private readonly validOf: (level: number) => number | undefined
+
+  constructor(validOf: (level: number) => number | undefined) {
+    super()
+    this.validOf = validOf
+  }
 
   write(stream: MemoryStream, level: number): void {
     stream.writeInt32(level)
   }
 
-  read(stream: BinaryStreamReader): number {
-    return validLevel(stream.readInt32())
+  read(stream: BinaryStreamReader): number | undefined {
+    return this.validOf(stream.readInt32())
   }
 
   override fromPlain(plain: unknown): number | undefined {
     const level = int32.fromPlain(plain)
-    return level === undefined ? undefined : validLevel(level)
+    return level === undefined ? undefined : this.validOf(level)
   }
 }
 
@@ -31,7 +37,13 @@ function validLevel(level: number): number {
 }
 
 /** What is no level reads as 0. */
-export const level = new LevelKind()
+export const level = new LevelKind(validLevel)
+
+/** In the place of an outline level: explicitly body text, whatever the style below says. */
+export const bodyTextLevel = levelCount
+
+/** What is neither a level nor body text reads as unset. */
+export const outlineLevel = new LevelKind(given => (isLevel(given) || given === bodyTextLevel ? given : undefined))
 
 /** The list that a paragraph stands in: the id of a list instance, and the paragraph's level there. */
 export class CListRef extends record({ NumId: string, Lvl: level }) {

@@ -14,7 +14,7 @@ import { CBullet, compareBullets } from '../../../common/drawing/format/bullets'
 import { CFramePr } from './frame-props'
 import { CParagraphIndent, CParagraphSpacing } from './indent-spacing'
 import { layered } from './layered'
-import { CListRef, level } from './list-ref'
+import { bodyTextLevel, CListRef, level, outlineLevel } from './list-ref'
 import { propsChange, type PropsChange } from './review-info'
 import { CRunProps } from './run-props'
 import { CBorder, CShading, noBorder } from './shading-border-measure'
@@ -53,7 +53,7 @@ export class CParagraphProps extends record({
   /** The id of a paragraph style. */
   PStyle: string,
   FramePr: nested(CFramePr),
-  ExtraParaValue: level,
+  ExtraParaValue: outlineLevel,
   /** In shapes: lies under the properties of the runs. */
   DefaultRunPr: layered(CRunProps).aside,
   /** In shapes. */
@@ -73,7 +73,7 @@ export class CParagraphProps extends record({
 
   /** The level of a heading in the document's outline, 0 to 8; undefined for body text. */
   get outlineLevel(): number | undefined {
-    return this.ExtraParaValue
+    return this.ExtraParaValue === bodyTextLevel ? undefined : this.ExtraParaValue
   }
 
   /** The paragraph's lines are not counted where lines are numbered. */

@@ -1,5 +1,6 @@
 import type { Fields } from '../../../common/base/records/records'
 import { CParagraphIndent } from '../props/indent-spacing'
+import { bodyTextLevel } from '../props/list-ref'
 import { CParagraphProps } from '../props/paragraph-props'
 import { CRunProps, VertAlign } from '../props/run-props'
 import { BorderValue, CBorder } from '../props/shading-border-measure'
@@ -52,6 +53,7 @@ const headerTabs = new CParagraphProps({
 const superscript = new CRunProps({ VertAlign: VertAlign.SuperScript })
 const link = new CRunProps({ Underline: true, Unifill: themeColorFill(WordThemeColor.hyperlink) })
 const listItem = new CParagraphProps({ ContextualSpacing: true, Ind: new CParagraphIndent({ Left: 12.7 }) })
+const noHeading = new CParagraphProps({ ExtraParaValue: bodyTextLevel })
 const line = new CBorder({ Value: BorderValue.Single, Size: 0.5 * millimetresPerPoint, Space: 0 })
 const grid = new CTableProps({
   TableBorders: new CTableBorders({ Top: line, Left: line, Bottom: line, Right: line, InsideH: line, InsideV: line }),
@@ -76,7 +78,7 @@ const rows: readonly CWordStyleProps[] = [
   { Name: 'endnote reference', ...ofText, TextPr: superscript },
   { Name: 'Hyperlink', ...ofText, TextPr: link },
   ...contents(),
-  { Name: 'TOC Heading', BasedOn: 'heading 1', Next: 'Normal', UiPriority: 39, QFormat: true },
+  { Name: 'TOC Heading', BasedOn: 'heading 1', Next: 'Normal', UiPriority: 39, QFormat: true, ParaPr: noHeading },
   { Name: 'table of figures', BasedOn: 'Normal', Next: 'Normal', UiPriority: 99 },
   { Name: 'Table Grid', Type: Table, BasedOn: 'Normal Table', UiPriority: 39, TablePr: grid },
 ].map((fields: StyleFields) => new CWordStyleProps({ Type: Paragraph, ...fields }))

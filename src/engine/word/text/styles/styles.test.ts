@@ -45,6 +45,21 @@ test('changing "Normal" changes the font of every heading, and undo brings the o
   expect(compile(heading).isEqual(before)).toBe(true)
 })
 
+test('paragraphs of a changed style, and of those based on it, look up their formatting again', () => {
+  const refreshed: (string | undefined)[] = []
+  styles.findParagraphs = id => [
+    {
+      pr: new CParagraphProps({ PStyle: id }),
+      setNumPr: () => {},
+      refreshCompiledProps: () => refreshed.push(styles.get(id)?.props.Name),
+    },
+  ]
+  undoHistory.createPoint()
+  styleFields.TextPr.set(named('heading 1')!, new CRunProps({ Bold: true }))
+  undoHistory.getRecalcData()
+  expect(refreshed).toEqual(['heading 1', 'TOC Heading'])
+})
+
 test('tab stops of a style and of a paragraph stand side by side', () => {
   const style = addStyle('tabs', { BasedOn: named('header')?.id, ParaPr: new CParagraphProps({ Tabs: [stop(20)] }) })
   const paragraph = new CParagraphProps({ Tabs: [stop(30)] })
@@ -93,6 +108,15 @@ test('the part for the whole table wins over the rest of a table style', () => {
   })
   const { TextPr, TablePr } = compile(style, StyleType.Table)
   expect([TextPr.FontSize, TextPr.Bold, TablePr.TableBorders.InsideH?.Value]).toEqual([5, true, BorderValue.Single])
+})
+
+test('the heading of a table of contents looks like one, but stands in no outline', () => {
+  const { TextPr, ParaPr } = compile(named('TOC Heading'))
+  expect([TextPr.FontSize, ParaPr.outlineLevel, compile(named('heading 1')).ParaPr.outlineLevel]).toEqual([
+    20,
+    undefined,
+    0,
+  ])
 })
 
 test('names of built-in styles are found in any case, others as they are written', () => {
