@@ -6,7 +6,7 @@ import ColorPicker from 'framework7/components/color-picker'
 import Dialog from 'framework7/components/dialog'
 import Popover from 'framework7/components/popover'
 import Popup from 'framework7/components/popup'
-import Searchbar from 'framework7/components/searchbar'
+import Toggle from 'framework7/components/toggle'
 import Framework7React from 'framework7-react'
 import { createRoot } from 'react-dom/client'
 import { platform } from '../../../../../engine/common/base/platform'
@@ -40,7 +40,7 @@ declare global {
 }
 
 export async function startApplication(frame: Frame, application: Application): Promise<void> {
-  Framework7.use([Framework7React, Actions, ColorPicker, Dialog, Popover, Popup, Searchbar])
+  Framework7.use([Framework7React, Actions, ColorPicker, Dialog, Popover, Popup, Toggle])
   const services = createServices(frame)
   const { translation, device, theme, extension } = services
   globalThis.editorType = application.editorType

@@ -40,6 +40,7 @@ const POPOVER_ID = 'idx-context-menu-popover'
 export const ContextMenu = observer(function ContextMenu({ commands }: { readonly commands: ContextMenuCommands }) {
   const { editorApi, notifications, extension, dialogs, panels, translation, device } = useServices()
   const [items, setItems] = useState<readonly MenuItem[]>([])
+  const [isListening, setIsListening] = useState(false)
 
   useEffect(() => {
     let tips: UserNameTips | undefined
@@ -62,6 +63,7 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
       const area = document.getElementById('editor_sdk')
       if (area) tips = new UserNameTips(area)
       parkTarget()
+      setIsListening(true)
       const editor = editorApi.get()
       editor?.zyl_registerCallback('zyl_onShowPopMenu', show)
       editor?.zyl_registerCallback('zyl_onHidePopMenu', hide)
@@ -95,6 +97,8 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
     if (chosen) commands.onMenuItemClick(chosen.event)
   }
 
+  // The kit looks for what a popover points at when it makes it.
+  if (!isListening) return null
   return (
     <Popover
       id={POPOVER_ID}

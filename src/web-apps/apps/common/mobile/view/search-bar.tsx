@@ -71,7 +71,7 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
 
   return (
     <Subnavbar className="searchbar-holder">
-      <div className="searchbar">
+      <div className="searchbar-rows">
         <div className="search-row">
           <BarButton
             id="idx-btn-search-settings"
