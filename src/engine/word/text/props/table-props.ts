@@ -1,4 +1,5 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { millimetresPerPoint } from '../../../common/base/constants/units'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import {
   clearable,
@@ -16,7 +17,7 @@ import { fieldsInside, readFlat, writeFlat } from './flat-history-form'
 import { Jc } from './paragraph-props'
 import { propsChange, type PropsChange } from './review-info'
 import { CBorder, CShading, CTableMeasure, millimetres, noBorder } from './shading-border-measure'
-import { CompatibilityMode, millimetresPerPoint } from './text-constants'
+import { CompatibilityMode } from './text-constants'
 
 /** `AutoFit`: columns follow their content. */
 export const TableLayout = { AutoFit: 1, Fixed: 2 } as const

@@ -6,8 +6,6 @@ export const smallCapsScriptSizeFactor = 0.52
 /** Positions and lengths in mm that differ by less are the same. */
 export const positionTolerance = 0.001
 
-export const millimetresPerPoint = 25.4 / 72
-
 /** The rules of layout that a document asks for. */
 export const CompatibilityMode = {
   /** What a document means that says nothing. */
