@@ -1,0 +1,43 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import { Kind, list } from '../../../common/base/records/records'
+import { isLevel } from '../props/list-ref'
+
+/** What a level's marker is made of: a character, or the level whose number stands there. */
+export type LevelTextItem = string | number
+export type LevelText = readonly LevelTextItem[]
+
+const ItemType = { Text: 1, Number: 2 } as const
+
+class LevelTextItemKind extends Kind<LevelTextItem> {
+  write(stream: MemoryStream, item: LevelTextItem): void {
+    const isText = typeof item === 'string'
+    stream.writeInt32(isText ? ItemType.Text : ItemType.Number)
+    if (isText) stream.writeString(item)
+    else stream.writeInt32(item)
+  }
+
+  read(stream: BinaryStreamReader): LevelTextItem | undefined {
+    return this.fromPlain(stream.readInt32() === ItemType.Text ? stream.readString() : stream.readInt32())
+  }
+
+  override fromPlain(plain: unknown): LevelTextItem | undefined {
+    if (typeof plain === 'string') return Array.from(plain)[0]
+    return typeof plain === 'number' && isLevel(plain) ? plain : undefined
+  }
+}
+
+export const levelText = list(new LevelTextItemKind())
+
+/** Reads "%1" to "%9" as the numbers of the levels, where they are not deeper than `deepest`; all else is text. */
+export function parseLevelText(text: string, deepest: number): LevelText {
+  return text.split(/(%[1-9])/).flatMap((part, i): LevelText => {
+    const level = Number(part[1]) - 1
+    return i % 2 === 1 && level <= deepest ? [level] : Array.from(part)
+  })
+}
+
+/** The other way round. */
+export function formatLevelText(items: LevelText): string {
+  return items.map(item => (typeof item === 'string' ? item : `%${item + 1}`)).join('')
+}

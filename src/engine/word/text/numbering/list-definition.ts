@@ -1,0 +1,70 @@
+import { LockType, ObjectLock } from '../../../common/base/co-editing/object-lock'
+import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
+import { objectRegistry } from '../../../common/base/object-registry'
+import { enumeration, list, nested, record, string } from '../../../common/base/records/records'
+import { CFormatObjectBase } from '../../../common/drawing/format/format-object-base'
+import { levelCount } from '../props/list-ref'
+import { trackChanges } from '../props/track-changes-state'
+import { CListLevel, completeLevel, defaultLevel, levelTemplateKey } from './list-level'
+import { NumberingDFH } from './numbering-dfh'
+import type { CNumberingTable } from './numbering-table'
+
+/** How the levels of a list belong together. The names are those of files. */
+export const ListKind = { hybridMultilevel: 0, multilevel: 1, singleLevel: 2 } as const
+export type ListKind = (typeof ListKind)[keyof typeof ListKind]
+
+export class CListDefinitionProps extends record({
+  /** The numbering style that has these levels. */
+  StyleLink: string,
+  /** A numbering style whose levels hold in the place of these. */
+  NumStyleLink: string,
+  Kind: enumeration(ListKind).default(ListKind.hybridMultilevel),
+  /** From the first level on; what is missing is a default level. */
+  Levels: list(nested(CListLevel)).default([]),
+}) {}
+
+export const levelIndexes: readonly number[] = Array.from({ length: levelCount }, (_, level) => level)
+
+/**
+ * What lists look like and how they count. Lists of one definition count on together. `definitionFields` and
+ * `setListLevel` change it.
+ */
+export class CListDefinition extends CFormatObjectBase<CListDefinitionProps> {
+  readonly classNumber = NumberingDFH.Definition
+  readonly lock = new ObjectLock()
+  /** Where the definition stands; undefined while it stands nowhere. The table keeps it right. */
+  table: CNumberingTable | undefined
+
+  constructor(given = new CListDefinitionProps(), id?: string) {
+    const props = given.copy()
+    props.Levels = given.Levels?.map(completeLevel)
+    super(props, id)
+    if (!objectRegistry.isLoading) this.lock.take(LockType.Mine, trackChanges.userId)
+  }
+
+  /** `level` is 0 to 8. */
+  getLevel(level: number): Readonly<CListLevel> {
+    return this.props.Levels?.[level] ?? defaultLevel
+  }
+
+  /** Changing the level of one paragraph takes those below it along. */
+  get levelsFollowTogether(): boolean {
+    return this.props.Kind === ListKind.multilevel
+  }
+
+  /** Both look the same and count the same; `IsLegal` does not matter. */
+  isEqual(other: CListDefinition): boolean {
+    return levelIndexes.every(level => this.getLevel(level).isEqual(other.getLevel(level)))
+  }
+
+  refreshRecalcData(): void {
+    this.table?.refreshLists(this)
+  }
+}
+
+registerObjectClass(NumberingDFH.Definition, id => new CListDefinition(undefined, id))
+
+/** By this text, list presets are recognised. */
+export function listKeyText(definition: CListDefinition): string {
+  return levelIndexes.map(level => levelTemplateKey(definition.getLevel(level))).join('')
+}

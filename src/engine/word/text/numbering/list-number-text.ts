@@ -1,0 +1,154 @@
+import { isFormatWithoutNumber, NumberingFormat as Format } from './numbering-format'
+import {
+  additiveSeries,
+  digitSeries,
+  earthlyBranches,
+  heavenlyStems,
+  letterSeries,
+  numeralSeries,
+  signSeries,
+  simplifiedNumerals,
+  traditionalNumerals,
+  type AdditiveSigns,
+  type Numerals,
+} from './number-series'
+import {
+  englishOrdinal,
+  spellEnglish,
+  spellEnglishOrdinal,
+  spellHindi,
+  spellKorean,
+  spellThai,
+  spellVietnamese,
+} from './spelled-numbers'
+
+export interface NumberTextOptions {
+  /** A Windows language identifier; unset means English. Other languages have no words for numbers here. */
+  readonly language?: number | undefined
+  /** A higher level's number in the marker of a level with legal numbering. */
+  readonly isLegal?: boolean
+}
+
+/** Undefined where the series of the format ends. */
+type WriteNumber = (value: number) => string | undefined
+
+/**
+ * The text of a number, for markers, page numbers, notes and fields. Where a format has no text for the number, it is the
+ * decimal number.
+ */
+export function formatListNumber(
+  value: number,
+  format: Format,
+  { language, isLegal = false }: NumberTextOptions = {},
+): string {
+  if (isFormatWithoutNumber(format)) return ''
+  const write = writers.get(format) ?? (isEnglish(language) ? englishWriters.get(format) : undefined)
+  return (value > 0 && !isLegal ? write?.(value) : undefined) ?? String(value)
+}
+
+/** The primary language is the lower ten bits of a language identifier. */
+function isEnglish(language = 9): boolean {
+  return (language & 0x3ff) === 9
+}
+
+const writers = new Map<Format, WriteNumber>([
+  ...letterSeries.map(([format, letters]) => [format, inLetters(Array.from(letters))] as const),
+  ...signSeries.map(([format, signs]) => [format, asSign(Array.from(signs))] as const),
+  ...digitSeries.map(([format, digits]) => [format, digitByDigit(digits)] as const),
+  ...additiveSeries.map(([format, signs]) => [format, inAdditiveSigns(signs)] as const),
+  ...numeralSeries.map(([format, numerals]) => [format, inNumerals(numerals)] as const),
+  [Format.decimalZero, value => String(value).padStart(2, '0')],
+  [Format.hex, value => value.toString(16).toUpperCase()],
+  [Format.numberInDash, value => `- ${value} -`],
+  [Format.ideographZodiacTraditional, inSixtyYearCycle],
+  [Format.chineseCounting, countingUpTo(99, simplifiedNumerals)],
+  [Format.taiwaneseCounting, countingUpTo(19, traditionalNumerals)],
+  [Format.koreanLegal, spellKorean],
+  [Format.vietnameseCounting, spellVietnamese],
+  [Format.hindiCounting, spellHindi],
+  [Format.thaiCounting, spellThai],
+  [Format.bahtText, value => `${spellThai(value)}บาทถ้วน`],
+])
+
+const englishWriters = new Map<Format, WriteNumber>([
+  [Format.ordinal, englishOrdinal],
+  [Format.cardinalText, value => capitalized(spellEnglish(value))],
+  [Format.ordinalText, value => capitalized(spellEnglishOrdinal(value))],
+  [Format.dollarText, value => `${capitalized(spellEnglish(value))} and 00/100`],
+])
+
+function capitalized(text: string): string {
+  return text.charAt(0).toUpperCase() + text.slice(1)
+}
+
+/** So many times at most is a letter repeated. */
+const mostRepeats = 30
+
+function inLetters(letters: readonly string[]): WriteNumber {
+  return value => {
+    const repeats = Math.ceil(value / letters.length)
+    return repeats <= mostRepeats ? letters[(value - 1) % letters.length]?.repeat(repeats) : undefined
+  }
+}
+
+function asSign(signs: readonly string[]): WriteNumber {
+  return value => signs[value - 1]
+}
+
+function digitByDigit(digits: string): WriteNumber {
+  return value => String(value).replace(/\d/g, digit => digits.charAt(Number(digit)))
+}
+
+function inAdditiveSigns({ limit, signs }: AdditiveSigns): WriteNumber {
+  return value => {
+    if (value > limit) return undefined
+    let rest = value
+    let text = ''
+    for (const [worth, sign] of signs) {
+      for (; rest >= worth; rest -= worth) text += sign
+    }
+    return text
+  }
+}
+
+function inNumerals({ digits, units, groups, gap = '', withoutOne }: Numerals): WriteNumber {
+  return value => {
+    let text = ''
+    let isGap = false
+    const written = String(value)
+    for (const [i, character] of Array.from(written).entries()) {
+      const place = written.length - 1 - i
+      const digit = Number(character)
+      const unit = units.charAt((place % 4) - 1)
+      if (digit === 0) {
+        isGap = true
+      } else {
+        if (isGap) text += gap
+        isGap = false
+        const isFirstTen = text === '' && unit === units.charAt(0)
+        const isLeftOut = digit === 1 && unit !== '' && (withoutOne === 'everywhere' || (withoutOne && isFirstTen))
+        text += (isLeftOut ? '' : digits.charAt(digit - 1)) + unit
+      }
+      const isGroupEnd = place > 0 && place % 4 === 0
+      if (isGroupEnd && Math.floor(value / 10 ** place) % 10_000 > 0) {
+        text += groups.charAt(place / 4 - 1)
+        isGap = false
+      }
+    }
+    return text
+  }
+}
+
+/** Larger numbers are written digit by digit. */
+function countingUpTo(limit: number, numerals: Numerals): WriteNumber {
+  const counting = inNumerals(numerals)
+  const digits = digitByDigit(`〇${numerals.digits}`)
+  return value => (value <= limit ? counting : digits)(value)
+}
+
+function inSixtyYearCycle(value: number): string | undefined {
+  return value <= 60
+    ? heavenlyStems.charAt((value - 1) % heavenlyStems.length) +
+        earthlyBranches.charAt((value - 1) % earthlyBranches.length)
+    : undefined
+}

@@ -1,0 +1,137 @@
+import { NumberingFormat as Format } from './numbering-format'
+
+type Series = readonly (readonly [format: Format, characters: string])[]
+
+/** The letters of an alphabet. After the last they come doubled, then three times, and so on. */
+export const letterSeries: Series = [
+  [Format.lowerLetter, 'abcdefghijklmnopqrstuvwxyz'],
+  [Format.upperLetter, 'ABCDEFGHIJKLMNOPQRSTUVWXYZ'],
+  [Format.russianLower, 'абвгдежзиклмнопрстуфхцчшщыэюя'],
+  [Format.russianUpper, 'АБВГДЕЖЗИКЛМНОПРСТУФХЦЧШЩЫЭЮЯ'],
+  [Format.hebrew2, 'אבגדהוזחטיכלמנסעפצקרשת'],
+  [Format.arabicAlpha, 'أبتثجحخدذرزسشصضطظعغفقكلمنهوي'],
+  [Format.arabicAbjad, 'أبجدهوزحطيكلمنسعفصقرشتثخذضظغ'],
+  [Format.hindiVowels, 'अआइईउऊऋएऐओऔ'],
+  [Format.hindiConsonants, 'कखगघङचछजझञटठडढणतथदधनपफबभमयरलवशषसह'],
+  [Format.thaiLetters, 'กขคงจฉชซฌญฎฏฐฑฒณดตถทธนบปผฝพฟภมยรลวศษสหฬอฮ'],
+  [Format.aiueo, 'ｱｲｳｴｵｶｷｸｹｺｻｼｽｾｿﾀﾁﾂﾃﾄﾅﾆﾇﾈﾉﾊﾋﾌﾍﾎﾏﾐﾑﾒﾓﾔﾕﾖﾗﾘﾙﾚﾛﾜｦﾝ'],
+  [
+    Format.aiueoFullWidth,
+    'アイウエオカキクケコサシスセソタチツテトナニヌネノハヒフヘホマミムメモヤユヨラリルレロワヲン',
+  ],
+  [Format.iroha, 'ｲﾛﾊﾆﾎﾍﾄﾁﾘﾇﾙｦﾜｶﾖﾀﾚｿﾂﾈﾅﾗﾑｳヰﾉｵｸﾔﾏｹﾌｺｴﾃｱｻｷﾕﾒﾐｼヱﾋﾓｾｽﾝ'],
+  [
+    Format.irohaFullWidth,
+    'イロハニホヘトチリヌルヲワカヨタレソツネナラムウヰノオクヤマケフコエテアサキユメミシヱヒモセスン',
+  ],
+  [Format.ganada, '가나다라마바사아자차카타파하'],
+  [Format.chosung, 'ㄱㄴㄷㄹㅁㅂㅅㅇㅈㅊㅋㅌㅍㅎ'],
+  [Format.chicago, '*†‡§'],
+]
+
+/** Each year of the traditional cycle of sixty has one of both. */
+export const heavenlyStems = '甲乙丙丁戊己庚辛壬癸'
+export const earthlyBranches = '子丑寅卯辰巳午未申酉戌亥'
+
+/** Signs that each stand for one number, from 1 on. */
+export const signSeries: Series = [
+  [Format.decimalEnclosedCircle, '①②③④⑤⑥⑦⑧⑨⑩⑪⑫⑬⑭⑮⑯⑰⑱⑲⑳'],
+  [Format.decimalEnclosedCircleChinese, '①②③④⑤⑥⑦⑧⑨⑩⑪⑫⑬⑭⑮⑯⑰⑱⑲⑳'],
+  [Format.decimalEnclosedFullstop, '⒈⒉⒊⒋⒌⒍⒎⒏⒐⒑⒒⒓⒔⒕⒖⒗⒘⒙⒚⒛'],
+  [Format.decimalEnclosedParen, '⑴⑵⑶⑷⑸⑹⑺⑻⑼⑽⑾⑿⒀⒁⒂⒃⒄⒅⒆⒇'],
+  [Format.ideographEnclosedCircle, '㈠㈡㈢㈣㈤㈥㈦㈧㈨㈩'],
+  [Format.ideographTraditional, heavenlyStems],
+  [Format.ideographZodiac, earthlyBranches],
+]
+
+/** The digits 0 to 9 of numbers that are written digit by digit. */
+export const digitSeries: Series = [
+  [Format.decimalFullWidth, '０１２３４５６７８９'],
+  [Format.decimalFullWidth2, '０１２３４５６７８９'],
+  [Format.hindiNumbers, '०१२३४५६७८९'],
+  [Format.thaiNumbers, '๐๑๒๓๔๕๖๗๘๙'],
+  [Format.ideographDigital, '〇一二三四五六七八九'],
+  [Format.taiwaneseDigital, '〇一二三四五六七八九'],
+  [Format.japaneseDigitalTenThousand, '〇一二三四五六七八九'],
+  [Format.koreanDigital, '영일이삼사오육칠팔구'],
+  [Format.koreanDigital2, '零一二三四五六七八九'],
+]
+
+/** Numbers whose signs are put in a row until their sum is reached, the largest first. */
+export interface AdditiveSigns {
+  /** The largest number that is written so. */
+  readonly limit: number
+  readonly signs: readonly (readonly [value: number, sign: string])[]
+}
+
+const upperRoman: AdditiveSigns = {
+  limit: 32_767,
+  signs: [
+    [1000, 'M'],
+    [900, 'CM'],
+    [500, 'D'],
+    [400, 'CD'],
+    [100, 'C'],
+    [90, 'XC'],
+    [50, 'L'],
+    [40, 'XL'],
+    [10, 'X'],
+    [9, 'IX'],
+    [5, 'V'],
+    [4, 'IV'],
+    [1, 'I'],
+  ],
+}
+
+const hebrewTens = Array.from('צפעסנמלכ', (sign, i) => [90 - 10 * i, sign] as const)
+const hebrewOnes = Array.from('יטחזוהדגבא', (sign, i) => [10 - i, sign] as const)
+
+export const additiveSeries: readonly (readonly [format: Format, signs: AdditiveSigns])[] = [
+  [Format.upperRoman, upperRoman],
+  [
+    Format.lowerRoman,
+    { ...upperRoman, signs: upperRoman.signs.map(([value, sign]) => [value, sign.toLowerCase()] as const) },
+  ],
+  [
+    Format.hebrew1,
+    {
+      limit: 999,
+      signs: [
+        ...Array.from('תשרק', (sign, i) => [400 - 100 * i, sign] as const),
+        ...hebrewTens,
+        // Ten with five or six would write a name of God.
+        [16, 'טז'],
+        [15, 'טו'],
+        ...hebrewOnes,
+      ],
+    },
+  ],
+]
+
+/** How East Asian numerals put a number together: digits, each followed by its unit, in groups of four. */
+export interface Numerals {
+  /** The digits 1 to 9. */
+  readonly digits: string
+  /** Ten, a hundred and a thousand. */
+  readonly units: string
+  /** Ten thousand and a hundred million. */
+  readonly groups: string
+  /** Stands where units are left out between others. */
+  readonly gap?: string
+  /** Where a 1 in front of a unit is left out: everywhere, or where the number begins with ten. */
+  readonly withoutOne?: 'everywhere' | 'first ten'
+}
+
+const chinese = { digits: '一二三四五六七八九', units: '十百千', gap: '零', withoutOne: 'first ten' } as const
+export const simplifiedNumerals: Numerals = { ...chinese, groups: '万亿' }
+export const traditionalNumerals: Numerals = { ...chinese, groups: '萬億' }
+
+export const numeralSeries: readonly (readonly [format: Format, numerals: Numerals])[] = [
+  [Format.chineseCountingThousand, simplifiedNumerals],
+  [Format.taiwaneseCountingThousand, traditionalNumerals],
+  [Format.chineseLegalSimplified, { digits: '壹贰叁肆伍陆柒捌玖', units: '拾佰仟', groups: '万亿', gap: '零' }],
+  [Format.ideographLegalTraditional, { digits: '壹貳參肆伍陸柒捌玖', units: '拾佰仟', groups: '萬億', gap: '零' }],
+  [Format.japaneseCounting, { ...chinese, groups: '万億', gap: '', withoutOne: 'everywhere' }],
+  [Format.japaneseLegal, { digits: '壱弐参四伍六七八九', units: '拾百阡', groups: '萬億' }],
+  [Format.koreanCounting, { digits: '일이삼사오육칠팔구', units: '십백천', groups: '만억', withoutOne: 'everywhere' }],
+]

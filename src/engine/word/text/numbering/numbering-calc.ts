@@ -1,0 +1,104 @@
+import type { CListRef } from '../props/list-ref'
+import { c_oZylRevisionsMove, ReviewType, type CReviewInfo } from '../props/review-info'
+import { countingRules, countLevel, nothingCounted, type CountingRules, type ListCount } from './list-counter'
+import type { CListDefinition } from './list-definition'
+import type { CNumberingTable } from './numbering-table'
+
+/** What numbering asks of a paragraph. */
+export interface NumberedParagraph {
+  /** The list that it stands in, by itself or by its style. */
+  readonly numPr: Readonly<CListRef> | undefined
+  /** The same before a tracked change of the paragraph's formatting; without such a change it is `numPr`. */
+  readonly numPrBefore: Readonly<CListRef> | undefined
+  /** How the paragraph was added or removed; undefined when it was neither. */
+  readonly reviewInfo: Readonly<CReviewInfo> | undefined
+  /** It is there only for the end of a section, and shows no marker. */
+  readonly isEmptySectionEnd: boolean
+}
+
+/** How far a definition has counted behind a paragraph. */
+export interface ListState {
+  readonly definition: CListDefinition
+  /** With the tracked changes, as the markers show it. */
+  readonly current: ListCount
+  /** Without them. */
+  readonly previous: ListCount
+}
+
+/** The numbers of a paragraph's marker. */
+export interface ParagraphNumbers {
+  /** Of the nine levels; undefined when the paragraph has no marker, or had none before the tracked changes. */
+  readonly current: readonly number[] | undefined
+  readonly previous: readonly number[] | undefined
+  /** From here the numbering can go on later. Two when a tracked change took the paragraph into another list. */
+  readonly states: readonly ListState[]
+}
+
+/** Numbers all lists of a text in one pass over its paragraphs. */
+export class CListNumberingCalc {
+  private readonly table: CNumberingTable
+  private readonly states = new Map<CListDefinition, ListState>()
+  private readonly rules = new Map<CListDefinition, CountingRules>()
+
+  constructor(table: CNumberingTable) {
+    this.table = table
+  }
+
+  /** Goes on behind a paragraph that has been numbered before. */
+  goOnFrom({ states }: ParagraphNumbers): void {
+    for (const state of states) this.states.set(state.definition, state)
+  }
+
+  /** Paragraphs come in their order. Undefined for one that has no number and had none. */
+  processParagraph(paragraph: NumberedParagraph): ParagraphNumbers | undefined {
+    const { numPr, numPrBefore, reviewInfo, isEmptySectionEnd } = paragraph
+    if (isEmptySectionEnd) return undefined
+    const isRemoved = reviewInfo?.Type === ReviewType.Removed
+    const isMoved = (reviewInfo?.MoveType ?? c_oZylRevisionsMove.NoMove) !== c_oZylRevisionsMove.NoMove
+    const inCurrent = !isRemoved
+    const inPrevious = isRemoved ? !isMoved : reviewInfo?.Type !== ReviewType.Added
+    if (numPr === numPrBefore) {
+      const state = this.count(numPr, { inCurrent, inPrevious })
+      return state && numbersOf(inCurrent ? state : undefined, inPrevious ? state : undefined)
+    }
+    const current = inCurrent ? this.count(numPr, { inCurrent }) : undefined
+    const previous = inPrevious ? this.count(numPrBefore, { inPrevious }) : undefined
+    return numbersOf(current, previous)
+  }
+
+  private count(
+    reference: Readonly<CListRef> | undefined,
+    { inCurrent = false, inPrevious = false },
+  ): ListState | undefined {
+    const list = this.table.findList(reference)
+    const definition = list?.definition
+    if (!list || !definition) return undefined
+    const { Lvl: level = 0 } = reference ?? {}
+    const before = this.states.get(definition) ?? { definition, current: nothingCounted, previous: nothingCounted }
+    const countOn = (count: ListCount): ListCount => countLevel(count, level, list, this.rulesOf(definition))
+    let { current, previous } = before
+    if (inCurrent) current = countOn(current)
+    // Where nothing was added or removed so far, both are the same.
+    if (inPrevious) previous = inCurrent && previous === before.current ? current : countOn(previous)
+    const state = { definition, current, previous }
+    this.states.set(definition, state)
+    return state
+  }
+
+  private rulesOf(definition: CListDefinition): CountingRules {
+    let rules = this.rules.get(definition)
+    if (!rules) this.rules.set(definition, (rules = countingRules(definition)))
+    return rules
+  }
+}
+
+function numbersOf(current: ListState | undefined, previous: ListState | undefined): ParagraphNumbers | undefined {
+  const last = previous ?? current
+  if (!last) return undefined
+  const isOther = current !== undefined && current.definition !== last.definition
+  return {
+    current: current?.current.numbers,
+    previous: previous?.previous.numbers,
+    states: isOther ? [current, last] : [last],
+  }
+}
