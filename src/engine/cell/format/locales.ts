@@ -1,0 +1,143 @@
+/** How each language and region writes numbers and dates, and which of them is the user's. */
+import { onResetEngine } from '../../common/base/reset-engine'
+import { localeLines, nameLines } from './locale-rows'
+
+/** A variant is a copy with other fields: `{ ...locale, decimalSeparator: ',' }`. */
+export interface LocaleInfo {
+  /** The number that office documents write for the language. */
+  readonly lcid: number
+  /** Language tag, such as "en-US". */
+  readonly tag: string
+  /** May be empty. */
+  readonly currencySymbol: string
+  /** Where the symbol stands: 0 before the number, 9 before it with a blank, 5 after it, 8 after it with a blank. */
+  readonly currencyPattern: number
+  readonly decimalSeparator: string
+  readonly groupSeparator: string
+  /** From the decimal separator outwards; the last one repeats. */
+  readonly groupSizes: readonly number[]
+  readonly listSeparator: string
+  /** January first, as a month stands alone or beside a year. */
+  readonly monthNames: readonly string[]
+  readonly monthNamesBesideDay: readonly string[]
+  readonly shortMonthNames: readonly string[]
+  readonly shortMonthNamesBesideDay: readonly string[]
+  /** Sunday first. */
+  readonly weekdayNames: readonly string[]
+  readonly shortWeekdayNames: readonly string[]
+  /** One character each in East Asian languages, elsewhere the short names. */
+  readonly shortestWeekdayNames: readonly string[]
+  readonly amDesignator: string
+  readonly pmDesignator: string
+  /**
+   * Three digits in the order of the short date: 0 or 1 the day, 2 or 3 the month, 4 or 5 the year. The second of each pair is
+   * the long form, with two digits or, for the year, four.
+   */
+  readonly shortDateOrder: string
+  readonly dateSeparator: string
+  /** Format codes of the date with its weekday, and of the time with seconds. */
+  readonly longDateCode: string
+  readonly timeCode: string
+}
+
+const americanLcid = 1033
+
+/** Languages without a country whose number does not lead to their usual one. */
+const usualLocales = new Map([
+  [0x0004, 2052],
+  [0x7804, 2052],
+  [0x641a, 8218],
+  [0x681a, 5146],
+  [0x781a, 5146],
+  [0x6c1a, 10266],
+  [0x7c1a, 10266],
+  [0x701a, 9242],
+])
+
+const known = new Map<number, LocaleInfo>()
+let rowsByLcid: Map<number, string[]> | undefined
+
+function localeRows(): Map<number, string[]> {
+  return (rowsByLcid ??= new Map(
+    linesOf(localeLines).map(line => {
+      const row = line.split('|')
+      return [Number(row[0]), row]
+    }),
+  ))
+}
+
+function linesOf(table: string): string[] {
+  return table.slice(1).replaceAll('~', '\u00a0').split('\n')
+}
+
+/** The locale of the number or, when there is none, of its language; undefined for an unknown language. */
+export function findLocale(lcid: number): LocaleInfo | undefined {
+  const found = known.get(lcid)
+  if (found) return found
+  const row = localeRows().get(lcid)
+  const usual = usualLocales.get(lcid) ?? 0x400 | (lcid & 0x3ff)
+  const locale = row ? readLocale(row) : usual === lcid ? undefined : findLocale(usual)
+  if (locale) known.set(lcid, locale)
+  return locale
+}
+
+/** By a language tag such as "de-AT", in any case. */
+export function findLocaleByTag(tag: string): LocaleInfo | undefined {
+  const wanted = tag.toLowerCase()
+  for (const [lcid, row] of localeRows()) if (row[1]!.toLowerCase() === wanted) return findLocale(lcid)
+  return undefined
+}
+
+function readLocale(row: readonly string[]): LocaleInfo {
+  const [lcid = '', tag = '', namesIndex = '', currencySymbol = '', currencyPattern = ''] = row
+  const [decimalSeparator = '', groupSeparator = '', groupSizes = '', shortDateOrder = ''] = row.slice(5)
+  const [dateSeparator = '', longDateCode = '', timeCode = ''] = row.slice(9)
+  const [long = '', longBesideDay, short = '', shortBesideDay, weekdays = '', shortWeekdays = '', shortest, am, pm] =
+    linesOf(nameLines)[Number(namesIndex)]!.split('|')
+  return {
+    lcid: Number(lcid),
+    tag,
+    currencySymbol,
+    currencyPattern: Number(currencyPattern),
+    decimalSeparator,
+    groupSeparator,
+    groupSizes: groupSizes.split(',').map(Number),
+    listSeparator: decimalSeparator === ',' ? ';' : ',',
+    monthNames: long.split(','),
+    monthNamesBesideDay: (longBesideDay || long).split(','),
+    shortMonthNames: short.split(','),
+    shortMonthNamesBesideDay: (shortBesideDay || short).split(','),
+    weekdayNames: weekdays.split(','),
+    shortWeekdayNames: shortWeekdays.split(','),
+    shortestWeekdayNames: (shortest || shortWeekdays).split(','),
+    amDesignator: am ?? 'AM',
+    pmDesignator: pm ?? 'PM',
+    shortDateOrder,
+    dateSeparator,
+    longDateCode,
+    timeCode,
+  }
+}
+
+const american = findLocale(americanLcid)!
+
+/** English without a country and a currency. */
+export const neutralLocale: LocaleInfo = { ...american, lcid: 127, tag: '', currencySymbol: '' }
+
+let current = american
+onResetEngine(() => (current = american))
+
+/** The user's locale. */
+export function currentLocale(): LocaleInfo {
+  return current
+}
+
+export function setCurrentLocale(locale: LocaleInfo): void {
+  current = locale
+}
+
+/** The number of digits in the group that is `index` groups left of the decimal separator. */
+export function groupSize(locale: LocaleInfo, index: number): number {
+  const { groupSizes } = locale
+  return groupSizes[Math.min(index, groupSizes.length - 1)] ?? 3
+}

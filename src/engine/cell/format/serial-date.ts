@@ -1,0 +1,266 @@
+/** Dates as spreadsheets count them: whole days are the date, the fraction is the time of day. */
+import { onResetEngine } from '../../common/base/reset-engine'
+
+/**
+ * What a serial number counts from.
+ * - `From1900`: 1 is 1 January 1900 and 60 is 29 February 1900, a day that there never was.
+ * - `From1904`: 0 is 1 January 1904.
+ * - `From1970`: 0 is 1 January 1970; no workbook counts like this, forms of documents do.
+ */
+export const DateSystem = { From1900: 0, From1904: 1, From1970: 2 } as const
+export type DateSystem = (typeof DateSystem)[keyof typeof DateSystem]
+
+/** Serial of 1 January 1970, by date system. */
+const epochSerials: Readonly<Record<DateSystem, number>> = [25569, 24107, 0]
+
+export const millisecondsPerDay = 86_400_000
+const lastSerialDay = 2_958_465
+const fictitiousDay = 60
+
+let current: DateSystem = DateSystem.From1900
+onResetEngine(() => (current = DateSystem.From1900))
+
+/** The date system of the open workbook. */
+export const DateSystemSetting = {
+  get system(): DateSystem {
+    return current
+  },
+
+  get uses1904(): boolean {
+    return current === DateSystem.From1904
+  },
+
+  set uses1904(uses1904: boolean) {
+    current = uses1904 ? DateSystem.From1904 : DateSystem.From1900
+  },
+
+  /** Serial of 1 January 1970. */
+  get dayOffset(): number {
+    return epochSerials[current]
+  },
+}
+
+/** Runs what belongs to another workbook than the open one: pasted cells, the data of a chart, links. */
+export function runWithDateSystem<Result>(uses1904: boolean, run: () => Result): Result {
+  const before = current
+  DateSystemSetting.uses1904 = uses1904
+  try {
+    return run()
+  } finally {
+    current = before
+  }
+}
+
+/**
+ * Days in the count of the 1900 system, whatever the serial's own system is: there 1900 has a 29 February, and weekdays
+ * follow each other without a gap from serial 1, a Sunday, on.
+ */
+function daysOfSerial(serialDay: number, system: DateSystem): number {
+  const days = serialDay - epochSerials[system] + epochSerials[DateSystem.From1900]
+  return system === DateSystem.From1970 && days <= fictitiousDay ? days - 1 : days
+}
+
+const scratch = new Date(0)
+
+/** Days since 1970 in the real calendar. */
+function realDays(days: number): number {
+  return days - epochSerials[DateSystem.From1900] + (days < fictitiousDay ? 1 : 0)
+}
+
+export interface CalendarDay {
+  readonly year: number
+  /** From 1 to 12. */
+  readonly month: number
+  /** From 1; the day before 1 January 1900 is day 0 of that month. */
+  readonly day: number
+}
+
+function calendarDay(days: number, system: DateSystem = current): CalendarDay {
+  if (days === fictitiousDay) return { year: 1900, month: 2, day: 29 }
+  if (days === 0 && system === DateSystem.From1900) return { year: 1900, month: 1, day: 0 }
+  scratch.setTime(realDays(days) * millisecondsPerDay)
+  return { year: scratch.getUTCFullYear(), month: scratch.getUTCMonth() + 1, day: scratch.getUTCDate() }
+}
+
+/** The opposite; a month or day outside its range leads into the neighbouring ones. */
+function daysOf(year: number, month: number, day: number): number {
+  scratch.setTime(0)
+  scratch.setUTCFullYear(year, month - 1, 1)
+  const first = scratch.getTime() / millisecondsPerDay + epochSerials[DateSystem.From1900]
+  return (first <= fictitiousDay ? first - 1 : first) + day - 1
+}
+
+/** Undefined when the day does not exist in its month, or lies before the system's first day or after the year 9999. */
+export function serialOfDay(
+  year: number,
+  month: number,
+  day: number,
+  system: DateSystem = current,
+): number | undefined {
+  if (month < 1 || month > 12 || day < 1) return undefined
+  const days = daysOf(year, month, day)
+  if (days === fictitiousDay && system === DateSystem.From1970) return undefined
+  if (day > 28 && days >= daysOf(year, month + 1, 1)) return undefined
+  const serial = serialOfDays(days, system)
+  const first = system === DateSystem.From1900 ? 1 : 0
+  return (serial >= first || system === DateSystem.From1970) && days <= lastSerialDay ? serial : undefined
+}
+
+function serialOfDays(days: number, system: DateSystem): number {
+  const serial = days + epochSerials[system] - epochSerials[DateSystem.From1900]
+  return system === DateSystem.From1970 && days < fictitiousDay ? serial + 1 : serial
+}
+
+export interface DateParts extends CalendarDay {
+  readonly hour: number
+  readonly minute: number
+  readonly second: number
+  readonly millisecond: number
+  /** From 0, Sunday, to 6. */
+  readonly weekday: number
+}
+
+/**
+ * What a serial number shows, rounded to a whole number of `precision` milliseconds. Undefined for numbers that are no
+ * date: negative ones, unless they count from 1970, and days after the year 9999.
+ */
+export function numberFormatDateParts(
+  serial: number,
+  precision = 1,
+  system: DateSystem = current,
+): DateParts | undefined {
+  if (!Number.isFinite(serial) || (serial < 0 && system !== DateSystem.From1970)) return undefined
+  let serialDay = Math.floor(serial)
+  let time = Math.round(((serial - serialDay) * millisecondsPerDay) / precision) * precision
+  if (time >= millisecondsPerDay) {
+    time -= millisecondsPerDay
+    serialDay++
+  }
+  const days = daysOfSerial(serialDay, system)
+  if (days > lastSerialDay) return undefined
+  const { year, month, day } = calendarDay(days, system)
+  return {
+    ...{ year, month, day },
+    hour: Math.floor(time / 3_600_000),
+    minute: Math.floor(time / 60_000) % 60,
+    second: Math.floor(time / 1000) % 60,
+    millisecond: time % 1000,
+    weekday: weekdayOf(days),
+  }
+}
+
+function weekdayOf(days: number): number {
+  return (((days - 1) % 7) + 7) % 7
+}
+
+/** A moment of the calendar that formulas compute with; it never changes. */
+export class SerialDate {
+  /** See `daysOfSerial`. */
+  private readonly days: number
+  /** Milliseconds since midnight. */
+  private readonly timeOfDay: number
+
+  private constructor(days: number, timeOfDay: number) {
+    this.days = days
+    this.timeOfDay = timeOfDay
+  }
+
+  /** The serial number counts in the date system of the open workbook, like all others here. */
+  static fromSerial(serial: number): SerialDate {
+    const serialDay = Math.floor(serial)
+    const timeOfDay = Math.round((serial - serialDay) * millisecondsPerDay)
+    const passedMidnight = timeOfDay === millisecondsPerDay
+    return new SerialDate(daysOfSerial(serialDay, current) + (passedMidnight ? 1 : 0), passedMidnight ? 0 : timeOfDay)
+  }
+
+  /** `month` is 0 to 11; a month or day outside its range leads into the neighbouring ones. */
+  static fromDate(year: number, month: number, day: number): SerialDate {
+    return new SerialDate(daysOf(year, month + 1, day), 0)
+  }
+
+  /** Milliseconds since 1970. */
+  static fromTime(time: number): SerialDate {
+    const day = Math.floor(time / millisecondsPerDay)
+    return new SerialDate(daysOfSerial(day, DateSystem.From1970), time - day * millisecondsPerDay)
+  }
+
+  /** An ISO 8601 text, in UTC when it names no zone; undefined when it is no date. */
+  static fromIsoText(text: string): SerialDate | undefined {
+    const time = Date.parse(/T[^Z+-]*$/.test(text) ? `${text}Z` : text)
+    return Number.isNaN(time) ? undefined : SerialDate.fromTime(time)
+  }
+
+  /** Whole days. */
+  toSerial(): number {
+    return serialOfDays(this.days, current)
+  }
+
+  toSerialWithTime(): number {
+    return this.toSerial() + this.timeOfDay / millisecondsPerDay
+  }
+
+  /** Milliseconds since 1970, UTC; 29 February 1900 gives the next day. */
+  get time(): number {
+    return realDays(this.days) * millisecondsPerDay + this.timeOfDay
+  }
+
+  get year(): number {
+    return calendarDay(this.days).year
+  }
+
+  /** From 0 to 11. */
+  get month(): number {
+    return calendarDay(this.days).month - 1
+  }
+
+  /** Of the month, from 1; 0 for the day before 1 January 1900. */
+  get day(): number {
+    return calendarDay(this.days).day
+  }
+
+  /** From 0, Sunday, to 6, counted without a gap from serial 1 on: before March 1900 it is not that of the calendar. */
+  get weekday(): number {
+    return weekdayOf(this.days)
+  }
+
+  /** From 1. */
+  get dayOfYear(): number {
+    return this.days - daysOf(this.year, 1, 1) + 1
+  }
+
+  get hours(): number {
+    return Math.floor(this.timeOfDay / 3_600_000)
+  }
+
+  get minutes(): number {
+    return Math.floor(this.timeOfDay / 60_000) % 60
+  }
+
+  get seconds(): number {
+    return Math.floor(this.timeOfDay / 1000) % 60
+  }
+
+  /** 1900 has a 29 February here. */
+  isLeapYear(): boolean {
+    return daysOf(this.year + 1, 1, 1) - daysOf(this.year, 1, 1) === 366
+  }
+
+  /** Midnight of the same day. */
+  truncate(): SerialDate {
+    return new SerialDate(this.days, 0)
+  }
+
+  addDays(count: number): SerialDate {
+    return new SerialDate(this.days + count, this.timeOfDay)
+  }
+
+  /** 31 January and one month is 2 or 3 March. */
+  addMonths(count: number): SerialDate {
+    const { year, month, day } = calendarDay(this.days)
+    return new SerialDate(daysOf(year, month + count, day), this.timeOfDay)
+  }
+
+  addYears(count: number): SerialDate {
+    return this.addMonths(12 * count)
+  }
+}
