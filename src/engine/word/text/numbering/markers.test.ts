@@ -1,0 +1,167 @@
+import { beforeAll, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { AutoNumberScheme, BulletType } from '../../../common/base/constants/drawing-codes'
+import { platform } from '../../../common/base/platform'
+import { solidFillFromRgb } from '../../../common/drawing/format/fills'
+import { zyl_CColor } from '../../../common/drawing/format/interface-colors'
+import { imageLoader } from '../../../common/images/image-loader'
+import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
+import { listRef } from '../props/list-ref'
+import { allFonts, fontNamed } from '../props/run-fonts'
+import { CRunProps, VertAlign } from '../props/run-props'
+import { CListDefinition, CListDefinitionProps } from './list-definition'
+import { CListInstance, CListInstanceProps } from './list-instance'
+import { CListLevel } from './list-level'
+import {
+  drawListMarker,
+  listMarkerText,
+  measureListMarker,
+  writeListMarkerText,
+  type CollectedFont,
+} from './list-marker-drawing'
+import { CListNumberingCalc } from './numbering-calc'
+import { NumberingFormat } from './numbering-format'
+import { CNumberingTable } from './numbering-table'
+import { autoNumberText, computeBulletRunProps, drawBullet, measureBullet } from './shape-bullets'
+
+beforeAll(() => installTestFonts())
+
+const textOf = (font: string, given: Partial<CRunProps> = {}) =>
+  new CRunProps({ RFonts: allFonts(font), FontFamily: fontNamed(font), FontSize: 20, ...given })
+
+function createList(Levels: readonly Partial<CListLevel>[]): CListInstance {
+  const definition = new CListDefinition(
+    new CListDefinitionProps({ Levels: Levels.map(level => new CListLevel(level)) }),
+  )
+  const list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
+  const table = new CNumberingTable()
+  table.add(definition)
+  table.add(list)
+  return list
+}
+
+/** Draws into a list of characters and places. Every box of a missing sign is glyph 0. */
+function recordDrawing(draw: (renderer: Parameters<typeof drawListMarker>[1]) => void): string[] {
+  const drawn: string[] = []
+  let size = 0
+  draw({
+    setFontByName: (_name, points) => void (size = points),
+    fillGlyph: (glyph, x, y, codePoints = []) =>
+      drawn.push(`${glyph === 0 ? 'box' : String.fromCodePoint(...codePoints)} ${x.toFixed(1)},${y} ${size}pt`),
+    drawImage: (image, x, y, width, height) =>
+      drawn.push([image, x, y.toFixed(2), width.toFixed(2), height.toFixed(2)].join()),
+  })
+  return drawn
+}
+
+const { decimal, upperRoman } = NumberingFormat
+
+test.each([
+  ['1 1.1 1.2 2 2.1', { Format: decimal }, {}],
+  ['I I.1 I.2 II II.1', { Format: upperRoman }, {}],
+  ['I 1.1 1.2 II 2.1', { Format: upperRoman }, { IsLegal: true }],
+])('the levels 0, 1, 1, 0, 1 have the markers %s', (markers, first, second) => {
+  const list = createList([
+    { LvlText: [0], ...first },
+    { LvlText: [0, '.', 1], Format: decimal, ...second },
+  ])
+  const calc = new CListNumberingCalc(list.table!)
+  const shown = [0, 1, 1, 0, 1].map(level => {
+    const numPr = listRef(list.id, level)
+    const numbers = calc.processParagraph({
+      numPr,
+      numPrBefore: numPr,
+      reviewInfo: undefined,
+      isEmptySectionEnd: false,
+    })
+    return listMarkerText({ list, level, numbers: numbers?.current ?? [], props: textOf('Arial') })
+  })
+  expect(shown.join(' ')).toBe(markers)
+})
+
+test('markers are as wide as their characters, and superscripts smaller', () => {
+  const list = createList([{ Format: decimal, LvlText: ['(', 0, ')', 1] }])
+  const marker = { list, level: 0, numbers: [12], props: textOf('Arial') }
+  const measurer = new FontTextMeasurer()
+  measurer.setFont({ name: 'Arial', size: 20, bold: false, italic: false })
+  const width = Array.from('(12)').reduce((sum, sign) => sum + measurer.measureCodePoint(sign.charCodeAt(0)), 0)
+  expect(measureListMarker(marker).width).toBeCloseTo(width)
+  expect(measureListMarker(marker).ascent).toBeCloseTo(measurer.getAscent())
+  const raised = { ...marker, props: textOf('Arial', { VertAlign: VertAlign.SuperScript }) }
+  expect(measureListMarker(raised).width).toBeCloseTo(0.65 * width)
+  expect(recordDrawing(renderer => drawListMarker(raised, renderer, 10, 5)).map(sign => sign.split(' ')[2])).toEqual(
+    Array(4).fill('13pt'),
+  )
+})
+
+test.each([
+  ['Symbol', 0xf0b7, '•', '•'],
+  ['Wingdings', 0xf0a7, '▪', '▪'],
+  ['Wingdings', 0xf0d8, '➢', '➢'],
+  ['Courier New', 0x6f, 'o', 'o'],
+  // Nobody knows these signs.
+  ['Wingdings', 0xf02b, '•', '•'],
+  ['Arial', 0xf0a7, '•', '•'],
+])('the bullet of %s with the code %i is drawn as %s', (font, code, drawn, text) => {
+  const list = createList([{ LvlText: [String.fromCharCode(code)] }])
+  const marker = { list, level: 0, numbers: [1], props: textOf(font) }
+  expect(recordDrawing(renderer => drawListMarker(marker, renderer, 0, 0))).toEqual([`${drawn} 0.0,0 20pt`])
+  expect(listMarkerText(marker)).toBe(text)
+})
+
+test('a renderer that collects text gets the font file and the characters', () => {
+  const list = createList([{ Format: decimal, LvlText: ['\uf0b7', 0] }])
+  const collector = {
+    fontKey: '',
+    font: undefined as CollectedFont | undefined,
+    fonts: new Map<string, CollectedFont>(),
+    text: '',
+    addCharacter(character: string) {
+      this.text += character
+    },
+  }
+  for (const font of ['Arial', 'Symbol', 'Arial']) {
+    writeListMarkerText({ list, level: 0, numbers: [4], props: textOf(font) }, collector)
+  }
+  expect(collector.text).toBe('•4'.repeat(3))
+  expect([...collector.fonts.keys(), collector.fontKey]).toEqual(['000_pinwold_0', '007_pinwold_0', '000_pinwold_0'])
+  expect(collector.font).toEqual({ name: 'Arial', fileId: '000', faceIndex: 0 })
+})
+
+test.each([
+  ['alphaLcParenBoth', 28, '(bb)'],
+  ['romanUcParenR', 4, 'IV)'],
+  ['arabicPeriod', 3, '3.'],
+  ['arabicPlain', 3, '3'],
+  ['arabic2Minus', 2, 'ب-'],
+  ['circleNumWdBlackPlain', 10, '❿'],
+  ['circleNumWdBlackPlain', 11, '11'],
+  ['ea1JpnKorPeriod', 21, '二一.'],
+] as const)('%s writes %i as %s', (scheme, number, text) => {
+  expect(autoNumberText(AutoNumberScheme[scheme], number)).toBe(text)
+})
+
+test('a bullet looks like the text but for what it says itself', () => {
+  const fill = solidFillFromRgb(1, 2, 3)
+  const firstRun = textOf('Arial', { Bold: true, Underline: true, TextFill: fill })
+  const own = { color: new zyl_CColor(9, 8, 7), font: 'Wingdings', size: { value: 0.5, isFactor: true } }
+  const bullet = computeBulletRunProps({ type: BulletType.character, character: '§', ...own }, firstRun)
+  expect(bullet.toObject()).toMatchObject({ Bold: false, FontSize: 10, RFonts: { Latin: { Name: 'Wingdings' } } })
+  expect([bullet.Underline, bullet.TextFill, bullet.Unifill?.isEqual(fill)]).toEqual([undefined, undefined, false])
+  const number = computeBulletRunProps({ type: BulletType.number, size: { value: 12, isFactor: false } }, firstRun)
+  expect([number.Bold, number.FontSize, number.TextFill]).toEqual([true, 12, fill])
+})
+
+test('a picture bullet keeps the proportions of its picture', async () => {
+  platform.loadPicture = async () => ({ naturalWidth: 10, naturalHeight: 20 }) as HTMLImageElement
+  const pictureAddress = 'https://pictures.example/bullet.png'
+  const shown = {
+    bullet: { type: BulletType.picture, pictureAddress },
+    number: 1,
+    firstRun: textOf('Arial', { FontSize: 24 }),
+  }
+  expect(measureBullet(shown)).toBe(0)
+  await new Promise<void>(resolve => imageLoader.load([pictureAddress], resolve))
+  expect(measureBullet(shown)).toBeCloseTo((0.24731182795698922 * 10 * 24) / 20)
+  expect(recordDrawing(renderer => drawBullet(shown, renderer, 3, 10))).toEqual([`${pictureAddress},3,4.06,2.97,5.94`])
+})
