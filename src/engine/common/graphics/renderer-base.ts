@@ -4,6 +4,26 @@ import type { Matrix2D } from './matrix-2d'
 /** What becomes of the drawing: pixels, printable commands, geometry, calls to a native host, or only its extent. */
 export type RendererKind = 'canvas' | 'commandStream' | 'textPath' | 'native' | 'bounds'
 
+/** For what something is drawn, where drawing code acts on it. None of it holds for a page on the screen. */
+export interface DrawingPurpose {
+  /** A small picture of a page: without what only helps editing. */
+  readonly isThumbnail?: boolean
+  /** What has the same size on the screen at every zoom is drawn as at zoom 1, as on paper. */
+  readonly hasFixedScale?: boolean
+  /** Paths are filled but not stroked. */
+  readonly withoutStrokes?: boolean
+  /** Paths without a fill don't count, as when the extent of a shape's body is measured. */
+  readonly onlyFilledPaths?: boolean
+}
+
+/** In millimetres, before any transform. */
+export interface PageArea {
+  readonly left: number
+  readonly top: number
+  readonly right: number
+  readonly bottom: number
+}
+
 /** The part of a document that `beginCommand` and `endCommand` enclose. */
 export type RendererCommand = 'document' | 'paragraph' | 'line' | 'paragraphBorder' | 'table' | 'tableRow' | 'tableCell'
 
@@ -45,7 +65,7 @@ export interface TextureFill {
 /** A small text in a box, as the headers and footers of a page carry it. */
 export interface LabelBox {
   fontName: string
-  /** In points. */
+  /** In points at zoom 1; the box keeps its size on the screen at every zoom. */
   fontSize: number
   text: string
   x: number
@@ -63,12 +83,24 @@ export interface LabelBox {
  */
 export interface RendererBase {
   readonly kind: RendererKind
+  readonly purpose: DrawingPurpose
+  /** Drawings that lie outside need not be drawn; everything shows while it is undefined. */
+  visibleArea: PageArea | undefined
+  /** Takes over the drawing objects, each in place of its own drawing, as slide transitions want it. */
+  objectDrawer: ((object: object) => void) | undefined
+  /** 0 to 1: a factor for the alpha of all that is drawn. */
+  globalAlpha: number
 
   setPenColor(red: number, green: number, blue: number, alpha: number): void
   /** In thousandths of a millimetre; 0 draws lines of one device pixel at any zoom. */
   setPenWidth(width: number): void
+  /** The lengths of dashes and gaps in turn; none draws lines without gaps. */
+  setDashPattern(lengths: readonly number[]): void
   setBrushColor(red: number, green: number, blue: number, alpha: number): void
-  /** Fills with an image of the image cache until the next brush colour; `mode` tells stretching from tiling. */
+  /**
+   * Fills with an image of the image cache until the next brush colour; `mode` tells stretching from tiling. For renderers
+   * that write commands: on a canvas `drawImage` and `fillTexture` do it.
+   */
   setBrushTexture(image: string, mode: number): void
 
   /** Replaces the current transform; see `Matrix2D` for the six numbers. */
@@ -89,6 +121,8 @@ export interface RendererBase {
   fill(): void
   /** Begins a path that is this rectangle. */
   rect(x: number, y: number, width: number, height: number): void
+  /** Leaves the current path as it is. */
+  fillRect(x: number, y: number, width: number, height: number): void
 
   /** Narrows the clip to a rectangle; only between `saveState` and `restoreState`. */
   addClipRect(x: number, y: number, width: number, height: number): void
@@ -142,6 +176,8 @@ export interface RendererBase {
 
   /** Marks a locked paragraph beside its text, from y1 down to y2. */
   drawLockMarker(kind: LockMarkKind, x: number, y1: number, y2: number): void
+  /** Marks a locked drawing object all around. */
+  drawLockFrame(kind: LockMarkKind, x: number, y: number, width: number, height: number): void
   drawAnchorIcon(x: number, y: number): void
   /** One bracket of a pair around a piece of text: "[" when it opens to the right, else "]". */
   drawBracketMark(x: number, y: number, height: number, mark: { opensRight: boolean; selected: boolean }): void

@@ -10,6 +10,21 @@ export interface PixelRect {
   readonly bottom: number
 }
 
+/** Where pictures of glyphs are drawn on. */
+interface PictureTarget {
+  drawImage(
+    image: CanvasImageSource,
+    sourceX: number,
+    sourceY: number,
+    sourceWidth: number,
+    sourceHeight: number,
+    x: number,
+    y: number,
+    width: number,
+    height: number,
+  ): void
+}
+
 /**
  * One glyph at one size, ready to be drawn in any colour. Set the colour of all glyphs of a text before the first of
  * them is drawn: a new picture makes drawing from its page slow once.
@@ -48,12 +63,12 @@ export class GlyphBitmap implements PictureOwner {
   }
 
   /** (x, y) is the place of the top left corner in the context's pixels. */
-  draw(context: CanvasRenderingContext2D, x: number, y: number): void {
+  draw(context: PictureTarget, x: number, y: number): void {
     this.drawPart(context, 0, 0, this.width, this.height, x, y, this.width, this.height)
   }
 
   /** The same, and nothing outside the clip. */
-  drawClipped(context: CanvasRenderingContext2D, x: number, y: number, clip: PixelRect): void {
+  drawClipped(context: PictureTarget, x: number, y: number, clip: PixelRect): void {
     const left = Math.max(x, clip.left)
     const top = Math.max(y, clip.top)
     const width = Math.min(x + this.width, clip.right) - left
@@ -62,7 +77,7 @@ export class GlyphBitmap implements PictureOwner {
   }
 
   /** Stretched to a size in pixels. */
-  drawSized(context: CanvasRenderingContext2D, x: number, y: number, width: number, height: number): void {
+  drawSized(context: PictureTarget, x: number, y: number, width: number, height: number): void {
     this.drawPart(context, 0, 0, this.width, this.height, x, y, width, height)
   }
 
@@ -71,7 +86,7 @@ export class GlyphBitmap implements PictureOwner {
   }
 
   private drawPart(
-    context: CanvasRenderingContext2D,
+    context: PictureTarget,
     sourceX: number,
     sourceY: number,
     sourceWidth: number,

@@ -10,6 +10,12 @@ export interface GlyphOutline {
   readonly points: Float32Array
 }
 
+/** The same in lists that may still grow. */
+interface OutlineSteps {
+  readonly verbs: Iterable<number>
+  readonly points: ArrayLike<number>
+}
+
 export interface OutlineBox {
   readonly left: number
   readonly bottom: number
@@ -44,8 +50,7 @@ export function traceOutline(outline: GlyphOutline, pen: PathPen, x: number, y: 
 }
 
 /** The smallest box around the drawn curve itself, not around its control points. All zeros for an empty outline. */
-export function outlineBox(outline: GlyphOutline): OutlineBox {
-  const { verbs, points } = outline
+export function outlineBox({ verbs, points }: OutlineSteps): OutlineBox {
   if (points.length === 0) return { left: 0, bottom: 0, right: 0, top: 0 }
   const low = [Infinity, Infinity]
   const high = [-Infinity, -Infinity]

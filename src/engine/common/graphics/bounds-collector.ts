@@ -1,0 +1,195 @@
+import { outlineBox, OutlineVerb } from '../libfont/font-engine/glyph-outline'
+import { CanvasGraphics, type DrawingSize } from './canvas-graphics'
+import { pixelsPerUnit } from './canvas-paths'
+import { Matrix2D } from './matrix-2d'
+import type { PaintContext } from './paint-context'
+import type { DrawingPurpose, PixelBounds, RendererKind } from './renderer-base'
+
+/**
+ * Paints nothing and grows a box around all that would be painted: around curves, not their control points, with half
+ * the pen around strokes, and within the clip.
+ */
+export class BoundsCollector extends CanvasGraphics<BoundsContext> {
+  override readonly kind: RendererKind = 'bounds'
+
+  constructor(size: DrawingSize, purpose?: DrawingPurpose) {
+    super(new BoundsContext(), size, purpose)
+  }
+
+  /** In whole device pixels; undefined while nothing was painted. */
+  get bounds(): PixelBounds | undefined {
+    const { left, top, right, bottom } = this.context.painted
+    if (left >= right || top >= bottom) return undefined
+    return {
+      x: Math.floor(left + roundingError),
+      y: Math.floor(top + roundingError),
+      r: Math.ceil(right - roundingError),
+      b: Math.ceil(bottom - roundingError),
+    }
+  }
+}
+
+const roundingError = 1e-6
+
+interface Box {
+  readonly left: number
+  readonly top: number
+  readonly right: number
+  readonly bottom: number
+}
+
+const nothing: Box = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity }
+const everything: Box = { left: -Infinity, top: -Infinity, right: Infinity, bottom: Infinity }
+
+function intersect(one: Box, other: Box): Box {
+  return {
+    left: Math.max(one.left, other.left),
+    top: Math.max(one.top, other.top),
+    right: Math.min(one.right, other.right),
+    bottom: Math.min(one.bottom, other.bottom),
+  }
+}
+
+interface ContextState {
+  readonly matrix: Matrix2D
+  readonly clipBox: Box
+  readonly lineWidth: number
+}
+
+/** A canvas context that keeps boxes instead of pixels. */
+class BoundsContext implements PaintContext {
+  painted = nothing
+  fillStyle: PaintContext['fillStyle'] = ''
+  strokeStyle: PaintContext['strokeStyle'] = ''
+  globalAlpha = 1
+  lineWidth = 1
+  private matrix = new Matrix2D()
+  private clipBox = everything
+  private readonly states: ContextState[] = []
+  // The path as an outline in device pixels.
+  private verbs: number[] = []
+  private points: number[] = []
+  /** A part of the path that has begun, but has no line yet. */
+  private start: [number, number] | undefined
+
+  save(): void {
+    this.states.push({ matrix: this.matrix.copy(), clipBox: this.clipBox, lineWidth: this.lineWidth })
+  }
+
+  restore(): void {
+    Object.assign(this, this.states.pop())
+  }
+
+  setTransform(a: number, b: number, c: number, d: number, e: number, f: number): void {
+    this.matrix.set(a, b, c, d, e, f)
+  }
+
+  transform(a: number, b: number, c: number, d: number, e: number, f: number): void {
+    this.matrix.multiply(new Matrix2D(a, b, c, d, e, f), 'prepend')
+  }
+
+  translate(x: number, y: number): void {
+    this.transform(1, 0, 0, 1, x, y)
+  }
+
+  scale(x: number, y: number): void {
+    this.transform(x, 0, 0, y, 0, 0)
+  }
+
+  beginPath(): void {
+    this.verbs = []
+    this.points = []
+    this.start = undefined
+  }
+
+  moveTo(x: number, y: number): void {
+    this.start = [x, y]
+  }
+
+  lineTo(x: number, y: number): void {
+    this.add(OutlineVerb.Line, [x, y])
+  }
+
+  quadraticCurveTo(controlX: number, controlY: number, x: number, y: number): void {
+    this.add(OutlineVerb.Quadratic, [controlX, controlY, x, y])
+  }
+
+  bezierCurveTo(c1X: number, c1Y: number, c2X: number, c2Y: number, x: number, y: number): void {
+    this.add(OutlineVerb.Cubic, [c1X, c1Y, c2X, c2Y, x, y])
+  }
+
+  closePath(): void {}
+
+  rect(x: number, y: number, width: number, height: number): void {
+    this.moveTo(x, y)
+    this.lineTo(x + width, y)
+    this.lineTo(x + width, y + height)
+    this.lineTo(x, y + height)
+  }
+
+  fill(): void {
+    this.paint(this.pathBox(), 0)
+  }
+
+  stroke(): void {
+    this.paint(this.pathBox(), (this.lineWidth * pixelsPerUnit(this.matrix)) / 2)
+  }
+
+  clip(): void {
+    this.clipBox = intersect(this.clipBox, this.pathBox())
+  }
+
+  setLineDash(): void {}
+
+  fillRect(x: number, y: number, width: number, height: number): void {
+    const { verbs, points, start } = this
+    this.beginPath()
+    this.rect(x, y, width, height)
+    this.fill()
+    Object.assign(this, { verbs, points, start })
+  }
+
+  drawImage(_image: CanvasImageSource, ...places: number[]): void {
+    const [x = 0, y = 0, width = 0, height = 0] = places.slice(-4)
+    this.fillRect(x, y, width, height)
+  }
+
+  createPattern(): null {
+    return null
+  }
+
+  private add(verb: OutlineVerb, coordinates: readonly number[]): void {
+    const start = this.start ?? (this.verbs.length === 0 ? coordinates.slice(0, 2) : undefined)
+    this.start = undefined
+    if (start) this.push(OutlineVerb.Move, start)
+    this.push(verb, coordinates)
+  }
+
+  private push(verb: OutlineVerb, coordinates: readonly number[]): void {
+    this.verbs.push(verb)
+    for (let i = 0; i < coordinates.length; i += 2) {
+      const [x = 0, y = 0] = coordinates.slice(i, i + 2)
+      this.points.push(this.matrix.mapX(x, y), this.matrix.mapY(x, y))
+    }
+  }
+
+  private pathBox(): Box {
+    if (this.points.length === 0) return nothing
+    // Outlines run upwards, and pixels downwards.
+    const { left, bottom, right, top } = outlineBox({ verbs: this.verbs, points: this.points })
+    return { left, top: bottom, right, bottom: top }
+  }
+
+  private paint({ left, top, right, bottom }: Box, margin: number): void {
+    const covered = { left: left - margin, top: top - margin, right: right + margin, bottom: bottom + margin }
+    const shown = intersect(covered, this.clipBox)
+    if (shown.left >= shown.right || shown.top >= shown.bottom) return
+    const { painted } = this
+    this.painted = {
+      left: Math.min(painted.left, shown.left),
+      top: Math.min(painted.top, shown.top),
+      right: Math.max(painted.right, shown.right),
+      bottom: Math.max(painted.bottom, shown.bottom),
+    }
+  }
+}

@@ -1,0 +1,336 @@
+import type { FontRecord, FontSlot, FontStyle, TextFonts } from '../libfont/font-types'
+import { FontFaceManager } from '../libfont/font-face-manager'
+import type { PixelRect } from '../libfont/glyph-bitmap'
+import type { SymbolRemapping } from '../libfont/symbol-fonts'
+import * as decorations from './canvas-decorations'
+import * as lines from './canvas-lines'
+import * as paths from './canvas-paths'
+import * as text from './canvas-text'
+import { Matrix2D } from './matrix-2d'
+import { invertBrightness, paintColor, type PaintColor } from './paint-color'
+import type { PaintContext } from './paint-context'
+import type {
+  DrawingPurpose,
+  LabelBox,
+  LineAlignment,
+  LockMarkKind,
+  PageArea,
+  PixelBounds,
+  RendererBase,
+  RendererKind,
+  TextureFill,
+} from './renderer-base'
+
+/** How large a drawing is on its canvas. */
+export interface DrawingSize {
+  /** In device pixels. */
+  readonly width: number
+  readonly height: number
+  /** The same lengths in millimetres of what is drawn; their ratio is the zoom. */
+  readonly widthMm: number
+  readonly heightMm: number
+}
+
+interface SavedState {
+  readonly transform: Matrix2D
+  readonly integerGrid: boolean
+}
+
+/**
+ * Paints on a canvas. While the integer grid is on, points are moved to device pixels here and the context has no
+ * transform; while it is off, the context has the whole transform. Pen, brush and alpha reach the context when something
+ * is painted, so that whoever shares the context may change it in between.
+ */
+export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContext2D> implements RendererBase {
+  readonly kind: RendererKind = 'canvas'
+  readonly purpose: DrawingPurpose
+  readonly context: Context
+  readonly size: DrawingSize
+
+  visibleArea: PageArea | undefined
+  objectDrawer: ((object: object) => void) | undefined
+  globalAlpha = 1
+  /** The colours that are set from now on are shown as bright as they are dark, for dark pages. */
+  invertsColors = false
+  /** What `tintPage` lays over the page. */
+  tintColor = paintColor(255, 255, 255, 140)
+
+  /** Texts are left out. */
+  skipsText = false
+  /** A further factor for the alpha of texts. */
+  textAlpha = 1
+  /** Texts are cut off outside, in device pixels. */
+  glyphClip: PixelRect | undefined
+
+  // For the modules beside this one.
+  /** In millimetres; 0 is one device pixel. */
+  penWidth = 0
+  penColor = paintColor(0, 0, 0)
+  brushColor = paintColor(0, 0, 0)
+  dashPattern: readonly number[] = []
+  /** From millimetres to device pixels. */
+  readonly coordinateTransform: Matrix2D
+  readonly currentTransform = new Matrix2D()
+  /** The current transform, then the one to device pixels. */
+  readonly fullTransform: Matrix2D
+  readonly faces = new FontFaceManager()
+  font: text.CurrentFont | undefined
+  textProps: TextFonts = {}
+  remapping: SymbolRemapping | undefined
+
+  private integerGrid = true
+  private readonly states: SavedState[] = []
+
+  constructor(context: Context, size: DrawingSize, purpose: DrawingPurpose = {}) {
+    this.context = context
+    this.size = size
+    this.purpose = purpose
+    this.coordinateTransform = new Matrix2D(size.width / size.widthMm, 0, 0, size.height / size.heightMm)
+    this.fullTransform = this.coordinateTransform.copy()
+    context.setTransform(1, 0, 0, 1, 0, 0)
+  }
+
+  /** Where on the canvas the drawing begins, in device pixels. */
+  setOrigin(x: number, y: number): void {
+    this.coordinateTransform.e = x
+    this.coordinateTransform.f = y
+    this.updateTransform()
+  }
+
+  setPenColor(red: number, green: number, blue: number, alpha: number): void {
+    this.penColor = this.shownColor(red, green, blue, alpha)
+  }
+
+  setPenWidth(width: number): void {
+    this.penWidth = width / 1000
+  }
+
+  setDashPattern(lengths: readonly number[]): void {
+    this.dashPattern = lengths
+  }
+
+  setBrushColor(red: number, green: number, blue: number, alpha: number): void {
+    this.brushColor = this.shownColor(red, green, blue, alpha)
+  }
+
+  setBrushTexture(): void {}
+
+  transform(a: number, b: number, c: number, d: number, e: number, f: number): void {
+    this.currentTransform.set(a, b, c, d, e, f)
+    this.updateTransform()
+  }
+
+  setTransformMatrix(matrix: Readonly<Matrix2D>): void {
+    this.currentTransform.copyFrom(matrix)
+    this.updateTransform()
+  }
+
+  saveState(): void {
+    this.states.push({ transform: this.currentTransform.copy(), integerGrid: this.integerGrid })
+    this.context.save()
+  }
+
+  restoreState(): void {
+    const state = this.states.pop()
+    if (!state) return
+    this.context.restore()
+    this.integerGrid = state.integerGrid
+    this.setTransformMatrix(state.transform)
+  }
+
+  setIntegerGrid(on: boolean): void {
+    this.integerGrid = on
+    this.updateContextTransform()
+  }
+
+  getIntegerGrid(): boolean {
+    return this.integerGrid
+  }
+
+  /** Runs a step that gives the context device pixels, or else the lengths of the current transform. */
+  withIntegerGrid(on: boolean, paint: () => void): void {
+    const before = this.integerGrid
+    if (on === before) return paint()
+    this.setIntegerGrid(on)
+    try {
+      paint()
+    } finally {
+      this.setIntegerGrid(before)
+    }
+  }
+
+  beginPath(): void {
+    this.context.beginPath()
+  }
+
+  moveTo(x: number, y: number): void {
+    paths.moveTo(this, x, y)
+  }
+
+  lineTo(x: number, y: number): void {
+    paths.lineTo(this, x, y)
+  }
+
+  quadTo(controlX: number, controlY: number, x: number, y: number): void {
+    paths.quadTo(this, controlX, controlY, x, y)
+  }
+
+  curveTo(control1X: number, control1Y: number, control2X: number, control2Y: number, x: number, y: number): void {
+    paths.curveTo(this, control1X, control1Y, control2X, control2Y, x, y)
+  }
+
+  closePath(): void {
+    this.context.closePath()
+  }
+
+  endPath(): void {
+    this.context.beginPath()
+  }
+
+  stroke(): void {
+    paths.stroke(this)
+  }
+
+  fill(): void {
+    paths.fill(this)
+  }
+
+  rect(x: number, y: number, width: number, height: number): void {
+    paths.rect(this, x, y, width, height)
+  }
+
+  fillRect(x: number, y: number, width: number, height: number): void {
+    paths.fillRect(this, x, y, width, height)
+  }
+
+  addClipRect(x: number, y: number, width: number, height: number): void {
+    paths.rect(this, x, y, width, height)
+    this.endClipPath()
+  }
+
+  beginClipPath(): void {
+    this.context.beginPath()
+  }
+
+  endClipPath(): void {
+    this.context.clip()
+    this.context.beginPath()
+  }
+
+  drawImage(image: string, x: number, y: number, width: number, height: number): void {
+    paths.drawImage(this, image, x, y, width, height)
+  }
+
+  fillTexture(texture: Readonly<TextureFill>): void {
+    paths.fillTexture(this, texture)
+  }
+
+  setFont(font: Readonly<FontRecord>): void {
+    text.setFont(this, font)
+  }
+
+  setTextProps(props: TextFonts): void {
+    this.textProps = props
+  }
+
+  setFontSlot(slot: FontSlot, scale?: number): void {
+    text.setFontSlot(this, slot, scale)
+  }
+
+  setFontByName(name: string, size: number, style: FontStyle): void {
+    text.setFontByName(this, name, size, style)
+  }
+
+  fillChar(x: number, y: number, characters: string): void {
+    text.fillChar(this, x, y, characters)
+  }
+
+  fillCodePoint(x: number, y: number, codePoint: number): void {
+    text.fillCodePoint(this, x, y, codePoint)
+  }
+
+  fillGlyph(glyph: number, x: number, y: number): void {
+    text.fillGlyph(this, glyph, x, y)
+  }
+
+  fillText(characters: string, x: number, y: number, wantBounds = false): PixelBounds | undefined {
+    const bounds = text.fillText(this, characters, x, y)
+    return wantBounds ? bounds : undefined
+  }
+
+  fillCharSized(x: number, y: number, characters: string, width: number, height: number): void {
+    text.fillCharSized(this, x, y, characters, width, height)
+  }
+
+  drawHorizontalLine(alignment: LineAlignment, y: number, x1: number, x2: number, thickness: number): void {
+    lines.drawHorizontalLine(this, alignment, y, x1, x2, thickness)
+  }
+
+  drawVerticalLine(alignment: LineAlignment, x: number, y1: number, y2: number, thickness: number): void {
+    lines.drawVerticalLine(this, alignment, x, y1, y2, thickness)
+  }
+
+  drawDoubleHorizontalLine(_alignment: LineAlignment, y: number, x1: number, x2: number, thickness: number): void {
+    lines.drawDoubleHorizontalLine(this, y, x1, x2, thickness)
+  }
+
+  drawHorizontalLineExt(
+    alignment: LineAlignment,
+    y: number,
+    x1: number,
+    x2: number,
+    thickness: number,
+    leftExtension: number,
+    rightExtension: number,
+  ): void {
+    lines.drawHorizontalLine(this, alignment, y, x1 - leftExtension, x2 + rightExtension, thickness)
+  }
+
+  beginCommand(): void {}
+
+  endCommand(): void {}
+
+  drawLockMarker(kind: LockMarkKind, x: number, y1: number, y2: number): void {
+    decorations.drawLockMarker(this, kind, x, y1, y2)
+  }
+
+  drawLockFrame(kind: LockMarkKind, x: number, y: number, width: number, height: number): void {
+    decorations.drawLockFrame(this, kind, x, y, width, height)
+  }
+
+  drawAnchorIcon(x: number, y: number): void {
+    decorations.drawAnchorIcon(this, x, y)
+  }
+
+  drawBracketMark(x: number, y: number, height: number, mark: { opensRight: boolean; selected: boolean }): void {
+    decorations.drawBracketMark(this, x, y, height, mark)
+  }
+
+  drawBarMark(x: number, y: number, height: number): void {
+    decorations.drawBarMark(this, x, y, height)
+  }
+
+  drawLabelBox(label: Readonly<LabelBox>): void {
+    decorations.drawLabelBox(this, label)
+  }
+
+  tintPage(): void {
+    decorations.tintPage(this)
+  }
+
+  private shownColor(red: number, green: number, blue: number, alpha: number): PaintColor {
+    const color = paintColor(red, green, blue, alpha)
+    return this.invertsColors ? invertBrightness(color) : color
+  }
+
+  private updateTransform(): void {
+    this.fullTransform.copyFrom(this.currentTransform).multiply(this.coordinateTransform)
+    if (!this.integerGrid) this.updateContextTransform()
+  }
+
+  private updateContextTransform(): void {
+    const { a, b, c, d, e, f } = this.fullTransform
+    if (this.integerGrid) this.context.setTransform(1, 0, 0, 1, 0, 0)
+    else this.context.setTransform(a, b, c, d, e, f)
+  }
+}

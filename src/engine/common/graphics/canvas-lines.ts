@@ -1,0 +1,123 @@
+/** Border lines: on whole pixels as long as they stay horizontal or vertical on the screen. */
+import type { CanvasGraphics } from './canvas-graphics'
+import { applyPen, isTurned, isUpright, pixelAt, pixelsPerUnit } from './canvas-paths'
+import type { PaintContext } from './paint-context'
+import { LineAlignment } from './renderer-base'
+
+type Graphics = CanvasGraphics<PaintContext>
+
+/** How a line stands to the position that it is given. */
+interface LinePlace {
+  /** Its first pixel, counted from the one that the position lies in, for a line of so many pixels. */
+  readonly firstPixel: (thickness: number) => number
+  /** Its middle, in its own thickness from the position, where no pixels are counted. */
+  readonly middle: number
+}
+
+const places: Readonly<Record<LineAlignment, LinePlace>> = {
+  [LineAlignment.After]: { firstPixel: () => 0, middle: 0 },
+  [LineAlignment.Center]: { firstPixel: thickness => -Math.floor(thickness / 2), middle: 0 },
+  [LineAlignment.Before]: { firstPixel: thickness => 1 - thickness, middle: 0 },
+}
+
+const doublePlaces: readonly LinePlace[] = [
+  { firstPixel: thickness => -thickness, middle: -0.5 },
+  { firstPixel: thickness => thickness, middle: 1.5 },
+]
+
+export function drawHorizontalLine(
+  graphics: Graphics,
+  alignment: LineAlignment,
+  y: number,
+  x1: number,
+  x2: number,
+  thickness: number,
+): void {
+  drawLine(graphics, { isVertical: false, position: y, start: x1, end: x2, thickness }, places[alignment])
+}
+
+export function drawVerticalLine(
+  graphics: Graphics,
+  alignment: LineAlignment,
+  x: number,
+  y1: number,
+  y2: number,
+  thickness: number,
+): void {
+  drawLine(graphics, { isVertical: true, position: x, start: y1, end: y2, thickness }, places[alignment])
+}
+
+export function drawDoubleHorizontalLine(
+  graphics: Graphics,
+  y: number,
+  x1: number,
+  x2: number,
+  thickness: number,
+): void {
+  for (const place of doublePlaces)
+    drawLine(graphics, { isVertical: false, position: y, start: x1, end: x2, thickness }, place)
+}
+
+interface BorderLine {
+  readonly isVertical: boolean
+  /** y of a horizontal line, x of a vertical one. */
+  readonly position: number
+  readonly start: number
+  readonly end: number
+  readonly thickness: number
+}
+
+function drawLine(graphics: Graphics, line: BorderLine, place: LinePlace): void {
+  const { fullTransform } = graphics
+  if (isUpright(fullTransform)) drawSharpLine(graphics, line, place, line.isVertical)
+  else if (isTurned(fullTransform)) drawSharpLine(graphics, line, place, !line.isVertical)
+  else drawSlantedLine(graphics, line, place)
+}
+
+/** The ends of a line in the space of the current transform. */
+function endsOf({ isVertical, position, start, end }: BorderLine): readonly [number, number, number, number] {
+  return isVertical ? [position, start, position, end] : [start, position, end, position]
+}
+
+function drawSharpLine(graphics: Graphics, line: BorderLine, place: LinePlace, becomesVertical: boolean): void {
+  const { context, fullTransform } = graphics
+  const { a, b, c, d } = fullTransform
+  const [x1, y1, x2, y2] = endsOf(line)
+  const from = { x: pixelAt(fullTransform.mapX(x1, y1)), y: pixelAt(fullTransform.mapY(x1, y1)) }
+  const to = { x: pixelAt(fullTransform.mapX(x2, y2)), y: pixelAt(fullTransform.mapY(x2, y2)) }
+
+  const scale = pixelsPerUnit(fullTransform)
+  const thickness = Math.max(1, Math.round(scale * line.thickness))
+  const first = place.firstPixel(thickness)
+  const growsBackwards = (line.isVertical ? a + b : c + d) < 0
+  const shift = (growsBackwards ? 1 - thickness - first : first) + thickness / 2
+
+  graphics.withIntegerGrid(true, () => {
+    applyPen(graphics, scale)
+    context.lineWidth = thickness
+    context.beginPath()
+    if (becomesVertical) {
+      context.moveTo(from.x + shift, Math.min(from.y, to.y))
+      context.lineTo(from.x + shift, Math.max(from.y, to.y) + 1)
+    } else {
+      context.moveTo(Math.min(from.x, to.x), from.y + shift)
+      context.lineTo(Math.max(from.x, to.x) + 1, from.y + shift)
+    }
+    context.stroke()
+    context.beginPath()
+  })
+}
+
+function drawSlantedLine(graphics: Graphics, line: BorderLine, { middle }: LinePlace): void {
+  const { context, fullTransform } = graphics
+  const [x1, y1, x2, y2] = endsOf({ ...line, position: line.position + middle * line.thickness })
+  graphics.withIntegerGrid(false, () => {
+    applyPen(graphics, 1)
+    context.lineWidth = Math.max(line.thickness, 1 / pixelsPerUnit(fullTransform))
+    context.beginPath()
+    context.moveTo(x1, y1)
+    context.lineTo(x2, y2)
+    context.stroke()
+    context.beginPath()
+  })
+}

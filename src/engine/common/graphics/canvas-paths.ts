@@ -1,0 +1,215 @@
+import { platform } from '../base/platform'
+import { imageLoader } from '../images/image-loader'
+import type { CanvasGraphics } from './canvas-graphics'
+import type { Matrix2D } from './matrix-2d'
+import type { PaintContext } from './paint-context'
+import type { TextureFill } from './renderer-base'
+
+type Graphics = CanvasGraphics<PaintContext>
+
+/** What is a whole number but for the errors of the calculation before counts as whole. */
+const roundingError = 1e-6
+
+/** The device pixel that a point lies in. */
+export function pixelAt(position: number): number {
+  return Math.floor(position + roundingError)
+}
+
+/** The border between two device pixels that is nearest to a point. */
+function nearestEdge(position: number): number {
+  return Math.floor(position + 0.5 + roundingError)
+}
+
+/** Where the middle of the pixel is that a point lies in, so that lines of one pixel fill pixels. */
+const centerX = ({ fullTransform }: Graphics, x: number, y: number) => pixelAt(fullTransform.mapX(x, y)) + 0.5
+const centerY = ({ fullTransform }: Graphics, x: number, y: number) => pixelAt(fullTransform.mapY(x, y)) + 0.5
+
+export function moveTo(graphics: Graphics, x: number, y: number): void {
+  const { context } = graphics
+  if (graphics.getIntegerGrid()) context.moveTo(centerX(graphics, x, y), centerY(graphics, x, y))
+  else context.moveTo(x, y)
+}
+
+export function lineTo(graphics: Graphics, x: number, y: number): void {
+  const { context } = graphics
+  if (graphics.getIntegerGrid()) context.lineTo(centerX(graphics, x, y), centerY(graphics, x, y))
+  else context.lineTo(x, y)
+}
+
+export function quadTo(graphics: Graphics, controlX: number, controlY: number, x: number, y: number): void {
+  const { context } = graphics
+  if (!graphics.getIntegerGrid()) return context.quadraticCurveTo(controlX, controlY, x, y)
+  context.quadraticCurveTo(
+    centerX(graphics, controlX, controlY),
+    centerY(graphics, controlX, controlY),
+    centerX(graphics, x, y),
+    centerY(graphics, x, y),
+  )
+}
+
+export function curveTo(
+  graphics: Graphics,
+  control1X: number,
+  control1Y: number,
+  control2X: number,
+  control2Y: number,
+  x: number,
+  y: number,
+): void {
+  const { context } = graphics
+  if (!graphics.getIntegerGrid()) return context.bezierCurveTo(control1X, control1Y, control2X, control2Y, x, y)
+  context.bezierCurveTo(
+    centerX(graphics, control1X, control1Y),
+    centerY(graphics, control1X, control1Y),
+    centerX(graphics, control2X, control2Y),
+    centerY(graphics, control2X, control2Y),
+    centerX(graphics, x, y),
+    centerY(graphics, x, y),
+  )
+}
+
+/** Rotating by a right angle leaves sines and cosines that are not quite 0. */
+const isNothing = (value: number, beside: number) => Math.abs(value) < Math.abs(beside) * 1e-9
+
+/** Horizontal lines stay horizontal, vertical ones vertical. */
+export function isUpright({ a, b, c, d }: Readonly<Matrix2D>): boolean {
+  return isNothing(b, a) && isNothing(c, d)
+}
+
+/** Horizontal lines become vertical, and vertical ones horizontal. */
+export function isTurned({ a, b, c, d }: Readonly<Matrix2D>): boolean {
+  return isNothing(a, b) && isNothing(d, c)
+}
+
+const isAxisParallel = (matrix: Readonly<Matrix2D>) => isUpright(matrix) || isTurned(matrix)
+
+/** A rectangle on whole device pixels; its sides may run backwards. */
+function snapRect({ fullTransform }: Graphics, x: number, y: number, width: number, height: number) {
+  const left = nearestEdge(fullTransform.mapX(x, y))
+  const top = nearestEdge(fullTransform.mapY(x, y))
+  return {
+    left,
+    top,
+    width: nearestEdge(fullTransform.mapX(x + width, y + height)) - left,
+    height: nearestEdge(fullTransform.mapY(x + width, y + height)) - top,
+  }
+}
+
+export function rect(graphics: Graphics, x: number, y: number, width: number, height: number): void {
+  const { context } = graphics
+  context.beginPath()
+  if (!graphics.getIntegerGrid()) context.rect(x, y, width, height)
+  else if (isAxisParallel(graphics.fullTransform)) {
+    const snapped = snapRect(graphics, x, y, width, height)
+    context.rect(snapped.left, snapped.top, snapped.width, snapped.height)
+  } else {
+    moveTo(graphics, x, y)
+    lineTo(graphics, x + width, y)
+    lineTo(graphics, x + width, y + height)
+    lineTo(graphics, x, y + height)
+    context.closePath()
+  }
+}
+
+export function fillRect(graphics: Graphics, x: number, y: number, width: number, height: number): void {
+  const { context } = graphics
+  applyBrush(graphics)
+  if (graphics.getIntegerGrid() && isAxisParallel(graphics.fullTransform)) {
+    const snapped = snapRect(graphics, x, y, width, height)
+    context.fillRect(snapped.left, snapped.top, snapped.width, snapped.height)
+  } else {
+    graphics.withIntegerGrid(false, () => context.fillRect(x, y, width, height))
+  }
+}
+
+export function applyBrush({ context, brushColor, globalAlpha }: Graphics): void {
+  context.fillStyle = brushColor.style
+  context.globalAlpha = globalAlpha
+}
+
+/** How many device pixels a length has, on the average of both directions. */
+export function pixelsPerUnit({ a, b, c, d }: Readonly<Matrix2D>): number {
+  return Math.sqrt(((a + c) ** 2 + (b + d) ** 2) / 2)
+}
+
+export function fill(graphics: Graphics): void {
+  applyBrush(graphics)
+  graphics.context.fill()
+}
+
+/** `unit` is how long a millimetre is for the context. */
+export function applyPen({ context, penColor, dashPattern, globalAlpha }: Graphics, unit: number): void {
+  context.strokeStyle = penColor.style
+  context.globalAlpha = globalAlpha
+  context.setLineDash(dashPattern.map(length => length * unit))
+}
+
+export function stroke(graphics: Graphics): void {
+  if (graphics.purpose.withoutStrokes) return
+  const { context, penWidth, fullTransform } = graphics
+  const scale = pixelsPerUnit(fullTransform)
+  const unit = graphics.getIntegerGrid() ? scale : 1
+  applyPen(graphics, unit)
+  context.lineWidth = penWidth === 0 ? unit / scale : penWidth * unit
+  context.stroke()
+}
+
+export function drawImage(graphics: Graphics, id: string, x: number, y: number, width: number, height: number): void {
+  const image = imageLoader.findImage(id)
+  if (!image) return
+  const { context, fullTransform } = graphics
+  context.globalAlpha = graphics.globalAlpha
+  const isMirrored = fullTransform.a < 0 || fullTransform.d < 0
+  if (graphics.getIntegerGrid() && isUpright(fullTransform) && !isMirrored) {
+    const snapped = snapRect(graphics, x, y, width, height)
+    context.drawImage(image, snapped.left, snapped.top, snapped.width, snapped.height)
+  } else {
+    graphics.withIntegerGrid(false, () => context.drawImage(image, x, y, width, height))
+  }
+}
+
+export function fillTexture(graphics: Graphics, texture: Readonly<TextureFill>): void {
+  const image = imageLoader.findImage(texture.image)
+  if (!image) return
+  graphics.withIntegerGrid(false, () => {
+    const { context, kind, globalAlpha } = graphics
+    context.save()
+    if (texture.matrix) {
+      const { a, b, c, d, e, f } = texture.matrix
+      context.transform(a, b, c, d, e, f)
+    }
+    context.translate(texture.offsetX, texture.offsetY)
+    context.scale(texture.scaleX, texture.scaleY)
+    context.globalAlpha = globalAlpha * Math.min(Math.max(texture.alpha, 0), 1)
+    const pattern = kind === 'bounds' ? null : context.createPattern(mirrorTile(image, texture), 'repeat')
+    if (pattern) context.fillStyle = pattern
+    if (pattern || kind === 'bounds') context.fill()
+    context.restore()
+  })
+}
+
+/** A tile of twice the size in every direction in which every second one is mirrored. */
+function mirrorTile(
+  image: HTMLImageElement,
+  { flipHorizontal, flipVertical }: Readonly<TextureFill>,
+): CanvasImageSource {
+  if (!flipHorizontal && !flipVertical) return image
+  const { naturalWidth: width, naturalHeight: height } = image
+  const tile = platform.createCanvas(width * (flipHorizontal ? 2 : 1), height * (flipVertical ? 2 : 1))
+  const context = tile.getContext('2d')
+  if (!context) return image
+  for (const mirroredX of flipHorizontal ? [false, true] : [false]) {
+    for (const mirroredY of flipVertical ? [false, true] : [false]) {
+      context.setTransform(
+        mirroredX ? -1 : 1,
+        0,
+        0,
+        mirroredY ? -1 : 1,
+        mirroredX ? 2 * width : 0,
+        mirroredY ? 2 * height : 0,
+      )
+      context.drawImage(image, 0, 0)
+    }
+  }
+  return tile
+}

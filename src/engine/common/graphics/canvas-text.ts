@@ -1,0 +1,197 @@
+/** Text on a canvas, from the pictures that the fonts keep of each glyph. */
+import { fontsVersion } from '../libfont/fonts-version'
+import type { FontRecord, FontSlot, FontStyle } from '../libfont/font-types'
+import { identityTransform, type GlyphInfo, type TextTransform } from '../libfont/loaded-font-face'
+import type { PlacedGlyph } from '../libfont/glyph-layout'
+import { openFontByName } from '../libfont/open-face'
+import { fontOfSlot, styleOf } from '../libfont/slot-fonts'
+import { remapSymbolChar } from '../libfont/symbol-fonts'
+import type { CanvasGraphics } from './canvas-graphics'
+import { applyBrush, pixelAt } from './canvas-paths'
+import type { PaintContext } from './paint-context'
+import type { PixelBounds } from './renderer-base'
+
+type Graphics = CanvasGraphics<PaintContext>
+
+/** The font that was set last, and of which state of the fonts its face is. */
+export interface CurrentFont {
+  readonly name: string
+  readonly size: number
+  readonly style: FontStyle
+  readonly version: number
+}
+
+export function setFont(graphics: Graphics, font: Readonly<FontRecord>): void {
+  setFontByName(graphics, font.name, font.size, styleOf(font))
+}
+
+export function setFontSlot(graphics: Graphics, slot: FontSlot, scale?: number): void {
+  setFont(graphics, fontOfSlot(graphics.textProps, slot, scale))
+}
+
+export function setFontByName(graphics: Graphics, name: string, size: number, style: FontStyle): void {
+  const { font, coordinateTransform } = graphics
+  const version = fontsVersion()
+  if (font?.name === name && font.size === size && font.style === style && font.version === version) return
+  const mapping = openFontByName(name, graphics.faces, {
+    size,
+    style,
+    // Glyphs follow the zoom: so many pixels has an inch of the drawing.
+    dpiX: coordinateTransform.a * 25.4,
+    dpiY: coordinateTransform.d * 25.4,
+    transform: textTransform(graphics, 0, 0),
+  })
+  graphics.remapping = mapping?.remapping
+  // A file that was read at once has changed the fonts.
+  graphics.font = { name, size, style, version: fontsVersion() }
+}
+
+export function fillChar(graphics: Graphics, x: number, y: number, text: string): void {
+  const codePoint = text.codePointAt(0)
+  if (codePoint !== undefined) fillCodePoint(graphics, x, y, codePoint)
+}
+
+export function fillCodePoint(graphics: Graphics, x: number, y: number, codePoint: number): void {
+  const shown = remap(graphics, codePoint)
+  paintGlyphs(
+    graphics,
+    layOut(graphics, x, y, (penX, penY) => graphics.faces.layoutChar(shown, penX, penY)),
+  )
+}
+
+/** The glyph is one of the current face. */
+export function fillGlyph(graphics: Graphics, glyph: number, x: number, y: number): void {
+  paintGlyphs(
+    graphics,
+    layOut(graphics, x, y, (penX, penY) => graphics.faces.layoutGlyphIndex(glyph, penX, penY)),
+  )
+}
+
+/** Answers the pixels that were touched. */
+export function fillText(graphics: Graphics, text: string, x: number, y: number): PixelBounds {
+  const shown = graphics.remapping
+    ? Array.from(text, character => String.fromCodePoint(remap(graphics, character.codePointAt(0)!))).join('')
+    : text
+  return paintGlyphs(
+    graphics,
+    layOut(graphics, x, y, (penX, penY) => graphics.faces.layoutText(shown, penX, penY)),
+  )
+}
+
+/** The glyph's picture is stretched to a size in pixels; its pen stays where it is. */
+export function fillCharSized(
+  graphics: Graphics,
+  x: number,
+  y: number,
+  text: string,
+  width: number,
+  height: number,
+): void {
+  const codePoint = text.codePointAt(0)
+  if (codePoint === undefined) return
+  const shown = remap(graphics, codePoint)
+  const glyphs = layOut(graphics, x, y, (penX, penY) => graphics.faces.layoutChar(shown, penX, penY))
+  paintGlyphs(graphics, glyphs, { width, height })
+}
+
+function remap({ remapping }: Graphics, codePoint: number): number {
+  return remapping ? remapSymbolChar(codePoint, remapping) : codePoint
+}
+
+/**
+ * The linear part of the current transform, in pixels. It is applied to what has been laid out around (x, y), also in
+ * pixels, so this point must stay where it is.
+ */
+function textTransform({ currentTransform, coordinateTransform }: Graphics, x: number, y: number): TextTransform {
+  const { a, b, c, d } = currentTransform
+  if (a === 1 && b === 0 && c === 0 && d === 1) return identityTransform
+  const ratio = coordinateTransform.d / coordinateTransform.a
+  const shearY = b * ratio
+  const shearX = c / ratio
+  return [a, shearY, shearX, d, x - (a * x + shearX * y), y - (shearY * x + d * y)]
+}
+
+/** Lays a text out with its pen on a point. A font that is damaged leaves its text out, and nothing else of the page. */
+function layOut(
+  graphics: Graphics,
+  x: number,
+  y: number,
+  layOutAt: (penX: number, penY: number) => void,
+): readonly PlacedGlyph[] {
+  const { faces, fullTransform, skipsText } = graphics
+  if (skipsText) return []
+  const penX = fullTransform.mapX(x, y)
+  const penY = fullTransform.mapY(x, y)
+  faces.setTextTransform(textTransform(graphics, penX, penY))
+  try {
+    layOutAt(penX, penY)
+  } catch {
+    return []
+  }
+  return faces.string.glyphs
+}
+
+/** `stretch` gives every glyph this size, in pixels. */
+function paintGlyphs(
+  graphics: Graphics,
+  glyphs: readonly PlacedGlyph[],
+  stretch?: { width: number; height: number },
+): PixelBounds {
+  const bounds = { x: 100_000, y: 100_000, r: -100_000, b: -100_000 }
+  const { context, kind, brushColor, globalAlpha, textAlpha, glyphClip, faces } = graphics
+  const { red, green, blue, alpha } = brushColor
+  // All pictures are made before the first is drawn: see `GlyphBitmap`.
+  if (kind !== 'bounds') for (const { info } of glyphs) info.bitmap?.setColor(red, green, blue)
+
+  graphics.withIntegerGrid(true, () => {
+    for (const { info, x, y } of glyphs) {
+      const penX = faces.string.originX + x
+      const penY = faces.string.originY + y
+      const { bitmap } = info
+      if (!bitmap) {
+        if (info.state === 'absent') continue
+        const { box } = info
+        extend(bounds, Math.floor(penX + box.left), Math.floor(penY + box.top), penX + box.right, penY + box.bottom)
+        fillOutline(graphics, info, penX, penY)
+        continue
+      }
+      if (bitmap.width === 0) continue
+      const { width, height } = stretch ?? bitmap
+      const left = pixelAt(penX) + Math.round((bitmap.left * width) / bitmap.width)
+      const top = pixelAt(penY) - Math.round((bitmap.top * height) / bitmap.height)
+      extend(bounds, left, top, left + width, top + height)
+
+      context.globalAlpha = (globalAlpha * textAlpha * alpha) / 255
+      if (kind === 'bounds') context.fillRect(left, top, width, height)
+      else if (stretch) bitmap.drawSized(context, left, top, width, height)
+      else if (glyphClip) bitmap.drawClipped(context, left, top, glyphClip)
+      else bitmap.draw(context, left, top)
+    }
+  })
+  return bounds
+}
+
+function extend(bounds: PixelBounds, left: number, top: number, right: number, bottom: number): void {
+  bounds.x = Math.min(bounds.x, left)
+  bounds.y = Math.min(bounds.y, top)
+  bounds.r = Math.max(bounds.r, Math.ceil(right))
+  bounds.b = Math.max(bounds.b, Math.ceil(bottom))
+}
+
+/** A glyph that is too large to keep a picture of it. */
+function fillOutline(graphics: Graphics, glyph: GlyphInfo, x: number, y: number): void {
+  const { context, faces, globalAlpha, textAlpha, glyphClip } = graphics
+  context.save()
+  if (glyphClip) {
+    context.beginPath()
+    context.rect(glyphClip.left, glyphClip.top, glyphClip.right - glyphClip.left, glyphClip.bottom - glyphClip.top)
+    context.clip()
+  }
+  applyBrush(graphics)
+  context.globalAlpha = globalAlpha * textAlpha
+  context.beginPath()
+  faces.face?.traceGlyph(glyph, context, x, y)
+  context.fill()
+  context.beginPath()
+  context.restore()
+}

@@ -1,0 +1,67 @@
+/** Icons that views draw on their canvases. They are shapes, so that they are sharp at every pixel ratio. */
+
+import type { PaintContext } from './paint-context'
+
+/** In layout pixels. */
+export const AnchorIconSize = { width: 13, height: 15 } as const
+
+/** The icon of a comment: "selected" is the one that is open, "answered" has replies. */
+export interface CommentIcon {
+  readonly isSelected: boolean
+  readonly isAnswered: boolean
+}
+
+/** In layout pixels. */
+export function commentIconSize({ isAnswered }: CommentIcon): { width: number; height: number } {
+  return isAnswered ? { width: 23, height: 20 } : { width: 18, height: 18 }
+}
+
+/** The context's unit is the device pixel; (x, y) is the top left corner. */
+export function paintAnchorIcon(context: PaintContext, x: number, y: number, width: number, height: number): void {
+  context.save()
+  context.translate(x, y)
+  context.scale(width / AnchorIconSize.width, height / AnchorIconSize.height)
+  context.strokeStyle = '#3a6ea5'
+  context.lineWidth = 1.4
+  context.beginPath()
+  context.rect(5.1, 1, 2.8, 3.2)
+  context.moveTo(6.5, 4.2)
+  context.lineTo(6.5, 14)
+  context.moveTo(3.8, 6.4)
+  context.lineTo(9.2, 6.4)
+  context.moveTo(1, 9.2)
+  context.quadraticCurveTo(1.6, 13.6, 6.5, 14)
+  context.quadraticCurveTo(11.4, 13.6, 12, 9.2)
+  context.stroke()
+  context.restore()
+}
+
+/** The same, in the icon's own size times `scale`. */
+export function paintCommentIcon(context: PaintContext, icon: CommentIcon, x: number, y: number, scale: number): void {
+  context.save()
+  context.translate(x, y)
+  context.scale(scale, scale)
+  const fill = icon.isSelected ? '#ffd24d' : '#fff1c2'
+  if (icon.isAnswered) paintBubble(context, 5, 3, fill)
+  paintBubble(context, 0, 0, fill)
+  context.fillStyle = '#8a6d1d'
+  for (const line of [4, 7]) context.fillRect(4, line, 10, 1)
+  context.restore()
+}
+
+function paintBubble(context: PaintContext, x: number, y: number, fill: string): void {
+  context.beginPath()
+  context.moveTo(x + 0.5, y + 0.5)
+  context.lineTo(x + 17.5, y + 0.5)
+  context.lineTo(x + 17.5, y + 12.5)
+  context.lineTo(x + 8.5, y + 12.5)
+  context.lineTo(x + 4.5, y + 16.5)
+  context.lineTo(x + 4.5, y + 12.5)
+  context.lineTo(x + 0.5, y + 12.5)
+  context.closePath()
+  context.fillStyle = fill
+  context.fill()
+  context.strokeStyle = '#b08c2e'
+  context.lineWidth = 1
+  context.stroke()
+}

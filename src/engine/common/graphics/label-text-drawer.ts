@@ -1,0 +1,38 @@
+import { drawGrapheme } from '../libfont/graphemes'
+import { FontTextMeasurer } from '../libfont/text-measurer'
+import type { RendererBase } from './renderer-base'
+
+const gray = 68
+
+/** One line of text for labels above and beside a document. */
+export class LabelTextDrawer {
+  /** In millimetres. */
+  readonly width: number
+  readonly height: number
+  private readonly measurer = new FontTextMeasurer()
+  private readonly codePoints: readonly number[]
+  private readonly size: number
+
+  /** The size is in points. */
+  constructor(text: string, fontName: string, size: number) {
+    this.size = size
+    this.codePoints = Array.from(text, character => character.codePointAt(0)!)
+    this.measurer.setFont({ name: fontName, size, bold: false, italic: false })
+    this.width = this.clusters().reduce((sum, { advance }) => sum + advance * size, 0)
+    this.height = this.measurer.getHeight()
+  }
+
+  /** (x, y) is the top left corner of the line. */
+  draw(renderer: RendererBase, x: number, y: number): void {
+    renderer.setBrushColor(gray, gray, gray, 255)
+    let pen = x
+    for (const { grapheme, advance } of this.clusters()) {
+      drawGrapheme(grapheme, renderer, pen, y + this.measurer.getAscent(), this.size)
+      pen += advance * this.size
+    }
+  }
+
+  private clusters() {
+    return this.measurer.shape(this.codePoints).clusters
+  }
+}

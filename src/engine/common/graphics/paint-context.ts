@@ -1,0 +1,38 @@
+/** The part of a canvas context that painting takes, so that something else can stand in for a canvas. */
+export interface PaintContext {
+  fillStyle: string | CanvasGradient | CanvasPattern
+  strokeStyle: string | CanvasGradient | CanvasPattern
+  globalAlpha: number
+  lineWidth: number
+  save(): void
+  restore(): void
+  setTransform(a: number, b: number, c: number, d: number, e: number, f: number): void
+  transform(a: number, b: number, c: number, d: number, e: number, f: number): void
+  translate(x: number, y: number): void
+  scale(x: number, y: number): void
+  beginPath(): void
+  moveTo(x: number, y: number): void
+  lineTo(x: number, y: number): void
+  quadraticCurveTo(controlX: number, controlY: number, x: number, y: number): void
+  bezierCurveTo(control1X: number, control1Y: number, control2X: number, control2Y: number, x: number, y: number): void
+  closePath(): void
+  rect(x: number, y: number, width: number, height: number): void
+  fill(): void
+  stroke(): void
+  clip(): void
+  setLineDash(lengths: readonly number[]): void
+  fillRect(x: number, y: number, width: number, height: number): void
+  drawImage(image: CanvasImageSource, x: number, y: number, width: number, height: number): void
+  drawImage(
+    image: CanvasImageSource,
+    sourceX: number,
+    sourceY: number,
+    sourceWidth: number,
+    sourceHeight: number,
+    x: number,
+    y: number,
+    width: number,
+    height: number,
+  ): void
+  createPattern(image: CanvasImageSource, repetition: string): CanvasPattern | null
+}
