@@ -2,16 +2,13 @@
 
 import { textOf } from './page-texts'
 
-interface DialogButton<Answer> {
-  label: string
-  answer: Answer
-  isMain?: boolean
-}
-
-/** Answers the button that the user chose; undefined when the question was left without one. */
+/**
+ * Answers what belongs to the button that the user chose; undefined when the question was left without one.
+ * @param buttons the first one is the main one, which the enter key chooses too
+ */
 export function askChoice<Answer>(
   question: string,
-  buttons: readonly DialogButton<Answer>[],
+  buttons: readonly { label: string; answer: Answer }[],
   content: readonly HTMLElement[] = [],
 ): Promise<Answer | undefined> {
   const dialog = document.createElement('dialog')
@@ -21,24 +18,18 @@ export function askChoice<Answer>(
   heading.textContent = question
   const row = document.createElement('div')
   row.className = 'dialogButtons'
-  for (const [index, { label, isMain = false }] of buttons.entries()) {
+  for (const [index, { label }] of buttons.entries()) {
     const button = document.createElement('button')
     button.textContent = label
     button.value = String(index)
-    button.classList.toggle('mainButton', isMain)
     row.append(button)
   }
   form.append(heading, ...content, row)
-  // The enter key would choose the first button.
-  form.addEventListener('keydown', event => {
-    if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return
-    event.preventDefault()
-    form.requestSubmit(row.querySelector<HTMLButtonElement>('.mainButton'))
-  })
   dialog.className = 'question'
   dialog.append(form)
   document.body.append(dialog)
   dialog.showModal()
+  form.querySelector('input')?.select()
   return new Promise(resolve => {
     dialog.addEventListener('close', () => {
       dialog.remove()
@@ -60,8 +51,8 @@ export async function askText(question: string, options: TextQuestion = {}): Pro
   const isGiven = await askChoice(
     question,
     [
+      { label: textOf('ok'), answer: true },
       { label: textOf('cancel'), answer: false },
-      { label: textOf('ok'), answer: true, isMain: true },
     ],
     options.hint === undefined ? [input] : [input, paragraph(options.hint)],
   )

@@ -5,9 +5,11 @@
 import * as core from 'pdfjs-dist/legacy/build/pdf.mjs'
 import * as components from 'pdfjs-dist/legacy/web/pdf_viewer.mjs'
 import { anyAbortSignal } from './abort-signals'
+import { mendTurnedStamps } from './turned-stamps'
 
 // The library calls it without asking whether the web view has it.
 AbortSignal.any ??= anyAbortSignal
+mendTurnedStamps(core.AnnotationEditorLayer)
 
 /** Beside the page; scripts/copy-pdf-resources.ts fills it. */
 export const libraryFolder = new URL('library/', document.baseURI).href

@@ -109,9 +109,9 @@ async function askAndLeave(): Promise<void> {
   modes.finishOpenAnnotations()
   if (changes?.check()) {
     const answer = await askChoice<'save' | 'leave' | 'stay'>(textOf('unsavedChanges'), [
-      { label: textOf('stay'), answer: 'stay' },
+      { label: textOf('save'), answer: 'save' },
       { label: textOf('leaveWithoutSaving'), answer: 'leave' },
-      { label: textOf('save'), answer: 'save', isMain: true },
+      { label: textOf('stay'), answer: 'stay' },
     ])
     if (answer === 'save' ? !(await saver?.save()) : answer !== 'leave') return
   }

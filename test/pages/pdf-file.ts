@@ -1,0 +1,96 @@
+/** Small PDF files for tests, and what another program shows of one that the page has written. */
+
+import { loadImage, createCanvas } from '@napi-rs/canvas'
+import type { BrowserContextOptions, Page } from 'playwright-core'
+
+interface PdfPage {
+  text?: string
+  /** Degrees clockwise by which the page is turned when it is shown. */
+  rotate?: number
+  /** A text that stands on the page as an annotation. */
+  note?: string
+}
+
+/** A4 pages. */
+export function pdfFile(pages: readonly PdfPage[]): Buffer {
+  const objects: string[] = []
+  /** Answers the reference to the object. */
+  const add = (object: string) => `${objects.push(object)} 0 R`
+  const stream = (entries: string, content: string) =>
+    add(`<< ${entries} /Length ${content.length} >>\nstream\n${content}\nendstream`)
+  add('<< /Type /Catalog /Pages 2 0 R >>')
+  const pageList = objects.push('')
+  const resources = `/Resources << /Font << /F1 ${add('<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>')} >> >>`
+  const references = pages.map(({ text = '', rotate = 0, note }) => {
+    const content = stream('', `BT /F1 24 Tf 60 760 Td (${text}) Tj ET`)
+    const notes = note === undefined ? '' : addNote(note)
+    return add(
+      `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Rotate ${rotate} ${resources} /Contents ${content} /Annots [${notes}] >>`,
+    )
+  })
+  objects[pageList - 1] = `<< /Type /Pages /Count ${pages.length} /Kids [${references.join(' ')}] >>`
+
+  function addNote(note: string): string {
+    const form = `/Type /XObject /Subtype /Form /BBox [0 0 200 30] ${resources}`
+    const appearance = stream(form, `BT /F1 20 Tf 2 8 Td (${note}) Tj ET`)
+    return add(
+      `<< /Type /Annot /Subtype /FreeText /Rect [60 600 260 630] /F 4 /DA (/F1 20 Tf 0 g) /Contents (${note}) /AP << /N ${appearance} >> >>`,
+    )
+  }
+
+  let file = '%PDF-1.7\n'
+  const rows = objects.map((object, index) => {
+    const row = `${String(file.length).padStart(10, '0')} 00000 n \n`
+    file += `${index + 1} 0 obj\n${object}\nendobj\n`
+    return row
+  })
+  const count = objects.length + 1
+  const trailer = `trailer\n<< /Size ${count} /Root 1 0 R >>\nstartxref\n${file.length}\n%%EOF\n`
+  return Buffer.from(`${file}xref\n0 ${count}\n0000000000 65535 f \n${rows.join('')}${trailer}`, 'latin1')
+}
+
+/** Pixels around the page that the other program needs for itself. */
+const FRAME = 10
+
+/** Left, top, right and bottom as parts of the page. */
+export type Box = readonly [number, number, number, number]
+
+/** Finds colours on a page as the browser's own viewer shows it, which shares nothing with the library of the page. */
+export async function showInOtherProgram(
+  openPage: (address: string, options: BrowserContextOptions) => Promise<Page>,
+  file: Buffer,
+  { page, isLying = false }: { page: number; isLying?: boolean },
+): Promise<(isInColor: (red: number, green: number, blue: number) => boolean) => Box | undefined> {
+  const [width, height] = isLying ? [842, 595] : [595, 842]
+  const viewport = { width, height }
+  const viewer = await openPage('about:blank', { viewport, deviceScaleFactor: 1, isMobile: false, hasTouch: false })
+  const address = 'http://other.test/saved.pdf'
+  await viewer.route(address, route => route.fulfill({ body: file, contentType: 'application/pdf' }))
+  await viewer.goto(`${address}#toolbar=0&navpanes=0&view=Fit&page=${page}`)
+
+  const context = createCanvas(width, height).getContext('2d')
+  const isPageShown = () => context.getImageData(FRAME, height / 2, 1, 1).data[0]! > 200
+  // It has no event that tells when it has drawn the page; before, all is dark.
+  let [before, now] = [Buffer.alloc(0), await viewer.screenshot()]
+  while (!isPageShown() || !now.equals(before)) {
+    await viewer.waitForTimeout(50)
+    before = now
+    now = await viewer.screenshot()
+    context.drawImage(await loadImage(now), 0, 0)
+  }
+  const pixels = context.getImageData(0, 0, width, height).data
+
+  return isInColor => {
+    const found: [number, number][] = []
+    for (let y = FRAME; y < height - FRAME; y++) {
+      for (let x = FRAME; x < width - FRAME; x++) {
+        const [red, green, blue] = pixels.subarray((y * width + x) * 4) as unknown as [number, number, number]
+        if (isInColor(red, green, blue)) found.push([x, y])
+      }
+    }
+    if (found.length === 0) return undefined
+    const columns = found.map(([x]) => x / width)
+    const rows = found.map(([, y]) => y / height)
+    return [Math.min(...columns), Math.min(...rows), Math.max(...columns), Math.max(...rows)]
+  }
+}
