@@ -58,7 +58,7 @@ const Highlight = observer(function Highlight() {
   )
 })
 
-function Themes() {
+const Themes = observer(function Themes() {
   const { theme, stores } = useServices()
   const keys: ThemeKey[] = ['light', 'dark', 'system']
   return (
@@ -73,7 +73,7 @@ function Themes() {
       </Block>
     </Page>
   )
-}
+})
 
 class RecordingSearch implements SearchController {
   readonly state = new SearchReplaceState()
