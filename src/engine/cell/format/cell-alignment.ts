@@ -18,4 +18,17 @@ export class CellAlignment extends styleRecord({
   /** In degrees: up to 90 anticlockwise, from 91 on 90 less and clockwise; 255 stands for letters below each other. */
   textRotation: int32,
   wrapText: bool,
-}) {}
+}) {
+  /** What this one sets otherwise than `defaults`, completed by `lower`. */
+  over(lower: Readonly<CellAlignment>, defaults: Readonly<CellAlignment>): CellAlignment {
+    const result: CellAlignment = this.copy()
+    return result.merge(lower).merge(this.difference(defaults) ?? new CellAlignment())
+  }
+
+  /** The fields in which this one differs from the other; undefined when there are none. */
+  difference(other: Readonly<CellAlignment>): CellAlignment | undefined {
+    const difference = this.copy()
+    for (const { get, set } of CellAlignment.fields) if (get(this) === get(other)) set(difference, undefined)
+    return difference.isEmpty() ? undefined : difference
+  }
+}

@@ -1,5 +1,6 @@
 import { bool, enumeration, nested } from '../../common/base/records/records'
-import { cellColor } from './cell-colors'
+import type { zyl_CColor } from '../../common/drawing/format/interface-colors'
+import { areCellColorsEqual, cellColor, fromInterfaceColor } from './cell-colors'
 import { styleRecord } from './style-record'
 
 export const BorderStyle = {
@@ -25,7 +26,26 @@ export class BorderSide extends styleRecord({ style: enumeration(BorderStyle), c
     const { style = BorderStyle.none } = this
     return style !== BorderStyle.none
   }
+
+  over(lower: Readonly<BorderSide>): Readonly<BorderSide> {
+    return this.hasLine() ? this : lower
+  }
 }
+
+type Side = Readonly<BorderSide> | undefined
+
+const emptySide = new BorderSide().share()
+
+/** A side without a line is like none at all. */
+function areSidesEqual(a: Side, b: Side, compareColors: boolean): boolean {
+  if (!a?.hasLine() || !b?.hasLine()) return !a?.hasLine() && !b?.hasLine()
+  return a.style === b.style && (!compareColors || areCellColorsEqual(a.color, b.color))
+}
+
+const outerSides = ['start', 'top', 'end', 'bottom'] as const
+const innerSides = ['horizontal', 'vertical'] as const
+const allSides = [...outerSides, ...innerSides, 'diagonal'] as const
+type SideName = (typeof allSides)[number]
 
 /** Leading and trailing sides: in a sheet from right to left, `start` stands on the right. */
 export class CellBorder extends styleRecord({
@@ -40,4 +60,64 @@ export class CellBorder extends styleRecord({
   vertical: nested(BorderSide),
   diagonalDown: bool,
   diagonalUp: bool,
-}) {}
+}) {
+  /** This border, completed by the lines of `lower`. `diagonalOnly`: its sides stay as they are. */
+  over(lower: Readonly<CellBorder>, { diagonalOnly = false } = {}): CellBorder {
+    return this.copy().addFrom(lower, diagonalOnly ? ['diagonal'] : allSides)
+  }
+
+  /** Takes over the lines that this border does not have. */
+  addFrom(other: Readonly<CellBorder>, sides: readonly SideName[] = allSides): this {
+    for (const name of sides) {
+      const side = other[name]
+      if (side !== undefined) this[name] = this[name]?.over(side) ?? side
+    }
+    this.diagonalDown = this.diagonalDown || other.diagonalDown
+    this.diagonalUp = this.diagonalUp || other.diagonalUp
+    return this
+  }
+
+  /** Lines in which the two borders differ are gone; between cells nothing is said about them any more. */
+  override intersect(other: this, { compareColors = false } = {}): this {
+    const differs = (name: SideName): boolean => !areSidesEqual(this[name], other[name], compareColors)
+    for (const name of outerSides) if (differs(name)) this[name] = emptySide
+    for (const name of innerSides) if (differs(name)) this[name] = undefined
+    if (differs('diagonal')) {
+      this.diagonal = emptySide
+      this.diagonalDown = false
+      this.diagonalUp = false
+    }
+    if (this.diagonalDown !== other.diagonalDown) this.diagonalDown = false
+    if (this.diagonalUp !== other.diagonalUp) this.diagonalUp = false
+    return this
+  }
+}
+
+/** A line that the user chose; false takes the line away. */
+export type InterfaceSide = { readonly style?: BorderStyle; readonly color?: zyl_CColor } | false | undefined
+
+/**
+ * The border for a list of lines: both diagonals (down, up), left, between columns, right, top, between rows, bottom.
+ * An empty list stands for no border at all.
+ */
+export function borderFromSides(sides: readonly InterfaceSide[]): CellBorder | undefined {
+  if (sides.length === 0) return undefined
+  const [down, up, start, vertical, end, top, horizontal, bottom] = sides
+  return new CellBorder({
+    start: sideFrom(start),
+    top: sideFrom(top),
+    end: sideFrom(end),
+    bottom: sideFrom(bottom),
+    diagonal: sideFrom(down || up),
+    horizontal: sideFrom(horizontal),
+    vertical: sideFrom(vertical),
+    diagonalDown: Boolean(down),
+    diagonalUp: Boolean(up),
+  })
+}
+
+function sideFrom(side: InterfaceSide): Readonly<BorderSide> {
+  if (side === undefined) return emptySide
+  if (side === false) return new BorderSide({ style: BorderStyle.none })
+  return new BorderSide({ style: side.style, color: side.color && fromInterfaceColor(side.color) })
+}

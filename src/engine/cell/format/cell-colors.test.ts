@@ -1,17 +1,27 @@
 import { expect, test } from 'vitest'
 import { createDefaultTheme } from '../../common/drawing/format/default-theme'
-import { areCellColorsEqual, CellThemeSlot, indexedColor, RgbColor, ThemeColor } from './cell-colors'
+import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
+import { RGBA } from '../../common/drawing/format/rgba'
+import {
+  areCellColorsEqual,
+  CellThemeSlot,
+  fromInterfaceColor,
+  indexedColor,
+  RgbColor,
+  ThemeColor,
+} from './cell-colors'
 
 const theme = createDefaultTheme()
 const hex = (color: number): string => color.toString(16).toUpperCase().padStart(6, '0')
+/** Of the channel that differs most. */
+const distance = (a: number, b: number): number =>
+  Math.max(...[16, 8, 0].map(shift => Math.abs(((a >> shift) & 255) - ((b >> shift) & 255))))
 
 test('tints are as lighter and darker as published', () => {
   const published = [0xdce6f1, 0xb8cce4, 0x95b3d7, 0x366092, 0x244062]
   const tinted = [0.8, 0.6, 0.4, -0.25, -0.5].map(tint =>
     new ThemeColor({ theme: CellThemeSlot.accent1, tint }).getRgb(theme),
   )
-  const distance = (a: number, b: number): number =>
-    Math.max(...[16, 8, 0].map(shift => Math.abs(((a >> shift) & 255) - ((b >> shift) & 255))))
   tinted.forEach((color, i) => expect(distance(color, published[i]!), hex(color)).toBeLessThanOrEqual(1))
 })
 
@@ -32,6 +42,15 @@ test('colours are equal when they come from the same place', () => {
   expect(areCellColorsEqual(black, new ThemeColor({ theme: 1 }))).toBe(false)
   expect(areCellColorsEqual(black, undefined)).toBe(false)
   expect(areCellColorsEqual(undefined, undefined)).toBe(true)
+})
+
+test('colours of the palette follow the theme in cells too', () => {
+  for (const color of themePalette({ theme })) {
+    const cellColor = fromInterfaceColor(color)
+    expect(cellColor).toBeInstanceOf(ThemeColor)
+    expect(distance(cellColor.getRgb(theme), new RGBA(color.r, color.g, color.b).number)).toBeLessThanOrEqual(2)
+  }
+  expect(hex(fromInterfaceColor(new zyl_CColor(1, 2, 255)).getRgb(undefined))).toBe('0102FF')
 })
 
 test('the published palette', () => {

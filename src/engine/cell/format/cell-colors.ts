@@ -1,8 +1,11 @@
 import { codeOfName, ThemeColorSlot } from '../../common/base/constants/drawing-codes'
 import { double, int32 } from '../../common/base/records/records'
+import { defaultColorMap } from '../../common/drawing/format/color-mapping'
 import { hslToRgb, rgbToHsl, type Hsl } from '../../common/drawing/format/color-modifiers'
+import { sheetTint } from '../../common/drawing/format/color-variations'
 import type { ThemeColors } from '../../common/drawing/format/colors'
 import { OneOf, variant } from '../../common/drawing/format/field-kinds'
+import type { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { RGBA } from '../../common/drawing/format/rgba'
 import { joinKeys } from './style-record'
 
@@ -64,8 +67,19 @@ function tinted(color: Readonly<RGBA>, tint: number): number {
   return result.number
 }
 
-/** The field of a record that holds such a colour. */
-export const cellColor = new OneOf<CellColor>()
+/** The colour that the user chose: one of the theme's with its variation, or one of its own. */
+export function fromInterfaceColor({ r, g, b, value, mods }: zyl_CColor): CellColor {
+  const slot = value === undefined ? undefined : (defaultColorMap.getSlot(value) ?? value)
+  const theme = themeSlots.indexOf(slot)
+  if (slot === undefined || theme < 0) return new RgbColor({ rgb: new RGBA(r, g, b).number })
+  const mod = mods?.find('lumMod')?.val
+  if (mod === undefined) return new ThemeColor({ theme })
+  const off = mods?.find('lumOff')?.val ?? 0
+  return new ThemeColor({ theme, tint: sheetTint({ mod: mod / 1000, off: off / 1000 }) })
+}
+
+/** The field of a record that holds such a colour. Different colours have nothing in common. */
+export const cellColor = new OneOf<CellColor>(() => undefined)
 cellColor.register(RgbColor, ThemeColor)
 
 export function areCellColorsEqual(a: Readonly<CellColor> | undefined, b: Readonly<CellColor> | undefined): boolean {

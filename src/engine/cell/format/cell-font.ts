@@ -1,4 +1,5 @@
 import { bool, double, enumeration, string } from '../../common/base/records/records'
+import type { CDrawingTheme } from '../../common/drawing/format/theme'
 import { cellColor } from './cell-colors'
 import { styleRecord } from './style-record'
 
@@ -28,4 +29,67 @@ export class CellFont extends styleRecord({
   skip: bool,
   /** The run is repeated until the cell is full. */
   repeat: bool,
-}) {}
+}) {
+  /** This font, completed by `lower` where it says nothing. */
+  over(lower: Readonly<CellFont>, { lowerStyle = false, lowerColor = false }: FontPriority = {}): CellFont {
+    const [first, second] = lowerStyle ? [lower, this] : [this, lower]
+    const font = new CellFont({
+      name: this.name || lower.name,
+      scheme: (this.scheme ?? FontScheme.none) === FontScheme.none ? lower.scheme : this.scheme,
+      size: this.size || lower.size,
+      bold: this.bold ?? lower.bold,
+      italic: first.italic ?? second.italic,
+      underline: first.underline ?? second.underline,
+      strike: first.strike ?? second.strike,
+      vertAlign: first.vertAlign ?? second.vertAlign,
+      skip: this.skip || lower.skip,
+      repeat: this.repeat || lower.repeat,
+    })
+    if (!lowerStyle) font.color = this.color ?? lower.color
+    else font.color = (lowerColor ? lower.color : undefined) ?? this.color
+    return font
+  }
+
+  /** Fields in which the two fonts differ take their value from `blank`: what remains is common to both. */
+  override intersect(other: this, blank?: Readonly<CellFont>): this {
+    blankFields(this, other, 'different', blank)
+    return this
+  }
+
+  /** The reverse: what remains is what this font changes against the other. */
+  keepDifferences(other: Readonly<CellFont>, blank?: Readonly<CellFont>): this {
+    blankFields(this, other, 'equal', blank)
+    return this
+  }
+
+  /** A font that follows the theme takes its name from there. */
+  checkSchemeFont(theme: Readonly<CDrawingTheme>): void {
+    const { scheme = FontScheme.none } = this
+    if (scheme === FontScheme.none) return
+    const { major, minor } = theme.props.fontScheme
+    const name = (scheme === FontScheme.major ? major : minor).latin
+    if (name) this.name = name
+  }
+}
+
+/** What `CellFont.over` takes from the lower font although the upper one has it too. */
+export interface FontPriority {
+  /** Italics, underline, strike and baseline; the colour is then that of the upper font alone. */
+  readonly lowerStyle?: boolean
+  /** Together with `lowerStyle`: the colour too. */
+  readonly lowerColor?: boolean
+}
+
+function blankFields(
+  font: CellFont,
+  other: Readonly<CellFont>,
+  which: 'equal' | 'different',
+  blank: Readonly<CellFont> | undefined,
+): void {
+  for (const { kind, get, set } of CellFont.fields) {
+    const own = get(font)
+    const others = get(other)
+    const isEqual = own === others || (own !== undefined && others !== undefined && kind.isSame(own, others))
+    if (isEqual === (which === 'equal')) set(font, blank && get(blank))
+  }
+}

@@ -3,7 +3,7 @@ import { CellAlignment } from './cell-alignment'
 import { CellBorder } from './cell-border'
 import { CellFill } from './cell-fill'
 import { CellFont } from './cell-font'
-import { styleRecord } from './style-record'
+import { joinKeys, styleRecord } from './style-record'
 
 /** The code of a number format; `NumberFormatCache` has the format itself. */
 export class CellNumberFormat extends styleRecord({ code: string }) {}
@@ -27,4 +27,12 @@ export class CellFormat extends styleRecord({
   applyProtection: bool,
   locked: bool,
   hidden: bool,
-}) {}
+}) {
+  /** For formats whose parts stand in `StyleCache`: it uses their numbers. */
+  override getKey(): string {
+    const { border, fill, font, num, align } = this
+    const parts = [border, fill, font, num, align].map(part => part?.id)
+    const others = [this.quotePrefix, this.pivotButton, this.xfId, this.applyProtection, this.locked, this.hidden]
+    return `${joinKeys([...parts, ...others])}|`
+  }
+}

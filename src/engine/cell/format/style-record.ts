@@ -36,16 +36,17 @@ export function styleRecord(rows: Rows): StyleRecordClass<Rows> {
   return TableStyleRecord
 }
 
-/** Unset values are empty, records stand with their own keys. A record has one text at most, so keys stay apart. */
+/** Unset values are empty, records stand in brackets. No record has more than one text, so different ones stay apart. */
 export function joinKeys(values: readonly unknown[]): string {
   return values.map(keyOf).join('|')
 }
 
-/** What tells a value of a style from another one: a record's key, else the value itself. */
-export function keyOf(value: unknown): string {
+function keyOf(value: unknown): string {
   if (value === undefined) return ''
   if (Array.isArray(value)) return value.map(keyOf).join(';')
-  return typeof value === 'object' && value !== null && 'getKey' in value && typeof value.getKey === 'function'
-    ? String(value.getKey())
-    : String(value)
+  return isKeyed(value) ? `(${value.getKey()})` : String(value)
+}
+
+export function isKeyed(value: unknown): value is { getKey(): string } {
+  return typeof value === 'object' && value !== null && 'getKey' in value
 }

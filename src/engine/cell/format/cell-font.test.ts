@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { createDefaultTheme } from '../../common/drawing/format/default-theme'
+import { RgbColor } from './cell-colors'
+import { CellFont, CellUnderline, FontScheme, type FontPriority } from './cell-font'
+
+type Given = ConstructorParameters<typeof CellFont>[0]
+const red = new RgbColor({ rgb: 0xff0000 })
+const blue = new RgbColor({ rgb: 0x0000ff })
+
+test.each<[what: string, upper: Given, lower: Given, priority: FontPriority, merged: Given]>([
+  ['false is said, unset is not', { bold: false }, { bold: true, italic: true }, {}, { bold: false, italic: true }],
+  ['an empty name counts for nothing', { name: '', size: 0 }, { name: 'A', size: 9 }, {}, { name: 'A', size: 9 }],
+  ['marks add up', { skip: true }, { repeat: true }, {}, { skip: true, repeat: true }],
+  [
+    'the lower style',
+    { bold: false, italic: true, strike: true, color: red },
+    { bold: true, italic: false, underline: CellUnderline.single, color: blue },
+    { lowerStyle: true },
+    { bold: false, italic: false, strike: true, underline: CellUnderline.single, color: red },
+  ],
+  ['the lower style without its colour', {}, { color: blue }, { lowerStyle: true }, {}],
+  ['the lower colour', { color: red }, { color: blue }, { lowerStyle: true, lowerColor: true }, { color: blue }],
+  ['no lower colour', { color: red }, {}, { lowerStyle: true, lowerColor: true }, { color: red }],
+])('a font over another: %s', (_what, upper, lower, priority, merged) => {
+  expect(new CellFont(upper).over(new CellFont(lower), priority).toObject()).toEqual(new CellFont(merged).toObject())
+})
+
+test('what fonts have in common, and what one changes', () => {
+  const own = { name: 'A', size: 9, bold: true, color: red }
+  const other = new CellFont({ name: 'A', size: 10, color: new RgbColor({ rgb: 0xff0000 }) })
+  const blank = new CellFont({ name: 'B', size: 11, color: blue })
+  expect(new CellFont(own).intersect(other, blank).isEqual(new CellFont({ name: 'A', size: 11, color: red }))).toBe(
+    true,
+  )
+  expect(new CellFont(own).intersect(other).isEqual(new CellFont({ name: 'A', color: red }))).toBe(true)
+  expect(new CellFont(own).keepDifferences(other).isEqual(new CellFont({ size: 9, bold: true }))).toBe(true)
+})
+
+test('fonts that follow the theme have its name', () => {
+  const nameOf = (scheme: FontScheme | undefined): string | undefined => {
+    const font = new CellFont({ name: 'Arial', scheme })
+    font.checkSchemeFont(createDefaultTheme())
+    return font.name
+  }
+  expect([FontScheme.major, FontScheme.minor, FontScheme.none, undefined].map(nameOf)).toEqual([
+    'Cambria',
+    'Calibri',
+    'Arial',
+    'Arial',
+  ])
+})

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { CellFont } from './cell-font'
+import { CellFormat } from './cell-format'
+import { CellStyle, CellStyles } from './cell-styles'
+import { DefaultStyles } from './style-cache'
+
+const builtIn = [
+  new CellStyle({ name: 'Normal', builtinId: 0, xfId: 0 }),
+  new CellStyle({ name: 'RowLevel_1', builtinId: 1, level: 0 }),
+  new CellStyle({ name: 'RowLevel_2', builtinId: 1, level: 1 }),
+  new CellStyle({
+    name: 'Total',
+    builtinId: 25,
+    format: new CellFormat({ font: new CellFont({ bold: true }) }),
+    applyFill: false,
+  }),
+]
+
+test('a built-in style joins the workbook when it is first used', () => {
+  const styles = new CellStyles(builtIn)
+  expect(styles.findStyleXfId('Total')).toBe(0)
+  styles.add(new CellStyle({ name: 'Standard', builtinId: 0, xfId: 7 }))
+  expect(['Total', 'Normal', 'RowLevel_2', 'RowLevel_1'].map(name => styles.findStyleXfId(name))).toEqual([0, 7, 8, 9])
+  expect(styles.all).toHaveLength(4)
+  expect(styles.getStyleName(new CellFormat({ xfId: 8 }))).toBe('RowLevel_2')
+
+  expect(styles.findStyleXfId('My own')).toBe(DefaultStyles.xfId)
+  styles.add(new CellStyle({ name: 'My own', xfId: 20 }))
+  expect(styles.findStyleXfId('My own')).toBe(20)
+})
+
+test('a style tells which parts come with it', () => {
+  const { font, fill, border } = new CellStyles(builtIn).find('Total')!.getParts()
+  expect([font?.bold, fill, border]).toEqual([true, undefined, DefaultStyles.border])
+})

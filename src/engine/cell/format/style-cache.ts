@@ -1,0 +1,133 @@
+import { onResetEngine } from '../../common/base/reset-engine'
+import { CellAlignment, VerticalAlign } from './cell-alignment'
+import { CellBorder } from './cell-border'
+import { CellThemeSlot, ThemeColor } from './cell-colors'
+import { CellFill } from './cell-fill'
+import { CellFont, FontScheme } from './cell-font'
+import { CellFormat, CellNumberFormat } from './cell-format'
+import type { StyleRecord } from './style-record'
+
+/** The records of one kind, numbered from 1. */
+class StyleTable<Record extends StyleRecord> {
+  private readonly byKey = new Map<string, Record>()
+  private readonly records: Record[] = []
+
+  get(id: number): Record | undefined {
+    return this.records[id - 1]
+  }
+
+  /** The record that is equal to the given one, which is kept, and shared from now on, when there is none. */
+  intern(given: Record): Record {
+    if (this.get(given.id) === given) return given
+    const key = given.getKey()
+    const known = this.byKey.get(key)
+    if (known !== undefined) return known
+    const record = given.share()
+    this.byKey.set(key, record)
+    record.id = this.records.push(record)
+    return record
+  }
+
+  clear(): void {
+    this.byKey.clear()
+    this.records.length = 0
+  }
+}
+
+/** Entries that files expect at fixed places in their lists. */
+export interface FixedStyles {
+  readonly font: CellFont
+  /** The first two: none and gray125. */
+  readonly fills: readonly [CellFill, CellFill]
+  readonly border: CellBorder
+  readonly num: CellNumberFormat
+}
+
+/** Every format of the page's cells, each once. Cells hold the number of theirs; 0 means that they have none. */
+export class StyleCache {
+  fixed: FixedStyles | undefined
+  private readonly fonts = new StyleTable<CellFont>()
+  private readonly fills = new StyleTable<CellFill>()
+  private readonly borders = new StyleTable<CellBorder>()
+  private readonly nums = new StyleTable<CellNumberFormat>()
+  private readonly aligns = new StyleTable<CellAlignment>()
+  private readonly formats = new StyleTable<CellFormat>()
+  /** By the number of a format, then by what is set and to which value. */
+  private readonly derived: (Map<unknown, Map<unknown, CellFormat>> | undefined)[] = []
+
+  getFormat(id: number): CellFormat | undefined {
+    return this.formats.get(id)
+  }
+
+  internFormat(format: Readonly<CellFormat>): CellFormat {
+    if (this.formats.get(format.id) === format) return format
+    const shared: CellFormat = format.copy()
+    const { border, fill, font, num, align } = format
+    if (border) shared.border = this.internBorder(border)
+    if (fill) shared.fill = this.fills.intern(fill)
+    if (font) shared.font = this.fonts.intern(font)
+    if (num) shared.num = this.nums.intern(num)
+    if (align) shared.align = this.aligns.intern(align)
+    return this.formats.intern(shared)
+  }
+
+  internBorder(border: Readonly<CellBorder>): CellBorder {
+    return this.borders.intern(border)
+  }
+
+  /** The format that `make` once gave for this one, what is set in it, and the value. */
+  derive(base: CellFormat, property: unknown, value: unknown, make: () => CellFormat): CellFormat {
+    const byProperty = (this.derived[base.id] ??= new Map())
+    let byValue = byProperty.get(property)
+    if (byValue === undefined) byProperty.set(property, (byValue = new Map()))
+    let format = byValue.get(value)
+    if (format === undefined) byValue.set(value, (format = this.internFormat(make())))
+    return format
+  }
+
+  clear(): void {
+    this.fixed = undefined
+    for (const table of [this.fonts, this.fills, this.borders, this.nums, this.aligns, this.formats]) table.clear()
+    this.derived.length = 0
+  }
+}
+
+export const styleCache = new StyleCache()
+
+/** What cells without a format of their own show, and what formats show for the parts that they do not have. */
+export interface DefaultStyles {
+  format: CellFormat
+  font: Readonly<CellFont>
+  fill: Readonly<CellFill>
+  border: Readonly<CellBorder>
+  num: Readonly<CellNumberFormat>
+  align: Readonly<CellAlignment>
+  /** The cell style that formats are based on; undefined until a workbook has one. */
+  xfId: number | undefined
+}
+
+function builtInDefaults(): DefaultStyles {
+  const color = new ThemeColor({ theme: CellThemeSlot.dk1 })
+  const font = new CellFont({ name: 'Calibri', scheme: FontScheme.minor, size: 11, color }).share()
+  const fill = new CellFill().share()
+  const border = new CellBorder().share()
+  const num = new CellNumberFormat({ code: 'General' }).share()
+  const align = new CellAlignment({
+    vertical: VerticalAlign.bottom,
+    indent: 0,
+    relativeIndent: 0,
+    shrinkToFit: false,
+    textRotation: 0,
+    wrapText: false,
+  }).share()
+  const format = styleCache.internFormat(new CellFormat({ font, fill, border, num, align }))
+  return { format, font, fill, border, num, align, xfId: undefined }
+}
+
+/** Those of the open workbook; `StyleManager.init` sets them. */
+export const DefaultStyles: DefaultStyles = builtInDefaults()
+
+onResetEngine(() => {
+  styleCache.clear()
+  Object.assign(DefaultStyles, builtInDefaults())
+})

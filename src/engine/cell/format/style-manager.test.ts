@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest'
+import { resetEngine } from '../../common/base/reset-engine'
+import { CellAlignment, HorizontalAlign, VerticalAlign } from './cell-alignment'
+import { BorderSide, BorderStyle, CellBorder } from './cell-border'
+import { CellFill, FillPattern } from './cell-fill'
+import { CellFont } from './cell-font'
+import { CellFormat, CellNumberFormat } from './cell-format'
+import { DefaultStyles, styleCache } from './style-cache'
+import { alignmentProperties, fontProperties, formatProperties, StyleManager, type FormatHolder } from './style-manager'
+
+const cell = (format?: CellFormat): FormatHolder => ({ format })
+
+test('cells that get the same look share one format', () => {
+  const cells = [cell(), cell(), cell(DefaultStyles.format)]
+  for (const target of cells) StyleManager.setFormatProperty(target, fontProperties.bold, true)
+  const [first] = cells
+  expect(new Set(cells.map(({ format }) => format)).size).toBe(1)
+  expect(styleCache.getFormat(first!.format!.id)).toBe(first!.format)
+  expect([first!.format?.font?.bold, first!.format?.font?.name]).toEqual([true, DefaultStyles.font.name])
+
+  const other = cell()
+  StyleManager.setFormatProperty(other, alignmentProperties.wrapText, true)
+  StyleManager.setFormatProperty(other, fontProperties.bold, true)
+  StyleManager.setFormatProperty(first!, alignmentProperties.wrapText, true)
+  expect(other.format).toBe(first!.format)
+})
+
+test('the old and the new value are told, and the old one can be put back', () => {
+  const target = cell()
+  const { setFormatProperty } = StyleManager
+  expect(setFormatProperty(target, fontProperties.size, 9)).toEqual({ oldValue: undefined, newValue: 9 })
+  const before = target.format
+  expect(setFormatProperty(target, fontProperties.size, 20)).toEqual({ oldValue: 9, newValue: 20 })
+  const red = new CellFill({ patternType: FillPattern.solid })
+  const { oldValue } = setFormatProperty(target, formatProperties.fill, red)
+  expect(target.format?.fill?.patternType).toBe(FillPattern.solid)
+  setFormatProperty(target, formatProperties.fill, oldValue)
+  setFormatProperty(target, fontProperties.size, 9)
+  expect(target.format).toBe(before)
+})
+
+test('equal formats are one, whoever made them', () => {
+  const make = (style: BorderStyle): CellFormat =>
+    styleCache.internFormat(
+      new CellFormat({
+        border: new CellBorder({ top: new BorderSide({ style }) }),
+        font: new CellFont({ name: 'A|B' }),
+      }),
+    )
+  expect(make(BorderStyle.thin)).toBe(make(BorderStyle.thin))
+  expect(make(BorderStyle.thin)).not.toBe(make(BorderStyle.thick))
+  expect(make(BorderStyle.thin).border).toBe(
+    styleCache.internBorder(new CellBorder({ top: new BorderSide({ style: BorderStyle.thin }) })),
+  )
+  expect(() => (make(BorderStyle.thin).locked = true)).toThrow('held elsewhere')
+  const withEmpty = (side: 'start' | 'top'): CellBorder => new CellBorder({ [side]: new BorderSide() })
+  expect(styleCache.internBorder(withEmpty('start'))).not.toBe(styleCache.internBorder(withEmpty('top')))
+})
+
+test('a workbook brings its default format', () => {
+  const font = new CellFont({ name: 'Arimo', size: 10 })
+  const align = new CellAlignment({ vertical: VerticalAlign.center })
+  const { num } = DefaultStyles
+  StyleManager.init(new CellFormat({ font, align, xfId: 0 }))
+  expect([DefaultStyles.font, DefaultStyles.num, DefaultStyles.xfId]).toEqual([font, num, 0])
+  const target = cell()
+  StyleManager.setFormatProperty(target, formatProperties.num, new CellNumberFormat({ code: '0%' }))
+  expect(target.format?.font?.isEqual(font)).toBe(true)
+
+  const old = DefaultStyles.format
+  resetEngine()
+  expect(DefaultStyles.font.name).toBe('Calibri')
+  expect(styleCache.internFormat(old).font?.name).toBe('Arimo')
+  expect(styleCache.getFormat(DefaultStyles.format.id)).toBe(DefaultStyles.format)
+})
+
+test('alignments: what differs from the default wins', () => {
+  const { center, left } = HorizontalAlign
+  const defaults = new CellAlignment({ vertical: VerticalAlign.bottom, wrapText: false })
+  const upper = new CellAlignment({ horizontal: center, vertical: VerticalAlign.bottom, wrapText: false })
+  const lower = new CellAlignment({ horizontal: left, vertical: VerticalAlign.top, indent: 1 })
+  const merged = { horizontal: center, vertical: VerticalAlign.top, indent: 1, wrapText: false }
+  expect(upper.over(lower, defaults).isEqual(new CellAlignment(merged))).toBe(true)
+  expect(upper.difference(defaults)?.isEqual(new CellAlignment({ horizontal: center }))).toBe(true)
+  expect(defaults.difference(defaults)).toBeUndefined()
+})
