@@ -109,6 +109,17 @@ test.each([
   expect(listMarkerText(marker)).toBe(text)
 })
 
+test.each(['Symbol', 'Wingdings', 'Wingdings 2', 'Wingdings 3', 'Webdings', 'Arial'])(
+  'no private code of %s is drawn as an empty box',
+  font => {
+    const codes = Array.from({ length: 0xe0 }, (_, i) => String.fromCharCode(0xf020 + i))
+    const marker = { list: createList([{ LvlText: codes }]), level: 0, numbers: [], props: textOf(font) }
+    const drawn = recordDrawing(renderer => drawListMarker(marker, renderer, 0, 0))
+    expect(drawn.filter(sign => sign.startsWith('box'))).toEqual([])
+    expect(drawn.length).toBeGreaterThan(200)
+  },
+)
+
 test('a renderer that collects text gets the font file and the characters', () => {
   const list = createList([{ Format: decimal, LvlText: ['\uf0b7', 0] }])
   const collector = {
