@@ -71,7 +71,8 @@ export async function showInOtherProgram(
   const context = createCanvas(width, height).getContext('2d')
   const isPageShown = () => context.getImageData(FRAME, height / 2, 1, 1).data[0]! > 200
   // It has no event that tells when it has drawn the page; before, all is dark.
-  let [before, now] = [Buffer.alloc(0), await viewer.screenshot()]
+  let before: Buffer = Buffer.alloc(0)
+  let now = await viewer.screenshot()
   while (!isPageShown() || !now.equals(before)) {
     await viewer.waitForTimeout(50)
     before = now

@@ -1,14 +1,10 @@
-import { core } from './pdf-library'
 import type { ViewerApp } from './viewer-app'
 
-/** What touching a page does. In `stamp` mode existing annotations can be moved, changed and removed. */
-export const AnnotationMode = {
-  none: core.AnnotationEditorType.NONE,
-  text: core.AnnotationEditorType.FREETEXT,
-  highlight: core.AnnotationEditorType.HIGHLIGHT,
-  stamp: core.AnnotationEditorType.STAMP,
-  ink: core.AnnotationEditorType.INK,
-} as const
+/**
+ * What touching a page does, in the library's numbers. In `stamp` mode annotations can be selected, moved, changed and
+ * removed.
+ */
+export const AnnotationMode = { none: 0, text: 3, highlight: 9, stamp: 13, ink: 15 } as const
 
 /** The app store whose web views scroll where a finger should draw. */
 const CHANNEL_WITH_INK_LOCK = 'velmar'
