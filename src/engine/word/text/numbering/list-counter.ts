@@ -47,10 +47,15 @@ export function countLevel(before: ListCount, level: number, list: CListInstance
   count(level)
 
   const start = list.getOverride(level)?.Start
-  const key = `${list.id}:${level}`
-  if (start === undefined || has(before.started, key)) return { numbers, level, started: before.started }
-  numbers[level] = start
-  return { numbers, level, started: withKey(before.started, key) }
+  let { started } = before
+  if (start !== undefined) {
+    const key = `${list.id}:${level}`
+    if (!has(started, key)) {
+      numbers[level] = start
+      started = withKey(started, key)
+    }
+  }
+  return { numbers, level, started }
 }
 
 /** A set that never changes and is cheap to enlarge: a few sets of different sizes, the largest first. */

@@ -1,6 +1,15 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../../common/base/memory-stream'
-import { bool, enumeration, int32, Kind, part, record, type Fields } from '../../../common/base/records/records'
+import {
+  bool,
+  enumeration,
+  int32,
+  nested,
+  part,
+  record,
+  string,
+  type Fields,
+} from '../../../common/base/records/records'
 import { CParagraphProps, Jc } from '../props/paragraph-props'
 import { CRunProps } from '../props/run-props'
 import { formatLevelText, levelText } from './level-text'
@@ -16,52 +25,13 @@ export const Restart = { AfterAnyHigher: -1, Never: 0 } as const
 /** Settings of very old documents: nothing follows them, but files keep them. Lengths are in twips. */
 export class CLegacyNumbering extends record({ Legacy: bool, Indent: int32, Space: int32 }) {}
 
-/** In the history form an empty text stands for none. */
-class StyleId extends Kind<string> {
-  write(stream: MemoryStream, id = ''): void {
-    stream.writeString(id)
-  }
-
-  read(stream: BinaryStreamReader): string | undefined {
-    return stream.readString() || undefined
-  }
-
-  override fromPlain(plain: unknown): string | undefined {
-    return typeof plain === 'string' ? plain : undefined
-  }
-}
-
-/** The history form tells whether the record follows. */
-class Legacy extends Kind<CLegacyNumbering, Readonly<CLegacyNumbering> | undefined> {
-  write(stream: MemoryStream, legacy?: CLegacyNumbering): void {
-    stream.writeBool(legacy !== undefined)
-    legacy?.write(stream)
-  }
-
-  read(stream: BinaryStreamReader): CLegacyNumbering | undefined {
-    return stream.readBool() ? new CLegacyNumbering().read(stream) : undefined
-  }
-
-  override toPlain(legacy: CLegacyNumbering): unknown {
-    return legacy.toObject()
-  }
-
-  override fromPlain(plain: unknown): CLegacyNumbering | undefined {
-    return typeof plain === 'object' && plain !== null ? new CLegacyNumbering().setFromObject(plain) : undefined
-  }
-
-  override share(legacy: CLegacyNumbering): CLegacyNumbering {
-    return legacy.share()
-  }
-}
-
 /** One of the nine levels of a list. In lists only `PStyle` and `Legacy` are ever unset. */
 export class CListLevel extends record({
   /** On which side of its place the marker stands. */
   Jc: enumeration(Jc, int32).default(Jc.Left),
   Format: enumeration(NumberingFormat, int32).default(NumberingFormat.bullet),
   /** The id of the paragraph style that brings this level. `bindStyleToLevel` keeps both sides right. */
-  PStyle: new StyleId(),
+  PStyle: string,
   Start: int32.default(1),
   /** `Restart`, or a number above 0. */
   Restart: int32.default(Restart.AfterAnyHigher),
@@ -70,7 +40,7 @@ export class CListLevel extends record({
   TextPr: part(CRunProps).default(new CRunProps()),
   ParaPr: part(CParagraphProps).default(new CParagraphProps()),
   LvlText: levelText.default([]),
-  Legacy: new Legacy().aside,
+  Legacy: nested(CLegacyNumbering).aside,
   /** The numbers of higher levels are decimal in this level's marker. */
   IsLegal: bool.default(false).aside,
 }) {
@@ -84,13 +54,22 @@ export class CListLevel extends record({
     return this
   }
 
-  /** All fields, without a mask. */
+  /** All fields without a mask. An empty text stands for no style, and a flag says whether `Legacy` follows. */
   override write(stream: MemoryStream): void {
-    for (const { kind, get } of CListLevel.fields) kind.write(stream, get(this) ?? kind.fallback)
+    for (const { name, kind, get } of CListLevel.fields) {
+      const value = get(this) ?? kind.fallback
+      if (name === 'Legacy') stream.writeBool(value !== undefined)
+      if (value !== undefined) kind.write(stream, value)
+      else if (name === 'PStyle') stream.writeString('')
+    }
   }
 
   override read(stream: BinaryStreamReader): this {
-    for (const { kind, set } of CListLevel.fields) set(this, kind.read(stream) ?? kind.fallback)
+    for (const { name, kind, set } of CListLevel.fields) {
+      const follows = name !== 'Legacy' || stream.readBool()
+      set(this, (follows ? kind.read(stream) : undefined) ?? kind.fallback)
+    }
+    if (this.PStyle === '') this.PStyle = undefined
     return this
   }
 }

@@ -20,7 +20,7 @@ test.each<[keyof typeof NumberingFormat, ...(readonly [number, string])[]]>([
   ['chineseCounting', [99, '九十九'], [101, '一〇一']],
   ['japaneseCounting', [111, '百十一'], [1001, '千一']],
   ['ideographZodiacTraditional', [1, '甲子'], [60, '癸亥'], [61, '61']],
-  ['hebrew1', [15, 'טו'], [116, 'קטז'], [999, 'תתקצט']],
+  ['hebrew1', [15, 'טו'], [116, 'קטז'], [217, 'ריז'], [999, 'תתקצט']],
   ['koreanLegal', [21, '스물하나'], [100, '100']],
   ['bahtText', [21, 'ยี่สิบเอ็ดบาทถ้วน'], [1_000_001, 'หนึ่งล้านหนึ่งบาทถ้วน']],
   ['vietnameseCounting', [15, 'mười lăm'], [21, 'hai mươi mốt'], [105, 'một trăm lẻ năm']],

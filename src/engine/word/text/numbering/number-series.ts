@@ -99,6 +99,9 @@ export const additiveSeries: readonly (readonly [format: Format, signs: Additive
       signs: [
         ...Array.from('תשרק', (sign, i) => [400 - 100 * i, sign] as const),
         ...hebrewTens,
+        [19, 'יט'],
+        [18, 'יח'],
+        [17, 'יז'],
         // Ten with five or six would write a name of God.
         [16, 'טז'],
         [15, 'טו'],

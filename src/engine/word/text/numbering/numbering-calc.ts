@@ -44,7 +44,10 @@ export class CListNumberingCalc {
     this.table = table
   }
 
-  /** Goes on behind a paragraph that has been numbered before. */
+  /**
+   * Goes on behind a paragraph that has been numbered before. This holds for the definition of its list; others need the
+   * last paragraph of their own.
+   */
   goOnFrom({ states }: ParagraphNumbers): void {
     for (const state of states) this.states.set(state.definition, state)
   }
@@ -52,11 +55,11 @@ export class CListNumberingCalc {
   /** Paragraphs come in their order. Undefined for one that has no number and had none. */
   processParagraph(paragraph: NumberedParagraph): ParagraphNumbers | undefined {
     const { numPr, numPrBefore, reviewInfo, isEmptySectionEnd } = paragraph
-    if (isEmptySectionEnd) return undefined
     const isRemoved = reviewInfo?.Type === ReviewType.Removed
     const isMoved = (reviewInfo?.MoveType ?? c_oZylRevisionsMove.NoMove) !== c_oZylRevisionsMove.NoMove
     const inCurrent = !isRemoved
     const inPrevious = isRemoved ? !isMoved : reviewInfo?.Type !== ReviewType.Added
+    if (isEmptySectionEnd || (!inCurrent && !inPrevious)) return undefined
     if (numPr === numPrBefore) {
       const state = this.count(numPr, { inCurrent, inPrevious })
       return state && numbersOf(inCurrent ? state : undefined, inPrevious ? state : undefined)
