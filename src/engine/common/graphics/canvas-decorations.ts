@@ -1,6 +1,7 @@
 /** Marks that help editing. They have their own colours and leave pen and brush as they were. */
 import { platform } from '../base/platform'
 import type { CanvasGraphics } from './canvas-graphics'
+import { fillPixelLine } from './canvas-lines'
 import { isUpright, pixelAt } from './canvas-paths'
 import { areAnchorsShown, isLockShown } from './drawing-marks'
 import { AnchorIconSize, paintAnchorIcon } from './editor-icons'
@@ -13,26 +14,19 @@ type Graphics = CanvasGraphics<PaintContext>
 
 const lockColors = { none: '', own: 'rgb(22,156,0)', other: 'rgb(238,53,37)' } as const
 
-/** The bracket's arms, in millimetres. */
+/** The arms of the bracket beside a locked paragraph, in millimetres. */
 const lockArm = 3
+/** Dash and gap in device pixels. */
+const lockDashes = [2, 1]
 
 export function drawLockMarker(graphics: Graphics, kind: LockMarkKind, x: number, y1: number, y2: number): void {
-  if (!isLockShown(kind)) return
-  const top = pointAt(graphics, x, y1)
-  const bottom = pointAt(graphics, x, y2)
-  const topEnd = pointAt(graphics, x + lockArm, y1)
-  const bottomEnd = pointAt(graphics, x + lockArm, y2)
   // The next paragraph may be locked too, and begins where this one ends.
-  if (isUpright(graphics.fullTransform)) bottom.y = bottomEnd.y -= 2
-  paintMark(graphics, context => {
-    context.strokeStyle = lockColors[kind]
-    context.setLineDash(lockDash)
-    strokeLines(context, [
-      [top, bottom],
-      [top, topEnd],
-      [bottom, bottomEnd],
-    ])
-  })
+  const bottom = y2 - 2 / graphics.coordinateTransform.d
+  drawLockLines(graphics, kind, [
+    [x, y1, x, bottom],
+    [x, y1, x + lockArm, y1],
+    [x, bottom, x + lockArm, bottom],
+  ])
 }
 
 export function drawLockFrame(
@@ -43,22 +37,35 @@ export function drawLockFrame(
   width: number,
   height: number,
 ): void {
-  if (!isLockShown(kind)) return
-  const corners = [
-    pointAt(graphics, x, y),
-    pointAt(graphics, x + width, y),
-    pointAt(graphics, x + width, y + height),
-    pointAt(graphics, x, y + height),
-  ]
-  paintMark(graphics, context => {
-    context.strokeStyle = lockColors[kind]
-    context.setLineDash(lockDash)
-    strokeLines(context, [[...corners, ...corners.slice(0, 1)]])
-  })
+  const right = x + width
+  const bottom = y + height
+  drawLockLines(graphics, kind, [
+    [x, y, right, y],
+    [x, bottom, right, bottom],
+    [x, y, x, bottom],
+    [right, y, right, bottom],
+  ])
 }
 
-/** Dash and gap in device pixels. */
-const lockDash = [2, 1]
+type LineEnds = readonly [x1: number, y1: number, x2: number, y2: number]
+
+function drawLockLines(graphics: Graphics, kind: LockMarkKind, lines: readonly LineEnds[]): void {
+  if (!isLockShown(kind)) return
+  const { fullTransform } = graphics
+  paintMark(graphics, context => {
+    context.fillStyle = context.strokeStyle = lockColors[kind]
+    context.setLineDash(lockDashes)
+    for (const [x1, y1, x2, y2] of lines) {
+      const from = { x: fullTransform.mapX(x1, y1), y: fullTransform.mapY(x1, y1) }
+      const to = { x: fullTransform.mapX(x2, y2), y: fullTransform.mapY(x2, y2) }
+      if (isUpright(fullTransform)) {
+        const start = { x: pixelAt(from.x), y: pixelAt(from.y) }
+        const length = pixelAt(to.x) - start.x + pixelAt(to.y) - start.y + 1
+        fillPixelLine(context, { ...start, length, thickness: 1, isVertical: x1 === x2 }, lockDashes)
+      } else strokeLine(context, [from, to])
+    }
+  })
+}
 
 export function drawAnchorIcon(graphics: Graphics, x: number, y: number): void {
   if (!areAnchorsShown()) return
@@ -88,7 +95,7 @@ export function drawBracketMark(
   paintMark(graphics, context => {
     context.strokeStyle = selected ? selectedBracket : plainBracket
     context.lineWidth = 2
-    strokeLines(context, [[topEnd, top, bottom, bottomEnd]])
+    strokeLine(context, [topEnd, top, bottom, bottomEnd])
   })
 }
 
@@ -96,7 +103,7 @@ export function drawBarMark(graphics: Graphics, x: number, y: number, height: nu
   paintMark(graphics, context => {
     context.strokeStyle = graphics.penColor.style
     context.lineWidth = 2
-    strokeLines(context, [barEnds(graphics, x, y, height)])
+    strokeLine(context, barEnds(graphics, x, y, height))
   })
 }
 
@@ -152,14 +159,8 @@ export function tintPage(graphics: Graphics): void {
 
 /** In device pixels. */
 interface Point {
-  x: number
-  y: number
-}
-
-/** In the middle of a pixel as long as lines stay horizontal and vertical. */
-function pointAt({ fullTransform }: Graphics, x: number, y: number): Point {
-  const point = { x: fullTransform.mapX(x, y), y: fullTransform.mapY(x, y) }
-  return isUpright(fullTransform) ? { x: pixelAt(point.x) + 0.5, y: pixelAt(point.y) + 0.5 } : point
+  readonly x: number
+  readonly y: number
 }
 
 /** The ends of a line of two pixels, which fills the pixels on both sides of these points. */
@@ -186,9 +187,8 @@ function paintMark(graphics: Graphics, paint: (context: PaintContext) => void): 
   })
 }
 
-function strokeLines(context: PaintContext, lines: readonly (readonly Point[])[]): void {
+function strokeLine(context: PaintContext, points: readonly Point[]): void {
   context.beginPath()
-  for (const line of lines)
-    line.forEach(({ x, y }, index) => (index === 0 ? context.moveTo(x, y) : context.lineTo(x, y)))
+  points.forEach(({ x, y }, index) => (index === 0 ? context.moveTo(x, y) : context.lineTo(x, y)))
   context.stroke()
 }

@@ -79,8 +79,9 @@ function endsOf({ isVertical, position, start, end }: BorderLine): readonly [num
   return isVertical ? [position, start, position, end] : [start, position, end, position]
 }
 
-function drawSharpLine(graphics: Graphics, line: BorderLine, place: LinePlace, becomesVertical: boolean): void {
-  const { context, fullTransform } = graphics
+/** Rectangles, since browsers leave single pixels of a long stroke lighter. */
+function drawSharpLine(graphics: Graphics, line: BorderLine, place: LinePlace, isVertical: boolean): void {
+  const { context, fullTransform, penColor, dashPattern, globalAlpha } = graphics
   const { a, b, c, d } = fullTransform
   const [x1, y1, x2, y2] = endsOf(line)
   const from = { x: pixelAt(fullTransform.mapX(x1, y1)), y: pixelAt(fullTransform.mapY(x1, y1)) }
@@ -90,22 +91,48 @@ function drawSharpLine(graphics: Graphics, line: BorderLine, place: LinePlace, b
   const thickness = Math.max(1, Math.round(scale * line.thickness))
   const first = place.firstPixel(thickness)
   const growsBackwards = (line.isVertical ? a + b : c + d) < 0
-  const shift = (growsBackwards ? 1 - thickness - first : first) + thickness / 2
+  const shift = growsBackwards ? 1 - thickness - first : first
 
+  const start = isVertical
+    ? { x: from.x + shift, y: Math.min(from.y, to.y) }
+    : { x: Math.min(from.x, to.x), y: from.y + shift }
+  const length = (isVertical ? Math.abs(to.y - from.y) : Math.abs(to.x - from.x)) + 1
+  const dashes = dashPattern.map(part => part * scale)
   graphics.withIntegerGrid(true, () => {
-    applyPen(graphics, scale)
-    context.lineWidth = thickness
-    context.beginPath()
-    if (becomesVertical) {
-      context.moveTo(from.x + shift, Math.min(from.y, to.y))
-      context.lineTo(from.x + shift, Math.max(from.y, to.y) + 1)
-    } else {
-      context.moveTo(Math.min(from.x, to.x), from.y + shift)
-      context.lineTo(Math.max(from.x, to.x) + 1, from.y + shift)
-    }
-    context.stroke()
-    context.beginPath()
+    context.fillStyle = penColor.style
+    context.globalAlpha = globalAlpha
+    fillPixelLine(context, { ...start, length, thickness, isVertical }, dashes)
   })
+}
+
+/** Lengths are in pixels, (x, y) is the upper or left end. */
+export interface PixelLine {
+  readonly x: number
+  readonly y: number
+  readonly length: number
+  readonly thickness: number
+  readonly isVertical: boolean
+}
+
+/** No canvas is as long. */
+const longestDashedLine = 0xffff
+
+/** Fills the pixels of a line, or of its dashes; dashes and gaps in turn are in pixels. */
+export function fillPixelLine(context: PaintContext, line: PixelLine, dashes: readonly number[]): void {
+  const { x, y, length, thickness, isVertical } = line
+  const fillPart = (from: number, to: number) => {
+    if (isVertical) context.fillRect(x, y + from, thickness, to - from)
+    else context.fillRect(x + from, y, to - from, thickness)
+  }
+  // Shorter dashes and gaps would run together.
+  const isSolid = dashes.length === 0 || dashes.some(part => part < 0.5) || length > longestDashedLine
+  if (isSolid) return fillPart(0, length)
+  let end = 0
+  for (let part = 0; end < length; part++) {
+    const start = Math.round(end)
+    end += dashes[part % dashes.length]!
+    if (part % 2 === 0) fillPart(start, Math.min(Math.round(end), length))
+  }
 }
 
 function drawSlantedLine(graphics: Graphics, line: BorderLine, { middle }: LinePlace): void {

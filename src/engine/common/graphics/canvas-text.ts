@@ -78,7 +78,7 @@ export function fillText(graphics: Graphics, text: string, x: number, y: number)
   )
 }
 
-/** The glyph's picture is stretched to a size in pixels; its pen stays where it is. */
+/** The glyph's picture is stretched to a size in pixels; its upper left corner stays where it is. */
 export function fillCharSized(
   graphics: Graphics,
   x: number,
@@ -157,8 +157,8 @@ function paintGlyphs(
       }
       if (bitmap.width === 0) continue
       const { width, height } = stretch ?? bitmap
-      const left = pixelAt(penX) + Math.round((bitmap.left * width) / bitmap.width)
-      const top = pixelAt(penY) - Math.round((bitmap.top * height) / bitmap.height)
+      const left = pixelAt(penX) + bitmap.left
+      const top = pixelAt(penY) - bitmap.top
       extend(bounds, left, top, left + width, top + height)
 
       context.globalAlpha = (globalAlpha * textAlpha * alpha) / 255

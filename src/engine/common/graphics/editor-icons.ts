@@ -5,15 +5,12 @@ import type { PaintContext } from './paint-context'
 /** In layout pixels. */
 export const AnchorIconSize = { width: 13, height: 15 } as const
 
-/** The icon of a comment: "selected" is the one that is open, "answered" has replies. */
-export interface CommentIcon {
-  readonly isSelected: boolean
-  readonly isAnswered: boolean
-}
+/** What the icon of a comment tells; flags that add up. */
+export const CommentIconFlag = { Selected: 1, Answered: 2 } as const
 
 /** In layout pixels. */
-export function commentIconSize({ isAnswered }: CommentIcon): { width: number; height: number } {
-  return isAnswered ? { width: 23, height: 20 } : { width: 18, height: 18 }
+export function commentIconSize(flags: number): { width: number; height: number } {
+  return flags & CommentIconFlag.Answered ? { width: 23, height: 20 } : { width: 18, height: 17 }
 }
 
 /** The context's unit is the device pixel; (x, y) is the top left corner. */
@@ -37,12 +34,12 @@ export function paintAnchorIcon(context: PaintContext, x: number, y: number, wid
 }
 
 /** The same, in the icon's own size times `scale`. */
-export function paintCommentIcon(context: PaintContext, icon: CommentIcon, x: number, y: number, scale: number): void {
+export function paintCommentIcon(context: PaintContext, flags: number, x: number, y: number, scale: number): void {
   context.save()
   context.translate(x, y)
   context.scale(scale, scale)
-  const fill = icon.isSelected ? '#ffd24d' : '#fff1c2'
-  if (icon.isAnswered) paintBubble(context, 5, 3, fill)
+  const fill = flags & CommentIconFlag.Selected ? '#ffd24d' : '#fff1c2'
+  if (flags & CommentIconFlag.Answered) paintBubble(context, 5, 3, fill)
   paintBubble(context, 0, 0, fill)
   context.fillStyle = '#8a6d1d'
   for (const line of [4, 7]) context.fillRect(4, line, 10, 1)

@@ -1,0 +1,273 @@
+import { createCanvas, loadImage } from '@napi-rs/canvas'
+import { beforeEach, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { platform } from '../base/platform'
+import { resetEngine } from '../base/reset-engine'
+import { imageLoader } from '../images/image-loader'
+import { CanvasGraphics } from './canvas-graphics'
+import { registerDrawingMarks } from './drawing-marks'
+import { LineAlignment } from './renderer-base'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts()
+})
+
+/** A drawing of 100 × 100 millimetres, with so many pixels for each. */
+function drawing(pixelsPerMm: number) {
+  const side = Math.round(100 * pixelsPerMm)
+  const context = createCanvas(side, side).getContext('2d') as unknown as CanvasRenderingContext2D
+  const graphics = new CanvasGraphics(context, { width: side, height: side, widthMm: 100, heightMm: 100 })
+  const alphas = (x: number, y: number, width: number, height: number) =>
+    Array.from(context.getImageData(x, y, width, height).data.filter((_, index) => index % 4 === 3))
+  /** Where a line down or across the canvas meets paint, and how opaque it is there. */
+  const painted = (values: number[]) => values.flatMap((alpha, index) => (alpha > 0 ? [[index, alpha]] : []))
+  return {
+    graphics,
+    context,
+    column: (x: number) => painted(alphas(x, 0, 1, side)),
+    row: (y: number) => painted(alphas(0, y, side, 1)),
+    color: (x: number, y: number) => [...context.getImageData(x, y, 1, 1).data],
+  }
+}
+
+/** Rows or columns `first` to `last`, all opaque. */
+const solid = (first: number, last = first) => Array.from({ length: last - first + 1 }, (_, i) => [first + i, 255])
+
+describe('lines', () => {
+  test.each([0.5, 1, 1.37, 2, 3])('hairlines fill one row or column of pixels at zoom %d', zoom => {
+    const pixelsPerMm = (96 / 25.4) * zoom
+    const at = (mm: number) => Math.floor(mm * pixelsPerMm)
+    for (const onGrid of [true, false]) {
+      const { graphics, column, row } = drawing(pixelsPerMm)
+      graphics.setIntegerGrid(onGrid)
+      graphics.drawHorizontalLine(LineAlignment.After, 20.3, 10, 90, 0.05)
+      graphics.drawVerticalLine(LineAlignment.Center, 50.7, 30, 90, 0)
+      expect(column(at(20))).toEqual(solid(at(20.3)))
+      expect(row(at(60))).toEqual(solid(at(50.7)))
+      expect(graphics.getIntegerGrid()).toBe(onGrid)
+    }
+    const { graphics, column } = drawing(pixelsPerMm)
+    graphics.setPenWidth(0)
+    graphics.moveTo(10, 20.3)
+    graphics.lineTo(90, 20.3)
+    graphics.stroke()
+    expect(column(at(20))).toEqual(solid(at(20.3)))
+  })
+
+  test.each([
+    // alignment             pixels  rows of a line at y = 20
+    [LineAlignment.After, 3, 20, 22],
+    [LineAlignment.Center, 3, 19, 21],
+    [LineAlignment.Center, 2, 19, 20],
+    [LineAlignment.Before, 3, 18, 20],
+  ])('a line with alignment %d and %d pixels fills rows %d to %d', (alignment, thickness, first, last) => {
+    const plain = drawing(1)
+    plain.graphics.drawHorizontalLine(alignment, 20, 10, 30, thickness)
+    expect(plain.column(15)).toEqual(solid(first, last))
+    expect(plain.row(20)).toEqual(solid(10, 30))
+
+    // Turned by a right angle, what was below lies on the left.
+    const turned = drawing(1)
+    turned.graphics.transform(Math.cos(Math.PI / 2), 1, -1, Math.cos(Math.PI / 2), 60, 0)
+    turned.graphics.drawHorizontalLine(alignment, 20, 10, 30, thickness)
+    expect(turned.row(15)).toEqual(solid(40 - (last - 20), 40 - (first - 20)))
+  })
+
+  test('a double line leaves its own thickness free', () => {
+    const { graphics, column } = drawing(1)
+    graphics.drawDoubleHorizontalLine(LineAlignment.After, 20, 10, 30, 2)
+    expect(column(15)).toEqual([...solid(18, 19), ...solid(22, 23)])
+  })
+
+  test('a path without the grid has a pen in millimetres, or of one pixel', () => {
+    const { graphics, column } = drawing(4)
+    graphics.setIntegerGrid(false)
+    for (const [y, width] of [
+      [10, 1000],
+      [20.125, 0],
+    ] as const) {
+      graphics.setPenWidth(width)
+      graphics.beginPath()
+      graphics.moveTo(10, y)
+      graphics.lineTo(30, y)
+      graphics.stroke()
+    }
+    expect(column(60)).toEqual([...solid(38, 41), ...solid(80)])
+  })
+})
+
+describe('shapes', () => {
+  test('rectangles fill whole pixels; slanted ones keep their four corners', () => {
+    const { graphics, row, column } = drawing(1)
+    graphics.rect(10.3, 10.3, 20.4, 5)
+    graphics.fill()
+    graphics.fillRect(10.3, 30.3, 20.4, 5)
+    expect(row(12)).toEqual(solid(10, 30))
+    expect(column(12)).toEqual([...solid(10, 14), ...solid(30, 34)])
+
+    const slanted = drawing(1)
+    slanted.graphics.transform(Math.SQRT1_2, Math.SQRT1_2, -Math.SQRT1_2, Math.SQRT1_2, 50, 10)
+    slanted.graphics.rect(0, 0, 40, 40)
+    slanted.graphics.fill()
+    expect([12, 38, 64].map(y => slanted.row(y).length)).toEqual([5, 58, 5])
+  })
+
+  test('restoring brings back transform, clip and grid, and keeps pen and brush', () => {
+    const { graphics, color } = drawing(1)
+    graphics.setBrushColor(255, 0, 0, 255)
+    graphics.saveState()
+    graphics.addClipRect(0, 0, 10, 10)
+    graphics.transform(1, 0, 0, 1, 50, 50)
+    graphics.setIntegerGrid(false)
+    graphics.setBrushColor(0, 0, 255, 255)
+    graphics.restoreState()
+    graphics.fillRect(20, 20, 1, 1)
+    expect(color(20, 20)).toEqual([0, 0, 255, 255])
+    expect(graphics.getIntegerGrid()).toBe(true)
+    // One too many does no harm.
+    graphics.restoreState()
+  })
+
+  test('alphas of colour and drawing multiply, dashes have lengths in millimetres', () => {
+    const { graphics, row, color } = drawing(2)
+    graphics.globalAlpha = 0.5
+    graphics.setBrushColor(0, 0, 0, 128)
+    graphics.fillRect(10, 10, 5, 5)
+    expect(color(25, 25)[3]).toBe(64)
+    graphics.globalAlpha = 1
+    graphics.setDashPattern([2, 1])
+    graphics.drawHorizontalLine(LineAlignment.After, 30, 10, 15, 0)
+    expect(row(60)).toEqual([...solid(20, 23), ...solid(26, 29)])
+  })
+
+  test('pictures fill whole pixels, and tiles may be mirrored', async () => {
+    const source = createCanvas(2, 1)
+    const pixels = source.getContext('2d')
+    pixels.fillStyle = '#f00'
+    pixels.fillRect(0, 0, 1, 1)
+    const picture = await loadImage(source.toBuffer('image/png'))
+    platform.loadPicture = async () => picture as unknown as HTMLImageElement
+    await new Promise<void>(resolve => imageLoader.load(['https://a/1'], resolve))
+
+    const { graphics, row } = drawing(1)
+    graphics.drawImage('https://a/missing', 0, 0, 100, 100)
+    graphics.drawImage('https://a/1', 10.2, 10, 2, 1)
+    expect(row(10)).toEqual(solid(10))
+
+    graphics.rect(20, 20, 8, 1)
+    graphics.fillTexture({
+      ...{ image: 'https://a/1', alpha: 1, scaleX: 1, scaleY: 1, offsetX: 20, offsetY: 20 },
+      ...{ flipHorizontal: true, flipVertical: false },
+    })
+    expect(row(20)).toEqual([...solid(20), ...solid(23, 24), ...solid(27)])
+  })
+})
+
+describe('text', () => {
+  test('its size follows the zoom, and its pen the whole transform', () => {
+    const boundsAt = (pixelsPerMm: number, [a, b, c, d, e, f] = [1, 0, 0, 1, 0, 0]) => {
+      const { graphics } = drawing(pixelsPerMm)
+      graphics.transform(a!, b!, c!, d!, e!, f!)
+      graphics.setFontByName('Arial', 72, 0)
+      return graphics.fillText('I', 10, 40, true)!
+    }
+    const { x, y, r, b } = boundsAt(2)
+    const [stem, height] = [r - x, b - y]
+    // An inch is 50.8 pixels, and a capital letter 0.688 of the font's size.
+    expect([stem, height, b]).toEqual([6, 35, 80])
+    const large = boundsAt(8)
+    expect([large.b, Math.abs(large.b - large.y - 4 * 34.95) < 1]).toEqual([320, true])
+    // Twice the size about (50, 0), then a quarter turn, after which the text runs down from (100 - 80, 20).
+    const scaled = boundsAt(2, [2, 0, 0, 2, 50, 0])
+    expect([scaled.b, scaled.b - scaled.y]).toEqual([160, 70])
+    const turned = boundsAt(2, [0, 1, -1, 0, 50, 0])
+    expect([turned.x, turned.r - turned.x, turned.b - turned.y]).toEqual([20, height, stem])
+  })
+
+  test('it takes the brush, is stretched to a size, and stops at the clip', () => {
+    const { graphics, row, column, color } = drawing(1)
+    graphics.setFontByName('Arial', 72, 0)
+    graphics.setBrushColor(0, 128, 0, 255)
+    graphics.fillCharSized(10, 40, '—', 60, 10)
+    const [top] = column(40)[0]!
+    expect([column(40).length, row(top! + 5).length]).toEqual([10, 60])
+    const [red, green] = color(40, top! + 5)
+    expect([red, green! > 120]).toEqual([0, true])
+
+    const clipped = drawing(1)
+    clipped.graphics.setFontByName('Arial', 72, 0)
+    clipped.graphics.glyphClip = { left: 0, top: 0, right: 20, bottom: 100 }
+    clipped.graphics.fillText('——', 10, 40)
+    expect([12, 25].map(x => clipped.column(x).length > 0)).toEqual([true, false])
+  })
+
+  test('nothing touches no pixel; a font that fails leaves the canvas usable', () => {
+    const { graphics, color } = drawing(1)
+    expect(graphics.fillText('', 10, 10, true)).toEqual({ x: 100_000, y: 100_000, r: -100_000, b: -100_000 })
+    graphics.setIntegerGrid(false)
+    graphics.transform(1, 0, 0, 1, 10, 10)
+    graphics.faces.layoutText = () => {
+      throw new Error('Damaged font')
+    }
+    graphics.fillText('A', 10, 10)
+    graphics.fillRect(10, 10, 1, 1)
+    expect(color(20, 20)[3]).toBe(255)
+  })
+
+  test('glyphs too large for a picture are filled as shapes', () => {
+    const { graphics, row } = drawing(10)
+    graphics.setFontByName('Arial', 300, 0)
+    graphics.fillText('I', 5, 90)
+    expect(row(500).length).toBeGreaterThan(50)
+  })
+
+  test('letters of a symbol font show the sign behind them', () => {
+    const { graphics } = drawing(4)
+    graphics.setFontByName('Wingdings', 20, 0)
+    const check = graphics.fillText('\u00fc', 10, 40, true)
+    graphics.setFontByName('Noto Sans Symbols 2', 20, 0)
+    expect(graphics.fillText('✓', 10, 40, true)).toEqual(check)
+  })
+})
+
+describe('marks', () => {
+  test('they show when the editor wants them, and leave pen and brush alone', () => {
+    const { graphics, column, color } = drawing(1)
+    graphics.setBrushColor(1, 2, 3, 255)
+    graphics.drawLockMarker('other', 10, 20, 40)
+    graphics.drawAnchorIcon(50, 50)
+    expect(column(10)).toEqual([])
+    registerDrawingMarks({ isLockShown: kind => kind === 'other', areAnchorsShown: () => true })
+    graphics.drawLockMarker('own', 20, 20, 40)
+    graphics.drawLockMarker('other', 10, 20, 40)
+    graphics.drawLockFrame('other', 30, 20, 20, 20)
+    graphics.drawAnchorIcon(50, 50)
+    expect(column(20)).toEqual([])
+    expect(column(10).at(-1)).toEqual([38, 255])
+    expect(color(30, 20)).toEqual([238, 53, 37, 255])
+    expect(column(56).length).toBeGreaterThan(10)
+    graphics.fillRect(5, 5, 1, 1)
+    expect(color(5, 5)).toEqual([1, 2, 3, 255])
+  })
+
+  test('brackets open to their side', () => {
+    const { graphics, row } = drawing(1)
+    graphics.drawBracketMark(20, 30, 10, { opensRight: true, selected: false })
+    graphics.drawBracketMark(60, 30, 10, { opensRight: false, selected: true })
+    expect(row(30)).toEqual([...solid(18, 22), ...solid(55, 59)])
+    expect(row(35)).toEqual([...solid(18, 19), ...solid(58, 59)])
+  })
+
+  test('a label keeps its size at every zoom and reaches to the edge it is measured from', () => {
+    const widths = [2, 4].map(pixelsPerMm => {
+      const { graphics, row } = drawing(pixelsPerMm)
+      const label = { fontName: 'Arial', fontSize: 9, text: 'Header', x: 0, y: 50, below: true, fromRight: true }
+      graphics.drawLabelBox(label)
+      const pixels = row(50 * pixelsPerMm + 3)
+      expect(pixels.at(-1)![0]).toBe(100 * pixelsPerMm - 1)
+      return pixels.length
+    })
+    expect(Math.abs(widths[0]! - widths[1]!)).toBeLessThan(4)
+  })
+})

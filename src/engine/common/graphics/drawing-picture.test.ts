@@ -1,0 +1,87 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { resetEngine } from '../base/reset-engine'
+import { BoundsCollector } from './bounds-collector'
+import { isExportingPicture, MaxPictureSide, renderDrawingToPicture } from './drawing-picture'
+import type { RendererBase } from './renderer-base'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts()
+})
+
+/** The covered pixels as left, top, right, bottom, with one pixel for each millimetre. */
+function boundsOf(draw: (renderer: RendererBase) => void): number[] | undefined {
+  const collector = new BoundsCollector({ width: 200, height: 200, widthMm: 200, heightMm: 200 })
+  collector.setIntegerGrid(false)
+  draw(collector)
+  const { bounds } = collector
+  return bounds && [bounds.x, bounds.y, bounds.r, bounds.b]
+}
+
+test('a box grows around curves, pens and turned shapes, within the clip', () => {
+  const curve = (renderer: RendererBase) => {
+    renderer.beginPath()
+    renderer.moveTo(10, 50)
+    renderer.curveTo(10, 10, 90, 10, 90, 50)
+  }
+  const filled = (renderer: RendererBase) => {
+    curve(renderer)
+    renderer.fill()
+  }
+  expect(boundsOf(filled)).toEqual([10, 20, 90, 50])
+  expect(
+    boundsOf(renderer => {
+      renderer.setPenWidth(4000)
+      curve(renderer)
+      renderer.stroke()
+    }),
+  ).toEqual([8, 18, 92, 52])
+  expect(
+    boundsOf(renderer => {
+      renderer.transform(0, 1, -1, 0, 100, 0)
+      filled(renderer)
+    }),
+  ).toEqual([50, 10, 80, 90])
+  expect(
+    boundsOf(renderer => {
+      renderer.saveState()
+      renderer.addClipRect(30, 0, 20, 25)
+      filled(renderer)
+      renderer.restoreState()
+      renderer.fillRect(60, 60, 1, 1)
+    }),
+  ).toEqual([30, 20, 61, 61])
+  expect(boundsOf(() => {})).toBeUndefined()
+})
+
+test('a picture holds the whole drawing and nothing around it', () => {
+  const marks: boolean[] = []
+  const picture = renderDrawingToPicture(renderer => {
+    marks.push(isExportingPicture())
+    renderer.setFontByName('Arial', 30, 0)
+    // Left of the page and above it, too.
+    renderer.fillText('Whole', -10, 5)
+    renderer.drawHorizontalLine(0, 7, -10, 30, 0)
+  })!
+  const { width, height } = picture.canvas
+  const { data } = picture.canvas.getContext('2d')!.getImageData(0, 0, width, height)
+  const isPainted = (x: number, y: number) => data[(y * width + x) * 4 + 3]! > 0
+  const columns = Array.from({ length: width }, (_, x) => x)
+  const rows = Array.from({ length: height }, (_, y) => y)
+  expect([0, height - 1].map(y => columns.some(x => isPainted(x, y)))).toEqual([true, true])
+  expect([0, width - 1].map(x => rows.some(y => isPainted(x, y)))).toEqual([true, true])
+  expect([...marks, isExportingPicture()]).toEqual([true, true, false])
+})
+
+test('a picture has a largest size, and a drawing that fails leaves no trace', () => {
+  const { canvas } = renderDrawingToPicture(renderer => renderer.fillRect(0, 0, 5000, 100))!
+  expect([canvas.width, canvas.height]).toEqual([MaxPictureSide, 82])
+  expect(renderDrawingToPicture(() => {})).toBeUndefined()
+  expect(() =>
+    renderDrawingToPicture(() => {
+      throw new Error('Damaged drawing')
+    }),
+  ).toThrow('Damaged drawing')
+  expect(isExportingPicture()).toBe(false)
+})

@@ -1,0 +1,227 @@
+import { platform } from '../base/platform'
+import { imageLoader } from '../images/image-loader'
+import { CanvasGraphics } from './canvas-graphics'
+import { drawDashedLine } from './dashed-lines'
+import { areAnchorsShown } from './drawing-marks'
+import { AnchorIconSize, commentIconSize, paintAnchorIcon, paintCommentIcon } from './editor-icons'
+import type { Matrix2D } from './matrix-2d'
+import type { OverlayCanvas } from './overlay-canvas'
+
+/** A page as the view shows it. */
+export interface TrackPage {
+  /** Its place on the canvas, in layout pixels. */
+  readonly left: number
+  readonly top: number
+  readonly right: number
+  readonly bottom: number
+  /** In millimetres. */
+  readonly width: number
+  readonly height: number
+}
+
+interface Point {
+  readonly x: number
+  readonly y: number
+}
+
+/** A point of a curve that is edited, with the handles that bend the curve on both sides. */
+export interface CurvePoint extends Point {
+  readonly before?: Point
+  readonly after?: Point
+}
+
+/**
+ * Draws on the overlay what is dragged over a page, and the handles to drag by. Points are in millimetres of the page,
+ * or of what the given matrix leads to the page.
+ */
+export class TrackDrawer {
+  readonly overlay: OverlayCanvas
+  /** For whole drawings over the page of `setTrackPage`. */
+  graphics: CanvasGraphics | undefined
+  private readonly getPage: (index?: number) => TrackPage
+  private pageIndex: number | undefined
+
+  /** `getPage` tells where a page is now; the current one when no index is given. */
+  constructor(overlay: OverlayCanvas, getPage: (index?: number) => TrackPage) {
+    this.overlay = overlay
+    this.getPage = getPage
+  }
+
+  /** Prepares `graphics` for a page, half transparent; `force` also when it is the same as before, but may have moved. */
+  setTrackPage(index: number, options: { force: boolean }): void {
+    if (index === this.pageIndex && !options.force) return
+    this.pageIndex = index
+    const { left, top, right, bottom, width, height } = this.getPage(index)
+    const ratio = this.handleRatio
+    const { context } = this.overlay
+    this.graphics = new CanvasGraphics(context, {
+      width: (right - left) * ratio,
+      height: (bottom - top) * ratio,
+      widthMm: width,
+      heightMm: height,
+    })
+    this.graphics.setOrigin(left * ratio, top * ratio)
+    this.graphics.setIntegerGrid(false)
+    this.graphics.globalAlpha = 0.5
+    context.globalAlpha = 0.5
+  }
+
+  drawSelectionRect(x: number, y: number, width: number, height: number): void {
+    const { overlay } = this
+    const from = this.toPixels({ x, y })
+    const to = this.toPixels({ x: x + width, y: y + height })
+    const left = Math.min(from.x, to.x)
+    const top = Math.min(from.y, to.y)
+    const pixelWidth = Math.abs(to.x - from.x)
+    const pixelHeight = Math.abs(to.y - from.y)
+    const half = Math.round(platform.screen.pixelRatio) / 2
+    overlay.checkRect(left, top, pixelWidth, pixelHeight)
+    this.paint(0.5, context => {
+      context.fillStyle = 'rgb(51,102,204)'
+      context.fillRect(left, top, pixelWidth, pixelHeight)
+      context.strokeStyle = '#9adbfe'
+      context.lineWidth = 1
+      context.strokeRect(left - half, top - half, pixelWidth + 1, pixelHeight + 1)
+    })
+  }
+
+  /** The yellow diamond that changes a shape's form; `isActive` while it is dragged. */
+  drawAdjustmentHandle(matrix: Readonly<Matrix2D>, x: number, y: number, isActive: boolean): void {
+    const ratio = this.handleRatio
+    const center = this.toPixels({ x, y }, matrix, ratio)
+    const half = 5 * ratio
+    const box = Math.round(10 * ratio)
+    this.overlay.checkRect(center.x - half, center.y - half, box, box)
+    this.paint(1, context => {
+      tracePolyline(context, [
+        { x: center.x, y: center.y - half },
+        { x: center.x + half, y: center.y },
+        { x: center.x, y: center.y + half },
+        { x: center.x - half, y: center.y },
+      ])
+      context.closePath()
+      context.fillStyle = isActive ? '#f888ff' : '#fdf54a'
+      context.fill()
+      context.strokeStyle = '#4d7399'
+      context.lineWidth = Math.max(1, Math.round(ratio))
+      context.stroke()
+    })
+  }
+
+  drawControlPoints(matrix: Readonly<Matrix2D>, point: CurvePoint): void {
+    const ratio = this.handleRatio
+    const center = this.toPixels(point, matrix, ratio)
+    const handles = [point.before, point.after].filter(handle => handle !== undefined)
+    this.paint(1, context => {
+      for (const handle of handles) {
+        const end = this.toPixels(handle, matrix, ratio)
+        this.overlay.checkPoint(center.x, center.y)
+        context.strokeStyle = '#1873c0'
+        tracePolyline(context, [center, end])
+        context.stroke()
+        this.overlay.drawCircle(end.x, end.y, Math.round(8 * ratio), { fill: '#fff', stroke: '#000' })
+      }
+    })
+  }
+
+  /** The outline through the points of a shape whose points are edited. */
+  drawPointPolygon(points: readonly Point[], matrix: Readonly<Matrix2D>): void {
+    if (points.length === 0) return
+    const ratio = this.handleRatio
+    const half = Math.round(ratio) / 2
+    const mapped = points.map(point => this.toPixels(point, matrix, ratio))
+    this.paint(1, context => {
+      context.strokeStyle = '#f00'
+      context.lineWidth = Math.max(1, Math.round(ratio))
+      tracePolyline(context, mapped)
+      context.closePath()
+      context.stroke()
+      for (const { x, y } of mapped)
+        this.overlay.drawCircle(x + half, y + half, Math.round(6 * ratio), { fill: '#000', stroke: '#fff' })
+    })
+  }
+
+  /** Black dashes on white, so that the line shows on any ground. */
+  drawPolylineTrack(points: readonly Point[], matrix?: Readonly<Matrix2D>): void {
+    if (points.length === 0) return
+    const mapped = points.map(point => this.toPixels(point, matrix))
+    for (const { x, y } of mapped) this.overlay.checkPoint(x, y)
+    this.paint(1, context => {
+      context.strokeStyle = '#fff'
+      context.lineWidth = 1
+      tracePolyline(context, mapped)
+      context.stroke()
+      context.beginPath()
+      mapped.forEach(({ x, y }, index) => {
+        const from = mapped[index - 1]
+        if (from) drawDashedLine(context, from.x, from.y, x, y, 4, 4)
+      })
+      context.strokeStyle = '#000'
+      context.lineWidth = Math.max(1, Math.round(platform.screen.pixelRatio))
+      context.stroke()
+    })
+  }
+
+  drawAnchorIcon(x: number, y: number): void {
+    if (!areAnchorsShown()) return
+    const { pixelRatio } = platform.screen
+    const place = this.toPixels({ x, y })
+    const left = place.x - Math.round(8 * pixelRatio)
+    const width = Math.round(AnchorIconSize.width * pixelRatio)
+    const height = Math.round(AnchorIconSize.height * pixelRatio)
+    this.overlay.checkRect(left, place.y, width, height)
+    this.paint(1, context => paintAnchorIcon(context, left, place.y, width, height))
+  }
+
+  /** The icon of a comment that is dragged; see `CommentIconFlag`. */
+  drawStateIcon(flags: number, x: number, y: number): void {
+    const { pixelRatio } = platform.screen
+    const place = this.toPixels({ x, y })
+    const { width, height } = commentIconSize(flags)
+    this.overlay.checkRect(place.x, place.y, width * pixelRatio, height * pixelRatio)
+    this.paint(0.5, context => paintCommentIcon(context, flags, place.x, place.y, pixelRatio))
+  }
+
+  /** An image of the image cache, such as the preview of what is dragged. */
+  drawPicture(image: string, x: number, y: number, width: number, height: number): void {
+    const picture = imageLoader.findImage(image)
+    if (!picture) return
+    const from = this.toPixels({ x, y })
+    const to = this.toPixels({ x: x + width, y: y + height })
+    this.overlay.checkRect(from.x, from.y, to.x - from.x, to.y - from.y)
+    this.paint(this.overlay.context.globalAlpha, context =>
+      context.drawImage(picture, from.x, from.y, to.x - from.x, to.y - from.y),
+    )
+  }
+
+  /** By what layout pixels are multiplied where the overlay may have device pixels already. */
+  private get handleRatio(): number {
+    return this.overlay.isInDevicePixels ? 1 : platform.screen.pixelRatio
+  }
+
+  private toPixels(point: Point, matrix?: Readonly<Matrix2D>, ratio = platform.screen.pixelRatio): Point {
+    const { left, top, right, bottom, width, height } = this.getPage()
+    const x = matrix ? matrix.mapX(point.x, point.y) : point.x
+    const y = matrix ? matrix.mapY(point.x, point.y) : point.y
+    return {
+      x: Math.trunc(left * ratio + ((right - left) * ratio * x) / width),
+      y: Math.trunc(top * ratio + ((bottom - top) * ratio * y) / height),
+    }
+  }
+
+  /** Paints in device pixels and leaves the context as it was, but for its path. */
+  private paint(alpha: number, paint: (context: CanvasRenderingContext2D) => void): void {
+    const { context } = this.overlay
+    context.save()
+    context.setTransform(1, 0, 0, 1, 0, 0)
+    context.globalAlpha = alpha
+    paint(context)
+    context.restore()
+    context.beginPath()
+  }
+}
+
+function tracePolyline(context: CanvasRenderingContext2D, points: readonly Point[]): void {
+  context.beginPath()
+  points.forEach(({ x, y }, index) => (index === 0 ? context.moveTo(x, y) : context.lineTo(x, y)))
+}
