@@ -1,6 +1,10 @@
-import type { FieldRecord } from '../../common/base/records/records'
 import type { RegisteredObject } from '../../common/base/object-registry'
-import type { BlockElement } from './block-element'
+import type { CDocElementBase } from './paragraph/doc-element-base'
+import type { CParagraphContentPos } from './paragraph/content-pos'
+import type { CParagraph } from './paragraph/paragraph'
+import type { CRunProps, RunPropsRequest } from './props/run-props'
+import type { CopyOptions } from './run/run-copy'
+import type { TextRequest } from './run/run-text'
 
 /** What stands in a text run. The numbers stand in streams and never change; those of equations begin at 30. */
 export const RunElementKind = {
@@ -40,36 +44,43 @@ export type ParagraphItemKind =
 /** 1 from the start to the end, -1 backwards. */
 export type Direction = 1 | -1
 
-/**
- * A place in a paragraph: the index of an item at level 0, the index inside that item at level 1, and so on down to an
- * element of a run.
- */
-export interface ContentPos {
-  /** Index of the deepest level; 0 when only an item is named, -1 for an empty position. */
-  readonly depth: number
-  get(level: number): number
-  /** Sets the index at the level, and drops the levels below it. */
-  update(index: number, level: number): void
-  /** Sets the index at the level; the levels below it stay. */
-  setAtLevel(index: number, level: number): void
-  /** Adds a level below the deepest one. */
-  append(index: number): void
-  copy(): ContentPos
-  /** Below 0 when this position comes first. The start of an item comes before the places inside it. */
-  compare(other: ContentPos): number
-}
-
 /** A paragraph or a container inside it, as its items know it. */
 export interface ItemParent extends RegisteredObject {
-  /** The item's content has changed: it has to be measured and laid out again. */
-  onItemChanged(item: ParagraphItem): void
+  readonly content: readonly ParagraphItem[]
+  /** The item's content has changed: it has to be measured and laid out again, from that line of the paragraph on. */
+  onItemChanged(item: ParagraphItem, line: number): void
+  /** Where text is typed into a form: the form that holds the content. */
+  readonly textForm?: TextForm | undefined
 }
 
-/** What applying run properties to a part of a run splits off; the middle part has the new properties. */
+/** A form that text is typed into. */
+export interface TextForm {
+  /** 0 when there is no limit. */
+  readonly maxCharacters: number
+  /** Every character stands in a cell of its own. */
+  readonly isComb: boolean
+  /** Cuts what goes beyond the limit. */
+  trimToLimit(): void
+}
+
+/** What applying run properties to a part of a run splits off; the middle part is the run itself or a new one. */
 export interface SplitRun {
   readonly left: ParagraphItem | undefined
-  readonly middle: ParagraphItem | undefined
+  readonly middle: ParagraphItem
   readonly right: ParagraphItem | undefined
+}
+
+/** What does not count when an item is asked whether it is empty. */
+export interface IgnoredContent {
+  readonly anchoredDrawings?: boolean
+  readonly drawings?: boolean
+  readonly endMark?: boolean
+  readonly placeholder?: boolean
+  readonly lineBreaks?: boolean
+  /** Field characters and instructions. */
+  readonly fields?: boolean
+  readonly spaces?: boolean
+  readonly tabs?: boolean
 }
 
 /**
@@ -78,7 +89,8 @@ export interface SplitRun {
  */
 export interface ParagraphItem extends RegisteredObject {
   readonly itemKind: ParagraphItemKind
-  setParagraph(paragraph: ItemParent | undefined): void
+  readonly parent: ItemParent | undefined
+  setParagraph(paragraph: CParagraph | undefined): void
   /** The paragraph itself, or the container in it that holds the item. */
   setParent(parent: ItemParent | undefined): void
 
@@ -90,35 +102,47 @@ export interface ParagraphItem extends RegisteredObject {
   /** With `selectFromEnd`, a selection begins there. */
   moveCursorToEnd(selectFromEnd?: boolean): void
   /** Moves the cursor out of places inside the item where it cannot stand. */
-  correctCursorPos(): void
+  correctCursorPos?(): void
 
   /** Writes the cursor's place, or that of an end of the selection, into `position`. */
-  getContentPos(which: 'cursor' | 'selectionStart' | 'selectionEnd', position: ContentPos, level: number): void
-  setContentPos(position: ContentPos, level: number): void
-  /** Writes the item's first or last place into `position`. */
-  getStartPos(position: ContentPos, level: number): void
-  getEndPos(position: ContentPos, level: number): void
+  getContentPos(
+    which: 'cursor' | 'selectionStart' | 'selectionEnd',
+    position: CParagraphContentPos,
+    level: number,
+  ): void
+  setContentPos(position: CParagraphContentPos, level: number): void
+  /** Writes the item's first or last place into `position`. The last one stands before the end mark, if there is one. */
+  getStartPos(position: CParagraphContentPos, level: number): void
+  getEndPos(position: CParagraphContentPos, level: number): void
 
   /** An end that is missing lies at the item's own end on that side. */
-  setSelection(start: ContentPos | undefined, end: ContentPos | undefined, level: number): void
+  setSelection(start: CParagraphContentPos | undefined, end: CParagraphContentPos | undefined, level: number): void
   selectAll(direction: Direction): void
   removeSelection(): void
   isSelectionEmpty(): boolean
+  /** Everything is selected but what is ignored. Without a selection: there is nothing else. */
+  isSelectedAll(ignored?: IgnoredContent): boolean
 
-  /** True when correcting the paragraph may remove the item. */
-  isEmpty(): boolean
+  isEmpty(ignored?: IgnoredContent): boolean
   /** Brings what the item holds into its normal form; missing where there is only one. */
   correctContent?(): void
-  /** Called before the item leaves the paragraph. */
+  /** Called before the item leaves the paragraph for good. */
   prepareForDeletion?(): void
 
   /**
-   * Applies the set fields of run properties to the selection, or to everything. A run may split; whoever holds it puts
-   * the parts in place.
+   * Changes the properties of the selection, or of everything. A run may split; whoever holds it puts the parts in
+   * place.
    */
-  applyRunProps(props: Readonly<FieldRecord>, toAll?: boolean): SplitRun | undefined
+  applyRunProps(request: RunPropsRequest, toAll?: boolean): SplitRun | undefined
   /** Moves the font size one step up or down, with the same answer. */
   stepFontSize(increase: boolean, toAll?: boolean): SplitRun | undefined
+  /** The properties that the text at the cursor or in the selection has itself; undefined for items without text. */
+  getDirectRunProps(): Readonly<CRunProps> | undefined
+
+  /** Adds the item's text to what the request has collected. */
+  collectText(request: TextRequest): void
+  /** Undefined when nothing is left to copy. */
+  copy(options: CopyOptions): ParagraphItem | undefined
 }
 
 /** A stretch of a line, in millimetres. */
@@ -130,7 +154,7 @@ export interface LineInterval {
 /** What a paragraph asks of the container that holds it: a document's body, a cell, a header, a note, a shape's text. */
 export interface ParagraphContainer extends RegisteredObject {
   /** The paragraph has changed; its container lays it out again. */
-  onElementChanged(element: BlockElement): void
+  onElementChanged(element: CDocElementBase): void
   /** Whether the container is, or lies in, a header or a footer. */
   getHeaderFooterKind(): 'header' | 'footer' | undefined
   isInNote(): boolean

@@ -1,7 +1,10 @@
 /** One level of a place in the document: a position in the content list of `container`. */
 export interface PositionLevel {
-  readonly container: object
+  /** Another one after the content that stands here was split off. */
+  container: object
   position: number
+  /** The end of a range: it stays in front of what is added at it. */
+  readonly isEnd?: boolean
 }
 
 /** From the outermost container to the innermost. */
@@ -19,15 +22,22 @@ interface HeldLevel {
  */
 export class HeldPositions {
   private readonly byContainer = new Map<object, HeldLevel[]>()
+  private lifted: HeldLevel[] = []
 
   /** The levels of `position` are kept current until it is released. */
   hold(position: DocumentPosition): void {
-    for (const level of position) {
-      const held = { level, removedBy: [] }
-      const levels = this.byContainer.get(level.container)
-      if (levels) levels.push(held)
-      else this.byContainer.set(level.container, [held])
-    }
+    for (const level of position) this.put({ level, removedBy: [] })
+  }
+
+  private put(held: HeldLevel): void {
+    const levels = this.byContainer.get(held.level.container)
+    if (levels) levels.push(held)
+    else this.byContainer.set(held.level.container, [held])
+  }
+
+  /** Somebody keeps a position in the content of `container`. */
+  isHeld(container: object): boolean {
+    return this.byContainer.has(container)
   }
 
   release(position: DocumentPosition): void {
@@ -49,7 +59,7 @@ export class HeldPositions {
       if (last && last.change === change) {
         removedBy.pop()
         level.position = position + last.offset
-      } else if (level.position >= position) {
+      } else if (level.isEnd ? level.position > position : level.position >= position) {
         level.position += count
       }
     }
@@ -67,5 +77,27 @@ export class HeldPositions {
       if (change) removedBy.push({ change, offset: level.position - position })
       level.position = position
     }
+  }
+
+  /** What is held from `position` on leaves the container, whose content there is about to move, until `settle`. */
+  lift(container: object, position: number): void {
+    const levels = this.byContainer.get(container) ?? []
+    const stays = ({ level }: HeldLevel) =>
+      level.position < position || (level.isEnd === true && level.position === position && position > 0)
+    this.lifted = levels.filter(held => !stays(held))
+    for (const { level } of this.lifted) level.position -= position
+    const staying = levels.filter(stays)
+    if (staying.length > 0) this.byContainer.set(container, staying)
+    else this.byContainer.delete(container)
+  }
+
+  /** Gives what was lifted its place where the content begins now. */
+  settle(container: object, position: number): void {
+    for (const held of this.lifted) {
+      held.level.container = container
+      held.level.position += position
+      this.put(held)
+    }
+    this.lifted = []
   }
 }

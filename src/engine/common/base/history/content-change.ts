@@ -297,8 +297,8 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
   }
 }
 
-/** In pieces: a call takes only so many arguments. */
-function insertAt<Item>(list: Item[], position: number, items: readonly Item[]): void {
+/** Puts items into a list in pieces: a call takes only so many arguments. */
+export function insertAt<Item>(list: Item[], position: number, items: readonly Item[]): void {
   const piece = 10_000
   if (items.length <= piece) {
     list.splice(position, 0, ...items)

@@ -1,0 +1,34 @@
+import type { HistoryTarget } from '../../../common/base/history/change'
+import { ObjectLock } from '../../../common/base/co-editing/object-lock'
+import { objectRegistry } from '../../../common/base/object-registry'
+import type { ParagraphContainer } from '../item-contract'
+
+/** Where an element stands on a page, in mm. Whoever holds it sets this before it is laid out. */
+export interface ElementPlacement {
+  readonly x: number
+  readonly y: number
+  readonly xLimit: number
+  readonly yLimit: number
+  /** Counted from the document's start. */
+  readonly page: number
+  readonly column: number
+}
+
+/** A paragraph, a table or a block content control, as its neighbours and its container know it. */
+export abstract class CDocElementBase implements HistoryTarget {
+  readonly id: string
+  /** Undefined while the element stands nowhere. The container keeps it and the neighbours right. */
+  parent: ParagraphContainer | undefined
+  previous: CDocElementBase | undefined = undefined
+  next: CDocElementBase | undefined = undefined
+  /** In the container. */
+  index = -1
+  readonly lock = new ObjectLock()
+  placement: ElementPlacement = { x: 0, y: 0, xLimit: 0, yLimit: 0, page: 0, column: 0 }
+
+  constructor(parent?: ParagraphContainer, id = objectRegistry.newId()) {
+    this.id = id
+    this.parent = parent
+    objectRegistry.register(this)
+  }
+}

@@ -1,0 +1,141 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
+import { LockType } from '../../../common/base/co-editing/object-lock'
+import { history } from '../../../common/base/history/history'
+import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import { objectRegistry, type RecordedObject, type RegisteredObject } from '../../../common/base/object-registry'
+import type { ItemParent, ParagraphContainer, ParagraphItem } from '../item-contract'
+import { CParagraphProps } from '../props/paragraph-props'
+import { CRunProps } from '../props/run-props'
+import { trackChanges } from '../props/track-changes-state'
+import { CParagraphEndMark } from '../run/simple-elements'
+import { CTextRun } from '../run/text-run'
+import { isParagraphItem, type CParagraphNearPos } from './content-pos'
+import { CDocElementBase } from './doc-element-base'
+import { ParagraphDFH } from './paragraph-dfh'
+import { tellTextListeners } from './text-listeners'
+
+/** Where the cursor stands. Positions are in mm on the page. */
+export class CParagraphCursor {
+  x = 0
+  y = 0
+  /** Of the item that holds the cursor. */
+  index = 0
+  /** -1 while they are not known. */
+  line = -1
+  range = -1
+  /** What moves up and down keep. */
+  realX = 0
+  realY = 0
+  page = 0
+}
+
+export class CParagraphSelection {
+  isUsed = false
+  /** It is being made with the pointer. */
+  isInProgress = false
+  /** The items that hold its ends; `start` is the larger one when it was made backwards. */
+  start = 0
+  end = 0
+  /** The list marker is selected, not the text. */
+  isListMarker = false
+}
+
+/** A place in the text where a search has found something. */
+export interface SearchResult {
+  readonly start: CParagraphNearPos
+  readonly end: CParagraphNearPos
+}
+
+const noProps = new CParagraphProps().share()
+const noMarkProps = new CRunProps().share()
+
+/**
+ * The one paragraph of all texts. It consists of items: text runs, the containers inside a paragraph, equations and marks.
+ * The last one is a run that holds the end mark, and beside every item that is no run stands one. The work on paragraphs
+ * stands in the modules beside this one, as functions that take the paragraph first.
+ */
+export class CParagraph extends CDocElementBase implements ItemParent, RecordedObject {
+  readonly classNumber = ParagraphDFH.Paragraph
+  /** False in shapes, slides, charts and cells. */
+  isInDocument: boolean
+  /** The paragraph's own formatting. The recorded setters put another record here. */
+  pr: Readonly<CParagraphProps> = noProps
+  /** The formatting of the paragraph mark, which text that is typed at the end takes over. */
+  markPr: Readonly<CRunProps> = noMarkProps
+  /** The properties of the section that ends here. */
+  sectPr: RegisteredObject | undefined = undefined
+
+  readonly content: ParagraphItem[] = []
+  readonly cursor = new CParagraphCursor()
+  readonly selection = new CParagraphSelection()
+  /** While it is set, commands apply to the whole paragraph, whatever is selected. */
+  applyToAll = false
+  /** Removing a comment's mark removes the comment. */
+  removesComments = true
+  /** By the number of the result. */
+  readonly searchResults = new Map<string, SearchResult>()
+  /** The first line that has to be laid out again; `Infinity` when none has. */
+  firstChangedLine = 0
+
+  constructor(parent?: ParagraphContainer, options: { readonly isInDocument?: boolean; readonly id?: string } = {}) {
+    super(parent, options.id)
+    this.isInDocument = options.isInDocument ?? true
+    // One with an id is read, and gets its items then.
+    if (options.id === undefined) this.addEndRun()
+    const isShared = !coEditing.isSingleUser() && !coEditing.isFastMode()
+    if (this.isInDocument && isShared && history.isOn() && !objectRegistry.isLoading) {
+      this.lock.take(LockType.Mine, trackChanges.userId)
+    }
+  }
+
+  private addEndRun(): void {
+    const run = new CTextRun(this)
+    run.fill([new CParagraphEndMark()])
+    this.adopt(run)
+    this.content.push(run)
+  }
+
+  /** Tells an item that it stands directly in this paragraph. */
+  adopt(item: ParagraphItem): void {
+    item.setParagraph(this)
+    item.setParent(this)
+  }
+
+  onItemChanged(_item: ParagraphItem, line: number): void {
+    this.onContentChanged(line)
+  }
+
+  /** Follows every change of text or formatting: the paragraph is laid out again from that line on. */
+  onContentChanged(line = 0): void {
+    this.firstChangedLine = Math.min(this.firstChangedLine, line)
+    tellTextListeners(this)
+    this.parent?.onElementChanged(this)
+  }
+
+  // What other instances get of a new paragraph
+
+  writeRecord(stream: MemoryStream): void {
+    stream.writeBool(this.isInDocument)
+    this.pr.write(stream)
+    this.markPr.write(stream)
+    stream.writeInt32(this.content.length)
+    for (const item of this.content) objectRegistry.writeReference(stream, item)
+  }
+
+  /** Items that are not here are left out. */
+  readRecord(stream: BinaryStreamReader): void {
+    this.isInDocument = stream.readBool()
+    this.pr = new CParagraphProps().read(stream).share()
+    this.markPr = new CRunProps().read(stream).share()
+    for (let count = stream.available(stream.readUInt32()); count > 0 && !stream.damaged; count--) {
+      const item = objectRegistry.readReference(stream)
+      if (!item || !isParagraphItem(item) || item.parent) continue
+      this.adopt(item)
+      this.content.push(item)
+    }
+  }
+}
+
+registerObjectClass(ParagraphDFH.Paragraph, id => new CParagraph(undefined, { id }))

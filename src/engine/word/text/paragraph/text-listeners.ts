@@ -1,0 +1,18 @@
+import { onResetEngine } from '../../../common/base/reset-engine'
+import type { CParagraph } from './paragraph'
+
+type TextListener = (paragraph: CParagraph) => void
+
+const listeners = new Set<TextListener>()
+
+onResetEngine(() => listeners.clear())
+
+/** Spelling, forms and the like hear of every change of a paragraph's text or formatting. Answers how to stop it. */
+export function onTextChanged(listener: TextListener): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+export function tellTextListeners(paragraph: CParagraph): void {
+  for (const listener of listeners) listener(paragraph)
+}

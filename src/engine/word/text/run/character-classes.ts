@@ -1,0 +1,83 @@
+import { GeneralCategory, getGeneralCategory, isCombiningMark } from '../../../common/libfont/unicode/general-category'
+
+export const Character = {
+  Tab: 0x09,
+  LineFeed: 0x0a,
+  CarriageReturn: 0x0d,
+  Space: 0x20,
+  NoBreakSpace: 0xa0,
+  ZeroWidthJoiner: 0x200d,
+  Replacement: 0xfffd,
+} as const
+
+/** White space that is no `CRunSpace`: it has a width of its own, and ends a word like a space. */
+export function isSeparator(codePoint: number): boolean {
+  if (codePoint < Character.NoBreakSpace) return codePoint <= Character.Space
+  return getGeneralCategory(codePoint) >= GeneralCategory.Zl
+}
+
+/** Signs that end a word and form one of their own. Apostrophe and underline belong to the word: "don't", "file_name". */
+export function isPunctuation(codePoint: number): boolean {
+  if (codePoint === 0x27 || codePoint === 0x2019 || codePoint === 0x5f) return false
+  const category = getGeneralCategory(codePoint)
+  return category >= GeneralCategory.Pc && category <= GeneralCategory.So
+}
+
+/** The character `distance` places before another; undefined before the start of the text and where no character is. */
+export type CharacterBefore = (distance: number) => number | undefined
+
+/** Whether a character forms one sign with the one before it: an accent, a vowel sign, the rest of an emoji or a flag. */
+export function joinsCharacterBefore(codePoint: number, before: CharacterBefore): boolean {
+  if (codePoint < 0x300) return false
+  if (isCombiningMark(codePoint) || isExtender(codePoint)) return before(1) !== undefined
+  return joinsEmojiBefore(codePoint, before)
+}
+
+/** Whether a character belongs to the emoji or flag before it, from which it can't be parted. */
+export function joinsEmojiBefore(codePoint: number, before: CharacterBefore): boolean {
+  if (codePoint < 0x200d) return false
+  const left = before(1)
+  if (left === undefined) return false
+  if (isRegionalIndicator(codePoint)) {
+    let count = 0
+    while (isRegionalIndicator(before(count + 1) ?? 0)) count++
+    return count % 2 === 1
+  }
+  if (left === Character.ZeroWidthJoiner) return isPictograph(codePoint)
+  if (isEmojiPart(codePoint)) return isPictograph(left) || isEmojiPart(left)
+  return false
+}
+
+/** Grapheme extenders and spacing marks that are no marks by their category. */
+function isExtender(codePoint: number): boolean {
+  return (
+    codePoint === 0x200c ||
+    codePoint === Character.ZeroWidthJoiner ||
+    codePoint === 0x0e33 ||
+    codePoint === 0x0eb3 ||
+    codePoint === 0xff9e ||
+    codePoint === 0xff9f ||
+    isEmojiPart(codePoint)
+  )
+}
+
+/** Joiner, variation selector, skin tone, tags of regional flags. */
+function isEmojiPart(codePoint: number): boolean {
+  return (
+    codePoint === Character.ZeroWidthJoiner ||
+    codePoint === 0xfe0f ||
+    codePoint === 0x20e3 ||
+    (codePoint >= 0x1f3fb && codePoint <= 0x1f3ff) ||
+    (codePoint >= 0xe0020 && codePoint <= 0xe007f)
+  )
+}
+
+function isRegionalIndicator(codePoint: number): boolean {
+  return codePoint >= 0x1f1e6 && codePoint <= 0x1f1ff
+}
+
+const pictograph = /\p{Extended_Pictographic}/u
+
+function isPictograph(codePoint: number): boolean {
+  return codePoint >= 0xa9 && pictograph.test(String.fromCodePoint(codePoint))
+}

@@ -1,0 +1,61 @@
+import type { UserColor } from '../../../common/base/history/change'
+import type { ColorMarks } from '../../../common/base/history/content-change'
+
+export interface ColorRange {
+  readonly start: number
+  /** Exclusive. */
+  readonly end: number
+  readonly color: UserColor
+}
+
+/** The ranges of a run that other users have changed, in their colours. They are in order and don't overlap. */
+export class CCollabMarks implements ColorMarks {
+  ranges: readonly ColorRange[] = []
+
+  colorAt(position: number): UserColor | undefined {
+    return this.ranges.find(({ start, end }) => start <= position && position < end)?.color
+  }
+
+  /** Replaces the colours there, and joins ranges of the same colour that it touches. */
+  mark(start: number, end: number, color: UserColor): void {
+    if (start >= end) return
+    let joinedStart = start
+    let joinedEnd = end
+    const others = this.ranges.filter(range => {
+      const isJoined = range.end >= start && range.start <= end && isSameColor(range.color, color)
+      if (isJoined) {
+        joinedStart = Math.min(joinedStart, range.start)
+        joinedEnd = Math.max(joinedEnd, range.end)
+      }
+      return !isJoined
+    })
+    this.ranges = [
+      ...others.map(range => ({ ...range, end: Math.min(range.end, joinedStart) })).filter(isFilled),
+      { start: joinedStart, end: joinedEnd, color },
+      ...others.map(range => ({ ...range, start: Math.max(range.start, joinedEnd) })).filter(isFilled),
+    ]
+  }
+
+  itemsAdded(position: number, count: number): void {
+    this.ranges = this.ranges.map(({ start, end, color }) => ({
+      start: start >= position ? start + count : start,
+      end: end > position ? end + count : end,
+      color,
+    }))
+  }
+
+  itemsRemoved(position: number, count: number): void {
+    const move = (held: number): number => (held <= position ? held : Math.max(held - count, position))
+    this.ranges = this.ranges
+      .map(({ start, end, color }) => ({ start: move(start), end: move(end), color }))
+      .filter(isFilled)
+  }
+}
+
+function isFilled({ start, end }: ColorRange): boolean {
+  return start < end
+}
+
+function isSameColor(a: UserColor, b: UserColor): boolean {
+  return a.r === b.r && a.g === b.g && a.b === b.b
+}

@@ -1,0 +1,84 @@
+import type { HistoryTarget } from '../../../common/base/history/change'
+import {
+  recordedFields,
+  recordedValue,
+  type Place,
+  type RecordedField,
+} from '../../../common/base/records/recorded-fields'
+import { nested, type FieldRecord } from '../../../common/base/records/records'
+import { CRunFonts } from '../props/run-fonts'
+import { CRunLanguage } from '../props/run-language'
+import { CRunProps } from '../props/run-props'
+
+/** The recorded setters of run properties that an object holds at `place`. Their change numbers begin with `first`. */
+export function recordedRunProps<Target extends HistoryTarget>(
+  first: number,
+  place: Place<Target, Readonly<CRunProps>>,
+) {
+  const fields = recordedFields(CRunProps, place, {
+    Bold: first + 1,
+    Italic: first + 2,
+    Strikeout: first + 3,
+    Underline: first + 4,
+    FontSize: first + 5,
+    Color: first + 6,
+    VertAlign: first + 7,
+    Highlight: first + 8,
+    HighlightColor: first + 9,
+    RStyle: first + 10,
+    Spacing: first + 11,
+    DStrikeout: first + 12,
+    Caps: first + 13,
+    SmallCaps: first + 14,
+    Position: first + 15,
+    RFonts: first + 16,
+    Lang: first + 17,
+    Unifill: first + 18,
+    Shd: first + 19,
+    PrChange: first + 20,
+    TextFill: first + 21,
+    TextOutline: first + 22,
+    BoldCS: first + 23,
+    ItalicCS: first + 24,
+    FontSizeCS: first + 25,
+    ExtraKind: first + 26,
+    CS: first + 27,
+  })
+  const fonts = recordedFields(CRunFonts, fields.RFonts, {
+    Latin: first + 50,
+    HAnsi: first + 51,
+    CS: first + 52,
+    EastAsia: first + 53,
+    Hint: first + 54,
+    LatinTheme: first + 55,
+    HAnsiTheme: first + 56,
+    CSTheme: first + 57,
+    EastAsiaTheme: first + 58,
+  })
+  const languages = recordedFields(CRunLanguage, fields.Lang, {
+    Val: first + 60,
+    EastAsia: first + 61,
+    Bidi: first + 62,
+  })
+  return {
+    fields,
+    fonts,
+    languages,
+    /** All properties in one change. */
+    all: recordedValue(first, nested(CRunProps), place),
+    /** A change for each field that is another in `next`, so that users who change different ones don't disturb each other. */
+    set(target: Target, next: Readonly<CRunProps>): void {
+      setFields(fonts, target, next.RFonts)
+      setFields(languages, target, next.Lang)
+      setFields(fields, target, next)
+    },
+  }
+}
+
+function setFields<Target>(
+  fields: { readonly [name: string]: RecordedField<Target, unknown> },
+  target: Target,
+  next: Readonly<FieldRecord>,
+): void {
+  for (const [name, field] of Object.entries(fields)) field.set(target, Reflect.get(next, name))
+}

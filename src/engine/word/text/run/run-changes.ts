@@ -1,0 +1,72 @@
+import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
+import { insertAt, RecordedList } from '../../../common/base/history/content-change'
+import { recordedValue } from '../../../common/base/records/recorded-fields'
+import { nested } from '../../../common/base/records/records'
+import { CReviewInfo } from '../props/review-info'
+import { CCollabMarks } from './collab-marks'
+import { elementForm } from './element-registry'
+import { recordedRunProps } from './recorded-run-props'
+import { RunDFH } from './run-dfh'
+import type { CRunElement } from './run-element'
+import type { CTextRun } from './text-run'
+
+/** The elements of a run, as changes of its content. Cursor, selection and lines follow them. */
+export const runElements = new RecordedList<CTextRun, CRunElement>({
+  addType: RunDFH.AddItems,
+  removeType: RunDFH.RemoveItems,
+  form: elementForm,
+  items: run => run.elements,
+  insert: putIn,
+  remove: takeOut,
+  after: run => run.onContentChanged(),
+  codeOf: element => element.codePoint,
+  colorMarks: run => (coEditing.isLoadingChanges() ? (run.collabMarks ??= new CCollabMarks()) : run.collabMarks),
+})
+
+function putIn(run: CTextRun, position: number, added: readonly CRunElement[]): void {
+  const count = added.length
+  const isLast = position >= run.elements.length
+  insertAt(run.elements, position, added)
+  for (const element of added) element.onInserted?.(run)
+
+  if (run.cursor >= position) run.cursor += count
+  if (run.isSelected) {
+    if (run.selectionStart >= position) run.selectionStart += count
+    if (run.selectionEnd >= position) run.selectionEnd += count
+  }
+  run.lineRanges.itemsAdded(position, count, isLast)
+  if (run.changedEnd > position) run.changedEnd += count
+  run.markChanged(position, position + count)
+}
+
+function takeOut(run: CTextRun, position: number, count: number): void {
+  const removed = run.elements.splice(position, count)
+  for (const element of removed) element.onRemoved?.()
+
+  const end = position + removed.length
+  const move = (held: number): number => (held >= end ? held - removed.length : Math.min(held, position))
+  run.cursor = move(run.cursor)
+  run.selectionStart = move(run.selectionStart)
+  run.selectionEnd = move(run.selectionEnd)
+  run.lineRanges.itemsRemoved(position, removed.length)
+  run.changedEnd = move(run.changedEnd)
+  run.markChanged(position, position)
+}
+
+/** The recorded setters of a run's formatting. */
+export const runFormatting = recordedRunProps<CTextRun>(RunDFH.Props, {
+  get: run => run.pr,
+  put(run, props) {
+    run.pr = props
+  },
+  after: run => run.onFormattingChanged(),
+})
+
+/** Whether the run was added or removed while changes were tracked, and by whom. */
+export const runReviewInfo = recordedValue(RunDFH.ReviewType, nested(CReviewInfo), {
+  get: (run: CTextRun) => run.reviewInfo,
+  put(run, info) {
+    run.reviewInfo = info
+  },
+  after: run => run.onContentChanged(),
+})

@@ -1,0 +1,69 @@
+import { BreakKind } from '../item-contract'
+import { Character } from './character-classes'
+import { runElements } from './run-changes'
+import type { CRunElement } from './run-element'
+import { CRunBreak, CRunSpace, CRunTab } from './simple-elements'
+import { CTextChar } from './text-char'
+import type { CTextRun } from './text-run'
+
+/** Adds elements where `position` says, at the end when it is -1 or lies behind it. */
+export function addElements(run: CTextRun, position: number, elements: readonly CRunElement[]): void {
+  const { length } = run.elements
+  runElements.insert(run, position < 0 ? length : Math.min(position, length), elements)
+}
+
+export function addItem(run: CTextRun, position: number, element: CRunElement): void {
+  addElements(run, position, [element])
+}
+
+/** Removes what is there of `count` elements. */
+export function removeItems(run: CTextRun, position: number, count: number): void {
+  if (count > 0) runElements.remove(run, Math.max(position, 0), count)
+}
+
+export function clearRun(run: CTextRun): void {
+  removeItems(run, 0, run.elements.length)
+}
+
+/** Adds text, at the end without a position. Answers the position behind it. */
+export function addText(run: CTextRun, text: string, position = -1): number {
+  const { length } = run.elements
+  const start = position < 0 ? length : Math.min(position, length)
+  const { math } = run
+  const form = run.parent?.textForm
+  const isLimited = form !== undefined && form.maxCharacters > 0
+  const elements: CRunElement[] = []
+  for (const character of text) {
+    const codePoint = validCodePoint(character.codePointAt(0) ?? 0)
+    const element = math ? math.createText(codePoint) : createTextElement(codePoint)
+    if (element && !(isLimited && isControl(codePoint))) elements.push(element)
+  }
+  addElements(run, start, elements)
+  if (isLimited) form.trimToLimit()
+  return Math.min(start + elements.length, run.elements.length)
+}
+
+/** The element that stands for a character in ordinary text; undefined for a carriage return, which has none. */
+export function createTextElement(codePoint: number): CRunElement | undefined {
+  switch (codePoint) {
+    case Character.Space:
+      return new CRunSpace()
+    case Character.Tab:
+      return new CRunTab()
+    case Character.LineFeed:
+      return new CRunBreak(BreakKind.Line)
+    case Character.CarriageReturn:
+      return undefined
+    default:
+      return new CTextChar(codePoint)
+  }
+}
+
+function isControl(codePoint: number): boolean {
+  return codePoint === Character.Tab || codePoint === Character.LineFeed
+}
+
+/** Half a surrogate pair is no character. */
+function validCodePoint(codePoint: number): number {
+  return codePoint >= 0xd800 && codePoint < 0xe000 ? Character.Replacement : codePoint
+}

@@ -1,0 +1,35 @@
+import { copyWithoutChange } from '../props/review-info'
+import type { CRunProps } from '../props/run-props'
+import { RunElementKind } from '../item-contract'
+import { reviewInfoOfNewText } from './run-review'
+import type { CTextRun } from './text-run'
+
+export interface CopyOptions {
+  /** Only what is selected. */
+  readonly isSelectedOnly?: boolean
+  /** The ids that styles have where the copy goes; a style without one is dropped. */
+  readonly styleIds?: ReadonlyMap<string, string>
+  /** Tracked changes are copied as such; otherwise the copy is new text. */
+  readonly withReviewInfo?: boolean
+  readonly withComments?: boolean
+  readonly withBookmarks?: boolean
+}
+
+/** A new run, in no paragraph yet and without an end mark. Undefined when there is nothing to copy. */
+export function copyRun(run: CTextRun, options: CopyOptions = {}): CTextRun | undefined {
+  const [start, end] = run.getSelectedRange(!options.isSelectedOnly)
+  const elements = run.elements.slice(start, end).filter(element => element.kind !== RunElementKind.ParagraphEnd)
+  if (elements.length === 0 && (options.isSelectedOnly || run.holdsEndMark())) return undefined
+  const copy = run.createAlike()
+  copy.paragraph = undefined
+  copy.pr = copyProps(run.pr, options)
+  if (!options.withReviewInfo) copy.reviewInfo = reviewInfoOfNewText(undefined)
+  copy.fill(elements.map(element => element.copy()))
+  return copy
+}
+
+function copyProps(props: Readonly<CRunProps>, { styleIds, withReviewInfo }: CopyOptions): Readonly<CRunProps> {
+  if (!styleIds && (withReviewInfo || !props.PrChange)) return props
+  const copy = styleIds ? props.copyWithStyleIds(styleIds) : props.copy()
+  return (withReviewInfo ? copy : copyWithoutChange(copy)).share()
+}

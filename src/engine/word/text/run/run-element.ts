@@ -1,0 +1,120 @@
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import type { CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
+import { RunElementKind } from '../item-contract'
+import type { FontKey } from '../props/used-fonts'
+import type { CTextRun } from './text-run'
+
+/** What stands for an element in extracted text. */
+export type ElementText = 'character' | 'space' | 'tab' | 'lineBreak' | 'paragraphEnd' | 'nothing'
+
+/** What an element is to moves by words. An anchored drawing is passed over like a separator. */
+export type WordRole = 'letter' | 'separator' | 'boundary' | 'paragraphEnd' | 'drawing' | 'field'
+
+/** What the elements of one kind answer wherever text is read, measured or walked through. */
+export interface ElementRules {
+  readonly text: ElementText
+  /** Missing: `text`. */
+  readonly selectedText?: ElementText
+  /** Where only text is wanted, such an element leaves none at all. */
+  readonly endsText?: boolean
+  /** The same for the text of a selection. */
+  readonly endsSelectedText?: boolean
+  /** What the element adds to its line; an anchored drawing adds nothing. Missing: its width. */
+  readonly countedWidth?: 'visibleWidth' | 'widthIfInline'
+  readonly word: WordRole
+}
+
+const pageField: ElementRules = { text: 'nothing', endsText: true, endsSelectedText: true, word: 'boundary' }
+const note: ElementRules = { text: 'nothing', word: 'boundary' }
+const field: ElementRules = { text: 'nothing', word: 'field' }
+const listMarker: ElementRules = { text: 'nothing', endsSelectedText: true, word: 'boundary' }
+
+const rules: ElementRules[] = []
+rules[RunElementKind.Text] = { text: 'character', word: 'letter' }
+rules[RunElementKind.Space] = { text: 'space', word: 'separator' }
+rules[RunElementKind.Tab] = { text: 'tab', word: 'separator' }
+rules[RunElementKind.Break] = { text: 'lineBreak', countedWidth: 'visibleWidth', word: 'boundary' }
+rules[RunElementKind.ParagraphEnd] = { text: 'paragraphEnd', endsText: true, word: 'paragraphEnd' }
+rules[RunElementKind.Drawing] = { ...pageField, countedWidth: 'widthIfInline', word: 'drawing' }
+rules[RunElementKind.PageNumber] = pageField
+rules[RunElementKind.PageCount] = pageField
+rules[RunElementKind.FootnoteReference] = note
+rules[RunElementKind.FootnoteMark] = note
+rules[RunElementKind.EndnoteReference] = note
+rules[RunElementKind.EndnoteMark] = note
+rules[RunElementKind.FieldChar] = field
+rules[RunElementKind.InstructionText] = field
+rules[RunElementKind.ListMarker] = listMarker
+rules[RunElementKind.PresentationListMarker] = listMarker
+
+export function rulesOf(element: CRunElement): ElementRules {
+  return rules[element.kind] ?? note
+}
+
+/** For kinds that other modules add. */
+export function setElementRules(kind: number, given: ElementRules): void {
+  rules[kind] = given
+}
+
+/** Widths are kept as whole numbers of this part of a millimetre: a fraction would take an object of its own. */
+const widthUnit = 1 / 0x10000
+
+/** One thing that stands in a text run: a character, a break, a drawing. It belongs to that run alone. */
+export abstract class CRunElement {
+  /** A `RunElementKind`, or a number that the equations gave. */
+  abstract get kind(): number
+  private widthUnits = 0
+
+  /** From here to the next element, in mm. */
+  get width(): number {
+    return this.widthUnits * widthUnit
+  }
+
+  set width(width: number) {
+    this.widthUnits = Math.round(width / widthUnit)
+  }
+
+  /** What is drawn can be wider or narrower than the way to the next element. */
+  get visibleWidth(): number {
+    return this.width
+  }
+
+  /** Of characters and spaces. */
+  get codePoint(): number | undefined {
+    return undefined
+  }
+
+  /** Stands where text is to be filled in. */
+  get isPlaceholder(): boolean {
+    return false
+  }
+
+  /** False for drawings that have a place of their own on the page. */
+  get isInline(): boolean {
+    return true
+  }
+
+  abstract copy(): CRunElement
+
+  /** What follows the kind in streams. */
+  writeBody(_stream: MemoryStream): void {}
+
+  /** What layout has found out, so that it can be put back. */
+  saveRecalcState(): readonly number[] {
+    return [this.width]
+  }
+
+  loadRecalcState(saved: readonly number[]): void {
+    const [width] = saved
+    if (width !== undefined) this.width = width
+  }
+
+  /** Called when the element has come into the run. */
+  onInserted?(run: CTextRun): void
+
+  /** Called when the element has left its run. */
+  onRemoved?(): void
+
+  /** Adds the fonts that the element needs beside those of its run. */
+  collectFonts?(keys: Map<string, FontKey>, scheme: Readonly<CThemeFontScheme>): void
+}

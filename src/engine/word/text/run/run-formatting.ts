@@ -1,0 +1,156 @@
+import type { CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
+import type { SplitRun } from '../item-contract'
+import { compiledRunProps } from '../paragraph/compiled-props'
+import { stepFontSize } from '../props/font-size-steps'
+import { allFonts, CRunFonts, FontHint } from '../props/run-fonts'
+import { CRunLanguage } from '../props/run-language'
+import { CRunProps, type RunPropsRequest } from '../props/run-props'
+import { trackChanges } from '../props/track-changes-state'
+import { collectFontKeys, type FontKey } from '../props/used-fonts'
+import { runFormatting } from './run-changes'
+import { trackedPropsChange } from './run-review'
+import { splitRun } from './run-split'
+import type { CTextRun } from './text-run'
+
+/**
+ * Changes the properties of what is selected, or of everything. Without a selection, an empty run at the cursor gets
+ * them, for the text that is typed next. Undefined when the run was not split: it has them itself, or had them before.
+ */
+export function applyRunProps(run: CTextRun, request: RunPropsRequest, toAll: boolean): SplitRun | undefined {
+  const next = changedRunProps(run.pr, request, compiledRunProps(run))
+  if (next.isEqual(run.pr, true)) return undefined
+  const split = toAll ? undefined : splitSelection(run)
+  setRunProps(split?.middle ?? run, next)
+  return split
+}
+
+/** Puts these properties in the place of the run's own. While changes are tracked, it remembers the first ones. */
+export function setRunProps(run: CTextRun, given: Readonly<CRunProps>): void {
+  const isTracked = trackChanges.isOn && run.paragraph?.isInDocument !== false && !run.pr.PrChange
+  const next = given.copy()
+  if (isTracked) next.PrChange = trackedPropsChange(run.pr)
+  runFormatting.set(run, next)
+}
+
+/** Moves the size that the text has, from wherever, one step up or down. */
+export function stepRunFontSize(run: CTextRun, increase: boolean, toAll: boolean): SplitRun | undefined {
+  const { FontSize: size = 0 } = compiledRunProps(run)
+  return applyRunProps(run, { FontSize: stepFontSize(increase, size) }, toAll)
+}
+
+/** Undefined when the whole run is selected, or nothing stands in it. */
+function splitSelection(run: CTextRun): (SplitRun & { readonly middle: CTextRun }) | undefined {
+  const { isSelected, selectionStart, selectionEnd, cursor, lastPosition } = run
+  const start = isSelected ? Math.min(selectionStart, selectionEnd) : cursor
+  const end = isSelected ? Math.max(selectionStart, selectionEnd) : cursor
+  if (start <= 0 && end >= lastPosition) return undefined
+  const right = end < run.elements.length ? splitRun(run, end) : undefined
+  const left = start > 0 ? run : undefined
+  const middle = left ? splitRun(run, start) : run
+  left?.removeSelection()
+  right?.removeSelection()
+  if (isSelected) middle.selectAll(selectionStart <= selectionEnd ? 1 : -1)
+  return { left, middle, right }
+}
+
+/** What a request changes by rules of its own. A tracked change is not asked for, it comes about. */
+const withRules: ReadonlySet<string> = new Set([
+  ...['FontFamily', 'RFonts', 'Lang', 'Color', 'Unifill', 'TextFill', 'TextOutline', 'PrChange'],
+])
+
+/** The properties with what the request changes. `present` are those that the text has, from wherever. */
+export function changedRunProps(
+  props: Readonly<CRunProps>,
+  request: RunPropsRequest,
+  present: Readonly<CRunProps> = props,
+): CRunProps {
+  const changed = props.copy()
+  const { Bold, Italic, FontSize, FontFamily, RFonts, Lang } = request
+  // Complex scripts go along, unless the request says something else about them.
+  if (Bold !== undefined) changed.BoldCS = Bold ?? undefined
+  if (Italic !== undefined) changed.ItalicCS = Italic ?? undefined
+  if (FontSize !== undefined) changed.FontSizeCS = FontSize ?? undefined
+  for (const { name, set } of CRunProps.fields) {
+    const wanted: unknown = Reflect.get(request, name)
+    if (wanted !== undefined && !withRules.has(name)) set(changed, wanted ?? undefined)
+  }
+  if (FontFamily?.Name) changed.RFonts = changedFonts(props.RFonts, allFonts(FontFamily.Name))
+  else if (RFonts !== undefined) changed.RFonts = changedFonts(props.RFonts, RFonts)
+  if (Lang) changed.Lang = props.Lang.copy().merge(Lang)
+  else if (Lang === null) changed.Lang = new CRunLanguage()
+  changeColors(changed, request, present)
+  return changed
+}
+
+/** Of the three ways to say in which colour text is written, the one asked for remains; the last one wins. */
+function changeColors(changed: CRunProps, request: RunPropsRequest, present: Readonly<CRunProps>): void {
+  const { Color, TextOutline, UnifillChange, TextFillChange, OutlineChange } = request
+  const Unifill = UnifillChange ? mergedOver(present.Unifill, UnifillChange) : request.Unifill
+  const TextFill = TextFillChange ? mergedOver(present.TextFill, TextFillChange) : request.TextFill
+  const forget = (): void => {
+    changed.Color = changed.Unifill = changed.TextFill = undefined
+  }
+  if (Color) forget()
+  if (Color !== undefined) changed.Color = Color ?? undefined
+  if (Unifill) forget()
+  if (Unifill !== undefined) changed.Unifill = Unifill ?? undefined
+  if (TextFill) forget()
+  if (TextFill !== undefined) changed.TextFill = TextFill ?? undefined
+
+  if (OutlineChange) changed.TextOutline = mergedOver(present.TextOutline, OutlineChange)
+  else if (TextOutline !== undefined) changed.TextOutline = TextOutline ?? undefined
+}
+
+function mergedOver<Value extends { copy(): Value; merge(other: Value): Value }>(
+  present: Value | undefined,
+  change: Value,
+): Value {
+  return present ? present.copy().merge(change) : change.copy()
+}
+
+/** Every slot takes the font or the theme's font that is given for it, and drops the other. Without fonts, all are dropped. */
+function changedFonts(fonts: Readonly<CRunFonts>, given: Readonly<CRunFonts> | null): CRunFonts {
+  if (!given) return new CRunFonts()
+  const changed = fonts.copy()
+  for (const slot of ['Latin', 'HAnsi', 'CS', 'EastAsia'] as const) {
+    const theme = `${slot}Theme` as const
+    if (given[slot] || given[theme]) changed[slot] = changed[theme] = undefined
+    if (given[theme]) changed[theme] = given[theme]
+    else if (given[slot]) changed[slot] = given[slot]
+    if (given[slot] === null) changed[slot] = undefined
+    if (given[theme] === null) changed[theme] = undefined
+  }
+  if (given.Hint !== undefined) changed.Hint = given.Hint ?? undefined
+  return changed
+}
+
+/** Each slot takes what is given for it; without fonts, the run has none of its own any more. */
+export function setRunFonts(run: CTextRun, fonts: Readonly<CRunFonts> | undefined): void {
+  setRunProps(run, changedRunProps(run.pr, { RFonts: fonts ?? null }))
+}
+
+/** Text of complex scripts takes another font, size, bold and italic: where they are missing, they are as before. */
+export function setComplexScript(run: CTextRun, on: boolean): void {
+  const { pr } = run
+  if ((pr.CS ?? false) === on) return
+  const next = pr.copy()
+  next.CS = on || undefined
+  next.RFonts = changedFonts(pr.RFonts, new CRunFonts({ Hint: on ? FontHint.CS : null }))
+  if (on) {
+    next.BoldCS ??= pr.Bold
+    next.ItalicCS ??= pr.Italic
+    next.FontSizeCS ??= pr.FontSize
+  } else {
+    next.Bold ??= pr.BoldCS
+    next.Italic ??= pr.ItalicCS
+    next.FontSize ??= pr.FontSizeCS
+  }
+  setRunProps(run, next)
+}
+
+/** Adds the fonts of the run and of what stands in it. A run outside a paragraph has none yet. */
+export function collectRunFonts(run: CTextRun, keys: Map<string, FontKey>, scheme: Readonly<CThemeFontScheme>): void {
+  if (!run.paragraph) return
+  collectFontKeys(compiledRunProps(run), keys, scheme)
+  for (const element of run.elements) element.collectFonts?.(keys, scheme)
+}

@@ -1,0 +1,16 @@
+import { objectRegistry } from '../../../common/base/object-registry'
+import type { FieldRecord } from '../../../common/base/records/records'
+import type { CParagraph } from '../paragraph/paragraph'
+import { CReviewInfo, ReviewType, type PropsChange } from '../props/review-info'
+import { trackChanges } from '../props/track-changes-state'
+
+/** While changes are tracked, new text counts as added; not in shapes, slides and cells. */
+export function reviewInfoOfNewText(paragraph: CParagraph | undefined): Readonly<CReviewInfo> | undefined {
+  if (!trackChanges.isOn || objectRegistry.isLoading || paragraph?.isInDocument === false) return undefined
+  return new CReviewInfo({ Type: ReviewType.Added }).stamp().share()
+}
+
+/** What tracked formatting keeps: the properties before the first change, and whose change it was. */
+export function trackedPropsChange<Props extends FieldRecord>(before: Readonly<Props>): PropsChange<Props> {
+  return { before, info: new CReviewInfo().stamp() }
+}
