@@ -1,0 +1,129 @@
+/** For developers: a small text in a page of DOM elements, to try how typing and touches feel on a phone. */
+
+import { installPlatform } from '../../engine/common/base/platform'
+import { EventRegistry } from '../../engine/common/editor/event-registry'
+import { pagePlatform } from '../../engine/common/editor/page-platform'
+import { pointerState } from '../../engine/common/input/pointer-state'
+import { TextInputArea } from '../../engine/common/input/text-input/text-input-area'
+import { TouchMode } from '../../engine/common/input/touch/gestures'
+import { MobileTouchManagerBase } from '../../engine/common/input/touch/mobile-touch-manager'
+import { type SelectionBounds, MobileTouchDelegateBase } from '../../engine/common/input/touch/touch-delegate'
+import type { Point, ScrollerState } from '../../engine/common/input/touch/touch-scroller'
+import { type Place, SmallText } from './small-text'
+import { SmallTextView } from './small-text-view'
+
+const SAMPLE = [
+  'Type here. Try corrections, suggestions, dictation, other keyboards and the space bar as a slider.',
+  '',
+  'A finger scrolls, two fingers zoom, a long press selects a word, and handles change what is selected.',
+]
+
+function element(id: string): HTMLElement {
+  const found = document.getElementById(id)
+  if (!found) throw new Error(`The page lacks "${id}"`)
+  return found
+}
+
+installPlatform(pagePlatform)
+const text = new SmallText([...SAMPLE, ...Array.from({ length: 200 }, (_, i) => `${i + 1}. A line to scroll past.`)])
+const view = new SmallTextView(text, {
+  page: element('page'),
+  caret: element('caret'),
+  selection: element('selection'),
+})
+const textInput = new TextInputArea(document, { caretId: 'caret' })
+const editor = new EventRegistry()
+
+class SmallTextDelegate extends MobileTouchDelegateBase {
+  override pointerDown(event: PointerEvent): void {
+    text.select(this.placeUnder(event))
+    if (touches.mode === TouchMode.LongPressDrag || pointerState.clickCount === 2) text.selectWord()
+  }
+
+  override pointerMove(event: PointerEvent): void {
+    text.select(text.anchor, this.placeUnder(event))
+  }
+
+  override pointerUp(): void {}
+  override pointerCancel(): void {}
+
+  override scrollByOffset({ x, y }: ScrollerState): void {
+    view.offset = { x, y }
+    view.show()
+  }
+
+  override grabHandle(handle: 1 | 2): void {
+    const { start, end } = text.selection
+    if (handle === 1) text.select(end, start)
+    else text.select(start, end)
+  }
+
+  override moveHandle({ x, y }: Point): void {
+    text.select(text.anchor, view.placeAt(x, y))
+  }
+
+  override getZoom(): number {
+    return view.zoom
+  }
+
+  override setZoom(zoom: number, from: Point, to: Point): void {
+    const growth = zoom / view.zoom
+    const { x, y } = view.offset
+    view.zoom = zoom
+    showText()
+    touches.scroller?.scrollTo(to.x - (from.x - x) * growth, to.y - (from.y - y) * growth)
+  }
+
+  override hasSelection(): boolean {
+    return text.hasSelection
+  }
+
+  override getCaret(): Point {
+    return view.placeBox(text.caret)
+  }
+
+  override getSelectionBounds(): SelectionBounds | undefined {
+    if (!text.hasSelection) return undefined
+    return { start: view.placeBox(text.selection.start), end: view.placeBox(text.selection.end) }
+  }
+
+  private placeUnder(event: PointerEvent): Place {
+    const { left, top } = element('view').getBoundingClientRect()
+    return view.placeAt(event.clientX - left, event.clientY - top)
+  }
+}
+
+const touches = new MobileTouchManagerBase({
+  delegate: new SmallTextDelegate(),
+  editor,
+  textInput,
+  checkPointers: true,
+})
+touches.attach(element('view'), { scrollBars: true, horizontal: true, shrinkMode: 'scale' })
+
+function showText(): void {
+  view.show()
+  element('zoom').textContent = `${view.zoom} %`
+  const { clientWidth: width, clientHeight: height } = element('view')
+  touches.scroller?.setSizes({ width, height }, element('page').getBoundingClientRect())
+  textInput.move()
+  textInput.refresh()
+}
+
+editor.zyl_registerCallback('zyl_onShowPopMenu', (x, y) => {
+  Object.assign(element('menu').style, { left: `${x}px`, top: `${y}px` })
+  element('menu').hidden = false
+})
+editor.zyl_registerCallback('zyl_onHidePopMenu', () => (element('menu').hidden = true))
+
+for (const name of ['undo', 'redo'] as const) {
+  element(name).addEventListener('click', () => text[name]())
+  // The text keeps the focus, and with it the keyboard.
+  element(name).addEventListener('mousedown', event => event.preventDefault())
+}
+new ResizeObserver(showText).observe(element('view'))
+
+text.onChange = () => textInput.drawAfterInput(showText)
+textInput.setTarget(text)
+textInput.moveInto('view')
+showText()

@@ -1,0 +1,118 @@
+import { type Place, type SmallText, comparePlaces } from './small-text'
+
+interface Parts {
+  readonly page: HTMLElement
+  readonly caret: HTMLElement
+  readonly selection: HTMLElement
+}
+
+/** Shows a text, scrolled and zoomed, with its caret and its selection. Boxes are in pixels of the view. */
+export class SmallTextView {
+  /** Of the page's corner in the view. */
+  offset = { x: 0, y: 0 }
+  /** In per cent. */
+  zoom = 100
+  private readonly text: SmallText
+  private readonly parts: Parts
+  private shown: readonly string[] = []
+  private readonly composed = new Highlight()
+
+  constructor(text: SmallText, parts: Parts) {
+    this.text = text
+    this.parts = parts
+    CSS.highlights.set('composed', this.composed)
+  }
+
+  show(): void {
+    const { paragraphs, caret, composing, hasSelection } = this.text
+    const { page, caret: caretElement } = this.parts
+    this.updateParagraphs(paragraphs)
+    page.style.transform = `translate(${this.offset.x}px, ${this.offset.y}px) scale(${this.zoom / 100})`
+    this.composed.clear()
+    if (composing) this.composed.add(this.range({ ...caret, offset: caret.offset - composing }, caret))
+    const { x, y, height } = this.placeBox(caret)
+    Object.assign(caretElement.style, { left: `${x}px`, top: `${y}px`, height: `${height}px` })
+    caretElement.hidden = hasSelection
+    this.showSelection()
+  }
+
+  /** Without a width, as high as the line. */
+  placeBox(place: Place): DOMRect {
+    const paragraph = this.paragraphElement(place)
+    const box = this.range(place).getClientRects()[0] ?? paragraph.getBoundingClientRect()
+    const view = this.parts.caret.parentElement!.getBoundingClientRect()
+    return new DOMRect(box.x - view.x, box.y - view.y, 0, paragraph.firstChild ? box.height : 27 * (this.zoom / 100))
+  }
+
+  /** The nearest place to a point of the view. */
+  placeAt(x: number, y: number): Place {
+    const { children } = this.parts.page
+    const view = this.parts.caret.parentElement!.getBoundingClientRect()
+    const found = Array.from(children).findIndex(child => child.getBoundingClientRect().bottom - view.y > y)
+    const paragraph = found < 0 ? children.length - 1 : found
+    let nearest: Place = { paragraph, offset: 0 }
+    let least = Infinity
+    for (let offset = 0; offset <= (this.text.paragraphs[paragraph] ?? '').length; offset++) {
+      const box = this.placeBox({ paragraph, offset })
+      const distance = Math.abs(box.x - x) + 1000 * Math.max(0, box.top - y, y - box.bottom)
+      if (distance < least) nearest = { paragraph, offset }
+      least = Math.min(least, distance)
+    }
+    return nearest
+  }
+
+  private updateParagraphs(paragraphs: readonly string[]): void {
+    const { page } = this.parts
+    let start = 0
+    while (start < paragraphs.length && paragraphs[start] === this.shown[start]) start++
+    let end = 0
+    const rest = Math.min(paragraphs.length, this.shown.length) - start
+    while (end < rest && paragraphs.at(-1 - end) === this.shown.at(-1 - end)) end++
+    for (let count = this.shown.length - end - start; count > 0; count--) page.children[start]?.remove()
+    const created = paragraphs.slice(start, paragraphs.length - end).map(paragraph => {
+      const element = document.createElement('p')
+      element.textContent = paragraph
+      return element
+    })
+    const next = page.children[start]
+    if (next) next.before(...created)
+    else page.append(...created)
+    this.shown = paragraphs
+  }
+
+  private showSelection(): void {
+    const { start, end } = this.text.selection
+    this.parts.selection.replaceChildren()
+    if (comparePlaces(start, end) === 0) return
+    const view = this.parts.caret.parentElement!.getBoundingClientRect()
+    for (const box of this.range(start, end).getClientRects()) {
+      this.addMark('', new DOMRect(box.x - view.x, box.y - view.y, box.width, box.height))
+    }
+    const [first, last] = [this.placeBox(start), this.placeBox(end)]
+    this.addMark('handle', new DOMRect(first.x, first.y - 14, 14, 14))
+    this.addMark('handle', new DOMRect(last.x, last.bottom, 14, 14))
+  }
+
+  private addMark(kind: string, { x, y, width, height }: DOMRect): void {
+    const mark = document.createElement('div')
+    mark.className = kind
+    Object.assign(mark.style, { left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px` })
+    this.parts.selection.append(mark)
+  }
+
+  private range(start: Place, end = start): Range {
+    const range = document.createRange()
+    range.setStart(this.nodeAt(start), start.offset)
+    range.setEnd(this.nodeAt(end), end.offset)
+    return range
+  }
+
+  private nodeAt(place: Place): Node {
+    const paragraph = this.paragraphElement(place)
+    return paragraph.firstChild ?? paragraph
+  }
+
+  private paragraphElement({ paragraph }: Place): Element {
+    return this.parts.page.children[paragraph] ?? this.parts.page
+  }
+}

@@ -1,0 +1,39 @@
+import { platform } from '../base/platform'
+
+/** The frames of one animated view. */
+export class AnimationTimer {
+  private frame: number | undefined
+
+  get isRunning(): boolean {
+    return this.frame !== undefined
+  }
+
+  /** Calls `step` before every frame from the next one on, in place of an earlier step; a step that fails is the last. */
+  start(step: (time: number) => void): void {
+    this.stop()
+    const run = (time: number) => {
+      this.frame = platform.requestFrame(run)
+      try {
+        step(time)
+      } catch (error) {
+        this.stop()
+        throw error
+      }
+    }
+    this.frame = platform.requestFrame(run)
+  }
+
+  stop(): void {
+    if (this.frame !== undefined) platform.cancelFrame(this.frame)
+    this.frame = undefined
+  }
+
+  /** Calls back once, before the next frame. Answers an id for `cancel`. */
+  request(callback: (time: number) => void): number {
+    return platform.requestFrame(callback)
+  }
+
+  cancel(id: number): void {
+    platform.cancelFrame(id)
+  }
+}

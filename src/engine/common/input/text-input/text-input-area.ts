@@ -1,0 +1,170 @@
+import { platform } from '../../base/platform'
+import { type KeyPress, createKeyDown } from '../synthetic-keys'
+import { InputContainer, type InputPlacement } from './input-container'
+import { type InputKind, type InputTarget, TypedKey } from './input-target'
+import { TextMirror } from './text-mirror'
+
+/** The key number of whatever an input method takes for itself. */
+const INPUT_METHOD = 229
+
+// Input methods colour what they compose, so transparent letters would not be enough. Smaller letters would make some
+// phones zoom in.
+const AREA_STYLE = `position:absolute;left:0;top:0;width:100%;height:100%;box-sizing:border-box;margin:0;padding:0;
+  border:none;outline:none;resize:none;overflow:hidden;white-space:pre;opacity:0;caret-color:transparent;font-size:16px;
+  user-select:text;-webkit-user-select:text`
+
+export interface TextInputOptions extends Omit<InputPlacement, 'isBelowCaret'> {
+  /** By default so on touch devices. */
+  readonly isBelowCaret?: boolean
+  /** Receives the keys of targets that don't take keys themselves. */
+  readonly keyElement?: HTMLElement
+  /** What the app knows about the soft keyboard. One that the user has put away comes back only with a new focus. */
+  isKeyboardShown?(): boolean
+}
+
+/**
+ * The editors draw their own caret and text; this hidden text area holds the focus for them, so that the phone's keyboard,
+ * its corrections, dictation and input methods have something to work on.
+ */
+export class TextInputArea {
+  private readonly area: HTMLTextAreaElement
+  private readonly container: InputContainer
+  private readonly mirror: TextMirror
+  private readonly options: TextInputOptions
+  private target: InputTarget | undefined
+  private composed = ''
+
+  constructor(document: Document, options: TextInputOptions) {
+    this.options = options
+    this.area = document.createElement('textarea')
+    this.area.id = 'area_id'
+    this.area.style.cssText = AREA_STYLE
+    this.area.autocomplete = 'off'
+    const isBelowCaret = options.isBelowCaret ?? platform.screen.isTouch
+    this.container = new InputContainer(this.area, { ...options, isBelowCaret })
+    this.mirror = new TextMirror(this.area, (key, modifiers) => {
+      this.giveKey(createKeyDown({ key, keyCode: TypedKey[key], ...modifiers }, document.defaultView))
+    })
+    this.listen()
+  }
+
+  /** Whoever is typed into from now on. */
+  setTarget(target: InputTarget | undefined): void {
+    this.target = target
+    this.mirror.setTarget(target)
+  }
+
+  /** To be called when the caret or the text around it has changed for another reason than typing. */
+  refresh(): void {
+    this.mirror.refresh()
+  }
+
+  endComposition(): void {
+    this.mirror.endComposition()
+  }
+
+  /** One input can bring several changes: `draw` runs after the last of them, or at once when there is none. */
+  drawAfterInput(draw: () => void): void {
+    this.mirror.drawAfterInput(draw)
+  }
+
+  /**
+   * Takes or leaves the focus as the target needs it now. Web views open the soft keyboard only while they handle the
+   * touch itself, so this has to be called from there.
+   */
+  focusAsNeeded(): void {
+    this.focusFor(this.target?.inputKind() ?? 'none')
+  }
+
+  /** For keys of an external keyboard, which also scroll what cannot be edited. */
+  focusInput(): void {
+    const kind = this.target?.inputKind() ?? 'none'
+    this.focusFor(kind === 'none' ? 'keys' : kind)
+  }
+
+  /** Opens the soft keyboard, also for a target that so far only wants keys. */
+  showKeyboard(): void {
+    const kind = this.target?.inputKind() ?? 'none'
+    this.focusFor(kind === 'keys' ? 'text' : kind)
+  }
+
+  createContainer(parentId?: string): void {
+    this.container.create(parentId)
+  }
+
+  fitContainer(elementId: string): void {
+    this.container.fit(elementId)
+  }
+
+  /** Lies over the element from now on. */
+  moveInto(elementId: string): void {
+    this.container.moveInto(elementId)
+  }
+
+  /** Follows the caret, whose element gives the coordinates that are left out. */
+  move(x?: number, y?: number): void {
+    this.container.move(x, y)
+  }
+
+  /** Presses the same key on the element that receives the editor's keys. Answers whether it was taken. */
+  emulateKeyDown(press: KeyPress): boolean {
+    const { keyElement } = this.options
+    return (
+      keyElement !== undefined && !keyElement.dispatchEvent(createKeyDown(press, this.area.ownerDocument.defaultView))
+    )
+  }
+
+  private giveKey(event: KeyboardEvent): boolean {
+    if (this.target?.keyDown) return this.target.keyDown(event)
+    // The key element may stand around the area and would get the key twice.
+    event.stopPropagation()
+    return this.emulateKeyDown(event)
+  }
+
+  private focusFor(kind: InputKind): void {
+    const { area } = this
+    if (kind === 'none') return area.blur()
+    const isTyping = kind !== 'keys'
+    const isKeyboardMissing = isTyping && !this.options.isKeyboardShown?.()
+    if (area.dataset.kind !== kind || isKeyboardMissing) area.blur()
+    area.dataset.kind = kind
+    area.inputMode = isTyping ? 'text' : 'none'
+    area.autocapitalize = kind === 'text' ? 'sentences' : 'none'
+    area.setAttribute('autocorrect', kind === 'text' ? 'on' : 'off')
+    area.spellcheck = kind === 'text'
+    // Otherwise the web view would scroll the editor's own elements.
+    area.focus({ preventScroll: true })
+  }
+
+  private listen(): void {
+    const { area, mirror } = this
+    area.addEventListener('keydown', event => this.onKeyDown(event))
+    area.addEventListener('beforeinput', event => this.onBeforeInput(event))
+    area.addEventListener('compositionupdate', event => (this.composed = event.data))
+    area.addEventListener('input', event => {
+      mirror.takeInput('isComposing' in event && event.isComposing ? this.composed : undefined)
+    })
+    area.addEventListener('compositionend', () => mirror.takeInput(undefined))
+    area.addEventListener('focus', () => mirror.refresh())
+    area.ownerDocument.addEventListener('selectionchange', () => {
+      if (area.ownerDocument.activeElement === area) mirror.followSelection()
+    })
+  }
+
+  private onKeyDown(event: KeyboardEvent): void {
+    if (event.isComposing || event.keyCode === INPUT_METHOD || event.key === 'Dead') return
+    let isTaken = false
+    this.mirror.change(() => (isTaken = this.giveKey(event)))
+    // A caret that only moved in the area would be taken for one moved by the soft keyboard.
+    if (isTaken || /^(Arrow|Home|End|Page)/.test(event.key)) event.preventDefault()
+  }
+
+  /** The area's own history knows nothing of the document's. */
+  private onBeforeInput(event: InputEvent): void {
+    const key = event.inputType === 'historyUndo' ? 'z' : event.inputType === 'historyRedo' ? 'y' : undefined
+    if (!key) return
+    event.preventDefault()
+    const { defaultView } = this.area.ownerDocument
+    this.mirror.change(() => this.giveKey(createKeyDown({ key, keyCode: TypedKey[key], ctrlKey: true }, defaultView)))
+  }
+}

@@ -1,0 +1,237 @@
+import { platform } from '../../base/platform'
+import { AnimationTimer } from '../animation-timer'
+import { onPointerDown, onPointerMove, onPointerUp, pointerState } from '../pointer-state'
+import type { MobileTouchManagerBase } from './mobile-touch-manager'
+import { TouchMenuKind } from './touch-delegate'
+import type { Point } from './touch-scroller'
+
+/** What the fingers are doing. */
+export const TouchMode = {
+  None: 0,
+  /** The scroller follows, and the finger may still rest long enough for a long press. */
+  Waiting: 1,
+  LongPressDrag: 2,
+  Zoom: 3,
+  DrawingTrack: 4,
+  EdgeTrack: 5,
+  HandleDrag: 6,
+} as const
+export type TouchMode = (typeof TouchMode)[keyof typeof TouchMode]
+
+/** From the first finger that comes down to the last one that leaves. */
+export interface Gesture {
+  readonly press: PointerEvent
+  readonly start: Point
+  /** The element's place on the page, so that moves need not ask for it. */
+  readonly box: DOMRect
+  /** The finger can no longer tap. */
+  isMoved: boolean
+  longPress?: ReturnType<typeof setTimeout>
+  pinch?: Pinch
+  readonly edgeScroll: AnimationTimer
+}
+
+interface Pinch {
+  /** When the fingers met the screen. */
+  readonly zoom: number
+  readonly distance: number
+  /** Where the middle between the fingers was at the last step. */
+  middle: Point
+  frame?: number
+}
+
+/** So near to an edge, in pixels, a dragged handle scrolls the view. */
+const EDGE_BAND = 40
+/** How fast it does with the finger at the edge, in pixels for each millisecond. */
+const EDGE_SPEED = 0.6
+/** A frame that comes late must not make the view jump. */
+const MAX_FRAME_TIME = 50
+
+export function touchDown(manager: MobileTouchManagerBase, element: Element, event: PointerEvent): void {
+  const { activePointers } = manager
+  // A primary touch is the only one: if there are others, their end has been lost.
+  if (event.isPrimary && activePointers.size > 0) abandonGesture(manager, event)
+  const isFirst = activePointers.size === 0
+  if (isFirst) manager.gesture = createGesture(element, event)
+  const { gesture } = manager
+  if (!gesture) return
+  activePointers.set(event.pointerId, pointOf(gesture, event))
+  if (isFirst) beginTouch(manager, gesture)
+  else if (manager.mode === TouchMode.Waiting || manager.mode === TouchMode.None) beginPinch(manager, gesture)
+}
+
+export function touchMove(manager: MobileTouchManagerBase, event: PointerEvent): void {
+  const { gesture, activePointers, mode } = manager
+  if (!gesture || !activePointers.has(event.pointerId)) return
+  const point = pointOf(gesture, event)
+  activePointers.set(event.pointerId, point)
+  if (mode === TouchMode.Zoom) return requestPinchStep(manager, gesture)
+  if (event.pointerId !== gesture.press.pointerId || mode === TouchMode.None) return
+
+  manager.lastPoint = point
+  onPointerMove(event)
+  const way = Math.max(Math.abs(point.x - gesture.start.x), Math.abs(point.y - gesture.start.y))
+  if (way > manager.moveThreshold) {
+    gesture.isMoved = true
+    clearTimeout(gesture.longPress)
+  }
+  if (mode === TouchMode.Waiting) manager.scroller?.move(point, event.timeStamp)
+  else if (mode === TouchMode.HandleDrag) dragHandle(manager, gesture)
+  else manager.delegate.pointerMove(event)
+}
+
+export function touchUp(manager: MobileTouchManagerBase, event: PointerEvent): void {
+  const { gesture, activePointers, mode } = manager
+  if (!gesture || !activePointers.has(event.pointerId)) return
+  if (mode === TouchMode.Zoom) {
+    stepPinch(manager, gesture)
+    activePointers.delete(event.pointerId)
+    if (activePointers.size > 1) beginPinch(manager, gesture)
+    else manager.mode = TouchMode.None
+    return
+  }
+  activePointers.delete(event.pointerId)
+  if (event.pointerId !== gesture.press.pointerId || mode === TouchMode.None) return
+  manager.mode = TouchMode.None
+  clearTimeout(gesture.longPress)
+  gesture.edgeScroll.stop()
+  if (mode === TouchMode.Waiting) return endWaiting(manager, gesture, event)
+  if (mode !== TouchMode.HandleDrag) {
+    onPointerUp(event)
+    manager.delegate.pointerUp(event)
+  }
+  if (mode === TouchMode.HandleDrag || mode === TouchMode.LongPressDrag) showMenu(manager)
+}
+
+/** Ends the gesture as if nothing had been chosen. */
+export function touchCancel(manager: MobileTouchManagerBase, event: PointerEvent): void {
+  if (manager.activePointers.has(event.pointerId)) abandonGesture(manager, event)
+}
+
+function abandonGesture(manager: MobileTouchManagerBase, event: PointerEvent): void {
+  const { gesture, mode } = manager
+  manager.activePointers.clear()
+  manager.mode = TouchMode.None
+  clearTimeout(gesture?.longPress)
+  gesture?.edgeScroll.stop()
+  if (gesture?.pinch?.frame !== undefined) platform.cancelFrame(gesture.pinch.frame)
+  if (mode === TouchMode.Waiting) manager.scroller?.finish(event.timeStamp, true)
+  if (mode === TouchMode.LongPressDrag || mode === TouchMode.DrawingTrack || mode === TouchMode.EdgeTrack) {
+    onPointerUp(event)
+    manager.delegate.pointerCancel()
+  }
+}
+
+function createGesture(element: Element, press: PointerEvent): Gesture {
+  const gesture = { press, box: element.getBoundingClientRect(), isMoved: false, edgeScroll: new AnimationTimer() }
+  return { ...gesture, start: pointOf(gesture, press) }
+}
+
+function pointOf({ box }: Pick<Gesture, 'box'>, event: PointerEvent): Point {
+  return { x: event.clientX - box.left, y: event.clientY - box.top }
+}
+
+function beginTouch(manager: MobileTouchManagerBase, gesture: Gesture): void {
+  const { press, start } = gesture
+  manager.options.editor?.raise('zyl_onHidePopMenu')
+  manager.lastPoint = start
+  manager.updateSelectionTracks()
+  if (manager.hitSelectionTrack()) return manager.delegate.grabHandle(manager.draggedHandle)
+  if (manager.hitSelectionEdge() || manager.hitDrawingTrack()) return pressDelegate(manager, gesture)
+  manager.mode = TouchMode.Waiting
+  // Whoever stops gliding content does not mean what happens to be under his finger.
+  gesture.isMoved = manager.scroller?.isMoving() ?? false
+  manager.scroller?.begin(start, press.timeStamp)
+  // A finger that rests sends no events.
+  gesture.longPress = setTimeout(() => {
+    manager.mode = TouchMode.LongPressDrag
+    manager.scroller?.finish(platform.elapsed(), true)
+    pressDelegate(manager, gesture)
+  }, manager.longPressTime)
+}
+
+function pressDelegate(manager: MobileTouchManagerBase, { press }: Gesture): void {
+  onPointerDown(press, false)
+  manager.delegate.pointerDown(press)
+}
+
+function endWaiting(manager: MobileTouchManagerBase, gesture: Gesture, event: PointerEvent): void {
+  const { scroller, delegate } = manager
+  scroller?.move(pointOf(gesture, event), event.timeStamp)
+  const isTap = !gesture.isMoved && !scroller?.isFlicked()
+  scroller?.finish(event.timeStamp, isTap)
+  if (!isTap) return
+  onPointerDown(gesture.press, true)
+  delegate.pointerDown(gesture.press)
+  onPointerUp(event)
+  delegate.pointerUp(event)
+  manager.options.textInput?.focusAsNeeded()
+}
+
+function showMenu({ delegate, options }: MobileTouchManagerBase): void {
+  const { x, y, kind } = delegate.getContextMenuPosition()
+  if (kind !== TouchMenuKind.None) options.editor?.raise('zyl_onShowPopMenu', x, y)
+}
+
+function dragHandle(manager: MobileTouchManagerBase, { box, edgeScroll }: Gesture): void {
+  const { scroller, delegate } = manager
+  const moveHandle = () => {
+    // The views take a double click for the choice of a word.
+    pointerState.clickCount = 1
+    delegate.moveHandle(manager.lastPoint)
+  }
+  moveHandle()
+  if (!scroller || edgeScroll.isRunning) return
+  let lastTime = platform.elapsed()
+  edgeScroll.start(time => {
+    const { x, y } = manager.lastPoint
+    const speed = { x: edgeSpeed(x, box.width), y: edgeSpeed(y, box.height) }
+    if (!speed.x && !speed.y) return edgeScroll.stop()
+    // The first frame can be older than the event that asked for it.
+    const elapsed = Math.min(Math.max(1, time - lastTime), MAX_FRAME_TIME)
+    lastTime = time
+    const { position } = scroller
+    scroller.scrollTo(position.x + elapsed * speed.x, position.y + elapsed * speed.y)
+    if (scroller.position.x === position.x && scroller.position.y === position.y) edgeScroll.stop()
+    else moveHandle()
+  })
+}
+
+/** Towards the edge that the finger is near; 0 away from both. */
+function edgeSpeed(finger: number, length: number): number {
+  const depth = finger < length / 2 ? EDGE_BAND - finger : length - EDGE_BAND - finger
+  const isNear = finger < length / 2 ? depth > 0 : depth < 0
+  return isNear ? (EDGE_SPEED * Math.max(-EDGE_BAND, Math.min(depth, EDGE_BAND))) / EDGE_BAND : 0
+}
+
+function beginPinch(manager: MobileTouchManagerBase, gesture: Gesture): void {
+  clearTimeout(gesture.longPress)
+  if (manager.mode === TouchMode.Waiting) manager.scroller?.finish(platform.elapsed(), true)
+  manager.mode = TouchMode.Zoom
+  gesture.pinch = {
+    zoom: manager.delegate.getZoom(),
+    distance: manager.pinchDistance() || 1,
+    middle: middleBetweenFingers(manager),
+  }
+}
+
+/** Both fingers report their moves; the view follows them once in a frame. */
+function requestPinchStep(manager: MobileTouchManagerBase, gesture: Gesture): void {
+  const { pinch } = gesture
+  if (pinch) pinch.frame ??= platform.requestFrame(() => stepPinch(manager, gesture))
+}
+
+function stepPinch(manager: MobileTouchManagerBase, { pinch }: Gesture): void {
+  if (pinch?.frame === undefined) return
+  platform.cancelFrame(pinch.frame)
+  pinch.frame = undefined
+  const zoom = Math.round((pinch.zoom * (manager.pinchDistance() || 1)) / pinch.distance)
+  const from = pinch.middle
+  pinch.middle = middleBetweenFingers(manager)
+  manager.delegate.setZoom(Math.min(Math.max(zoom, manager.minZoom), manager.maxZoom), from, pinch.middle)
+}
+
+function middleBetweenFingers({ activePointers }: MobileTouchManagerBase): Point {
+  const [first = { x: 0, y: 0 }, second = first] = activePointers.values()
+  return { x: (first.x + second.x) / 2, y: (first.y + second.y) / 2 }
+}

@@ -1,0 +1,230 @@
+import { platform } from '../../base/platform'
+import {
+  type Motion,
+  type Sample,
+  fingerForOffset,
+  limited,
+  offsetAfter,
+  offsetUnderFinger,
+  releaseSpeed,
+} from './scroll-motion'
+import { type ScrollBarOptions, TouchScrollBars } from './touch-scroll-bars'
+
+/** The finger's way that decides between one axis and both, in pixels. */
+const DECISION_WAY = 10
+/** One axis is left out when the way along the other is so many times as long. */
+const AXIS_RATIO = 2
+
+/** Faster than this, in pixels for each millisecond, even a short way means scrolling. */
+const FLICK_SPEED = 0.3
+
+/** More than the events of the time from which the speed is taken. */
+const MAX_SAMPLES = 64
+
+export interface Point {
+  readonly x: number
+  readonly y: number
+}
+
+export interface Size {
+  readonly width: number
+  readonly height: number
+}
+
+export interface ScrollerOptions extends ScrollBarOptions {
+  readonly scrollBars?: boolean
+  readonly horizontal?: boolean
+}
+
+/** Vertical, horizontal, or both. */
+export type ScrollDirection = 'v' | 'h' | 'n'
+
+/** Offsets in fractional pixels: 0 at the start, negative from there on; past an end while pulled or thrown there. */
+export interface ScrollerState extends Point {
+  readonly direction: ScrollDirection
+  readonly endX: number
+  readonly endY: number
+}
+
+interface Drag {
+  readonly samples: Sample[]
+  /** Undefined until the finger has gone far enough. */
+  direction?: ScrollDirection
+  /** Added to the finger's place, this gives the content's offset as if it had no ends. */
+  origin: Point
+}
+
+/** Where the content goes by itself, by the time since it was let go. */
+interface Glide {
+  readonly startTime: number
+  at(time: number): { x: number; y: number; isOver: boolean }
+}
+
+/** Scrolls content under a finger, lets it glide on, and brings it back from past its ends. */
+export class TouchScroller {
+  private readonly options: ScrollerOptions
+  private readonly onScroll: (state: ScrollerState) => void
+  private readonly bars: TouchScrollBars | undefined
+
+  private offset: Point = { x: 0, y: 0 }
+  private end: Point = { x: 0, y: 0 }
+  private direction: ScrollDirection = 'n'
+  private drag: Drag | undefined
+  private glide: Glide | undefined
+  private isFrameRequested = false
+  private reported: Point = this.offset
+
+  /** The element has to be positioned, since the scroll bars lie over it. */
+  constructor(element: HTMLElement, options: ScrollerOptions, onScroll: (state: ScrollerState) => void) {
+    this.options = options
+    this.onScroll = onScroll
+    if (options.scrollBars) this.bars = new TouchScrollBars(element, options)
+  }
+
+  get position(): Point {
+    return this.offset
+  }
+
+  /** The content moves without a finger. */
+  isMoving(): boolean {
+    return this.glide !== undefined
+  }
+
+  /** The sizes of what shows the content and of the content itself, in pixels. */
+  setSizes(view: Size, content: Size): void {
+    this.end = {
+      x: this.options.horizontal ? Math.min(0, view.width - content.width) : 0,
+      y: Math.min(0, view.height - content.height),
+    }
+    this.bars?.setSizes(view, content)
+    if (this.drag || this.glide) return
+    this.offset = this.within(this.offset)
+    this.requestFrame()
+  }
+
+  /** The content has been scrolled by other means; nothing is reported. */
+  setPosition(x: number, y: number): void {
+    this.glide = undefined
+    this.offset = this.reported = { x, y }
+  }
+
+  /** Takes the content there, at once or within `duration` milliseconds. */
+  scrollTo(x: number, y: number, duration = 0): void {
+    const from = this.offset
+    const to = this.within({ x, y })
+    this.direction = 'n'
+    if (duration <= 0) {
+      this.glide = undefined
+      this.offset = to
+      return this.report()
+    }
+    this.startGlide(platform.elapsed(), time => {
+      const rest = Math.max(0, 1 - time / duration) ** 3
+      return { x: to.x + (from.x - to.x) * rest, y: to.y + (from.y - to.y) * rest, isOver: rest === 0 }
+    })
+  }
+
+  /** A finger has come down: gliding content stops. Times are those of the pointer events. */
+  begin(finger: Point, time: number): void {
+    this.glide = undefined
+    this.drag = { samples: [{ time, ...finger }], origin: { x: 0, y: 0 } }
+  }
+
+  move(finger: Point, time: number): void {
+    if (!this.drag) return
+    const { samples } = this.drag
+    samples.push({ time, ...finger })
+    if (!this.drag.direction) this.decideDirection(this.drag, finger)
+    if (samples.length > MAX_SAMPLES) samples.splice(0, MAX_SAMPLES / 2)
+    if (this.drag.direction) this.requestFrame()
+  }
+
+  /** Whether the finger is so fast that it can only mean to scroll, however short its way was. */
+  isFlicked(): boolean {
+    const speed = this.releaseSpeed()
+    return Math.max(Math.abs(speed.x), Math.abs(speed.y)) > FLICK_SPEED
+  }
+
+  /** The finger has been lifted. `isStill` keeps the content from gliding on. */
+  finish(time: number, isStill = false): void {
+    if (!this.drag) return
+    this.offset = this.offsetUnderFinger(this.drag)
+    const speed = isStill ? { x: 0, y: 0 } : this.releaseSpeed()
+    this.drag = undefined
+    const motionX: Motion = { offset: this.offset.x, speed: speed.x }
+    const motionY: Motion = { offset: this.offset.y, speed: speed.y }
+    this.startGlide(time, elapsed => {
+      const x = offsetAfter(motionX, this.end.x, elapsed)
+      const y = offsetAfter(motionY, this.end.y, elapsed)
+      return { x: x.offset, y: y.offset, isOver: x.isOver && y.isOver }
+    })
+  }
+
+  private decideDirection(drag: Drag, finger: Point): void {
+    const start = drag.samples[0] ?? finger
+    const [wayX, wayY] = [finger.x - start.x, finger.y - start.y]
+    const way = Math.hypot(wayX, wayY)
+    if (way < DECISION_WAY) return
+    if (!this.end.x || Math.abs(wayY) > AXIS_RATIO * Math.abs(wayX)) drag.direction = 'v'
+    else if (!this.end.y || Math.abs(wayX) > AXIS_RATIO * Math.abs(wayY)) drag.direction = 'h'
+    else drag.direction = 'n'
+    this.direction = drag.direction
+    // The way that it took to decide is left out, or the content would jump.
+    const left = DECISION_WAY / way
+    drag.origin = {
+      x: fingerForOffset(this.offset.x, this.end.x) - start.x - wayX * left,
+      y: fingerForOffset(this.offset.y, this.end.y) - start.y - wayY * left,
+    }
+  }
+
+  private offsetUnderFinger({ direction, origin, samples }: Drag): Point {
+    const finger = samples.at(-1)
+    if (!direction || !finger) return this.offset
+    return {
+      x: direction === 'v' || !this.end.x ? this.offset.x : offsetUnderFinger(origin.x + finger.x, this.end.x),
+      y: direction === 'h' || !this.end.y ? this.offset.y : offsetUnderFinger(origin.y + finger.y, this.end.y),
+    }
+  }
+
+  private releaseSpeed(): Point {
+    if (!this.drag?.direction) return { x: 0, y: 0 }
+    const { x, y } = releaseSpeed(this.drag.samples)
+    return {
+      x: this.drag.direction === 'v' || !this.end.x ? 0 : x,
+      y: this.drag.direction === 'h' || !this.end.y ? 0 : y,
+    }
+  }
+
+  private within({ x, y }: Point): Point {
+    return { x: limited(x, this.end.x), y: limited(y, this.end.y) }
+  }
+
+  private startGlide(startTime: number, at: Glide['at']): void {
+    this.glide = at(0).isOver ? undefined : { startTime, at }
+    this.requestFrame()
+  }
+
+  private requestFrame(): void {
+    if (this.isFrameRequested) return
+    this.isFrameRequested = true
+    platform.requestFrame(time => {
+      this.isFrameRequested = false
+      if (this.drag) this.offset = this.offsetUnderFinger(this.drag)
+      if (this.glide) {
+        const { x, y, isOver } = this.glide.at(Math.max(0, time - this.glide.startTime))
+        this.offset = { x, y }
+        if (isOver) this.glide = undefined
+        else this.requestFrame()
+      }
+      this.report()
+    })
+  }
+
+  private report(): void {
+    const { x, y } = this.offset
+    this.bars?.show(this.offset, this.end, this.drag !== undefined || this.isMoving())
+    if (x === this.reported.x && y === this.reported.y) return
+    this.reported = this.offset
+    this.onScroll({ direction: this.direction, x, y, endX: this.end.x, endY: this.end.y })
+  }
+}
