@@ -1,1 +1,131 @@
-export {}
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import { objectRegistry, type RegisteredObject } from '../../../common/base/object-registry'
+import type { CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
+import { RunElementKind } from '../item-contract'
+import { runWithoutTrackedRevisions } from '../props/track-changes-state'
+import type { FontKey } from '../props/used-fonts'
+import type { CStyleCollection } from '../styles/style-collection'
+import { registerRunElement } from './element-registry'
+import { runElements, runFormatting } from './run-changes'
+import { CRunElement } from './run-element'
+import type { CTextRun } from './text-run'
+
+/** A footnote or an endnote, as the text that refers to it knows it. */
+export interface NoteContent extends RegisteredObject {
+  collectFonts?(keys: Map<string, FontKey>, scheme: Readonly<CThemeFontScheme>): void
+}
+
+/** A sign that stands for a note: in the text that refers to it, or at the start of the note itself. */
+abstract class CNoteElement extends CRunElement {
+  declare ['constructor']: new (note: NoteContent | undefined, customMark?: string) => this
+  readonly note: NoteContent | undefined
+  /** Shown in place of the number. It stands in the text behind the reference. */
+  readonly customMark: string | undefined
+  /** Whoever numbers the notes sets it. */
+  number = 1
+
+  constructor(note: NoteContent | undefined, customMark?: string) {
+    super()
+    this.note = note
+    this.customMark = customMark
+  }
+
+  copy(): this {
+    return new this.constructor(this.note, this.customMark)
+  }
+
+  /** A note's own number lies inside the note. */
+  override collectFonts(keys: Map<string, FontKey>, scheme: Readonly<CThemeFontScheme>): void {
+    if (kindOf(this)?.isReference) this.note?.collectFonts?.(keys, scheme)
+  }
+
+  override writeBody(stream: MemoryStream): void {
+    if (this.note) objectRegistry.writeReference(stream, this.note)
+    else stream.writeString('')
+    stream.writeBool(this.customMark !== undefined)
+    if (this.customMark !== undefined) stream.writeString(this.customMark)
+  }
+}
+
+export class CFootnoteReference extends CNoteElement {
+  get kind(): number {
+    return RunElementKind.FootnoteReference
+  }
+}
+
+export class CEndnoteReference extends CNoteElement {
+  get kind(): number {
+    return RunElementKind.EndnoteReference
+  }
+}
+
+/** The number at the start of the footnote's own text. */
+export class CFootnoteRefMark extends CNoteElement {
+  get kind(): number {
+    return RunElementKind.FootnoteMark
+  }
+}
+
+/** The number at the start of the endnote's own text. */
+export class CEndnoteRefMark extends CNoteElement {
+  get kind(): number {
+    return RunElementKind.EndnoteMark
+  }
+}
+
+const noteKinds = [
+  { kind: RunElementKind.FootnoteReference, Element: CFootnoteReference, ofFootnote: true, isReference: true },
+  { kind: RunElementKind.EndnoteReference, Element: CEndnoteReference, ofFootnote: false, isReference: true },
+  { kind: RunElementKind.FootnoteMark, Element: CFootnoteRefMark, ofFootnote: true, isReference: false },
+  { kind: RunElementKind.EndnoteMark, Element: CEndnoteRefMark, ofFootnote: false, isReference: false },
+]
+
+for (const { kind, Element, isReference } of noteKinds) {
+  registerRunElement(kind, stream => {
+    const note = objectRegistry.readReference(stream)
+    const customMark = stream.readBool() ? stream.readString() : undefined
+    // A reference that leads nowhere is left out.
+    return note || !isReference ? new Element(note, customMark) : undefined
+  })
+}
+
+export interface NoteConversion {
+  readonly toFootnotes: boolean
+  /** What the references lead to from now on. */
+  readonly note: NoteContent
+  /** Only this one is converted. */
+  readonly element?: CRunElement
+}
+
+/** Makes footnotes of the endnotes that the run refers to, or the other way round. */
+export function convertNotes(run: CTextRun, styles: CStyleCollection, conversion: NoteConversion): void {
+  const { toFootnotes, note, element: only } = conversion
+  const { FootnoteReference, EndnoteReference } = styles.props
+  const [before, now] = toFootnotes ? [EndnoteReference, FootnoteReference] : [FootnoteReference, EndnoteReference]
+  runWithoutTrackedRevisions(() => {
+    if (run.pr.RStyle !== undefined && run.pr.RStyle === before) runFormatting.fields.RStyle.set(run, now)
+    for (const [position, element] of run.elements.entries()) {
+      if ((only && element !== only) || !(element instanceof CNoteElement)) continue
+      const isReference = kindOf(element)?.isReference
+      const other = noteKinds.find(kind => kind.ofFootnote === toFootnotes && kind.isReference === isReference)
+      if (!other || other.kind === element.kind) continue
+      runElements.remove(run, position)
+      runElements.insert(run, position, [new other.Element(note, element.customMark)])
+    }
+  })
+}
+
+function kindOf(element: CRunElement | undefined): (typeof noteKinds)[number] | undefined {
+  return noteKinds.find(({ kind }) => kind === element?.kind)
+}
+
+/** The run has the style of note references, and one stands beside the cursor. */
+export function isNextToNoteReference(run: CTextRun, styles: CStyleCollection): boolean {
+  const { RStyle: style } = run.pr
+  const { FootnoteReference, EndnoteReference } = styles.props
+  if (!run.paragraph?.isInDocument || style === undefined) return false
+  return [run.elements[run.cursor - 1], run.elements[run.cursor]].some(element => {
+    const kind = kindOf(element)
+    return kind !== undefined && style === (kind.ofFootnote ? FootnoteReference : EndnoteReference)
+  })
+}

@@ -18,11 +18,13 @@ import { elementForm } from './element-registry'
 import { createMathPart, type MathRunPart } from './math-run-part'
 import { CParagraphItemBase } from './paragraph-item-base'
 import { copyRun, type CopyOptions } from './run-copy'
+import './note-references'
 import { RunDFH } from './run-dfh'
 import type { CRunElement } from './run-element'
 import { applyRunProps, stepRunFontSize } from './run-formatting'
 import { reviewInfoOfNewText } from './run-review'
 import { collectText, isRunEmpty, isRunSelectedAll, type TextRequest } from './run-text'
+import './simple-elements'
 
 const noProps = new CRunProps().share()
 
