@@ -45,7 +45,7 @@ function areSidesEqual(a: Side, b: Side, compareColors: boolean): boolean {
 const outerSides = ['start', 'top', 'end', 'bottom'] as const
 const innerSides = ['horizontal', 'vertical'] as const
 const allSides = [...outerSides, ...innerSides, 'diagonal'] as const
-type SideName = (typeof allSides)[number]
+export type SideName = (typeof allSides)[number]
 
 /** Leading and trailing sides: in a sheet from right to left, `start` stands on the right. */
 export class CellBorder extends styleRecord({

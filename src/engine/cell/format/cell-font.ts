@@ -33,7 +33,7 @@ export class CellFont extends styleRecord({
   /** This font, completed by `lower` where it says nothing. */
   over(lower: Readonly<CellFont>, { lowerStyle = false, lowerColor = false }: FontPriority = {}): CellFont {
     const [first, second] = lowerStyle ? [lower, this] : [this, lower]
-    const font = new CellFont({
+    return new CellFont({
       name: this.name || lower.name,
       scheme: (this.scheme ?? FontScheme.none) === FontScheme.none ? lower.scheme : this.scheme,
       size: this.size || lower.size,
@@ -41,13 +41,11 @@ export class CellFont extends styleRecord({
       italic: first.italic ?? second.italic,
       underline: first.underline ?? second.underline,
       strike: first.strike ?? second.strike,
+      color: lowerStyle ? ((lowerColor ? lower.color : undefined) ?? this.color) : (this.color ?? lower.color),
       vertAlign: first.vertAlign ?? second.vertAlign,
       skip: this.skip || lower.skip,
       repeat: this.repeat || lower.repeat,
     })
-    if (!lowerStyle) font.color = this.color ?? lower.color
-    else font.color = (lowerColor ? lower.color : undefined) ?? this.color
-    return font
   }
 
   /** Fields in which the two fonts differ take their value from `blank`: what remains is common to both. */

@@ -4,7 +4,7 @@ import { CellBorder } from './cell-border'
 import { CellThemeSlot, ThemeColor } from './cell-colors'
 import { CellFill } from './cell-fill'
 import { CellFont, FontScheme } from './cell-font'
-import { CellFormat, CellNumberFormat } from './cell-format'
+import { CellFormat, CellNumberFormat, generalCode } from './cell-format'
 import type { StyleRecord } from './style-record'
 
 /** The records of one kind, numbered from 1. */
@@ -111,7 +111,7 @@ function builtInDefaults(): DefaultStyles {
   const font = new CellFont({ name: 'Calibri', scheme: FontScheme.minor, size: 11, color }).share()
   const fill = new CellFill().share()
   const border = new CellBorder().share()
-  const num = new CellNumberFormat({ code: 'General' }).share()
+  const num = new CellNumberFormat({ code: generalCode }).share()
   const align = new CellAlignment({
     vertical: VerticalAlign.bottom,
     indent: 0,

@@ -1,0 +1,55 @@
+import { areCellColorsEqual } from '../../format/cell-colors'
+import { generalCode, type CellFormat } from '../../format/cell-format'
+import { DefaultStyles } from '../../format/style-cache'
+
+type Format = Readonly<CellFormat>
+
+/**
+ * Formats are shared, so few pairs of them meet: what was merged once is kept as long as both formats are. It is shared as
+ * well, but has no number in the style cache: a colour scale can give each cell a format of its own.
+ */
+function remembered(merge: (lower: Format, upper: Format) => CellFormat): (lower: Format, upper: Format) => Format {
+  let merged = new WeakMap<Format, WeakMap<Format, Format>>()
+  let defaults: Format = DefaultStyles.format
+  return (lower, upper) => {
+    if (defaults !== DefaultStyles.format) {
+      defaults = DefaultStyles.format
+      merged = new WeakMap()
+    }
+    let byUpper = merged.get(lower)
+    if (byUpper === undefined) merged.set(lower, (byUpper = new WeakMap()))
+    let result = byUpper.get(upper)
+    if (result === undefined) byUpper.set(upper, (result = merge(lower, upper).share()))
+    return result
+  }
+}
+
+/** A differential format over another format: what it sets wins, except for the font's name and size. */
+export const overlay = remembered((lower, upper) => {
+  const result: CellFormat = lower.copy()
+  result.merge(upper)
+  if (upper.font) {
+    const font = upper.font.copy()
+    font.name = font.scheme = font.size = undefined
+    result.font = lower.font?.copy().merge(font) ?? font
+  }
+  if (upper.fill?.isEmpty()) result.fill = lower.fill
+  if (lower.border && upper.border) result.border = upper.border.over(lower.border)
+  if (lower.align && upper.align) result.align = lower.align.copy().merge(upper.align)
+  return result
+})
+
+/** A table's format under that of a cell: what the user set there wins. */
+export const underCell = remembered((table, own) => {
+  const result: CellFormat = own.copy()
+  if (table.font) {
+    const font = own.font ?? DefaultStyles.font
+    const hasDefaultColor = font.color === undefined || areCellColorsEqual(font.color, DefaultStyles.font.color)
+    result.font = font.over(table.font, { lowerStyle: true, lowerColor: hasDefaultColor })
+  }
+  if (table.fill && !own.fill?.hasVisibleFill()) result.fill = table.fill
+  if (table.border) result.border = own.border?.over(table.border) ?? table.border
+  if (table.num && (own.num?.code ?? generalCode) === generalCode) result.num = table.num
+  if (table.align) result.align = own.align?.over(table.align, DefaultStyles.align) ?? table.align
+  return result
+})

@@ -1,0 +1,125 @@
+import type { CellBorder } from '../../format/cell-border'
+import type { CellFormat } from '../../format/cell-format'
+import { DefaultStyles, styleCache } from '../../format/style-cache'
+import type { CellRectangle } from '../cell-rectangle'
+
+/** Stripes: `size` rows or columns are formatted, `offset` are passed over, and so on. */
+export interface TableBand {
+  readonly byRows: boolean
+  readonly size: number
+  readonly offset: number
+  /** What is passed over before the first stripe. */
+  readonly start: number
+}
+
+/** The first and the second stripe of a table style, which take turns. A size of 0 counts as 1. */
+export function tableBands(
+  byRows: boolean,
+  firstSize: number,
+  secondSize: number,
+): [first: TableBand, second: TableBand] {
+  const first = Math.max(firstSize, 1)
+  const second = Math.max(secondSize, 1)
+  return [
+    { byRows, size: first, offset: second, start: 0 },
+    { byRows, size: second, offset: first, start: first },
+  ]
+}
+
+/** What the bands ask of a worksheet. It is asked for every cell that is drawn, so the answer may not take a walk. */
+export interface HiddenLines {
+  /** How many rows are hidden from `first` up to, and without, `end`. */
+  countHiddenRows(first: number, end: number): number
+  countHiddenColumns(first: number, end: number): number
+}
+
+/** What changes in the border of a cell that does not lie at the edge of its table or stripe. */
+export const BorderMask = {
+  startIsInner: 1,
+  topIsInner: 2,
+  endIsInner: 4,
+  bottomIsInner: 8,
+  noDiagonals: 16,
+  /** The cell lies between the stripes. */
+  notFormatted: -1,
+} as const
+
+/** How the border of a table's format is changed for one cell: a sum of `BorderMask` flags, or `notFormatted`. */
+export function borderMask(
+  sheet: HiddenLines,
+  range: CellRectangle,
+  band: TableBand | undefined,
+  row: number,
+  column: number,
+  format: Readonly<CellFormat>,
+): number {
+  let atStart = column === range.c1
+  let atEnd = column === range.c2
+  let atTop = row === range.r1
+  let atBottom = row === range.r2
+  if (band !== undefined) {
+    const size = Math.max(band.size, 1)
+    const line = band.byRows
+      ? row - range.r1 - sheet.countHiddenRows(range.r1, row)
+      : column - range.c1 - sheet.countHiddenColumns(range.c1, column)
+    const period = size + band.offset
+    const place = (((line - band.start) % period) + period) % period
+    if (place >= size) return BorderMask.notFormatted
+    if (band.byRows) [atTop, atBottom] = [place === 0, place === size - 1]
+    else [atStart, atEnd] = [place === 0, place === size - 1]
+  }
+
+  const { border } = format
+  if (border === undefined) return 0
+  const { start, top, end, bottom, vertical, horizontal } = border
+  let mask = 0
+  if (!atStart && (start ?? vertical)) mask |= BorderMask.startIsInner
+  if (!atTop && (top ?? horizontal)) mask |= BorderMask.topIsInner
+  if (!atEnd && (end ?? vertical)) mask |= BorderMask.endIsInner
+  if (!atBottom && (bottom ?? horizontal)) mask |= BorderMask.bottomIsInner
+  if (border.diagonalDown || border.diagonalUp) mask |= BorderMask.noDiagonals
+  return mask
+}
+
+/** The cells of a table that one element of its style formats. */
+export class TableStyleEntry {
+  readonly range: CellRectangle
+  readonly format: Readonly<CellFormat>
+  readonly band: TableBand | undefined
+  private readonly byMask = new Map<number, CellFormat>()
+
+  constructor(range: CellRectangle, format: Readonly<CellFormat>, band?: TableBand) {
+    this.range = range
+    this.format = format
+    this.band = band
+  }
+
+  /** What it gives to a cell of its range; undefined between the stripes. */
+  getFormat(sheet: HiddenLines, row: number, column: number): Readonly<CellFormat> | undefined {
+    const mask = borderMask(sheet, this.range, this.band, row, column, this.format)
+    if (mask === BorderMask.notFormatted) return undefined
+    return mask === 0 ? this.format : this.withMask(mask)
+  }
+
+  private withMask(mask: number): CellFormat {
+    let format = this.byMask.get(mask)
+    if (format === undefined) {
+      const changed: CellFormat = this.format.copy()
+      changed.border = maskedBorder(this.format.border ?? DefaultStyles.border, mask)
+      format = styleCache.internFormat(changed)
+      this.byMask.set(mask, format)
+    }
+    return format
+  }
+}
+
+function maskedBorder(given: Readonly<CellBorder>, mask: number): CellBorder {
+  const border: CellBorder = given.copy()
+  const { vertical, horizontal } = given
+  if (mask & BorderMask.startIsInner) border.start = vertical
+  if (mask & BorderMask.topIsInner) border.top = horizontal
+  if (mask & BorderMask.endIsInner) border.end = vertical
+  if (mask & BorderMask.bottomIsInner) border.bottom = horizontal
+  if (mask & BorderMask.noDiagonals) border.diagonalDown = border.diagonalUp = false
+  return border
+}
