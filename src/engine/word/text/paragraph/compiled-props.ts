@@ -1,9 +1,39 @@
-import { CRunProps } from '../props/run-props'
+import { CParagraphProps } from '../props/paragraph-props'
+import type { CRunProps } from '../props/run-props'
 import type { CTextRun } from '../run/text-run'
+import type { CompiledParagraph } from './compile-formatting'
+import type { CParagraph } from './paragraph'
+import { defaultSurroundings, type TextSurroundings } from './text-surroundings'
 
-const defaults = new CRunProps().setDefaults().share()
+export type { CompiledParagraph } from './compile-formatting'
 
-/** What holds for the text of a run: the formatting of its paragraph, of its character style, and its own. */
-export function compiledRunProps(run: CTextRun): Readonly<CRunProps> {
-  return defaults.copy().merge(run.pr).share()
+export function surroundingsOf(paragraph: CParagraph | undefined): TextSurroundings {
+  return paragraph?.parent?.surroundings ?? defaultSurroundings(paragraph?.isInDocument ?? true)
+}
+
+/** What holds for a paragraph. In shapes, `level` asks for that of another level. */
+export function compiledProps(paragraph: CParagraph, level?: number): CompiledParagraph {
+  const surroundings = surroundingsOf(paragraph)
+  if (level === undefined) return surroundings.paragraph(paragraph.pr)
+  const props = paragraph.pr.copy()
+  props.Lvl = level
+  return surroundings.paragraph(props)
+}
+
+/** What holds for the text of a run. Runs that look the same have the same record. */
+export function compiledRunProps({ paragraph, pr }: CTextRun): Readonly<CRunProps> {
+  return compiledTextProps(paragraph, pr)
+}
+
+/** What holds for the paragraph mark. */
+export function compiledMarkProps(paragraph: CParagraph): Readonly<CRunProps> {
+  return compiledTextProps(paragraph, paragraph.markPr)
+}
+
+const noProps = new CParagraphProps().share()
+
+/** What text with these properties would look like in the paragraph, or in one without formatting. */
+export function compiledTextProps(paragraph: CParagraph | undefined, own: Readonly<CRunProps>): Readonly<CRunProps> {
+  const surroundings = surroundingsOf(paragraph)
+  return surroundings.text(surroundings.paragraph(paragraph?.pr ?? noProps), own)
 }

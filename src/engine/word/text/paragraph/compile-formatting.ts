@@ -1,0 +1,106 @@
+import { MemoryStream } from '../../../common/base/memory-stream'
+import { onResetEngine } from '../../../common/base/reset-engine'
+import { CParagraphProps, Jc } from '../props/paragraph-props'
+import { CRunProps } from '../props/run-props'
+import { LineRule } from '../props/indent-spacing'
+import type { CTabStops } from '../props/tab-stops'
+import { compileStyleProps, findStyle } from '../styles/compile-style-props'
+import { StyleType } from '../styles/style-props'
+import type { TextSurroundings } from './text-surroundings'
+
+/** What holds for a paragraph: its own formatting over that of its list, its style and its surroundings. */
+export interface CompiledParagraph {
+  readonly ParaPr: Readonly<CParagraphProps>
+  /** Of text that has no formatting of its own. References to the theme's fonts stand in it as they are. */
+  readonly TextPr: Readonly<CRunProps>
+  /** The tab stops that the paragraph would have without its own. */
+  readonly styleTabs: CTabStops
+}
+
+export function compileParagraph(surroundings: TextSurroundings, own: Readonly<CParagraphProps>): CompiledParagraph {
+  const { shape, numbering } = surroundings
+  const { ParaPr, TextPr } = shape ? underShapeText(surroundings, own) : underDocumentText(surroundings, own)
+  const styleTabs = ParaPr.Tabs ?? []
+  ParaPr.merge(own)
+  ParaPr.PrChange = undefined
+  // Documents store the alignment as seen by a reader of the paragraph.
+  if (ParaPr.Bidi && numbering) ParaPr.Jc = mirrored(ParaPr.Jc)
+  return { ParaPr: ParaPr.share(), TextPr, styleTabs }
+}
+
+function mirrored(alignment: Jc | undefined): Jc | undefined {
+  if (alignment === Jc.Left) return Jc.Right
+  return alignment === Jc.Right ? Jc.Left : alignment
+}
+
+interface Under {
+  /** Not shared yet. */
+  readonly ParaPr: CParagraphProps
+  readonly TextPr: Readonly<CRunProps>
+}
+
+/** A list level lies directly under the record that names the list: the paragraph's own properties, or one of the styles. */
+function underDocumentText({ styles, numbering, tableStyle }: TextSurroundings, own: Readonly<CParagraphProps>): Under {
+  const ofStyle = compileStyleProps(styles, own.PStyle, StyleType.Paragraph, tableStyle)
+  const ParaPr = ofStyle.ParaPr.copy()
+  const reference = own.NumPr ?? ParaPr.NumPr
+  const level = numbering?.findList(reference)?.getLevel(reference?.Lvl ?? 0)
+  if (level) {
+    ParaPr.merge(level.ParaPr)
+    if (!own.NumPr) {
+      const chain = [...styles.chainOf(findStyle(styles, own.PStyle, StyleType.Paragraph))]
+      const naming = chain.findIndex(style => style.props.ParaPr.NumPr)
+      for (const style of chain.slice(0, naming + 1).reverse()) ParaPr.merge(style.props.ParaPr)
+    }
+  }
+  return { ParaPr, TextPr: ofStyle.TextPr }
+}
+
+function underShapeText({ shape }: TextSurroundings, own: Readonly<CParagraphProps>): Under {
+  const ofLevel = shape?.getLevelTextStyles(own.Lvl ?? 0)
+  const ofStyle = ofLevel && compileStyleProps(ofLevel.styles, ofLevel.styleId, StyleType.Paragraph)
+  const ParaPr = ofStyle?.ParaPr.copy() ?? new CParagraphProps().setDefaults()
+  const TextPr = ofStyle?.TextPr.copy() ?? new CRunProps().setDefaults()
+  const ofShape = shape?.getDefaultRunProps()
+  if (ofShape) TextPr.merge(ofShape)
+  const { LineSpacingReduction: reduction } = own
+  const { Line, LineRule: rule } = ParaPr.Spacing
+  if (reduction !== undefined && Line !== undefined && rule === LineRule.Auto) {
+    const spacing = ParaPr.Spacing.copy()
+    spacing.Line = Line - reduction
+    ParaPr.Spacing = spacing
+  }
+  if (own.DefaultRunPr) TextPr.merge(own.DefaultRunPr)
+  return { ParaPr, TextPr: sharedRunProps(TextPr) }
+}
+
+/** The text's own formatting over that of its character style, over that of its paragraph, with the theme's fonts. */
+export function compileText(
+  { styles, theme }: TextSurroundings,
+  ofParagraph: Readonly<CRunProps>,
+  own: Readonly<CRunProps>,
+): Readonly<CRunProps> {
+  const props = ofParagraph.copy()
+  if (own.RStyle !== undefined) props.merge(compileStyleProps(styles, own.RStyle, StyleType.Character).TextPr)
+  props.merge(own)
+  props.PrChange = undefined
+  props.resolveThemeFonts(theme.props.fontScheme)
+  return sharedRunProps(props)
+}
+
+/** By their bytes. */
+const knownRunProps = new Map<string, Readonly<CRunProps>>()
+onResetEngine(() => knownRunProps.clear())
+
+const bytes = new MemoryStream()
+const decoder = new TextDecoder('latin1')
+
+/** The one record for all properties that are equal, so that layout compares them by identity. */
+function sharedRunProps(props: CRunProps): Readonly<CRunProps> {
+  bytes.seek(0)
+  props.write(bytes)
+  const key = decoder.decode(bytes.getData())
+  let known = knownRunProps.get(key)
+  if (!known) knownRunProps.set(key, (known = props.share()))
+  return known
+}
