@@ -82,13 +82,18 @@ export class HeldPositions {
   /** What is held from `position` on leaves the container, whose content there is about to move, until `settle`. */
   lift(container: object, position: number): void {
     const levels = this.byContainer.get(container) ?? []
-    const stays = ({ level }: HeldLevel) =>
-      level.position < position || (level.isEnd === true && level.position === position && position > 0)
-    this.lifted = levels.filter(held => !stays(held))
-    for (const { level } of this.lifted) level.position -= position
-    const staying = levels.filter(stays)
-    if (staying.length > 0) this.byContainer.set(container, staying)
-    else this.byContainer.delete(container)
+    this.byContainer.delete(container)
+    this.lifted = []
+    for (const held of levels) {
+      const { level } = held
+      const goes = level.isEnd && position > 0 ? level.position > position : level.position >= position
+      if (!goes) {
+        this.put(held)
+        continue
+      }
+      level.position -= position
+      this.lifted.push(held)
+    }
   }
 
   /** Gives what was lifted its place where the content begins now. */

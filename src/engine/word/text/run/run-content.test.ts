@@ -1,9 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { History, useHistory } from '../../../common/base/history/history'
-import { isTextRun } from '../paragraph/content-pos'
+import { CParagraphNearPos, isTextRun } from '../paragraph/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { describe, textParagraph } from '../paragraph/paragraph.test-model'
+import { CReviewInfo, ReviewType } from '../props/review-info'
 import { addText, removeItems } from './run-content'
+import { splitRun } from './run-split'
+import { getSelectedText } from './run-text'
 import { CTextRun } from './text-run'
 
 let history: History
@@ -46,3 +49,35 @@ test.each([
 function describeText(paragraph: CParagraph): string {
   return describe(paragraph).replace(/[|[\]]/g, '')
 }
+
+test('a split run leaves its state, its cursor and what is held to the elements that go', () => {
+  const paragraph = textParagraph('ab[cdef]|g')
+  const run = runOf(paragraph)
+  run.reviewInfo = new CReviewInfo({ Type: ReviewType.Added }).share()
+  const places = [2, 4, 6].map(position => new CParagraphNearPos(run, position))
+  const ends = [4, 6].map(position => new CParagraphNearPos(run, position, { isEnd: true }))
+  const held = () => [...places, ...ends].map(place => `${place.run === run ? 'left' : 'right'} ${place.position}`)
+
+  const right = splitRun(run, 4)
+  expect([right.cursor, right.selectionStart, right.selectionEnd, right.reviewType]).toEqual([
+    2,
+    0,
+    2,
+    ReviewType.Added,
+  ])
+  expect(describe(paragraph)).toBe('ab[cd]|')
+  const split = ['left 2', 'right 0', 'right 2', 'left 4', 'right 2']
+  expect(held()).toEqual(split)
+  history.undo()
+  expect(held()).toEqual(['left 2', 'left 4', 'left 6', 'left 4', 'left 6'])
+  history.redo()
+  expect(held()).toEqual(split)
+})
+
+test('any text comes out as it went in, except carriage returns and halves of characters', () => {
+  const run = new CTextRun()
+  const text = 'a\tb\nc d\u00a0e\u0301 👩‍👩‍👧 🇩🇪 \u0000\u{10ffff}'
+  expect(addText(run, `${text}\r\ud800`)).toBe(run.elements.length)
+  expect(getSelectedText(run, { all: true, tabText: '\t', lineBreakText: '\n' })).toBe(`${text}\ufffd`)
+  expect(history.points[0]?.items.length).toBe(2)
+})
