@@ -3,6 +3,7 @@ import { CellFont } from './cell-font'
 import { CellFormat } from './cell-format'
 import { CellStyle, CellStyles } from './cell-styles'
 import { DefaultStyles } from './style-cache'
+import { StyleManager } from './style-manager'
 
 const builtIn = [
   new CellStyle({ name: 'Normal', builtinId: 0, xfId: 0 }),
@@ -32,4 +33,12 @@ test('a built-in style joins the workbook when it is first used', () => {
 test('a style tells which parts come with it', () => {
   const { font, fill, border } = new CellStyles(builtIn).find('Total')!.getParts()
   expect([font?.bold, fill, border]).toEqual([true, undefined, DefaultStyles.border])
+})
+
+test('a cell gets a style', () => {
+  const styles = new CellStyles(builtIn)
+  const cell = { format: DefaultStyles.format }
+  const { oldFormat, newFormat } = StyleManager.setNamedStyle(cell, styles.find('Total')!)
+  expect([oldFormat, newFormat]).toEqual([DefaultStyles.format, cell.format])
+  expect(styles.getStyleName(cell.format)).toBe('Total')
 })

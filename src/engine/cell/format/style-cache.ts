@@ -45,6 +45,7 @@ export interface FixedStyles {
 
 /** Every format of the page's cells, each once. Cells hold the number of theirs; 0 means that they have none. */
 export class StyleCache {
+  /** Undefined until `StyleManager.init` brings them. */
   fixed: FixedStyles | undefined
   private readonly fonts = new StyleTable<CellFont>()
   private readonly fills = new StyleTable<CellFill>()

@@ -24,20 +24,25 @@ function remembered(merge: (lower: Format, upper: Format) => CellFormat): (lower
   }
 }
 
-/** A differential format over another format: what it sets wins, except for the font's name and size. */
-export const overlay = remembered((lower, upper) => {
+/** A differential format over another one: what it sets wins, except for the font's name and size. */
+export const overlay = remembered((lower, upper) => laidOver(lower, upper, lower.font))
+
+/** The same over the format of a cell, whose font is always complete. */
+export const overCell = remembered((own, upper) => laidOver(own, upper, own.font ?? DefaultStyles.font))
+
+function laidOver(lower: Format, upper: Format, lowerFont: Format['font']): CellFormat {
   const result: CellFormat = lower.copy()
   result.merge(upper)
   if (upper.font) {
     const font = upper.font.copy()
     font.name = font.scheme = font.size = undefined
-    result.font = lower.font?.copy().merge(font) ?? font
+    result.font = lowerFont?.copy().merge(font) ?? font
   }
   if (upper.fill?.isEmpty()) result.fill = lower.fill
   if (lower.border && upper.border) result.border = upper.border.over(lower.border)
   if (lower.align && upper.align) result.align = lower.align.copy().merge(upper.align)
   return result
-})
+}
 
 /** A table's format under that of a cell: what the user set there wins. */
 export const underCell = remembered((table, own) => {

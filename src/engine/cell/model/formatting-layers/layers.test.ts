@@ -83,6 +83,8 @@ test('the cell beats its table, and conditions beat both', () => {
   layers.setConditions([condition('A1', 1, alarm)])
   const { font, fill } = look(own)
   expect([font?.name, font?.italic, font?.color, font?.bold, fill]).toEqual(['Arimo', true, red, false, alarm.fill])
+  layers.removeTableStyles()
+  expect(look(filled(1)).font?.name).toBe('Calibri')
 })
 
 test('the condition with the smallest number wins, and the last entry of a table', () => {

@@ -2,7 +2,7 @@ import { RangeIndex2D } from '../../../common/base/trees/range-index-2d'
 import type { CellFormat } from '../../format/cell-format'
 import { DefaultStyles } from '../../format/style-cache'
 import type { CellRectangle } from '../cell-rectangle'
-import { overlay, underCell } from './format-merge'
+import { overCell, overlay, underCell } from './format-merge'
 import { TableStyleEntry, type HiddenLines, type TableBand } from './table-bands'
 
 type Format = Readonly<CellFormat>
@@ -113,6 +113,6 @@ export function resolveCellFormat(
       format ?? DefaultStyles.format,
     )
   }
-  for (const upper of conditional) format = overlay(format ?? DefaultStyles.format, upper)
+  for (const upper of conditional) format = overCell(format ?? DefaultStyles.format, upper)
   return format
 }
