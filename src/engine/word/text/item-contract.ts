@@ -2,9 +2,11 @@ import type { RegisteredObject } from '../../common/base/object-registry'
 import type { CDocElementBase } from './paragraph/doc-element-base'
 import type { CParagraphContentPos } from './paragraph/content-pos'
 import type { CParagraph } from './paragraph/paragraph'
+import type { TextSurroundings } from './paragraph/text-surroundings'
 import type { CRunProps, RunPropsRequest } from './props/run-props'
 import type { CopyOptions } from './run/run-copy'
 import type { TextRequest } from './run/run-text'
+import type { CTextRun } from './run/text-run'
 
 /** What stands in a text run. The numbers stand in streams and never change; those of equations begin at 30. */
 export const RunElementKind = {
@@ -65,9 +67,9 @@ export interface TextForm {
 
 /** What applying run properties to a part of a run splits off; the middle part is the run itself or a new one. */
 export interface SplitRun {
-  readonly left: ParagraphItem | undefined
-  readonly middle: ParagraphItem
-  readonly right: ParagraphItem | undefined
+  readonly left: CTextRun | undefined
+  readonly middle: CTextRun
+  readonly right: CTextRun | undefined
 }
 
 /** What does not count when an item is asked whether it is empty. */
@@ -159,6 +161,8 @@ export interface ParagraphContainer extends RegisteredObject {
   getHeaderFooterKind(): 'header' | 'footer' | undefined
   isInNote(): boolean
   isInShape(): boolean
+  /** Where the text finds formatting that it doesn't have itself; missing: nowhere. */
+  readonly surroundings?: TextSurroundings | undefined
   /** True for the last cell of a table row, false for another cell, undefined outside tables. */
   isLastCellOfRow(): boolean | undefined
   /**

@@ -61,7 +61,7 @@ function underShapeText({ shape }: TextSurroundings, own: Readonly<CParagraphPro
   const ofStyle = ofLevel && compileStyleProps(ofLevel.styles, ofLevel.styleId, StyleType.Paragraph)
   const ParaPr = ofStyle?.ParaPr.copy() ?? new CParagraphProps().setDefaults()
   const TextPr = ofStyle?.TextPr.copy() ?? new CRunProps().setDefaults()
-  const ofShape = shape?.getDefaultRunProps()
+  const ofShape = ofLevel && shape?.getDefaultRunProps()
   if (ofShape) TextPr.merge(ofShape)
   const { LineSpacingReduction: reduction } = own
   const { Line, LineRule: rule } = ParaPr.Spacing

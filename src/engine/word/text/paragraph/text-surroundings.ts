@@ -93,7 +93,11 @@ export function defaultSurroundings(isInDocument: boolean): TextSurroundings {
 function createDefaults(shape?: ShapeTextStyles): TextSurroundings {
   objectRegistry.turnOff()
   try {
-    return new TextSurroundings({ styles: new CStyleCollection(), theme: createDefaultTheme(), ...(shape && { shape }) })
+    return new TextSurroundings({
+      styles: new CStyleCollection(),
+      theme: createDefaultTheme(),
+      ...(shape && { shape }),
+    })
   } finally {
     objectRegistry.turnOn()
   }

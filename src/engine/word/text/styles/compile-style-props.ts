@@ -60,7 +60,11 @@ function baseOf({ props }: CStyleCollection, kind: StyleType | typeof withoutDef
   return new CStyleFormatting(kind === StyleType.Paragraph ? { TextPr: props.TextPr, ParaPr: props.ParaPr } : {})
 }
 
-function findStyle(styles: CStyleCollection, styleId: string | undefined, type: StyleType): WordStyle | undefined {
+export function findStyle(
+  styles: CStyleCollection,
+  styleId: string | undefined,
+  type: StyleType,
+): WordStyle | undefined {
   const style = styles.get(styleId)
   return style?.type === type ? style : styles.defaultStyle(type)
 }

@@ -1,0 +1,171 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { History, useHistory } from '../../../common/base/history/history'
+import { themeFields } from '../../../common/drawing/format/theme'
+import { CThemeFontCollection, CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
+import { CListDefinition } from '../numbering/list-definition'
+import { CListInstance, CListInstanceProps } from '../numbering/list-instance'
+import { setListLevel } from '../numbering/numbering-changes'
+import { CParagraphIndent, CParagraphSpacing, LineRule } from '../props/indent-spacing'
+import { listRef, noList } from '../props/list-ref'
+import { CParagraphProps, Jc } from '../props/paragraph-props'
+import { CRunFonts } from '../props/run-fonts'
+import { CRunProps } from '../props/run-props'
+import { CTabStop } from '../props/tab-stops'
+import { styleFields } from '../styles/style-changes'
+import { CStyleCollection } from '../styles/style-collection'
+import { CWordStyleProps, StyleType } from '../styles/style-props'
+import { WordStyle } from '../styles/word-style'
+import { compiledProps, compiledTextProps } from './compiled-props'
+import { TestContainer } from './container.test-model'
+import { CParagraph } from './paragraph'
+import { TextSurroundings } from './text-surroundings'
+
+const indent = (Left?: number, FirstLine?: number) =>
+  new CParagraphIndent({ ...(Left !== undefined && { Left }), ...(FirstLine !== undefined && { FirstLine }) })
+const props = (given: ConstructorParameters<typeof CParagraphProps>[0]) => new CParagraphProps(given).share()
+
+describe('text of documents', () => {
+  let history: History
+  let container: TestContainer
+  let list: CListInstance
+
+  beforeEach(() => {
+    history = new History()
+    useHistory(history)
+    container = new TestContainer()
+    const { numbering } = container.surroundings
+    const definition = new CListDefinition()
+    list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
+    numbering?.add(definition)
+    numbering?.add(list)
+    const level = list.getLevel(1).copy()
+    level.ParaPr = props({ Ind: indent(30, -6), KeepNext: true })
+    setListLevel(list, 1, level)
+  })
+
+  function paragraph(given?: ConstructorParameters<typeof CParagraphProps>[0]): CParagraph {
+    const created = new CParagraph(container)
+    created.pr = props(given)
+    return created
+  }
+
+  function addStyle(given: ConstructorParameters<typeof CWordStyleProps>[0]): string {
+    const style = new WordStyle(new CWordStyleProps(given))
+    container.surroundings.styles.add(style)
+    return style.id
+  }
+
+  test('a list lies directly under the properties that name it', () => {
+    const base = addStyle({ Name: 'base', ParaPr: props({ Ind: indent(1, 1) }) })
+    const naming = addStyle({
+      Name: 'naming',
+      BasedOn: base,
+      ParaPr: props({ Ind: indent(2), NumPr: listRef(list.id, 1) }),
+    })
+    const derived = addStyle({ Name: 'derived', BasedOn: naming, ParaPr: props({ Ind: indent(3) }) })
+    const indents = (given: ConstructorParameters<typeof CParagraphProps>[0]) => {
+      const { Ind, KeepNext } = compiledProps(paragraph(given)).ParaPr
+      return [Ind.Left, Ind.FirstLine, KeepNext]
+    }
+    expect(indents({ PStyle: base })).toEqual([1, 1, false])
+    expect(indents({ PStyle: naming })).toEqual([2, -6, true])
+    expect(indents({ PStyle: derived })).toEqual([3, -6, true])
+    expect(indents({ PStyle: derived, NumPr: listRef(list.id, 1) })).toEqual([30, -6, true])
+    expect(indents({ PStyle: derived, NumPr: listRef(list.id, 1), Ind: indent(4) })).toEqual([4, -6, true])
+    expect(indents({ PStyle: derived, NumPr: noList })).toEqual([3, 1, false])
+  })
+
+  test('changed styles, lists and themes show at once, and so does their undo', () => {
+    const styleId = addStyle({ Name: 'a', ParaPr: props({ NumPr: listRef(list.id, 1) }) })
+    const styled = paragraph({ PStyle: styleId })
+    const themed = new CRunProps({ RFonts: new CRunFonts({ LatinTheme: 'minorHAnsi' }) }).share()
+    const seen = () => {
+      const { ParaPr } = compiledProps(styled)
+      return [ParaPr.Ind.Left, ParaPr.KeepLines, compiledTextProps(styled, themed).RFonts.Latin?.Name]
+    }
+    const states = [seen()]
+    const change = (step: () => void) => {
+      history.createPoint()
+      step()
+      states.push(seen())
+    }
+    const { styles, theme } = container.surroundings
+    change(() => styleFields.ParaPr.set(styles.get(styleId)!, props({ KeepLines: true, NumPr: listRef(list.id, 1) })))
+    const level = list.getLevel(1).copy()
+    level.ParaPr = props({ Ind: indent(40) })
+    change(() => setListLevel(list, 1, level))
+    const fonts = new CThemeFontScheme({ minor: new CThemeFontCollection({ latin: 'Carlito' }) })
+    change(() => themeFields.fontScheme.set(theme, fonts))
+    expect(states).toEqual([
+      [30, false, 'Calibri'],
+      [30, true, 'Calibri'],
+      [40, true, 'Calibri'],
+      [40, true, 'Carlito'],
+    ])
+    for (const state of states.slice(0, -1).reverse()) expect([history.undo() && seen()]).toEqual([state])
+  })
+
+  test('text that looks the same has the same properties, wherever they come from', () => {
+    const bold = new CRunProps({ Bold: true })
+    const boldText = addStyle({ Name: 'bold text', Type: StyleType.Character, TextPr: bold })
+    const boldParagraph = addStyle({ Name: 'bold paragraph', TextPr: bold })
+    const own = compiledTextProps(paragraph(), bold)
+    const ofCharacterStyle = compiledTextProps(paragraph(), new CRunProps({ RStyle: boldText }))
+    expect(compiledTextProps(paragraph({ PStyle: boldParagraph }), new CRunProps())).toBe(own)
+    expect(compiledTextProps(paragraph({ KeepNext: true }), new CRunProps({ Bold: true }))).toBe(own)
+    expect([ofCharacterStyle.Bold, ofCharacterStyle.FontSize]).toEqual([true, own.FontSize])
+  })
+
+  test('alignments are stored as readers from right to left see them', () => {
+    const aligned = (alignment: Jc) => compiledProps(paragraph({ Bidi: true, Jc: alignment })).ParaPr.Jc
+    expect([Jc.Left, Jc.Right, Jc.Center].map(aligned)).toEqual([Jc.Right, Jc.Left, Jc.Center])
+  })
+})
+
+test('text of shapes takes the styles of its level and the default text properties of the shape', () => {
+  const levels = [0, 1].map(level => {
+    const styles = new CStyleCollection()
+    const style = new WordStyle(
+      new CWordStyleProps({
+        ParaPr: props({ Ind: indent(10 * level), Tabs: [new CTabStop({ Pos: 5 })] }),
+        TextPr: new CRunProps({ FontSize: 30 - 10 * level, Bold: true }),
+      }),
+    )
+    styles.add(style)
+    return { styles, styleId: style.id }
+  })
+  const { styles, theme } = new TestContainer().surroundings
+  const shape = { getLevelTextStyles: (level: number) => levels[level], getDefaultRunProps: () => italic }
+  const italic = new CRunProps({ Italic: true, Bold: false })
+  const paragraph = new CParagraph(new TestContainer(new TextSurroundings({ styles, theme, shape })), {
+    isInDocument: false,
+  })
+  const seen = (level?: number) => {
+    const { ParaPr, TextPr, styleTabs } = compiledProps(paragraph, level)
+    return [
+      ParaPr.Ind.Left,
+      ParaPr.Spacing.Line,
+      ParaPr.Jc,
+      TextPr.FontSize,
+      TextPr.Bold,
+      TextPr.Italic,
+      styleTabs.length,
+    ]
+  }
+  expect(seen()).toEqual([0, 1, Jc.Left, 30, false, true, 1])
+  paragraph.pr = props({
+    Lvl: 1,
+    Jc: Jc.Right,
+    Bidi: true,
+    LineSpacingReduction: 0.25,
+    DefaultRunPr: new CRunProps({ Bold: true }),
+  })
+  expect(seen()).toEqual([10, 0.75, Jc.Right, 20, true, true, 1])
+  expect(seen(0)).toEqual([0, 0.75, Jc.Right, 30, true, true, 1])
+  expect(seen(8)).toEqual([0, 0.75, Jc.Right, 10, true, undefined, 0])
+  paragraph.pr = props({
+    LineSpacingReduction: 0.25,
+    Spacing: new CParagraphSpacing({ Line: 12, LineRule: LineRule.Exact }),
+  })
+  expect(seen()[1]).toBe(12)
+})

@@ -1,0 +1,54 @@
+import { objectRegistry } from '../../../common/base/object-registry'
+import { createDefaultTheme } from '../../../common/drawing/format/default-theme'
+import type { LineInterval, ParagraphContainer } from '../item-contract'
+import { CNumberingTable } from '../numbering/numbering-table'
+import { addDefaultStyles } from '../styles/default-styles'
+import { CStyleCollection } from '../styles/style-collection'
+import type { CDocElementBase } from './doc-element-base'
+import { TextSurroundings } from './text-surroundings'
+
+/** Holds paragraphs in tests: the body of a document with the built-in styles, unless a test says otherwise. */
+export class TestContainer implements ParagraphContainer {
+  readonly id = objectRegistry.newId()
+  readonly changed: CDocElementBase[] = []
+  surroundings: TextSurroundings
+  headerFooterKind: 'header' | 'footer' | undefined
+  isNote = false
+  isLastCell: boolean | undefined
+
+  constructor(surroundings = documentSurroundings()) {
+    this.surroundings = surroundings
+  }
+
+  onElementChanged(element: CDocElementBase): void {
+    this.changed.push(element)
+  }
+
+  getHeaderFooterKind(): 'header' | 'footer' | undefined {
+    return this.headerFooterKind
+  }
+
+  isInNote(): boolean {
+    return this.isNote
+  }
+
+  isInShape(): boolean {
+    return this.surroundings.shape !== undefined
+  }
+
+  isLastCellOfRow(): boolean | undefined {
+    return this.isLastCell
+  }
+
+  getFloatIntervals(): readonly LineInterval[] {
+    return []
+  }
+}
+
+export function documentSurroundings(): TextSurroundings {
+  return objectRegistry.whileLoading(() => {
+    const styles = new CStyleCollection()
+    addDefaultStyles(styles)
+    return new TextSurroundings({ styles, theme: createDefaultTheme(), numbering: new CNumberingTable() })
+  })
+}
