@@ -162,7 +162,7 @@ test('text of shapes takes the styles of its level and the default text properti
   })
   expect(seen()).toEqual([10, 0.75, Jc.Right, 20, true, true, 1])
   expect(seen(0)).toEqual([0, 0.75, Jc.Right, 30, true, true, 1])
-  expect(seen(8)).toEqual([0, 0.75, Jc.Right, 10, true, undefined, 0])
+  expect(seen(8)).toEqual([0, 0.75, Jc.Right, 10, true, false, 0])
   paragraph.pr = props({
     LineSpacingReduction: 0.25,
     Spacing: new CParagraphSpacing({ Line: 12, LineRule: LineRule.Exact }),
