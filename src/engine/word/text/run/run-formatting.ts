@@ -39,7 +39,7 @@ export function stepRunFontSize(run: CTextRun, increase: boolean, toAll: boolean
 }
 
 /** Undefined when the whole run is selected, or nothing stands in it. */
-function splitSelection(run: CTextRun): (SplitRun & { readonly middle: CTextRun }) | undefined {
+function splitSelection(run: CTextRun): SplitRun | undefined {
   const { isSelected, selectionStart, selectionEnd, cursor, lastPosition } = run
   const start = isSelected ? Math.min(selectionStart, selectionEnd) : cursor
   const end = isSelected ? Math.max(selectionStart, selectionEnd) : cursor

@@ -1,0 +1,98 @@
+import { beforeEach, expect, test } from 'vitest'
+import { History, useHistory } from '../../../common/base/history/history'
+import { rgbColor } from '../../../common/drawing/format/colors'
+import { CFillSpec, solidFill } from '../../../common/drawing/format/fills'
+import type { ParagraphItem } from '../item-contract'
+import { isTextRun } from '../paragraph/content-pos'
+import { textParagraph } from '../paragraph/paragraph.test-model'
+import { CDocColor } from '../props/doc-color'
+import { allFonts, CRunFonts, FontHint, fontNamed } from '../props/run-fonts'
+import { CRunProps, type RunPropsRequest } from '../props/run-props'
+import { trackChanges } from '../props/track-changes-state'
+import { changedRunProps, setComplexScript } from './run-formatting'
+import { getSelectedText } from './run-text'
+import { CTextRun } from './text-run'
+
+let history: History
+
+beforeEach(() => {
+  history = new History()
+  useHistory(history)
+  history.createPoint()
+})
+
+const red = new CDocColor({ r: 255, g: 0, b: 0 })
+const blueFill = solidFill(rgbColor(0, 0, 255))
+
+test.each<[string, Partial<CRunProps>, RunPropsRequest, Partial<CRunProps>]>([
+  ['complex scripts go along', { Italic: true }, { Bold: true }, { Italic: true, Bold: true, BoldCS: true }],
+  ['null removes a field', { Bold: true, BoldCS: true, Caps: true }, { Bold: null }, { Caps: true }],
+  ['a colour takes the place of a fill', { TextFill: blueFill }, { Color: red }, { Color: red }],
+  ['a text fill wins over a colour', {}, { Color: red, TextFill: blueFill }, { TextFill: blueFill }],
+  ['removing a fill leaves the colour', {}, { Color: red, Unifill: null }, { Color: red }],
+  ['one family serves all', {}, { FontFamily: fontNamed('Arimo') }, { RFonts: allFonts('Arimo') }],
+  [
+    'a font takes the place of the theme font of its slot',
+    { RFonts: new CRunFonts({ LatinTheme: 'minorAscii', HAnsiTheme: 'minorHAnsi' }) },
+    { RFonts: new CRunFonts({ Latin: fontNamed('Arimo') }) },
+    { RFonts: new CRunFonts({ Latin: fontNamed('Arimo'), HAnsiTheme: 'minorHAnsi' }) },
+  ],
+  ['a slot can be emptied', { RFonts: allFonts('Arimo') }, { RFonts: null }, {}],
+])('%s', (_, before, request, after) => {
+  const changed = changedRunProps(new CRunProps(before), request)
+  expect(changed.toObject()).toEqual(new CRunProps(after).toObject())
+})
+
+test('a change of a fill keeps what it does not speak of', () => {
+  const run = new CTextRun()
+  run.applyRunProps({ TextFill: blueFill }, true)
+  run.applyRunProps({ TextFillChange: new CFillSpec({ transparent: 100 }) }, true)
+  expect(run.pr.TextFill?.toObject()).toEqual({ ...blueFill.toObject(), transparent: 100 })
+})
+
+test.each([
+  // selection     left, middle, right; a run that is not split stays whole
+  ['a[bc]|d', ['a', 'bc', 'd']],
+  ['|[ab]cd', [undefined, 'ab', 'cd']],
+  ['ab[cd]|', ['ab', 'cd', undefined]],
+  ['ab|cd', ['ab', '', 'cd']],
+  ['|abcd', [undefined, '', 'abcd']],
+  ['[abcd]|', undefined],
+  ['|', undefined],
+])('formatting splits %s', (notation, parts) => {
+  const [run] = textParagraph(notation).content
+  if (!run || !isTextRun(run)) throw new Error('A paragraph begins with a run')
+  const split = run.applyRunProps({ Bold: true })
+  const textOf = (item: ParagraphItem | undefined) => item && isTextRun(item) && getSelectedText(item, { all: true })
+  const { middle = run } = split ?? {}
+  expect(split && [split.left, middle, split.right].map(textOf)).toEqual(parts)
+  expect([split?.left, middle, split?.right].map(item => item?.getDirectRunProps()?.Bold)).toEqual([
+    undefined,
+    true,
+    undefined,
+  ])
+  expect(middle.isSelected).toBe(notation.includes('['))
+  expect(run.applyRunProps({ Bold: split?.left ? null : true })).toBe(undefined)
+
+  while (history.undo());
+  expect([textOf(run), run.pr.isEmpty()]).toEqual([notation.replace(/[|[\]]/g, ''), true])
+})
+
+test('switching to complex scripts keeps the look, and back again', () => {
+  const run = new CTextRun()
+  run.applyRunProps({ FontSize: 12, FontSizeCS: null }, true)
+  setComplexScript(run, true)
+  expect(run.pr.toObject()).toMatchObject({ FontSize: 12, FontSizeCS: 12, CS: true, RFonts: { Hint: FontHint.CS } })
+  setComplexScript(run, false)
+  expect(run.pr.toObject()).toEqual({ FontSize: 12, FontSizeCS: 12 })
+})
+
+test('tracked formatting remembers the first properties', () => {
+  const run = new CTextRun()
+  run.applyRunProps({ Bold: true }, true)
+  trackChanges.isOn = true
+  run.applyRunProps({ Italic: true }, true)
+  run.applyRunProps({ Caps: true }, true)
+  trackChanges.isOn = false
+  expect(run.pr.PrChange?.before.toObject()).toEqual({ Bold: true, BoldCS: true })
+})
