@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest'
+import { CRunProps, VertAlign } from '../props/run-props'
+import { CCollabMarks } from './collab-marks'
+import { isPunctuation, isSeparator, joinsCharacterBefore } from './character-classes'
+import { LineRangeArray } from './line-range-array'
+import { CharFlag, CTextChar } from './text-char'
+
+test.each([
+  // character, props                                      drawn size, raised flags
+  ['a', { SmallCaps: true }, 9, CharFlag.Capitals | CharFlag.SmallCapital],
+  ['A', { SmallCaps: true }, 11, CharFlag.Capitals],
+  ['a', { Caps: true }, 11, CharFlag.Capitals],
+  ['a', { VertAlign: VertAlign.SuperScript }, 7, 0],
+  ['a', { VertAlign: VertAlign.SubScript, SmallCaps: true }, 5.5, CharFlag.Capitals | CharFlag.SmallCapital],
+])('%s at 11 pt with %o is drawn in %d pt', (character, props, size, flags) => {
+  const element = new CTextChar(character.charCodeAt(0))
+  element.setFlag(1, true)
+  element.measureFontSize(11, new CRunProps(props))
+  expect([element.fontSize, element.flags & 0xffff]).toEqual([size, flags | 1])
+})
+
+test('a size beyond what is kept is as large as it can be', () => {
+  const element = new CTextChar(97)
+  element.measureFontSize(1024, new CRunProps())
+  expect(element.fontSize).toBe(65_535 / 64)
+})
+
+test('layout can put back all that it has found out about a character', () => {
+  const element = new CTextChar(97)
+  element.width = 2.5
+  element.grapheme = 7
+  const plain = element.saveRecalcState()
+  element.visibleWidth = 3.5
+  element.substitute = { grapheme: 8, width: 1.25 }
+  const combCell = { offset: 1, gapAfter: 2, cellWidth: 3, emptyCells: [4, 5, 6, 7, 8, 9] } as const
+  element.combCell = combCell
+  const full = element.saveRecalcState()
+
+  element.loadRecalcState(plain)
+  expect([element.visibleWidth, element.substitute, element.combCell]).toEqual([2.5, undefined, undefined])
+  element.loadRecalcState(full)
+  expect([element.visibleWidth, element.substitute, element.combCell]).toEqual([
+    3.5,
+    { grapheme: 8, width: 1.25 },
+    combCell,
+  ])
+  element.loadRecalcState([0, 0])
+  expect(element.saveRecalcState()).toEqual(full)
+})
+
+test.each(['e\u0301a', 'กำ', 'कि', '👩‍👩‍👧x', '🇩🇪🇫🇷', '👍🏽👍', '🏴\u{e0067}\u{e0062}\u{e007f}!', '1️⃣2', 'a\u200db'])(
+  '%s is parted as Unicode says',
+  text => {
+    const codes = Array.from(text, character => character.codePointAt(0) ?? 0)
+    const starts = codes.map((code, i) => !joinsCharacterBefore(code, distance => codes[i - distance]))
+    const segments = [...new Intl.Segmenter('en').segment(text)].map(({ segment }) => segment)
+    expect(codes.filter((_, i) => starts[i])).toEqual(segments.map(segment => segment.codePointAt(0)))
+  },
+)
+
+test('words hold apostrophes and underlines, and end at other signs and white space', () => {
+  const signs = Array.from(`.,'’_-+€a1\u00a0\u3000\t`)
+  const code = (character: string) => character.codePointAt(0) ?? 0
+  expect(signs.filter(sign => isPunctuation(code(sign))).join('')).toBe('.,-+€')
+  expect(signs.filter(sign => isSeparator(code(sign)))).toEqual(['\u00a0', '\u3000', '\t'])
+})
+
+const red = { r: 255, g: 0, b: 0 }
+const blue = { r: 0, g: 0, b: 255 }
+
+test.each([
+  // marks, as start and end with the first letter of the colour
+  ['r0-10', (marks: CCollabMarks) => marks.mark(2, 4, blue), 'r0-2 b2-4 r4-10'],
+  ['r0-10', (marks: CCollabMarks) => marks.mark(2, 4, red), 'r0-10'],
+  ['r0-2 b4-6', (marks: CCollabMarks) => marks.mark(1, 5, red), 'r0-5 b5-6'],
+  ['r0-2 r4-6 b8-9', (marks: CCollabMarks) => marks.mark(2, 9, red), 'r0-9'],
+  ['r2-4', (marks: CCollabMarks) => marks.itemsAdded(2, 1), 'r3-5'],
+  ['r2-4', (marks: CCollabMarks) => marks.itemsAdded(3, 1), 'r2-5'],
+  ['r2-4', (marks: CCollabMarks) => marks.itemsAdded(4, 1), 'r2-4'],
+  ['r2-4 b4-8', (marks: CCollabMarks) => marks.itemsRemoved(1, 4), 'b1-4'],
+])('marks %s become %s', (before, change, after) => {
+  const marks = new CCollabMarks()
+  for (const [, color, start, end] of before.matchAll(/([rb])(\d+)-(\d+)/g)) {
+    marks.mark(Number(start), Number(end), color === 'r' ? red : blue)
+  }
+  change(marks)
+  expect(marks.ranges.map(({ start, end, color }) => `${color === red ? 'r' : 'b'}${start}-${end}`).join(' ')).toBe(
+    after,
+  )
+})
+
+test('lines are laid out anew from any range on, and follow their content', () => {
+  const lines = new LineRangeArray()
+  const lay = (line: number, range: number, end: number) => {
+    const start = lines.resetLineRange(line, range)
+    lines.setRange(line, range, start, end)
+    return start
+  }
+  expect([lay(0, 0, 3), lay(0, 1, 5), lay(1, 0, 8), lay(2, 0, 9)]).toEqual([0, 3, 5, 8])
+  const all = () =>
+    Array.from({ length: lines.lineCount }, (_, line) =>
+      Array.from({ length: lines.rangeCount(line) }, (__, range) => [
+        lines.getStart(line, range),
+        lines.getEnd(line, range),
+      ]),
+    )
+  lines.itemsAdded(5, 1, false)
+  lines.itemsAdded(10, 1, true)
+  lines.itemsRemoved(2, 2)
+  expect(all()).toEqual([
+    [
+      [0, 2],
+      [2, 3],
+    ],
+    [[3, 7]],
+    [[7, 9]],
+  ])
+  expect([lines.lineOf(2), lines.lineOf(3), lines.lineOf(99)]).toEqual([0, 1, 2])
+  expect(lay(0, 1, 4)).toBe(2)
+  expect(all()).toEqual([
+    [
+      [0, 2],
+      [2, 4],
+    ],
+  ])
+})
