@@ -147,6 +147,11 @@ export interface ParagraphItem extends RegisteredObject {
   copy(options: CopyOptions): ParagraphItem | undefined
 }
 
+/** The properties of a section of a document, which ends with the paragraph that holds them. */
+export interface SectionProps extends RegisteredObject {
+  readonly isSection: true
+}
+
 /** A stretch of a line, in millimetres. */
 export interface LineInterval {
   readonly left: number
@@ -161,6 +166,10 @@ export interface ParagraphContainer extends RegisteredObject {
   getHeaderFooterKind(): 'header' | 'footer' | undefined
   isInNote(): boolean
   isInShape(): boolean
+  /** The run with the drawing that the text stands in; missing where the text is part of the document itself. */
+  readonly holder?: CTextRun | undefined
+  /** The numbers of these lists are out of date from the paragraph on. Missing where no numbers are kept. */
+  onListsChanged?(from: CParagraph, listIds: ReadonlySet<string>): void
   /** Where the text finds formatting that it doesn't have itself; missing: nowhere. */
   readonly surroundings?: TextSurroundings | undefined
   /** True for the last cell of a table row, false for another cell, undefined outside tables. */
