@@ -136,8 +136,12 @@ export function setCurrentLocale(locale: LocaleInfo): void {
   current = locale
 }
 
-/** The number of digits in the group that is `index` groups left of the decimal separator. */
-export function groupSize(locale: LocaleInfo, index: number): number {
-  const { groupSizes } = locale
-  return groupSizes[Math.min(index, groupSizes.length - 1)] ?? 3
+/** A group separator follows the digit that has `following` more behind it in front of the decimal separator. */
+export function isGroupEnd(following: number, { groupSizes }: LocaleInfo): boolean {
+  let rest = following
+  for (const size of groupSizes) {
+    if (rest <= size) return rest === size
+    rest -= size
+  }
+  return rest % (groupSizes.at(-1) ?? 3) === 0
 }

@@ -1,0 +1,123 @@
+import { findEra, hijriDay, hijriMonthNames } from './calendars'
+import { countInNumerals, findNumerals, replaceDigits } from './cjk-numerals'
+import { type RunList, RunWriter } from './format-runs'
+import { type FormatToken, TokenKind } from './format-tokens'
+import type { LocaleInfo } from './locales'
+import type { FormatContext, NumberFormatSection } from './number-format-section'
+import type { DateLayout } from './section-checks'
+import { type CalendarDay, type DateParts, millisecondsPerDay, numberFormatDateParts } from './serial-date'
+
+const buddhistYears = 543
+
+/**
+ * Shows a serial number as date and time; undefined when it is no date. `tokens` and `layout` are those of the section, or of
+ * the user's own format that stands in for it.
+ */
+export function writeDate(
+  section: NumberFormatSection,
+  tokens: readonly FormatToken[],
+  layout: DateLayout,
+  serial: number,
+  context: FormatContext,
+): RunList | undefined {
+  const time = numberFormatDateParts(serial, layout.precision, context.dateSystem)
+  if (!time) return undefined
+  const output = new DateOutput(section, layout, time, section.namesLocale(context))
+  const elapsed = Math.round((serial * millisecondsPerDay) / layout.precision) * layout.precision
+  const writer = new RunWriter(section.color)
+  for (const token of tokens) {
+    const text = output.textOf(token, elapsed, context.locale)
+    if (text === undefined) writer.addFixed(token, context.isWithoutWidth)
+    else writer.add(text)
+  }
+  return writer.finish()
+}
+
+class DateOutput {
+  private readonly layout: DateLayout
+  private readonly time: DateParts
+  /** In the calendar of the section. */
+  private readonly date: CalendarDay
+  /** The locale of names. */
+  private readonly names: LocaleInfo
+  private readonly numerals: ReturnType<typeof findNumerals>
+
+  constructor(section: NumberFormatSection, layout: DateLayout, time: DateParts, names: LocaleInfo) {
+    this.layout = layout
+    this.time = time
+    this.date = layout.isHijri ? hijriDay(time) : time
+    this.names = names
+    this.numerals = section.dbNum > 0 ? findNumerals(section.dbNum, names.tag) : undefined
+  }
+
+  /** `elapsed`: milliseconds since serial 0. Undefined for what is no part of the date. */
+  textOf(token: FormatToken, elapsed: number, { decimalSeparator }: LocaleInfo): string | undefined {
+    const { time, date, names } = this
+    switch (token.kind) {
+      case TokenKind.Year:
+        return token.value > 2 ? this.year(date.year, 4) : this.year(date.year % 100, 2)
+      case TokenKind.BuddhistYear: {
+        const year = time.year + buddhistYears
+        return token.value > 2 ? this.year(year, 4) : this.year(year % 100, 2)
+      }
+      case TokenKind.YearOfEra: {
+        const era = findEra(time, names.tag)
+        return era ? this.number(time.year - era.firstYear + 1, token.value) : this.year(time.year, 4)
+      }
+      case TokenKind.Era:
+        return findEra(time, names.tag)?.names[Math.min(token.value, 3) - 1] ?? ''
+      case TokenKind.Month:
+        return this.month(token.value)
+      case TokenKind.Day:
+        if (token.value <= 2) return this.number(date.day, token.value)
+        return (token.value === 3 ? names.shortWeekdayNames : names.weekdayNames)[time.weekday]
+      case TokenKind.Weekday:
+        return (token.value === 3 ? names.shortestWeekdayNames : names.weekdayNames)[time.weekday]
+      case TokenKind.Hour:
+        if (token.isElapsed) return this.number(Math.floor(elapsed / 3_600_000), token.value)
+        return this.number(this.layout.hasTwelveHours ? time.hour % 12 || 12 : time.hour, token.value)
+      case TokenKind.Minute:
+        return this.number(token.isElapsed ? Math.floor(elapsed / 60_000) : time.minute, token.value)
+      case TokenKind.Second:
+        return this.number(token.isElapsed ? Math.floor(elapsed / 1000) : time.second, token.value)
+      case TokenKind.SecondFraction: {
+        const digits = String(time.millisecond).padStart(3, '0').padEnd(token.value, '0')
+        return decimalSeparator + digits.slice(0, token.value)
+      }
+      case TokenKind.Designator: {
+        const isMorning = time.hour < 12
+        if (token.value === 'AM/PM') return isMorning ? names.amDesignator : names.pmDesignator
+        return token.value.split('/')[isMorning ? 0 : 1]
+      }
+      case TokenKind.DateSeparator:
+        return names.dateSeparator
+      default:
+        return undefined
+    }
+  }
+
+  private number(value: number, digits: number): string {
+    return this.numerals ? countInNumerals(String(value), this.numerals) : String(value).padStart(digits, '0')
+  }
+
+  /** Years are not counted but told digit by digit. */
+  private year(year: number, digits: number): string {
+    const text = String(year).padStart(digits, '0')
+    return this.numerals ? replaceDigits(text, this.numerals) : text
+  }
+
+  private month(letters: number): string {
+    const { date, layout, names } = this
+    if (letters <= 2) return this.number(date.month, letters)
+    const index = date.month - 1
+    if (layout.isHijri) return hijriMonthNames(names.tag)[index]!
+    if (letters === 5) return firstLetter(names.monthNames[index]!)
+    if (letters === 3) return (layout.hasDayNumber ? names.shortMonthNamesBesideDay : names.shortMonthNames)[index]!
+    return (layout.hasDayNumber ? names.monthNamesBesideDay : names.monthNames)[index]!
+  }
+}
+
+/** With the marks that belong to it. */
+function firstLetter(name: string): string {
+  return /^.\p{M}*/u.exec(name)?.[0] ?? ''
+}

@@ -1,0 +1,300 @@
+/** The codes behind the numbers that files write for common formats, and codes built from a user's choices. */
+import { currentLocale, type LocaleInfo } from './locales'
+import { NumberFormatKind } from './number-format'
+
+export const generalCode = 'General'
+
+const fixedCodes: ReadonlyMap<number, string> = new Map([
+  [0, generalCode],
+  [1, '0'],
+  [2, '0.00'],
+  [3, '#,##0'],
+  [4, '#,##0.00'],
+  [9, '0%'],
+  [10, '0.00%'],
+  [11, '0.00E+00'],
+  [12, '# ?/?'],
+  [13, '# ??/??'],
+  [15, 'd-mmm-yy'],
+  [16, 'd-mmm'],
+  [17, 'mmm-yy'],
+  [18, 'h:mm AM/PM'],
+  [19, 'h:mm:ss AM/PM'],
+  [20, 'h:mm'],
+  [21, 'h:mm:ss'],
+  [37, '#,##0_);(#,##0)'],
+  [38, '#,##0_);[Red](#,##0)'],
+  [39, '#,##0.00_);(#,##0.00)'],
+  [40, '#,##0.00_);[Red](#,##0.00)'],
+  [45, 'mm:ss'],
+  [46, '[h]:mm:ss'],
+  [47, 'mm:ss.0'],
+  [48, '##0.0E+0'],
+  [49, '@'],
+  // Thai files.
+  [59, '0'],
+  [60, '0.00'],
+  [61, '#,##0'],
+  [62, '#,##0.00'],
+  [67, '0%'],
+  [68, '0.00%'],
+  [69, '# ?/?'],
+  [70, '# ??/??'],
+  [71, 'd/m/bbbb'],
+  [72, 'd-mmm-bb'],
+  [73, 'd-mmm'],
+  [74, 'mmm-bb'],
+  [75, 'h:mm'],
+  [76, 'h:mm:ss'],
+  [77, 'd/m/bbbb h:mm'],
+  [78, 'mm:ss'],
+  [79, '[h]:mm:ss'],
+  [80, 'mm:ss.0'],
+  [81, 'd/m/bb'],
+])
+
+const shortDateId = 14
+const dateTimeId = 22
+
+/** Numbers whose format is that of the user's locale. */
+const localeCodes: ReadonlyMap<number, (locale: LocaleInfo) => string> = new Map([
+  [5, locale => currencyPair(locale, 0, '')],
+  [6, locale => currencyPair(locale, 0, '[Red]')],
+  [7, locale => currencyPair(locale, 2, '')],
+  [8, locale => currencyPair(locale, 2, '[Red]')],
+  [shortDateId, shortDateCode],
+  [dateTimeId, dateTimeCode],
+  [41, locale => accountingCode(locale, 0, '')],
+  [42, locale => accountingCode(locale, 0)],
+  [43, locale => accountingCode(locale, 2, '')],
+  [44, locale => accountingCode(locale, 2)],
+])
+
+/** The codes of 27 to 36 in East Asian files, and which of them each of the numbers from 50 on repeats. */
+const eastAsianCodes = {
+  first: 27,
+  firstRepeated: 50,
+  byLanguage: new Map([
+    [
+      'zh-TW',
+      {
+        codes: [
+          '[$-404]e/m/d',
+          '[$-404]e"年"m"月"d"日"',
+          '[$-404]e"年"m"月"d"日"',
+          'm/d/yy',
+          'yyyy"年"m"月"d"日"',
+          'hh"時"mm"分"',
+          'hh"時"mm"分"ss"秒"',
+          '上午/下午hh"時"mm"分"',
+          '上午/下午hh"時"mm"分"ss"秒"',
+          '[$-404]e/m/d',
+        ],
+        repeated: [27, 28, 34, 35, 28, 34, 35, 27, 28],
+      },
+    ],
+    [
+      'zh',
+      {
+        codes: [
+          'yyyy"年"m"月"',
+          'm"月"d"日"',
+          'm"月"d"日"',
+          'm-d-yy',
+          'yyyy"年"m"月"d"日"',
+          'h"时"mm"分"',
+          'h"时"mm"分"ss"秒"',
+          '上午/下午h"时"mm"分"',
+          '上午/下午h"时"mm"分"ss"秒"',
+          'yyyy"年"m"月"',
+        ],
+        repeated: [27, 28, 27, 28, 28, 34, 35, 27, 28],
+      },
+    ],
+    [
+      'ja',
+      {
+        codes: [
+          '[$-411]ge.m.d',
+          '[$-411]ggge"年"m"月"d"日"',
+          '[$-411]ggge"年"m"月"d"日"',
+          'm/d/yy',
+          'yyyy"年"m"月"d"日"',
+          'h"時"mm"分"',
+          'h"時"mm"分"ss"秒"',
+          'yyyy"年"m"月"',
+          'm"月"d"日"',
+          '[$-411]ge.m.d',
+        ],
+        repeated: [27, 28, 34, 35, 28, 34, 35, 27, 28],
+      },
+    ],
+    [
+      'ko',
+      {
+        codes: [
+          'yyyy"年" mm"月" dd"日"',
+          'mm-dd',
+          'mm-dd',
+          'mm-dd-yy',
+          'yyyy"년" mm"월" dd"일"',
+          'h"시" mm"분"',
+          'h"시" mm"분" ss"초"',
+          'yyyy-mm-dd',
+          'yyyy-mm-dd',
+          'yyyy"年" mm"月" dd"日"',
+        ],
+        repeated: [27, 28, 34, 35, 28, 34, 35, 27, 28],
+      },
+    ],
+  ]),
+} as const
+
+const eastAsianTimes: ReadonlyMap<number, string> = new Map([
+  [32, 'h:mm'],
+  [33, 'h:mm:ss'],
+])
+
+/** Elsewhere such a file's dates are shown like the user's own. */
+function eastAsianCode(id: number, locale: LocaleInfo): string | undefined {
+  const { first, firstRepeated, byLanguage } = eastAsianCodes
+  const isKnown = (id >= first && id < first + 10) || (id >= firstRepeated && id < firstRepeated + 9)
+  if (!isKnown) return undefined
+  const language = byLanguage.get(locale.tag) ?? byLanguage.get(locale.tag.slice(0, 2))
+  if (!language) return eastAsianTimes.get(id) ?? shortDateCode(locale)
+  return language.codes[(language.repeated[id - firstRepeated] ?? id) - first]
+}
+
+/** Of the numbers that files may write without a code; "General" for unknown ones. */
+export function builtInFormatCode(id: number, locale = currentLocale()): string {
+  return fixedCodes.get(id) ?? localeCodes.get(id)?.(locale) ?? eastAsianCode(id, locale) ?? generalCode
+}
+
+const firstForeignId = 59
+const idsByCode = new Map([...fixedCodes].filter(([id]) => id < firstForeignId).map(([id, code]) => [code, id]))
+
+/** The number that stands for the code in every locale; undefined when files have to hold the code itself. */
+export function builtInFormatId(code: string, locale = currentLocale()): number | undefined {
+  const id = idsByCode.get(code)
+  if (id !== undefined) return id
+  return [shortDateId, dateTimeId].find(each => builtInFormatCode(each, locale) === code)
+}
+
+const dateLetters = ['d', 'dd', 'm', 'mm', 'yy', 'yyyy']
+
+export function shortDateCode({ shortDateOrder }: LocaleInfo): string {
+  return Array.from(shortDateOrder, digit => dateLetters[Number(digit)]).join('/')
+}
+
+/** Narrower than the date alone: a year at the end has two digits. */
+export function dateTimeCode(locale: LocaleInfo): string {
+  return `${shortDateCode(locale).replace(/yyyy$/, 'yy')} h:mm`
+}
+
+function numberPart(decimalPlaces: number, isGrouped: boolean): string {
+  const decimals = decimalPlaces > 0 ? `.${'0'.repeat(decimalPlaces)}` : ''
+  return (isGrouped ? '#,##0' : '0') + decimals
+}
+
+function symbolCode(symbol: string): string {
+  return symbol === '' ? '' : `"${symbol.replaceAll('"', '')}"`
+}
+
+export interface CurrencyOptions {
+  /** Without the symbol its room is kept where it would stand behind the number. */
+  readonly showsSymbol?: boolean
+  /** Instead of the locale's symbol: another one, or one with its locale ("€-407"). */
+  readonly currencyText?: string | undefined
+  readonly hasRedNegatives?: boolean
+}
+
+/** An amount with the symbol where the locale has it. */
+export function buildCurrencyFormatCode(
+  locale: LocaleInfo,
+  decimalPlaces: number,
+  { showsSymbol = true, currencyText, hasRedNegatives = false }: CurrencyOptions = {},
+): string {
+  const number = numberPart(decimalPlaces, true)
+  const symbol = currencyText === undefined ? symbolCode(locale.currencySymbol) : `[$${currencyText}]`
+  const blank = '\\ '
+  const before = showsSymbol ? symbol + (currencyText === undefined ? '' : blank) : ''
+  const spacedBefore = showsSymbol ? symbol + blank : ''
+  const after = showsSymbol ? symbol : Array.from(locale.currencySymbol, character => `_${character}`).join('')
+  const code = placeSymbol(locale.currencyPattern)
+  return hasRedNegatives ? `${code};[Red]${code}` : code
+
+  function placeSymbol(pattern: number): string {
+    switch (pattern) {
+      case 0:
+      case 1:
+      case 14:
+        return before + number
+      case 4:
+      case 5:
+      case 6:
+      case 7:
+      case 15:
+        return number + after
+      case 8:
+      case 13:
+        return number + blank + after
+      default:
+        return spacedBefore + number
+    }
+  }
+}
+
+/** Negative amounts in parentheses where the symbol leads, else behind a minus sign. */
+function currencyPair(locale: LocaleInfo, decimalPlaces: number, color: string): string {
+  const code = buildCurrencyFormatCode(locale, decimalPlaces)
+  return locale.currencyPattern === 0 ? `${code}_);${color}(${code})` : `${code};${color}-${code}`
+}
+
+/** Symbols and digits stand below each other in a column. */
+function accountingCode(locale: LocaleInfo, decimalPlaces: number, symbol = locale.currencySymbol): string {
+  const number = numberPart(decimalPlaces, true)
+  const nothing = `"-"${'?'.repeat(decimalPlaces)}`
+  if (locale.currencyPattern === 0 || locale.currencyPattern === 9) {
+    const lead = `_(${symbolCode(symbol)}* `
+    return `${lead}${number}_);${lead}(${number});${lead}${nothing}_);_(@_)`
+  }
+  const tail = symbol === '' ? '_-' : ` ${symbolCode(symbol)}_-`
+  return `_-* ${number}${tail};-* ${number}${tail};_-* ${nothing}${tail};_-@_-`
+}
+
+export interface FormatChoice {
+  readonly kind: NumberFormatKind
+  readonly decimalPlaces?: number
+  readonly isGrouped?: boolean
+  readonly hasRedNegatives?: boolean
+  /** The user's own one when left out. */
+  readonly locale?: LocaleInfo
+}
+
+/** The code for what a user chose in a list of formats. */
+export function buildNumberFormatCode(choice: FormatChoice): string {
+  const { kind, decimalPlaces = 2, isGrouped = false, hasRedNegatives = false, locale = currentLocale() } = choice
+  const number = numberPart(decimalPlaces, isGrouped)
+  switch (kind) {
+    case NumberFormatKind.Number:
+      return hasRedNegatives ? `${number};[Red]${number}` : number
+    case NumberFormatKind.Scientific:
+      return `${numberPart(decimalPlaces, false)}E+00`
+    case NumberFormatKind.Accounting:
+      return accountingCode(locale, decimalPlaces)
+    case NumberFormatKind.Currency:
+      return buildCurrencyFormatCode(locale, decimalPlaces, { hasRedNegatives })
+    case NumberFormatKind.Date:
+      return shortDateCode(locale)
+    case NumberFormatKind.Time:
+      return 'h:mm:ss'
+    case NumberFormatKind.Percent:
+      return `${number}%`
+    case NumberFormatKind.Fraction:
+      return '# ?/?'
+    case NumberFormatKind.Text:
+      return '@'
+    default:
+      return generalCode
+  }
+}

@@ -1,0 +1,188 @@
+import {
+  appendLetter,
+  appendLiteral,
+  type BracketToken,
+  type DateToken,
+  type FormatToken,
+  TokenKind,
+} from './format-tokens'
+import { findLocaleByTag, type LocaleInfo } from './locales'
+
+export interface TokenizerOptions {
+  /** The character that leaves the room of a missing digit: "?" in spreadsheets, "#" in field pictures. */
+  readonly blankDigit: '?' | '#'
+  /** The code is written with the separators of this locale, as users type it. */
+  readonly separators?: LocaleInfo | undefined
+}
+
+const letterKinds = new Map<string, DateToken['kind']>([
+  ['y', TokenKind.Year],
+  ['m', TokenKind.MonthOrMinute],
+  ['d', TokenKind.Day],
+  ['h', TokenKind.Hour],
+  ['s', TokenKind.Second],
+  ['g', TokenKind.Era],
+  ['e', TokenKind.YearOfEra],
+  ['b', TokenKind.BuddhistYear],
+])
+
+/** Texts for the two halves of the day, with a slash between them. */
+export const designators = /am\/pm|a\/p|上午\/下午|午前\/午後|오전\/오후/iy
+
+const words: readonly (readonly [pattern: RegExp, read: (text: string) => FormatToken])[] = [
+  [designators, text => ({ kind: TokenKind.Designator, value: text.toUpperCase() })],
+  [/general/iy, () => ({ kind: TokenKind.General })],
+  [/aaa+/iy, text => ({ kind: TokenKind.Weekday, value: text.length })],
+  [/b[12]/iy, text => ({ kind: TokenKind.Calendar, value: Number(text[1]) })],
+]
+
+/** Reads one section of a number format's code. Undefined when a quote or a bracket is not closed. */
+export function tokenizeCode(code: string, { blankDigit, separators }: TokenizerOptions): FormatToken[] | undefined {
+  const tokens: FormatToken[] = []
+  const decimalPoint = separators?.decimalSeparator ?? '.'
+  const comma = separators?.groupSeparator ?? ','
+  let position = 0
+
+  /** Takes what the sticky pattern finds at the current position. */
+  const take = (pattern: RegExp): string | undefined => {
+    pattern.lastIndex = position
+    const text = pattern.exec(code)?.[0]
+    if (text !== undefined) position += text.length
+    return text
+  }
+
+  const takeWord = (): FormatToken | undefined => {
+    for (const [pattern, read] of words) {
+      const text = take(pattern)
+      if (text !== undefined) return read(text)
+    }
+    return undefined
+  }
+
+  while (position < code.length) {
+    const word = takeWord()
+    if (word) {
+      tokens.push(word)
+      continue
+    }
+    if (isNumberPart(tokens.at(-1))) {
+      const exponent = take(/e[+-]/iy)
+      if (exponent !== undefined) {
+        tokens.push({ kind: TokenKind.Exponent, value: exponent.toUpperCase() })
+        continue
+      }
+      const fraction = take(/\/(\d*[1-9]\d*|[0?#]+)/y)
+      if (fraction !== undefined) {
+        appendFraction(tokens, fraction.slice(1))
+        continue
+      }
+    }
+
+    const character = code[position++]!
+    switch (character) {
+      case '"':
+      case '[': {
+        const end = code.indexOf(character === '"' ? '"' : ']', position)
+        if (end < 0) return undefined
+        const content = code.slice(position, end)
+        if (character === '"') appendLiteral(tokens, content)
+        else tokens.push(readBracket(content))
+        position = end + 1
+        break
+      }
+      case '\\':
+        appendLiteral(tokens, takeCharacter(code, position))
+        position += takeCharacter(code, position).length
+        break
+      case '_':
+      case '*': {
+        const value = takeCharacter(code, position)
+        if (value === '') break
+        tokens.push({ kind: character === '_' ? TokenKind.Skip : TokenKind.Repeat, value })
+        position += value.length
+        break
+      }
+      case blankDigit:
+        tokens.push({ kind: TokenKind.Placeholder, value: '?' })
+        break
+      case '0':
+      case '#':
+        tokens.push({ kind: TokenKind.Placeholder, value: character })
+        break
+      case '%':
+        tokens.push({ kind: TokenKind.Percent })
+        break
+      case '@':
+        tokens.push({ kind: TokenKind.CellText })
+        break
+      case decimalPoint:
+        tokens.push({ kind: TokenKind.DecimalPoint, value: character })
+        break
+      case comma:
+        tokens.push({ kind: TokenKind.Comma, value: character })
+        break
+      case '/':
+        tokens.push({ kind: TokenKind.DateSeparator })
+        break
+      default: {
+        const kind = letterKinds.get(character.toLowerCase())
+        if (kind === undefined) appendLiteral(tokens, character)
+        else appendLetter(tokens, kind)
+      }
+    }
+  }
+  return tokens
+}
+
+/** Characters outside the first plane are two units long. */
+function takeCharacter(code: string, position: number): string {
+  const codePoint = code.codePointAt(position)
+  return codePoint === undefined ? '' : String.fromCodePoint(codePoint)
+}
+
+function isNumberPart(token: FormatToken | undefined): boolean {
+  return token?.kind === TokenKind.Placeholder || token?.kind === TokenKind.DecimalPoint
+}
+
+/** The placeholders directly in front of the slash are the numerator. */
+function appendFraction(tokens: FormatToken[], denominator: string): void {
+  let numerator = ''
+  for (let last = tokens.at(-1); last?.kind === TokenKind.Placeholder; last = tokens.at(-1)) {
+    numerator = last.value + numerator
+    tokens.pop()
+  }
+  const fixed = Number(denominator)
+  const fixedDenominator = fixed > 0 && { fixedDenominator: fixed }
+  tokens.push({ kind: TokenKind.Fraction, numerator, denominator, ...fixedDenominator })
+}
+
+const elapsedKinds = new Map<string, DateToken['kind']>([
+  ['h', TokenKind.Hour],
+  ['m', TokenKind.Minute],
+  ['s', TokenKind.Second],
+])
+
+function readBracket(content: string): FormatToken {
+  if (/^(h+|m+|s+)$/i.test(content)) {
+    return { kind: elapsedKinds.get(content[0]!.toLowerCase())!, value: content.length, isElapsed: true }
+  }
+  const bracket: BracketToken = { kind: TokenKind.Bracket, value: content }
+  if (!content.startsWith('$')) return bracket
+  const minus = content.indexOf('-')
+  const currency = content.slice(1, minus < 0 ? undefined : minus)
+  const localeText = minus < 0 ? undefined : readLocaleText(content.slice(minus + 1))
+  return { ...bracket, ...(currency !== '' && { currency }), ...(localeText !== undefined && { localeText }) }
+}
+
+/** The user's own date and time, as newer files name them. */
+const systemFormats = new Map([
+  ['x-sysdate', 'F800'],
+  ['x-systime', 'F400'],
+])
+
+/** Hexadecimal; newer files write a language tag instead, and may add a digit set behind a comma. */
+function readLocaleText(text: string): string | undefined {
+  if (/^[\da-f]{1,8}$/i.test(text)) return text
+  const tag = text.split(',', 1)[0]!
+  return systemFormats.get(tag.toLowerCase()) ?? findLocaleByTag(tag)?.lcid.toString(16)
+}

@@ -1,0 +1,312 @@
+import { onResetEngine } from '../../common/base/reset-engine'
+import { noteTextChars } from '../../common/libfont/font-loader'
+import { maxDigits } from './decimal-digits'
+import { overflowRuns, type RunList, textOfRuns } from './format-runs'
+import { TokenKind } from './format-tokens'
+import { currentLocale, findLocale, type LocaleInfo } from './locales'
+import {
+  type FormatContext,
+  meetsCondition,
+  NumberFormatSection,
+  NumberFormatSyntax,
+  type SectionOptions,
+} from './number-format-section'
+import { keepResult, type ShownValues } from './result-cache'
+import { rewriteDecimals, printSection } from './section-code'
+import { type DateSystem, DateSystemSetting } from './serial-date'
+
+export { NumberFormatSyntax } from './number-format-section'
+
+/** What a format is for, as lists of formats sort them. */
+export const NumberFormatKind = {
+  General: 0,
+  Number: 1,
+  Scientific: 2,
+  Accounting: 3,
+  Currency: 4,
+  /** With or without a time. */
+  Date: 5,
+  /** Alone. */
+  Time: 6,
+  Percent: 7,
+  Fraction: 8,
+  Text: 9,
+  /** Shows neither the value nor a part of it. */
+  None: 10,
+} as const
+export type NumberFormatKind = (typeof NumberFormatKind)[keyof typeof NumberFormatKind]
+
+export interface FormatOptions {
+  /** The user's own one when left out. */
+  readonly locale?: LocaleInfo
+  /** The significant digits that "General" may take: 15 when left out, fewer to make a number narrower. */
+  readonly digits?: number
+  /** A text that reads as a number is shown as that number. Without this, texts are texts. */
+  readonly readsNumbers?: boolean
+  /** There is no cell to fill, so runs that do are left out. */
+  readonly withoutWidth?: boolean
+  /** That of the open workbook when left out. */
+  readonly dateSystem?: DateSystem
+  /** For values that don't come again. */
+  readonly withoutCache?: boolean
+}
+
+/** The published limit. */
+const maxCodeLength = 255
+const maxSections = 4
+/** Callers that make a locale for every call must not fill the memory. */
+const maxContexts = 4
+
+interface KnownContext extends FormatContext {
+  readonly results: ShownValues
+}
+
+/**
+ * A number format's whole code: up to four sections for positive and negative numbers, zero and texts, or sections with
+ * conditions. It does not change. `NumberFormatCache` hands out one for each code.
+ */
+export class NumberFormat {
+  readonly code: string
+  /** False: values show as without a format, and the code is kept as it is. */
+  readonly valid: boolean
+  readonly positive: NumberFormatSection
+  /** Sections that the code lacks are the positive one, the very same object. */
+  readonly negative: NumberFormatSection
+  readonly zero: NumberFormatSection
+  readonly text: NumberFormatSection
+  /** All of them in their order, where one has a condition; the four above then choose nothing. */
+  readonly conditionalSections: readonly NumberFormatSection[] | undefined
+  private readonly dependsOnFlag: boolean
+  private contexts: KnownContext[] = []
+
+  constructor(code: string, options: SectionOptions = {}) {
+    this.code = code
+    const parsed = parseSections(code, options)
+    this.valid = parsed !== undefined
+    const sections = parsed ?? parseSections('General', {})!
+    const last = sections.at(-1)!
+    if (sections.length === maxSections) last.isTextSection = true
+    const hasText = last.isTextSection
+    const forNumbers = hasText && sections.length > 1 ? sections.slice(0, -1) : sections
+    this.positive = forNumbers[0]!
+    this.negative = forNumbers[1] ?? this.positive
+    this.zero = forNumbers[2] ?? this.positive
+    this.text = hasText ? last : this.positive
+    this.conditionalSections = sections.some(section => section.condition) ? sections : undefined
+    this.dependsOnFlag = sections.some(section => section.dependsOnFlag)
+    this.markNegativeSections(sections)
+  }
+
+  /** Tries zero, every limit of a condition, and a number between each two of them. */
+  private markNegativeSections(sections: readonly NumberFormatSection[]): void {
+    const limits = sections.flatMap(({ condition }) => (condition && condition.value > 0 ? [condition.value] : []))
+    const steps = [0, ...limits.sort((a, b) => a - b)]
+    const tries = steps.flatMap((step, index) => [step, (step + (steps[index + 1] ?? 2 * step + 2)) / 2])
+    const reached = new Set(tries.map(value => this.chooseSection(value)))
+    for (const section of sections) section.isOnlyForNegatives = !reached.has(section)
+  }
+
+  /** A text asks for the text section. Undefined when the code has conditions and none is met. */
+  chooseSection(value: number | string): NumberFormatSection | undefined {
+    if (this.conditionalSections) return chooseConditional(this.conditionalSections, value)
+    if (typeof value === 'string') return this.text
+    return value > 0 ? this.positive : value < 0 ? this.negative : this.zero
+  }
+
+  /** What a cell, a label or a field shows. The list is shared: nobody changes it. */
+  format(value: number | string, options: FormatOptions = {}): RunList {
+    const { locale = currentLocale(), digits = maxDigits, dateSystem = DateSystemSetting.system } = options
+    const isWithoutWidth = options.withoutWidth === true && this.dependsOnFlag
+    const shown = shownValue(value, options.readsNumbers === true)
+    if (options.withoutCache) return this.formatAnew(shown, { locale, digits, isWithoutWidth, dateSystem })
+    const context = this.findContext(locale, digits, isWithoutWidth, dateSystem)
+    let runs = context.results.get(shown)
+    if (!runs) {
+      runs = this.formatAnew(shown, context)
+      keepResult(context.results, shown, runs)
+    }
+    return runs
+  }
+
+  /** The same as one text, for places that have neither fonts nor widths. */
+  formatToText(value: number | string, options: FormatOptions = {}): string {
+    return textOfRuns(this.format(value, { ...options, withoutWidth: true }))
+  }
+
+  private formatAnew(value: number | string, context: FormatContext): RunList {
+    const section = this.chooseSection(value)
+    if (section) return section.format(value, context)
+    return typeof value === 'string' ? [{ text: value }] : overflowRuns
+  }
+
+  private findContext(
+    locale: LocaleInfo,
+    digits: number,
+    isWithoutWidth: boolean,
+    dateSystem: DateSystem,
+  ): KnownContext {
+    for (const context of this.contexts) {
+      const isSame =
+        context.locale === locale &&
+        context.digits === digits &&
+        context.isWithoutWidth === isWithoutWidth &&
+        context.dateSystem === dateSystem
+      if (isSame) return context
+    }
+    const context: KnownContext = { locale, digits, isWithoutWidth, dateSystem, results: new Map() }
+    this.contexts = [context, ...this.contexts.slice(0, maxContexts - 1)]
+    return context
+  }
+
+  get kind(): NumberFormatKind {
+    return kindOf(this.positive)
+  }
+
+  isGeneral(): boolean {
+    return this.kind === NumberFormatKind.General
+  }
+
+  isText(): boolean {
+    return this.kind === NumberFormatKind.Text
+  }
+
+  /** Shows a date, a time or both. */
+  isDateTime(): boolean {
+    return this.positive.date !== undefined
+  }
+
+  showsTime(): boolean {
+    return this.positive.date?.showsTime ?? false
+  }
+
+  /**
+   * The code with `change` more decimal places, or fewer when it is negative. `shown` is the value in the cell, whose places
+   * "General" starts from. Undefined when there is nothing to change.
+   */
+  rewriteCode(change: number, shown: number): string | undefined {
+    if (!this.valid) return undefined
+    let hasChanged = false
+    const codes = this.printedSections().map(section => {
+      const code = rewriteDecimals(section, change, shown)
+      if (code !== undefined) hasChanged = true
+      return code ?? section.code
+    })
+    return hasChanged ? codes.join(';') : undefined
+  }
+
+  /** The code in the syntax of spreadsheets; with a locale, with its separators, as its users type it. */
+  toString(separators?: LocaleInfo): string {
+    if (!this.valid) return this.code
+    return this.printedSections()
+      .map(section => printSection(section, separators))
+      .join(';')
+  }
+
+  private printedSections(): readonly NumberFormatSection[] {
+    const { positive, negative, zero, text } = this
+    return this.conditionalSections ?? [positive, ...[negative, zero, text].filter(section => section !== positive)]
+  }
+
+  /** Has the fonts loaded that can show what this format prints. */
+  registerCharacters(): void {
+    noteTextChars(this.code)
+    for (const { lcid } of this.printedSections()) {
+      const locale = lcid === undefined ? undefined : findLocale(lcid)
+      if (locale)
+        noteTextChars([locale.monthNames, locale.weekdayNames, locale.amDesignator, locale.pmDesignator].join())
+    }
+  }
+}
+
+/** Undefined for codes that no value can be shown with. */
+function parseSections(code: string, options: SectionOptions): NumberFormatSection[] | undefined {
+  if (code.length > maxCodeLength) return undefined
+  const isPattern =
+    options.syntax === NumberFormatSyntax.FieldDatePattern || options.syntax === NumberFormatSyntax.FormDatePattern
+  const parts = isPattern ? [code] : splitCode(code === '' ? 'General' : code)
+  if (parts.length > maxSections) return undefined
+  const sections = parts.map(part => {
+    const section = new NumberFormatSection()
+    section.parse(part, options)
+    return section
+  })
+  return sections.every(section => section.valid) ? sections : undefined
+}
+
+/** At every ";" that stands for itself: not in quotes or brackets, nor behind a character that takes the next one. */
+function splitCode(code: string): string[] {
+  const parts: string[] = []
+  let start = 0
+  for (let i = 0; i < code.length; i++) {
+    const character = code[i]!
+    if (character === ';') {
+      parts.push(code.slice(start, i))
+      start = i + 1
+    } else if (character === '"' || character === '[') {
+      const end = code.indexOf(character === '"' ? '"' : ']', i + 1)
+      if (end < 0) break
+      i = end
+    } else if (character === '\\' || character === '_' || character === '*') i++
+  }
+  return [...parts, code.slice(start)]
+}
+
+function chooseConditional(
+  sections: readonly NumberFormatSection[],
+  value: number | string,
+): NumberFormatSection | undefined {
+  const isForText = (section: NumberFormatSection | undefined): boolean =>
+    section !== undefined && section.isTextSection && !section.condition
+  if (typeof value === 'string') return sections.find(isForText) ?? sections[maxSections - 1]
+
+  let fallback: NumberFormatSection | undefined
+  for (const [index, section] of sections.entries()) {
+    if (isForText(section)) continue
+    if (section.condition) {
+      if (meetsCondition(value, section.condition)) return section
+    } else if (index === 0) {
+      if (value > 0) return section
+    } else if (index === 1 && sections.length > 2 && !sections[2]!.isTextSection) {
+      if (value < 0) return section
+    } else fallback = section
+  }
+  return fallback
+}
+
+/** Numbers that are not finite are shown as their text. */
+function shownValue(value: number | string, readsNumbers: boolean): number | string {
+  if (typeof value === 'number') return Number.isFinite(value) ? value : String(value)
+  if (!readsNumbers || value.trim() === '') return value
+  const number = Number(value)
+  return Number.isFinite(number) ? number : value
+}
+
+function kindOf(section: NumberFormatSection): NumberFormatKind {
+  const has = (kind: TokenKind): boolean => section.tokens.some(token => token.kind === kind)
+  if (section.isTextSection) return NumberFormatKind.Text
+  if (section.date) return section.date.showsDay ? NumberFormatKind.Date : NumberFormatKind.Time
+  if (section.hasCurrency) return has(TokenKind.Repeat) ? NumberFormatKind.Accounting : NumberFormatKind.Currency
+  if (has(TokenKind.Fraction)) return NumberFormatKind.Fraction
+  if (has(TokenKind.Exponent)) return NumberFormatKind.Scientific
+  if (has(TokenKind.Percent)) return NumberFormatKind.Percent
+  if (has(TokenKind.General)) return NumberFormatKind.General
+  return has(TokenKind.Placeholder) ? NumberFormatKind.Number : NumberFormatKind.None
+}
+
+const maxFormats = 5000
+const formats = new Map<string, NumberFormat>()
+onResetEngine(() => formats.clear())
+
+/** The parsed formats that everyone shares. */
+export const NumberFormatCache = {
+  get(code: string, syntax: NumberFormatSyntax = NumberFormatSyntax.SpreadsheetCode): NumberFormat {
+    const key = `${syntax}${code}`
+    let format = formats.get(key)
+    if (!format) {
+      if (formats.size === maxFormats) formats.clear()
+      format = new NumberFormat(code, { syntax })
+      formats.set(key, format)
+    }
+    return format
+  },
+}

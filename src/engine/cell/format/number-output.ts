@@ -1,0 +1,174 @@
+import { countInNumerals, findNumerals, replaceDigits } from './cjk-numerals'
+import { type DecimalDigits, fractionDigits, integerDigits, roundToPlaces, splitNumber } from './decimal-digits'
+import { type RunList, type RunMark, RunWriter } from './format-runs'
+import { type FractionToken, TokenKind } from './format-tokens'
+import { computeFractions, type Fraction } from './fractions'
+import { GeneralFormatter } from './general-format'
+import { isGroupEnd } from './locales'
+import type { FormatContext, NumberFormatSection } from './number-format-section'
+import type { NumberLayout } from './section-checks'
+
+/** Shows a finite number in a section of digits, literals and "General". */
+export function writeNumber(
+  section: NumberFormatSection,
+  layout: NumberLayout,
+  value: number,
+  context: FormatContext,
+): RunList {
+  const output = new NumberOutput(section, layout, context)
+  if (value < 0 && !section.isOnlyForNegatives) output.writer.add('-')
+  output.write(Math.abs(value))
+  return output.writer.finish()
+}
+
+/** The digits of a number as a section's layout asks for them. */
+interface ArrangedNumber {
+  /** Empty for 0: whether that is shown depends on the placeholder. */
+  readonly integer: string
+  /** Without zeros at the end. */
+  readonly decimals: string
+  readonly exponent: number
+  readonly fraction?: Fraction
+}
+
+function arrange(value: number, layout: NumberLayout): ArrangedNumber {
+  const exact = splitNumber(value)
+  const number = layout.power === 0 ? exact : { ...exact, point: exact.point + layout.power }
+  if (layout.fraction) return arrangeFraction(number, layout.fraction, layout.integerPlaces > 0)
+  if (layout.hasExponent) return arrangeExponent(number, layout)
+  const rounded = roundToPlaces(number, layout.decimalPlaces)
+  return { integer: integerDigits(rounded), decimals: fractionDigits(rounded), exponent: 0 }
+}
+
+/** The exponent goes in steps of as many digits as there are places in front of the point. */
+function arrangeExponent(number: DecimalDigits, { integerPlaces, decimalPlaces }: NumberLayout): ArrangedNumber {
+  const { digits, point } = number
+  const exponentAt = (digitCount: number): number =>
+    integerPlaces === 0 ? digitCount : Math.floor((digitCount - 1) / integerPlaces) * integerPlaces
+  const exact = digits === '' ? 0 : exponentAt(point)
+  const rounded = roundToPlaces({ digits, point: point - exact }, decimalPlaces)
+  // 9.99 became 10.0.
+  const exponent = digits === '' ? 0 : exponentAt(rounded.point + exact)
+  const mantissa = { digits: rounded.digits, point: rounded.point + exact - exponent }
+  return { integer: integerDigits(mantissa), decimals: fractionDigits(mantissa), exponent }
+}
+
+function arrangeFraction(number: DecimalDigits, token: FractionToken, showsInteger: boolean): ArrangedNumber {
+  const digits = integerDigits(number)
+  const part = Number(`0.${fractionDigits(number)}`)
+  const fraction = computeFractions(token, part, Number(digits), showsInteger)
+  const isLarge = digits.length > 15
+  const integer = isLarge ? digits : String(fraction.integer)
+  // "0" is shown only where there would be nothing else.
+  return { integer: integer === '0' && fraction.denominator > 0 ? '' : integer, decimals: '', exponent: 0, fraction }
+}
+
+class NumberOutput {
+  readonly writer: RunWriter
+  private readonly numerals: ReturnType<typeof findNumerals>
+  /** From the first digit of a number on, each of its places shows one. */
+  private hasDigit = false
+  private readonly section: NumberFormatSection
+  private readonly layout: NumberLayout
+  private readonly context: FormatContext
+
+  constructor(section: NumberFormatSection, layout: NumberLayout, context: FormatContext) {
+    this.section = section
+    this.layout = layout
+    this.context = context
+    this.writer = new RunWriter(section.color)
+    this.numerals = section.dbNum > 0 ? findNumerals(section.dbNum, section.namesLocale(context).tag) : undefined
+  }
+
+  write(value: number): void {
+    const { writer, layout, context } = this
+    const number = arrange(value, layout)
+    let part: 'integer' | 'decimals' | 'exponent' = 'integer'
+    /** Places of the part that have passed. */
+    let place = 0
+    for (const token of this.section.tokens) {
+      switch (token.kind) {
+        case TokenKind.Placeholder:
+          if (part === 'integer')
+            this.writePlace(token.value, place, layout.integerPlaces, number.integer, layout.isGrouped)
+          else if (part === 'decimals') this.writeDecimal(token.value, place, number.decimals)
+          else this.writePlace(token.value, place, layout.exponentPlaces, String(Math.abs(number.exponent)))
+          place++
+          break
+        case TokenKind.DecimalPoint:
+          // Digits in front of the point are shown even where there is no place for them.
+          if (place === 0) this.writeDigits(number.integer)
+          writer.add(context.locale.decimalSeparator)
+          part = 'decimals'
+          place = 0
+          break
+        case TokenKind.Exponent:
+          writer.add(number.exponent < 0 ? 'E-' : token.value === 'E+' ? 'E+' : 'E')
+          part = 'exponent'
+          place = 0
+          this.hasDigit = false
+          break
+        case TokenKind.Fraction:
+          this.writeFraction(token, number.fraction!)
+          break
+        case TokenKind.General:
+          this.writeGeneral(value * 10 ** layout.power)
+          break
+        default:
+          writer.addFixed(token, context.isWithoutWidth)
+      }
+    }
+  }
+
+  private writeDigits(digits: string, mark?: RunMark): void {
+    this.writer.add(this.numerals && !mark ? replaceDigits(digits, this.numerals) : digits, mark)
+    if (!mark && digits !== '') this.hasDigit = true
+  }
+
+  /** One of `count` places for a whole number, whose digits stand on the right; the first place takes those left over. */
+  private writePlace(placeholder: string, place: number, count: number, digits: string, isGrouped = false): void {
+    const following = count - place - 1
+    const first = place === 0 ? Math.max(digits.length - 1, following) : following
+    for (let position = first; position >= following; position--) {
+      const digit = digits[digits.length - 1 - position]
+      const isShown = digit !== undefined || placeholder === '0' || this.hasDigit
+      if (!isShown && placeholder === '#') continue
+      const mark = isShown ? undefined : 'skip'
+      this.writeDigits(digit ?? '0', mark)
+      if (isGrouped && isGroupEnd(position, this.context.locale)) {
+        this.writer.add(this.context.locale.groupSeparator, mark)
+      }
+    }
+  }
+
+  private writeDecimal(placeholder: string, place: number, digits: string): void {
+    if (place < digits.length || place < this.layout.forcedDecimals) this.writeDigits(digits[place] ?? '0')
+    else if (placeholder === '?') this.writeDigits('0', 'skip')
+  }
+
+  /** The numerator stands on the right of its places, the denominator on the left. */
+  private writeFraction({ numerator, denominator, fixedDenominator }: FractionToken, fraction: Fraction): void {
+    this.hasDigit = false
+    if (fraction.denominator === 0) {
+      this.writeDigits(`${numerator}/${denominator}`.replaceAll('#', '').replaceAll('?', '0'), 'skip')
+      return
+    }
+    const digits = String(fraction.numerator)
+    for (const [place, placeholder] of Array.from(numerator).entries()) {
+      this.writePlace(placeholder, place, numerator.length, digits)
+    }
+    this.writer.add('/')
+    const forcedDigits = denominator.replace(/[^0]/g, '').length
+    const shown =
+      fixedDenominator === undefined ? String(fraction.denominator).padStart(forcedDigits, '0') : denominator
+    this.writeDigits(shown)
+    if (denominator.endsWith('?')) this.writeDigits('0'.repeat(Math.max(0, denominator.length - shown.length)), 'skip')
+  }
+
+  private writeGeneral(value: number): void {
+    const text = GeneralFormatter.format(value, this.context.locale, this.context.digits)
+    const isCounted = this.numerals !== undefined && /^\d+$/.test(text)
+    if (isCounted) this.writer.add(countInNumerals(text, this.numerals))
+    else this.writeDigits(text)
+  }
+}

@@ -1,0 +1,26 @@
+import { onResetEngine } from '../../common/base/reset-engine'
+import type { RunList } from './format-runs'
+
+/** What a format showed, by value. */
+export type ShownValues = Map<number | string, RunList>
+
+/** Of all formats together. A screen shows some thousand cells; a sheet may have a million different numbers. */
+const maxResults = 20_000
+let resultCount = 0
+const filled = new Set<ShownValues>()
+
+/** Remembers a result. When there are too many, all formats forget theirs. */
+export function keepResult(results: ShownValues, value: number | string, runs: RunList): void {
+  if (resultCount === maxResults) forgetResults()
+  filled.add(results)
+  results.set(value, runs)
+  resultCount++
+}
+
+function forgetResults(): void {
+  for (const results of filled) results.clear()
+  filled.clear()
+  resultCount = 0
+}
+
+onResetEngine(forgetResults)

@@ -1,0 +1,199 @@
+/** What a section shows, decided once so that formatting a value only follows it. */
+import { appendLiteral, type DateToken, type FormatToken, type FractionToken, TokenKind } from './format-tokens'
+
+/** How the digits of a number fill the placeholders. */
+export interface NumberLayout {
+  /** Placeholders in front of the decimal separator. */
+  readonly integerPlaces: number
+  readonly decimalPlaces: number
+  /** Decimal places that are shown even when only zeros are left. */
+  readonly forcedDecimals: number
+  readonly hasExponent: boolean
+  readonly exponentPlaces: number
+  readonly isGrouped: boolean
+  /** Of ten, by which the value is multiplied: two for each "%", minus three for each dividing comma. */
+  readonly power: number
+  readonly fraction?: FractionToken
+}
+
+export interface DateLayout {
+  /** Year, month, day, weekday or era. */
+  readonly showsDay: boolean
+  /** Hours, minutes or seconds. */
+  readonly showsTime: boolean
+  /** Beside a day number many languages write the month in another form. */
+  readonly hasDayNumber: boolean
+  readonly hasTwelveHours: boolean
+  readonly isHijri: boolean
+  /** In milliseconds: what the value is rounded to. */
+  readonly precision: number
+}
+
+export interface SectionLayout {
+  /** Whatever means something else in this kind of section has become a literal. */
+  readonly tokens: readonly FormatToken[]
+  readonly number?: NumberLayout
+  readonly date?: DateLayout
+  readonly isText: boolean
+}
+
+const dayKinds: ReadonlySet<TokenKind> = new Set([
+  TokenKind.Year,
+  TokenKind.Month,
+  TokenKind.Day,
+  TokenKind.Weekday,
+  TokenKind.Era,
+  TokenKind.YearOfEra,
+  TokenKind.BuddhistYear,
+])
+const timeKinds: ReadonlySet<TokenKind> = new Set([TokenKind.Hour, TokenKind.Minute, TokenKind.Second])
+const dateKinds: ReadonlySet<TokenKind> = new Set([
+  ...dayKinds,
+  ...timeKinds,
+  TokenKind.MonthOrMinute,
+  TokenKind.Designator,
+])
+const numberKinds = new Set<TokenKind>([TokenKind.Placeholder, TokenKind.Fraction, TokenKind.Exponent])
+
+function isOfDate(token: FormatToken): boolean {
+  return dateKinds.has(token.kind)
+}
+
+/** Undefined when the tokens can't stand in one section. */
+export function checkSection(read: readonly FormatToken[]): SectionLayout | undefined {
+  const isDate = read.some(isOfDate)
+  const tokens = isDate ? checkSecondFractions(read) : read
+  const isNumber = tokens.some(({ kind }) => numberKinds.has(kind))
+  const isText = tokens.some(({ kind }) => kind === TokenKind.CellText)
+  const isGeneral = tokens.some(({ kind }) => kind === TokenKind.General)
+  if (Number(isDate) + Number(isNumber) + Number(isText) + Number(isGeneral) > 1) return undefined
+  if (isDate) return { ...checkDate(tokens), isText }
+  // A colour or a condition alone, without what it is for.
+  const isBare = tokens.length > 0 && tokens.every(({ kind }) => kind === TokenKind.Bracket)
+  if (isBare) return checkSection([...tokens, { kind: TokenKind.General }])
+  return { ...checkNumber(tokens), isText }
+}
+
+/** A point and zeros behind the seconds are parts of a second. */
+function checkSecondFractions(tokens: readonly FormatToken[]): FormatToken[] {
+  const checked: FormatToken[] = []
+  for (let i = 0; i < tokens.length; i++) {
+    const token = tokens[i]!
+    let end = i + 1
+    while (isZero(tokens[end])) end++
+    if (token.kind === TokenKind.DecimalPoint && end > i + 1 && checked.at(-1)?.kind === TokenKind.Second) {
+      checked.push({ kind: TokenKind.SecondFraction, value: end - i - 1 })
+      i = end - 1
+    } else checked.push(token)
+  }
+  return checked
+}
+
+function isZero(token: FormatToken | undefined): boolean {
+  return token?.kind === TokenKind.Placeholder && token.value === '0'
+}
+
+function checkDate(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens' | 'date'> {
+  const letters = read.filter(isOfDate)
+  const isMinute = (token: DateToken): boolean => {
+    const place = letters.indexOf(token)
+    const isBesideTime = letters[place - 1]?.kind === TokenKind.Hour || letters[place + 1]?.kind === TokenKind.Second
+    return token.value <= 2 && isBesideTime
+  }
+
+  const tokens: FormatToken[] = []
+  for (const token of read) {
+    if (token.kind === TokenKind.MonthOrMinute) {
+      tokens.push({ kind: isMinute(token) ? TokenKind.Minute : TokenKind.Month, value: token.value })
+    } else if (token.kind === TokenKind.DecimalPoint || token.kind === TokenKind.Comma) {
+      appendLiteral(tokens, token.value)
+    } else if (token.kind === TokenKind.Percent) appendLiteral(tokens, '%')
+    else if (token.kind === TokenKind.Literal) appendLiteral(tokens, token.value)
+    else tokens.push(token)
+  }
+
+  let precision = tokens.some(token => token.kind === TokenKind.Second) ? 1000 : 1
+  for (const token of tokens) {
+    if (token.kind === TokenKind.SecondFraction) precision = 10 ** Math.max(0, 3 - token.value)
+  }
+  return {
+    tokens,
+    date: {
+      showsDay: tokens.some(token => dayKinds.has(token.kind)),
+      showsTime: tokens.some(token => timeKinds.has(token.kind)),
+      hasDayNumber: tokens.some(token => token.kind === TokenKind.Day && token.value <= 2),
+      hasTwelveHours: tokens.some(token => token.kind === TokenKind.Designator),
+      isHijri: tokens.some(token => token.kind === TokenKind.Calendar && token.value === 2),
+      precision,
+    },
+  }
+}
+
+/** Tells the decimal point and the commas that mean something from those that are only shown. */
+function checkNumber(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens' | 'number'> {
+  const isPlace = (index: number): boolean => read[index]?.kind === TokenKind.Placeholder
+  const exponent = read.findIndex(token => token.kind === TokenKind.Exponent)
+  const numberEnd = exponent < 0 ? read.length : exponent
+  const point = read.findIndex(
+    ({ kind }, index) =>
+      kind === TokenKind.DecimalPoint && index < numberEnd && (isPlace(index + 1) || isBehindPlace(read, index)),
+  )
+  const integerEnd = point < 0 ? numberEnd : point
+  const firstPlace = read.findIndex((_, index) => isPlace(index))
+  const lastIntegerPlace = read.findLastIndex((_, index) => index < integerEnd && isPlace(index))
+
+  const places = { integerPlaces: 0, decimalPlaces: 0, forcedDecimals: 0, exponentPlaces: 0 }
+  let isGrouped = false
+  let power = 0
+  let fraction: FractionToken | undefined
+  const tokens: FormatToken[] = []
+  for (const [index, token] of read.entries()) {
+    switch (token.kind) {
+      case TokenKind.Placeholder:
+        if (index < integerEnd) places.integerPlaces++
+        else if (index > numberEnd) places.exponentPlaces++
+        else {
+          places.decimalPlaces++
+          if (token.value === '0') places.forcedDecimals = places.decimalPlaces
+        }
+        tokens.push(token)
+        break
+      case TokenKind.DecimalPoint:
+        if (index === point) tokens.push(token)
+        else appendLiteral(tokens, token.value)
+        break
+      case TokenKind.Comma:
+        if (index > firstPlace && firstPlace >= 0 && index < lastIntegerPlace) isGrouped = true
+        else if (token.value.trim() !== '' && isBehindPlace(read, index) && index < numberEnd) power -= 3
+        else {
+          appendLiteral(tokens, token.value)
+          break
+        }
+        tokens.push(token)
+        break
+      case TokenKind.Percent:
+        power += 2
+        tokens.push(token)
+        break
+      case TokenKind.Fraction:
+        fraction = token
+        tokens.push(token)
+        break
+      case TokenKind.DateSeparator:
+        appendLiteral(tokens, '/')
+        break
+      case TokenKind.Literal:
+        appendLiteral(tokens, token.value)
+        break
+      default:
+        tokens.push(token)
+    }
+  }
+  return { tokens, number: { ...places, hasExponent: exponent >= 0, isGrouped, power, ...(fraction && { fraction }) } }
+}
+
+/** Nothing but commas stands between the place and the last placeholder in front of it. */
+function isBehindPlace(tokens: readonly FormatToken[], index: number): boolean {
+  const before = tokens.findLast((token, place) => place < index && token.kind !== TokenKind.Comma)
+  return before?.kind === TokenKind.Placeholder
+}
