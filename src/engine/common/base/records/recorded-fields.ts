@@ -127,11 +127,12 @@ class RecordedPlace implements RecordedField<HistoryTarget, unknown> {
 const nowAbsent = 1
 const beforeAbsent = 2
 
-class FieldChange implements Change {
+/** Whoever folds several changes into one may set what a change leaves behind. */
+export class FieldChange implements Change {
   readonly target: HistoryTarget
+  now: unknown
   private readonly field: RecordedPlace
   private before: unknown
-  private now: unknown
 
   constructor(field: RecordedPlace, target: HistoryTarget, before: unknown, now: unknown) {
     this.field = field

@@ -1,11 +1,13 @@
-import type { HistoryTarget } from '../../../common/base/history/change'
+import type { Change, HistoryTarget } from '../../../common/base/history/change'
 import {
+  FieldChange,
   recordedFields,
   recordedValue,
   type Place,
   type RecordedField,
 } from '../../../common/base/records/recorded-fields'
-import { nested, type FieldRecord } from '../../../common/base/records/records'
+import { nested, type Field, type FieldRecord } from '../../../common/base/records/records'
+import { fieldsInside } from '../props/flat-history-form'
 import { CRunFonts } from '../props/run-fonts'
 import { CRunLanguage } from '../props/run-language'
 import { CRunProps } from '../props/run-props'
@@ -60,25 +62,60 @@ export function recordedRunProps<Target extends HistoryTarget>(
     EastAsia: first + 61,
     Bidi: first + 62,
   })
+  const all = recordedValue(first, nested(CRunProps), place)
+  const setters = new Map<number, Field['set']>()
+  for (const field of CRunProps.fields) {
+    addSetters(setters, [field], fields)
+    if (field.name === 'RFonts') addSetters(setters, fieldsInside(field, CRunFonts), fonts)
+    if (field.name === 'Lang') addSetters(setters, fieldsInside(field, CRunLanguage), languages)
+  }
+
   return {
     fields,
     fonts,
     languages,
     /** All properties in one change. */
-    all: recordedValue(first, nested(CRunProps), place),
-    /** A change for each field that is another in `next`, so that users who change different ones don't disturb each other. */
+    all,
+
+    /** Makes a change for each field that differs, so that users who change different ones don't disturb each other. */
     set(target: Target, next: Readonly<CRunProps>): void {
       setFields(fonts, target, next.RFonts)
       setFields(languages, target, next.Lang)
       setFields(fields, target, next)
+      // Few fields have no number of their own.
+      all.set(target, next)
+    },
+
+    /**
+     * Folds what a later change sets into a change of all properties, which then leaves the same behind. False when the
+     * later one sets them all, so that the earlier one is not needed any more.
+     */
+    mergeLater(earlier: Change, later: Change): boolean {
+      if (!(earlier instanceof FieldChange) || later.target !== earlier.target) return true
+      if (later.type === first) return false
+      const set = setters.get(later.type)
+      if (!set || !(later instanceof FieldChange)) return true
+      const merged = earlier.now instanceof CRunProps ? earlier.now.copy() : new CRunProps()
+      set(merged, later.now)
+      earlier.now = merged.share()
+      return true
     },
   }
 }
 
-function setFields<Target>(
-  fields: { readonly [name: string]: RecordedField<Target, unknown> },
-  target: Target,
-  next: Readonly<FieldRecord>,
-): void {
+type RecordedFields<Target> = { readonly [name: string]: RecordedField<Target, unknown> }
+
+function setFields<Target>(fields: RecordedFields<Target>, target: Target, next: Readonly<FieldRecord>): void {
   for (const [name, field] of Object.entries(fields)) field.set(target, Reflect.get(next, name))
+}
+
+function addSetters<Target>(
+  setters: Map<number, Field['set']>,
+  rows: readonly Field[],
+  fields: RecordedFields<Target>,
+): void {
+  for (const { name, set } of rows) {
+    const number = fields[name]?.number
+    if (number !== undefined) setters.set(number, set)
+  }
 }

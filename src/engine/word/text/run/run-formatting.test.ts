@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { History, useHistory } from '../../../common/base/history/history'
+import { objectRegistry } from '../../../common/base/object-registry'
 import { rgbColor } from '../../../common/drawing/format/colors'
 import { CFillSpec, solidFill } from '../../../common/drawing/format/fills'
 import type { ParagraphItem } from '../item-contract'
@@ -9,6 +10,7 @@ import { CDocColor } from '../props/doc-color'
 import { allFonts, CRunFonts, FontHint, fontNamed } from '../props/run-fonts'
 import { CRunProps, type RunPropsRequest } from '../props/run-props'
 import { trackChanges } from '../props/track-changes-state'
+import { runFormatting } from './run-changes'
 import { changedRunProps, setComplexScript } from './run-formatting'
 import { getSelectedText } from './run-text'
 import { CTextRun } from './text-run'
@@ -95,4 +97,19 @@ test('tracked formatting remembers the first properties', () => {
   run.applyRunProps({ Caps: true }, true)
   trackChanges.isOn = false
   expect(run.pr.PrChange?.before.toObject()).toEqual({ Bold: true, BoldCS: true })
+})
+
+test('a change of all properties takes in the later changes of the same run', () => {
+  const [run, other] = objectRegistry.whileLoading(() => [new CTextRun(), new CTextRun()])
+  runFormatting.all.set(run, new CRunProps({ Italic: true }))
+  run.applyRunProps({ Bold: true, FontFamily: fontNamed('Arimo') }, true)
+  runFormatting.fields.Bold.set(other, false)
+  runFormatting.all.set(run, new CRunProps({ Caps: true }))
+  const [whole, ...later] = history.points[0]?.items.map(({ change }) => change) ?? []
+  const merged = later.map(change => whole && runFormatting.mergeLater(whole, change))
+  expect([merged.pop(), merged.every(answer => answer === true)]).toEqual([false, true])
+  whole?.redo()
+  expect(run.pr.toObject()).toEqual(
+    new CRunProps({ Italic: true, Bold: true, BoldCS: true, RFonts: allFonts('Arimo') }).toObject(),
+  )
 })
