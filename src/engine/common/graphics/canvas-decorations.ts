@@ -1,4 +1,5 @@
 /** Marks that help editing. They have their own colours and leave pen and brush as they were. */
+import { millimetresPerInch } from '../base/constants/units'
 import { platform } from '../base/platform'
 import type { CanvasGraphics } from './canvas-graphics'
 import { fillPixelLine } from './canvas-lines'
@@ -114,7 +115,7 @@ const labelPadding = { x: 10, y: 5 } as const
 export function drawLabelBox(graphics: Graphics, label: Readonly<LabelBox>): void {
   const { coordinateTransform, size, brushColor, font, invertsColors } = graphics
   const { pixelRatio } = platform.screen
-  const resolution = coordinateTransform.d * 25.4
+  const resolution = coordinateTransform.d * millimetresPerInch
   const points = Math.max(0.5, Math.round((192 * label.fontSize) / resolution) / 2)
   const text = new LabelTextDrawer(label.text, label.fontName, points)
   const paddingX = Math.trunc(labelPadding.x * pixelRatio)

@@ -1,4 +1,5 @@
 /** Text on a canvas, from the pictures that the fonts keep of each glyph. */
+import { millimetresPerInch } from '../base/constants/units'
 import { fontsVersion } from '../libfont/fonts-version'
 import type { FontRecord, FontSlot, FontStyle } from '../libfont/font-types'
 import { identityTransform, type GlyphInfo, type TextTransform } from '../libfont/loaded-font-face'
@@ -37,8 +38,8 @@ export function setFontByName(graphics: Graphics, name: string, size: number, st
     size,
     style,
     // Glyphs follow the zoom: so many pixels has an inch of the drawing.
-    dpiX: coordinateTransform.a * 25.4,
-    dpiY: coordinateTransform.d * 25.4,
+    dpiX: coordinateTransform.a * millimetresPerInch,
+    dpiY: coordinateTransform.d * millimetresPerInch,
     transform: textTransform(graphics, 0, 0),
   })
   graphics.remapping = mapping?.remapping

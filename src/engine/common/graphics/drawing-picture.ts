@@ -1,3 +1,4 @@
+import { millimetresPerPixel } from '../base/constants/units'
 import { platform } from '../base/platform'
 import { onResetEngine } from '../base/reset-engine'
 import { BoundsCollector } from './bounds-collector'
@@ -31,7 +32,7 @@ export function renderDrawingToPicture(draw: (renderer: RendererBase) => void): 
   const before = isExporting
   isExporting = true
   try {
-    const pixelsPerMm = (96 / 25.4) * platform.screen.pixelRatio
+    const pixelsPerMm = platform.screen.pixelRatio / millimetresPerPixel
     const collector = new BoundsCollector(pageSize(pixelsPerMm))
     draw(collector)
     const { bounds } = collector

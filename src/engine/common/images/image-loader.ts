@@ -1,3 +1,4 @@
+import { millimetresPerPixel } from '../base/constants/units'
 import { platform } from '../base/platform'
 import { onResetEngine } from '../base/reset-engine'
 import { imageAddress } from './image-addresses'
@@ -17,9 +18,6 @@ interface ImageEntry extends LoadedImage {
   /** Never fails. */
   ended: Promise<void>
 }
-
-/** Pictures without a resolution of their own have this many pixels in an inch. */
-const pixelsPerInch = 96
 
 /** Loads every picture once and keeps it. Pictures are asked for by their image id or their address. */
 class ImageLoader {
@@ -57,8 +55,7 @@ class ImageLoader {
   getNaturalSize(id: string): { width: number; height: number } | undefined {
     const image = this.findImage(id)
     if (!image?.naturalWidth || !image.naturalHeight) return undefined
-    const toMillimetres = 25.4 / pixelsPerInch
-    return { width: image.naturalWidth * toMillimetres, height: image.naturalHeight * toMillimetres }
+    return { width: image.naturalWidth * millimetresPerPixel, height: image.naturalHeight * millimetresPerPixel }
   }
 
   clear(): void {

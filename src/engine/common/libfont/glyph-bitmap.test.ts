@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { platform } from '../base/platform'
 import { resetEngine } from '../base/reset-engine'
 import { GlyphBitmap } from './glyph-bitmap'
-import { PageSide } from './glyph-heap'
+import { MaxSharedSide, PageSide } from './glyph-heap'
 
 const createTestCanvas = vi.fn<typeof platform.createCanvas>(
   (width, height) => createCanvas(width, height) as unknown as HTMLCanvasElement,
@@ -68,16 +68,16 @@ test.each([
 })
 
 test('small glyphs of one colour share a page; another colour and a large glyph have their own canvas', () => {
-  const small = glyph(PageSide / 10, 10)
-  const other = glyph(5, PageSide / 10)
+  const small = glyph(MaxSharedSide, 10)
+  const other = glyph(5, MaxSharedSide)
   for (const shape of [small, other, small]) shape.setColor(0, 0, 0)
   expect(createTestCanvas.mock.calls).toEqual([[PageSide, PageSide]])
   small.setColor(255, 0, 0)
   small.setColor(0, 0, 0)
-  glyph(PageSide / 10 + 1, 7).setColor(0, 0, 0)
+  glyph(MaxSharedSide + 1, 7).setColor(0, 0, 0)
   expect(createTestCanvas.mock.calls.slice(1)).toEqual([
     [PageSide, PageSide],
-    [PageSide / 10 + 1, 7],
+    [MaxSharedSide + 1, 7],
   ])
   glyph(0, 0).setColor(0, 0, 0)
   expect(createTestCanvas).toHaveBeenCalledTimes(3)
@@ -86,7 +86,7 @@ test('small glyphs of one colour share a page; another colour and a large glyph 
 test('pictures stay below their share of memory, and come back when they are needed again', () => {
   const first = glyph(1, 1)
   first.setColor(1, 1, 1)
-  for (let shade = 0; shade < 100; shade++) glyph(1, 1).setColor(shade, 0, 0)
+  for (let shade = 0; shade < 600; shade++) glyph(1, 1).setColor(shade % 256, shade >> 8, 0)
   const pages = createTestCanvas.mock.results.map(result => result.value as HTMLCanvasElement)
   expect(pages.reduce((sum, page) => sum + page.width * page.height * 4, 0)).toBeLessThanOrEqual(32 * 1024 * 1024)
   const { context, pixels } = target()

@@ -1,6 +1,6 @@
 import { onResetEngine } from '../base/reset-engine'
 import { MaxRasterSide, type GlyphRaster } from './font-engine/glyph-raster'
-import { glyphHeap, type GlyphPlace, type PictureOwner } from './glyph-heap'
+import { glyphHeap, MaxSharedSide, type GlyphPlace, type PictureOwner } from './glyph-heap'
 
 /** In pixels; right and bottom lie outside. */
 export interface PixelRect {
@@ -115,23 +115,24 @@ export class GlyphBitmap implements PictureOwner {
     if (width === 0 || height === 0) return undefined
     const place = glyphHeap.allocate(this, color, width, height)
     const { context } = place.page
-    paintBuffer ??= context.createImageData(MaxRasterSide, MaxRasterSide)
-    const { data } = paintBuffer
+    const side = Math.max(width, height) > MaxSharedSide ? MaxRasterSide : MaxSharedSide
+    const buffer = (paintBuffers[side] ??= context.createImageData(side, side))
+    const { data } = buffer
     for (let y = 0, from = 0; y < height; y++) {
-      for (let x = 0, to = y * MaxRasterSide * 4; x < width; x++, from++, to += 4) {
+      for (let x = 0, to = y * side * 4; x < width; x++, from++, to += 4) {
         data[to] = color >> 16
         data[to + 1] = (color >> 8) & 0xff
         data[to + 2] = color & 0xff
         data[to + 3] = coverage[from]!
       }
     }
-    context.putImageData(paintBuffer, place.x, place.y, 0, 0, width, height)
+    context.putImageData(buffer, place.x, place.y, 0, 0, width, height)
     this.pictures.set(color, place)
     return place
   }
 }
 
-/** Every glyph is coloured in its top left corner before it goes to its page. */
-let paintBuffer: ImageData | undefined
+/** Every glyph is coloured in the top left corner of one of these, a small or a large one, before it goes to its page. */
+let paintBuffers: Record<number, ImageData> = {}
 
-onResetEngine(() => (paintBuffer = undefined))
+onResetEngine(() => (paintBuffers = {}))

@@ -1,0 +1,151 @@
+/**
+ * For developers: texts in many scripts and styles, lines, hatches and marks, drawn as documents are. The address ends
+ * in the zoom, such as "#1.37".
+ */
+
+import { PresetPattern } from '../../engine/common/base/constants/drawing-codes'
+import { millimetresPerPixel } from '../../engine/common/base/constants/units'
+import { installPlatform, sizeCanvas } from '../../engine/common/base/platform'
+import { pagePlatform } from '../../engine/common/editor/page-platform'
+import { CanvasGraphics } from '../../engine/common/graphics/canvas-graphics'
+import { registerDrawingMarks } from '../../engine/common/graphics/drawing-marks'
+import { HatchPatternBrush } from '../../engine/common/graphics/hatch-pattern-brush'
+import { LineAlignment } from '../../engine/common/graphics/renderer-base'
+import { loadFontList, noteTextChars } from '../../engine/common/libfont/font-loader'
+import { setFontSettings } from '../../engine/common/libfont/font-settings'
+import type { FontRecord } from '../../engine/common/libfont/font-types'
+import { drawGrapheme } from '../../engine/common/libfont/graphemes'
+import { FontTextMeasurer } from '../../engine/common/libfont/text-measurer'
+
+const font = (name: string, size: number, style: Partial<FontRecord> = {}): FontRecord => ({
+  ...{ name, size, bold: false, italic: false },
+  ...style,
+})
+
+const texts = [
+  [font('Arial', 11), 'Latin: Sphinx of black quartz, judge my vow. 0123456789'],
+  [font('Times New Roman', 11), 'Ğüçlü bir öğrenci; Příliš žluťoučký kůň; Ωμέγα; Щука'],
+  [font('Arial', 11, { bold: true }), 'Bold: Sphinx of black quartz, judge my vow.'],
+  [font('Times New Roman', 11, { italic: true }), 'Italic: Sphinx of black quartz, judge my vow.'],
+  [font('Calibri', 11, { bold: true, italic: true }), 'Both: Sphinx of black quartz, judge my vow.'],
+  [font('SimSun', 11), '中文：天地玄黄，宇宙洪荒。日月盈昃，辰宿列张。'],
+  [font('SimSun', 11, { bold: true }), '粗体：寒来暑往，秋收冬藏。'],
+  [font('Arial', 14), 'العربية: النص متصل، من اليمين إلى اليسار 123'],
+  [font('Arial', 14), 'བོད་སྐད། བཀྲ་ཤིས་བདེ་ལེགས།'],
+  [font('Arial', 11), 'Signs: ✓ ☑ ☐ ➢ ❖ → ⇒ ∑ ∞ ≤ ♪ ★ € ©'],
+  [font('Wingdings', 11), '\uf0fc \uf0fe \uf0d8 \uf076 \uf0a7 \uf0e0 \uf06c'],
+  [font('Arial', 7), 'Small: the quick brown fox jumps over the lazy dog and runs away 中文 العربية'],
+] as const
+
+// In millimetres.
+const width = 130
+const height = 150
+const margin = 8
+const lineHeight = 8
+/** Beside the texts, where lines alone are drawn. */
+const linesOnly = 122
+const textBottom = margin + texts.length * lineHeight
+
+const measurer = new FontTextMeasurer()
+
+function drawText(graphics: CanvasGraphics, textFont: FontRecord, text: string, x: number, y: number): void {
+  measurer.setFont(textFont)
+  const codePoints = Array.from(text, character => character.codePointAt(0)!)
+  const { clusters, direction } = measurer.shape(codePoints)
+  const textWidth = clusters.reduce((sum, { advance }) => sum + advance * textFont.size, 0)
+  let pen = direction === 'rtl' ? linesOnly - 2 - textWidth : x
+  for (const { grapheme, advance } of clusters) {
+    drawGrapheme(grapheme, graphics, pen, y, textFont.size)
+    pen += advance * textFont.size
+  }
+}
+
+/** A table of texts, each between two hairlines. */
+function drawTexts(graphics: CanvasGraphics): void {
+  texts.forEach(([textFont, text], index) => {
+    const top = margin + index * lineHeight
+    drawText(graphics, textFont, text, margin + 2, top + 5.5)
+    graphics.drawHorizontalLine(LineAlignment.After, top, margin, width - 2, 0)
+  })
+  graphics.drawHorizontalLine(LineAlignment.After, textBottom, margin, width - 2, 0.05)
+  for (const x of [margin, linesOnly - 1]) graphics.drawVerticalLine(LineAlignment.After, x, margin, textBottom + 5, 0)
+}
+
+function drawShapes(graphics: CanvasGraphics): void {
+  const top = textBottom + 8
+  graphics.saveState()
+  graphics.transform(Math.cos(0.3), Math.sin(0.3), -Math.sin(0.3), Math.cos(0.3), margin + 4, top)
+  drawText(graphics, font('Arial', 12), 'Slanted text 斜', 0, 5)
+  graphics.drawHorizontalLine(LineAlignment.After, 6, 0, 32, 0.3)
+  graphics.restoreState()
+
+  graphics.saveState()
+  graphics.transform(0, 1, -1, 0, margin + 50, top)
+  drawText(graphics, font('Arial', 12), 'Turned text', 0, 5)
+  graphics.drawHorizontalLine(LineAlignment.After, 6, 0, 30, 0)
+  graphics.restoreState()
+
+  graphics.setPenWidth(500)
+  graphics.setIntegerGrid(false)
+  graphics.beginPath()
+  graphics.moveTo(margin + 56, top + 20)
+  graphics.curveTo(margin + 60, top - 10, margin + 70, top + 40, margin + 76, top + 5)
+  graphics.stroke()
+  graphics.setIntegerGrid(true)
+  graphics.drawDoubleHorizontalLine(LineAlignment.After, top + 27, margin + 56, margin + 76, 0.5)
+
+  const hatches = ['diagCross', 'wave', 'pct25', 'horzBrick', 'dkUpDiag', 'sphere'] as const
+  hatches.forEach((name, index) => {
+    const brush = new HatchPatternBrush(PresetPattern[name])
+    brush.setColors(40, 70, 140, 255, 225, 232, 245, 255)
+    const { context } = graphics
+    graphics.rect(margin + 80 + (index % 3) * 11, top + Math.floor(index / 3) * 11, 10, 10)
+    context.fillStyle = context.createPattern(brush.getCanvas(), 'repeat') ?? ''
+    context.fill()
+  })
+}
+
+function drawMarks(graphics: CanvasGraphics): void {
+  const top = textBottom + 32
+  graphics.drawLockMarker('other', 4, margin, margin + lineHeight * 2)
+  graphics.drawLockMarker('own', 4, margin + lineHeight * 2, margin + lineHeight * 4)
+  graphics.drawLockFrame('other', margin + 56, top + 2, 20, 8)
+  graphics.drawAnchorIcon(margin + 80, top)
+  graphics.drawBracketMark(margin + 92, top, 8, { opensRight: true, selected: false })
+  graphics.drawBracketMark(margin + 106, top, 8, { opensRight: false, selected: true })
+  graphics.drawLabelBox({
+    ...{ fontName: 'Arial', fontSize: 9 * devicePixelRatio, text: 'Footer' },
+    ...{ x: 0, y: height - 2, below: false, fromRight: true },
+  })
+}
+
+function draw(): void {
+  const zoom = Number(location.hash.slice(1)) || 1
+  const toPixels = zoom / millimetresPerPixel
+  sizeCanvas(canvas, width * toPixels, height * toPixels)
+  const context = canvas.getContext('2d')
+  if (!context) return
+  context.fillStyle = '#fff'
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  const size = { width: canvas.width, height: canvas.height, widthMm: width, heightMm: height }
+  const graphics = new CanvasGraphics(context, size)
+  drawTexts(graphics)
+  drawShapes(graphics)
+  drawMarks(graphics)
+}
+
+installPlatform(pagePlatform)
+registerDrawingMarks({ isLockShown: () => true, areAnchorsShown: () => true })
+const fonts = new URL('../../assets/editor91/v104/fonts/cn/', location.href).href
+setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/`, refreshView: draw })
+const canvas = document.createElement('canvas')
+for (const [, text] of texts) noteTextChars(text)
+// The canvas stands on the page once its fonts are there.
+loadFontList(
+  texts.map(([{ name }]) => ({ name })),
+  () => {
+    draw()
+    window.addEventListener('hashchange', draw)
+    document.body.append(canvas)
+  },
+)
