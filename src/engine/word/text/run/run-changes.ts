@@ -68,5 +68,5 @@ export const runReviewInfo = recordedValue(RunDFH.ReviewType, nested(CReviewInfo
   put(run, info) {
     run.reviewInfo = info
   },
-  after: run => run.onContentChanged(),
+  after: run => run.onFormattingChanged(),
 })

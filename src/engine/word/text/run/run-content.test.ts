@@ -4,7 +4,9 @@ import { CParagraphNearPos, isTextRun } from '../paragraph/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { describe, textParagraph } from '../paragraph/paragraph.test-model'
 import { CReviewInfo, ReviewType } from '../props/review-info'
+import { CRunProps } from '../props/run-props'
 import { addText, removeItems } from './run-content'
+import { copyRun } from './run-copy'
 import { splitRun } from './run-split'
 import { getSelectedText } from './run-text'
 import { CTextRun } from './text-run'
@@ -80,4 +82,34 @@ test('any text comes out as it went in, except carriage returns and halves of ch
   expect(addText(run, `${text}\r\ud800`)).toBe(run.elements.length)
   expect(getSelectedText(run, { all: true, tabText: '\t', lineBreakText: '\n' })).toBe(`${text}\ufffd`)
   expect(history.points[0]?.items.length).toBe(2)
+})
+
+test('a form takes no tabs and line breaks, and cuts what is too much', () => {
+  const run = new CTextRun()
+  const textForm = { maxCharacters: 3, isComb: false, trimToLimit: () => removeItems(run, 3, run.elements.length) }
+  run.setParent({ id: 'form', content: [run], onItemChanged() {}, textForm })
+  expect([addText(run, 'a\tb\nc de'), getSelectedText(run, { all: true })]).toEqual([3, 'abc'])
+})
+
+test('a copy has its own elements, the styles of its new document, and no tracked changes unless asked for', () => {
+  const run = runOf(textParagraph('ab[cd]|e'))
+  const before = new CRunProps({ Bold: true })
+  run.reviewInfo = new CReviewInfo({ Type: ReviewType.Removed }).share()
+  run.pr = new CRunProps({ RStyle: '1', PrChange: { before, info: run.reviewInfo } }).share()
+
+  const plain = copyRun(run, { isSelectedOnly: true, styleIds: new Map([['1', '7']]) })
+  expect([plain && getSelectedText(plain, { all: true }), plain?.pr.toObject()]).toEqual(['cd', { RStyle: '7' }])
+  expect([plain?.reviewInfo, plain?.paragraph, plain?.elements[0] === run.elements[2]]).toEqual([
+    undefined,
+    undefined,
+    false,
+  ])
+
+  const tracked = copyRun(run, { withReviewInfo: true })
+  expect([tracked?.elements.length, tracked?.pr.PrChange?.before.Bold, tracked?.reviewType]).toEqual([
+    5,
+    true,
+    ReviewType.Removed,
+  ])
+  expect(copyRun(runOf(textParagraph('|')), { isSelectedOnly: true })).toBe(undefined)
 })
