@@ -30,13 +30,16 @@ abstract class CNoteElement extends CRunElement {
     this.customMark = customMark
   }
 
+  abstract readonly ofFootnote: boolean
+  /** False for the sign inside the note. */
+  abstract readonly isReference: boolean
+
   copy(): this {
     return new this.constructor(this.note, this.customMark)
   }
 
-  /** A note's own number lies inside the note. */
   override collectFonts(keys: Map<string, FontKey>, scheme: Readonly<CThemeFontScheme>): void {
-    if (kindOf(this)?.isReference) this.note?.collectFonts?.(keys, scheme)
+    if (this.isReference) this.note?.collectFonts?.(keys, scheme)
   }
 
   override writeBody(stream: MemoryStream): void {
@@ -47,47 +50,30 @@ abstract class CNoteElement extends CRunElement {
   }
 }
 
-export class CFootnoteReference extends CNoteElement {
-  get kind(): number {
-    return RunElementKind.FootnoteReference
+/** The class of one kind of these signs. */
+function noteElement(kind: RunElementKind, ofFootnote: boolean, isReference: boolean) {
+  class NoteElement extends CNoteElement {
+    readonly kind = kind
+    readonly ofFootnote = ofFootnote
+    readonly isReference = isReference
   }
-}
-
-export class CEndnoteReference extends CNoteElement {
-  get kind(): number {
-    return RunElementKind.EndnoteReference
-  }
-}
-
-/** The number at the start of the footnote's own text. */
-export class CFootnoteRefMark extends CNoteElement {
-  get kind(): number {
-    return RunElementKind.FootnoteMark
-  }
-}
-
-/** The number at the start of the endnote's own text. */
-export class CEndnoteRefMark extends CNoteElement {
-  get kind(): number {
-    return RunElementKind.EndnoteMark
-  }
-}
-
-const noteKinds = [
-  { kind: RunElementKind.FootnoteReference, Element: CFootnoteReference, ofFootnote: true, isReference: true },
-  { kind: RunElementKind.EndnoteReference, Element: CEndnoteReference, ofFootnote: false, isReference: true },
-  { kind: RunElementKind.FootnoteMark, Element: CFootnoteRefMark, ofFootnote: true, isReference: false },
-  { kind: RunElementKind.EndnoteMark, Element: CEndnoteRefMark, ofFootnote: false, isReference: false },
-]
-
-for (const { kind, Element, isReference } of noteKinds) {
   registerRunElement(kind, stream => {
     const note = objectRegistry.readReference(stream)
     const customMark = stream.readBool() ? stream.readString() : undefined
     // A reference that leads nowhere is left out.
-    return note || !isReference ? new Element(note, customMark) : undefined
+    return note || !isReference ? new NoteElement(note, customMark) : undefined
   })
+  return NoteElement
 }
+
+export class CFootnoteReference extends noteElement(RunElementKind.FootnoteReference, true, true) {}
+export class CEndnoteReference extends noteElement(RunElementKind.EndnoteReference, false, true) {}
+
+/** The number at the start of the footnote's own text. */
+export class CFootnoteRefMark extends noteElement(RunElementKind.FootnoteMark, true, false) {}
+
+/** The number at the start of the endnote's own text. */
+export class CEndnoteRefMark extends noteElement(RunElementKind.EndnoteMark, false, false) {}
 
 export interface NoteConversion {
   readonly toFootnotes: boolean
@@ -102,21 +88,18 @@ export function convertNotes(run: CTextRun, styles: CStyleCollection, conversion
   const { toFootnotes, note, element: only } = conversion
   const { FootnoteReference, EndnoteReference } = styles.props
   const [before, now] = toFootnotes ? [EndnoteReference, FootnoteReference] : [FootnoteReference, EndnoteReference]
+  const Reference = toFootnotes ? CFootnoteReference : CEndnoteReference
+  const RefMark = toFootnotes ? CFootnoteRefMark : CEndnoteRefMark
   runWithoutTrackedRevisions(() => {
     if (run.pr.RStyle !== undefined && run.pr.RStyle === before) runFormatting.fields.RStyle.set(run, now)
     for (const [position, element] of run.elements.entries()) {
-      if ((only && element !== only) || !(element instanceof CNoteElement)) continue
-      const isReference = kindOf(element)?.isReference
-      const other = noteKinds.find(kind => kind.ofFootnote === toFootnotes && kind.isReference === isReference)
-      if (!other || other.kind === element.kind) continue
+      if (!(element instanceof CNoteElement) || element.ofFootnote === toFootnotes) continue
+      if (only && element !== only) continue
+      const Converted = element.isReference ? Reference : RefMark
       runElements.remove(run, position)
-      runElements.insert(run, position, [new other.Element(note, element.customMark)])
+      runElements.insert(run, position, [new Converted(note, element.customMark)])
     }
   })
-}
-
-function kindOf(element: CRunElement | undefined): (typeof noteKinds)[number] | undefined {
-  return noteKinds.find(({ kind }) => kind === element?.kind)
 }
 
 /** The run has the style of note references, and one stands beside the cursor. */
@@ -124,8 +107,7 @@ export function isNextToNoteReference(run: CTextRun, styles: CStyleCollection): 
   const { RStyle: style } = run.pr
   const { FootnoteReference, EndnoteReference } = styles.props
   if (!run.paragraph?.isInDocument || style === undefined) return false
-  return [run.elements[run.cursor - 1], run.elements[run.cursor]].some(element => {
-    const kind = kindOf(element)
-    return kind !== undefined && style === (kind.ofFootnote ? FootnoteReference : EndnoteReference)
-  })
+  return [run.elements[run.cursor - 1], run.elements[run.cursor]].some(
+    element => element instanceof CNoteElement && style === (element.ofFootnote ? FootnoteReference : EndnoteReference),
+  )
 }

@@ -33,8 +33,8 @@ function make(change: Change): void {
 }
 
 /**
- * Stands in front of the changes that move the elements. What is held behind the position is lifted out, or it would stay
- * behind at the end of the run.
+ * Stands in front of the changes that move the elements. It lifts out what is held behind the position, which would
+ * otherwise stay at the end of the run.
  */
 class RunSplitBegin implements Change<CTextRun> {
   readonly type = RunDFH.SplitBegin
@@ -52,10 +52,6 @@ class RunSplitBegin implements Change<CTextRun> {
 
   undo(): void {
     coEditing.positions.settle(this.target, this.position)
-  }
-
-  needsRecalc(): boolean {
-    return false
   }
 
   writeBody(stream: MemoryStream): void {
@@ -84,10 +80,6 @@ class RunSplitEnd implements Change<CTextRun> {
 
   undo(): void {
     coEditing.positions.lift(this.right, 0)
-  }
-
-  needsRecalc(): boolean {
-    return false
   }
 
   writeBody(stream: MemoryStream): void {

@@ -5,53 +5,39 @@ import { registerRunElement } from './element-registry'
 import { CRunElement } from './run-element'
 import { CTextChar } from './text-char'
 
-/** An element that is nothing but its kind. */
-abstract class CPlainElement extends CRunElement {
-  declare ['constructor']: new () => this
+/** The class of elements that are nothing but their kind. */
+function plainElement(kind: RunElementKind) {
+  return class PlainElement extends CRunElement {
+    declare ['constructor']: new () => this
 
-  copy(): this {
-    return new this.constructor()
+    get kind(): number {
+      return kind
+    }
+
+    copy(): this {
+      return new this.constructor()
+    }
   }
 }
 
 /** U+0020 alone. Other white space is a `CTextChar`. */
-export class CRunSpace extends CPlainElement {
-  get kind(): number {
-    return RunElementKind.Space
-  }
-
+export class CRunSpace extends plainElement(RunElementKind.Space) {
   override get codePoint(): number {
     return Character.Space
   }
 }
 
 /** Layout sets its width. */
-export class CRunTab extends CPlainElement {
-  get kind(): number {
-    return RunElementKind.Tab
-  }
-}
+export class CRunTab extends plainElement(RunElementKind.Tab) {}
 
 /** The last element of every paragraph. */
-export class CParagraphEndMark extends CPlainElement {
-  get kind(): number {
-    return RunElementKind.ParagraphEnd
-  }
-}
+export class CParagraphEndMark extends plainElement(RunElementKind.ParagraphEnd) {}
 
 /** The number of the page that it stands on. */
-export class CPageNumberItem extends CPlainElement {
-  get kind(): number {
-    return RunElementKind.PageNumber
-  }
-}
+export class CPageNumberItem extends plainElement(RunElementKind.PageNumber) {}
 
 /** How many pages the document has. */
-export class CPageCountItem extends CPlainElement {
-  get kind(): number {
-    return RunElementKind.PageCount
-  }
-}
+export class CPageCountItem extends plainElement(RunElementKind.PageCount) {}
 
 /** What follows stands on a new line, page or column. */
 export class CRunBreak extends CRunElement {
@@ -85,16 +71,14 @@ export class CRunBreak extends CRunElement {
   }
 }
 
+for (const Element of [CRunSpace, CRunTab, CParagraphEndMark, CPageNumberItem, CPageCountItem]) {
+  registerRunElement(new Element().kind, () => new Element())
+}
 registerRunElement(RunElementKind.Text, stream => new CTextChar(validCodePoint(stream.readInt32())))
-registerRunElement(RunElementKind.Space, () => new CRunSpace())
-registerRunElement(RunElementKind.Tab, () => new CRunTab())
 registerRunElement(RunElementKind.Break, stream => {
   const stored = stream.readByte()
   return new CRunBreak(Object.values(BreakKind).find(kind => kind === stored) ?? BreakKind.Line)
 })
-registerRunElement(RunElementKind.ParagraphEnd, () => new CParagraphEndMark())
-registerRunElement(RunElementKind.PageNumber, () => new CPageNumberItem())
-registerRunElement(RunElementKind.PageCount, () => new CPageCountItem())
 
 function validCodePoint(codePoint: number): number {
   return codePoint >= 0 && codePoint <= 0x10ffff ? codePoint : Character.Replacement
