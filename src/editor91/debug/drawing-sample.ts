@@ -10,7 +10,10 @@ import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { CanvasGraphics } from '../../engine/common/graphics/canvas-graphics'
 import { registerDrawingMarks } from '../../engine/common/graphics/drawing-marks'
 import { HatchPatternBrush } from '../../engine/common/graphics/hatch-pattern-brush'
+import { Matrix2D } from '../../engine/common/graphics/matrix-2d'
+import { OverlayCanvas } from '../../engine/common/graphics/overlay-canvas'
 import { LineAlignment } from '../../engine/common/graphics/renderer-base'
+import { TrackDrawer } from '../../engine/common/graphics/track-drawer'
 import { loadFontList, noteTextChars } from '../../engine/common/libfont/font-loader'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import type { FontRecord } from '../../engine/common/libfont/font-types'
@@ -119,6 +122,26 @@ function drawMarks(graphics: CanvasGraphics): void {
   })
 }
 
+/** What an overlay shows while drawings are changed, here on the page itself. */
+function drawTracks(): void {
+  const page = { left: 0, top: 0, right: canvas.width / devicePixelRatio, bottom: canvas.height / devicePixelRatio }
+  const tracks = new TrackDrawer(new OverlayCanvas(canvas), () => ({ ...page, width, height }))
+  const identity = new Matrix2D()
+  const top = textBottom + 26
+  tracks.drawSelectionRect(margin, top, 12, 8)
+  tracks.drawAdjustmentHandle(identity, margin + 18, top + 2, false)
+  tracks.drawAdjustmentHandle(identity, margin + 18, top + 8, true)
+  tracks.drawControlPoints(identity, { x: margin + 26, y: top + 4, after: { x: margin + 32, y: top + 1 } })
+  const triangle = [
+    { x: margin + 22, y: top + 7 },
+    { x: margin + 30, y: top + 7 },
+    { x: margin + 26, y: top + 11 },
+  ]
+  tracks.drawPointPolygon(triangle, identity)
+  tracks.drawPolylineTrack(triangle, new Matrix2D().translate(10, 0))
+  for (const flags of [0, 1, 2, 3]) tracks.drawStateIcon(flags, margin + flags * 8, height - 8)
+}
+
 function draw(): void {
   const zoom = Number(location.hash.slice(1)) || 1
   const toPixels = zoom / millimetresPerPixel
@@ -132,6 +155,7 @@ function draw(): void {
   drawTexts(graphics)
   drawShapes(graphics)
   drawMarks(graphics)
+  drawTracks()
 }
 
 installPlatform(pagePlatform)

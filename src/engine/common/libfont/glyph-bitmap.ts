@@ -1,4 +1,5 @@
 import { onResetEngine } from '../base/reset-engine'
+import type { PaintContext } from '../graphics/paint-context'
 import { MaxRasterSide, type GlyphRaster } from './font-engine/glyph-raster'
 import { glyphHeap, MaxSharedSide, type GlyphPlace, type PictureOwner } from './glyph-heap'
 
@@ -11,19 +12,7 @@ export interface PixelRect {
 }
 
 /** Where pictures of glyphs are drawn on. */
-interface PictureTarget {
-  drawImage(
-    image: CanvasImageSource,
-    sourceX: number,
-    sourceY: number,
-    sourceWidth: number,
-    sourceHeight: number,
-    x: number,
-    y: number,
-    width: number,
-    height: number,
-  ): void
-}
+type PictureTarget = Pick<PaintContext, 'drawImage'>
 
 /**
  * One glyph at one size, ready to be drawn in any colour. Set the colour of all glyphs of a text before the first of
