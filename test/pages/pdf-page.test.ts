@@ -1,62 +1,25 @@
 import { readFileSync } from 'node:fs'
+import { pathToFileURL } from 'node:url'
 import type { Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
-import { test } from './page-test'
+import { test as base } from './page-test'
 import { type Box, pdfFile, showInOtherProgram } from './pdf-file'
+import { type AppPage, drawLine, openPdf, takeCalls, tap, waitForCall } from './pdf-page-app'
 
-type AppPage = Window & {
-  /** What the app was asked, with the first argument. */
-  calls: [operation: string, argument?: unknown][]
-  /** The app refuses this chunk of the next file, counted from 1. */
-  refusedChunk: number
+interface PdfFixtures {
+  /** Opens a document at phone size; without a file there is none. */
+  openFile: (file?: Buffer, lang?: string) => Promise<Page>
 }
 
-/** Opens a document as the app does. */
-async function openPdf(openPage: (address: string) => Promise<Page>, file?: Buffer, lang = 'en'): Promise<Page> {
-  const page = await openPage('about:blank')
-  await page.route('**/document.pdf', route => (file ? route.fulfill({ body: file }) : route.fulfill({ status: 404 })))
-  await page.addInitScript(() => {
-    const app = Object.assign(window as unknown as AppPage, { calls: [], refusedChunk: 0 })
-    const get = (_: object, operation: string) => (argument: unknown) => {
-      if (operation === 'saveBlob' && --app.refusedChunk === 0) throw new Error('Disk full')
-      app.calls.push(argument === undefined ? [operation] : [operation, argument])
-      return operation === 'appChannel' ? 'velmar' : ''
-    }
-    Object.assign(window, { MirvaleNative: new Proxy({}, { get }) })
-  })
-  const parameters = new URLSearchParams({ file: 'document.pdf', lang, token: 'secret' })
-  await page.goto(new URL(`pdf_editor/web/viewer.html?${parameters}`, inject('siteAddress')).href)
-  return page
-}
-
-const waitForCall = (page: Page, wanted: string) =>
-  page.waitForFunction(text => (window as unknown as AppPage).calls.some(call => call.join(' ').includes(text)), wanted)
-
-/** What the app was asked since the last time, but for the usage reports; the chunks of a file count as one. */
-async function takeCalls(page: Page): Promise<{ calls: string[]; file: Buffer }> {
-  const calls = await page.evaluate(() => (window as unknown as AppPage).calls.splice(0))
-  const chunks = calls.filter(([operation]) => operation === 'saveBlob').map(([, chunk]) => String(chunk))
-  const texts = calls.map(([operation, argument]) =>
-    operation === 'postMessage' ? Object.values(JSON.parse(String(argument))).join(' ') : operation,
-  )
-  return {
-    calls: texts.filter((text, index) => text !== 'appUsage' && !(text === 'saveBlob' && texts[index - 1] === text)),
-    file: Buffer.concat(chunks.map(chunk => Buffer.from(chunk, 'base64'))),
-  }
-}
-
-/** Draws with a finger through points of the window. */
-async function drawLine(page: Page, points: readonly (readonly [x: number, y: number])[]): Promise<void> {
-  const session = await page.context().newCDPSession(page)
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints })
-  for (const [index, [x, y]] of points.entries()) await send(index === 0 ? 'touchStart' : 'touchMove', [{ x, y }])
-  // A finger that leaves in motion makes the browser swallow the next tap.
-  await page.waitForTimeout(100)
-  await send('touchEnd', [])
-}
-
-const tap = (page: Page, id: string) => page.locator(`#${id}`).tap()
+const test = base.extend<PdfFixtures>({
+  openFile: async ({ openPage }, use) => {
+    await use(async (file, lang) => {
+      const page = await openPage('about:blank')
+      await openPdf(page, new URL('pdf_editor/web/viewer.html', inject('siteAddress')), file, lang)
+      return page
+    })
+  },
+})
 
 async function drawStroke(page: Page, top: number): Promise<void> {
   await tap(page, 'editorEdit')
@@ -87,8 +50,8 @@ const isNear = (expected: Box) => expected.map(side => expect.closeTo(side, 1.5)
 
 test.for([0, 90])(
   'text, drawing and signature stand in the shared file where they were made, on a page turned by %i degrees',
-  async (rotate, { openPage }) => {
-    const page = await openPdf(openPage, pdfFile([{ rotate }]), 'zh-CN')
+  async (rotate, { openFile, openPage }) => {
+    const page = await openFile(pdfFile([{ rotate }]), 'zh-CN')
     await waitForCall(page, 'docloaded')
     await tap(page, 'editorEdit')
 
@@ -146,11 +109,8 @@ test.for([0, 90])(
   },
 )
 
-test('a watermark stands on all pages, also on those that were never shown', async ({ openPage }) => {
-  const page = await openPdf(
-    openPage,
-    pdfFile(Array.from({ length: 30 }, (_, index) => ({ rotate: index === 29 ? 90 : 0 }))),
-  )
+test('a watermark stands on all pages, also on those that were never shown', async ({ openFile, openPage }) => {
+  const page = await openFile(pdfFile(Array.from({ length: 30 }, (_, index) => ({ rotate: index === 29 ? 90 : 0 }))))
   await waitForCall(page, 'docloaded')
   await tap(page, 'editorEdit')
   await tap(page, 'editorStamp')
@@ -167,9 +127,9 @@ test('a watermark stands on all pages, also on those that were never shown', asy
   expect([(left + right) / 2, (top + bottom) / 2]).toEqual([expect.closeTo(0.5, 1), expect.closeTo(0.5, 1)])
 })
 
-test('a file that the app refuses is neither shared nor forgotten', async ({ openPage, pageErrors }) => {
+test('a file that the app refuses is neither shared nor forgotten', async ({ openFile, pageErrors }) => {
   // The rest behind the file's end makes it long enough for several chunks.
-  const page = await openPdf(openPage, Buffer.concat([pdfFile([{}]), Buffer.alloc(200_000, ' ')]))
+  const page = await openFile(Buffer.concat([pdfFile([{}]), Buffer.alloc(200_000, ' ')]))
   await waitForCall(page, 'docloaded')
   await drawStroke(page, 200)
   await takeCalls(page)
@@ -188,8 +148,8 @@ test('a file that the app refuses is neither shared nor forgotten', async ({ ope
   await page.locator('#editorSave').waitFor({ state: 'hidden' })
 })
 
-test('what is drawn during a save goes with the next one, and what is undone after it too', async ({ openPage }) => {
-  const page = await openPdf(openPage, pdfFile([{}]))
+test('what is drawn during a save goes with the next one, and what is undone after it too', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{}]))
   await waitForCall(page, 'docloaded')
   const strokesIn = (file: Buffer) => file.toString('latin1').split('/Subtype /Ink').length - 1
   await drawStroke(page, 200)
@@ -217,8 +177,8 @@ test('what is drawn during a save goes with the next one, and what is undone aft
   expect(strokesIn(undone.file)).toBe(0)
 })
 
-test('a changed text of the file takes the place of the old one', async ({ openPage }) => {
-  const page = await openPdf(openPage, pdfFile([{ note: 'Old' }]))
+test('a changed text of the file takes the place of the old one', async ({ openFile, openPage }) => {
+  const page = await openFile(pdfFile([{ note: 'Old' }]))
   await waitForCall(page, 'docloaded')
   await tap(page, 'editorEdit')
   await page.locator('.freeTextEditor').dblclick()
@@ -246,8 +206,8 @@ test.for([
   ['not a PDF document', Buffer.from('<html>'), 'This is not a PDF document, or it is damaged.'],
 ] as const)(
   'a file that is %s gives a message and can be left',
-  async ([, file, message], { openPage, pageErrors }) => {
-    const page = await openPdf(openPage, file)
+  async ([, file, message], { openFile, pageErrors }) => {
+    const page = await openFile(file)
     await page.getByText(message).waitFor()
     await tap(page, 'editorExit')
     await waitForCall(page, 'quit')
@@ -256,8 +216,8 @@ test.for([
   },
 )
 
-test('a protected document asks for its password until it is right', async ({ openPage }) => {
-  const page = await openPdf(openPage, readFileSync('test/pages/locked.pdf'))
+test('a protected document asks for its password until it is right', async ({ openFile }) => {
+  const page = await openFile(readFileSync('test/pages/locked.pdf'))
   for (const password of ['guess', 'secret']) {
     await page.locator('dialog input').fill(password)
     await page.keyboard.press('Enter')
@@ -265,8 +225,8 @@ test('a protected document asks for its password until it is right', async ({ op
   await waitForCall(page, 'docloaded')
 })
 
-test('leaving asks when there are changes, unless the app closes the page', async ({ openPage }) => {
-  const page = await openPdf(openPage, pdfFile([{}]))
+test('leaving asks when there are changes, unless the app closes the page', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{}]))
   await waitForCall(page, 'docloaded')
   await drawStroke(page, 200)
   await takeCalls(page)
@@ -275,4 +235,39 @@ test('leaving asks when there are changes, unless the app closes the page', asyn
   expect((await takeCalls(page)).calls).toEqual([])
   await page.evaluate('js_closeEditor()')
   await waitForCall(page, 'quit')
+})
+
+test('a picture of the device becomes a stamp, and one that cannot be read is refused', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{}]))
+  await waitForCall(page, 'docloaded')
+  await tap(page, 'editorEdit')
+  const choose = (buffer: Buffer) =>
+    page.setInputFiles('#pictureChooser', { name: 'seal.png', mimeType: 'image/png', buffer })
+  await choose(Buffer.from('no picture'))
+  await page.getByText('This picture cannot be read.').waitFor()
+  await choose(await page.screenshot())
+  await page.locator('.stampEditor canvas').waitFor()
+  await waitForCall(page, 'docChanged')
+})
+
+test('text is found on all pages', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{ text: 'First' }, { text: 'Second' }, { text: 'Second again' }]))
+  await waitForCall(page, 'docloaded')
+  await tap(page, 'openFindBar')
+  await page.keyboard.type('second')
+  await page.getByText('1/2').waitFor()
+  await page.keyboard.press('Enter')
+  await page.getByText('2/2').waitFor()
+  await page.getByText('3 / 3').waitFor()
+})
+
+test('the page works from disk, with its Chinese texts', async ({ openPage }) => {
+  const page = await openPage('about:blank')
+  const address = pathToFileURL(`${inject('siteDirectory')}/pdf_editor/web/viewer.html`)
+  await openPdf(page, address, pdfFile([{}]), 'zh')
+  await waitForCall(page, 'docloaded')
+  await tap(page, 'editorEdit')
+  await tap(page, 'editorFreeText')
+  await page.touchscreen.tap(100, 200)
+  await page.locator('[default-content="输入文字…"]').waitFor()
 })

@@ -8,25 +8,34 @@ import { buildPages } from '../../scripts/build-pages.ts'
 import { findChromium } from '../../scripts/find-chromium.ts'
 import { generateFiles } from '../../scripts/generated-files.ts'
 
-declare module 'vitest' {
-  interface ProvidedContext {
-    /** Where the one browser of this run listens. */
-    browserAddress: string
-    /** The served root, with a slash at its end. */
-    siteAddress: string
-    /** The folder with the same files, for pages that are opened from disk. */
-    siteDirectory: string
-  }
+interface ServedPages {
+  /** Where the browser listens. */
+  browserAddress: string
+  /** The served root, with a slash at its end. */
+  siteAddress: string
+  /** The folder with the same files, for pages that are opened from disk. */
+  siteDirectory: string
 }
 
-/** Builds the pages, serves them and starts the browser, once for all test files. */
+declare module 'vitest' {
+  interface ProvidedContext extends ServedPages {}
+}
+
+/** One site and one browser for all test files. */
 export async function setup(project: TestProject) {
+  const { stop, ...pages } = await servePages({ minify: Boolean(process.env.CI) })
+  for (const [name, value] of Object.entries(pages)) project.provide(name as keyof ServedPages, value)
+  return stop
+}
+
+/** Builds the pages, serves them and starts the browser. */
+export async function servePages(options: { minify: boolean }): Promise<ServedPages & { stop: () => Promise<void> }> {
   generateFiles()
   const executablePath = findChromium()
   const workFolder = await mkdtemp(join(tmpdir(), 'pages-'))
   const directory = join(workFolder, 'site')
   // What ships is minified, and so is what the full run tests; names stay readable while tests are written.
-  await buildPages({ directory, minify: Boolean(process.env.CI), debugPages: true }).catch(async (error: unknown) => {
+  await buildPages({ directory, minify: options.minify, debugPages: true }).catch(async (error: unknown) => {
     await rm(workFolder, { recursive: true, force: true })
     throw error
   })
@@ -44,11 +53,13 @@ export async function setup(project: TestProject) {
     chromiumSandbox: process.getuid?.() !== 0,
     args: ['--allow-file-access-from-files'],
   })
-  project.provide('browserAddress', browser.wsEndpoint())
-  project.provide('siteAddress', server.resolvedUrls!.local[0]!)
-  project.provide('siteDirectory', directory)
-  return async () => {
-    await Promise.all([browser.close(), server.close()])
-    await rm(workFolder, { recursive: true, force: true })
+  return {
+    browserAddress: browser.wsEndpoint(),
+    siteAddress: server.resolvedUrls!.local[0]!,
+    siteDirectory: directory,
+    async stop() {
+      await Promise.all([browser.close(), server.close()])
+      await rm(workFolder, { recursive: true, force: true })
+    },
   }
 }

@@ -50,6 +50,8 @@ export class ViewerApp {
           wasmUrl: `${libraryFolder}wasm/`,
         })
       : undefined
+    const l10n = createComponentTexts()
+    void l10n.translate(container)
     this.viewer = new components.PDFViewer({
       container,
       eventBus,
@@ -57,7 +59,7 @@ export class ViewerApp {
       linkService: this.#links,
       downloadManager: this.downloads,
       scriptingManager: this.#scripting,
-      l10n: createComponentTexts(),
+      l10n,
       imageResourcesPath: `${libraryFolder}images/`,
       maxCanvasPixels: MAX_CANVAS_PIXELS,
       removePageBorders: true,

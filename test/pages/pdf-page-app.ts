@@ -1,0 +1,56 @@
+/** The app's part around the PDF page, and the user's fingers. */
+
+import type { Page } from 'playwright-core'
+
+export type AppPage = Window & {
+  /** What the app was asked, with the first argument. */
+  calls: [operation: string, argument?: unknown][]
+  /** The app refuses this chunk of the next file, counted from 1. */
+  refusedChunk: number
+}
+
+/** Opens a document on the PDF page at `address` in a new `page`, as the app does. Without a file there is none. */
+export async function openPdf(page: Page, address: URL, file?: Buffer, lang = 'en'): Promise<void> {
+  await page.route('**/document.pdf', route => (file ? route.fulfill({ body: file }) : route.fulfill({ status: 404 })))
+  await page.addInitScript(() => {
+    const app = Object.assign(window as unknown as AppPage, { calls: [], refusedChunk: 0 })
+    const get = (_: object, operation: string) => (argument: unknown) => {
+      performance.mark(operation)
+      if (operation === 'saveBlob' && --app.refusedChunk === 0) throw new Error('Disk full')
+      app.calls.push(argument === undefined ? [operation] : [operation, argument])
+      return operation === 'appChannel' ? 'velmar' : ''
+    }
+    Object.assign(window, { MirvaleNative: new Proxy({}, { get }) })
+  })
+  const parameters = new URLSearchParams({ file: 'document.pdf', lang, token: 'secret' })
+  await page.goto(`${address.href}?${parameters}`)
+}
+
+export const waitForCall = (page: Page, wanted: string) =>
+  page.waitForFunction(text => (window as unknown as AppPage).calls.some(call => call.join(' ').includes(text)), wanted)
+
+/** What the app was asked since the last time, but for the usage reports; the chunks of a file count as one. */
+export async function takeCalls(page: Page): Promise<{ calls: string[]; file: Buffer }> {
+  const calls = await page.evaluate(() => (window as unknown as AppPage).calls.splice(0))
+  const chunks = calls.filter(([operation]) => operation === 'saveBlob').map(([, chunk]) => String(chunk))
+  const texts = calls.map(([operation, argument]) =>
+    operation === 'postMessage' ? Object.values(JSON.parse(String(argument))).join(' ') : operation,
+  )
+  return {
+    calls: texts.filter((text, index) => text !== 'appUsage' && !(text === 'saveBlob' && texts[index - 1] === text)),
+    file: Buffer.concat(chunks.map(chunk => Buffer.from(chunk, 'base64'))),
+  }
+}
+
+/** Draws with a finger through points of the window. */
+export async function drawLine(page: Page, points: readonly (readonly [x: number, y: number])[]): Promise<void> {
+  const session = await page.context().newCDPSession(page)
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints })
+  for (const [index, [x, y]] of points.entries()) await send(index === 0 ? 'touchStart' : 'touchMove', [{ x, y }])
+  // A finger that leaves in motion makes the browser swallow the next tap.
+  await page.waitForTimeout(100)
+  await send('touchEnd', [])
+}
+
+export const tap = (page: Page, id: string) => page.locator(`#${id}`).tap()
