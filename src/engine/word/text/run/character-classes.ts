@@ -44,8 +44,8 @@ export function joinsEmojiBefore(codePoint: number, before: CharacterBefore): bo
     return count % 2 === 1
   }
   if (left === Character.ZeroWidthJoiner) return isPictograph(codePoint)
-  if (isEmojiPart(codePoint)) return isPictograph(left) || isEmojiPart(left)
-  return false
+  if (!isEmojiPart(codePoint)) return false
+  return isPictograph(left) || isEmojiPart(left) || (codePoint !== Character.ZeroWidthJoiner && isKeycap(left))
 }
 
 /** Grapheme extenders and spacing marks that are no marks by their category. */
@@ -70,6 +70,11 @@ function isEmojiPart(codePoint: number): boolean {
     (codePoint >= 0x1f3fb && codePoint <= 0x1f3ff) ||
     (codePoint >= 0xe0020 && codePoint <= 0xe007f)
   )
+}
+
+/** The digits and signs that are emoji together with a variation selector. */
+function isKeycap(codePoint: number): boolean {
+  return (codePoint >= 0x30 && codePoint <= 0x39) || codePoint === 0x23 || codePoint === 0x2a
 }
 
 function isRegionalIndicator(codePoint: number): boolean {

@@ -1,6 +1,11 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { History, useHistory } from '../../../common/base/history/history'
+import { CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
+import { FontStyle } from '../../../common/libfont/font-types'
 import { CParagraph } from '../paragraph/paragraph'
+import { allFonts } from '../props/run-fonts'
+import { CRunProps } from '../props/run-props'
+import type { FontKey } from '../props/used-fonts'
 import { addDefaultStyles } from '../styles/default-styles'
 import { CStyleCollection } from '../styles/style-collection'
 import {
@@ -13,6 +18,7 @@ import {
 } from './note-references'
 import { runFormatting } from './run-changes'
 import { addText } from './run-content'
+import { collectRunFonts } from './run-formatting'
 import { CTextRun } from './text-run'
 
 test('endnotes become footnotes, with their style and marks, and undo brings them back', () => {
@@ -50,4 +56,17 @@ test('endnotes become footnotes, with their style and marks, and undo brings the
   expect(isNextToNoteReference(run, styles)).toBe(false)
   history.undo()
   expect([run.pr.RStyle, run.elements.length, run.elements[0]]).toMatchObject([EndnoteReference, 3, { note: before }])
+})
+
+test('a text needs its own fonts and those of the notes that it refers to', () => {
+  const run = new CTextRun(new CParagraph())
+  run.pr = new CRunProps({ RFonts: allFonts('Arimo'), FontSize: 10 }).share()
+  const key = { name: 'Tinos', style: FontStyle.Bold, size: 8 }
+  const collect = vi.fn((keys: Map<string, FontKey>) => void keys.set('note', key))
+  const note = { id: 'note', collectFonts: collect }
+  run.fill([new CFootnoteRefMark(note), new CFootnoteReference(note)])
+  const keys = new Map<string, FontKey>()
+  collectRunFonts(run, keys, new CThemeFontScheme())
+  expect([...keys.values()].map(({ name, size }) => `${name} ${size}`)).toEqual(['Arimo 10', 'Tinos 8'])
+  expect(collect).toHaveBeenCalledTimes(1)
 })

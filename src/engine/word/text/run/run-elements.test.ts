@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { CRunProps, VertAlign } from '../props/run-props'
 import { CCollabMarks } from './collab-marks'
-import { isPunctuation, isSeparator, joinsCharacterBefore } from './character-classes'
+import { isPunctuation, isSeparator, joinsCharacterBefore, joinsEmojiBefore } from './character-classes'
 import { LineRangeArray } from './line-range-array'
 import { CharFlag, CTextChar } from './text-char'
 
@@ -57,6 +57,20 @@ test.each(['e\u0301a', 'กำ', 'कि', '👩‍👩‍👧x', '🇩🇪🇫�
     expect(codes.filter((_, i) => starts[i])).toEqual(segments.map(segment => segment.codePointAt(0)))
   },
 )
+
+test.each([
+  ['👩‍👩‍👧', '👩‍👩‍👧'],
+  ['🇩🇪🇫🇷', '🇫🇷'],
+  ['1️⃣', '1️⃣'],
+  ['👍🏽', '👍🏽'],
+  ['e\u0301', '\u0301'],
+  ['\u0628\u200d', '\u200d'],
+])('an emoji is not taken apart: %s ends in %s', (text, last) => {
+  const codes = Array.from(text, character => character.codePointAt(0) ?? 0)
+  let start = codes.length - 1
+  while (joinsEmojiBefore(codes[start] ?? 0, distance => codes[start - distance])) start--
+  expect(String.fromCodePoint(...codes.slice(start))).toBe(last)
+})
 
 test('words hold apostrophes and underlines, and end at other signs and white space', () => {
   const signs = Array.from(`.,'’_-+€a1\u00a0\u3000\t`)

@@ -8,10 +8,11 @@ import { isTextRun } from '../paragraph/content-pos'
 import { textParagraph } from '../paragraph/paragraph.test-model'
 import { CDocColor } from '../props/doc-color'
 import { allFonts, CRunFonts, FontHint, fontNamed } from '../props/run-fonts'
+import { CRunLanguage } from '../props/run-language'
 import { CRunProps, type RunPropsRequest } from '../props/run-props'
 import { trackChanges } from '../props/track-changes-state'
 import { runFormatting } from './run-changes'
-import { changedRunProps, setComplexScript } from './run-formatting'
+import { changedRunProps, clearedRunProps, setComplexScript } from './run-formatting'
 import { getSelectedText } from './run-text'
 import { CTextRun } from './text-run'
 
@@ -80,6 +81,13 @@ test.each([
   expect([textOf(run), run.pr.isEmpty()]).toEqual([notation.replace(/[|[\]]/g, ''), true])
 })
 
+test('a run at the edge of a selection that has nothing of it keeps its formatting', () => {
+  const [first, second] = textParagraph('ab[/cd]|').content
+  expect(first?.applyRunProps({ Bold: true })).toBe(undefined)
+  second?.applyRunProps({ Bold: true })
+  expect([first, second].map(item => item?.getDirectRunProps()?.Bold)).toEqual([undefined, true])
+})
+
 test('switching to complex scripts keeps the look, and back again', () => {
   const run = new CTextRun()
   run.applyRunProps({ FontSize: 12, FontSizeCS: null }, true)
@@ -87,6 +95,14 @@ test('switching to complex scripts keeps the look, and back again', () => {
   expect(run.pr.toObject()).toMatchObject({ FontSize: 12, FontSizeCS: 12, CS: true, RFonts: { Hint: FontHint.CS } })
   setComplexScript(run, false)
   expect(run.pr.toObject()).toEqual({ FontSize: 12, FontSizeCS: 12 })
+})
+
+test('cleared text keeps its language and the fonts of the theme', () => {
+  const kept = { Lang: new CRunLanguage({ Val: 1036 }), RFonts: new CRunFonts({ LatinTheme: 'minorAscii' }) }
+  const props = new CRunProps({ ...kept, Bold: true, Color: red }).merge(
+    new CRunProps({ RFonts: new CRunFonts({ HAnsi: fontNamed('Arimo') }) }),
+  )
+  expect(clearedRunProps(props).toObject()).toEqual(new CRunProps(kept).toObject())
 })
 
 test('tracked formatting remembers the first properties', () => {

@@ -17,6 +17,8 @@ import type { CTextRun } from './text-run'
  * them, for the text that is typed next. Undefined when the run was not split: it has them itself, or had them before.
  */
 export function applyRunProps(run: CTextRun, request: RunPropsRequest, toAll: boolean): SplitRun | undefined {
+  // The selection of a paragraph can end at the edge of a run, and then has nothing of it.
+  if (!toAll && run.isSelected && run.isSelectionEmpty() && run.lastPosition > 0) return undefined
   const next = changedRunProps(run.pr, request, compiledRunProps(run))
   if (next.isEqual(run.pr, true)) return undefined
   const split = toAll ? undefined : splitSelection(run)
@@ -74,12 +76,20 @@ export function changedRunProps(
     const wanted: unknown = Reflect.get(request, name)
     if (wanted !== undefined && !withRules.has(name)) set(changed, wanted ?? undefined)
   }
-  if (FontFamily?.Name) changed.RFonts = changedFonts(props.RFonts, allFonts(FontFamily.Name))
-  else if (RFonts !== undefined) changed.RFonts = changedFonts(props.RFonts, RFonts)
+  const fonts = FontFamily?.Name ? allFonts(FontFamily.Name) : FontFamily === null ? null : RFonts
+  if (fonts !== undefined) changed.RFonts = changedFonts(props.RFonts, fonts)
   if (Lang) changed.Lang = props.Lang.copy().merge(Lang)
   else if (Lang === null) changed.Lang = new CRunLanguage()
   changeColors(changed, request, present)
   return changed
+}
+
+/** What remains of the properties when text is cleared of its look: language, script, shading, fonts of the theme. */
+export function clearedRunProps(props: Readonly<CRunProps>): CRunProps {
+  const { Lang, CS, RTL, FontRef, Shd, ExtraFlag, ExtraKind, WordOnlyValue, PrChange } = props
+  const { LatinTheme, HAnsiTheme, CSTheme, EastAsiaTheme } = props.RFonts
+  const RFonts = new CRunFonts({ LatinTheme, HAnsiTheme, CSTheme, EastAsiaTheme })
+  return new CRunProps({ Lang, CS, RTL, FontRef, Shd, ExtraFlag, ExtraKind, WordOnlyValue, PrChange, RFonts })
 }
 
 /** Of the three ways to say in which colour text is written, the one asked for remains; the last one wins. */
