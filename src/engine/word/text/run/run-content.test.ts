@@ -5,10 +5,12 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { describe, textParagraph } from '../paragraph/paragraph.test-model'
 import { CReviewInfo, ReviewType } from '../props/review-info'
 import { CRunProps } from '../props/run-props'
+import type { MathRunPart } from './math-run-part'
 import { addText, removeItems } from './run-content'
 import { copyRun } from './run-copy'
 import { splitRun } from './run-split'
 import { getSelectedText } from './run-text'
+import { CTextChar } from './text-char'
 import { CTextRun } from './text-run'
 
 let history: History
@@ -112,4 +114,19 @@ test('a copy has its own elements, the styles of its new document, and no tracke
     ReviewType.Removed,
   ])
   expect(copyRun(runOf(textParagraph('|')), { isSelectedOnly: true })).toBe(undefined)
+})
+
+test('a run of an equation gives its own elements to characters, and splits into two of its kind', () => {
+  class MathText extends CTextChar {
+    override get kind(): number {
+      return 30
+    }
+  }
+  const part: MathRunPart = { copy: () => ({ ...part }), createText: code => new MathText(code) }
+  const run = new CTextRun()
+  run.math = part
+  addText(run, 'a b\n')
+  const right = splitRun(run, 2)
+  expect([...run.elements, ...right.elements].map(element => element.kind)).toEqual([30, 30, 30, 30])
+  expect([right.math === undefined, right.math === part]).toEqual([false, false])
 })

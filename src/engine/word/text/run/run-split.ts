@@ -10,10 +10,11 @@ import { RunDFH } from './run-dfh'
 import type { CTextRun } from './text-run'
 
 /**
- * Moves the elements from `position` on into a new run of the same kind, formatting and review state, which the caller
+ * Moves the elements from a position on into a new run of the same kind, formatting and review state, which the caller
  * puts behind this one. Cursor, selection and places that somebody holds go along with their elements.
  */
-export function splitRun(run: CTextRun, position: number): CTextRun {
+export function splitRun(run: CTextRun, given: number): CTextRun {
+  const position = Math.max(0, Math.min(given, run.elements.length))
   const right = run.createAlike()
   const { cursor, isSelected, selectionStart, selectionEnd } = run
   const behind = (held: number): number => Math.max(held - position, 0)
