@@ -184,7 +184,7 @@ function paintMark(graphics: Graphics, paint: (context: PaintContext) => void): 
     context.setLineDash([])
     paint(context)
     context.restore()
-    context.beginPath()
+    graphics.beginPath()
   })
 }
 

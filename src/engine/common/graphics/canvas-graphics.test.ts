@@ -113,6 +113,22 @@ describe('shapes', () => {
     expect([12, 38, 64].map(y => slanted.row(y).length)).toEqual([5, 58, 5])
   })
 
+  test('the frame of a rectangle is sharp, and can still be filled', () => {
+    const { graphics, row, color } = drawing(1)
+    graphics.setPenColor(255, 0, 0, 255)
+    graphics.rect(10.3, 10.3, 20.4, 5)
+    graphics.stroke()
+    expect(row(12)).toEqual([...solid(10), ...solid(31)])
+    graphics.fill()
+    expect([color(10, 12), color(31, 12)]).toEqual([
+      [0, 0, 0, 255],
+      [255, 0, 0, 255],
+    ])
+    graphics.beginPath()
+    graphics.stroke()
+    expect(color(10, 12)).toEqual([0, 0, 0, 255])
+  })
+
   test('restoring brings back transform, clip and grid, and keeps pen and brush', () => {
     const { graphics, color } = drawing(1)
     graphics.setBrushColor(255, 0, 0, 255)

@@ -73,6 +73,8 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
   readonly currentTransform = new Matrix2D()
   /** The current transform, then the one to device pixels. */
   readonly fullTransform: Matrix2D
+  /** The current path, when it is nothing but a rectangle on whole pixels. */
+  pixelRect: paths.PixelBox | undefined
   readonly faces = new FontFaceManager()
   font: text.CurrentFont | undefined
   textProps: TextFonts = {}
@@ -161,6 +163,7 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
 
   beginPath(): void {
     this.context.beginPath()
+    this.pixelRect = undefined
   }
 
   moveTo(x: number, y: number): void {
@@ -184,7 +187,7 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
   }
 
   endPath(): void {
-    this.context.beginPath()
+    this.beginPath()
   }
 
   stroke(): void {
@@ -209,12 +212,12 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
   }
 
   beginClipPath(): void {
-    this.context.beginPath()
+    this.beginPath()
   }
 
   endClipPath(): void {
     this.context.clip()
-    this.context.beginPath()
+    this.beginPath()
   }
 
   drawImage(image: string, x: number, y: number, width: number, height: number): void {

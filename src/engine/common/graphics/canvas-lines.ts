@@ -145,6 +145,6 @@ function drawSlantedLine(graphics: Graphics, line: BorderLine, { middle }: LineP
     context.moveTo(x1, y1)
     context.lineTo(x2, y2)
     context.stroke()
-    context.beginPath()
+    graphics.beginPath()
   })
 }

@@ -26,6 +26,7 @@ const centerY = ({ fullTransform }: Graphics, x: number, y: number) => pixelAt(f
 
 export function moveTo(graphics: Graphics, x: number, y: number): void {
   const { context } = graphics
+  graphics.pixelRect = undefined
   if (graphics.getIntegerGrid()) context.moveTo(centerX(graphics, x, y), centerY(graphics, x, y))
   else context.moveTo(x, y)
 }
@@ -84,7 +85,14 @@ export function isTurned({ a, b, c, d }: Readonly<Matrix2D>): boolean {
 const isAxisParallel = (matrix: Readonly<Matrix2D>) => isUpright(matrix) || isTurned(matrix)
 
 /** A rectangle on whole device pixels; its sides may run backwards. */
-function snapRect({ fullTransform }: Graphics, x: number, y: number, width: number, height: number) {
+export interface PixelBox {
+  readonly left: number
+  readonly top: number
+  readonly width: number
+  readonly height: number
+}
+
+function snapRect({ fullTransform }: Graphics, x: number, y: number, width: number, height: number): PixelBox {
   const left = nearestEdge(fullTransform.mapX(x, y))
   const top = nearestEdge(fullTransform.mapY(x, y))
   return {
@@ -97,11 +105,12 @@ function snapRect({ fullTransform }: Graphics, x: number, y: number, width: numb
 
 export function rect(graphics: Graphics, x: number, y: number, width: number, height: number): void {
   const { context } = graphics
-  context.beginPath()
+  graphics.beginPath()
   if (!graphics.getIntegerGrid()) context.rect(x, y, width, height)
   else if (isAxisParallel(graphics.fullTransform)) {
     const snapped = snapRect(graphics, x, y, width, height)
     context.rect(snapped.left, snapped.top, snapped.width, snapped.height)
+    graphics.pixelRect = snapped
   } else {
     moveTo(graphics, x, y)
     lineTo(graphics, x + width, y)
@@ -151,7 +160,17 @@ export function stroke(graphics: Graphics): void {
   const unit = graphics.getIntegerGrid() ? scale : 1
   applyPen(graphics, unit)
   context.lineWidth = penWidth === 0 ? unit / scale : penWidth * unit
+  if (graphics.pixelRect && Math.round(context.lineWidth) % 2 === 1) strokePixelRect(context, graphics.pixelRect)
+  else context.stroke()
+}
+
+/** Its sides run between pixels, where no odd number of them fits: the line moves on by half a pixel. */
+function strokePixelRect(context: PaintContext, { left, top, width, height }: PixelBox): void {
+  context.beginPath()
+  context.rect(left + 0.5, top + 0.5, width, height)
   context.stroke()
+  context.beginPath()
+  context.rect(left, top, width, height)
 }
 
 export function drawImage(graphics: Graphics, id: string, x: number, y: number, width: number, height: number): void {

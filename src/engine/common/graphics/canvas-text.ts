@@ -168,6 +168,7 @@ function paintGlyphs(
       else if (glyphClip) bitmap.drawClipped(context, left, top, glyphClip)
       else bitmap.draw(context, left, top)
     }
+    context.globalAlpha = globalAlpha
   })
   return bounds
 }
@@ -193,6 +194,6 @@ function fillOutline(graphics: Graphics, glyph: GlyphInfo, x: number, y: number)
   context.beginPath()
   faces.face?.traceGlyph(glyph, context, x, y)
   context.fill()
-  context.beginPath()
+  graphics.beginPath()
   context.restore()
 }
