@@ -16,6 +16,14 @@ export class CCollabMarks implements ColorMarks {
     return this.ranges.find(({ start, end }) => start <= position && position < end)?.color
   }
 
+  /** The marks of the elements from `position` on, as they are when these stand alone. */
+  from(position: number): CCollabMarks {
+    const marks = new CCollabMarks()
+    marks.ranges = this.ranges
+    marks.itemsRemoved(0, position)
+    return marks
+  }
+
   /** Replaces the colours there, and joins ranges of the same colour that it touches. */
   mark(start: number, end: number, color: UserColor): void {
     if (start >= end) return

@@ -5,6 +5,7 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { describe, textParagraph } from '../paragraph/paragraph.test-model'
 import { CReviewInfo, ReviewType } from '../props/review-info'
 import { CRunProps } from '../props/run-props'
+import { CCollabMarks } from './collab-marks'
 import type { MathRunPart } from './math-run-part'
 import { addText, removeItems } from './run-content'
 import { copyRun } from './run-copy'
@@ -58,6 +59,8 @@ test('a split run leaves its state, its cursor and what is held to the elements 
   const paragraph = textParagraph('ab[cdef]|g')
   const run = runOf(paragraph)
   run.reviewInfo = new CReviewInfo({ Type: ReviewType.Added }).share()
+  run.collabMarks = new CCollabMarks()
+  run.collabMarks.mark(3, 6, { r: 255, g: 0, b: 0 })
   const places = [2, 4, 6].map(position => new CParagraphNearPos(run, position))
   const ends = [4, 6].map(position => new CParagraphNearPos(run, position, { isEnd: true }))
   const held = () => [...places, ...ends].map(place => `${place.run === run ? 'left' : 'right'} ${place.position}`)
@@ -68,6 +71,10 @@ test('a split run leaves its state, its cursor and what is held to the elements 
     0,
     2,
     ReviewType.Added,
+  ])
+  expect([run, right].map(({ collabMarks }) => collabMarks?.ranges)).toMatchObject([
+    [{ start: 3, end: 4 }],
+    [{ start: 0, end: 2 }],
   ])
   expect(describe(paragraph)).toBe('ab[cd]|')
   const split = ['left 2', 'right 0', 'right 2', 'left 4', 'right 2']

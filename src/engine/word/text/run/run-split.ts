@@ -17,12 +17,14 @@ export function splitRun(run: CTextRun, given: number): CTextRun {
   const position = Math.max(0, Math.min(given, run.elements.length))
   const right = run.createAlike()
   const { cursor, isSelected, selectionStart, selectionEnd } = run
+  const marks = run.collabMarks?.from(position)
   const behind = (held: number): number => Math.max(held - position, 0)
 
   make(new RunSplitBegin(run, position))
   runElements.insert(right, 0, runElements.remove(run, position, run.elements.length - position))
   make(new RunSplitEnd(run, right))
 
+  right.collabMarks = marks
   right.cursor = cursor >= position ? cursor - position : 0
   if (isSelected) right.select(behind(selectionStart), behind(selectionEnd))
   return right
