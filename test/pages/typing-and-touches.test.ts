@@ -19,6 +19,25 @@ class User {
     await this.protocol.send('Input.dispatchTouchEvent', { type, touchPoints })
   }
 
+  /** Lifts one of several fingers. */
+  async lift(id: number, [x, y]: Finger): Promise<void> {
+    await this.protocol.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [{ x, y, id }] })
+  }
+
+  /** Throws the page upwards, at two pixels for each millisecond whatever the machine is doing. */
+  async flick(x: number, y: number): Promise<void> {
+    const start = Date.now() / 1000
+    const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', time: number) =>
+      this.protocol.send('Input.dispatchTouchEvent', {
+        type,
+        touchPoints: type === 'touchEnd' ? [] : [{ x, y: y - 2 * time }],
+        timestamp: start + time / 1000,
+      })
+    await send('touchStart', 0)
+    for (let time = 10; time <= 100; time += 10) await send('touchMove', time)
+    await send('touchEnd', 100)
+  }
+
   async tap(...finger: Finger): Promise<void> {
     await this.touch('touchStart', finger)
     await this.touch('touchEnd')
@@ -61,10 +80,22 @@ class User {
     return this.page.locator('#page p').nth(index).textContent()
   }
 
-  /** Sets the caret with a tap, in front of the text or behind its end. */
-  async tapParagraph(index: number, side: 'start' | 'end' = 'start'): Promise<void> {
-    const box = (await this.page.locator('#page p').nth(index).boundingBox())!
-    await (side === 'start' ? this.tap(box.x + 1, box.y + 10) : this.tap(box.x + box.width - 1, box.y + box.height - 10))
+  /** Sets the caret in front of a paragraph. */
+  async tapParagraph(index: number): Promise<void> {
+    const { x, y } = (await this.page.locator('#page p').nth(index).boundingBox())!
+    await this.tap(x + 1, y + 10)
+  }
+
+  /** Where the page's corner lies in the view, and how far the page is zoomed. */
+  async scrolled(): Promise<{ x: number; y: number; zoom: number }> {
+    return this.page.evaluate(() => {
+      const { e, f, a } = new DOMMatrix(document.getElementById('page')?.style.transform)
+      return { x: e, y: f, zoom: a }
+    })
+  }
+
+  async selectedText(): Promise<string> {
+    return this.page.evaluate(() => Array.from(CSS.highlights.get('selected') ?? [], String).join())
   }
 }
 
@@ -90,9 +121,136 @@ describe('typing', () => {
   test('a correction replaces the word', async ({ user }) => {
     await user.tapParagraph(1)
     await user.page.keyboard.type('so teh')
-    // The value begins with a line feed.
+    // The keyboard sees a line feed in front of the paragraph.
     await user.compose('the', { start: 4, end: 7 })
     await user.commit('the ')
     expect(await user.paragraph(1)).toBe('so the ')
   })
+
+  test('a composition ends where the user taps elsewhere', async ({ user }) => {
+    await user.tapParagraph(1)
+    await user.compose('one')
+    await user.tapParagraph(2)
+    await user.compose('two')
+    await user.commit('two')
+    expect([await user.paragraph(1), await user.paragraph(2)]).toEqual(['one', expect.stringMatching(/^twoA finger/)])
+  })
+
+  test('Backspace joins paragraphs, and the soft Enter key splits them', async ({ user }) => {
+    await user.tapParagraph(2)
+    // As soft keyboards delete: there is no key, the text just loses something.
+    await user.page.evaluate(() => document.execCommand('delete'))
+    expect(await user.paragraph(1)).toMatch(/^A finger/)
+    await user.commit('up')
+    await user.page.evaluate(() => document.execCommand('insertLineBreak'))
+    expect([await user.paragraph(1), await user.paragraph(2)]).toEqual(['up', expect.stringMatching(/^A finger/)])
+  })
+
+  test('the caret follows the one that the keyboard slides', async ({ user }) => {
+    await user.tapParagraph(1)
+    await user.page.keyboard.type('one two')
+    await user.page.evaluate(() => document.querySelector('textarea')?.setSelectionRange(5, 5))
+    await user.frame()
+    await user.commit('and ')
+    expect(await user.paragraph(1)).toBe('one and two')
+  })
+
+  test('a tap takes the focus while the web view still allows a keyboard', async ({ user }) => {
+    const focused = user.page.evaluate(
+      () =>
+        new Promise(resolve => {
+          const area = document.querySelector('textarea')
+          area?.addEventListener('focus', () => resolve([area.inputMode, navigator.userActivation.isActive]))
+        }),
+    )
+    await user.tapParagraph(1)
+    expect(await focused).toEqual(['text', true])
+    await user.frame()
+    expect(await user.page.evaluate(() => document.activeElement?.tagName)).toBe('TEXTAREA')
+  })
+})
+
+describe('touches', () => {
+  test('a page glides on and stops under the next finger, which is no tap', async ({ user }) => {
+    await user.flick(200, 700)
+    await user.page.waitForFunction(() => new DOMMatrix(document.getElementById('page')?.style.transform).f < -300)
+    await user.touch('touchStart', [200, 400])
+    await user.frame()
+    const stopped = await user.scrolled()
+    await user.touch('touchEnd')
+    await user.page.waitForTimeout(100)
+    expect(await user.scrolled()).toEqual(stopped)
+    expect(await user.page.evaluate(() => document.activeElement?.tagName)).toBe('BODY')
+  })
+
+  test('a page that is pulled past its start follows half as far and comes back', async ({ user }) => {
+    await user.touch('touchStart', [200, 200])
+    await user.move([[200, 200]], [[200, 410]])
+    expect(await user.scrolled()).toMatchObject({ y: 100 })
+    await user.touch('touchEnd')
+    await user.page.waitForFunction(() => new DOMMatrix(document.getElementById('page')?.style.transform).f === 0)
+  })
+
+  test('two fingers zoom about the point between them; the one that stays does nothing', async ({ user }) => {
+    const fingers: Finger[] = [
+      [150, 400],
+      [250, 400],
+    ]
+    await user.touch('touchStart', fingers[0]!)
+    await user.touch('touchStart', ...fingers)
+    await user.move(fingers, [
+      [100, 420],
+      [300, 420],
+    ])
+    const view = (await user.page.locator('#view').boundingBox())!
+    // What was at 200, 400 is now at 200, 420, and twice as large.
+    const zoomed = { x: 200 - 2 * 200, y: 420 - view.y - 2 * (400 - view.y), zoom: 2 }
+    expect(await user.scrolled()).toEqual(zoomed)
+    await user.lift(1, [300, 420])
+    await user.move([[100, 420]], [[100, 300]])
+    await user.lift(0, [100, 300])
+    await user.frame()
+    expect(await user.scrolled()).toEqual(zoomed)
+    expect(await user.page.evaluate(() => document.activeElement?.tagName)).toBe('BODY')
+  })
+
+  test('a long press selects a word, and a handle changes the selection, past the edge too', async ({ user }) => {
+    const word = (await user.page.locator('#page p').nth(5).boundingBox())!
+    await user.touch('touchStart', [word.x + 40, word.y + 10])
+    const menu = user.page.locator('#menu')
+    await user.page.locator('#selection .handle').first().waitFor()
+    expect(await menu.isVisible()).toBe(false)
+    await user.touch('touchEnd')
+    await menu.waitFor()
+    expect(await user.selectedText()).toBe('line')
+
+    const handle = (await user.page.locator('#selection .handle').last().boundingBox())!
+    const grip: Finger = [handle.x + 7, handle.y]
+    await user.touch('touchStart', grip)
+    await user.move([grip], [[word.x + 300, word.y + 10]])
+    expect(await user.selectedText()).toBe('line to scroll past.')
+    await user.move([[word.x + 300, word.y + 10]], [[word.x + 300, 840]])
+    expect(await menu.isVisible()).toBe(false)
+    await user.page.waitForFunction(() => new DOMMatrix(document.getElementById('page')?.style.transform).f < -200)
+    await user.touch('touchEnd')
+    await menu.waitFor()
+    expect((await user.selectedText()).split('.').length).toBeGreaterThan(20)
+  })
+})
+
+test('the thumb of a scroll bar brings the page to both of its ends', async ({ openPage }) => {
+  const page = await openPage('editor91/debug/input_debug.html', { isMobile: false, hasTouch: false })
+  const scrolled = () => page.evaluate(() => new DOMMatrix(document.getElementById('page')?.style.transform).f)
+  const bar = (await page.locator('#bar').boundingBox())!
+  const lowest = await page.evaluate(() => {
+    const [shown, whole] = ['view', 'page'].map(id => document.getElementById(id)?.getBoundingClientRect().height ?? 0)
+    return shown! - whole!
+  })
+  await page.mouse.move(bar.x + 7, bar.y + 20)
+  await page.mouse.down()
+  await page.mouse.move(bar.x + 7, bar.y + 2000)
+  expect(await scrolled()).toBe(lowest)
+  await page.mouse.move(bar.x + 7, bar.y + 20)
+  expect(await scrolled()).toBe(0)
+  await page.mouse.up()
 })

@@ -3,12 +3,14 @@
 import { installPlatform } from '../../engine/common/base/platform'
 import { EventRegistry } from '../../engine/common/editor/event-registry'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
-import { pointerState } from '../../engine/common/input/pointer-state'
+import { pointerState, stopEvent } from '../../engine/common/input/pointer-state'
+import { CanvasScrollBar } from '../../engine/common/input/scroll-bar/canvas-scroll-bar'
 import { TextInputArea } from '../../engine/common/input/text-input/text-input-area'
 import { TouchMode } from '../../engine/common/input/touch/gestures'
 import { MobileTouchManagerBase } from '../../engine/common/input/touch/mobile-touch-manager'
 import { type SelectionBounds, MobileTouchDelegateBase } from '../../engine/common/input/touch/touch-delegate'
 import type { Point, ScrollerState } from '../../engine/common/input/touch/touch-scroller'
+import { normalizeWheelDelta } from '../../engine/common/input/wheel-delta'
 import { type Place, SmallText } from './small-text'
 import { SmallTextView } from './small-text-view'
 
@@ -50,6 +52,7 @@ class SmallTextDelegate extends MobileTouchDelegateBase {
   override scrollByOffset({ x, y }: ScrollerState): void {
     view.offset = { x, y }
     view.show()
+    scrollBar.scrollTo(-y, { isSilent: true })
   }
 
   override grabHandle(handle: 1 | 2): void {
@@ -101,11 +104,20 @@ const touches = new MobileTouchManagerBase({
 })
 touches.attach(element('view'), { scrollBars: true, horizontal: true, shrinkMode: 'scale' })
 
+const scrollBar = new CanvasScrollBar(element('bar'), {})
+scrollBar.on('scrollvertical', position => touches.scroller?.scrollTo(view.offset.x, -position))
+element('view').addEventListener('wheel', event => {
+  scrollBar.scrollByY(normalizeWheelDelta(event, {}).y)
+  stopEvent(event)
+})
+
 function showText(): void {
   view.show()
   element('zoom').textContent = `${view.zoom} %`
   const { clientWidth: width, clientHeight: height } = element('view')
-  touches.scroller?.setSizes({ width, height }, element('page').getBoundingClientRect())
+  const page = element('page').getBoundingClientRect()
+  touches.scroller?.setSizes({ width, height }, page)
+  scrollBar.update({ contentHeight: page.height })
   textInput.move()
   textInput.refresh()
 }
@@ -123,6 +135,8 @@ for (const name of ['undo', 'redo'] as const) {
 }
 new ResizeObserver(showText).observe(element('view'))
 
+// As in the editors' frames.
+Object.assign(window, { ZylCommon: { g_inputContext: textInput } })
 text.onChange = () => textInput.drawAfterInput(showText)
 textInput.setTarget(text)
 textInput.moveInto('view')

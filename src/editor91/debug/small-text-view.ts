@@ -1,4 +1,6 @@
-import { type Place, type SmallText, comparePlaces } from './small-text'
+import type { Place, SmallText } from './small-text'
+
+const HANDLE_SIZE = 14
 
 interface Parts {
   readonly page: HTMLElement
@@ -16,11 +18,13 @@ export class SmallTextView {
   private readonly parts: Parts
   private shown: readonly string[] = []
   private readonly composed = new Highlight()
+  private readonly selected = new Highlight()
 
   constructor(text: SmallText, parts: Parts) {
     this.text = text
     this.parts = parts
     CSS.highlights.set('composed', this.composed)
+    CSS.highlights.set('selected', this.selected)
   }
 
   show(): void {
@@ -82,22 +86,20 @@ export class SmallTextView {
 
   private showSelection(): void {
     const { start, end } = this.text.selection
+    this.selected.clear()
     this.parts.selection.replaceChildren()
-    if (comparePlaces(start, end) === 0) return
-    const view = this.parts.caret.parentElement!.getBoundingClientRect()
-    for (const box of this.range(start, end).getClientRects()) {
-      this.addMark('', new DOMRect(box.x - view.x, box.y - view.y, box.width, box.height))
-    }
-    const [first, last] = [this.placeBox(start), this.placeBox(end)]
-    this.addMark('handle', new DOMRect(first.x, first.y - 14, 14, 14))
-    this.addMark('handle', new DOMRect(last.x, last.bottom, 14, 14))
+    if (!this.text.hasSelection) return
+    this.selected.add(this.range(start, end))
+    this.addHandle(this.placeBox(start), -HANDLE_SIZE)
+    const last = this.placeBox(end)
+    this.addHandle(last, last.height)
   }
 
-  private addMark(kind: string, { x, y, width, height }: DOMRect): void {
-    const mark = document.createElement('div')
-    mark.className = kind
-    Object.assign(mark.style, { left: `${x}px`, top: `${y}px`, width: `${width}px`, height: `${height}px` })
-    this.parts.selection.append(mark)
+  private addHandle({ x, y }: DOMRect, offset: number): void {
+    const handle = document.createElement('div')
+    handle.className = 'handle'
+    Object.assign(handle.style, { left: `${x - HANDLE_SIZE / 2}px`, top: `${y + offset}px` })
+    this.parts.selection.append(handle)
   }
 
   private range(start: Place, end = start): Range {

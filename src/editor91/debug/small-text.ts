@@ -40,6 +40,7 @@ export class SmallText implements TextInputTarget {
   select(anchor: Place, caret = anchor): void {
     this.anchor = anchor
     this.caret = caret
+    this.composing = 0
     this.onChange()
   }
 
@@ -149,6 +150,6 @@ export class SmallText implements TextInputTarget {
   }
 }
 
-export function comparePlaces(one: Place, other: Place): number {
+function comparePlaces(one: Place, other: Place): number {
   return one.paragraph - other.paragraph || one.offset - other.offset
 }

@@ -11,6 +11,9 @@ const GAP = 5
 /** From the caret's lower end to the area below it. */
 const BELOW_CARET = 50
 
+/** After a greater change of the web view's zoom the container is fitted again. A tenth has to pass, rounded or not. */
+const MAX_ZOOM_CHANGE = 0.1 + 1e-9
+
 export interface InputPlacement {
   /** The element that shows the caret; its inline style has left, top and height. */
   readonly caretId: string
@@ -73,9 +76,8 @@ export class InputContainer {
 
   /** Follows the caret; without coordinates, to where its element stands. */
   move(x?: number, y?: number): void {
-    if (this.source && (!this.isLaidOut || Math.abs(pointerState.pageZoom - this.pageZoom) > 0.1)) {
-      this.copyBox(this.source)
-    }
+    const zoomChange = Math.abs(pointerState.pageZoom - this.pageZoom)
+    if (this.source && (!this.isLaidOut || zoomChange > MAX_ZOOM_CHANGE)) this.copyBox(this.source)
     const caret = this.find(this.placement.caretId)
     if (!caret) return
     const { isBelowCaret, caretOrigin } = this.placement

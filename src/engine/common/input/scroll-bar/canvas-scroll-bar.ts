@@ -1,0 +1,168 @@
+import { HandlerLists } from '../../base/handler-lists'
+import { platform, sizeCanvas } from '../../base/platform'
+import { drawScrollBar, fadeLevels, hoverLevels, normalLevels } from './scroll-bar-drawing'
+import { type ScrollBarPointer, attachScrollBarPointer } from './scroll-bar-pointer'
+import { type ScrollBarSettings, defaultScrollBarSettings } from './scroll-bar-settings'
+import { type Thumb, computeThumb, thumbStart } from './thumb-geometry'
+
+export interface ScrollBarEvents {
+  scrollvertical: [position: number, maximum: number]
+  scrollhorizontal: [position: number, maximum: number]
+  /** Somebody wanted to scroll so far past the end. */
+  onscrollVEnd: [overshoot: number]
+  onscrollHEnd: [overshoot: number]
+  onmousedown: [event: PointerEvent]
+  onmouseup: [event: PointerEvent]
+}
+
+interface ScrollOptions {
+  /** Nobody is told. */
+  readonly isSilent?: boolean
+}
+
+/** A scroll bar on a canvas of its own, which fills the element. Positions are in layout pixels of the content. */
+export class CanvasScrollBar {
+  settings: ScrollBarSettings
+  readonly canvas: HTMLCanvasElement
+  thumb: Thumb = { length: 0, lowest: 0, highest: 0, amountPerPixel: 0 }
+  /** How much of the content is seen. */
+  viewLength = 0
+  /** A view may correct how far the next scroll goes. */
+  correctDelta: ((delta: number) => number) | undefined
+  /** While handlers hear of a scroll that was stopped by the end of the content. */
+  isEndReached = false
+
+  private readonly element: HTMLElement
+  private readonly pointer: ScrollBarPointer
+  private readonly handlers = new HandlerLists()
+  private readonly levels = normalLevels(defaultScrollBarSettings)
+  private fadeTimer: ReturnType<typeof setTimeout> | undefined
+  private length = 0
+  private current = 0
+  private last = 0
+
+  constructor(element: HTMLElement, settings: Partial<ScrollBarSettings>) {
+    this.element = element
+    this.settings = defaultScrollBarSettings
+    this.canvas = platform.createCanvas(0, 0)
+    this.canvas.style.cssText = 'position:absolute;left:0;top:0;touch-action:none'
+    element.append(this.canvas)
+    this.pointer = attachScrollBarPointer(this)
+    this.update(settings)
+  }
+
+  get position(): number {
+    return this.current
+  }
+
+  get maximum(): number {
+    return this.last
+  }
+
+  get isDragging(): boolean {
+    return this.pointer.isDragging
+  }
+
+  get isVertical(): boolean {
+    return this.settings.direction === 'vertical'
+  }
+
+  on<Name extends keyof ScrollBarEvents>(name: Name, handler: (...args: ScrollBarEvents[Name]) => void): void {
+    this.handlers.add(name, handler)
+  }
+
+  raise<Name extends keyof ScrollBarEvents>(name: Name, ...args: ScrollBarEvents[Name]): void {
+    this.handlers.call(name, args)
+  }
+
+  /** Takes the changed settings and the element's size as it is now. */
+  update(settings: Partial<ScrollBarSettings> = {}): void {
+    this.settings = { ...this.settings, ...settings }
+    const { isVertical, settings: all } = this
+    const { clientWidth, clientHeight } = this.element
+    const { pixelRatio } = platform.screen
+    sizeCanvas(this.canvas, clientWidth, clientHeight)
+    const [barLength, thickness] = isVertical ? [clientHeight, clientWidth] : [clientWidth, clientHeight]
+    const [screen, content] = isVertical ? [all.screenHeight, all.contentHeight] : [all.screenWidth, all.contentWidth]
+    this.viewLength = screen < 0 ? barLength : screen
+    this.last = Math.max(0, content - this.viewLength)
+    this.current = Math.min(this.current, this.last)
+    this.length = Math.round(barLength * pixelRatio)
+    this.thumb = computeThumb({
+      barLength: this.length,
+      arrowLength: all.showArrows ? Math.round((all.isSlim ? thickness - 1 : all.arrowSize) * pixelRatio) : 0,
+      viewLength: this.viewLength * pixelRatio,
+      maximum: this.last,
+      minThumbLength: all.minThumbLength,
+      maxThumbLength: all.maxThumbLength,
+      pixelRatio,
+    })
+    Object.assign(this.levels, normalLevels(all))
+    this.draw()
+  }
+
+  scrollByY(delta: number, options?: ScrollOptions): void {
+    if (this.isVertical) this.scrollBy(delta, options)
+  }
+
+  scrollByX(delta: number, options?: ScrollOptions): void {
+    if (!this.isVertical) this.scrollBy(delta, options)
+  }
+
+  /** Along the bar, whatever its direction. */
+  scrollBy(delta: number, options?: ScrollOptions): void {
+    const position = this.current + (this.correctDelta?.(delta) ?? delta)
+    if (position > this.last) {
+      this.raise(this.isVertical ? 'onscrollVEnd' : 'onscrollHEnd', position - this.last)
+      this.isEndReached = true
+    }
+    try {
+      this.scrollTo(position, options)
+    } finally {
+      this.isEndReached = false
+    }
+  }
+
+  scrollTo(position: number, { isSilent = false }: ScrollOptions = {}): void {
+    this.current = Math.max(0, Math.min(position, this.last))
+    this.draw()
+    if (!isSilent) this.raise(this.isVertical ? 'scrollvertical' : 'scrollhorizontal', this.current, this.last)
+  }
+
+  /** Lets the thumb take the colours that it has under the pointer, or lose them, from the present ones on. */
+  fade(isHovered: boolean): void {
+    clearTimeout(this.fadeTimer)
+    this.fadeStep(isHovered)
+  }
+
+  draw(): void {
+    const context = this.canvas.getContext('2d')
+    if (!context) return
+    const { settings, thumb, pointer } = this
+    drawScrollBar(context, settings, {
+      isVertical: this.isVertical,
+      length: this.length,
+      thickness: this.isVertical ? this.canvas.width : this.canvas.height,
+      arrowLength: thumb.lowest,
+      thumb: this.last > 0 ? { start: thumbStart(thumb, this.current), length: thumb.length } : undefined,
+      levels: this.levels,
+      isPressed: pointer.isDragging,
+      arrowUnderPointer: pointer.hovered === 'first' ? 0 : pointer.hovered === 'last' ? 1 : undefined,
+      pixelRatio: platform.screen.pixelRatio,
+    })
+  }
+
+  /** For releases that the view gets while the thumb is dragged. */
+  onMouseUp(event: PointerEvent): void {
+    this.pointer.release(event)
+  }
+
+  private fadeStep(isHovered: boolean): void {
+    this.draw()
+    const [normal, hovered] = [normalLevels(this.settings), hoverLevels(this.settings)]
+    const isFading = isHovered ? fadeLevels(this.levels, normal, hovered) : fadeLevels(this.levels, hovered, normal)
+    // On leaving, the outline is not waited for.
+    if (!isHovered && this.levels.grip === normal.grip) this.levels.stroke = normal.stroke
+    if (isFading) this.fadeTimer = setTimeout(() => this.fadeStep(isHovered), this.settings.fadeInterval)
+  }
+}

@@ -1,0 +1,155 @@
+import type { ScrollBarSettings } from './scroll-bar-settings'
+
+/** The grey levels of the parts of a thumb that fade, 0 to 255. */
+export interface ThumbLevels {
+  thumb: number
+  grip: number
+  stroke: number
+}
+
+/** Lengths are in device pixels, along the bar and across it. */
+export interface ScrollBarLook {
+  readonly isVertical: boolean
+  readonly length: number
+  readonly thickness: number
+  readonly arrowLength: number
+  /** Absent when everything is seen. */
+  readonly thumb?: { readonly start: number; readonly length: number }
+  readonly levels: Readonly<ThumbLevels>
+  readonly isPressed: boolean
+  /** 0 is the first arrow, 1 the last one. */
+  readonly arrowUnderPointer?: 0 | 1
+  readonly pixelRatio: number
+}
+
+/** How many steps a colour takes to its other value. */
+const FADE_STEPS = 17
+
+// In layout pixels.
+const GRIP_LENGTH = 13
+const GRIP_THICKNESS = 5
+const SLIM_GRIP_THICKNESS = 3
+const MAX_GRIP_LINES = 7
+
+export const normalLevels = (settings: ScrollBarSettings): ThumbLevels => ({
+  thumb: greyLevel(settings.thumbColor),
+  grip: greyLevel(settings.gripColor),
+  stroke: greyLevel(settings.strokeColor),
+})
+
+export const hoverLevels = (settings: ScrollBarSettings): ThumbLevels => ({
+  thumb: greyLevel(settings.thumbHoverColor),
+  grip: greyLevel(settings.gripHoverColor),
+  stroke: greyLevel(settings.strokeHoverColor),
+})
+
+/** One step of `levels` from one look to the other. Answers false when they have been there already. */
+export function fadeLevels(levels: ThumbLevels, from: ThumbLevels, to: ThumbLevels): boolean {
+  let isChanged = false
+  for (const part of ['thumb', 'grip', 'stroke'] as const) {
+    if (levels[part] === to[part]) continue
+    const step = Math.abs(to[part] - from[part]) / FADE_STEPS
+    const rest = to[part] - levels[part]
+    levels[part] = Math.abs(rest) <= step ? to[part] : levels[part] + Math.sign(rest) * step
+    isChanged = true
+  }
+  return isChanged
+}
+
+export function drawScrollBar(
+  context: CanvasRenderingContext2D,
+  settings: ScrollBarSettings,
+  look: ScrollBarLook,
+): void {
+  const { isVertical, length, thickness, thumb, levels, pixelRatio } = look
+  context.save()
+  // Everything below is drawn as for a vertical bar.
+  if (!isVertical) context.setTransform(0, 1, 1, 0, 0, 0)
+  context.fillStyle = settings.trackColor
+  context.fillRect(0, 0, thickness, length)
+  if (look.arrowLength > 0) {
+    drawArrow(context, settings, look, 0)
+    drawArrow(context, settings, look, 1)
+  }
+  if (thumb) {
+    const line = Math.max(1, Math.floor(pixelRatio))
+    context.beginPath()
+    roundRect(context, line / 2, thumb.start + line / 2, thickness - line, thumb.length - line, 2 * pixelRatio)
+    context.fillStyle = look.isPressed ? settings.thumbPressedColor : grey(levels.thumb)
+    context.fill()
+    context.lineWidth = line
+    context.strokeStyle = grey(levels.stroke)
+    context.stroke()
+    drawGrip(context, settings, look, thumb.start + thumb.length / 2)
+  }
+  context.restore()
+}
+
+/** Adds a rectangle with rounded corners to the context's path. */
+export function roundRect(
+  context: Pick<CanvasRenderingContext2D, 'moveTo' | 'lineTo' | 'quadraticCurveTo' | 'closePath'>,
+  x: number,
+  y: number,
+  width: number,
+  height: number,
+  radius = 1,
+): void {
+  const [right, bottom] = [x + width, y + height]
+  context.moveTo(x + radius, y)
+  context.lineTo(right - radius, y)
+  context.quadraticCurveTo(right, y, right, y + radius)
+  context.lineTo(right, bottom - radius)
+  context.quadraticCurveTo(right, bottom, right - radius, bottom)
+  context.lineTo(x + radius, bottom)
+  context.quadraticCurveTo(x, bottom, x, bottom - radius)
+  context.lineTo(x, y + radius)
+  context.quadraticCurveTo(x, y, x + radius, y)
+  context.closePath()
+}
+
+/** Short lines across the thumb. */
+function drawGrip(
+  context: CanvasRenderingContext2D,
+  settings: ScrollBarSettings,
+  look: ScrollBarLook,
+  middle: number,
+): void {
+  const { thickness, levels, pixelRatio } = look
+  const line = Math.max(1, Math.floor(pixelRatio))
+  const step = line + Math.max(1, Math.round(pixelRatio))
+  const length = Math.round(GRIP_LENGTH * pixelRatio)
+  const width = Math.round((settings.isSlim ? SLIM_GRIP_THICKNESS : GRIP_THICKNESS) * pixelRatio)
+  const top = Math.round(middle - length / 2)
+  context.fillStyle = grey(levels.grip)
+  for (let i = 0; i < MAX_GRIP_LINES && i * step + line <= length; i++) {
+    context.fillRect(Math.round((thickness - width) / 2), top + i * step, width, line)
+  }
+}
+
+function drawArrow(
+  context: CanvasRenderingContext2D,
+  settings: ScrollBarSettings,
+  look: ScrollBarLook,
+  which: 0 | 1,
+): void {
+  const { thickness, arrowLength, length } = look
+  const isHovered = look.arrowUnderPointer === which
+  const start = which === 0 ? 0 : length - arrowLength
+  if (isHovered) {
+    context.fillStyle = settings.thumbHoverColor
+    context.fillRect(0, start, thickness, arrowLength)
+  }
+  const [middle, half] = [start + arrowLength / 2, arrowLength / 4]
+  const tip = which === 0 ? -half / 2 : half / 2
+  context.beginPath()
+  context.moveTo(thickness / 2, middle + tip)
+  context.lineTo(thickness / 2 - half, middle - tip)
+  context.lineTo(thickness / 2 + half, middle - tip)
+  context.closePath()
+  context.fillStyle = isHovered ? settings.arrowHoverColor : settings.arrowColor
+  context.fill()
+}
+
+const greyLevel = (color: string) => Number.parseInt(color.slice(1, 3), 16) || 0
+
+const grey = (level: number) => `rgb(${level}, ${level}, ${level})`
