@@ -1,4 +1,5 @@
 import type { RegisteredObject } from '../../common/base/object-registry'
+import type { DocPos } from './block-element'
 import type { CDocElementBase } from './paragraph/doc-element-base'
 import type { CParagraphContentPos } from './paragraph/content-pos'
 import type { CParagraph } from './paragraph/paragraph'
@@ -113,6 +114,8 @@ export interface ParagraphItem extends RegisteredObject {
     level: number,
   ): void
   setContentPos(position: CParagraphContentPos, level: number): void
+  /** Goes on with a path through the document from `level` on, which is the item's own. Missing in runs. */
+  setContentPosFromDocPos?(path: DocPos, level: number): void
   /** Writes the item's first or last place into `position`. The last one stands before the end mark, if there is one. */
   getStartPos(position: CParagraphContentPos, level: number): void
   getEndPos(position: CParagraphContentPos, level: number): void
@@ -126,6 +129,8 @@ export interface ParagraphItem extends RegisteredObject {
   isSelectedAll(ignored?: IgnoredContent): boolean
 
   isEmpty(ignored?: IgnoredContent): boolean
+  /** Correcting the paragraph leaves the item in it, also without content. */
+  readonly staysWhenEmpty?: boolean
   /** Brings what the item holds into its normal form; missing where there is only one. */
   correctContent?(): void
   /** Called before the item leaves the paragraph for good. */
@@ -140,6 +145,9 @@ export interface ParagraphItem extends RegisteredObject {
   stepFontSize(increase: boolean, toAll?: boolean): SplitRun | undefined
   /** The properties that the text at the cursor or in the selection has itself; undefined for items without text. */
   getDirectRunProps(): Readonly<CRunProps> | undefined
+
+  /** Adds an item where the cursor stands, and puts the cursor behind it. Missing in runs: who holds them parts them. */
+  addAtCursor?(added: ParagraphItem): void
 
   /** Adds the item's text to what the request has collected. */
   collectText(request: TextRequest): void

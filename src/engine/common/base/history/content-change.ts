@@ -19,6 +19,8 @@ export interface ContentList<Target extends HistoryTarget, Item> {
   remove?(target: Target, position: number, count: number): void
   /** Positions in the document lead through another content list of the same object. */
   readonly isSecondary?: boolean
+  /** Whether an item that somebody else adds may come into the list. Missing: always. */
+  accepts?(target: Target, item: Item): boolean
   /** Follows every change of the list, undo and redo included. */
   after?(target: Target): void
   /** Only for the elements of text runs: the character code by which typing is recognised. */
@@ -279,21 +281,34 @@ export class ContentChange<Target extends HistoryTarget = HistoryTarget, Item = 
     for (const item of items) list.form.write(stream, item)
   }
 
-  /** Items that can't be read are left out. */
+  /** Items that can't be read, or must not come into the list, are left out. */
   readBody(stream: BinaryStreamReader): void {
     const count = stream.available(stream.readUInt32())
     const positions = stream.readBool() ? Array.from({ length: count }, () => stream.readUInt32()) : undefined
     this.position = positions ? (positions[0] ?? 0) : stream.readUInt32()
     const items: Item[] = []
     const positionsOfItems: number[] = []
+    const refuses = this.refusal()
     for (let i = 0; i < count && !stream.damaged; i++) {
       const item = this.list.form.read(stream)
-      if (item === undefined) continue
+      if (item === undefined || refuses?.(item)) continue
       items.push(item)
       positionsOfItems.push(positions?.[i] ?? 0)
     }
     this.items = items
     this.positions = positions && positionsOfItems
+  }
+
+  /** An object can't stand in a list twice. */
+  private refusal(): ((item: Item) => boolean) | undefined {
+    const { list, target } = this
+    if (!this.isAdd || !list.accepts) return undefined
+    const accepted = new Set<Item>()
+    return item => {
+      if (accepted.has(item) || !list.accepts?.(target, item)) return true
+      accepted.add(item)
+      return false
+    }
   }
 }
 

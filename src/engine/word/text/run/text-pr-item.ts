@@ -1,3 +1,4 @@
+import { compiledMarkProps } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { RunPropsRequest } from '../props/run-props'
 import { recordedRunProps } from './recorded-run-props'
@@ -24,5 +25,5 @@ export const markFormatting = recordedRunProps<CParagraph>(RunDFH.MarkProps, {
 
 /** Changes the formatting of the paragraph's mark. */
 export function applyMarkProps(paragraph: CParagraph, request: RunPropsRequest): void {
-  markFormatting.set(paragraph, changedRunProps(paragraph.markPr, request))
+  markFormatting.set(paragraph, changedRunProps(paragraph.markPr, request, compiledMarkProps(paragraph)))
 }

@@ -1,0 +1,133 @@
+import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
+import type { ItemParent, ParagraphItem, ParagraphItemKind } from '../item-contract'
+import { CTextRun } from '../run/text-run'
+import { CParagraphContentPos, isTextRun } from './content-pos'
+import type { CParagraph } from './paragraph'
+import { insertContentItem, isItemParent, removeContentItem, runsOf } from './paragraph-content'
+
+const removedWhenEmpty: ReadonlySet<ParagraphItemKind> = new Set([
+  ...(['hyperlink', 'simpleField', 'contentControl', 'equation'] as const),
+])
+
+/**
+ * Brings the content into its normal form after a change from item `first` to item `last`: beside every item that is no
+ * run stands one, and what has become empty is gone. The item with the cursor stays, and so does a run in which somebody
+ * keeps a place. With `keepsEmpty`, everything does.
+ */
+export function correctContent(
+  paragraph: CParagraph,
+  first = 0,
+  last = paragraph.content.length - 1,
+  { keepsEmpty = false } = {},
+): void {
+  const { content, cursor } = paragraph
+  for (let index = Math.min(last + 1, content.length - 1); index >= Math.max(first - 1, 0); index--) {
+    const item = content[index]
+    if (!item) continue
+    item.correctContent?.()
+    const isKept = keepsEmpty || index === cursor.index || isPlaceHeld(item)
+    if (!isKept && isSuperfluous(paragraph, index, item)) removeContentItem(paragraph, index)
+    else if (!isTextRun(item)) putBetweenRuns(paragraph, index)
+  }
+  const before = content.at(-2)
+  if (!before || !isTextRun(before)) {
+    const run = new CTextRun(paragraph)
+    run.pr = paragraph.markPr
+    insertContentItem(paragraph, content.length - 1, run)
+  }
+  correctCursorPos(paragraph)
+}
+
+function isSuperfluous({ content }: CParagraph, index: number, item: ParagraphItem): boolean {
+  if (!item.isEmpty()) return false
+  if (!isTextRun(item)) return removedWhenEmpty.has(item.itemKind) && item.staysWhenEmpty !== true
+  const next = content[index + 1]
+  return index > 0 && index < content.length - 2 && next !== undefined && isTextRun(next)
+}
+
+function isPlaceHeld(item: ParagraphItem): boolean {
+  if (isTextRun(item)) return coEditing.positions.isHeld(item)
+  return isItemParent(item) && [...runsOf(item)].some(run => coEditing.positions.isHeld(run))
+}
+
+function putBetweenRuns(paragraph: CParagraph, index: number): void {
+  const { content } = paragraph
+  const isRun = (item: ParagraphItem | undefined): boolean => item !== undefined && isTextRun(item)
+  // The run with the end mark holds nothing else.
+  if (!isRun(content[index + 1]) || index + 1 === content.length - 1) {
+    insertContentItem(paragraph, index + 1, new CTextRun(paragraph))
+  }
+  if (!isRun(content[index - 1])) insertContentItem(paragraph, index, new CTextRun(paragraph))
+}
+
+/** At their edges, the cursor stands in the run beside them. */
+const cursorStaysIn: ReadonlySet<ParagraphItemKind> = new Set([
+  ...(['run', 'equation', 'simpleField', 'contentControl'] as const),
+])
+
+/** Puts the cursor into an item that can hold it; at the edge of a hyperlink it stands outside. */
+export function correctCursorPos(paragraph: CParagraph): void {
+  const { content, cursor, selection } = paragraph
+  if (selection.isUsed || content.length === 0) return
+  const canHold = (index: number): boolean => content[index]?.canHoldCursor() ?? false
+  const leavesAtEdge = (index: number, isAtEdge: (item: ParagraphItem) => boolean): boolean => {
+    const item = content[index]
+    return item !== undefined && !cursorStaysIn.has(item.itemKind) && isAtEdge(item)
+  }
+
+  let index = Math.max(0, Math.min(cursor.index, content.length - 1))
+  while (index > 0 && !canHold(index)) content[--index]?.moveCursorToEnd()
+  while (index < content.length - 1 && !canHold(index)) content[++index]?.moveCursorToStart()
+  while (leavesAtEdge(index, item => item.isCursorAtStart()) && canHold(index - 1)) content[--index]?.moveCursorToEnd()
+  while (leavesAtEdge(index, item => item.isCursorAtEnd()) && canHold(index + 1)) content[++index]?.moveCursorToStart()
+  // Nothing is typed into the run with the end mark.
+  if (index > 0 && index === content.length - 1 && canHold(index - 1)) content[--index]?.moveCursorToEnd()
+  cursor.index = index
+  content[index]?.correctCursorPos?.()
+}
+
+/** Puts the cursor there. Indexes that are too large lead to the last item. */
+export function setContentPos(
+  paragraph: CParagraph,
+  position: CParagraphContentPos,
+  options: { readonly line?: number; readonly range?: number; readonly isExact?: boolean } = {},
+): void {
+  const { content, cursor } = paragraph
+  cursor.index = Math.max(0, Math.min(position.get(0), content.length - 1))
+  content[cursor.index]?.setContentPos(position, 1)
+  if (!options.isExact) correctCursorPos(paragraph)
+  cursor.line = options.line ?? -1
+  cursor.range = options.range ?? -1
+}
+
+/** The position itself when the cursor can stand there, else the nearest place where it can: before it, if there is one. */
+export function correctPosToRun(paragraph: CParagraph, position: CParagraphContentPos): CParagraphContentPos {
+  const path = new CParagraphContentPos()
+  let parent: ItemParent = paragraph
+  for (let level = 0; level < position.depth; level++) {
+    const index = position.get(level)
+    const item = parent.content[index]
+    if (!item?.canHoldCursor()) return nearestPlace(parent, path, index) ?? position
+    if (!isItemParent(item)) break
+    path.append(index)
+    parent = item
+  }
+  return position
+}
+
+function nearestPlace(
+  { content }: ItemParent,
+  path: CParagraphContentPos,
+  from: number,
+): CParagraphContentPos | undefined {
+  const canHold = (item: ParagraphItem): boolean => item.canHoldCursor()
+  const before = content.slice(0, from).findLastIndex(canHold)
+  const index = before >= 0 ? before : content.findIndex(canHold)
+  const item = content[index]
+  if (!item) return undefined
+  const place = path.copy()
+  place.append(index)
+  if (before >= 0) item.getEndPos(place, place.depth + 1)
+  else item.getStartPos(place, place.depth + 1)
+  return place
+}

@@ -1,0 +1,171 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { insertAt, RecordedList, references } from '../../../common/base/history/content-change'
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import { objectRegistry, type RegisteredObject } from '../../../common/base/object-registry'
+import { recordedFields, recordedValue, type Place } from '../../../common/base/records/recorded-fields'
+import { Kind, nested } from '../../../common/base/records/records'
+import type { ItemParent, ParagraphItem, SectionProps } from '../item-contract'
+import { CParagraphIndent } from '../props/indent-spacing'
+import { CParagraphBorders, CParagraphProps } from '../props/paragraph-props'
+import { CShading } from '../props/shading-border-measure'
+import { CParagraphItemBase } from '../run/paragraph-item-base'
+import { surroundingsOf } from './compiled-props'
+import { isParagraphItem } from './content-pos'
+import type { CParagraph } from './paragraph'
+import { ParagraphDFH } from './paragraph-dfh'
+import { fixPositionsAfterInsert, fixPositionsAfterRemove } from './paragraph-positions'
+
+/** The items of a paragraph, as changes of its content. Cursor and selection follow them. */
+export const paragraphItems = new RecordedList<CParagraph, ParagraphItem>({
+  addType: ParagraphDFH.AddItems,
+  removeType: ParagraphDFH.RemoveItems,
+  form: references(isParagraphItem),
+  items: paragraph => paragraph.content,
+  accepts: (paragraph, item) => item.parent === undefined && !holdsText(item, paragraph),
+  insert: putIn,
+  remove: takeOut,
+  after: paragraph => paragraph.onContentChanged(paragraph.firstChangedLine),
+})
+
+/** The paragraph stands in something that the item holds, such as the text of a drawing. */
+function holdsText(item: ParagraphItem, paragraph: CParagraph): boolean {
+  for (let holder = paragraph.parent?.holder; holder; holder = holder.paragraph?.parent?.holder) {
+    let next: ParagraphItem | ItemParent | undefined = holder
+    while (next && next !== item) next = isParagraphItem(next) ? next.parent : undefined
+    if (next) return true
+  }
+  return false
+}
+
+function putIn(paragraph: CParagraph, position: number, added: readonly ParagraphItem[]): void {
+  markChanged(paragraph, position)
+  insertAt(paragraph.content, position, added)
+  for (const item of added) paragraph.adopt(item)
+  fixPositionsAfterInsert(paragraph, position, added.length)
+}
+
+function takeOut(paragraph: CParagraph, position: number, count: number): void {
+  markChanged(paragraph, position)
+  const removed = paragraph.content.splice(position, count)
+  for (const item of removed) {
+    item.setParent(undefined)
+    item.setParagraph(undefined)
+  }
+  fixPositionsAfterRemove(paragraph, position, removed.length)
+}
+
+/** Nothing changes above the line in which the item before ends. */
+function markChanged(paragraph: CParagraph, position: number): void {
+  let line = 0
+  for (let i = position - 1; i >= 0; i--) {
+    const item = paragraph.content[i]
+    if (!(item instanceof CParagraphItemBase) || item.startLine < 0) continue
+    line = Math.max(item.startLine + item.lineRanges.lineCount - 1, 0)
+    break
+  }
+  paragraph.firstChangedLine = Math.min(paragraph.firstChangedLine, line)
+}
+
+const place: Place<CParagraph, Readonly<CParagraphProps>> = {
+  get: paragraph => paragraph.pr,
+  put(paragraph, props) {
+    const before = paragraph.pr
+    paragraph.pr = props
+    if (before.NumPr !== props.NumPr || before.PStyle !== props.PStyle) tellLists(paragraph, before)
+  },
+  after: paragraph => paragraph.onContentChanged(),
+}
+
+/** The paragraph left a list, came into one, or has another level there: the numbers from it on are out of date. */
+function tellLists(paragraph: CParagraph, before: Readonly<CParagraphProps>): void {
+  const surroundings = surroundingsOf(paragraph)
+  const lists = new Set<string>()
+  for (const props of [before, paragraph.pr]) {
+    const list = surroundings.numbering?.findList(surroundings.paragraph(props).ParaPr.NumPr)
+    if (list) lists.add(list.id)
+  }
+  if (lists.size > 0) paragraph.parent?.onListsChanged?.(paragraph, lists)
+}
+
+export const paragraphProps = recordedValue(ParagraphDFH.Pr, nested(CParagraphProps), place)
+
+/** Changes of single properties. The setters in `paragraph-setters` also remember what was there before a tracked one. */
+export const paragraphFields = recordedFields(CParagraphProps, place, {
+  ContextualSpacing: ParagraphDFH.ContextualSpacing,
+  Ind: ParagraphDFH.Ind,
+  Jc: ParagraphDFH.Jc,
+  KeepLines: ParagraphDFH.KeepLines,
+  KeepNext: ParagraphDFH.KeepNext,
+  PageBreakBefore: ParagraphDFH.PageBreakBefore,
+  Spacing: ParagraphDFH.Spacing,
+  Shd: ParagraphDFH.Shd,
+  Brd: ParagraphDFH.Brd,
+  WidowControl: ParagraphDFH.WidowControl,
+  Tabs: ParagraphDFH.Tabs,
+  NumPr: ParagraphDFH.NumPr,
+  PStyle: ParagraphDFH.PStyle,
+  FramePr: ParagraphDFH.FramePr,
+  ExtraParaValue: ParagraphDFH.OutlineLevel,
+  DefaultRunPr: ParagraphDFH.DefaultRunPr,
+  Bullet: ParagraphDFH.Bullet,
+  Lvl: ParagraphDFH.Lvl,
+  Bidi: ParagraphDFH.Bidi,
+  PrChange: ParagraphDFH.PrChange,
+})
+
+export const indentFields = recordedFields(CParagraphIndent, paragraphFields.Ind, {
+  FirstLine: ParagraphDFH.IndFirstLine,
+  Left: ParagraphDFH.IndLeft,
+  Right: ParagraphDFH.IndRight,
+})
+
+export const borderFields = recordedFields(CParagraphBorders, paragraphFields.Brd, {
+  Between: ParagraphDFH.BrdBetween,
+  Bottom: ParagraphDFH.BrdBottom,
+  Left: ParagraphDFH.BrdLeft,
+  Right: ParagraphDFH.BrdRight,
+  Top: ParagraphDFH.BrdTop,
+})
+
+const noShading = new CShading().share()
+
+/** Only for paragraphs that have a shading: without one, `paragraphFields.Shd` comes first. */
+export const shadingFields = recordedFields(
+  CShading,
+  {
+    get: (paragraph: CParagraph): Readonly<CShading> => paragraph.pr.Shd ?? noShading,
+    put: (paragraph, shading) => paragraphFields.Shd.put(paragraph, shading),
+  },
+  {
+    Value: ParagraphDFH.ShdValue,
+    Color: ParagraphDFH.ShdColor,
+    Unifill: ParagraphDFH.ShdUnifill,
+    ThemeFill: ParagraphDFH.ShdThemeFill,
+    Fill: ParagraphDFH.ShdFill,
+  },
+)
+
+/** An object of the model by its id. */
+class SectionReference extends Kind<SectionProps> {
+  write(stream: MemoryStream, section: SectionProps): void {
+    objectRegistry.writeReference(stream, section)
+  }
+
+  read(stream: BinaryStreamReader): SectionProps | undefined {
+    const object = objectRegistry.readReference(stream)
+    return object && isSection(object) ? object : undefined
+  }
+}
+
+function isSection(object: RegisteredObject): object is SectionProps {
+  return 'isSection' in object
+}
+
+/** The section that ends with the paragraph. */
+export const paragraphSection = recordedValue(ParagraphDFH.SectPr, new SectionReference(), {
+  get: (paragraph: CParagraph) => paragraph.sectPr,
+  put(paragraph, section) {
+    paragraph.sectPr = section
+  },
+  after: paragraph => paragraph.onContentChanged(),
+})

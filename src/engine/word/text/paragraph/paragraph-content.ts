@@ -1,0 +1,48 @@
+import type { ItemParent, ParagraphItem } from '../item-contract'
+import type { CTextRun } from '../run/text-run'
+import { isTextRun } from './content-pos'
+import type { CParagraph } from './paragraph'
+import { paragraphItems } from './paragraph-changes'
+
+export function insertContentItem(paragraph: CParagraph, index: number, item: ParagraphItem): void {
+  insertContentItems(paragraph, index, [item])
+}
+
+/** The items stand nowhere else. */
+export function insertContentItems(paragraph: CParagraph, index: number, items: readonly ParagraphItem[]): void {
+  paragraphItems.insert(paragraph, Math.max(0, Math.min(index, paragraph.content.length)), items)
+}
+
+/** Removes items for good. */
+export function removeContentItem(paragraph: CParagraph, index: number, count = 1): void {
+  for (const item of paragraph.content.slice(index, index + count)) item.prepareForDeletion?.()
+  takeContentItems(paragraph, index, count)
+}
+
+/** Takes items out that will stand elsewhere. */
+export function takeContentItems(paragraph: CParagraph, index: number, count = Infinity): readonly ParagraphItem[] {
+  return paragraphItems.remove(paragraph, index, count)
+}
+
+/** Leaves the paragraph without any item. Whoever does this fills it again, or drops it. */
+export function clearContent(paragraph: CParagraph): void {
+  removeContentItem(paragraph, 0, paragraph.content.length)
+}
+
+export function isItemParent(item: ParagraphItem): item is ParagraphItem & ItemParent {
+  return 'content' in item
+}
+
+/** The runs of a paragraph or of a container in their order, those in further containers included. */
+export function* runsOf({ content }: Pick<ItemParent, 'content'>): Generator<CTextRun> {
+  for (const item of content) {
+    if (isTextRun(item)) yield item
+    else if (isItemParent(item)) yield* runsOf(item)
+  }
+}
+
+/** The run that holds the paragraph's end mark. */
+export function endRunOf({ content }: CParagraph): CTextRun | undefined {
+  const last = content.at(-1)
+  return last && isTextRun(last) ? last : undefined
+}

@@ -1,0 +1,103 @@
+import type { ParagraphItem, SplitRun } from '../item-contract'
+import type { RunPropsRequest } from '../props/run-props'
+import { stepFontSize } from '../props/font-size-steps'
+import { setRunProps } from '../run/run-formatting'
+import { applyMarkProps } from '../run/text-pr-item'
+import { compiledMarkProps, compiledProps } from './compiled-props'
+import { correctContent, setContentPos } from './content-correction'
+import { CParagraphNearPos } from './content-pos'
+import type { CParagraph } from './paragraph'
+import { endRunOf, insertContentItems } from './paragraph-content'
+import {
+  getContentPos,
+  isCursorAtEnd,
+  isEndMarkSelected,
+  removeSelection,
+  selectedItems,
+  setSelectionContentPos,
+} from './paragraph-selection'
+import { contentPosOf, placeAt, wordAround } from './text-walk'
+
+/** Formats an item: its selection, what is typed next at its cursor, or all of it. A run may split. */
+type ItemChange = (item: ParagraphItem, toAll: boolean) => SplitRun | undefined
+
+/**
+ * Formats the selection, or what is typed next. At the end of the paragraph, its mark goes along, so that text typed there
+ * later looks the same; unless it has the number of a list beside it, which only a selected mark changes.
+ */
+export function applyRunProps(paragraph: CParagraph, request: RunPropsRequest): void {
+  changeItems(paragraph, (item, toAll) => item.applyRunProps(request, toAll))
+  if (isMarkMeant(paragraph)) changeMark(paragraph, request)
+}
+
+/** Moves the font size of what is selected one step up or down; without a selection, that of the word around the cursor. */
+export function stepSelectionFontSize(paragraph: CParagraph, increase: boolean): void {
+  const isAtText = !paragraph.applyToAll && !paragraph.selection.isUsed
+  const place = isAtText ? placeAt(paragraph, getContentPos(paragraph)) : undefined
+  const word = place && wordAround(place)?.map(contentPosOf)
+  const [start, end] = word ?? []
+  if (!place || !start || !end) {
+    stepSizes(paragraph, increase)
+    return
+  }
+  const cursor = new CParagraphNearPos(place.run, place.position)
+  setSelectionContentPos(paragraph, start, end)
+  stepSizes(paragraph, increase)
+  removeSelection(paragraph)
+  const position = cursor.getContentPos()
+  cursor.release()
+  if (position) setContentPos(paragraph, position)
+}
+
+function stepSizes(paragraph: CParagraph, increase: boolean): void {
+  const { FontSize: size = 0 } = compiledMarkProps(paragraph)
+  changeItems(paragraph, (item, toAll) => item.stepFontSize(increase, toAll))
+  if (isMarkMeant(paragraph)) changeMark(paragraph, { FontSize: stepFontSize(increase, size) })
+}
+
+function isMarkMeant(paragraph: CParagraph): boolean {
+  if (paragraph.applyToAll) return true
+  if (paragraph.selection.isUsed) return isEndMarkSelected(paragraph)
+  const { NumPr: list } = compiledProps(paragraph).ParaPr
+  return isCursorAtEnd(paragraph) && (!list || list.isNone)
+}
+
+function changeMark(paragraph: CParagraph, request: RunPropsRequest): void {
+  applyMarkProps(paragraph, request)
+  const endRun = endRunOf(paragraph)
+  if (!endRun) return
+  const props = paragraph.markPr.copy()
+  props.PrChange = endRun.pr.PrChange
+  setRunProps(endRun, props)
+}
+
+function changeItems(paragraph: CParagraph, change: ItemChange): void {
+  const { content, selection, cursor } = paragraph
+  if (paragraph.applyToAll) {
+    for (const item of content.slice()) change(item, true)
+    return
+  }
+  const [first, last] = selection.isUsed ? selectedItems(paragraph) : [cursor.index, cursor.index]
+  // The last one goes first: what it splits off does not move the others.
+  for (let index = last; index >= first; index--) {
+    const item = content[index]
+    if (!item || (selection.isUsed && item.isSelectionEmpty())) continue
+    const split = change(item, index > first && index < last)
+    if (split) placeSplitParts(paragraph, index, split)
+  }
+  if (first < last) correctContent(paragraph, first, last)
+}
+
+/** Puts what a run has split off behind it. Cursor and selection stay with the middle part, which was formatted. */
+function placeSplitParts(paragraph: CParagraph, index: number, { left, middle, right }: SplitRun): void {
+  const { cursor, selection } = paragraph
+  const held = [cursor.index, selection.start, selection.end]
+  const added = [left && middle, right].filter(part => part !== undefined)
+  insertContentItems(paragraph, index + 1, added)
+  const place = (before = 0): number =>
+    before > index ? before + added.length : before === index && left ? index + 1 : before
+  cursor.index = place(held[0])
+  cursor.line = -1
+  selection.start = place(held[1])
+  selection.end = place(held[2])
+}

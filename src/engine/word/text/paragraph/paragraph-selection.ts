@@ -1,0 +1,136 @@
+import type { Direction, ParagraphItem } from '../item-contract'
+import { CParagraphContentPos } from './content-pos'
+import type { CParagraph } from './paragraph'
+
+/** From the first selected item to the last, whichever way the selection was made. */
+export function selectedItems({ selection }: CParagraph): readonly [first: number, last: number] {
+  const { start, end } = selection
+  return start <= end ? [start, end] : [end, start]
+}
+
+export function isSelectionUse({ selection }: CParagraph): boolean {
+  return selection.isUsed
+}
+
+/** With `ignoresEndMark`, also when nothing but the paragraph's end mark is selected. */
+export function isSelectionEmpty(paragraph: CParagraph, { ignoresEndMark = false } = {}): boolean {
+  if (!paragraph.selection.isUsed) return true
+  const [first, last] = selectedItems(paragraph)
+  return paragraph.content.slice(first, last + 1).every((item, i) => {
+    const isEnd = first + i === paragraph.content.length - 1
+    return item.isSelectionEmpty() || (ignoresEndMark && isEnd)
+  })
+}
+
+/** The end mark is part of the selection. */
+export function isEndMarkSelected(paragraph: CParagraph): boolean {
+  const [, last] = selectedItems(paragraph)
+  const isAtEnd = paragraph.selection.isUsed && last === paragraph.content.length - 1
+  return isAtEnd && paragraph.content.at(-1)?.isSelectionEmpty() === false
+}
+
+export function removeSelection(paragraph: CParagraph): void {
+  const { selection, content } = paragraph
+  const [first, last] = selectedItems(paragraph)
+  for (const item of content.slice(first, last + 1)) item.removeSelection()
+  selection.isUsed = selection.isInProgress = selection.isListMarker = false
+  selection.start = selection.end = 0
+}
+
+/** The end mark included. */
+export function selectAll(paragraph: CParagraph, direction: Direction = 1): void {
+  const last = paragraph.content.length - 1
+  if (direction > 0) selectItems(paragraph, 0, last)
+  else selectItems(paragraph, last, 0)
+}
+
+/** Selects whole items, backwards when `start` is the larger index. */
+export function selectItems(paragraph: CParagraph, start: number, end: number): void {
+  removeSelection(paragraph)
+  const { selection, content } = paragraph
+  selection.isUsed = true
+  selection.start = start
+  selection.end = end
+  const [first, last] = selectedItems(paragraph)
+  for (const item of content.slice(first, last + 1)) item.selectAll(start <= end ? 1 : -1)
+}
+
+export function getContentPos(
+  { content, cursor, selection }: CParagraph,
+  which: 'cursor' | 'selectionStart' | 'selectionEnd' = 'cursor',
+): CParagraphContentPos {
+  const index = which === 'cursor' ? cursor.index : which === 'selectionStart' ? selection.start : selection.end
+  const position = new CParagraphContentPos(index)
+  content[index]?.getContentPos(which, position, 1)
+  return position
+}
+
+export function getStartPos({ content }: CParagraph): CParagraphContentPos {
+  const position = new CParagraphContentPos(0)
+  content[0]?.getStartPos(position, 1)
+  return position
+}
+
+/** In front of the end mark, or behind it. */
+export function getEndPos({ content }: CParagraph, { isBehindMark = false } = {}): CParagraphContentPos {
+  const position = new CParagraphContentPos(Math.max(content.length - 1, 0))
+  content.at(-1)?.getEndPos(position, 1)
+  if (isBehindMark) position.update(position.get(1) + 1, 1)
+  return position
+}
+
+/** No text stands between the cursor and the end mark. */
+export function isCursorAtEnd(paragraph: CParagraph, position = getContentPos(paragraph)): boolean {
+  const { content } = paragraph
+  const behind = content.slice(position.get(0) + 1)
+  if (!behind.every(item => item.isEmpty({ endMark: true }))) return false
+  const item = content[position.get(0)]
+  if (!item) return true
+  const end = new CParagraphContentPos(position.get(0))
+  item.getEndPos(end, 1)
+  return position.compare(end) >= 0
+}
+
+/** No text stands before the cursor. */
+export function isCursorAtStart(paragraph: CParagraph, position = getContentPos(paragraph)): boolean {
+  const { content } = paragraph
+  if (!content.slice(0, position.get(0)).every(item => item.isEmpty())) return false
+  const item = content[position.get(0)]
+  if (!item) return true
+  const start = new CParagraphContentPos(position.get(0))
+  item.getStartPos(start, 1)
+  return position.compare(start) <= 0
+}
+
+/** Selects what lies between the positions, backwards when `end` comes first. The cursor stays where it is. */
+export function setSelectionContentPos(
+  paragraph: CParagraph,
+  start: CParagraphContentPos,
+  end: CParagraphContentPos,
+): void {
+  removeSelection(paragraph)
+  const { selection, content } = paragraph
+  const clamp = (index: number): number => Math.max(0, Math.min(index, content.length - 1))
+  selection.isUsed = true
+  selection.start = clamp(start.get(0))
+  selection.end = clamp(end.get(0))
+  const startItem = content[selection.start]
+  const endItem = content[selection.end]
+  if (!startItem || !endItem) return
+  if (startItem === endItem) {
+    startItem.setSelection(start, end, 1)
+    return
+  }
+  const isForward = selection.start < selection.end
+  startItem.setSelection(start, edgeOf(startItem, isForward ? 'end' : 'start'), 1)
+  endItem.setSelection(edgeOf(endItem, isForward ? 'start' : 'end'), end, 1)
+  const [first, last] = selectedItems(paragraph)
+  for (const item of content.slice(first + 1, last)) item.selectAll(isForward ? 1 : -1)
+}
+
+function edgeOf(item: ParagraphItem, edge: 'start' | 'end'): CParagraphContentPos {
+  const position = new CParagraphContentPos(0)
+  if (edge === 'start') item.getStartPos(position, 1)
+  else item.getEndPos(position, 1)
+  return position
+}

@@ -1,0 +1,77 @@
+import type { DocPos, DocPosEdge } from '../block-element'
+import { correctCursorPos, setContentPos } from './content-correction'
+import { isTextRun, type CParagraphContentPos } from './content-pos'
+import type { CParagraph, CParagraphCursor, CParagraphSelection } from './paragraph'
+import { getContentPos, removeSelection, setSelectionContentPos } from './paragraph-selection'
+
+/** Where the cursor and the selection of a paragraph were. It is put back into the same content only. */
+export interface CParagraphSelectionState {
+  readonly paragraphId: string
+  readonly cursor: Readonly<CParagraphCursor>
+  readonly selection: Readonly<CParagraphSelection>
+  readonly position: CParagraphContentPos
+  readonly start: CParagraphContentPos
+  readonly end: CParagraphContentPos
+}
+
+export function saveParagraphSelection(paragraph: CParagraph): CParagraphSelectionState {
+  return {
+    paragraphId: paragraph.id,
+    cursor: Object.assign({}, paragraph.cursor),
+    selection: Object.assign({}, paragraph.selection),
+    position: getContentPos(paragraph),
+    start: getContentPos(paragraph, 'selectionStart'),
+    end: getContentPos(paragraph, 'selectionEnd'),
+  }
+}
+
+export function restoreParagraphSelection(paragraph: CParagraph, state: CParagraphSelectionState): void {
+  removeSelection(paragraph)
+  setContentPos(paragraph, state.position, { isExact: true })
+  if (state.selection.isUsed) setSelectionContentPos(paragraph, state.start, state.end)
+  const { index } = paragraph.cursor
+  const { start, end } = paragraph.selection
+  Object.assign(paragraph.cursor, state.cursor, { index })
+  Object.assign(paragraph.selection, state.selection, { start, end })
+}
+
+/** What a document remembers with an undo step: a list, one entry for each level from the document down. */
+export function getDocSelectionState(paragraph: CParagraph): readonly CParagraphSelectionState[] {
+  return [saveParagraphSelection(paragraph)]
+}
+
+export function setDocSelectionState(
+  paragraph: CParagraph,
+  states: readonly CParagraphSelectionState[],
+  index: number,
+): void {
+  const state = states[index]
+  if (state) restoreParagraphSelection(paragraph, state)
+}
+
+/**
+ * Puts the cursor where the path through the document leads, which goes on with this paragraph at `level`; with `edge`, to
+ * the paragraph's first or last place.
+ */
+export function setContentPosFromDocPos(paragraph: CParagraph, path: DocPos, level: number, edge?: DocPosEdge): void {
+  const { content, cursor } = paragraph
+  const entry = path[level]
+  const last = content.length - 1
+  if (!edge && entry?.object !== paragraph) return
+  let index = edge === 'start' ? 0 : edge === 'end' ? last : (entry?.position ?? 0)
+  let itemEdge = edge
+  if (!edge && entry?.isRemoved) itemEdge = index > last ? 'end' : 'start'
+  if (index >= last && last > 0) {
+    index = last - 1
+    itemEdge = 'end'
+  }
+  cursor.index = Math.max(0, Math.min(index, last))
+  const item = content[cursor.index]
+  const inItem = path[level + 1]
+  if (itemEdge === 'start') item?.moveCursorToStart()
+  else if (itemEdge === 'end') item?.moveCursorToEnd()
+  else if (item?.setContentPosFromDocPos) item.setContentPosFromDocPos(path, level + 1)
+  else if (item && isTextRun(item) && inItem?.object === item)
+    item.cursor = Math.min(inItem.position, item.lastPosition)
+  correctCursorPos(paragraph)
+}

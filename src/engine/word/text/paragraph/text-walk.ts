@@ -1,0 +1,97 @@
+import type { Direction, ItemParent, ParagraphItem } from '../item-contract'
+import { isPunctuation, isSeparator } from '../run/character-classes'
+import { rulesOf, type CRunElement } from '../run/run-element'
+import type { CTextRun } from '../run/text-run'
+import { CParagraphContentPos, findItem, isParagraphItem, isTextRun } from './content-pos'
+import type { CParagraph } from './paragraph'
+import { isItemParent } from './paragraph-content'
+
+/** A place in the text of a run; with an element, that is the one behind it. */
+export interface TextPlace {
+  readonly run: CTextRun
+  readonly position: number
+}
+
+export interface PlacedElement extends TextPlace {
+  readonly element: CRunElement
+}
+
+/** Undefined when the position leads to no run. */
+export function placeAt(paragraph: CParagraph, position: CParagraphContentPos): TextPlace | undefined {
+  let parent: ItemParent = paragraph
+  for (let level = 0; ; level++) {
+    const item = parent.content[position.get(level)]
+    if (!item) return undefined
+    if (isTextRun(item)) return { run: item, position: position.get(level + 1) }
+    if (!isItemParent(item)) return undefined
+    parent = item
+  }
+}
+
+export function contentPosOf({ run, position }: TextPlace): CParagraphContentPos | undefined {
+  const path = findItem(run)
+  path?.append(position)
+  return path
+}
+
+/** The next element in reading order, from run to run; undefined at the end of the paragraph. */
+export function elementBehind({ run, position }: TextPlace): PlacedElement | undefined {
+  let next: CTextRun | undefined = run
+  for (let index = position; next; index = 0) {
+    const element = next.elements[index]
+    if (element) return { run: next, position: index, element }
+    next = neighbourRun(next, 1)
+  }
+  return undefined
+}
+
+/** The element before a place; undefined at the start of the paragraph. */
+export function elementBefore({ run, position }: TextPlace): PlacedElement | undefined {
+  let next: CTextRun | undefined = run
+  for (let index = position - 1; next; index = next ? next.elements.length - 1 : 0) {
+    const element = next.elements[index]
+    if (element) return { run: next, position: index, element }
+    next = neighbourRun(next, -1)
+  }
+  return undefined
+}
+
+function neighbourRun(item: ParagraphItem, direction: Direction): CTextRun | undefined {
+  const { parent } = item
+  if (!parent) return undefined
+  let index = parent.content.indexOf(item) + direction
+  for (let next = parent.content[index]; next; next = parent.content[(index += direction)]) {
+    const run = outermostRun(next, direction)
+    if (run) return run
+  }
+  return isParagraphItem(parent) ? neighbourRun(parent, direction) : undefined
+}
+
+/** The run that comes first on the way into an item. */
+function outermostRun(item: ParagraphItem, direction: Direction): CTextRun | undefined {
+  if (isTextRun(item)) return item
+  if (!isItemParent(item)) return undefined
+  const items = direction > 0 ? item.content : item.content.toReversed()
+  for (const inner of items) {
+    const run = outermostRun(inner, direction)
+    if (run) return run
+  }
+  return undefined
+}
+
+/** Both ends of the word around a place; undefined when it does not stand inside of one. */
+export function wordAround(place: TextPlace): readonly [start: TextPlace, end: TextPlace] | undefined {
+  let start: TextPlace = place
+  for (let next = elementBefore(start); next && isLetter(next.element); next = elementBefore(start)) start = next
+  let end: TextPlace = place
+  for (let next = elementBehind(end); next && isLetter(next.element); next = elementBehind(end)) {
+    end = { run: next.run, position: next.position + 1 }
+  }
+  return start === place || end === place ? undefined : [start, end]
+}
+
+function isLetter(element: CRunElement): boolean {
+  const { codePoint } = element
+  if (rulesOf(element).word !== 'letter' || codePoint === undefined) return false
+  return !isSeparator(codePoint) && !isPunctuation(codePoint)
+}

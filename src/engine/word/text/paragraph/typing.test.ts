@@ -1,0 +1,102 @@
+import { beforeEach, expect, test } from 'vitest'
+import { History, useHistory } from '../../../common/base/history/history'
+import { RunElementKind } from '../item-contract'
+import { addText } from '../run/run-content'
+import { CRunElement } from '../run/run-element'
+import { CRunTab } from '../run/simple-elements'
+import { CTextPrItem } from '../run/text-pr-item'
+import { CTextRun } from '../run/text-run'
+import type { CParagraph } from './paragraph'
+import { describe, textParagraph } from './paragraph.test-model'
+import { addAtCursor, addTextAtCursor, removeAtCursor } from './typing'
+
+let history: History
+
+beforeEach(() => {
+  history = new History()
+  useHistory(history)
+  history.createPoint()
+})
+
+const bold = (paragraph: CParagraph) => addAtCursor(paragraph, new CTextPrItem({ Bold: true }))
+const type = (paragraph: CParagraph) => addTextAtCursor(paragraph, 'x')
+
+test.each([
+  // before            typed    after, with the borders of runs
+  ['one| two', [type], 'onex| two'],
+  ['one/| two', [type], 'onex|/ two'],
+  ['|one/ two', [type], 'x|one/ two'],
+  ['|', [type], 'x|'],
+  ['one| two', [bold, type], 'one/x|/ two'],
+  ['one/|/ two', [type], 'one/x|/ two'],
+  ['a[bc]|d', [type], 'ax|d'],
+  ['a[bc]|d', [bold, type], 'a/x|/d'],
+  ['a[bc]|d', [bold], 'a/[bc]|/d'],
+  ['|[ab]cd', [bold], '|[ab]/cd'],
+  ['a[b/cd/e]|f', [bold], 'a/[b/cd/e]|/f'],
+  ['one| two', [(p: CParagraph) => addAtCursor(p, new CRunTab())], 'one\t| two'],
+  ['one| two', [(p: CParagraph) => addAtCursor(p, runWith('x'))], 'one/x/| two'],
+])('%j takes what is typed', (before, steps, after) => {
+  const paragraph = textParagraph(before)
+  for (const step of steps) step(paragraph)
+  expect(describe(paragraph, { withRuns: true })).toBe(after)
+})
+
+function runWith(text: string): CTextRun {
+  const run = new CTextRun()
+  addText(run, text)
+  return run
+}
+
+const family = '👨‍👩‍👧'
+const german = '🇩🇪'
+const french = '🇫🇷'
+
+test.each([
+  // before              direction    after             answer
+  ['one| two', 'backwards', 'on| two', 'changed'],
+  ['one| two', 'forwards', 'one|two', 'changed'],
+  ['one/| two', 'backwards', 'on|/ two', 'changed'],
+  ['ae\u0301|b', 'backwards', 'ae|b', 'changed'],
+  ['a|e/\u0301\u0323/b', 'forwards', 'a|/b', 'changed'],
+  [`a${family}|b`, 'backwards', 'a|b', 'changed'],
+  [`a|${family}b`, 'forwards', 'a|b', 'changed'],
+  [`${german}${french}|`, 'backwards', `${german}|`, 'changed'],
+  [`${german}|${french}`, 'forwards', `${german}|`, 'changed'],
+  ['|one', 'backwards', '|one', 'atStart'],
+  ['one|', 'forwards', 'one|', 'atEnd'],
+  ['a[b/cd/e]|f', 'forwards', 'a|/f', 'changed'],
+  ['a|[b/cd/e]f', 'backwards', 'a|/f', 'changed'],
+  ['a/[b]|/c', 'backwards', 'a/|/c', 'changed'],
+  ['a[b¶]|', 'backwards', 'a|', 'joinNext'],
+  ['[¶]|', 'backwards', '|', 'joinNext'],
+] as const)('%j, removed %s', (before, direction, after, answer) => {
+  const paragraph = textParagraph(before)
+  expect([removeAtCursor(paragraph, direction), describe(paragraph, { withRuns: true })]).toEqual([answer, after])
+  history.undo()
+  expect(describe(paragraph).replaceAll(/[|[\]¶]/g, '')).toBe(before.replaceAll(/[|[\]¶/]/g, ''))
+})
+
+class TestDrawing extends CRunElement {
+  readonly kind = RunElementKind.Drawing
+
+  copy(): TestDrawing {
+    return new TestDrawing()
+  }
+}
+
+class AnchoredDrawing extends TestDrawing {
+  override get isInline(): boolean {
+    return false
+  }
+}
+
+test('a drawing in the text is removed like a letter, one with a place of its own is passed over', () => {
+  const paragraph = textParagraph('ab|cd')
+  for (const drawing of [new TestDrawing(), new AnchoredDrawing()]) addAtCursor(paragraph, drawing)
+  const steps = (['backwards', 'backwards', 'forwards'] as const).map(direction => {
+    removeAtCursor(paragraph, direction)
+    return describe(paragraph)
+  })
+  expect(steps).toEqual(['ab|<6>cd', 'a|<6>cd', 'a|<6>d'])
+})

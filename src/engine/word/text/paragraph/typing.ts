@@ -1,0 +1,190 @@
+import { RunElementKind, type ItemParent, type ParagraphItem } from '../item-contract'
+import { joinsCharacterBefore, joinsEmojiBefore, type CharacterBefore } from '../run/character-classes'
+import { addItem, addText, removeItems } from '../run/run-content'
+import { CRunElement } from '../run/run-element'
+import { splitRun } from '../run/run-split'
+import { CTextPrItem } from '../run/text-pr-item'
+import { CTextRun } from '../run/text-run'
+import { correctContent, setContentPos } from './content-correction'
+import { CParagraphContentPos, isTextRun } from './content-pos'
+import type { CParagraph } from './paragraph'
+import { insertContentItem, insertContentItems, isItemParent, removeContentItem, runsOf } from './paragraph-content'
+import { applyRunProps } from './paragraph-run-props'
+import { getContentPos, isEndMarkSelected, removeSelection, selectedItems } from './paragraph-selection'
+import { contentPosOf, elementBefore, elementBehind, placeAt, type PlacedElement, type TextPlace } from './text-walk'
+
+/**
+ * Puts something where the cursor stands, in the place of the selection if there is one; the cursor goes behind it. Run
+ * properties format the selection, or what is typed next.
+ */
+export function addAtCursor(paragraph: CParagraph, added: CTextPrItem | CRunElement | ParagraphItem): void {
+  if (added instanceof CTextPrItem) {
+    applyRunProps(paragraph, added.request)
+    return
+  }
+  if (paragraph.selection.isUsed) removeSelected(paragraph)
+  if (added instanceof CRunElement) {
+    const run = runForTyping(paragraph)
+    addItem(run, run.cursor, added)
+  } else {
+    insertAtCursor(paragraph, added)
+  }
+}
+
+/** Types text as `addAtCursor` does, in one step. */
+export function addTextAtCursor(paragraph: CParagraph, text: string): void {
+  if (paragraph.selection.isUsed) removeSelected(paragraph)
+  const run = runForTyping(paragraph)
+  addText(run, text, run.cursor)
+}
+
+/**
+ * At the border of two runs, typed text takes the formatting of the left one, at the start of the paragraph that of the
+ * right one. An empty run keeps its own: it may have been made for what is typed next. The cursor stands in the run.
+ */
+function runForTyping(paragraph: CParagraph): CTextRun {
+  const place = placeAt(paragraph, getContentPos(paragraph))
+  const run = place?.run.holdsEndMark() ? undefined : place?.run
+  if (run && (run.cursor > 0 || run.isEmpty())) return run
+  const left = place && siblingBefore(place.run)
+  if (left) moveCursorTo(paragraph, { run: left, position: left.elements.length })
+  const found = left ?? run
+  if (found) return found
+
+  const created = new CTextRun(paragraph)
+  created.pr = paragraph.markPr
+  insertContentItem(paragraph, paragraph.content.length - 1, created)
+  moveCursorTo(paragraph, { run: created, position: 0 })
+  return created
+}
+
+function siblingBefore(run: CTextRun): CTextRun | undefined {
+  const { content = [] }: Partial<ItemParent> = run.parent ?? {}
+  const before = content[content.indexOf(run) - 1]
+  return before && isTextRun(before) ? before : undefined
+}
+
+function moveCursorTo(paragraph: CParagraph, place: TextPlace): void {
+  const position = contentPosOf(place)
+  if (position) setContentPos(paragraph, position, { isExact: true })
+}
+
+/** The run with the cursor is parted, and the item stands between the halves. A container does this itself. */
+function insertAtCursor(paragraph: CParagraph, added: ParagraphItem): void {
+  const { content, cursor } = paragraph
+  const holder = content[cursor.index]
+  if (holder?.addAtCursor) {
+    holder.addAtCursor(added)
+    return
+  }
+  const run = runForTyping(paragraph)
+  const { index } = cursor
+  const isEquation = added.itemKind === 'equation'
+  if (!isEquation) added.applyRunProps(run.pr, true)
+  insertContentItems(paragraph, index + 1, [added, splitRun(run, run.cursor)])
+  // In an equation, typing goes on.
+  cursor.index = isEquation ? index + 1 : index + 2
+  if (isEquation) added.moveCursorToEnd()
+  else content[cursor.index]?.moveCursorToStart()
+  correctContent(paragraph, index, index + 2)
+}
+
+/**
+ * `changed`: something has been removed. `joinNext`: the paragraph's end mark was selected too, so the container joins the
+ * next paragraph to this one. `atStart`, `atEnd`: nothing stands there, and the container goes on.
+ */
+export type RemovalResult = 'changed' | 'joinNext' | 'atStart' | 'atEnd'
+
+/**
+ * Removes the selection, or what stands beside the cursor. Backwards this is a single character, so that an accent goes
+ * without its letter; forwards it is a letter with all its accents. Emoji and flags go whole.
+ */
+export function removeAtCursor(paragraph: CParagraph, direction: 'backwards' | 'forwards'): RemovalResult {
+  if (paragraph.selection.isUsed) return removeSelected(paragraph)
+  const place = placeAt(paragraph, getContentPos(paragraph))
+  const removed = place && (direction === 'backwards' ? signBefore(place) : signBehind(place))
+  if (!removed) return direction === 'backwards' ? 'atStart' : 'atEnd'
+  const [first] = removed
+  for (const { run, position } of removed.toReversed()) removeItems(run, position, 1)
+  // What is typed next looks like what has been removed.
+  if (direction === 'backwards') moveCursorTo(paragraph, first)
+  correctContent(paragraph, paragraph.cursor.index, paragraph.cursor.index + 1)
+  return 'changed'
+}
+
+type Sign = readonly [first: PlacedElement, ...rest: PlacedElement[]]
+
+function signBefore(place: TextPlace): Sign | undefined {
+  let first = elementBefore(place)
+  while (first && !first.element.isInline) first = elementBefore(first)
+  if (!first) return undefined
+  const sign: [PlacedElement, ...PlacedElement[]] = [first]
+  while (joinsEmojiBefore(sign[0].element.codePoint ?? 0, charactersBefore(sign[0]))) {
+    const before = elementBefore(sign[0])
+    if (!before) break
+    sign.unshift(before)
+  }
+  return sign
+}
+
+function signBehind(place: TextPlace): Sign | undefined {
+  let last = elementBehind(place)
+  while (last && !last.element.isInline) last = elementBehind(behind(last))
+  if (!last || last.element.kind === RunElementKind.ParagraphEnd) return undefined
+  const sign: [PlacedElement, ...PlacedElement[]] = [last]
+  for (let next = elementBehind(behind(last)); next; next = elementBehind(behind(next))) {
+    if (!joinsCharacterBefore(next.element.codePoint ?? 0, charactersBefore(next))) break
+    sign.push(next)
+  }
+  return sign
+}
+
+function behind({ run, position }: TextPlace): TextPlace {
+  return { run, position: position + 1 }
+}
+
+/** Each is looked up once. */
+function charactersBefore(place: TextPlace): CharacterBefore {
+  const codes: (number | undefined)[] = []
+  let last: TextPlace | undefined = place
+  return distance => {
+    while (last && codes.length < distance) {
+      const before: PlacedElement | undefined = elementBefore(last)
+      codes.push(before?.element.codePoint)
+      last = before
+    }
+    return codes[distance - 1]
+  }
+}
+
+function removeSelected(paragraph: CParagraph): RemovalResult {
+  const { content } = paragraph
+  const [first, last] = selectedItems(paragraph)
+  const isMarkSelected = isEndMarkSelected(paragraph)
+  const edges = first === last ? [first] : [first, last]
+  const isWhole = (index: number): boolean => {
+    const item = content[index]
+    return item !== undefined && !isTextRun(item) && item.isSelectedAll()
+  }
+  const parts = edges.flatMap(index => (isWhole(index) ? [] : selectedParts(content[index])))
+  const firstGone = isWhole(first) ? first : first + 1
+  const countGone = (isWhole(last) ? last + 1 : last) - firstGone
+  removeSelection(paragraph)
+
+  const [start] = parts
+  for (const { run, position, count } of parts) removeItems(run, position, count)
+  if (countGone > 0) removeContentItem(paragraph, firstGone, countGone)
+  if (start && firstGone > first) moveCursorTo(paragraph, start)
+  else setContentPos(paragraph, new CParagraphContentPos(first))
+  correctContent(paragraph, first, first + 1)
+  return isMarkSelected ? 'joinNext' : 'changed'
+}
+
+/** What is selected in each run, without the paragraph's end mark. */
+function selectedParts(item: ParagraphItem | undefined): readonly (TextPlace & { readonly count: number })[] {
+  const runs = !item ? [] : isTextRun(item) ? [item] : isItemParent(item) ? [...runsOf(item)] : []
+  return runs.map(run => {
+    const [start, end] = run.getSelectedRange()
+    return { run, position: start, count: Math.min(end, run.lastPosition) - start }
+  })
+}
