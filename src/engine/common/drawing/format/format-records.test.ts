@@ -19,7 +19,7 @@ import { CShapeProps } from './shape-properties'
 import { CShapeStyleRefs } from './shape-styles'
 import { CSignatureLine } from './signature-line'
 import * as textBody from './text-body-properties'
-import { CThemeProps } from './theme'
+import { CObjectDefaults, CThemeProps } from './theme'
 
 const modules = { ...bullets, ...effectKinds, ...fills, ...nonVisual, ...textBody, ...variants }
 
@@ -31,6 +31,7 @@ const classes = [
   CEffectList,
   CHyperlinkSpec,
   CLineSpec,
+  CObjectDefaults,
   CPictureFillSpec,
   CShapeProps,
   CShapeStyleRefs,
@@ -40,6 +41,9 @@ const classes = [
   ...Object.values(modules).filter(value => typeof value === 'function' && 'fields' in value),
 ]
 
+/** These hold paragraph properties when text records are loaded. */
+const withText: readonly unknown[] = [CObjectDefaults, CThemeProps]
+
 test.each(classes)('%o survives every stored form', type => {
-  expectStoredForms(type, new Random(6))
+  expectStoredForms(type, new Random(6), 500, { isCorrected: withText.includes(type) })
 })

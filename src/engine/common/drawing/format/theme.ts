@@ -8,8 +8,11 @@ import { drawingColor, type CDrawingColor, type ThemeColors } from './colors'
 import { DrawingDFH } from './drawing-dfh'
 import { CFormatObjectBase, propsPlace } from './format-object-base'
 import { CThemeFormatScheme } from './format-scheme'
+import { higherRecord } from './higher-records'
 import { RGBA } from './rgba'
+import { CShapeProps } from './shape-properties'
 import { CShapeStyleRefs } from './shape-styles'
+import { CTextBodyProps } from './text-body-properties'
 import { CThemeFontScheme } from './theme-fonts'
 import { refreshThemeOwner, ThemeChange } from './theme-refresh'
 
@@ -22,7 +25,12 @@ export class CExtraColorScheme extends record({ clrScheme: part(CThemeColorSchem
 export class CCustomColor extends record({ name: string, color: drawingColor }) {}
 
 /** How new shapes, lines or text boxes of a document look. */
-export class CObjectDefaults extends record({ style: nested(CShapeStyleRefs) }) {}
+export class CObjectDefaults extends record({
+  spPr: part(CShapeProps),
+  bodyPr: part(CTextBodyProps),
+  lstStyle: higherRecord('textListStyle'),
+  style: nested(CShapeStyleRefs),
+}) {}
 
 export class CThemeProps extends record({
   name: string,

@@ -1,4 +1,5 @@
 import { record } from '../../../common/base/records/records'
+import { registerHigherRecord } from '../../../common/drawing/format/higher-records'
 import { stepFontSize } from '../props/font-size-steps'
 import { layered } from '../props/layered'
 import { CParagraphProps } from '../props/paragraph-props'
@@ -49,3 +50,5 @@ export class CTextListStyle extends record({
     this.applyToLevel(index, new CParagraphProps({ DefaultRunPr }))
   }
 }
+
+registerHigherRecord('textListStyle', CTextListStyle)
