@@ -7,6 +7,7 @@ import { CColorModifierList, hslToRgb, rgbToHsl, type Hsl } from './color-modifi
 import {
   areDrawingColorsEqual,
   CDrawingColor,
+  CDrawingRgbColor,
   CPresetColor,
   createSchemeColorByName,
   CSchemeColorRef,
@@ -206,14 +207,16 @@ test.each([
   expect(createSchemeColorByName(name).isEqual(schemeColor(slot as ThemeColorSlot))).toBe(true)
 })
 
+const rgbWithAlpha = (A: number): CDrawingColor =>
+  new CDrawingColor({ color: new CDrawingRgbColor({ R: 1, G: 2, B: 3, A }) })
 const withMods = (...mods: Mods): CDrawingColor => schemeColor(accent1, CColorModifierList.of(...mods))
 
 test.each<[a: CDrawingColor | undefined, b: CDrawingColor | undefined, equal: boolean]>([
   [undefined, undefined, true],
   [rgbColor(1, 2, 3), undefined, false],
   [rgbColor(1, 2, 3), new CDrawingColor(), false],
-  [rgbColor(1, 2, 3), rgbColor(1, 2, 3, 255), true],
-  [rgbColor(1, 2, 3), rgbColor(1, 2, 3, 254), false],
+  [rgbColor(1, 2, 3), rgbWithAlpha(255), true],
+  [rgbColor(1, 2, 3), rgbWithAlpha(254), false],
   [schemeColor(accent1), schemeColor(accent1).calculated({ theme }), true],
   [schemeColor(accent1), withMods(), false],
   [withMods(['shade', 50_000]), withMods(['shade', 50_000]), true],

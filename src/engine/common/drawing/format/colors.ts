@@ -33,6 +33,7 @@ export interface ColorContext {
 /** Each has a `resolve` that answers false, and leaves `out` as it was, when the context does not tell the colour. */
 export type ColorKind = CDrawingRgbColor | CPresetColor | CSchemeColorRef | CSystemColor | CStyleColor
 
+/** Files have no `A`: an "alpha" modifier is what they keep. */
 export class CDrawingRgbColor extends variant(DrawingColorKind.rgb, { R: byte, G: byte, B: byte, A: byte }) {
   resolve(_context: ColorContext, out: RGBA): boolean {
     out.set(this.R, this.G, this.B, this.A)
@@ -106,7 +107,8 @@ export class CSystemColor extends variant(DrawingColorKind.system, { id: string,
 
 /** A colour of a chart's colour style: its index there, or the one that the place in the chart gives. */
 export class CStyleColor extends variant(DrawingColorKind.style, { val: int32, auto: bool }) {
-  resolve({ placeholder = opaqueBlack }: ColorContext, out: RGBA): boolean {
+  resolve({ theme, placeholder = opaqueBlack }: ColorContext, out: RGBA): boolean {
+    if (theme === undefined) return false
     out.setFrom(placeholder)
     return true
   }
@@ -211,10 +213,8 @@ export function areDrawingColorsEqual(a: CDrawingColor | undefined, b: CDrawingC
   return a === b || (a !== undefined && b !== undefined && a.isEqual(b))
 }
 
-export function rgbColor(red: number, green: number, blue: number, alpha = 255): CDrawingColor {
-  const color = new CDrawingRgbColor({ R: red, G: green, B: blue })
-  if (alpha !== 255) color.A = alpha
-  return new CDrawingColor({ color })
+export function rgbColor(red: number, green: number, blue: number): CDrawingColor {
+  return new CDrawingColor({ color: new CDrawingRgbColor({ R: red, G: green, B: blue }) })
 }
 
 export function schemeColor(slot: ThemeColorSlot, mods?: CColorModifierList): CDrawingColor {

@@ -91,8 +91,8 @@ export function solidFill(color: Readonly<CDrawingColor>): CFillSpec {
   return new CFillSpec({ fill: new CSolidFillSpec({ color }) })
 }
 
-export function solidFillFromRgb(red: number, green: number, blue: number, alpha?: number): CFillSpec {
-  return solidFill(rgbColor(red, green, blue, alpha))
+export function solidFillFromRgb(red: number, green: number, blue: number): CFillSpec {
+  return solidFill(rgbColor(red, green, blue))
 }
 
 export function noFill(): CFillSpec {

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { colorVariations, drawingMods, sheetTint, wordMods } from './color-variations'
+import { CDrawingColor, CStyleColor } from './colors'
 import { createDefaultTheme } from './default-theme'
-import { fromInterfaceColor, themePalette, type zyl_CColor } from './interface-colors'
+import { fromInterfaceColor, themePalette, toInterfaceColor, type zyl_CColor } from './interface-colors'
 import { RGBA } from './rgba'
 
 const hex = ({ r, g, b }: zyl_CColor): string => new RGBA(r, g, b).number.toString(16).toUpperCase().padStart(6, '0')
@@ -27,6 +28,15 @@ test.each([drawingMods, wordMods])('a palette colour comes back from the screens
     expect([painted.R, painted.G, painted.B]).toEqual([color.r, color.g, color.b])
     expect([back.color?.toObject(), back.mods]).toEqual([{ id: expect.any(String) }, color.mods])
   }
+})
+
+test('the screens show colours as they were last painted, and give back what files keep', () => {
+  const ofChart = new CDrawingColor({ color: new CStyleColor({ val: 1 }) })
+  ofChart.addMod('alpha', 50_000)
+  const shown = toInterfaceColor(ofChart.calculated({ theme, placeholder: new RGBA(1, 2, 3) }))
+  expect([shown.r, shown.g, shown.b, shown.a]).toEqual([1, 2, 3, 128])
+  const back = fromInterfaceColor(shown)
+  expect([back.color?.toObject(), back.getModValue('alpha')]).toEqual([{ R: 1, G: 2, B: 3 }, 50_196])
 })
 
 test('cells have the same variations as tints', () => {

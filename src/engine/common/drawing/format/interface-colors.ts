@@ -40,9 +40,9 @@ export function toInterfaceColor(color: Readonly<CDrawingColor>, context: ColorC
   return result
 }
 
-export function fromInterfaceColor(given: zyl_CColor): CDrawingColor {
-  const { r, g, b, a, value, mods } = given
-  const color = value === undefined ? rgbColor(r, g, b, a) : schemeColor(value, mods)
+export function fromInterfaceColor({ r, g, b, a, value, mods }: zyl_CColor): CDrawingColor {
+  const color = value === undefined ? rgbColor(r, g, b) : schemeColor(value, mods)
+  if (value === undefined && a !== 255) color.addMod('alpha', Math.round((a / 255) * 100_000))
   color.RGBA = new RGBA(r, g, b, a)
   return color
 }
