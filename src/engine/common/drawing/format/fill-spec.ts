@@ -35,7 +35,9 @@ export class CFillSpec extends record(
     return this.fill?.type ?? c_oZylFill.FILL_TYPE_NONE
   }
 
+  /** The colours that a picture's effects have are none of the fill. */
   addColorMod(name: string, value: number): void {
+    if (this.type === c_oZylFill.FILL_TYPE_PICTURE) return
     changeColors(this, color => {
       const changed = color.copy()
       changed.addMod(name, value)

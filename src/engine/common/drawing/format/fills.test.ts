@@ -5,7 +5,7 @@ import { PathShade, PresetPattern, ThemeColorSlot } from '../../base/constants/d
 import { CColorModifierList } from './color-modifiers'
 import { CDrawingColor, rgbColor, schemeColor } from './colors'
 import { createDefaultTheme } from './default-theme'
-import { CEffectAlphaModFix, CEffectBlur } from './effect-kinds'
+import { CEffectAlphaModFix, CEffectBlur, CEffectDuotone } from './effect-kinds'
 import {
   CFillSpec,
   CGradientFillSpec,
@@ -78,11 +78,16 @@ test.each<[what: string, before: FillKind, transparent: number | undefined, afte
   expect(fill.isEqual(new CFillSpec({ transparent, fill: after }))).toBe(true)
 })
 
-test('a modifier reaches every colour of a fill', () => {
-  const fill = new CFillSpec({ fill: gradient([red, blue]) })
+const duotone = new CPictureFillSpec({ effects: [new CEffectDuotone({ colors: [red, blue] })] })
+
+test.each<[what: string, before: FillKind, after: FillKind]>([
+  ['a gradient', gradient([red, blue]), gradient([withMods(red, half), withMods(blue, half)])],
+  ['a pattern', pattern(red, blue), pattern(withMods(red, half), withMods(blue, half))],
+  ['a picture, which has none', duotone, duotone],
+])('a modifier reaches every colour of %s', (_what, before, after) => {
+  const fill = new CFillSpec({ fill: before })
   fill.addColorMod(...half)
-  const changed = gradient([withMods(red, half), withMods(blue, half)])
-  expect(fill.isEqual(new CFillSpec({ fill: changed }))).toBe(true)
+  expect(fill.isEqual(new CFillSpec({ fill: after }))).toBe(true)
 })
 
 const picture = (rasterImageId: string, rotWithShape: boolean): CPictureFillSpec =>
