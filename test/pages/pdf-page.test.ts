@@ -1,21 +1,18 @@
 import { readFileSync } from 'node:fs'
 import { pathToFileURL } from 'node:url'
 import type { Page } from 'playwright-core'
-import { afterAll, expect, inject, vi } from 'vitest'
+import { expect, inject } from 'vitest'
 import { test as base } from './page-test'
 import { type Box, pdfFile, showInOtherProgram } from './pdf-file'
 import { type AppPage, drawLine, openPdf, takeCalls, tap, waitForCall } from './pdf-page-app'
-
-// Every save waits a second for the app, and each test has a browser window of its own.
-vi.setConfig({ sequence: { concurrent: true } })
-afterAll(() => vi.resetConfig())
 
 interface PdfFixtures {
   /** Opens a document at phone size; without a file there is none. */
   openFile: (file?: Buffer, lang?: string) => Promise<Page>
 }
 
-const test = base.extend<PdfFixtures>({
+// Side by side, since every save waits a second for the app.
+const { concurrent: test } = base.extend<PdfFixtures>({
   openFile: async ({ openPage }, use) => {
     await use(async (file, lang) => {
       const page = await openPage('about:blank')

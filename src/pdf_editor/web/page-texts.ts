@@ -78,7 +78,7 @@ export const textOf = (key: TextKey): string => texts[key][language]
 
 /** Puts the texts of `wanted` (a language tag) into the page: elements name theirs in `data-text` and `data-label`. */
 export function translatePage(wanted: string): void {
-  language = /^zh\b/i.test(wanted) ? 'zh' : 'en'
+  language = /^zh/i.test(wanted) ? 'zh' : 'en'
   document.documentElement.lang = language === 'zh' ? 'zh-CN' : 'en'
   const keyOf = (name: string | undefined) => name as TextKey
   for (const element of document.querySelectorAll<HTMLElement>('[data-text]'))

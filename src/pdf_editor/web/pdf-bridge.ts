@@ -40,9 +40,13 @@ export class PdfBridge {
     return isOffered ? callThroughPrompt(operation, args) : defaultAnswer
   }
 
-  /** The store that the app came from. */
+  /** The store that the app came from; empty when it does not say. */
   readAppChannel(): string {
-    return String(this.call('appChannel', [], 'velmar'))
+    try {
+      return String(this.call('appChannel', [], 'velmar') ?? '')
+    } catch {
+      return ''
+    }
   }
 
   sendMenuCommand(type: MenuCommand): void {

@@ -6,7 +6,7 @@ import { AnnotationMode, AnnotationModes, lockInkScroll } from './annotation-mod
 import { readStored, store } from './device-storage'
 import { DocumentChanges } from './document-changes'
 import { connectFindBar } from './find-bar'
-import { insertPicture } from './insert-picture'
+import { connectInsertMenu } from './insert-menu'
 import { askChoice, askText, showNotice, showWhile } from './page-dialogs'
 import { elementById, onTap } from './page-elements'
 import { createPageFunctions } from './page-functions'
@@ -15,11 +15,9 @@ import { type TextKey, textOf, translatePage } from './page-texts'
 import { PdfBridge } from './pdf-bridge'
 import { core } from './pdf-library'
 import { DocumentSaver, SCRIPT_ERROR } from './save-document'
-import { connectSignatureDialogs } from './signature-dialogs'
 import { connectMenus, connectToolbar, showPageState } from './toolbar'
 import { reportAnnotationMode, reportPageReady } from './usage-reports'
 import { PasswordRefusedError, ViewerApp } from './viewer-app'
-import { readWatermark, setWatermark } from './watermark'
 
 const VERSION = '1.0.6'
 const FORM_SCRIPTS = 'pdf-form-scripts'
@@ -74,7 +72,7 @@ onTap('editorSave', () => app.eventBus.dispatch('download', { source: window }))
 onTap('sharePdf', () => saver?.saveAndSend('share'))
 onTap('shareAsImg', () => saver?.saveAndSend('shareasimg'))
 onTap('printFile', () => saver?.saveAndSend('print'))
-connectInserting()
+connectInsertMenu(app, () => changes?.check())
 connectFormScripts()
 await showWhile(textOf('opening'), openDocument(parameters.get('file') ?? ''))
 
@@ -121,30 +119,11 @@ async function askAndLeave(): Promise<void> {
 async function leave(): Promise<void> {
   await saver?.whenIdle()
   guardUnloading(false)
-  await Promise.race([app.close(), new Promise(resolve => setTimeout(resolve, MAX_CLOSING_MS))])
-  bridge.reportClosed()
-}
-
-function connectInserting(): void {
-  const chooser = elementById('pictureChooser', HTMLInputElement)
-  onTap('addImage', () => chooser.click())
-  chooser.addEventListener('change', async () => {
-    const picture = chooser.files?.[0]
-    // The same picture can be chosen again.
-    chooser.value = ''
-    if (picture) await insertPicture(app, picture).catch(() => showNotice(textOf('unreadablePicture')))
-  })
-  connectSignatureDialogs(async picture => {
-    await insertPicture(app, await (await fetch(picture)).blob(), { shareOfWidth: 1 / 3 })
-  })
-  onTap('addWatermark', async () => {
-    if (!app.document) return
-    const question = { value: readWatermark(app.document), hint: textOf('watermarkHint') }
-    const text = await askText(textOf('watermarkText'), question)
-    if (text === undefined) return
-    await setWatermark(app.document, pages, text.trim())
-    changes?.check()
-  })
+  try {
+    await Promise.race([app.close(), new Promise(resolve => setTimeout(resolve, MAX_CLOSING_MS))])
+  } finally {
+    bridge.reportClosed()
+  }
 }
 
 /** Scripts can only be let into a document that is being opened. */
