@@ -148,6 +148,8 @@ export interface ParagraphItem extends RegisteredObject {
 
   /** Adds an item where the cursor stands, and puts the cursor behind it. Missing in runs: who holds them parts them. */
   addAtCursor?(added: ParagraphItem): void
+  /** Moves what stands behind the cursor into a new item of the same kind. Missing where an item stays whole. */
+  splitAtCursor?(): ParagraphItem
 
   /** Adds the item's text to what the request has collected. */
   collectText(request: TextRequest): void

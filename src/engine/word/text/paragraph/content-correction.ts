@@ -45,7 +45,8 @@ function isSuperfluous({ content }: CParagraph, index: number, item: ParagraphIt
   return index > 0 && index < content.length - 2 && next !== undefined && isTextRun(next)
 }
 
-function isPlaceHeld(item: ParagraphItem): boolean {
+/** Somebody keeps a place in the item's text. */
+export function isPlaceHeld(item: ParagraphItem): boolean {
   if (isTextRun(item)) return coEditing.positions.isHeld(item)
   return isItemParent(item) && [...runsOf(item)].some(run => coEditing.positions.isHeld(run))
 }

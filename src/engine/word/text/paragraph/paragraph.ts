@@ -4,8 +4,8 @@ import { LockType } from '../../../common/base/co-editing/object-lock'
 import { history } from '../../../common/base/history/history'
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
-import { objectRegistry, type RecordedObject, type RegisteredObject } from '../../../common/base/object-registry'
-import type { ItemParent, ParagraphContainer, ParagraphItem } from '../item-contract'
+import { objectRegistry, type RecordedObject } from '../../../common/base/object-registry'
+import type { IgnoredContent, ItemParent, ParagraphContainer, ParagraphItem, SectionProps } from '../item-contract'
 import { CParagraphProps } from '../props/paragraph-props'
 import { CRunProps } from '../props/run-props'
 import { trackChanges } from '../props/track-changes-state'
@@ -65,7 +65,7 @@ export class CParagraph extends CDocElementBase implements ItemParent, RecordedO
   /** The formatting of the paragraph mark, which text that is typed at the end takes over. */
   markPr: Readonly<CRunProps> = noMarkProps
   /** The properties of the section that ends here. */
-  sectPr: RegisteredObject | undefined = undefined
+  sectPr: SectionProps | undefined = undefined
 
   readonly content: ParagraphItem[] = []
   readonly cursor = new CParagraphCursor()
@@ -101,6 +101,11 @@ export class CParagraph extends CDocElementBase implements ItemParent, RecordedO
   adopt(item: ParagraphItem): void {
     item.setParagraph(this)
     item.setParent(this)
+  }
+
+  /** There is nothing but the end mark. */
+  isEmpty(ignored?: IgnoredContent): boolean {
+    return this.content.every(item => item.isEmpty({ ...ignored, endMark: true }))
   }
 
   onItemChanged(_item: ParagraphItem, line: number): void {

@@ -29,7 +29,7 @@ function putIn(run: CTextRun, position: number, added: readonly CRunElement[]): 
   insertAt(run.elements, position, added)
   for (const element of added) element.onInserted?.(run)
 
-  if (run.cursor >= position) run.cursor += count
+  if (run.cursor >= position) run.cursor = Math.min(run.cursor + count, run.lastPosition)
   if (run.isSelected) {
     if (run.selectionStart >= position) run.selectionStart += count
     if (run.selectionEnd >= position) run.selectionEnd += count

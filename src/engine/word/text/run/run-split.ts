@@ -5,6 +5,7 @@ import { history } from '../../../common/base/history/history'
 import { registerChange } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry, type RegisteredObject } from '../../../common/base/object-registry'
+import { CCollabMarks } from './collab-marks'
 import { runElements } from './run-changes'
 import { RunDFH } from './run-dfh'
 import type { CTextRun } from './text-run'
@@ -28,6 +29,24 @@ export function splitRun(run: CTextRun, given: number): CTextRun {
   right.cursor = cursor >= position ? cursor - position : 0
   if (isSelected) right.select(behind(selectionStart), behind(selectionEnd))
   return right
+}
+
+/**
+ * Moves everything from `right`, which stands behind the run, to the run's end, with what is held there. The run's own cursor
+ * and selection stay where they are.
+ */
+export function joinRuns(run: CTextRun, right: CTextRun): void {
+  const { length } = run.elements
+  const { cursor, selectionStart, selectionEnd } = run
+  const marks = right.collabMarks?.ranges ?? []
+
+  make(new RunSplitBegin(right, 0))
+  runElements.insert(run, length, runElements.remove(right, 0, right.elements.length))
+  make(new RunSplitEnd(right, run, length))
+
+  Object.assign(run, { cursor, selectionStart, selectionEnd })
+  if (marks.length > 0) run.collabMarks ??= new CCollabMarks()
+  for (const { start, end, color } of marks) run.collabMarks?.mark(length + start, length + end, color)
 }
 
 function make(change: Change): void {
@@ -66,32 +85,36 @@ class RunSplitBegin implements Change<CTextRun> {
   }
 }
 
-/** Stands behind them, and puts what was held into the new run. */
+/** Stands behind them, and puts what was held where the elements are now. */
 class RunSplitEnd implements Change<CTextRun> {
   readonly type = RunDFH.SplitEnd
   readonly target: CTextRun
-  private right: RegisteredObject
+  private other: RegisteredObject
+  private position: number
 
-  constructor(target: CTextRun, right: RegisteredObject) {
+  constructor(target: CTextRun, other: RegisteredObject, position = 0) {
     this.target = target
-    this.right = right
+    this.other = other
+    this.position = position
   }
 
   redo(): void {
-    coEditing.positions.settle(this.right, 0)
+    coEditing.positions.settle(this.other, this.position)
   }
 
   undo(): void {
-    coEditing.positions.lift(this.right, 0)
+    coEditing.positions.lift(this.other, this.position)
   }
 
   writeBody(stream: MemoryStream): void {
-    objectRegistry.writeReference(stream, this.right)
+    objectRegistry.writeReference(stream, this.other)
+    stream.writeInt32(this.position)
   }
 
-  /** Without the new run, what was held stays in this one. */
+  /** Without the other run, what was held stays in this one. */
   readBody(stream: BinaryStreamReader): void {
-    this.right = objectRegistry.readReference(stream) ?? this.target
+    this.other = objectRegistry.readReference(stream) ?? this.target
+    this.position = stream.readUInt32()
   }
 }
 

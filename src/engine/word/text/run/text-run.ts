@@ -75,6 +75,13 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
     return run
   }
 
+  /** Both runs could be one. */
+  looksLike({ pr, reviewInfo, math }: CTextRun): boolean {
+    const isSameReview =
+      this.reviewInfo && reviewInfo ? this.reviewInfo.isEqual(reviewInfo) : this.reviewInfo === reviewInfo
+    return isSameReview && this.pr.isEqual(pr, true) && !this.math && !math
+  }
+
   /** The last run of a paragraph. */
   holdsEndMark(): boolean {
     return this.elements.at(-1)?.kind === RunElementKind.ParagraphEnd

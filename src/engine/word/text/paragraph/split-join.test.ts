@@ -1,0 +1,86 @@
+import { beforeEach, expect, test } from 'vitest'
+import { History, useHistory } from '../../../common/base/history/history'
+import { CParagraphProps, Jc } from '../props/paragraph-props'
+import { CRunProps, HighlightNone } from '../props/run-props'
+import { CDocColor } from '../props/doc-color'
+import { TestContainer } from './container.test-model'
+import { correctContent } from './content-correction'
+import { CParagraphNearPos, isTextRun } from './content-pos'
+import { CParagraph } from './paragraph'
+import { describe, textParagraph } from './paragraph.test-model'
+import { appendParagraph, continueInNewParagraph, prependParagraphContent, splitParagraph } from './split-join'
+import { addTextAtCursor } from './typing'
+
+let history: History
+
+beforeEach(() => {
+  history = new History()
+  useHistory(history)
+  history.createPoint()
+})
+
+const runs = (paragraph: CParagraph) => describe(paragraph, { withRuns: true })
+
+test.each([
+  // before            first       second
+  ['one| two/ three', 'one|', '| two/ three'],
+  ['one/| two/ three', 'one|', '| two/ three'],
+  ['|one/ two', '|', '|one/ two'],
+  ['one/ two|', 'one/ two|', '|'],
+  ['|', '|', '|'],
+])('%j is split and joined again', (before, first, second) => {
+  const paragraph = textParagraph(before)
+  paragraph.content.filter(isTextRun).forEach((run, i) => (run.pr = new CRunProps({ FontSize: 10 + i }).share()))
+  const places = paragraph.content.slice(0, -1).flatMap(run => (isTextRun(run) ? new CParagraphNearPos(run, 1) : []))
+  const heldAt = () => places.map(place => place.getContentPos())
+  const heldBefore = heldAt()
+  paragraph.sectPr = section
+  paragraph.pr = new CParagraphProps({ Jc: Jc.Center }).share()
+
+  const next = new CParagraph()
+  splitParagraph(paragraph, next)
+  expect([runs(paragraph), runs(next)]).toEqual([first, second])
+  expect([paragraph.sectPr, next.sectPr, next.pr.Jc]).toEqual([undefined, section, Jc.Center])
+
+  appendParagraph(paragraph, next)
+  expect(runs(paragraph)).toBe(before.replace('/|', '|/'))
+  expect([paragraph.sectPr, next.content.length]).toEqual([section, 0])
+  expect(heldAt()).toEqual(heldBefore)
+  history.undo()
+  expect(runs(paragraph).replace('|', '')).toBe(before.replace('|', ''))
+  expect(heldAt()).toEqual(heldBefore)
+})
+
+const section = { id: 's', isSection: true } as const
+
+test('a new paragraph goes on with the formatting of the text before it, but not with highlight and note numbers', () => {
+  const container = new TestContainer()
+  const { FootnoteReference } = container.surroundings.styles.props
+  const red = new CDocColor({ r: 255, g: 0, b: 0 })
+  const paragraph = textParagraph('one/1|')
+  paragraph.parent = container
+  const [, note] = paragraph.content
+  if (!note || !isTextRun(note)) throw new Error('The second item is a run')
+  note.pr = new CRunProps({ RStyle: FootnoteReference, Bold: true, Highlight: red }).share()
+
+  const next = new CParagraph(container)
+  continueInNewParagraph(paragraph, next)
+  addTextAtCursor(next, 'x')
+  const props = [...next.content.filter(isTextRun).map(run => run.pr), next.markPr, paragraph.markPr]
+  expect(props.map(({ RStyle, Bold, Highlight }) => [RStyle, Bold, Highlight])).toEqual(
+    props.map(() => [undefined, true, HighlightNone]),
+  )
+})
+
+test.each([
+  [undefined, 'onet|wo'],
+  ['none', 'one|two'],
+  ['inserted', '[one]|two'],
+  ['own', 'one[two|¶]'],
+] as const)('text that was put in front, then selected: %s', (selected, after) => {
+  const paragraph = textParagraph('t|wo')
+  const source = textParagraph('one|')
+  prependParagraphContent(paragraph, source, selected)
+  correctContent(paragraph)
+  expect([describe(paragraph), source.content.length]).toEqual([after, 0])
+})

@@ -1,0 +1,154 @@
+import type { ParagraphItem } from '../item-contract'
+import { HighlightNone, type CRunProps } from '../props/run-props'
+import { removeItems } from '../run/run-content'
+import { setRunProps } from '../run/run-formatting'
+import { joinRuns, splitRun } from '../run/run-split'
+import { CParagraphEndMark } from '../run/simple-elements'
+import { markFormatting } from '../run/text-pr-item'
+import { CTextRun } from '../run/text-run'
+import { compiledTextProps, surroundingsOf } from './compiled-props'
+import { correctContent, isPlaceHeld, setContentPos } from './content-correction'
+import { CParagraphContentPos, isTextRun } from './content-pos'
+import type { CParagraph } from './paragraph'
+import { paragraphProps, paragraphSection } from './paragraph-changes'
+import { insertContentItem, insertContentItems, removeContentItem, runsOf, takeContentItems } from './paragraph-content'
+import { getEndPos, isCursorAtEnd, removeSelection, selectItems } from './paragraph-selection'
+
+/**
+ * What stands behind the cursor moves into `next`, a new paragraph. The end mark goes with it, and the end of the section.
+ * The caller puts `next` behind this paragraph.
+ */
+export function splitParagraph(paragraph: CParagraph, next: CParagraph): void {
+  removeSelection(paragraph)
+  if (isCursorAtEnd(paragraph)) {
+    continueInNewParagraph(paragraph, next)
+  } else {
+    const { content, cursor } = paragraph
+    const split = splitItem(content[cursor.index])
+    const first = split === 'before' ? cursor.index : cursor.index + 1
+    insertContentItem(paragraph, first, createEndRun(paragraph))
+    const moved = takeContentItems(paragraph, first + 1)
+    insertContentItems(next, 0, typeof split === 'object' ? [split, ...moved] : moved)
+    removeContentItem(next, next.content.length - 1)
+    paragraphProps.set(next, paragraph.pr)
+    markFormatting.set(next, paragraph.markPr)
+    correctContent(next)
+    correctContent(paragraph)
+  }
+  moveSection(paragraph, next)
+  setContentPos(next, new CParagraphContentPos(0, 0))
+  setContentPos(paragraph, getEndPos(paragraph))
+}
+
+/** The part behind the cursor as an item of its own; or where the cut is, when the item is not cut itself. */
+function splitItem(item: ParagraphItem | undefined): ParagraphItem | 'before' | 'behind' {
+  if (!item || item.isCursorAtEnd()) return 'behind'
+  if (item.isCursorAtStart()) return 'before'
+  return (isTextRun(item) ? splitRun(item, item.cursor) : item.splitAtCursor?.()) ?? 'behind'
+}
+
+function createEndRun(paragraph: CParagraph): CTextRun {
+  const run = new CTextRun(paragraph)
+  run.pr = paragraph.markPr
+  run.fill([new CParagraphEndMark()])
+  return run
+}
+
+function moveSection(from: CParagraph, to: CParagraph): void {
+  const { sectPr } = from
+  paragraphSection.set(from, undefined)
+  paragraphSection.set(to, sectPr)
+}
+
+/** After Enter at the end of a paragraph: `next` is an empty one in which the text goes on looking the same. */
+export function continueInNewParagraph(paragraph: CParagraph, next: CParagraph): void {
+  const props = propsAtEnd(paragraph)
+  paragraphProps.set(next, paragraph.pr)
+  if (!paragraph.lock.isHeldByOther()) markFormatting.set(paragraph, props)
+  markFormatting.set(next, props)
+  insertContentItem(next, 0, new CTextRun(next))
+  correctContent(next)
+  setContentPos(next, new CParagraphContentPos(0, 0))
+  for (const run of runsOf(next)) setRunProps(run, props)
+}
+
+/** A highlight ends with its text, and so does the formatting of a note's number. */
+function propsAtEnd(paragraph: CParagraph): Readonly<CRunProps> {
+  if (paragraph.isEmpty()) return paragraph.markPr
+  const { content, cursor } = paragraph
+  const item = isCursorAtEnd(paragraph) ? content[cursor.index] : content.at(-2)
+  const props = (item?.getDirectRunProps() ?? paragraph.markPr).copy()
+  const { FootnoteReference, EndnoteReference } = surroundingsOf(paragraph).styles.props
+  if (props.RStyle === FootnoteReference || props.RStyle === EndnoteReference) props.RStyle = undefined
+  if (compiledTextProps(paragraph, props).Highlight !== HighlightNone) props.Highlight = HighlightNone
+  props.PrChange = undefined
+  return props
+}
+
+/**
+ * What stands in `other` goes on in this paragraph, which takes over its end mark and its end of a section; with
+ * `takesProps`, its formatting too. `other` is left without content, for the caller to remove.
+ */
+export function appendParagraph(paragraph: CParagraph, other: CParagraph, { takesProps = false } = {}): void {
+  const ownEnd = paragraph.content.length - 1
+  insertContentItems(paragraph, ownEnd + 1, takeContentItems(other, 0))
+  dropEndMark(paragraph, ownEnd)
+  markFormatting.set(paragraph, other.markPr)
+  moveSection(other, paragraph)
+  if (takesProps) paragraphProps.set(paragraph, other.pr)
+  tidySeam(paragraph, ownEnd)
+}
+
+/** What was held in front of the mark stays in its run. */
+function dropEndMark({ content }: CParagraph, index: number): void {
+  const run = content[index]
+  if (run && isTextRun(run) && run.holdsEndMark()) removeItems(run, run.lastPosition, 1)
+}
+
+/** The run in which the end mark stood is not needed any more, and the halves of a run that was cut become one again. */
+function tidySeam(paragraph: CParagraph, endRun: number): void {
+  const { content, cursor } = paragraph
+  const left = content[endRun - 1]
+  const old = content[endRun]
+  if (!left || !old || isPlaceHeld(old)) return
+  if (cursor.index === endRun) {
+    left.moveCursorToEnd()
+    cursor.index = endRun - 1
+  }
+  removeContentItem(paragraph, endRun)
+  const right = content[endRun]
+  if (!right || !isTextRun(left) || !isTextRun(right) || right.holdsEndMark()) return
+  if (right.isEmpty() && !isPlaceHeld(right)) {
+    removeContentItem(paragraph, endRun)
+  } else if (left.isEmpty() && !isPlaceHeld(left)) {
+    right.moveCursorToStart()
+    removeContentItem(paragraph, endRun - 1)
+  } else if (left.looksLike(right)) {
+    joinRuns(left, right)
+    removeContentItem(paragraph, endRun)
+  }
+}
+
+/** What is selected when one paragraph has been put in front of another. `none`: the cursor stands between them. */
+export type JoinSelection = 'none' | 'inserted' | 'own'
+
+/**
+ * Puts what stands in `source` in front of the paragraph's own content. `source` is left without content, for the caller to
+ * remove. Without `selected`, cursor and selection stay where they are.
+ */
+export function prependParagraphContent(paragraph: CParagraph, source: CParagraph, selected?: JoinSelection): void {
+  dropEndMark(source, source.content.length - 1)
+  const moved = takeContentItems(source, 0)
+  insertContentItems(paragraph, 0, moved)
+  paragraphSection.set(source, undefined)
+  if (!selected) return
+  removeSelection(paragraph)
+  const { content, cursor, selection } = paragraph
+  if (selected === 'none') {
+    setContentPos(paragraph, new CParagraphContentPos(moved.length, 0))
+  } else {
+    if (selected === 'inserted') selectItems(paragraph, 0, moved.length - 1)
+    else selectItems(paragraph, moved.length, content.length - 1)
+    cursor.index = selection.end
+  }
+}
