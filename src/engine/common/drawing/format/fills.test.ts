@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { historyBytes } from '../../../../../test/random-records'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { PathShade, PresetPattern, ThemeColorSlot } from '../../base/constants/drawing-codes'
+import { registerImage } from '../../images/image-addresses'
 import { CColorModifierList } from './color-modifiers'
 import { CDrawingColor, rgbColor, schemeColor } from './colors'
 import { createDefaultTheme } from './default-theme'
@@ -19,7 +20,7 @@ import {
   solidFill,
   type FillKind,
 } from './fills'
-import { CPictureFillSpec, registerImageIds } from './picture-fill'
+import { CPictureFillSpec, CRelativeRect } from './picture-fill'
 
 const withMods = (color: CDrawingColor, ...mods: readonly (readonly [string, number])[]): CDrawingColor =>
   new CDrawingColor({ color: color.color, mods: CColorModifierList.of(...mods) })
@@ -132,12 +133,18 @@ test.each<[what: string, a: FillKind, b: FillKind, common: FillKind | undefined]
   expect(result.isEqual(new CFillSpec({ transparent: 127.5, fill: common }))).toBe(true)
 })
 
-test('a change record may name a picture otherwise than the document', () => {
-  registerImageIds(id => (id === 'upload/1' ? 'media/image1.png' : undefined))
+test('a change record may name a picture by its address', () => {
+  registerImage('image1.png', 'https://x.example/1')
   const read = (id: string): string | undefined =>
     new CPictureFillSpec().read(new BinaryStreamReader(historyBytes(picture(id, true)))).rasterImageId
-  expect([read('upload/1'), read('media/image2.png')]).toEqual(['media/image1.png', 'media/image2.png'])
-  registerImageIds(() => undefined)
+  expect(['https://x.example/1', 'https://x.example/2'].map(read)).toEqual(['image1.png', 'https://x.example/2'])
+})
+
+test('a picture fill is stored as a flag for each field, its source rectangle with two', () => {
+  const rect = new CRelativeRect({ l: 0 })
+  const field = [1, ...new Array(8).fill(0)]
+  const expected = [0, 1, 1, ...field, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0]
+  expect([...historyBytes(new CPictureFillSpec({ srcRect: rect }))]).toEqual(expected)
 })
 
 test('an unknown kind of fill ends the record that it stands in', () => {

@@ -2,14 +2,23 @@ import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { c_oZylFill, RectAlignment, TileFlip } from '../../base/constants/drawing-codes'
 import type { MemoryStream } from '../../base/memory-stream'
 import { bool, double, enumeration, nested, record, string } from '../../base/records/records'
-import { onResetEngine } from '../../base/reset-engine'
+import { imageIdOf } from '../../images/image-addresses'
 import { CEffectAlphaModFix, effect } from './effect-kinds'
-import { filledList, readWithLists, variant, writeWithLists } from './field-kinds'
+import { filledList, readOptional, readWithLists, variant, writeOptional, writeWithLists } from './field-kinds'
 
 /** A part of a picture or shape in per cent. All sides are measured from the left and top edges: 0, 0, 100, 100 is all. */
 export class CRelativeRect extends record({ l: double, t: double, r: double, b: double }, 'flags') {}
 
-export class CStretch extends record({ fillRect: nested(CRelativeRect) }, 'flags') {}
+const rect = nested(CRelativeRect)
+/** Change records have a second flag in front of it, which always says the same as the first. */
+const sourceRect = Object.assign(nested(CRelativeRect), {
+  write(stream: MemoryStream, value: CRelativeRect): void {
+    writeOptional(stream, rect, value)
+  },
+  read: (stream: BinaryStreamReader): CRelativeRect | undefined => readOptional(stream, rect),
+})
+
+export class CStretch extends record({ fillRect: rect }, 'flags') {}
 
 export class CTile extends record(
   {
@@ -23,22 +32,10 @@ export class CTile extends record(
   'flags',
 ) {}
 
-type ImageIdSource = (id: string) => string | undefined
-
-let findImageId: ImageIdSource
-const noImageIds: ImageIdSource = () => undefined
-registerImageIds(noImageIds)
-onResetEngine(() => registerImageIds(noImageIds))
-
-/** `find` tells under which id the document knows a picture that a change record names otherwise. */
-export function registerImageIds(find: ImageIdSource): void {
-  findImageId = find
-}
-
 export class CPictureFillSpec extends variant(c_oZylFill.FILL_TYPE_PICTURE, {
   rotWithShape: bool.aside,
   /** The part of the picture that is shown. */
-  srcRect: nested(CRelativeRect),
+  srcRect: sourceRect,
   tile: nested(CTile),
   stretch: nested(CStretch),
   /** The picture's name in the document's media, or its address. */
@@ -62,7 +59,9 @@ export class CPictureFillSpec extends variant(c_oZylFill.FILL_TYPE_PICTURE, {
 
   override read(stream: BinaryStreamReader): this {
     readWithLists(stream, this, CPictureFillSpec.fields)
-    if (this.rasterImageId !== undefined) this.rasterImageId = findImageId(this.rasterImageId) ?? this.rasterImageId
+    // Another user may have named the picture by its address.
+    const id = imageIdOf(this.rasterImageId ?? '')
+    if (id !== undefined) this.rasterImageId = id
     return this
   }
 }
