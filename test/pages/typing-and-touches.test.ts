@@ -1,6 +1,9 @@
 import type { CDPSession, Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
+import type { TextInputArea } from '../../src/engine/common/input/text-input/text-input-area'
 import { test as pageTest } from './page-test'
+
+declare const ZylCommon: { g_inputContext: TextInputArea }
 
 type Finger = readonly [x: number, y: number]
 
@@ -235,7 +238,40 @@ describe('touches', () => {
     await user.touch('touchEnd')
     await menu.waitFor()
     expect((await user.selectedText()).split('.').length).toBeGreaterThan(20)
+
+    for (const text of ['に', 'にほ', '日本']) await user.compose(text)
+    await user.commit('日本')
+    expect(await user.paragraph(5)).toMatch(/^3. A 日本/)
   })
+})
+
+test('a touch that the web view takes away chooses nothing', async ({ user }) => {
+  await user.touch('touchStart', [100, 400])
+  await user.touch('touchCancel')
+  await user.touch('touchStart', [100, 400])
+  await user.page.locator('#selection .handle').first().waitFor()
+  await user.touch('touchCancel')
+  await user.frame()
+  expect(await user.page.locator('#menu').isVisible()).toBe(false)
+  expect(await user.page.evaluate(() => document.activeElement?.tagName)).toBe('BODY')
+})
+
+test('the text area grows with the caret that it lies over', async ({ openPage }) => {
+  const page = await openPage('editor91/debug/input_debug.html', { isMobile: false, hasTouch: false })
+  const sizes = await page.evaluate(() =>
+    [120, 30, 32, 33].map(height => {
+      const [caret, area] = [document.getElementById('caret')!, document.querySelector('textarea')!]
+      caret.style.height = `${height}px`
+      ZylCommon.g_inputContext.move()
+      return [height, area.parentElement?.style.height, area.style.fontSize]
+    }),
+  )
+  expect(sizes).toEqual([
+    [120, '110px', '110px'],
+    [30, '50px', '40px'],
+    [32, '50px', '40px'],
+    [33, '50px', '43px'],
+  ])
 })
 
 test('the thumb of a scroll bar brings the page to both of its ends', async ({ openPage }) => {

@@ -34,7 +34,7 @@ export class InputContainer {
   private container: HTMLElement | undefined
   /** The element whose box the container copies. */
   private source: HTMLElement | undefined
-  private isLaidOut = true
+  private size = { width: 0, height: 0 }
   private pageZoom = 1
   private height = MIN_HEIGHT
   private fontCaretHeight = 0
@@ -76,8 +76,9 @@ export class InputContainer {
 
   /** Follows the caret; without coordinates, to where its element stands. */
   move(x?: number, y?: number): void {
+    const isLaidOut = this.size.width >= 1 && this.size.height >= 1
     const zoomChange = Math.abs(pointerState.pageZoom - this.pageZoom)
-    if (this.source && (!this.isLaidOut || zoomChange > MAX_ZOOM_CHANGE)) this.copyBox(this.source)
+    if (this.source && (!isLaidOut || zoomChange > MAX_ZOOM_CHANGE)) this.copyBox(this.source)
     const caret = this.find(this.placement.caretId)
     if (!caret) return
     const { isBelowCaret, caretOrigin } = this.placement
@@ -86,8 +87,11 @@ export class InputContainer {
     const left = origin.x + (x ?? wholePixels(caret.style.left))
     const top = origin.y + (y ?? wholePixels(caret.style.top))
     if (!isBelowCaret) this.growWith(Math.min(caretHeight, MAX_CARET_HEIGHT))
-    this.holder.style.left = `${left}px`
-    this.holder.style.top = `${isBelowCaret ? top + caretHeight + BELOW_CARET : top - GAP}px`
+    // For an area outside the container the web view would scroll, at each letter.
+    const inside = (place: number, length: number) => Math.max(0, Math.min(place, length))
+    const areaTop = isBelowCaret ? top + caretHeight + BELOW_CARET : top - GAP
+    this.holder.style.left = `${inside(left, this.size.width - MIN_HEIGHT)}px`
+    this.holder.style.top = `${inside(areaTop, this.size.height - this.height)}px`
     inputHooks.caretMoved()
   }
 
@@ -104,8 +108,7 @@ export class InputContainer {
     if (!this.container) return
     this.source = element
     this.pageZoom = pointerState.pageZoom
-    const { width, height } = element.getBoundingClientRect()
-    this.isLaidOut = width >= 1 && height >= 1
+    this.size = element.getBoundingClientRect()
     const box = element.style.width ? element.style : element.ownerDocument.defaultView?.getComputedStyle(element)
     for (const side of ['left', 'top', 'width', 'height'] as const) this.container.style[side] = box?.[side] ?? ''
   }

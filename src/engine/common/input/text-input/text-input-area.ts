@@ -39,7 +39,6 @@ export class TextInputArea {
     this.area = document.createElement('textarea')
     this.area.id = 'area_id'
     this.area.style.cssText = AREA_STYLE
-    this.area.autocomplete = 'off'
     const isBelowCaret = options.isBelowCaret ?? platform.screen.isTouch
     this.container = new InputContainer(this.area, { ...options, isBelowCaret })
     this.mirror = new TextMirror(this.area, (key, modifiers) => {
@@ -129,8 +128,11 @@ export class TextInputArea {
     if (area.dataset.kind !== kind || isKeyboardMissing) area.blur()
     area.dataset.kind = kind
     area.inputMode = isTyping ? 'text' : 'none'
-    area.autocapitalize = kind === 'text' ? 'sentences' : 'none'
-    area.setAttribute('autocorrect', kind === 'text' ? 'on' : 'off')
+    const help = kind === 'text' ? 'on' : 'off'
+    area.autocapitalize = help
+    // Some keyboards take this for a refusal of all suggestions.
+    area.autocomplete = help
+    area.setAttribute('autocorrect', help)
     area.spellcheck = kind === 'text'
     // Otherwise the web view would scroll the editor's own elements.
     area.focus({ preventScroll: true })

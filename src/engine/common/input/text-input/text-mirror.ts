@@ -121,6 +121,7 @@ export class TextMirror {
   private replace(before: string, after: string, text: string, composing: number): void {
     const { target } = this
     if (!target || !(before || after || text)) return
+    this.hasSelection = false
     if (!('enterText' in target)) return target.replaceAroundCaret(before.length, after.length, text, composing)
     for (const _ of before) this.pressKey('Backspace')
     for (const _ of after) this.pressKey('Delete')

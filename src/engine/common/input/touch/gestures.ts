@@ -100,6 +100,8 @@ export function touchUp(manager: MobileTouchManagerBase, event: PointerEvent): v
     onPointerUp(event)
     manager.delegate.pointerUp(event)
   }
+  // What a long press has selected can be typed over; a tap for the keyboard would take the selection away.
+  if (mode === TouchMode.LongPressDrag) manager.options.textInput?.focusAsNeeded()
   if (mode === TouchMode.HandleDrag || mode === TouchMode.LongPressDrag) showMenu(manager)
 }
 

@@ -1,0 +1,90 @@
+import { describe, expect, test } from 'vitest'
+import { inputHooks, registerInputHooks } from '../input-hooks'
+import { MobileTouchManagerBase } from './mobile-touch-manager'
+import { type SelectionBounds, MobileTouchDelegateBase } from './touch-delegate'
+
+class Delegate extends MobileTouchDelegateBase {
+  bounds: SelectionBounds | undefined
+
+  override pointerDown(): void {}
+  override pointerMove(): void {}
+  override pointerUp(): void {}
+  override pointerCancel(): void {}
+  override scrollByOffset(): void {}
+
+  override hasSelection(): boolean {
+    return this.bounds !== undefined
+  }
+
+  override getSelectionBounds(): SelectionBounds | undefined {
+    return this.bounds
+  }
+}
+
+/** A line is 20 high; the selection ends two lines below its start. */
+const bounds = { start: { x: 100, y: 100, width: 0, height: 20 }, end: { x: 200, y: 140, width: 0, height: 20 } }
+
+test.each([
+  // what                        x    y    handle
+  ['the start', 119, 81, 1],
+  ['too far from the start', 120, 100, undefined],
+  ['the lower end', 219, 179, 2],
+  ['too far from the lower end', 200, 140, undefined],
+])('a finger at %s', (_where, x, y, handle) => {
+  const delegate = new Delegate()
+  delegate.bounds = bounds
+  const manager = new MobileTouchManagerBase({ delegate })
+  manager.updateSelectionTracks()
+  manager.lastPoint = { x, y }
+  expect(manager.hitSelectionTrack() ? manager.draggedHandle : undefined).toBe(handle)
+})
+
+test('a selection without any size has no handles', () => {
+  const delegate = new Delegate()
+  const empty = { x: 0, y: 0, width: 0, height: 0 }
+  const manager = new MobileTouchManagerBase({ delegate })
+  delegate.bounds = { start: empty, end: empty }
+  manager.updateSelectionTracks()
+  expect(manager.startHandle).toBeUndefined()
+  delegate.bounds = { start: empty, end: { ...empty, height: 1 } }
+  manager.updateSelectionTracks()
+  expect(manager.startHandle).toBeDefined()
+})
+
+describe('touches for the editor', () => {
+  const delegate = new Delegate()
+
+  test.each([
+    ['touch', true],
+    ['mouse', false],
+    ['pen', false],
+  ])('%s: %s', (pointerType, answer) => {
+    const manager = new MobileTouchManagerBase({ delegate, checkPointers: true })
+    expect(manager.isTouchForEditor({ pointerType })).toBe(answer)
+    manager.arePointersIgnored = true
+    expect(manager.isTouchForEditor({ pointerType })).toBe(false)
+    expect(new MobileTouchManagerBase({ delegate }).isTouchForEditor({ pointerType })).toBe(false)
+  })
+
+  test('are those that it does not refuse', () => {
+    const { refusesTouches } = inputHooks
+    registerInputHooks({ refusesTouches: () => true })
+    const manager = new MobileTouchManagerBase({ delegate, checkPointers: true })
+    expect(manager.isTouchForEditor({ pointerType: 'touch' })).toBe(false)
+    registerInputHooks({ refusesTouches })
+  })
+})
+
+describe('the context menu', () => {
+  const object = { left: 10, top: 20, right: 31, bottom: 40, page: 0 }
+
+  test.each([
+    // what is there          changes                                                  x    y    kind
+    ['nothing', {}, 0, 0, 0],
+    ['a cursor', { getCaret: () => ({ x: 5, y: 6 }) }, 5, 6, 1],
+    ['a selection', { bounds }, 150, 100, 2],
+    ['an object with text', { bounds, getSelectedObject: () => object }, 20, 20, 3],
+  ])('points at %s', (_what, changes, x, y, kind) => {
+    expect(Object.assign(new Delegate(), changes).getContextMenuPosition()).toEqual({ x, y, kind })
+  })
+})
