@@ -1,20 +1,27 @@
 import { createCanvas } from '@napi-rs/canvas'
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { BulletType } from '../base/constants/drawing-codes'
 import { c_oZylError } from '../base/constants/error-ids'
 import { platform } from '../base/platform'
+import { resetEngine } from '../base/reset-engine'
 import { CBullet, CBulletType } from '../drawing/format/bullets'
 import { EventRegistry } from '../editor/event-registry'
-import { drawPictureBulletPreview, showBulletPictureDialog, type LoadedPictures } from './bullet-picture'
+import { imageLoader } from '../images/image-loader'
+import { drawPictureBulletPreview, showBulletPictureDialog } from './bullet-picture'
 
 const pageCanvas = (width: number, height: number) =>
   Object.assign(createCanvas(width, height), { style: {} }) as unknown as HTMLCanvasElement
 
-test('the preview shows the whole picture in the middle, on white', () => {
+beforeEach(resetEngine)
+
+test('the preview shows the whole picture in the middle, on white', async () => {
   platform.createCanvas = pageCanvas
   platform.screen = { pixelRatio: 2, isTouch: false }
-  const picture = createCanvas(120, 60)
-  picture.getContext('2d').fillRect(0, 0, 120, 60)
+  platform.loadPicture = async () => {
+    const picture = pageCanvas(120, 60)
+    picture.getContext('2d')!.fillRect(0, 0, 120, 60)
+    return picture as unknown as HTMLImageElement
+  }
   const children: HTMLCanvasElement[] = []
   const element = {
     clientWidth: 40,
@@ -22,16 +29,17 @@ test('the preview shows the whole picture in the middle, on white', () => {
     querySelector: () => children[0] ?? null,
     appendChild: (canvas: HTMLCanvasElement) => (children.push(canvas), canvas),
   } as unknown as HTMLElement
-  const pictures = (loaded: unknown) => ({ getPicture: () => loaded }) as unknown as LoadedPictures
 
   const bullet = new CBullet()
-  drawPictureBulletPreview(bullet, element, pictures(picture))
+  drawPictureBulletPreview(bullet, element)
   expect(children).toEqual([])
-  bullet.pictureId = 'star.png'
-  drawPictureBulletPreview(bullet, element, pictures(picture), 0.1)
+  bullet.pictureId = 'https://x.example/star.png'
+  drawPictureBulletPreview(bullet, element)
+  expect(blackBox(children[0]!).left).toBe(Infinity)
+  await new Promise<void>(resolve => imageLoader.load([bullet.pictureId!], resolve))
+  drawPictureBulletPreview(bullet, element, 0.1)
   expect(blackBox(children[0]!)).toEqual({ size: [60, 60], left: 6, top: 18, right: 54, bottom: 42 })
-  drawPictureBulletPreview(bullet, element, pictures(undefined))
-  expect([blackBox(children[0]!).left, children.length]).toEqual([Infinity, 1])
+  expect(children.length).toBe(1)
 })
 
 /** The box of all that is black; everything else must be white. */
@@ -53,14 +61,19 @@ function blackBox(canvas: HTMLCanvasElement) {
 
 const { AddressUnreadableError } = c_oZylError.ID
 const file = new File([], 'star.png')
-const uploaded = ['start', 'load a.png,b.png', 'bullet with a.png', 'end']
+const [star, moon] = ['blob:star', 'blob:moon']
 
 test.each([
-  ['goes into a copy of the bullet', [file], ['a.png', 'b.png'], uploaded],
+  [
+    'goes into a copy of the bullet',
+    [file],
+    [star, moon],
+    ['start', 'load blob:star', 'load blob:moon', 'bullet with blob:star', 'end'],
+  ],
   ['is not chosen', [], [], []],
   ['cannot be chosen', AddressUnreadableError, [], ['error 7890, level 0']],
   ['cannot be uploaded', [file], AddressUnreadableError, ['start', 'error 7890, level 0', 'end']],
-  ['gets no address', [file], [], ['start', 'load ', 'end']],
+  ['gets no address', [file], [], ['start', 'end']],
 ])('a picture that %s', async (_, files, addresses, expected) => {
   const log: string[] = []
   const events = new EventRegistry()
@@ -72,8 +85,11 @@ test.each([
     startAction: () => log.push('start'),
     endAction: () => log.push('end'),
   }
-  const pictures = { getPicture: () => undefined, load: async (ids: readonly string[]) => void log.push(`load ${ids}`) }
+  platform.loadPicture = async url => {
+    log.push(`load ${url}`)
+    throw new Error('No picture')
+  }
   const bullet = new CBullet({ bulletType: new CBulletType({ type: BulletType.character }) }).share()
-  await showBulletPictureDialog(bullet, events, upload, pictures)
+  await showBulletPictureDialog(bullet, events, upload)
   expect([log, bullet.pictureId]).toEqual([expected, undefined])
 })

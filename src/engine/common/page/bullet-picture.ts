@@ -2,22 +2,13 @@ import { c_oZylError, type ErrorId } from '../base/constants/error-ids'
 import { platform } from '../base/platform'
 import type { CBullet } from '../drawing/format/bullets'
 import type { EventRegistry } from '../editor/event-registry'
+import { imageLoader } from '../images/image-loader'
 
 declare module '../editor/event-registry' {
   interface EngineEvents {
     /** The user has chosen a picture for a bullet, and this bullet has it. */
     zyl_onBulletImageLoaded: [bullet: CBullet]
   }
-}
-
-type Picture = CanvasImageSource & { readonly width: number; readonly height: number }
-
-/** The document's pictures as the page has loaded them. */
-export interface LoadedPictures {
-  /** Undefined while the picture is loading, and when there is none. */
-  getPicture(id: string): Picture | undefined
-  /** Ends when every picture has come or failed. */
-  load(ids: readonly string[]): Promise<void>
 }
 
 /** Brings files of the user into the document. Where that fails, the answer is the error. */
@@ -31,13 +22,11 @@ export interface PictureUpload {
   endAction(): void
 }
 
-/** Draws the bullet's picture into the middle of `element`; `margin` is the part of the height that stays free on each side. */
-export function drawPictureBulletPreview(
-  bullet: Readonly<CBullet>,
-  element: HTMLElement,
-  pictures: LoadedPictures,
-  margin = 0,
-): void {
+/**
+ * Draws the bullet's picture into the middle of `element`, on white; `margin` is the part of the square that stays free on
+ * each side. A picture that has not come yet leaves the square empty.
+ */
+export function drawPictureBulletPreview(bullet: Readonly<CBullet>, element: HTMLElement, margin = 0): void {
   const { pictureId } = bullet
   if (pictureId === undefined) return
   const { clientWidth, clientHeight } = element
@@ -57,12 +46,12 @@ export function drawPictureBulletPreview(
   if (context === null) return
   context.fillStyle = 'white'
   context.fillRect(0, 0, size, size)
-  const picture = pictures.getPicture(pictureId)
-  if (picture === undefined) return
-  const scale = (size - 2 * size * margin) / Math.max(picture.width, picture.height)
-  const width = picture.width * scale
-  const height = picture.height * scale
-  context.drawImage(picture, (size - width) / 2, (size - height) / 2, width, height)
+  const image = imageLoader.findImage(pictureId)
+  if (image === undefined) return
+  const scale = (size - 2 * size * margin) / Math.max(image.width, image.height)
+  const width = image.width * scale
+  const height = image.height * scale
+  context.drawImage(image, (size - width) / 2, (size - height) / 2, width, height)
 }
 
 /** Lets the user choose a picture for the bullet. It ends in "zyl_onBulletImageLoaded" with a changed copy, or in an error. */
@@ -70,7 +59,6 @@ export async function showBulletPictureDialog(
   bullet: Readonly<CBullet>,
   events: EventRegistry,
   upload: PictureUpload,
-  pictures: LoadedPictures,
 ): Promise<void> {
   const report = (error: ErrorId): void => events.raise('zyl_onError', error, c_oZylError.Level.Ordinary)
   const files = await upload.chooseFiles()
@@ -80,7 +68,7 @@ export async function showBulletPictureDialog(
   try {
     const addresses = await upload.uploadFiles(files)
     if (typeof addresses === 'number') return report(addresses)
-    await pictures.load(addresses)
+    await new Promise<void>(resolve => imageLoader.load(addresses, resolve))
     const [first] = addresses
     if (first === undefined) return
     const changed = bullet.copy()
