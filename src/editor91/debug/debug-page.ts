@@ -101,14 +101,19 @@ function listEntry({ name, documentType, fileType, address }: ListedDocument): H
   link.textContent = name
   link.dataset.kind = documentType
   link.dataset.letter = fileType.charAt(0).toUpperCase()
-  link.href = addressWith({
-    env: 'android',
-    documentType,
-    filetype: fileType,
-    name,
-    fileuri: new URL(address, location.href).href,
-    dockey: isStored ? address.slice(STORED_SCHEME.length) : `${name}-${Date.now()}`,
-  })
+  const file = new URL(address, location.href).href
+  link.href =
+    documentType === 'pdf'
+      ? // In its debug mode the page downloads what it saves.
+        `../../pdf_editor/web/viewer.html?${new URLSearchParams({ file, debug: '1' }).toString()}`
+      : addressWith({
+          env: 'android',
+          documentType,
+          filetype: fileType,
+          name,
+          fileuri: file,
+          dockey: isStored ? address.slice(STORED_SCHEME.length) : `${name}-${Date.now()}`,
+        })
   const entry = document.createElement('li')
   entry.append(link)
   return entry

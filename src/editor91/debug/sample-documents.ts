@@ -1,9 +1,11 @@
 import letter from '../../engine/common/editor/text-lines/samples/letter.docy?url&no-inline'
 import budget from '../../engine/common/editor/text-lines/samples/budget.xlsy?url&no-inline'
 import talk from '../../engine/common/editor/text-lines/samples/talk.ppty?url&no-inline'
+import agreement from '../../pdf_editor/web/samples/agreement.pdf?url&no-inline'
 
 export interface ListedDocument {
   readonly name: string
+  /** "word", "cell", "slide", or "pdf" for what has a page of its own. */
   readonly documentType: string
   readonly fileType: string
   readonly address: string
@@ -13,6 +15,7 @@ export const samples: readonly ListedDocument[] = [
   { name: 'Letter', documentType: 'word', fileType: 'docx', address: letter },
   { name: 'Budget', documentType: 'cell', fileType: 'xlsx', address: budget },
   { name: 'Talk', documentType: 'slide', fileType: 'pptx', address: talk },
+  { name: 'Agreement', documentType: 'pdf', fileType: 'pdf', address: agreement },
 ]
 
 /** What the editor refuses, and says so. */
