@@ -16,7 +16,8 @@ export function writeNumber(
   context: FormatContext,
 ): RunList {
   const output = new NumberOutput(section, layout, context)
-  if (value < 0 && !section.isOnlyForNegatives) output.writer.add('-')
+  const hasSign = value < 0 && !section.isOnlyForNegatives && section.tokens.length > 0
+  if (hasSign) output.writer.add('-')
   output.write(Math.abs(value))
   return output.writer.finish()
 }
@@ -31,7 +32,10 @@ interface ArrangedNumber {
   readonly fraction?: Fraction
 }
 
+const nothing: ArrangedNumber = { integer: '', decimals: '', exponent: 0 }
+
 function arrange(value: number, layout: NumberLayout): ArrangedNumber {
+  if (!layout.hasPlaces) return nothing
   const exact = splitNumber(value)
   const number = layout.power === 0 ? exact : { ...exact, point: exact.point + layout.power }
   if (layout.fraction) return arrangeFraction(number, layout.fraction, layout.integerPlaces > 0)
@@ -112,7 +116,7 @@ class NumberOutput {
           this.writeFraction(token, number.fraction!)
           break
         case TokenKind.General:
-          this.writeGeneral(value * 10 ** layout.power)
+          this.writeGeneral(layout.power === 0 ? value : value * 10 ** layout.power)
           break
         default:
           writer.addFixed(token, context.isWithoutWidth)

@@ -4,15 +4,18 @@ import type { RunList } from './format-runs'
 /** What a format showed, by value. */
 export type ShownValues = Map<number | string, RunList>
 
-/** Of all formats together. A screen shows some thousand cells; a sheet may have a million different numbers. */
-const maxResults = 20_000
+/**
+ * Of all formats together: more than the cells on a screen. Much larger maps cost more time than they save, and a sheet may
+ * have a million different numbers.
+ */
+const maxResults = 4000
 let resultCount = 0
 const filled = new Set<ShownValues>()
 
 /** Remembers a result. When there are too many, all formats forget theirs. */
 export function keepResult(results: ShownValues, value: number | string, runs: RunList): void {
   if (resultCount === maxResults) forgetResults()
-  filled.add(results)
+  if (results.size === 0) filled.add(results)
   results.set(value, runs)
   resultCount++
 }

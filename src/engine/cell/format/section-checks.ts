@@ -3,6 +3,8 @@ import { appendLiteral, type DateToken, type FormatToken, type FractionToken, To
 
 /** How the digits of a number fill the placeholders. */
 export interface NumberLayout {
+  /** False where only "General" or fixed text is shown. */
+  readonly hasPlaces: boolean
   /** Placeholders in front of the decimal separator. */
   readonly integerPlaces: number
   readonly decimalPlaces: number
@@ -189,7 +191,17 @@ function checkNumber(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens'
         tokens.push(token)
     }
   }
-  return { tokens, number: { ...places, hasExponent: exponent >= 0, isGrouped, power, ...(fraction && { fraction }) } }
+  return {
+    tokens,
+    number: {
+      hasPlaces: tokens.some(({ kind }) => numberKinds.has(kind)),
+      ...places,
+      hasExponent: exponent >= 0,
+      isGrouped,
+      power,
+      ...(fraction && { fraction }),
+    },
+  }
 }
 
 /** Nothing but commas stands between the place and the last placeholder in front of it. */

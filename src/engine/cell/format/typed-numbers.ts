@@ -1,0 +1,199 @@
+/** What a text that the user types stands for: a number, an amount, a share, a fraction, a date or a time. */
+import { readCjkNumber } from './cjk-numerals'
+import { maxDigits } from './decimal-digits'
+import { buildCurrencyFormatCode, buildNumberFormatCode } from './format-codes'
+import { currentLocale, type LocaleInfo } from './locales'
+import { NumberFormatKind } from './number-format'
+import { readTypedDate, type TypedDateOptions, type TypedValue } from './typed-dates'
+
+/** How often a character or a currency symbol stands around a number. */
+export interface AffixCount {
+  before: number
+  after: number
+  all: number
+}
+
+export interface GroupedNumber {
+  readonly number: number
+  readonly grouped: boolean
+}
+
+export const TypedNumberParser = {
+  /**
+   * The value, with the format and its kind that a cell without one takes over. Undefined when the text is none of them, and
+   * then stays a text.
+   */
+  parse(text: string, locale: LocaleInfo = currentLocale()): TypedValue | undefined {
+    const trimmed = text.trim()
+    // Where one character separates groups and dates, "12.2019" is a month.
+    const mayBeDate = locale.groupSeparator === locale.dateSeparator && trimmed.includes(locale.groupSeparator)
+    const date = mayBeDate ? readTypedDate(trimmed, { locale }) : undefined
+    return date ?? readTypedNumber(trimmed, locale) ?? (mayBeDate ? undefined : readTypedDate(trimmed, { locale }))
+  },
+
+  /** A date or time alone. */
+  parseDate(text: string, options: Partial<TypedDateOptions> = {}): TypedValue | undefined {
+    return readTypedDate(text.trim(), { locale: currentLocale(), ...options })
+  },
+
+  /** Counts what stands in front of a number or behind it: currency symbols first, then every character left. */
+  countAffixCharacters(text: string, currencySymbol: string, isBefore: boolean, census: Map<string, AffixCount>): void {
+    let rest = text
+    for (const symbol of [rouble, currencySymbol]) {
+      if (symbol === '' || !rest.includes(symbol)) continue
+      const parts = rest.split(symbol)
+      countAffix(census, symbol, isBefore, parts.length - 1)
+      rest = parts.join('')
+    }
+    for (const character of rest) countAffix(census, character, isBefore, 1)
+  },
+
+  /**
+   * Reads a number that may have group separators. Undefined when a group is too short or the text is no number. Groups may be
+   * longer, and what follows the last separator counts as one, decimal places included.
+   */
+  stripGroupSeparators(text: string, locale: LocaleInfo): GroupedNumber | undefined {
+    const { groupSeparator, groupSizes } = locale
+    const groups = groupSeparator === '' ? [text] : text.split(groupSeparator)
+    const isLongEnough = (group: string, index: number): boolean => {
+      const fromRight = groups.length - 1 - index
+      return index === 0 || group.length >= (groupSizes[fromRight] ?? groupSizes.at(-1) ?? 0)
+    }
+    if (!groups.every(isLongEnough)) return undefined
+    const grouped = groups.length > 1 && /^\d+$/.test(groups[0]!) && Number(groups[0]) > 0
+    const number = readLocaleNumber(grouped ? groups.join('') : text, locale)
+    return number === undefined ? undefined : { number, grouped }
+  },
+
+  readCjkNumber,
+}
+
+const rouble = 'р.'
+const currencySigns: readonly string[] = ['$', '€', '£', '¥', rouble]
+
+function countAffix(census: Map<string, AffixCount>, key: string, isBefore: boolean, count: number): void {
+  let entry = census.get(key)
+  if (!entry) census.set(key, (entry = { before: 0, after: 0, all: 0 }))
+  entry[isBefore ? 'before' : 'after'] += count
+  entry.all += count
+}
+
+/** Without group separators; undefined for what is no finite number. */
+function readLocaleNumber(text: string, { decimalSeparator }: LocaleInfo): number | undefined {
+  if (decimalSeparator !== '.' && text.includes('.')) return undefined
+  const plain = decimalSeparator === '.' ? text : text.replace(decimalSeparator, '.')
+  if (!/^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?$/i.test(plain)) return undefined
+  const number = Number(plain)
+  return Number.isFinite(number) ? number : undefined
+}
+
+/** A currency symbol, signs and blanks are all that a number has around it. */
+const longestAffix = 16
+
+function readTypedNumber(text: string, locale: LocaleInfo): TypedValue | undefined {
+  const [start, end] = numberBounds(text, locale.decimalSeparator)
+  if (start === end || start > longestAffix || text.length - end > longestAffix) return undefined
+  const affixes = readAffixes(text.slice(0, start), text.slice(end), locale.currencySymbol)
+  if (!affixes) return undefined
+  const body = withOwnSeparators(text.slice(start, end), locale.groupSeparator)
+
+  const isBare = !affixes.isPercent && affixes.currency === undefined
+  const fraction = isBare ? readFraction(body) : undefined
+  if (fraction) return { ...fraction, value: affixes.sign * fraction.value }
+  const read = TypedNumberParser.stripGroupSeparators(body, locale)
+  if (!read) return undefined
+  const magnitude = affixes.isPercent ? Number((read.number / 100).toPrecision(maxDigits)) : read.number
+  // There is no negative zero in a cell.
+  return { value: affixes.sign * magnitude || 0, ...formatFor(body, read.grouped, affixes, locale) }
+}
+
+/** From the first digit, or the separator directly in front of it, to the last one. */
+function numberBounds(text: string, decimalSeparator: string): [start: number, end: number] {
+  let start = 0
+  while (start < text.length && !isDigit(text, start)) start++
+  if (start === text.length) return [0, 0]
+  let end = text.length
+  while (!isDigit(text, end - 1)) end--
+  if (text[start - 1] === decimalSeparator) start--
+  if (text[end] === decimalSeparator) end++
+  return [start, end]
+}
+
+function isDigit(text: string, index: number): boolean {
+  const code = text.charCodeAt(index)
+  return code >= 48 && code <= 57
+}
+
+interface Affixes {
+  readonly sign: 1 | -1
+  readonly isPercent: boolean
+  readonly currency: string | undefined
+}
+
+const noAffixes: Affixes = { sign: 1, isPercent: false, currency: undefined }
+
+/** Undefined when something stands around the number that does not belong there, or stands there twice. */
+function readAffixes(before: string, after: string, currencySymbol: string): Affixes | undefined {
+  if (before === '' && after === '') return noAffixes
+  const census = new Map<string, AffixCount>()
+  TypedNumberParser.countAffixCharacters(before, currencySymbol, true, census)
+  TypedNumberParser.countAffixCharacters(after, currencySymbol, false, census)
+  const signs: string[] = []
+  const currencies: string[] = []
+  for (const [key, count] of census) {
+    if (key.trim() === '') continue
+    if (count.all > 1) return undefined
+    if (key === currencySymbol || currencySigns.includes(key)) currencies.push(key)
+    else if (key === ')' ? count.after === 1 : '+-−('.includes(key) && count.before === 1) signs.push(key)
+    else if (key !== '%') return undefined
+  }
+  const isPercent = census.has('%')
+  const sign = signs.join('')
+  if (currencies.length + Number(isPercent) > 1 || !['', '+', '-', '−', '()'].includes(sign)) return undefined
+  return { sign: sign === '' || sign === '+' ? 1 : -1, isPercent, currency: currencies[0] }
+}
+
+/** People type other blanks and apostrophes than the locale has between groups. */
+function withOwnSeparators(text: string, groupSeparator: string): string {
+  if (groupSeparator === '\u00a0') return text.replace(/[ \u202f]/g, groupSeparator)
+  return groupSeparator === "'" || groupSeparator === '’' ? text.replace(/['’]/g, groupSeparator) : text
+}
+
+/** An integer and a fraction: "0 1/2". */
+function readFraction(text: string): TypedValue | undefined {
+  const [, integer, numerator, denominator] = /^(\d+)\s+(\d+)\/(\d+)$/.exec(text) ?? []
+  if (denominator === undefined || Number(denominator) === 0) return undefined
+  const places = '?'.repeat(Math.min(denominator.length, 3))
+  const value = Number(integer) + Number(numerator) / Number(denominator)
+  return { value, code: `# ${places}/${places}`, kind: NumberFormatKind.Fraction }
+}
+
+function formatFor(
+  body: string,
+  isGrouped: boolean,
+  { isPercent, currency }: Affixes,
+  locale: LocaleInfo,
+): Pick<TypedValue, 'code' | 'kind'> {
+  const hasDecimals = /\d/.test(body.split(locale.decimalSeparator)[1] ?? '')
+  const decimalPlaces = hasDecimals ? 2 : 0
+  if (currency !== undefined) {
+    const currencyText = currency === locale.currencySymbol ? undefined : currency
+    return { code: buildCurrencyFormatCode(locale, decimalPlaces, { currencyText }), kind: NumberFormatKind.Currency }
+  }
+  const kind = isPercent
+    ? NumberFormatKind.Percent
+    : /e/i.test(body)
+      ? NumberFormatKind.Scientific
+      : isGrouped
+        ? NumberFormatKind.Number
+        : NumberFormatKind.General
+  const isScientific = kind === NumberFormatKind.Scientific
+  return {
+    code: buildNumberFormatCode({
+      kind,
+      decimalPlaces: isScientific ? 2 : decimalPlaces,
+      isGrouped: isGrouped && !isPercent,
+    }),
+    kind,
+  }
+}
