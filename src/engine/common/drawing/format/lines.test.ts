@@ -118,6 +118,7 @@ test('a line comes back from the screens as it was', () => {
 test('a stroke from the screens changes a copy of the line', () => {
   const stroke = new zyl_CStroke()
   expect(lineFromUiStroke(undefined, first)).toBe(first)
+  stroke.put_width(NaN)
   stroke.put_transparent(76.5)
   const black = new CLineSpec({
     fill: new CFillSpec({ transparent: 76.5, fill: solidFill(rgbColor(0, 0, 0)).fill }),

@@ -6,6 +6,7 @@ import {
   LineEndSize,
   LineEndType,
 } from '../../base/constants/drawing-codes'
+import { millimetresPerInch } from '../../base/constants/units'
 import { clearable, double, enumeration, int32, record } from '../../base/records/records'
 import type { ColorContext } from './colors'
 import { comparable } from './field-kinds'
@@ -37,11 +38,10 @@ const inchSizes: ReadonlyMap<LineEndSize, number> = new Map([
   [LineEndSize.size6, 0.2473],
   [LineEndSize.size7, 0.499],
 ])
-const mmPerInch = 25.4
 
 function drawnSize(size: LineEndSize | undefined, lineWidth: number, minimum = 2): number {
   const smallest = size === undefined ? undefined : inchSizes.get(size)
-  if (smallest !== undefined) return (smallest + (0.028 * lineWidth) / mmPerInch) * mmPerInch
+  if (smallest !== undefined) return smallest * millimetresPerInch + 0.028 * lineWidth
   const factor = size === LineEndSize.lg ? 5 : size === LineEndSize.sm ? 2 : 3
   return factor * Math.max(lineWidth, minimum)
 }

@@ -7,12 +7,11 @@ import {
   LineEndSize,
   LineEndType,
 } from '../../base/constants/drawing-codes'
+import { emuPerMillimetre } from '../../base/constants/units'
 import type { CDrawingColor, ColorContext } from './colors'
 import { noFill, solidFill, solidFillFromRgb, type FillKind } from './fills'
 import { fromInterfaceColor, toInterfaceColor, type zyl_CColor } from './interface-colors'
 import { CLineEndSpec, CLineJoin, CLineSpec, defaultLineWidth } from './lines'
-
-const emuPerMm = 36_000
 
 /** A line as the screens show it and give it back. What is not set stays as it is. */
 export class zyl_CStroke {
@@ -76,7 +75,7 @@ export function lineToUiStroke(
   } else if (kind.type === c_oZylFill.FILL_TYPE_NOFILL) {
     stroke.type = c_oZylStrokeType.STROKE_NONE
   }
-  stroke.width = Math.trunc(line.w ?? defaultLineWidth) / emuPerMm
+  stroke.width = Math.trunc(line.w ?? defaultLineWidth) / emuPerMillimetre
   stroke.cap = line.cap
   stroke.join = line.lineJoin?.type
   stroke.beginStyle = line.headEnd?.type ?? LineEndType.none
@@ -120,12 +119,12 @@ export function lineFromUiStroke(
   const result = line?.copy() ?? new CLineSpec()
   const { type, color, width, transparent, join, cap, prstDash } = stroke
 
-  if (width !== undefined) result.w = emuPerMm * width
+  if (isNumber(width)) result.w = emuPerMillimetre * width
   if (type === c_oZylStrokeType.STROKE_NONE) result.fill = noFill()
   else if (type !== undefined && color !== undefined) {
     result.fill = solidFill(fromInterfaceColor(color).calculated(context))
   }
-  if (transparent !== undefined) {
+  if (isNumber(transparent)) {
     if (result.fill === undefined) result.w ??= defaultLineWidth
     const fill = result.fill?.copy() ?? solidFillFromRgb(0, 0, 0)
     fill.transparent = transparent
@@ -135,8 +134,13 @@ export function lineFromUiStroke(
   if (cap !== undefined) result.cap = cap
   result.headEnd = changedEnd(result.headEnd, stroke.beginStyle, stroke.beginSize)
   result.tailEnd = changedEnd(result.tailEnd, stroke.endStyle, stroke.endSize)
-  if (prstDash !== undefined) result.prstDash = prstDash
+  if (isNumber(prstDash)) result.prstDash = prstDash
   return result
+}
+
+/** What a screen computes from an empty input counts as unset. */
+function isNumber(value: number | undefined): value is number {
+  return value !== undefined && Number.isFinite(value)
 }
 
 function changedEnd(
@@ -147,7 +151,7 @@ function changedEnd(
   if (type === undefined && size === undefined) return end
   const result = end?.copy() ?? new CLineEndSpec()
   if (type !== undefined) result.type = type
-  if (size !== undefined) {
+  if (isNumber(size)) {
     result.w = sizes[Math.floor(size / 3)]
     result.len = sizes[size % 3]
   }
