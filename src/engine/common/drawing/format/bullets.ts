@@ -60,7 +60,7 @@ export class CBullet extends record(
     return this.bulletType.blip?.rasterImageId
   }
 
-  set pictureId(rasterImageId: string | undefined) {
+  set pictureId(rasterImageId: string) {
     this.bulletType = new CBulletType({ type: BulletType.picture, blip: new CPictureFillSpec({ rasterImageId }) })
   }
 }
