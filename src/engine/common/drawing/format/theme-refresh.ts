@@ -11,7 +11,7 @@ export const ThemeChange = {
 } as const
 export type ThemeChange = (typeof ThemeChange)[keyof typeof ThemeChange]
 
-/** A word-processing document. */
+/** A document that is laid out anew when its theme changes. */
 export interface ThemedDocument {
   readonly kind: 'document'
   /** Marks the whole document for recalculation. */
@@ -42,7 +42,7 @@ export function registerThemeOwner(document: ThemeOwner | undefined): void {
   owner = document
 }
 
-/** Tells the document that shows the theme what a change, an undo or a redo did to it. */
+/** Before a layout pass: tells the document that shows the theme what a change, an undo or a redo did to it. */
 export function refreshThemeOwner(theme: CDrawingTheme, change: ThemeChange): void {
   if (owner?.kind === 'document') {
     if (change === ThemeChange.Content) refreshDocument(owner)

@@ -71,11 +71,12 @@ test('the document that shows a theme hears what changed', () => {
     themeFields.clrScheme.set(theme, theme.props.clrScheme.copy().clear())
     themeFields.extraClrSchemeLst.set(theme, [new CExtraColorScheme({ clrScheme: theme.props.clrScheme })])
     themeFields.name.set(theme, 'Mine')
-    registerThemeOwner(undefined)
-    history.undo()
-    return heard.splice(0)
+    heard.push(...history.getRecalcData().entries)
+    const ofChange = heard.splice(0)
+    heard.push(...history.getRecalcData(history.undo()?.reverse()).entries)
+    expect(heard.splice(0)).toEqual(ofChange)
+    return ofChange
   }
-  const recalc = vi.spyOn(history, 'addRecalcData').mockImplementation(entry => void heard.push(entry))
 
   expect(
     changesHeardBy({
@@ -96,7 +97,6 @@ test('the document that shows a theme hears what changed', () => {
     { type: ThemeChange.Name },
   ])
   expect(presentation.isThemeChanged).toBe(true)
-  recalc.mockRestore()
 })
 
 test('slides are redrawn outward from the current one, and a new redraw ends the old', () => {

@@ -1,4 +1,5 @@
 import { ThemeColorSlot } from '../../base/constants/drawing-codes'
+import type { Change } from '../../base/history/change'
 import { registerObjectClass } from '../../base/history/zyl-dfh'
 import { recordedFields } from '../../base/records/recorded-fields'
 import { bool, list, nested, part, record, string } from '../../base/records/records'
@@ -45,6 +46,14 @@ export class CThemeProps extends record({
   custClrLst: list(nested(CCustomColor)),
 }) {}
 
+/** Every other change of a theme can be seen. */
+const smallChanges: ReadonlyMap<number, ThemeChange> = new Map([
+  [DrawingDFH.ThemeName, ThemeChange.Name],
+  [DrawingDFH.ThemeIsOverride, ThemeChange.Name],
+  [DrawingDFH.ThemeExtraColorSchemes, ThemeChange.ExtraColorSchemes],
+  [DrawingDFH.ThemeCustomColors, ThemeChange.ExtraColorSchemes],
+])
+
 /** The theme of a document, of a master or of notes. */
 export class CDrawingTheme extends CFormatObjectBase<CThemeProps> implements ThemeColors {
   readonly classNumber = DrawingDFH.Theme
@@ -77,6 +86,10 @@ export class CDrawingTheme extends CFormatObjectBase<CThemeProps> implements The
   collectFonts(fonts: Set<string>): void {
     this.props.fontScheme.collectFonts(fonts)
   }
+
+  refreshRecalcData({ type }: Change): void {
+    refreshThemeOwner(this, smallChanges.get(type) ?? ThemeChange.Content)
+  }
 }
 
 function colorWithoutMods(color: Readonly<CDrawingColor> | undefined): Readonly<RGBA> | undefined {
@@ -86,23 +99,20 @@ function colorWithoutMods(color: Readonly<CDrawingColor> | undefined): Readonly<
 
 registerObjectClass(DrawingDFH.Theme, id => new CDrawingTheme(undefined, id))
 
-const tell =
-  (change: ThemeChange) =>
-  (theme: CDrawingTheme): void => {
-    theme.changeCount++
-    refreshThemeOwner(theme, change)
-  }
+function countChange(theme: CDrawingTheme): void {
+  theme.changeCount++
+}
 
 /** The recorded setters of a theme. */
-export const themeFields = recordedFields(CThemeProps, propsPlace(tell(ThemeChange.Content)), {
-  name: [DrawingDFH.ThemeName, tell(ThemeChange.Name)],
-  isThemeOverride: [DrawingDFH.ThemeIsOverride, tell(ThemeChange.Name)],
+export const themeFields = recordedFields(CThemeProps, propsPlace(countChange), {
+  name: DrawingDFH.ThemeName,
+  isThemeOverride: DrawingDFH.ThemeIsOverride,
   clrScheme: DrawingDFH.ThemeColorScheme,
   fontScheme: DrawingDFH.ThemeFontScheme,
   fmtScheme: DrawingDFH.ThemeFormatScheme,
   spDef: DrawingDFH.ThemeShapeDefaults,
   lnDef: DrawingDFH.ThemeLineDefaults,
   txDef: DrawingDFH.ThemeTextDefaults,
-  extraClrSchemeLst: [DrawingDFH.ThemeExtraColorSchemes, tell(ThemeChange.ExtraColorSchemes)],
-  custClrLst: [DrawingDFH.ThemeCustomColors, tell(ThemeChange.ExtraColorSchemes)],
+  extraClrSchemeLst: DrawingDFH.ThemeExtraColorSchemes,
+  custClrLst: DrawingDFH.ThemeCustomColors,
 })
