@@ -148,6 +148,10 @@ export interface ParagraphItem extends RegisteredObject {
 
   /** Adds an item where the cursor stands, and puts the cursor behind it. Missing in runs: who holds them parts them. */
   addAtCursor?(added: ParagraphItem): void
+  /** Gives the items that a container holds away, so that they can stand elsewhere. */
+  releaseContent?(): readonly ParagraphItem[]
+  /** False when text in the item can't become a hyperlink. */
+  readonly allowsHyperlink?: boolean
   /** Moves what stands behind the cursor into a new item of the same kind. Missing where an item stays whole. */
   splitAtCursor?(): ParagraphItem
 
@@ -178,6 +182,8 @@ export interface ParagraphContainer extends RegisteredObject {
   isInShape(): boolean
   /** The run with the drawing that the text stands in; missing where the text is part of the document itself. */
   readonly holder?: CTextRun | undefined
+  /** The numbers of the paragraph in its list, by level. Missing where no numbers are kept. */
+  getNumbers?(paragraph: CParagraph): readonly number[] | undefined
   /** The numbers of these lists are out of date from the paragraph on. Missing where no numbers are kept. */
   onListsChanged?(from: CParagraph, listIds: ReadonlySet<string>): void
   /** Where the text finds formatting that it doesn't have itself; missing: nowhere. */

@@ -1,5 +1,5 @@
 import type { ParagraphItem, SplitRun } from '../item-contract'
-import type { RunPropsRequest } from '../props/run-props'
+import { CRunProps, type RunPropsRequest } from '../props/run-props'
 import { stepFontSize } from '../props/font-size-steps'
 import { setRunProps } from '../run/run-formatting'
 import { applyMarkProps } from '../run/text-pr-item'
@@ -7,7 +7,7 @@ import { compiledMarkProps, compiledProps } from './compiled-props'
 import { correctContent, setContentPos } from './content-correction'
 import { CParagraphNearPos } from './content-pos'
 import type { CParagraph } from './paragraph'
-import { endRunOf, insertContentItems } from './paragraph-content'
+import { endRunOf, insertContentItems, runsOf } from './paragraph-content'
 import {
   getContentPos,
   isCursorAtEnd,
@@ -100,4 +100,23 @@ function placeSplitParts(paragraph: CParagraph, index: number, { left, middle, r
   cursor.line = -1
   selection.start = place(held[1])
   selection.end = place(held[2])
+}
+
+/** The formatting that text at the cursor, or the first one in the selection, has itself, as the screens show it. */
+export function getDirectRunProps(paragraph: CParagraph): CRunProps {
+  const { content, selection, cursor, applyToAll } = paragraph
+  const [first, last] = selection.isUsed ? selectedItems(paragraph) : [cursor.index, cursor.index]
+  const found = applyToAll
+    ? content.find(item => !item.isEmpty({ endMark: true }))
+    : (content.slice(first, last).find(item => !item.isSelectionEmpty()) ?? content[last])
+  return found?.getDirectRunProps()?.copy() ?? new CRunProps()
+}
+
+/** The formatting of the run at the cursor, or of the first one in the selection that is not empty; of its last otherwise. */
+export function getSourceRunProps(paragraph: CParagraph): Readonly<CRunProps> {
+  const { content, selection, cursor } = paragraph
+  const [first, last] = selection.isUsed ? selectedItems(paragraph) : [cursor.index, cursor.index]
+  const runs = [...runsOf({ content: content.slice(first, last + 1) })]
+  const source = runs.find(run => !run.isEmpty({ endMark: true })) ?? runs.at(-1)
+  return source?.pr ?? paragraph.markPr
 }

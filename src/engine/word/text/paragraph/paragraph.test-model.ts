@@ -1,95 +1,108 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
-import { RunElementKind } from '../item-contract'
+import { RunElementKind, type ParagraphContainer, type ParagraphItem } from '../item-contract'
 import { addText } from '../run/run-content'
+import type { CRunElement } from '../run/run-element'
 import { CTextRun } from '../run/text-run'
+import { setContentPos } from './content-correction'
 import { isTextRun } from './content-pos'
+import { TestHyperlink } from './hyperlink.test-model'
 import { CParagraph } from './paragraph'
-
-interface Mark {
-  readonly item: number
-  readonly position: number
-}
+import { endRunOf } from './paragraph-content'
+import { getContentPos, setSelectionContentPos } from './paragraph-selection'
+import { contentPosOf, placeAt, type TextPlace } from './text-walk'
 
 /**
  * A paragraph for tests, written as its text. `|` is the cursor. `[` and `]` enclose the selection, which was made
  * backwards when the cursor stands in front of it. `/` is the border between two runs, `¶` the paragraph's end mark where
- * it is selected: `one |[two]/ three`.
+ * it is selected; braces enclose a hyperlink, which has runs on both sides: `one |[two]/ three {four}`.
  */
-export function textParagraph(notation: string, options: { readonly isInDocument?: boolean } = {}): CParagraph {
-  const paragraph = new CParagraph(undefined, options)
-  const marks = new Map<string, Mark>()
-  const parts = notation.replace('¶', '/¶').split('/')
-  runWithoutHistory(() =>
-    parts.forEach((part, item) => {
-      const isEndMark = part.startsWith('¶')
-      const run = isEndMark ? undefined : new CTextRun(paragraph)
-      for (const piece of part.split(/([|[\]])/)) {
-        if (/^[|[\]]$/.test(piece)) marks.set(piece, { item, position: run?.elements.length ?? 1 })
-        else if (run) addText(run, piece)
+export function textParagraph(
+  notation: string,
+  { parent, isInDocument = true }: { readonly parent?: ParagraphContainer; readonly isInDocument?: boolean } = {},
+): CParagraph {
+  return runWithoutHistory(() => {
+    const paragraph = new CParagraph(parent, { isInDocument })
+    const marks = new Map<string, TextPlace>()
+    const items: ParagraphItem[] = []
+    let container: ParagraphItem[] = items
+    let run: CTextRun | undefined
+    const beginRun = (): CTextRun => {
+      const begun = new CTextRun(paragraph)
+      container.push(begun)
+      return begun
+    }
+    run = beginRun()
+    for (const sign of notation) {
+      if ('|[]'.includes(sign)) {
+        marks.set(sign, { run, position: run.elements.length })
+      } else if (sign === '/') {
+        run = beginRun()
+      } else if (sign === '{') {
+        container = []
+        run = beginRun()
+      } else if (sign === '}') {
+        items.push(new TestHyperlink().add(...container))
+        container = items
+        run = beginRun()
+      } else if (sign === '¶') {
+        run = endRunOf(paragraph) ?? run
+      } else {
+        addText(run, sign)
       }
-      if (!run) return
-      paragraph.adopt(run)
-      paragraph.content.splice(item, 0, run)
-      run.cursor = 0
-    }),
-  )
-  const first = marks.get('[')
-  const last = marks.get(']')
-  const isBackwards = notation.indexOf('|') >= 0 && notation.indexOf('|') < notation.indexOf('[')
-  if (first && last) selectBetween(paragraph, first, last, isBackwards)
-  const cursor = marks.get('|') ?? (isBackwards ? first : last)
-  if (cursor) {
-    paragraph.cursor.index = cursor.item
-    const run = paragraph.content[cursor.item]
-    if (run && isTextRun(run)) run.cursor = cursor.position
-  }
-  return paragraph
+    }
+    paragraph.fill(items)
+    for (const item of items) item.moveCursorToStart()
+    placeMarks(paragraph, marks)
+    return paragraph
+  })
 }
 
-function selectBetween({ content, selection }: CParagraph, first: Mark, last: Mark, isBackwards: boolean): void {
-  selection.isUsed = true
-  selection.start = isBackwards ? last.item : first.item
-  selection.end = isBackwards ? first.item : last.item
-  for (let item = first.item; item <= last.item; item++) {
-    const run = content[item]
-    if (!run || !isTextRun(run)) continue
-    const start = item === first.item ? first.position : 0
-    const end = item === last.item ? last.position : run.elements.length
-    if (isBackwards) run.select(end, start)
-    else run.select(start, end)
+function placeMarks(paragraph: CParagraph, marks: ReadonlyMap<string, TextPlace>): void {
+  const positionOf = (mark: string) => {
+    const place = marks.get(mark)
+    return place && contentPosOf(place)
   }
+  const [first, last, cursor] = ['[', ']', '|'].map(positionOf)
+  if (first && last) {
+    const isBackwards = cursor !== undefined && cursor.compare(first) <= 0 && cursor.compare(last) < 0
+    if (isBackwards) setSelectionContentPos(paragraph, last, first)
+    else setSelectionContentPos(paragraph, first, last)
+  }
+  const place = cursor ?? last
+  if (place) setContentPos(paragraph, place, { isExact: true })
 }
 
-/** The paragraph as `textParagraph` takes it. What is no text stands as its kind: `<hyperlink>`. */
+/** The paragraph as `textParagraph` takes it, on request with the borders of runs. Other elements stand as their kind: `<6>`. */
 export function describe(paragraph: CParagraph, { withRuns = false } = {}): string {
-  const parts = paragraph.content.map((item, index) =>
-    isTextRun(item) ? describeRun(paragraph, item, index) : `<${item.itemKind}>`,
-  )
-  if (parts.at(-1) === '') parts.pop()
-  return parts.join(withRuns ? '/' : '')
+  const { selection } = paragraph
+  const [start, end] = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')]
+  const isBackwards = start.compare(end) > 0
+  const marks = [
+    ...(selection.isUsed ? [{ sign: ']', place: placeAt(paragraph, isBackwards ? start : end) }] : []),
+    { sign: '|', place: placeAt(paragraph, getContentPos(paragraph)) },
+    ...(selection.isUsed ? [{ sign: '[', place: placeAt(paragraph, isBackwards ? end : start) }] : []),
+  ]
+  const marksAt = (run: CTextRun, position: number): string =>
+    marks.map(({ sign, place }) => (place?.run === run && place.position === position ? sign : '')).join('')
+
+  const describeRun = (run: CTextRun): string =>
+    run.elements.map((element, i) => marksAt(run, i) + describeElement(element)).join('') +
+    marksAt(run, run.elements.length)
+  const describeItems = (items: readonly ParagraphItem[]): string =>
+    items
+      .map((item, i) => {
+        if (item instanceof TestHyperlink) return `{${describeItems(item.content)}}`
+        if (!isTextRun(item)) return `<${item.itemKind}>`
+        const before = items[i - 1]
+        return (withRuns && before && isTextRun(before) ? '/' : '') + describeRun(item)
+      })
+      .join('')
+  return describeItems(paragraph.content).replace(/\/?¶$/, '')
 }
 
-function describeRun({ cursor, selection }: CParagraph, run: CTextRun, item: number): string {
-  const isBackwards = selection.start > selection.end || run.selectionStart > run.selectionEnd
-  let text = ''
-  for (let position = 0; position <= run.elements.length; position++) {
-    const isAt = (index: number, held: number) => selection.isUsed && index === item && held === position
-    const isStart = isAt(selection.start, run.selectionStart)
-    const isEnd = isAt(selection.end, run.selectionEnd)
-    const isCursor = cursor.index === item && run.cursor === position
-    if (isBackwards ? isStart : isEnd) text += ']'
-    if (isCursor) text += '|'
-    if (isBackwards ? isEnd : isStart) text += '['
-    text += describeElement(run, position)
-  }
-  return text.replace(/¶$/, '')
-}
-
-function describeElement(run: CTextRun, position: number): string {
-  const element = run.elements[position]
-  if (!element) return ''
-  if (element.codePoint !== undefined) return String.fromCodePoint(element.codePoint)
-  switch (element.kind) {
+function describeElement({ codePoint, kind }: CRunElement): string {
+  if (codePoint !== undefined) return String.fromCodePoint(codePoint)
+  switch (kind) {
     case RunElementKind.Tab:
       return '\t'
     case RunElementKind.Break:
@@ -97,6 +110,6 @@ function describeElement(run: CTextRun, position: number): string {
     case RunElementKind.ParagraphEnd:
       return '¶'
     default:
-      return `<${element.kind}>`
+      return `<${kind}>`
   }
 }

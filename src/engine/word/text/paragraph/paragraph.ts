@@ -1,19 +1,31 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { LockType } from '../../../common/base/co-editing/object-lock'
+import { insertAt } from '../../../common/base/history/content-change'
 import { history } from '../../../common/base/history/history'
+import type { ListLevel } from '../../../common/base/history/recalc-data'
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject } from '../../../common/base/object-registry'
 import type { IgnoredContent, ItemParent, ParagraphContainer, ParagraphItem, SectionProps } from '../item-contract'
+import type { NumberedParagraph } from '../numbering/numbering-calc'
+import type { HeadingParagraph } from '../numbering/outline-levels'
+import type { CListRef } from '../props/list-ref'
 import { CParagraphProps } from '../props/paragraph-props'
+import type { CReviewInfo } from '../props/review-info'
 import { CRunProps } from '../props/run-props'
 import { trackChanges } from '../props/track-changes-state'
+import type { StyleSource } from '../styles/interface-style'
+import type { StyledParagraph } from '../styles/style-collection'
 import { CParagraphEndMark } from '../run/simple-elements'
 import { CTextRun } from '../run/text-run'
-import { isParagraphItem, type CParagraphNearPos } from './content-pos'
+import { compiledProps, surroundingsOf } from './compiled-props'
+import { isParagraphItem, isTextRun, type CParagraphNearPos } from './content-pos'
 import { CDocElementBase } from './doc-element-base'
 import { ParagraphDFH } from './paragraph-dfh'
+import { getSourceRunProps } from './paragraph-run-props'
+import { setNumPr } from './paragraph-setters'
+import { setParagraphStyle } from './paragraph-style'
 import { tellTextListeners } from './text-listeners'
 
 /** Where the cursor stands. Positions are in mm on the page. */
@@ -56,7 +68,10 @@ const noMarkProps = new CRunProps().share()
  * The last one is a run that holds the end mark, and beside every item that is no run stands one. The work on paragraphs
  * stands in the modules beside this one, as functions that take the paragraph first.
  */
-export class CParagraph extends CDocElementBase implements ItemParent, RecordedObject {
+export class CParagraph
+  extends CDocElementBase
+  implements ItemParent, RecordedObject, StyledParagraph, NumberedParagraph, HeadingParagraph, StyleSource
+{
   readonly classNumber = ParagraphDFH.Paragraph
   /** False in shapes, slides, charts and cells. */
   isInDocument: boolean
@@ -74,6 +89,8 @@ export class CParagraph extends CDocElementBase implements ItemParent, RecordedO
   applyToAll = false
   /** Removing a comment's mark removes the comment. */
   removesComments = true
+  /** In presentations: the level of the bullet, from 0 to 8. */
+  presentationLevel = 0
   /** By the number of the result. */
   readonly searchResults = new Map<string, SearchResult>()
   /** The first line that has to be laid out again; `Infinity` when none has. */
@@ -97,6 +114,12 @@ export class CParagraph extends CDocElementBase implements ItemParent, RecordedO
     this.content.push(run)
   }
 
+  /** Gives a new paragraph its items, before any change names it. */
+  fill(items: readonly ParagraphItem[]): void {
+    insertAt(this.content, this.content.length - 1, items)
+    for (const item of items) this.adopt(item)
+  }
+
   /** Tells an item that it stands directly in this paragraph. */
   adopt(item: ParagraphItem): void {
     item.setParagraph(this)
@@ -115,8 +138,69 @@ export class CParagraph extends CDocElementBase implements ItemParent, RecordedO
   /** Follows every change of text or formatting: the paragraph is laid out again from that line on. */
   onContentChanged(line = 0): void {
     this.firstChangedLine = Math.min(this.firstChangedLine, line)
+    // What a search has found may read differently now.
+    if (coEditing.isLoadingChanges()) this.clearSearchResults()
     tellTextListeners(this)
     this.parent?.onElementChanged(this)
+  }
+
+  clearSearchResults(): void {
+    for (const { start, end } of this.searchResults.values()) {
+      start.release()
+      end.release()
+    }
+    this.searchResults.clear()
+  }
+
+  // What styles, lists and the history ask
+
+  get styleId(): string | undefined {
+    return this.pr.PStyle
+  }
+
+  /** The list that the paragraph stands in, by itself or by its style. */
+  get numPr(): Readonly<CListRef> | undefined {
+    return compiledProps(this).ParaPr.NumPr
+  }
+
+  /** The same before a tracked change. */
+  get numPrBefore(): Readonly<CListRef> | undefined {
+    const { numPr } = this
+    const before = this.pr.PrChange && surroundingsOf(this).paragraph(this.pr.PrChange.before).ParaPr.NumPr
+    return !this.pr.PrChange || (numPr && before?.isEqual(numPr)) ? numPr : before
+  }
+
+  get listRef(): ListLevel | undefined {
+    const { NumId: listId, Lvl: level } = this.numPr ?? {}
+    return listId === undefined ? undefined : { listId, level }
+  }
+
+  /** How the paragraph was added or removed: its end mark tells. */
+  get reviewInfo(): Readonly<CReviewInfo> | undefined {
+    const end = this.content.at(-1)
+    return end && isTextRun(end) ? end.reviewInfo : undefined
+  }
+
+  /** It is there only for the end of a section. */
+  get isEmptySectionEnd(): boolean {
+    return this.sectPr !== undefined && this.isEmpty()
+  }
+
+  setNumPr(listId: string | null, level?: number): void {
+    setNumPr(this, listId, level)
+  }
+
+  setParagraphStyle(styleId: string): void {
+    setParagraphStyle(this, styleId)
+  }
+
+  getSourceRunProps(): Readonly<CRunProps> {
+    return getSourceRunProps(this)
+  }
+
+  /** Something under the paragraph's formatting has changed. */
+  refreshCompiledProps(): void {
+    this.onContentChanged()
   }
 
   // What other instances get of a new paragraph

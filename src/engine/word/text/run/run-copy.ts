@@ -22,13 +22,16 @@ export function copyRun(run: CTextRun, options: CopyOptions = {}): CTextRun | un
   if (elements.length === 0 && (options.isSelectedOnly || run.holdsEndMark())) return undefined
   const copy = run.createAlike()
   copy.paragraph = undefined
-  copy.pr = copyProps(run.pr, options)
+  copy.pr = copyRunProps(run.pr, options)
   if (!options.withReviewInfo) copy.reviewInfo = reviewInfoOfNewText(undefined)
   copy.fill(elements.map(element => element.copy()))
   return copy
 }
 
-function copyProps(props: Readonly<CRunProps>, { styleIds, withReviewInfo }: CopyOptions): Readonly<CRunProps> {
+export function copyRunProps(
+  props: Readonly<CRunProps>,
+  { styleIds, withReviewInfo }: CopyOptions,
+): Readonly<CRunProps> {
   if (!styleIds && (withReviewInfo || !props.PrChange)) return props
   const copy = styleIds ? props.copyWithStyleIds(styleIds) : props.copy()
   return (withReviewInfo ? copy : copyWithoutChange(copy)).share()

@@ -1,0 +1,50 @@
+import type { ParagraphItem } from '../item-contract'
+import { correctContent } from './content-correction'
+import type { CParagraph } from './paragraph'
+import { insertContentItems, removeContentItem } from './paragraph-content'
+import { getContentPos, selectedItems } from './paragraph-selection'
+
+/** The items that are selected, at least in part; without a selection, the one with the cursor. */
+function meantItems(paragraph: CParagraph): readonly ParagraphItem[] {
+  const { content, cursor, selection } = paragraph
+  if (!selection.isUsed) return content.slice(cursor.index, cursor.index + 1)
+  const [first, last] = selectedItems(paragraph)
+  return content.slice(first, last + 1).filter(item => !item.isSelectionEmpty())
+}
+
+/**
+ * Whether the selection can become a hyperlink. One that is selected already would be replaced; with `checksInside`, there
+ * must be none.
+ */
+export function canAddHyperlink(paragraph: CParagraph, { checksInside = false } = {}): boolean {
+  const { content, cursor, selection } = paragraph
+  const ends = selection.isUsed ? [selection.start, selection.end] : [cursor.index]
+  if (ends.some(index => content[index]?.allowsHyperlink === false)) return false
+  const items = meantItems(paragraph)
+  if (items.some(item => item.itemKind === 'equation')) return false
+  return items.filter(item => item.itemKind === 'hyperlink').length <= (checksInside ? 0 : 1)
+}
+
+/** The text of the hyperlink at the cursor, or where the selection begins, becomes ordinary text. False: there is none. */
+export function removeHyperlink(paragraph: CParagraph): boolean {
+  const { content, cursor, selection } = paragraph
+  const [link] = meantItems(paragraph)
+  if (link?.itemKind !== 'hyperlink' || !link.releaseContent) return false
+
+  const index = content.indexOf(link)
+  const placeOf = (which: 'cursor' | 'selectionStart' | 'selectionEnd'): number =>
+    index + getContentPos(paragraph, which).get(1)
+  const places = { cursor: placeOf('cursor'), start: placeOf('selectionStart'), end: placeOf('selectionEnd') }
+  const items = link.releaseContent()
+  removeContentItem(paragraph, index)
+  insertContentItems(paragraph, index, items)
+  for (const item of items) item.applyRunProps({ RStyle: null, Underline: null, Color: null, Unifill: null }, true)
+  if (selection.isUsed) {
+    selection.start = places.start
+    selection.end = places.end
+  } else {
+    cursor.index = places.cursor
+  }
+  correctContent(paragraph, index, index + items.length)
+  return true
+}

@@ -1,0 +1,76 @@
+import type { CListInstance } from '../numbering/list-instance'
+import { setListLevel } from '../numbering/numbering-changes'
+import { levelCount } from '../props/list-ref'
+import { positionTolerance } from '../props/text-constants'
+import { compiledProps, surroundingsOf } from './compiled-props'
+import type { CParagraph } from './paragraph'
+import { setNumPr, setParagraphIndent } from './paragraph-setters'
+
+/** All lengths are in mm. */
+const indentStep = 12.5
+const listIndentStep = 6.35
+const sideIndent = 2
+const sideTolerance = 0.01
+
+/** Keeps the text a little away from both sides, or takes that distance away again. */
+export function toggleSideIndents(paragraph: CParagraph, on: boolean): void {
+  const { Left, Right, FirstLine } = paragraph.pr.Ind
+  if (on) {
+    const atLeast = (indent = 0): number => (indent < positionTolerance ? sideIndent : indent)
+    setParagraphIndent(paragraph, { Left: atLeast(Left), Right: atLeast(Right) })
+    return
+  }
+  const without = (indent = sideIndent): number | null =>
+    Math.abs(indent - sideIndent) < sideTolerance ? null : indent
+  setParagraphIndent(paragraph, { Left: without(Left), Right: without(Right), FirstLine: FirstLine ?? null }, true)
+}
+
+/** Moves the text to the next step on the right or on the left; in a list, the paragraph changes its level. */
+export function stepIndent(paragraph: CParagraph, increase: boolean): void {
+  const { Ind, NumPr: list } = compiledProps(paragraph).ParaPr
+  const { Left = 0 } = Ind
+  if (list && !list.isNone) {
+    stepListIndent(paragraph, !increase)
+  } else if (Left < 0) {
+    setParagraphIndent(paragraph, { Left: 0 })
+    return
+  } else {
+    const steps = Left / indentStep
+    const next = increase ? Math.floor(steps + positionTolerance) + 1 : Math.ceil(steps - positionTolerance) - 1
+    setParagraphIndent(paragraph, { Left: Math.max(next, 0) * indentStep })
+  }
+  paragraph.presentationLevel = clampLevel(paragraph.presentationLevel + (increase ? 1 : -1))
+}
+
+/** Moves a paragraph one level down or up in its list. The first one of a list takes the whole list along to the side. */
+export function stepListIndent(paragraph: CParagraph, decrease: boolean): void {
+  const { Ind, NumPr: reference } = compiledProps(paragraph).ParaPr
+  const list = surroundingsOf(paragraph).numbering?.findList(reference)
+  if (!list) return
+  const { Lvl: level = 0 } = reference ?? {}
+  const isFirst = level === 0 && (paragraph.parent?.getNumbers?.(paragraph)?.[0] ?? Infinity) <= 1
+  if (isFirst && !paragraph.selection.isListMarker) {
+    if (list.getLevel(0).ParaPr.Ind.Left === undefined) return
+    const { Left = 0, FirstLine = 0 } = Ind
+    const least = Math.max(0, -FirstLine)
+    setListIndent(list, decrease ? Math.max(Left - listIndentStep, least) : Left + listIndentStep)
+    const { Right = null } = paragraph.pr.Ind
+    setParagraphIndent(paragraph, { Right }, true)
+  } else {
+    setNumPr(paragraph, list.id, clampLevel(level + (decrease ? -1 : 1)))
+  }
+}
+
+function setListIndent(list: CListInstance, left: number): void {
+  const level = list.getLevel(0).copy()
+  const props = level.ParaPr.copy()
+  const indent = props.Ind.copy()
+  indent.Left = left
+  props.Ind = indent
+  level.ParaPr = props
+  setListLevel(list, 0, level)
+}
+
+function clampLevel(level: number): number {
+  return Math.max(0, Math.min(level, levelCount - 1))
+}

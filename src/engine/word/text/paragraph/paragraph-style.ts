@@ -1,0 +1,133 @@
+import { CParagraphSpacing } from '../props/indent-spacing'
+import { noList } from '../props/list-ref'
+import { CParagraphBorders, type CParagraphProps } from '../props/paragraph-props'
+import type { RunPropsRequest } from '../props/run-props'
+import { CShading } from '../props/shading-border-measure'
+import { positionTolerance } from '../props/text-constants'
+import { compileStyleProps } from '../styles/compile-style-props'
+import { StyleType } from '../styles/style-props'
+import { compiledProps, surroundingsOf } from './compiled-props'
+import type { CParagraph } from './paragraph'
+import { applyRunProps } from './paragraph-run-props'
+import {
+  setBorders,
+  setBullet,
+  setContextualSpacing,
+  setFramePr,
+  setJc,
+  setKeepLines,
+  setKeepNext,
+  setListRef,
+  setNumPr,
+  setPageBreakBefore,
+  setParagraphIndent,
+  setPStyleValue,
+  setShd,
+  setSpacing,
+  setTabs,
+  setWidowControl,
+} from './paragraph-setters'
+
+/**
+ * Gives the paragraph a style; null, or the default one, takes its own away. Its own formatting goes too, unless it
+ * `keepsDirect` formatting. A list stays with the style that documents have for list items.
+ */
+export function setParagraphStyle(
+  paragraph: CParagraph,
+  styleId: string | null | undefined,
+  { keepsDirect = false } = {},
+): void {
+  const { Paragraph: defaultStyle, ListParagraph } = surroundingsOf(paragraph).styles.props
+  setPStyleValue(paragraph, styleId === defaultStyle ? undefined : (styleId ?? undefined))
+  if (keepsDirect || styleId === null) return
+  setFramePr(paragraph, undefined)
+  if (styleId === undefined || styleId !== ListParagraph) setNumPr(paragraph, null)
+  clearDirect(paragraph)
+  setShd(paragraph, undefined)
+  setTabs(paragraph, undefined)
+}
+
+function clearDirect(paragraph: CParagraph): void {
+  setContextualSpacing(paragraph, undefined)
+  setParagraphIndent(paragraph, {}, true)
+  setJc(paragraph, undefined)
+  setKeepLines(paragraph, undefined)
+  setKeepNext(paragraph, undefined)
+  setPageBreakBefore(paragraph, undefined)
+  setSpacing(paragraph, new CParagraphSpacing(), true)
+  setWidowControl(paragraph, undefined)
+  setBorders(paragraph, new CParagraphBorders())
+}
+
+/** The paragraph looks like the plain text around it: shading and tab stops of the style are switched off too. */
+export function clearParagraphFormatting(paragraph: CParagraph): void {
+  if (paragraph.isInDocument) {
+    setParagraphStyle(paragraph, plainStyleId(paragraph) ?? null, { keepsDirect: true })
+    removeFromList(paragraph)
+  } else {
+    setBullet(paragraph, undefined)
+  }
+  clearDirect(paragraph)
+  setShd(paragraph, new CShading(), true)
+  setTabs(paragraph, [])
+}
+
+function plainStyleId(paragraph: CParagraph): string | undefined {
+  const { parent } = paragraph
+  const name = parent?.getHeaderFooterKind() ?? (parent?.isInNote() ? 'footnote text' : undefined)
+  return name === undefined ? undefined : surroundingsOf(paragraph).styles.findIdByName(name)
+}
+
+/** Takes the paragraph out of its list, also where its style puts it into one. Its text stays where it is. */
+export function removeFromList(paragraph: CParagraph): void {
+  const { styles, numbering } = surroundingsOf(paragraph)
+  const { PStyle: styleId, NumPr: old } = paragraph.pr
+  const { Left: compiledLeft = 0, FirstLine: compiledFirst = 0 } = compiledProps(paragraph).ParaPr.Ind
+  const ofStyle = compileStyleProps(styles, styleId, StyleType.Paragraph).ParaPr.NumPr
+  setListRef(paragraph, ofStyle && !ofStyle.isNone ? noList : undefined)
+  if (old && !old.isNone) {
+    const { Left, FirstLine = 0 } = paragraph.pr.Ind
+    const level = numbering?.findList(old)?.getLevel(old.Lvl ?? 0).ParaPr.Ind
+    if (Math.abs(FirstLine) < positionTolerance) {
+      if (level?.Left !== undefined) {
+        const start = compiledLeft + compiledFirst
+        const hanging = Math.abs(level.FirstLine ?? 0)
+        setParagraphIndent(paragraph, { Left: start < 0 ? start : Math.max(0, start - hanging), FirstLine: 0 })
+      }
+    } else if (FirstLine < 0) {
+      setParagraphIndent(paragraph, { FirstLine: 0 })
+    } else if (Left !== undefined) {
+      setParagraphIndent(paragraph, { Left: Left + FirstLine, FirstLine: 0 })
+    }
+  }
+  if (styleId !== undefined && styleId === styles.props.ListParagraph) setPStyleValue(paragraph, undefined)
+}
+
+/** Gives the paragraph the formatting of another one: what is not set there, it loses. */
+export function setFromRecord(
+  paragraph: CParagraph,
+  { TextPr, ParaPr }: { readonly TextPr?: RunPropsRequest; readonly ParaPr?: Readonly<CParagraphProps> },
+): void {
+  if (TextPr) applyRunProps(paragraph, TextPr)
+  if (!ParaPr) return
+  const { NumPr: list, Brd: borders } = ParaPr
+  // The style and the list come first: tab stops are kept as differences from them.
+  if (paragraph.isInDocument) {
+    setParagraphStyle(paragraph, ParaPr.PStyle ?? null, { keepsDirect: true })
+    if (list?.NumId === undefined) removeFromList(paragraph)
+    else setNumPr(paragraph, list.NumId, list.Lvl)
+    if (borders.hasAny()) setBorders(paragraph, borders)
+  } else {
+    setBullet(paragraph, ParaPr.Bullet)
+  }
+  setContextualSpacing(paragraph, ParaPr.ContextualSpacing)
+  setParagraphIndent(paragraph, ParaPr.Ind, true)
+  setJc(paragraph, ParaPr.Jc)
+  setKeepLines(paragraph, ParaPr.KeepLines)
+  setKeepNext(paragraph, ParaPr.KeepNext)
+  setPageBreakBefore(paragraph, ParaPr.PageBreakBefore)
+  setSpacing(paragraph, ParaPr.Spacing, true)
+  setShd(paragraph, ParaPr.Shd, true)
+  setWidowControl(paragraph, ParaPr.WidowControl)
+  setTabs(paragraph, ParaPr.Tabs ?? [])
+}

@@ -1,0 +1,56 @@
+import { isLevel } from '../props/list-ref'
+import { applyMarkProps } from '../run/text-pr-item'
+import { compiledProps, compiledRunProps } from './compiled-props'
+import type { CParagraph } from './paragraph'
+import { runsOf } from './paragraph-content'
+import { setDefaultRunPr, setLvl, setParagraphIndent } from './paragraph-setters'
+
+/** In mm. */
+const indentOfLevel = 11.1125
+const smallestSize = 1
+
+function levelBeside({ pr }: CParagraph, up: boolean): number {
+  return (pr.Lvl ?? 0) + (up ? 1 : -1)
+}
+
+/** By how many points the text of that level is larger than that of the paragraph's level. */
+function sizeDifference(paragraph: CParagraph, level: number): number {
+  const { FontSize: other = 0 } = compiledProps(paragraph, level).TextPr
+  const { FontSize: own = 0 } = compiledProps(paragraph).TextPr
+  return other - own
+}
+
+/** Whether a paragraph in a shape can go one level down (`up` is towards 8) or back: there is one, and its text is not too small. */
+export function canChangeShapeTextLevel(paragraph: CParagraph, up: boolean): boolean {
+  const level = levelBeside(paragraph, up)
+  if (!isLevel(level)) return false
+  const difference = sizeDifference(paragraph, level)
+  const sizes = [
+    paragraph.pr.DefaultRunPr?.FontSize,
+    paragraph.markPr.FontSize,
+    ...[...runsOf(paragraph)].map(run => compiledRunProps(run).FontSize),
+  ]
+  return sizes.every(size => size === undefined || size + difference >= smallestSize)
+}
+
+/** Text that has a size of its own stays as much larger or smaller than the rest as it was. */
+export function changeShapeTextLevel(paragraph: CParagraph, up: boolean): void {
+  const level = levelBeside(paragraph, up)
+  const difference = sizeDifference(paragraph, level)
+  const { Left } = paragraph.pr.Ind
+  if (Left !== undefined) setParagraphIndent(paragraph, { Left: Left + (up ? indentOfLevel : -indentOfLevel) })
+  setLvl(paragraph, level)
+  if (difference === 0) return
+
+  const { DefaultRunPr } = paragraph.pr
+  if (DefaultRunPr?.FontSize !== undefined) {
+    const props = DefaultRunPr.copy()
+    props.FontSize = DefaultRunPr.FontSize + difference
+    setDefaultRunPr(paragraph, props)
+  }
+  const { FontSize: markSize } = paragraph.markPr
+  if (markSize !== undefined) applyMarkProps(paragraph, { FontSize: markSize + difference })
+  for (const run of runsOf(paragraph)) {
+    if (run.pr.FontSize !== undefined) run.applyRunProps({ FontSize: run.pr.FontSize + difference }, true)
+  }
+}
