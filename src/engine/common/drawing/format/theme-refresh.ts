@@ -76,6 +76,8 @@ type Timer = ReturnType<typeof setTimeout> | undefined
 
 /** Redraws the pages of slides and keeps the timers of a redraw that goes on. */
 export interface SlideRedrawer {
+  /** Of a redraw that has yet to begin. */
+  startTimer: Timer
   backwardTimer: Timer
   forwardTimer: Timer
   redrawPage(index: number): void
@@ -89,7 +91,7 @@ const redrawInterval = 30
 
 /**
  * Recalculates and redraws the slides outward from the one at `start`, every 30 ms one in each direction. `order` has
- * their ids; a slide that is gone is passed over. Stops a redraw that still goes on.
+ * their ids; a slide that is gone is passed over. Stops a redraw that still goes on or waits.
  */
 export function refreshSlidesProgressively(
   redrawer: SlideRedrawer,
@@ -113,6 +115,8 @@ export function refreshSlidesProgressively(
     }, redrawInterval)
   }
 
+  clearTimeout(redrawer.startTimer)
+  redrawer.startTimer = undefined
   clearTimeout(redrawer.backwardTimer)
   clearTimeout(redrawer.forwardTimer)
   redraw(start)

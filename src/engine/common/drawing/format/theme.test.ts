@@ -103,6 +103,7 @@ test('slides are redrawn outward from the current one, and a new redraw ends the
   vi.useFakeTimers()
   const drawn: number[] = []
   const redrawer: SlideRedrawer = {
+    startTimer: setTimeout(() => drawn.push(-1)),
     backwardTimer: undefined,
     forwardTimer: undefined,
     redrawPage: index => void drawn.push(index),
