@@ -274,6 +274,19 @@ test('the text area grows with the caret that it lies over', async ({ openPage }
   ])
 })
 
+test('a forwarded key cannot be told from a pressed one', async ({ user }) => {
+  const result = await user.page.evaluate(() => {
+    const keys: unknown[] = []
+    document.addEventListener('keydown', event => {
+      keys.push(event.keyCode, event.which, event.ctrlKey, event.shiftKey)
+      event.preventDefault()
+    })
+    const isTaken = ZylCommon.g_inputContext.emulateKeyDown({ keyCode: 37, ctrlKey: true })
+    return { keys, isTaken }
+  })
+  expect(result).toEqual({ keys: [37, 37, true, false], isTaken: true })
+})
+
 test('the thumb of a scroll bar brings the page to both of its ends', async ({ openPage }) => {
   const page = await openPage('editor91/debug/input_debug.html', { isMobile: false, hasTouch: false })
   const scrolled = () => page.evaluate(() => new DOMMatrix(document.getElementById('page')?.style.transform).f)

@@ -33,7 +33,7 @@ const view = new SmallTextView(text, {
   caret: element('caret'),
   selection: element('selection'),
 })
-const textInput = new TextInputArea(document, { caretId: 'caret' })
+const textInput = new TextInputArea(document, { caretId: 'caret', keyElement: element('view') })
 const editor = new EventRegistry()
 
 class SmallTextDelegate extends MobileTouchDelegateBase {
@@ -133,11 +133,12 @@ for (const name of ['undo', 'redo'] as const) {
   // The text keeps the focus, and with it the keyboard.
   element(name).addEventListener('mousedown', event => event.preventDefault())
 }
-new ResizeObserver(showText).observe(element('view'))
 
 // As in the editors' frames.
 Object.assign(window, { ZylCommon: { g_inputContext: textInput } })
 text.onChange = () => textInput.drawAfterInput(showText)
 textInput.setTarget(text)
-textInput.moveInto('view')
-showText()
+new ResizeObserver(() => {
+  textInput.moveInto('view')
+  showText()
+}).observe(element('view'))

@@ -74,7 +74,7 @@ export function drawScrollBar(
   if (thumb) {
     const line = Math.max(1, Math.floor(pixelRatio))
     context.beginPath()
-    roundRect(context, line / 2, thumb.start + line / 2, thickness - line, thumb.length - line, 2 * pixelRatio)
+    context.roundRect(line / 2, thumb.start + line / 2, thickness - line, thumb.length - line, 2 * pixelRatio)
     context.fillStyle = look.isPressed ? settings.thumbPressedColor : grey(levels.thumb)
     context.fill()
     context.lineWidth = line
@@ -83,28 +83,6 @@ export function drawScrollBar(
     drawGrip(context, settings, look, thumb.start + thumb.length / 2)
   }
   context.restore()
-}
-
-/** Adds a rectangle with rounded corners to the context's path. */
-export function roundRect(
-  context: Pick<CanvasRenderingContext2D, 'moveTo' | 'lineTo' | 'quadraticCurveTo' | 'closePath'>,
-  x: number,
-  y: number,
-  width: number,
-  height: number,
-  radius = 1,
-): void {
-  const [right, bottom] = [x + width, y + height]
-  context.moveTo(x + radius, y)
-  context.lineTo(right - radius, y)
-  context.quadraticCurveTo(right, y, right, y + radius)
-  context.lineTo(right, bottom - radius)
-  context.quadraticCurveTo(right, bottom, right - radius, bottom)
-  context.lineTo(x + radius, bottom)
-  context.quadraticCurveTo(x, bottom, x, bottom - radius)
-  context.lineTo(x, y + radius)
-  context.quadraticCurveTo(x, y, x + radius, y)
-  context.closePath()
 }
 
 /** Short lines across the thumb. */

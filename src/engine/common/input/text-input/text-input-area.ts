@@ -47,6 +47,10 @@ export class TextInputArea {
     this.listen()
   }
 
+  get hasFocus(): boolean {
+    return this.area.ownerDocument.activeElement === this.area
+  }
+
   /** Whoever is typed into from now on. */
   setTarget(target: InputTarget | undefined): void {
     this.target = target
@@ -149,7 +153,7 @@ export class TextInputArea {
     area.addEventListener('compositionend', () => mirror.takeInput(undefined))
     area.addEventListener('focus', () => mirror.refresh())
     area.ownerDocument.addEventListener('selectionchange', () => {
-      if (area.ownerDocument.activeElement === area) mirror.followSelection()
+      if (this.hasFocus) mirror.followSelection()
     })
   }
 

@@ -85,15 +85,12 @@ export class TextMirror {
     let isDone = false
     try {
       step()
+      this.draw?.()
       isDone = true
     } finally {
-      try {
-        this.draw?.()
-      } finally {
-        this.draw = undefined
-        this.isChanging = false
-        if (!isDone) this.fill()
-      }
+      this.draw = undefined
+      this.isChanging = false
+      if (!isDone) this.fill()
     }
     const around = this.readTarget()
     // A target that does not know its text lets a composition go on; nothing says that it went wrong.

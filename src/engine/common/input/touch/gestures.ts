@@ -100,9 +100,10 @@ export function touchUp(manager: MobileTouchManagerBase, event: PointerEvent): v
     onPointerUp(event)
     manager.delegate.pointerUp(event)
   }
+  const isLongPress = mode === TouchMode.LongPressDrag
   // What a long press has selected can be typed over; a tap for the keyboard would take the selection away.
-  if (mode === TouchMode.LongPressDrag) manager.options.textInput?.focusAsNeeded()
-  if (mode === TouchMode.HandleDrag || mode === TouchMode.LongPressDrag) showMenu(manager)
+  if (isLongPress || !gesture.isMoved) manager.options.textInput?.focusAsNeeded()
+  if (isLongPress || mode === TouchMode.HandleDrag) showMenu(manager)
 }
 
 /** Ends the gesture as if nothing had been chosen. */
@@ -117,7 +118,7 @@ function abandonGesture(manager: MobileTouchManagerBase, event: PointerEvent): v
   clearTimeout(gesture?.longPress)
   gesture?.edgeScroll.stop()
   if (gesture?.pinch?.frame !== undefined) platform.cancelFrame(gesture.pinch.frame)
-  if (mode === TouchMode.Waiting) manager.scroller?.finish(event.timeStamp, true)
+  if (mode === TouchMode.Waiting) manager.scroller?.end(event.timeStamp, true)
   if (mode === TouchMode.LongPressDrag || mode === TouchMode.DrawingTrack || mode === TouchMode.EdgeTrack) {
     onPointerUp(event)
     manager.delegate.pointerCancel()
@@ -139,7 +140,8 @@ function beginTouch(manager: MobileTouchManagerBase, gesture: Gesture): void {
   manager.lastPoint = start
   manager.updateSelectionTracks()
   if (manager.hitSelectionTrack()) return manager.delegate.grabHandle(manager.draggedHandle)
-  if (manager.hitSelectionEdge() || manager.hitDrawingTrack()) return pressDelegate(manager, gesture)
+  // Such a touch can still turn out to be a tap, and the second one of two.
+  if (manager.hitSelectionEdge() || manager.hitDrawingTrack()) return pressDelegate(manager, press, true)
   manager.mode = TouchMode.Waiting
   // Whoever stops gliding content does not mean what happens to be under his finger.
   gesture.isMoved = manager.scroller?.isMoving() ?? false
@@ -147,24 +149,23 @@ function beginTouch(manager: MobileTouchManagerBase, gesture: Gesture): void {
   // A finger that rests sends no events.
   gesture.longPress = setTimeout(() => {
     manager.mode = TouchMode.LongPressDrag
-    manager.scroller?.finish(platform.elapsed(), true)
-    pressDelegate(manager, gesture)
+    manager.scroller?.end(platform.elapsed(), true)
+    pressDelegate(manager, press, false)
   }, manager.longPressTime)
 }
 
-function pressDelegate(manager: MobileTouchManagerBase, { press }: Gesture): void {
-  onPointerDown(press, false)
-  manager.delegate.pointerDown(press)
+function pressDelegate({ delegate }: MobileTouchManagerBase, press: PointerEvent, countClicks: boolean): void {
+  onPointerDown(press, countClicks)
+  delegate.pointerDown(press)
 }
 
 function endWaiting(manager: MobileTouchManagerBase, gesture: Gesture, event: PointerEvent): void {
   const { scroller, delegate } = manager
   scroller?.move(pointOf(gesture, event), event.timeStamp)
   const isTap = !gesture.isMoved && !scroller?.isFlicked()
-  scroller?.finish(event.timeStamp, isTap)
+  scroller?.end(event.timeStamp, isTap)
   if (!isTap) return
-  onPointerDown(gesture.press, true)
-  delegate.pointerDown(gesture.press)
+  pressDelegate(manager, gesture.press, true)
   onPointerUp(event)
   delegate.pointerUp(event)
   manager.options.textInput?.focusAsNeeded()
@@ -208,7 +209,7 @@ function edgeSpeed(finger: number, length: number): number {
 
 function beginPinch(manager: MobileTouchManagerBase, gesture: Gesture): void {
   clearTimeout(gesture.longPress)
-  if (manager.mode === TouchMode.Waiting) manager.scroller?.finish(platform.elapsed(), true)
+  if (manager.mode === TouchMode.Waiting) manager.scroller?.end(platform.elapsed(), true)
   manager.mode = TouchMode.Zoom
   gesture.pinch = {
     zoom: manager.delegate.getZoom(),

@@ -24,7 +24,7 @@ export interface TouchManagerOptions {
   readonly delegate: MobileTouchDelegateBase
   /** Hears when the context menu is to open and close. */
   readonly editor?: Pick<EventRegistry, 'raise'>
-  readonly textInput?: Pick<TextInputArea, 'focusAsNeeded'>
+  readonly textInput?: Pick<TextInputArea, 'focusAsNeeded' | 'hasFocus'>
   /** Without this, the manager takes no touches. */
   readonly checkPointers?: boolean
   /** False for views without selection handles. */
@@ -72,7 +72,7 @@ export class MobileTouchManagerBase {
     this.delegate = options.delegate
   }
 
-  /** Takes the touches on the element from now on. It has to be positioned and keeps other pointers to itself. */
+  /** Takes the touches on the element from now on; mouse and pen stay its own affair. It has to be positioned. */
   attach(element: HTMLElement, options: Omit<ScrollerOptions, 'id'>): void {
     this.scroller = new TouchScroller(element, { ...options, id: this.scrollerId }, state =>
       this.delegate.scrollByOffset(state),
@@ -89,7 +89,9 @@ export class MobileTouchManagerBase {
     element.addEventListener('pointerup', event => touchUp(this, event))
     element.addEventListener('pointercancel', event => touchCancel(this, event))
     // What web views send after a tap, for pages that know no touches, would take the focus from the text input.
-    element.addEventListener('mousedown', event => this.isTouch && event.preventDefault())
+    element.addEventListener('mousedown', event => {
+      if (this.isTouch && this.options.textInput?.hasFocus) event.preventDefault()
+    })
     element.addEventListener('contextmenu', event => this.isTouch && event.preventDefault())
   }
 

@@ -41,6 +41,7 @@ export type ScrollDirection = 'v' | 'h' | 'n'
 
 /** Offsets in fractional pixels: 0 at the start, negative from there on; past an end while pulled or thrown there. */
 export interface ScrollerState extends Point {
+  /** In which the content has moved since the last report. */
   readonly direction: ScrollDirection
   readonly endX: number
   readonly endY: number
@@ -67,8 +68,7 @@ export class TouchScroller {
   private readonly bars: TouchScrollBars | undefined
 
   private offset: Point = { x: 0, y: 0 }
-  private end: Point = { x: 0, y: 0 }
-  private direction: ScrollDirection = 'n'
+  private farEnd: Point = { x: 0, y: 0 }
   private drag: Drag | undefined
   private glide: Glide | undefined
   private isFrameRequested = false
@@ -92,7 +92,7 @@ export class TouchScroller {
 
   /** The sizes of what shows the content and of the content itself, in pixels. */
   setSizes(view: Size, content: Size): void {
-    this.end = {
+    this.farEnd = {
       x: this.options.horizontal ? Math.min(0, view.width - content.width) : 0,
       y: Math.min(0, view.height - content.height),
     }
@@ -112,7 +112,6 @@ export class TouchScroller {
   scrollTo(x: number, y: number, duration = 0): void {
     const from = this.offset
     const to = this.within({ x, y })
-    this.direction = 'n'
     if (duration <= 0) {
       this.glide = undefined
       this.offset = to
@@ -135,8 +134,9 @@ export class TouchScroller {
     const { samples } = this.drag
     samples.push({ time, ...finger })
     if (!this.drag.direction) this.decideDirection(this.drag, finger)
+    if (!this.drag.direction) return
     if (samples.length > MAX_SAMPLES) samples.splice(0, MAX_SAMPLES / 2)
-    if (this.drag.direction) this.requestFrame()
+    this.requestFrame()
   }
 
   /** Whether the finger is so fast that it can only mean to scroll, however short its way was. */
@@ -146,7 +146,7 @@ export class TouchScroller {
   }
 
   /** The finger has been lifted. `isStill` keeps the content from gliding on. */
-  finish(time: number, isStill = false): void {
+  end(time: number, isStill = false): void {
     if (!this.drag) return
     this.offset = this.offsetUnderFinger(this.drag)
     const speed = isStill ? { x: 0, y: 0 } : this.releaseSpeed()
@@ -154,8 +154,8 @@ export class TouchScroller {
     const motionX: Motion = { offset: this.offset.x, speed: speed.x }
     const motionY: Motion = { offset: this.offset.y, speed: speed.y }
     this.startGlide(time, elapsed => {
-      const x = offsetAfter(motionX, this.end.x, elapsed)
-      const y = offsetAfter(motionY, this.end.y, elapsed)
+      const x = offsetAfter(motionX, this.farEnd.x, elapsed)
+      const y = offsetAfter(motionY, this.farEnd.y, elapsed)
       return { x: x.offset, y: y.offset, isOver: x.isOver && y.isOver }
     })
   }
@@ -165,15 +165,14 @@ export class TouchScroller {
     const [wayX, wayY] = [finger.x - start.x, finger.y - start.y]
     const way = Math.hypot(wayX, wayY)
     if (way < DECISION_WAY) return
-    if (!this.end.x || Math.abs(wayY) > AXIS_RATIO * Math.abs(wayX)) drag.direction = 'v'
-    else if (!this.end.y || Math.abs(wayX) > AXIS_RATIO * Math.abs(wayY)) drag.direction = 'h'
+    if (!this.farEnd.x || Math.abs(wayY) > AXIS_RATIO * Math.abs(wayX)) drag.direction = 'v'
+    else if (!this.farEnd.y || Math.abs(wayX) > AXIS_RATIO * Math.abs(wayY)) drag.direction = 'h'
     else drag.direction = 'n'
-    this.direction = drag.direction
     // The way that it took to decide is left out, or the content would jump.
     const left = DECISION_WAY / way
     drag.origin = {
-      x: fingerForOffset(this.offset.x, this.end.x) - start.x - wayX * left,
-      y: fingerForOffset(this.offset.y, this.end.y) - start.y - wayY * left,
+      x: fingerForOffset(this.offset.x, this.farEnd.x) - start.x - wayX * left,
+      y: fingerForOffset(this.offset.y, this.farEnd.y) - start.y - wayY * left,
     }
   }
 
@@ -181,8 +180,8 @@ export class TouchScroller {
     const finger = samples.at(-1)
     if (!direction || !finger) return this.offset
     return {
-      x: direction === 'v' || !this.end.x ? this.offset.x : offsetUnderFinger(origin.x + finger.x, this.end.x),
-      y: direction === 'h' || !this.end.y ? this.offset.y : offsetUnderFinger(origin.y + finger.y, this.end.y),
+      x: direction === 'v' || !this.farEnd.x ? this.offset.x : offsetUnderFinger(origin.x + finger.x, this.farEnd.x),
+      y: direction === 'h' || !this.farEnd.y ? this.offset.y : offsetUnderFinger(origin.y + finger.y, this.farEnd.y),
     }
   }
 
@@ -190,13 +189,13 @@ export class TouchScroller {
     if (!this.drag?.direction) return { x: 0, y: 0 }
     const { x, y } = releaseSpeed(this.drag.samples)
     return {
-      x: this.drag.direction === 'v' || !this.end.x ? 0 : x,
-      y: this.drag.direction === 'h' || !this.end.y ? 0 : y,
+      x: this.drag.direction === 'v' || !this.farEnd.x ? 0 : x,
+      y: this.drag.direction === 'h' || !this.farEnd.y ? 0 : y,
     }
   }
 
   private within({ x, y }: Point): Point {
-    return { x: limited(x, this.end.x), y: limited(y, this.end.y) }
+    return { x: limited(x, this.farEnd.x), y: limited(y, this.farEnd.y) }
   }
 
   private startGlide(startTime: number, at: Glide['at']): void {
@@ -222,9 +221,11 @@ export class TouchScroller {
 
   private report(): void {
     const { x, y } = this.offset
-    this.bars?.show(this.offset, this.end, this.drag !== undefined || this.isMoving())
-    if (x === this.reported.x && y === this.reported.y) return
+    this.bars?.show(this.offset, this.farEnd, this.drag !== undefined || this.isMoving())
+    const last = this.reported
+    if (x === last.x && y === last.y) return
     this.reported = this.offset
-    this.onScroll({ direction: this.direction, x, y, endX: this.end.x, endY: this.end.y })
+    const direction = x === last.x ? 'v' : y === last.y ? 'h' : 'n'
+    this.onScroll({ direction, x, y, endX: this.farEnd.x, endY: this.farEnd.y })
   }
 }
