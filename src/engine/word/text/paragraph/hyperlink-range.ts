@@ -1,8 +1,9 @@
 import type { ParagraphItem } from '../item-contract'
-import { correctContent } from './content-correction'
+import { correctContent, setContentPos } from './content-correction'
 import type { CParagraph } from './paragraph'
 import { insertContentItems, removeContentItem } from './paragraph-content'
-import { getContentPos, selectedItems } from './paragraph-selection'
+import { getContentPos, selectedItems, setSelectionContentPos } from './paragraph-selection'
+import { contentPosOf, placeAt } from './text-walk'
 
 /** The items that are selected, at least in part; without a selection, the one with the cursor. */
 function meantItems(paragraph: CParagraph): readonly ParagraphItem[] {
@@ -27,24 +28,24 @@ export function canAddHyperlink(paragraph: CParagraph, { checksInside = false } 
 
 /** The text of the hyperlink at the cursor, or where the selection begins, becomes ordinary text. False: there is none. */
 export function removeHyperlink(paragraph: CParagraph): boolean {
-  const { content, cursor, selection } = paragraph
+  const { content, selection } = paragraph
   const [link] = meantItems(paragraph)
   if (link?.itemKind !== 'hyperlink' || !link.releaseContent) return false
 
   const index = content.indexOf(link)
-  const placeOf = (which: 'cursor' | 'selectionStart' | 'selectionEnd'): number =>
-    index + getContentPos(paragraph, which).get(1)
-  const places = { cursor: placeOf('cursor'), start: placeOf('selectionStart'), end: placeOf('selectionEnd') }
+  const isSelected = selection.isUsed
+  const places = (['cursor', 'selectionStart', 'selectionEnd'] as const).map(which =>
+    placeAt(paragraph, getContentPos(paragraph, which)),
+  )
   const items = link.releaseContent()
   removeContentItem(paragraph, index)
   insertContentItems(paragraph, index, items)
   for (const item of items) item.applyRunProps({ RStyle: null, Underline: null, Color: null, Unifill: null }, true)
-  if (selection.isUsed) {
-    selection.start = places.start
-    selection.end = places.end
-  } else {
-    cursor.index = places.cursor
-  }
+
+  // The runs are the same as before.
+  const [position, start, end] = places.map(place => place && contentPosOf(place))
+  if (position) setContentPos(paragraph, position, { isExact: true })
+  if (isSelected && start && end) setSelectionContentPos(paragraph, start, end)
   correctContent(paragraph, index, index + items.length)
   return true
 }

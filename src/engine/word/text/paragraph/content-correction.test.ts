@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest'
+import type { ParagraphItem } from '../item-contract'
+import { CTextRun } from '../run/text-run'
+import { correctContent, correctPosToRun, setContentPos } from './content-correction'
+import { CParagraphContentPos, CParagraphNearPos, isTextRun } from './content-pos'
+import { TestHyperlink } from './hyperlink.test-model'
+import { CParagraph } from './paragraph'
+import { describe, textParagraph } from './paragraph.test-model'
+import { getContentPos } from './paragraph-selection'
+import { contentPosOf, placeAt } from './text-walk'
+
+/** `a`: a run with text, `-`: an empty one; `L` and `l`: the same with hyperlinks. The end run is left out. */
+function paragraphOf(letters: string): CParagraph {
+  const paragraph = new CParagraph()
+  paragraph.fill(Array.from(letters, createItem))
+  return paragraph
+}
+
+function createItem(letter: string): ParagraphItem {
+  const run = textParagraph(letter === 'a' || letter === 'L' ? 'a' : '').content[0]?.copy({}) ?? new CTextRun()
+  return letter.toUpperCase() === 'L' ? new TestHyperlink().add(run) : run
+}
+
+function lettersOf({ content }: CParagraph): string {
+  const letters = content.map(item => (isTextRun(item) ? (item.isEmpty() ? '-' : 'a') : item.isEmpty() ? 'l' : 'L'))
+  return letters.slice(0, -1).join('')
+}
+
+test.each([
+  // before  cursor  after
+  ['', 0, '-'],
+  ['L', 0, '-L-'],
+  ['LL', 0, '-L-L-'],
+  ['l', 0, '-l-'],
+  ['al', 0, 'a'],
+  ['ala', 0, 'aa'],
+  ['ala', 1, 'ala'],
+  ['a-a', 0, 'aa'],
+  ['a-a', 1, 'a-a'],
+  ['-a--', 1, '-a-'],
+])('%s with the cursor in item %i becomes %s', (before, cursor, after) => {
+  const paragraph = paragraphOf(before)
+  paragraph.cursor.index = cursor
+  correctContent(paragraph)
+  expect(lettersOf(paragraph)).toBe(after)
+})
+
+test('what is empty stays on request, and where somebody keeps a place', () => {
+  const paragraph = paragraphOf('a-l-a')
+  const [, run] = paragraph.content
+  if (!run || !isTextRun(run)) throw new Error('The second item is a run')
+  correctContent(paragraph, 0, 4, { keepsEmpty: true })
+  const place = new CParagraphNearPos(run, 0)
+  const seen = [lettersOf(paragraph), (correctContent(paragraph), lettersOf(paragraph))]
+  place.release()
+  expect([...seen, (correctContent(paragraph), lettersOf(paragraph))]).toEqual(['a-l-a', 'a-a', 'aa'])
+})
+
+test.each([
+  ['a{|b}c', 'a|{b}c'],
+  ['a{b|}c', 'a{b}|c'],
+  ['a{b|c}d', 'a{b|c}d'],
+  ['ab|¶', 'ab|'],
+])('the cursor set to %s stands at %s', (wanted, after) => {
+  const paragraph = textParagraph(wanted)
+  setContentPos(paragraph, getContentPos(paragraph))
+  expect(describe(paragraph)).toBe(after)
+})
+
+class ClosedLink extends TestHyperlink {
+  override canHoldCursor(): boolean {
+    return false
+  }
+}
+
+test('a position in an item without a place for the cursor leads to the item before, or else behind', () => {
+  const paragraph = textParagraph('ab')
+  const closed = new ClosedLink().add(new CTextRun())
+  const corrected = [0, 1].map(index => {
+    paragraph.content.splice(index, 0, closed)
+    const place = placeAt(paragraph, correctPosToRun(paragraph, new CParagraphContentPos(index, 0, 0)))
+    paragraph.content.splice(index, 1)
+    return place && contentPosOf(place)
+  })
+  expect(corrected).toEqual([new CParagraphContentPos(0, 0), new CParagraphContentPos(0, 2)])
+})

@@ -1,0 +1,72 @@
+import { beforeEach, expect, test } from 'vitest'
+import { History, useHistory } from '../../../common/base/history/history'
+import { CListDefinition } from '../numbering/list-definition'
+import { CListInstance, CListInstanceProps } from '../numbering/list-instance'
+import { listRef } from '../props/list-ref'
+import { CParagraphProps } from '../props/paragraph-props'
+import type { CTextRun } from '../run/text-run'
+import { TestContainer } from './container.test-model'
+import type { CParagraph } from './paragraph'
+import { describe, textParagraph } from './paragraph.test-model'
+import { runsOf } from './paragraph-content'
+import { applyRunProps, getDirectRunProps, stepSelectionFontSize } from './paragraph-run-props'
+import { removeSelection } from './paragraph-selection'
+
+beforeEach(() => {
+  const history = new History()
+  useHistory(history)
+  history.createPoint()
+})
+
+const textOf = ({ elements }: CTextRun) =>
+  elements.map(({ codePoint = 0xb6 }) => String.fromCodePoint(codePoint)).join('')
+
+/** The size of each run and of the paragraph mark. */
+function sizes(paragraph: CParagraph): string {
+  const runs = [...runsOf(paragraph)].map(run => `${textOf(run)}${run.pr.FontSize ?? ''}`)
+  return [...runs, paragraph.markPr.FontSize].join(' ').trim()
+}
+
+test.each([
+  // before            larger text
+  ['on|e,two', 'one11 ,two ¶'],
+  ['on|e/two/!', 'one11 two11 ! ¶'],
+  ['one|,two', 'one 11 ,two ¶'],
+  ['one/two|', 'one two 11 ¶11 11'],
+  ['o[ne,t]|wo', 'o ne,t11 wo ¶'],
+  ['o[ne¶]|', 'o ne11 ¶11 11'],
+])('a larger size in %j', (before, after) => {
+  const paragraph = textParagraph(before)
+  stepSelectionFontSize(paragraph, true)
+  expect([sizes(paragraph), describe(paragraph)]).toEqual([after, before.replaceAll('/', '')])
+})
+
+test('the mark of a paragraph in a list keeps its formatting, unless it is selected or all is meant', () => {
+  const container = new TestContainer()
+  const definition = new CListDefinition()
+  const list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
+  for (const item of [definition, list]) container.surroundings.numbering?.add(item)
+  const marked = (notation: string, applyToAll = false) => {
+    const paragraph = textParagraph(notation, { parent: container })
+    paragraph.pr = new CParagraphProps({ NumPr: listRef(list.id, 0) }).share()
+    paragraph.applyToAll = applyToAll
+    applyRunProps(paragraph, { FontSize: 20 })
+    return sizes(paragraph)
+  }
+  expect([marked('one|'), marked('on[e¶]|'), marked('one|', true)]).toEqual([
+    'one 20 ¶',
+    'on e20 ¶20 20',
+    'one20 ¶20 20',
+  ])
+})
+
+test('the screens show the formatting of the first selected text', () => {
+  const paragraph = textParagraph('a/b[/c/d]|')
+  ;[...runsOf(paragraph)].forEach((run, i) => run.applyRunProps({ FontSize: 10 + i }, true))
+  const shown = [getDirectRunProps(paragraph).FontSize]
+  removeSelection(paragraph)
+  shown.push(getDirectRunProps(paragraph).FontSize)
+  paragraph.applyToAll = true
+  shown.push(getDirectRunProps(paragraph).FontSize)
+  expect(shown).toEqual([12, 13, 10])
+})
