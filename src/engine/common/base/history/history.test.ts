@@ -14,7 +14,7 @@ class TestDocument implements HistoryDocument {
   paragraphs: RecalcParagraph[] = []
   readonly getSelectionState = () => this.selection
   readonly setSelectionState = (state: unknown) => void (this.selection = String(state))
-  readonly removeSelection = () => void (this.selection = '')
+  removeSelection = () => void (this.selection = '')
   readonly getAllParagraphs = vi.fn(() => this.paragraphs)
   readonly getParagraphsByList = (listId: string, level: number) =>
     this.paragraphs.filter(({ listRef }) => listRef?.listId === listId && listRef.level === level)
@@ -85,10 +85,11 @@ describe('points', () => {
       runWithoutHistory(() => {
         expect(history.createPoint()).toBe(false)
         history.add(change)
+        history.removeLastPoint()
         throw new Error('failed')
       })
     expect(failing).toThrow('failed')
-    expect([change.prepareForAdd, history.points.length, history.isOn()]).toEqual([expect.anything(), 1, true])
+    expect([text(), history.points.length, history.isOn()]).toEqual(['a', 1, true])
     expect(change.prepareForAdd).toHaveBeenCalledOnce()
   })
 
@@ -146,15 +147,25 @@ describe('preview', () => {
     type('abc')
     history.undo()
     const before = [history.currentPoint, history.index, history.points.length, history.stream.pos]
-    history.turnOff()
-    history.beginPreview()
-    type('xy')
-    expect([text(), history.canUndo(), history.currentPoint === before[0]]).toEqual(['abxy', false, true])
-    expect(history.endPreview()).toHaveLength(2)
-    history.turnOn()
+    runWithoutHistory(() => {
+      history.beginPreview()
+      type('xy')
+      expect([text(), history.canUndo(), history.currentPoint === before[0]]).toEqual(['abxy', false, true])
+      expect(history.endPreview()).toHaveLength(2)
+    })
     expect([history.currentPoint, history.index, history.points.length, history.stream.pos]).toEqual(before)
     history.redo()
     expect([text(), document.selection]).toEqual(['abc', 'behind c'])
+  })
+
+  test('gives the history back even when it cannot be taken back', () => {
+    type('a')
+    history.beginPreview()
+    document.removeSelection = () => {
+      throw new Error('failed')
+    }
+    expect(() => history.endPreview()).toThrow('failed')
+    expect([history.canUndo(), history.points.length]).toEqual([true, 1])
   })
 })
 
@@ -184,6 +195,7 @@ describe('recalculation', () => {
     history.noRecalcMarks = true
     history.createPoint()
     letters.remove(heading, 0)
+    history.add(null, { type: typeOfEntry, object: 'all' })
     expect(collected()).toEqual([])
   })
 

@@ -98,14 +98,6 @@ export class History implements ModelHistory {
     return this.turnOffCount === 0 && this.index >= 0
   }
 
-  turnOff(): void {
-    this.turnOffCount++
-  }
-
-  turnOn(): void {
-    if (this.turnOffCount > 0) this.turnOffCount--
-  }
-
   // Recording
 
   /** Opens the undo step of a user action; what could be redone is gone. False while recording is off. */
@@ -135,7 +127,10 @@ export class History implements ModelHistory {
     if (this.recalcIndex >= this.index) this.recalcIndex = this.index - 1
     if (this.savedIndex >= this.index) this.savedIndex = this.index - 1
     if (change) this.record(change, point.items)
-    else if (entry) point.items.push(new HistoryItem(new RecalcEntryChange(this, entry), this.stream.pos, 0, true))
+    else if (entry) {
+      const entryChange = new RecalcEntryChange(this, entry)
+      point.items.push(new HistoryItem(entryChange, this.stream.pos, 0, !this.noRecalcMarks))
+    }
   }
 
   private record(change: Change, items: HistoryItem[]): void {
@@ -176,10 +171,13 @@ export class History implements ModelHistory {
     return !this.points[this.index]?.items.length
   }
 
-  /** Takes back the point of an action that changed nothing or failed, with all that it did. */
+  /**
+   * Takes back the point of an action that changed nothing or failed, with all that it did. While recording is off the
+   * action has got none, and the last point is another one's.
+   */
   removeLastPoint(): void {
     const point = this.points[this.index]
-    if (!point) return
+    if (!point || this.turnOffCount > 0) return
     if (point.items.length > 0) {
       this.cutRedo()
       this.replay(() => undoItems(point, []))
@@ -334,13 +332,15 @@ export class History implements ModelHistory {
   endPreview(): Change[] {
     const { outer } = this
     if (!outer) return []
-    const changes = this.undoPoints(() => true)
-    forEachNewObject(this.points, object => objectRegistry.markNew(object))
-    this.stream.seek(outer.streamPosition)
-    Object.assign(this, outer.fields)
-    this.cutTail = outer.cutTail
-    this.outer = outer.outer
-    return changes
+    try {
+      return this.undoPoints(() => true)
+    } finally {
+      forEachNewObject(this.points, object => objectRegistry.markNew(object))
+      this.stream.seek(outer.streamPosition)
+      Object.assign(this, outer.fields)
+      this.cutTail = outer.cutTail
+      this.outer = outer.outer
+    }
   }
 
   // What was sent
