@@ -9,6 +9,8 @@ interface PdfPage {
   rotate?: number
   /** A text that stands on the page as an annotation. */
   note?: string
+  /** Whether it has an empty field for red text. */
+  hasField?: boolean
 }
 
 /** A4 pages. */
@@ -18,24 +20,36 @@ export function pdfFile(pages: readonly PdfPage[]): Buffer {
   const add = (object: string) => `${objects.push(object)} 0 R`
   const stream = (entries: string, content: string) =>
     add(`<< ${entries} /Length ${content.length} >>\nstream\n${content}\nendstream`)
-  add('<< /Type /Catalog /Pages 2 0 R >>')
+  add('<< /Type /Catalog /Pages 2 0 R /AcroForm 3 0 R >>')
   const pageList = objects.push('')
-  const resources = `/Resources << /Font << /F1 ${add('<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>')} >> >>`
-  const references = pages.map(({ text = '', rotate = 0, note }) => {
+  const fieldList = objects.push('')
+  const fonts = `<< /Font << /F1 ${add('<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>')} >> >>`
+  const resources = `/Resources ${fonts}`
+  const fields: string[] = []
+  const references = pages.map(({ text = '', rotate = 0, note, hasField = false }) => {
     const content = stream('', `BT /F1 24 Tf 60 760 Td (${text}) Tj ET`)
-    const notes = note === undefined ? '' : addNote(note)
+    const annotations = note === undefined ? [] : [addNote(note)]
+    if (hasField) annotations.push(addField())
     return add(
-      `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Rotate ${rotate} ${resources} /Contents ${content} /Annots [${notes}] >>`,
+      `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Rotate ${rotate} ${resources} /Contents ${content} /Annots [${annotations.join(' ')}] >>`,
     )
   })
+  objects[fieldList - 1] = `<< /Fields [${fields.join(' ')}] /DR ${fonts} >>`
   objects[pageList - 1] = `<< /Type /Pages /Count ${pages.length} /Kids [${references.join(' ')}] >>`
 
   function addNote(note: string): string {
-    const form = `/Type /XObject /Subtype /Form /BBox [0 0 200 30] ${resources}`
-    const appearance = stream(form, `BT /F1 20 Tf 2 8 Td (${note}) Tj ET`)
+    const kind = `/Type /XObject /Subtype /Form /BBox [0 0 200 30] ${resources}`
+    const appearance = stream(kind, `BT /F1 20 Tf 2 8 Td (${note}) Tj ET`)
     return add(
       `<< /Type /Annot /Subtype /FreeText /Rect [60 600 260 630] /F 4 /DA (/F1 20 Tf 0 g) /Contents (${note}) /AP << /N ${appearance} >> >>`,
     )
+  }
+
+  function addField(): string {
+    const look = '/Rect [60 500 260 530] /F 4 /DA (/F1 16 Tf 1 0 0 rg)'
+    const field = add(`<< /Type /Annot /Subtype /Widget /FT /Tx /T (field ${fields.length}) ${look} >>`)
+    fields.push(field)
+    return field
   }
 
   let file = '%PDF-1.7\n'

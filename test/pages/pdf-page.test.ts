@@ -201,6 +201,20 @@ test('a changed text of the file takes the place of the old one', async ({ openF
   expect(right).toBeGreaterThan(0.2)
 })
 
+test('a field shows what was filled in, also in signs that its font lacks', async ({ openFile, openPage }) => {
+  const page = await openFile(pdfFile([{ hasField: true }]))
+  await waitForCall(page, 'docloaded')
+  await page.locator('.textWidgetAnnotation input').fill('张三')
+  await page.getByLabel('More').tap()
+  await tap(page, 'printFile')
+  await waitForCall(page, 'menuclick')
+  const { file } = await takeCalls(page)
+  const boxOf = await showInOtherProgram(openPage, file, { page: 1 })
+  const [left, top, right, bottom] = boxOf((red, green) => red > 200 && green < 140)!
+  expect([left, right]).toEqual([expect.closeTo(62 / 595, 1.5), expect.closeTo(94 / 595, 1.5)])
+  expect((top + bottom) / 2).toBeCloseTo(327 / 842, 1.5)
+})
+
 test.for([
   ['missing', undefined, 'The document cannot be found.'],
   ['empty', Buffer.alloc(0), 'This is not a PDF document, or it is damaged.'],

@@ -1,11 +1,12 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { sendFile } from './chunked-save'
 import type { DocumentChanges } from './document-changes'
+import { createFieldStamp, type Field, findFieldsToDraw, moveStampsIntoFields } from './field-pictures'
 import { showNotice, showWhile } from './page-dialogs'
 import { textOf } from './page-texts'
 import type { MenuCommand, PdfBridge } from './pdf-bridge'
 import { core } from './pdf-library'
-import { type AnnotationRecord, isTextRecord, textToStamp } from './text-to-stamp'
+import { type AnnotationRecord, isTextRecord, type StampRecord, textToStamp } from './text-to-stamp'
 import { reportUsage } from './usage-reports'
 import type { ViewerApp } from './viewer-app'
 import { watermarkStamps } from './watermark'
@@ -79,9 +80,10 @@ export class DocumentSaver {
     try {
       await app.announceSave('before')
       const watermark = await watermarkStamps(this.#document)
+      const fields = await findFieldsToDraw(this.#document)
       finishOpenAnnotations()
       const annotations = changes.describe()
-      bytes = await this.#writeFile(watermark)
+      bytes = await this.#writeFile(watermark, fields)
       if (debug) this.#download(bytes)
       else await sendFile(bridge, bytes)
       delivered = annotations
@@ -112,26 +114,33 @@ export class DocumentSaver {
   }
 
   /** The file with the annotations as they are at the call. */
-  #writeFile(watermark: readonly AnnotationRecord[]): Promise<Uint8Array> {
+  async #writeFile(watermark: readonly StampRecord[], fields: readonly Field[]): Promise<Uint8Array> {
     const storage = this.#document.annotationStorage
     if (storage.size === 0) return this.#document.getData()
-    const records = this.#recordsForFile(storage.serializable.map ?? new Map(), watermark)
-    const transfer = [...records.values()].flatMap(record => ('bitmap' in record ? [record.bitmap] : []))
+    const records: ReadonlyMap<string, AnnotationRecord> = storage.serializable.map ?? new Map()
+    const fieldStamps = fields.flatMap(field => createFieldStamp(field, records.get(field.id)) ?? [])
+    const map = this.#recordsForFile(records, [...watermark, ...fieldStamps])
+    const transfer = [...map.values()].flatMap(record => ('bitmap' in record ? [record.bitmap] : []))
     // The library reads this property before `saveDocument` returns.
-    Object.defineProperty(storage, 'serializable', { configurable: true, value: { map: records, hash: '', transfer } })
+    Object.defineProperty(storage, 'serializable', { configurable: true, value: { map, hash: '', transfer } })
+    let file: Promise<Uint8Array>
     try {
-      return this.#document.saveDocument()
+      file = this.#document.saveDocument()
     } finally {
       Reflect.deleteProperty(storage, 'serializable')
     }
+    const bytes = await file
+    moveStampsIntoFields(bytes, fields)
+    return bytes
   }
 
+  /** Texts become stamps; the stamps that only the file has come first, below everything else. */
   #recordsForFile(
     records: ReadonlyMap<string, AnnotationRecord>,
-    watermark: readonly AnnotationRecord[],
+    stamps: readonly StampRecord[],
   ): Map<string, AnnotationRecord> {
     const newKey = () => this.#options.app.annotations!.getId()
-    const written = new Map(watermark.map(stamp => [newKey(), stamp]))
+    const written = new Map<string, AnnotationRecord>(stamps.map(stamp => [newKey(), stamp]))
     for (const [key, record] of records) {
       if (!isTextRecord(record)) {
         written.set(key, record)

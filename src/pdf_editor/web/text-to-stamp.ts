@@ -8,7 +8,7 @@ import { core } from './pdf-library'
 /** Pixels for each unit of the page. */
 const PICTURE_SCALE = 3
 /** As the viewer shows text. */
-const LINE_HEIGHT = 1.35
+export const LINE_HEIGHT = 1.35
 
 /** An annotation in the form in which the library takes it to the file. */
 export interface AnnotationRecord {
@@ -66,24 +66,44 @@ export function createStamp(
   }
 }
 
-/** Upright, whatever way the page is turned. */
 function drawText({ rect, rotation, value, fontSize, color }: TextRecord): ImageBitmap {
-  const [left = 0, bottom = 0, right = 0, top = 0] = rect
+  return drawUpright({ rect, rotation }, (context, width) => {
+    context.fillStyle = `rgb(${color.join()})`
+    // A line that runs over the page's edge is narrowed rather than cut.
+    drawLines(context, { lines: value.split('\n'), fontSize, top: 0, left: 0, maxWidth: width })
+  })
+}
+
+/** A picture of what is drawn in the page's units into a place on it, upright whatever way the page is turned. */
+export function drawUpright(
+  { rect: [left = 0, bottom = 0, right = 0, top = 0], rotation }: Pick<StampRecord, 'rect' | 'rotation'>,
+  draw: (context: OffscreenCanvasRenderingContext2D, width: number, height: number) => void,
+): ImageBitmap {
   const sides = [right - left, top - bottom]
   const [width = 0, height = 0] = rotation % 180 === 0 ? sides : sides.reverse()
-  const canvas = new OffscreenCanvas(
-    Math.max(1, Math.ceil(width * PICTURE_SCALE)),
-    Math.max(1, Math.ceil(height * PICTURE_SCALE)),
-  )
+  const pixelsOf = (side: number) => Math.max(1, Math.ceil(side * PICTURE_SCALE))
+  const canvas = new OffscreenCanvas(pixelsOf(width), pixelsOf(height))
   const context = canvas.getContext('2d')!
   context.scale(PICTURE_SCALE, PICTURE_SCALE)
-  context.font = `${fontSize}px sans-serif`
-  context.fillStyle = `rgb(${color.join()})`
-  const { fontBoundingBoxAscent: ascent, fontBoundingBoxDescent: descent } = context.measureText(value)
-  const baseline = (fontSize * LINE_HEIGHT + ascent - descent) / 2
-  for (const [index, line] of value.split('\n').entries()) {
-    // A line that runs over the page's edge is narrowed rather than cut.
-    context.fillText(line, 0, baseline + index * fontSize * LINE_HEIGHT, width)
-  }
+  draw(context, width, height)
   return canvas.transferToImageBitmap()
+}
+
+interface TextLines {
+  lines: readonly string[]
+  fontSize: number
+  top: number
+  /** Where lines begin, end or have their middle, as the context aligns them. */
+  left: number
+  maxWidth: number
+}
+
+/** Lines under each other as the viewer shows them. */
+export function drawLines(context: OffscreenCanvasRenderingContext2D, text: TextLines): void {
+  const { lines, fontSize, top, left, maxWidth } = text
+  context.font = `${fontSize}px sans-serif`
+  const { fontBoundingBoxAscent: ascent, fontBoundingBoxDescent: descent } = context.measureText('')
+  const baseline = top + (fontSize * LINE_HEIGHT + ascent - descent) / 2
+  for (const [index, line] of lines.entries())
+    context.fillText(line, left, baseline + index * fontSize * LINE_HEIGHT, maxWidth)
 }
