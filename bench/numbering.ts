@@ -31,7 +31,7 @@ function measure(what: string, lists: readonly CListInstance[]): void {
   const numbers: (ParagraphNumbers | undefined)[] = []
   const memory = process.memoryUsage().heapUsed
   const start = performance.now()
-  const calc = new CListNumberingCalc(lists[0]!.table!)
+  const calc = new CListNumberingCalc(lists[0]!.collection!)
   for (const paragraph of paragraphs) numbers.push(calc.processParagraph(paragraph))
   const time = performance.now() - start
   const bytes = (process.memoryUsage().heapUsed - memory) / count

@@ -18,7 +18,7 @@ function printRate(what: string, count: number, run: () => void): void {
 
 const styles = new CStyleCollection()
 addDefaultStyles(styles)
-const ids = styles.styles.filter(style => style.type === StyleType.Paragraph).map(style => style.id)
+const ids = styles.items.filter(style => style.type === StyleType.Paragraph).map(style => style.id)
 let keepNext = 0
 const lookups = 5_000_000
 printRate('cached styles compiled', lookups, () => {

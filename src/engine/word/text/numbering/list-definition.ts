@@ -1,8 +1,10 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { LockType, ObjectLock } from '../../../common/base/co-editing/object-lock'
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import { objectRegistry } from '../../../common/base/object-registry'
 import { enumeration, list, nested, record, string } from '../../../common/base/records/records'
 import { CFormatObjectBase } from '../../../common/drawing/format/format-object-base'
+import type { CollectedObject } from '../object-collection'
 import { levelCount } from '../props/list-ref'
 import { trackChanges } from '../props/track-changes-state'
 import { CListLevel, completeLevel, defaultLevel, levelTemplateKey } from './list-level'
@@ -29,16 +31,13 @@ export const levelIndexes: readonly number[] = Array.from({ length: levelCount }
  * What lists look like and how they count. Lists of one definition count on together. `definitionFields` and
  * `setListLevel` change it.
  */
-export class CListDefinition extends CFormatObjectBase<CListDefinitionProps> {
+export class CListDefinition extends CFormatObjectBase<CListDefinitionProps> implements CollectedObject {
   readonly classNumber = NumberingDFH.Definition
   readonly lock = new ObjectLock()
-  /** Where the definition stands; undefined while it stands nowhere. The table keeps it right. */
-  table: CNumberingTable | undefined
+  collection: CNumberingTable | undefined
 
   constructor(given = new CListDefinitionProps(), id?: string) {
-    const props = given.copy()
-    props.Levels = given.Levels?.map(completeLevel)
-    super(props, id)
+    super(withAllLevels(given), id)
     if (!objectRegistry.isLoading) this.lock.take(LockType.Mine, trackChanges.userId)
   }
 
@@ -58,8 +57,20 @@ export class CListDefinition extends CFormatObjectBase<CListDefinitionProps> {
   }
 
   refreshRecalcData(): void {
-    this.table?.refreshLists(this)
+    this.collection?.refreshLists(this)
   }
+
+  override readRecord(stream: BinaryStreamReader): void {
+    super.readRecord(stream)
+    this.props = withAllLevels(this.props).share()
+  }
+}
+
+/** Nine levels, of which each says everything. */
+function withAllLevels(given: Readonly<CListDefinitionProps>): CListDefinitionProps {
+  const props = given.copy()
+  props.Levels = levelIndexes.map(level => completeLevel(given.Levels?.[level] ?? defaultLevel))
+  return props
 }
 
 registerObjectClass(NumberingDFH.Definition, id => new CListDefinition(undefined, id))

@@ -1,6 +1,8 @@
+import { history } from '../../../common/base/history/history'
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import { int32, list, nested, record, string } from '../../../common/base/records/records'
 import { CFormatObjectBase } from '../../../common/drawing/format/format-object-base'
+import type { CollectedObject } from '../object-collection'
 import { level } from '../props/list-ref'
 import type { CListDefinition } from './list-definition'
 import { CListLevel, defaultLevel } from './list-level'
@@ -23,10 +25,9 @@ export class CListInstanceProps extends record({
 }) {}
 
 /** A list, which paragraphs refer to by its id. `instanceFields` and `setListLevel` change it. */
-export class CListInstance extends CFormatObjectBase<CListInstanceProps> {
+export class CListInstance extends CFormatObjectBase<CListInstanceProps> implements CollectedObject {
   readonly classNumber = NumberingDFH.Instance
-  /** Where the list stands; undefined while it stands nowhere. The table keeps it right. */
-  table: CNumberingTable | undefined
+  collection: CNumberingTable | undefined
 
   constructor(given = new CListInstanceProps(), id?: string) {
     super(given, id)
@@ -34,7 +35,7 @@ export class CListInstance extends CFormatObjectBase<CListInstanceProps> {
 
   /** Whose levels hold: a numbering style may lead from the list's own definition to another. */
   get definition(): CListDefinition | undefined {
-    return this.table?.findDefinition(this.props.Definition)
+    return this.collection?.findDefinition(this.props.Definition)
   }
 
   /** The list's own level, or that of its definition; `index` is 0 to 8. */
@@ -46,8 +47,9 @@ export class CListInstance extends CFormatObjectBase<CListInstanceProps> {
     return this.props.Overrides?.find(({ Index }) => Index === index)
   }
 
+  /** Paragraphs of the list compile their properties again. */
   refreshRecalcData(): void {
-    this.table?.refreshLists(this)
+    history.recalcData.addList(this.id)
   }
 }
 

@@ -65,7 +65,7 @@ test.each([
     { LvlText: [0], ...first },
     { LvlText: [0, '.', 1], Format: decimal, ...second },
   ])
-  const calc = new CListNumberingCalc(list.table!)
+  const calc = new CListNumberingCalc(list.collection!)
   const shown = [0, 1, 1, 0, 1].map(level => {
     const numPr = listRef(list.id, level)
     const numbers = calc.processParagraph({

@@ -1,4 +1,3 @@
-import { RecordedList, references } from '../../../common/base/history/content-change'
 import { recordedFields, recordedValue } from '../../../common/base/records/recorded-fields'
 import { nested } from '../../../common/base/records/records'
 import { propsPlace } from '../../../common/drawing/format/format-object-base'
@@ -10,12 +9,12 @@ import { CListDefinition, CListDefinitionProps, levelIndexes } from './list-defi
 import { CLevelOverride, CListInstance, CListInstanceProps } from './list-instance'
 import { CListLevel, completeLevel } from './list-level'
 import { NumberingDFH } from './numbering-dfh'
-import type { CNumberingTable, NumberingItem } from './numbering-table'
+import type { CNumberingTable } from './numbering-table'
 
 /** The recorded setters of a definition, but for its levels. */
 export const definitionFields = recordedFields(
   CListDefinitionProps,
-  propsPlace((definition: CListDefinition) => definition.table?.onChange()),
+  propsPlace((definition: CListDefinition) => definition.collection?.onChange()),
   {
     StyleLink: NumberingDFH.DefinitionStyleLink,
     NumStyleLink: NumberingDFH.DefinitionNumStyleLink,
@@ -26,7 +25,7 @@ export const definitionFields = recordedFields(
 /** The recorded setters of a list. */
 export const instanceFields = recordedFields(
   CListInstanceProps,
-  propsPlace((list: CListInstance) => list.table?.onChange()),
+  propsPlace((list: CListInstance) => list.collection?.onChange()),
   {
     Definition: NumberingDFH.InstanceDefinition,
     Overrides: NumberingDFH.InstanceOverrides,
@@ -42,7 +41,7 @@ const definitionLevels = levelIndexes.map(index =>
       props.Levels = levelIndexes.map(other => (other === index ? level : definition.getLevel(other)))
       definition.props = props.share()
     },
-    after: ({ table }) => table?.onChange(),
+    after: ({ collection }) => collection?.onChange(),
   }),
 )
 
@@ -72,18 +71,6 @@ export function overrideLevel(
   )
 }
 
-/** The items of a table, as changes of its content. */
-export const tableItems = new RecordedList<CNumberingTable, NumberingItem>({
-  addType: NumberingDFH.TableAddItems,
-  removeType: NumberingDFH.TableRemoveItems,
-  isSecondary: true,
-  form: references(object => object instanceof CListDefinition || object instanceof CListInstance),
-  items: table => table.items,
-  insert: (table, position, added) => table.putIn(position, added),
-  remove: (table, position, count) => table.takeOut(position, count),
-  after: table => table.onChange(),
-})
-
 /** Paragraphs of the style stand in the list at this level from now on. Without a style, the level belongs to none. */
 export function bindStyleToLevel(
   list: CListInstance,
@@ -97,7 +84,7 @@ export function bindStyleToLevel(
   const isHere = (bound: WordStyle) => bound.props.ParaPr.NumPr?.isEqual(listRef(list.id, index))
   if (before && before !== style && isHere(before)) setListOfStyle(before, undefined)
   if (style && !isHere(style)) {
-    leaveLevel(style, list.table)
+    leaveLevel(style, list.collection)
     setListOfStyle(style, listRef(list.id, index))
   }
   setStyleOfLevel(list, index, style?.id)

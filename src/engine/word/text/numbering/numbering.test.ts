@@ -141,6 +141,36 @@ test('a numbering style lends its levels to other definitions', () => {
   expect(list.getLevel(0).Format).toBe(lowerRoman)
 })
 
+test('paragraphs hear of it when their list or its levels change, come or go', () => {
+  let heard: string[] = []
+  const changes = new History({
+    getSelectionState: () => undefined,
+    setSelectionState: () => {},
+    removeSelection: () => {},
+    getAllParagraphs: () => [],
+    getParagraphsByList(id, level) {
+      if (level === 0) heard.push(id)
+      return []
+    },
+  })
+  useHistory(changes)
+  const [owner, borrower] = [addDefinition(), addDefinition()]
+  definitionFields.NumStyleLink.set(borrower, 'outline')
+  const [plain, borrowing, other] = [addList(owner), addList(borrower), addList()]
+  const heardOf = (step: () => void) => {
+    changes.createPoint()
+    changes.resetRecalcIndex()
+    step()
+    heard = []
+    changes.getRecalcData()
+    return heard
+  }
+  expect(heardOf(() => overrideLevel(other, 0, { Start: 3 }))).toEqual([other.id])
+  expect(heardOf(() => definitionFields.StyleLink.set(owner, 'outline'))).toEqual([plain.id, borrowing.id])
+  expect(heardOf(() => table.remove(plain))).toEqual([plain.id])
+  expect(heardOf(() => table.remove(borrower))).toEqual([borrowing.id])
+})
+
 test('definitions are equal when they look and count the same', () => {
   const definitions = [{}, { IsLegal: true }, { TextPr: new CRunProps({ Bold: true }) }, { LvlText: ['a'] }].map(
     level => addDefinition([level]),
@@ -213,11 +243,13 @@ describe('binding a style to a level', () => {
     const changeCounts = new Set<number>()
     const bytes = () => {
       const stream = new MemoryStream()
-      for (const object of [table, styles, ...table.items, ...styles.styles]) object.writeRecord(stream)
+      for (const object of [table, styles, ...table.items, ...styles.items]) object.writeRecord(stream)
       changeCounts.add(table.changeCount)
       return stream.getData().slice()
     }
-    addList()
+    const withoutLevels = new CListDefinition()
+    table.add(withoutLevels)
+    addList(withoutLevels)
     const before = bytes()
     undoHistory.createPoint()
     for (let step = 0; step < 300; step++) {

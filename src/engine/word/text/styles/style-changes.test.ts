@@ -16,15 +16,15 @@ import { CWordStyleProps, StyleType } from './style-props'
 function bytesOf(styles: CStyleCollection): Uint8Array {
   const stream = new MemoryStream()
   styles.writeRecord(stream)
-  for (const style of styles.styles) style.writeRecord(stream)
+  for (const style of styles.items) style.writeRecord(stream)
   return stream.getData().slice()
 }
 
 const compileAll = (styles: CStyleCollection) =>
-  styles.styles.map(style => JSON.stringify(compileStyleProps(styles, style.id, style.type).toObject()))
+  styles.items.map(style => JSON.stringify(compileStyleProps(styles, style.id, style.type).toObject()))
 
 function changeAtRandom(styles: CStyleCollection, random: Random): void {
-  const any = () => random.pick(...styles.styles)!
+  const any = () => random.pick(...styles.items)!
   const TextPr = new CRunProps({ Bold: random.pick(true, false, undefined), FontSize: random.pick(7, 8, undefined) })
   const ParaPr = new CParagraphProps({ KeepNext: random.pick(true, false, undefined) })
   random.pick(
@@ -61,7 +61,7 @@ test('random changes, all undone and redone, give the same bytes and the same fo
   while (history.redo().length > 0);
   expect([bytesOf(styles), compileAll(styles)]).toEqual(states[1])
 
-  for (const { props } of styles.styles) {
+  for (const { props } of styles.items) {
     const stream = new MemoryStream()
     props.write(stream)
     expect(new CWordStyleProps().read(new BinaryStreamReader(stream.getData())).isEqual(props, true)).toBe(true)

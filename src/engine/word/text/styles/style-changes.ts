@@ -1,10 +1,9 @@
-import { RecordedList, references } from '../../../common/base/history/content-change'
 import { recordedFields } from '../../../common/base/records/recorded-fields'
 import { propsPlace } from '../../../common/drawing/format/format-object-base'
 import type { CStyleCollection } from './style-collection'
 import { StyleDFH } from './style-dfh'
 import { CStyleDefaults, CWordStyleProps } from './style-props'
-import { WordStyle } from './word-style'
+import type { WordStyle } from './word-style'
 
 /** The recorded setters of a style. */
 export const styleFields = recordedFields(
@@ -34,7 +33,13 @@ export const styleFields = recordedFields(
 /** The recorded setters of a document's defaults. */
 export const styleDefaultFields = recordedFields(
   CStyleDefaults,
-  propsPlace((styles: CStyleCollection) => styles.onChange()),
+  {
+    get: (styles: CStyleCollection) => styles.props,
+    put(styles, props) {
+      styles.props = props
+    },
+    after: styles => styles.onChange(),
+  },
   {
     Paragraph: StyleDFH.DefaultParagraph,
     Character: StyleDFH.DefaultCharacter,
@@ -51,18 +56,6 @@ export const styleDefaultFields = recordedFields(
     TableCellPr: StyleDFH.DefaultTableCellPr,
   },
 )
-
-/** The styles of a collection, as changes of its content. */
-export const styleList = new RecordedList<CStyleCollection, WordStyle>({
-  addType: StyleDFH.CollectionAddStyles,
-  removeType: StyleDFH.CollectionRemoveStyles,
-  isSecondary: true,
-  form: references(object => object instanceof WordStyle),
-  items: styles => styles.styles,
-  insert: (styles, position, added) => styles.putIn(position, added),
-  remove: (styles, position, count) => styles.takeOut(position, count),
-  after: styles => styles.onChange(),
-})
 
 /** Makes a paragraph style and a character style name each other. */
 export function linkStyles(style: WordStyle, other: WordStyle): void {

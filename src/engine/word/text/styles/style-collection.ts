@@ -1,14 +1,15 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import type { Change } from '../../../common/base/history/change'
+import { ContentChange } from '../../../common/base/history/content-change'
 import type { RecalcParagraph } from '../../../common/base/history/recalc-data'
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
-import { CFormatObjectBase } from '../../../common/drawing/format/format-object-base'
+import { CObjectCollection, collectionContent } from '../object-collection'
 import type { CParagraphProps } from '../props/paragraph-props'
 import { addDefaultStyle, isDefaultStyleName } from './default-styles'
-import { styleList } from './style-changes'
 import { StyleDFH } from './style-dfh'
 import { CStyleDefaults, StyleType, type CStyleFormatting } from './style-props'
-import type { WordStyle } from './word-style'
+import { WordStyle } from './word-style'
 
 /** A paragraph, as changes of its style know it. */
 export interface StyledParagraph extends RecalcParagraph {
@@ -27,26 +28,26 @@ interface StyleNames {
   readonly anyCase: ReadonlyMap<string, string>
 }
 
-/** The styles of a document, or those of the texts of a drawing. `styleDefaultFields` changes its defaults. */
-export class CStyleCollection extends CFormatObjectBase<CStyleDefaults> {
+const content = collectionContent<WordStyle>(
+  StyleDFH.CollectionAddStyles,
+  StyleDFH.CollectionRemoveStyles,
+  object => object instanceof WordStyle,
+)
+
+/** The styles of a document, or those of the texts of a drawing. */
+export class CStyleCollection extends CObjectCollection<WordStyle> {
   readonly classNumber = StyleDFH.StyleCollection
-  /** In the order in which they are saved. `add` and `remove` change it. */
-  readonly styles: WordStyle[] = []
-  /** Every change raises it, undo and redo included: what was computed from the styles holds while it stands. */
-  changeCount = 0
+  /** Shared: `styleDefaultFields` puts a changed copy here. */
+  props: CStyleDefaults
   /** What `compileStyleProps` has compiled since the last change. */
   readonly compiled = new Map<unknown, Map<string | undefined, Readonly<CStyleFormatting>>>()
   /** A document registers itself here. */
   findParagraphs: FindStyledParagraphs = () => []
-  private readonly byId = new Map<string, WordStyle>()
   private names: StyleNames | undefined
 
   constructor(props = new CStyleDefaults().setDefaults(), id?: string) {
-    super(props, id)
-  }
-
-  get(styleId: string | undefined): WordStyle | undefined {
-    return styleId === undefined ? undefined : this.byId.get(styleId)
+    super(content, id)
+    this.props = props.share()
   }
 
   /** The first style of that name. The names of built-in styles may differ in upper and lower case. */
@@ -58,21 +59,12 @@ export class CStyleCollection extends CFormatObjectBase<CStyleDefaults> {
   private collectNames(): StyleNames {
     const exact = new Map<string, string>()
     const anyCase = new Map<string, string>()
-    for (const { id, props } of this.styles.toReversed()) {
+    for (const { id, props } of this.items.toReversed()) {
       const { Name: name = '' } = props
       exact.set(name, id)
       anyCase.set(name.toLowerCase(), id)
     }
     return { exact, anyCase }
-  }
-
-  /** A style that stands in a collection already stays there. */
-  add(style: WordStyle): void {
-    if (!style.collection) styleList.insert(this, this.styles.length, [style])
-  }
-
-  remove(style: WordStyle): void {
-    if (style.collection === this) styleList.remove(this, this.styles.indexOf(style))
   }
 
   /** The style of headings of that outline level, 0 to 8. A document that lacks it gets it. */
@@ -99,55 +91,41 @@ export class CStyleCollection extends CFormatObjectBase<CStyleDefaults> {
     return chain
   }
 
-  /** Paragraphs with a style that `changed` is or underlies compile their properties again; without it, all do. */
-  refreshParagraphs(changed?: WordStyle): void {
-    for (const style of this.styles) {
-      if (changed && !this.chainOf(style).has(changed)) continue
-      for (const paragraph of this.findParagraphs(style.id)) paragraph.refreshCompiledProps()
+  /** Paragraphs with the style, or with one that is based on it, compile their properties again. */
+  refreshParagraphs(changed: WordStyle): void {
+    for (const style of new Set([changed, ...this.items])) {
+      const isBasedOnIt = () => [...this.chainOf(style)].some(({ props }) => props.BasedOn === changed.id)
+      if (style === changed || isBasedOnIt()) this.refreshParagraphsOf(style)
     }
   }
 
-  refreshRecalcData(): void {
-    this.refreshParagraphs()
+  private refreshParagraphsOf(style: WordStyle): void {
+    for (const paragraph of this.findParagraphs(style.id)) paragraph.refreshCompiledProps()
   }
 
-  /** Follows every change of the collection and its styles. */
-  onChange(): void {
-    this.changeCount++
+  refreshRecalcData(change: Change): void {
+    if (change instanceof ContentChange) {
+      for (const style of change.items) if (style instanceof WordStyle) this.refreshParagraphs(style)
+    } else {
+      // The defaults underlie every text.
+      for (const style of this.items) this.refreshParagraphsOf(style)
+    }
+  }
+
+  override onChange(): void {
+    super.onChange()
     this.compiled.clear()
     this.names = undefined
   }
 
-  /** Only for the changes of `styleList`, which record it. */
-  putIn(position: number, added: readonly WordStyle[]): void {
-    this.styles.splice(position, 0, ...added)
-    for (const style of added) {
-      this.byId.set(style.id, style)
-      style.collection = this
-    }
-  }
-
-  /** Only for the changes of `styleList`, which record it. */
-  takeOut(position: number, count: number): void {
-    for (const style of this.styles.splice(position, count)) {
-      this.byId.delete(style.id)
-      style.collection = undefined
-    }
-  }
-
   override writeRecord(stream: MemoryStream): void {
+    this.props.write(stream)
     super.writeRecord(stream)
-    stream.writeInt32(this.styles.length)
-    for (const style of this.styles) styleList.list.form.write(stream, style)
   }
 
   override readRecord(stream: BinaryStreamReader): void {
+    this.props = new CStyleDefaults().read(stream).share()
     super.readRecord(stream)
-    for (let count = stream.available(stream.readUInt32()); count > 0 && !stream.damaged; count--) {
-      const style = styleList.list.form.read(stream)
-      if (style && !style.collection) this.putIn(this.styles.length, [style])
-    }
-    this.onChange()
   }
 }
 

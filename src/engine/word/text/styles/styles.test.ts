@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
+import { loadChanges } from '../../../common/base/co-editing/load-changes'
 import { History, useHistory } from '../../../common/base/history/history'
+import { changeBytes } from '../../../common/base/history/sent-changes'
 import { CParagraphProps } from '../props/paragraph-props'
 import { CRunProps } from '../props/run-props'
 import { BorderValue } from '../props/shading-border-measure'
@@ -45,19 +47,35 @@ test('changing "Normal" changes the font of every heading, and undo brings the o
   expect(compile(heading).isEqual(before)).toBe(true)
 })
 
-test('paragraphs of a changed style, and of those based on it, look up their formatting again', () => {
-  const refreshed: (string | undefined)[] = []
+test('paragraphs hear of it when their style, or one below it, changes, comes or goes', () => {
+  const base = addStyle('base')
+  const names = new Map([base, addStyle('derived', { BasedOn: base.id })].map(style => [style.id, style.props.Name]))
+  let heard: (string | undefined)[] = []
   styles.findParagraphs = id => [
-    {
-      pr: new CParagraphProps({ PStyle: id }),
-      setNumPr: () => {},
-      refreshCompiledProps: () => refreshed.push(styles.get(id)?.props.Name),
-    },
+    { pr: new CParagraphProps({ PStyle: id }), setNumPr() {}, refreshCompiledProps: () => heard.push(names.get(id)) },
   ]
+  const heardOf = (step: () => void) => {
+    undoHistory.createPoint()
+    undoHistory.resetRecalcIndex()
+    step()
+    heard = []
+    undoHistory.getRecalcData()
+    return heard
+  }
+  expect(heardOf(() => styleFields.TextPr.set(base, new CRunProps({ Bold: true })))).toEqual(['base', 'derived'])
+  expect(heardOf(() => styles.remove(base))).toEqual(['base', 'derived'])
+  expect(heardOf(() => styles.add(base))).toEqual(['base', 'derived'])
+  expect(heardOf(() => styleDefaultFields.TextPr.set(styles, new CRunProps()))).toHaveLength(styles.items.length)
+})
+
+test('a style that another user adds stands there once', () => {
   undoHistory.createPoint()
-  styleFields.TextPr.set(named('heading 1')!, new CRunProps({ Bold: true }))
-  undoHistory.getRecalcData()
-  expect(refreshed).toEqual(['heading 1', 'TOC Heading'])
+  const style = addStyle('sent twice')
+  const count = styles.items.length
+  loadChanges(undoHistory, changeBytes(undoHistory).slice(-1))
+  expect(styles.items).toHaveLength(count)
+  styles.remove(style)
+  expect([styles.get(style.id), styles.items.includes(style)]).toEqual([undefined, false])
 })
 
 test('tab stops of a style and of a paragraph stand side by side', () => {

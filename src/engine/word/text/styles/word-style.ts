@@ -1,13 +1,13 @@
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import { CFormatObjectBase } from '../../../common/drawing/format/format-object-base'
+import type { CollectedObject } from '../object-collection'
 import type { CStyleCollection } from './style-collection'
 import { StyleDFH } from './style-dfh'
 import { CWordStyleProps, StyleType } from './style-props'
 
 /** A named set of formatting that paragraphs, text and tables refer to by its id. `styleFields` changes it. */
-export class WordStyle extends CFormatObjectBase<CWordStyleProps> {
+export class WordStyle extends CFormatObjectBase<CWordStyleProps> implements CollectedObject {
   readonly classNumber = StyleDFH.Style
-  /** Where the style stands; undefined while it stands nowhere. The collection keeps it right. */
   collection: CStyleCollection | undefined
 
   constructor(props = new CWordStyleProps(), id?: string) {
