@@ -1,7 +1,12 @@
 /** Every visible cell asks for its text while a sheet scrolls, and every typed or pasted text is read. */
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
 import { findLocale } from '../src/engine/cell/format/locales'
 import { NumberFormat, NumberFormatCache } from '../src/engine/cell/format/number-format'
 import { TypedNumberParser } from '../src/engine/cell/format/typed-numbers'
+
+setFlagsFromString('--expose-gc')
+const collectGarbage: () => void = runInNewContext('gc')
 
 function printRate(what: string, count: number, run: (index: number) => unknown): void {
   for (let i = 0; i < count / 4; i++) run(i)
@@ -28,7 +33,9 @@ printRate('read German dates', 500_000, () => TypedNumberParser.parse('2.1.2020'
 const longest = '1'.repeat(32_767)
 printRate('read the longest text of a cell', 2000, () => TypedNumberParser.parse(longest))
 
+collectGarbage()
 const memory = process.memoryUsage().heapUsed
 for (let i = 0; i < 1_000_000; i++) formats[1]!.format(i / 3)
+collectGarbage()
 const kept = (process.memoryUsage().heapUsed - memory) / 1e6
-console.log(`memory after a million different numbers: ${kept.toFixed(1)} MB`)
+console.log(`a million different numbers leave ${kept.toFixed(1)} MB behind`)

@@ -29,7 +29,7 @@ function isCounted(value: number | undefined): value is number {
 }
 
 /** The digit sets that a "[DBNum1]" to "[DBNum3]" bracket names: small, financial and full-width numerals. */
-interface NumeralSet {
+export interface NumeralSet {
   readonly digits: string
   /** Ten, hundred, thousand, then ten thousand and its powers; missing where only digits are replaced. */
   readonly units?: string
@@ -39,47 +39,42 @@ interface NumeralSet {
 
 const smallDigits = '〇一二三四五六七八九'
 const fullWidth: NumeralSet = { digits: '０１２３４５６７８９' }
-const numeralSets: ReadonlyMap<string, readonly NumeralSet[]> = new Map([
-  [
-    'zh-Hans',
-    [
-      { digits: smallDigits, units: '十百千万亿兆', countsOne: true },
-      { digits: '零壹贰叁肆伍陆柒捌玖', units: '拾佰仟万亿兆', countsOne: true },
-      fullWidth,
-    ],
+const numeralSets: Readonly<Record<EastAsianWriting, readonly NumeralSet[]>> = {
+  'zh-Hans': [
+    { digits: smallDigits, units: '十百千万亿兆', countsOne: true },
+    { digits: '零壹贰叁肆伍陆柒捌玖', units: '拾佰仟万亿兆', countsOne: true },
+    fullWidth,
   ],
-  [
-    'zh-Hant',
-    [
-      { digits: smallDigits, units: '十百千萬億兆', countsOne: true },
-      { digits: '零壹貳參肆伍陸柒捌玖', units: '拾佰仟萬億兆', countsOne: true },
-      fullWidth,
-    ],
+  'zh-Hant': [
+    { digits: smallDigits, units: '十百千萬億兆', countsOne: true },
+    { digits: '零壹貳參肆伍陸柒捌玖', units: '拾佰仟萬億兆', countsOne: true },
+    fullWidth,
   ],
-  [
-    'ja',
-    [
-      { digits: smallDigits, units: '十百千万億兆' },
-      { digits: '〇壱弐参四伍六七八九', units: '拾百阡萬億兆', countsOne: true },
-      fullWidth,
-    ],
+  ja: [
+    { digits: smallDigits, units: '十百千万億兆' },
+    { digits: '〇壱弐参四伍六七八九', units: '拾百阡萬億兆', countsOne: true },
+    fullWidth,
   ],
-  [
-    'ko',
-    [
-      { digits: '０一二三四五六七八九', units: '十百千万億兆', countsOne: true },
-      { digits: '零壹貳參四五六七八九', units: '拾百阡萬億兆', countsOne: true },
-      fullWidth,
-    ],
+  ko: [
+    { digits: '０一二三四五六七八九', units: '十百千万億兆', countsOne: true },
+    { digits: '零壹貳參四五六七八九', units: '拾百阡萬億兆', countsOne: true },
+    fullWidth,
   ],
-])
+}
+
+export type EastAsianWriting = 'zh-Hans' | 'zh-Hant' | 'ja' | 'ko'
+
+/** How the language of the tag is written; undefined for languages that write no such numerals. */
+export function eastAsianWriting(languageTag: string): EastAsianWriting | undefined {
+  if (/^zh-(TW|HK|MO)/.test(languageTag)) return 'zh-Hant'
+  if (/^zh\b/.test(languageTag)) return 'zh-Hans'
+  return (['ja', 'ko'] as const).find(language => languageTag.startsWith(`${language}-`))
+}
 
 /** `dbNum`: 1 to 3. Undefined for other numbers and for languages that have no such digits. */
 export function findNumerals(dbNum: number, languageTag: string): NumeralSet | undefined {
-  const language = languageTag.slice(0, 2)
-  const isTraditional = /^zh-(TW|HK|MO|Hant)/.test(languageTag)
-  const key = language === 'zh' ? (isTraditional ? 'zh-Hant' : 'zh-Hans') : language
-  return numeralSets.get(key)?.[dbNum - 1]
+  const writing = eastAsianWriting(languageTag)
+  return writing && numeralSets[writing][dbNum - 1]
 }
 
 /** Every digit by itself; other characters stay. */

@@ -1,5 +1,5 @@
 import { findEra, hijriDay, hijriMonthNames } from './calendars'
-import { countInNumerals, findNumerals, replaceDigits } from './cjk-numerals'
+import { countInNumerals, findNumerals, type NumeralSet, replaceDigits } from './cjk-numerals'
 import { type RunList, RunWriter } from './format-runs'
 import { type FormatToken, TokenKind } from './format-tokens'
 import type { LocaleInfo } from './locales'
@@ -40,7 +40,7 @@ class DateOutput {
   private readonly date: CalendarDay
   /** The locale of names. */
   private readonly names: LocaleInfo
-  private readonly numerals: ReturnType<typeof findNumerals>
+  private readonly numerals: NumeralSet | undefined
 
   constructor(section: NumberFormatSection, layout: DateLayout, time: DateParts, names: LocaleInfo) {
     this.layout = layout

@@ -1,4 +1,5 @@
 /** The codes behind the numbers that files write for common formats, and codes built from a user's choices. */
+import { type EastAsianWriting, eastAsianWriting } from './cjk-numerals'
 import { currentLocale, type LocaleInfo } from './locales'
 import { NumberFormatKind } from './number-format'
 
@@ -70,99 +71,76 @@ const localeCodes: ReadonlyMap<number, (locale: LocaleInfo) => string> = new Map
   [44, locale => accountingCode(locale, 2)],
 ])
 
-/** The codes of 27 to 36 in East Asian files, and which of them each of the numbers from 50 on repeats. */
-const eastAsianCodes = {
-  first: 27,
-  firstRepeated: 50,
-  byLanguage: new Map([
-    [
-      'zh-TW',
-      {
-        codes: [
-          '[$-404]e/m/d',
-          '[$-404]e"年"m"月"d"日"',
-          '[$-404]e"年"m"月"d"日"',
-          'm/d/yy',
-          'yyyy"年"m"月"d"日"',
-          'hh"時"mm"分"',
-          'hh"時"mm"分"ss"秒"',
-          '上午/下午hh"時"mm"分"',
-          '上午/下午hh"時"mm"分"ss"秒"',
-          '[$-404]e/m/d',
-        ],
-        repeated: [27, 28, 34, 35, 28, 34, 35, 27, 28],
-      },
-    ],
-    [
-      'zh',
-      {
-        codes: [
-          'yyyy"年"m"月"',
-          'm"月"d"日"',
-          'm"月"d"日"',
-          'm-d-yy',
-          'yyyy"年"m"月"d"日"',
-          'h"时"mm"分"',
-          'h"时"mm"分"ss"秒"',
-          '上午/下午h"时"mm"分"',
-          '上午/下午h"时"mm"分"ss"秒"',
-          'yyyy"年"m"月"',
-        ],
-        repeated: [27, 28, 27, 28, 28, 34, 35, 27, 28],
-      },
-    ],
-    [
-      'ja',
-      {
-        codes: [
-          '[$-411]ge.m.d',
-          '[$-411]ggge"年"m"月"d"日"',
-          '[$-411]ggge"年"m"月"d"日"',
-          'm/d/yy',
-          'yyyy"年"m"月"d"日"',
-          'h"時"mm"分"',
-          'h"時"mm"分"ss"秒"',
-          'yyyy"年"m"月"',
-          'm"月"d"日"',
-          '[$-411]ge.m.d',
-        ],
-        repeated: [27, 28, 34, 35, 28, 34, 35, 27, 28],
-      },
-    ],
-    [
-      'ko',
-      {
-        codes: [
-          'yyyy"年" mm"月" dd"日"',
-          'mm-dd',
-          'mm-dd',
-          'mm-dd-yy',
-          'yyyy"년" mm"월" dd"일"',
-          'h"시" mm"분"',
-          'h"시" mm"분" ss"초"',
-          'yyyy-mm-dd',
-          'yyyy-mm-dd',
-          'yyyy"年" mm"月" dd"日"',
-        ],
-        repeated: [27, 28, 34, 35, 28, 34, 35, 27, 28],
-      },
-    ],
-  ]),
-} as const
+/** Further numbers of East Asian files; those of one row stand for the same code. */
+const eastAsianIds: readonly (readonly number[])[] = [
+  [27, 36, 50, 57],
+  [28, 29, 51, 54, 58],
+  [30],
+  [31],
+  [32],
+  [33],
+  [34, 52, 55],
+  [35, 53, 56],
+]
 
-const eastAsianTimes: ReadonlyMap<number, string> = new Map([
-  [32, 'h:mm'],
-  [33, 'h:mm:ss'],
+/** In the order of the rows above. */
+const eastAsianCodes: Readonly<Record<EastAsianWriting, readonly string[]>> = {
+  'zh-Hant': [
+    '[$-404]e/m/d',
+    '[$-404]e"年"m"月"d"日"',
+    'm/d/yy',
+    'yyyy"年"m"月"d"日"',
+    'hh"時"mm"分"',
+    'hh"時"mm"分"ss"秒"',
+    '上午/下午hh"時"mm"分"',
+    '上午/下午hh"時"mm"分"ss"秒"',
+  ],
+  'zh-Hans': [
+    'yyyy"年"m"月"',
+    'm"月"d"日"',
+    'm-d-yy',
+    'yyyy"年"m"月"d"日"',
+    'h"时"mm"分"',
+    'h"时"mm"分"ss"秒"',
+    '上午/下午h"时"mm"分"',
+    '上午/下午h"时"mm"分"ss"秒"',
+  ],
+  ja: [
+    '[$-411]ge.m.d',
+    '[$-411]ggge"年"m"月"d"日"',
+    'm/d/yy',
+    'yyyy"年"m"月"d"日"',
+    'h"時"mm"分"',
+    'h"時"mm"分"ss"秒"',
+    'yyyy"年"m"月"',
+    'm"月"d"日"',
+  ],
+  ko: [
+    'yyyy"年" mm"月" dd"日"',
+    'mm-dd',
+    'mm-dd-yy',
+    'yyyy"년" mm"월" dd"일"',
+    'h"시" mm"분"',
+    'h"시" mm"분" ss"초"',
+    'yyyy-mm-dd',
+    'yyyy-mm-dd',
+  ],
+}
+
+/** Simplified Chinese has two of the numbers in another row. */
+const simplifiedIds = new Map([
+  [52, 27],
+  [53, 28],
 ])
 
-/** Elsewhere such a file's dates are shown like the user's own. */
 function eastAsianCode(id: number, locale: LocaleInfo): string | undefined {
-  const { first, firstRepeated, byLanguage } = eastAsianCodes
-  const isKnown = (id >= first && id < first + 10) || (id >= firstRepeated && id < firstRepeated + 9)
-  if (!isKnown) return undefined
-  const language = byLanguage.get(locale.tag) ?? byLanguage.get(locale.tag.slice(0, 2))
-  if (!language) return eastAsianTimes.get(id) ?? shortDateCode(locale)
-  return language.codes[(language.repeated[id - firstRepeated] ?? id) - first]
+  const writing = eastAsianWriting(locale.tag)
+  const wanted = (writing === 'zh-Hans' ? simplifiedIds.get(id) : undefined) ?? id
+  const row = eastAsianIds.findIndex(ids => ids.includes(wanted))
+  if (row < 0) return undefined
+  if (writing) return eastAsianCodes[writing][row]
+  // Elsewhere the dates of such a file are shown like the user's own.
+  return id === 32 ? 'h:mm' : id === 33 ? 'h:mm:ss' : shortDateCode(locale)
 }
 
 /** Of the numbers that files may write without a code; "General" for unknown ones. */

@@ -6,7 +6,7 @@ import {
   type FormatToken,
   TokenKind,
 } from './format-tokens'
-import { findLocaleByTag, type LocaleInfo } from './locales'
+import { findLocaleByTag, isGroupSeparator, type LocaleInfo, neutralLocale } from './locales'
 
 export interface TokenizerOptions {
   /** The character that leaves the room of a missing digit: "?" in spreadsheets, "#" in field pictures. */
@@ -27,7 +27,7 @@ const letterKinds = new Map<string, DateToken['kind']>([
 ])
 
 /** Texts for the two halves of the day, with a slash between them. */
-export const designators = /am\/pm|a\/p|上午\/下午|午前\/午後|오전\/오후/iy
+const designators = /am\/pm|a\/p|上午\/下午|午前\/午後|오전\/오후/iy
 
 const words: readonly (readonly [pattern: RegExp, read: (text: string) => FormatToken])[] = [
   [designators, text => ({ kind: TokenKind.Designator, value: text.toUpperCase() })],
@@ -37,10 +37,11 @@ const words: readonly (readonly [pattern: RegExp, read: (text: string) => Format
 ]
 
 /** Reads one section of a number format's code. Undefined when a quote or a bracket is not closed. */
-export function tokenizeCode(code: string, { blankDigit, separators }: TokenizerOptions): FormatToken[] | undefined {
+export function tokenizeCode(
+  code: string,
+  { blankDigit, separators = neutralLocale }: TokenizerOptions,
+): FormatToken[] | undefined {
   const tokens: FormatToken[] = []
-  const decimalPoint = separators?.decimalSeparator ?? '.'
-  const comma = separators?.groupSeparator ?? ','
   let position = 0
 
   /** Takes what the sticky pattern finds at the current position. */
@@ -65,20 +66,24 @@ export function tokenizeCode(code: string, { blankDigit, separators }: Tokenizer
       tokens.push(word)
       continue
     }
-    if (isNumberPart(tokens.at(-1))) {
-      const exponent = take(/e[+-]/iy)
-      if (exponent !== undefined) {
-        tokens.push({ kind: TokenKind.Exponent, value: exponent.toUpperCase() })
-        continue
-      }
-      const fraction = take(/\/(\d*[1-9]\d*|[0?#]+)/y)
-      if (fraction !== undefined) {
-        appendFraction(tokens, fraction.slice(1))
-        continue
-      }
+    const exponent = isBehindDigits(tokens) ? take(/e[+-]/iy) : undefined
+    if (exponent !== undefined) {
+      tokens.push({ kind: TokenKind.Exponent, value: exponent.toUpperCase() })
+      continue
+    }
+    const isNumerator = tokens.at(-1)?.kind === TokenKind.Placeholder
+    const fraction = isNumerator ? take(/\/(\d*[1-9]\d*|[0?#]+)/y) : undefined
+    if (fraction !== undefined) {
+      appendFraction(tokens, fraction.slice(1))
+      continue
     }
 
     const character = code[position++]!
+    if (character === separators.decimalSeparator || isGroupSeparator(character, separators)) {
+      const kind = character === separators.decimalSeparator ? TokenKind.DecimalPoint : TokenKind.Comma
+      tokens.push({ kind, value: character })
+      continue
+    }
     switch (character) {
       case '"':
       case '[': {
@@ -90,10 +95,12 @@ export function tokenizeCode(code: string, { blankDigit, separators }: Tokenizer
         position = end + 1
         break
       }
-      case '\\':
-        appendLiteral(tokens, takeCharacter(code, position))
-        position += takeCharacter(code, position).length
+      case '\\': {
+        const value = takeCharacter(code, position)
+        appendLiteral(tokens, value || character)
+        position += value.length
         break
+      }
       case '_':
       case '*': {
         const value = takeCharacter(code, position)
@@ -115,12 +122,6 @@ export function tokenizeCode(code: string, { blankDigit, separators }: Tokenizer
       case '@':
         tokens.push({ kind: TokenKind.CellText })
         break
-      case decimalPoint:
-        tokens.push({ kind: TokenKind.DecimalPoint, value: character })
-        break
-      case comma:
-        tokens.push({ kind: TokenKind.Comma, value: character })
-        break
       case '/':
         tokens.push({ kind: TokenKind.DateSeparator })
         break
@@ -140,8 +141,10 @@ function takeCharacter(code: string, position: number): string {
   return codePoint === undefined ? '' : String.fromCodePoint(codePoint)
 }
 
-function isNumberPart(token: FormatToken | undefined): boolean {
-  return token?.kind === TokenKind.Placeholder || token?.kind === TokenKind.DecimalPoint
+/** Only there is "E+" an exponent. */
+function isBehindDigits(tokens: readonly FormatToken[]): boolean {
+  const last = tokens.findLast(({ kind }) => kind !== TokenKind.DecimalPoint && kind !== TokenKind.Comma)
+  return last?.kind === TokenKind.Placeholder
 }
 
 /** The placeholders directly in front of the slash are the numerator. */

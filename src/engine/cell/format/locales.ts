@@ -136,6 +136,15 @@ export function setCurrentLocale(locale: LocaleInfo): void {
   current = locale
 }
 
+/** Characters that people type for one another. */
+const alikeSeparators = [' \u00a0\u202f', "'’"]
+
+/** The locale's group separator, or what people type for it. */
+export function isGroupSeparator(character: string, { groupSeparator }: LocaleInfo): boolean {
+  if (character === groupSeparator || groupSeparator === '') return character === groupSeparator
+  return alikeSeparators.some(alike => alike.includes(groupSeparator) && alike.includes(character))
+}
+
 /** A group separator follows the digit that has `following` more behind it in front of the decimal separator. */
 export function isGroupEnd(following: number, { groupSizes }: LocaleInfo): boolean {
   let rest = following

@@ -39,22 +39,36 @@ export interface FormatContext {
   readonly dateSystem: DateSystem
 }
 
-const comparisons = {
-  '=': (value: number, other: number) => value === other,
-  '>': (value: number, other: number) => value > other,
-  '<': (value: number, other: number) => value < other,
-  '>=': (value: number, other: number) => value >= other,
-  '<=': (value: number, other: number) => value <= other,
-  '<>': (value: number, other: number) => value !== other,
-}
+/** Longer ones first, so that none hides another. */
+const operators = ['<=', '>=', '<>', '<', '>', '='] as const
 
 export interface SectionCondition {
-  readonly operator: keyof typeof comparisons
+  readonly operator: (typeof operators)[number]
   readonly value: number
 }
 
-export function meetsCondition(value: number, condition: SectionCondition): boolean {
-  return comparisons[condition.operator](value, condition.value)
+/** "<=100"; undefined for other brackets. */
+function readCondition(text: string): SectionCondition | undefined {
+  const operator = operators.find(each => text.startsWith(each))
+  const number = operator && text.slice(operator.length).trim()
+  return operator && number && Number.isFinite(Number(number)) ? { operator, value: Number(number) } : undefined
+}
+
+export function meetsCondition(number: number, { operator, value }: SectionCondition): boolean {
+  switch (operator) {
+    case '=':
+      return number === value
+    case '<>':
+      return number !== value
+    case '<':
+      return number < value
+    case '<=':
+      return number <= value
+    case '>':
+      return number > value
+    case '>=':
+      return number >= value
+  }
 }
 
 const colorNames = new Map([
@@ -69,6 +83,11 @@ const colorNames = new Map([
 ])
 /** "[Color1]" is the first colour of the palette; eight numbers before it repeat the first ones. */
 const colorOffset = 7
+
+function readColor(name: string): number | undefined {
+  const paletteNumber = /^color ?([1-9]\d?)$/.exec(name)?.[1]
+  return paletteNumber === undefined ? colorNames.get(name) : indexedColor(Number(paletteNumber) + colorOffset)
+}
 
 /** Locale ids that stand for the user's own date and time, whatever code follows. */
 const systemDateLcid = 0xf800
@@ -137,12 +156,8 @@ export class NumberFormatSection {
     }
     if (currency !== undefined) this.currencyString = currency
     if (localeText !== undefined) this.lcid = Number.parseInt(localeText, 16) & 0xffff
-    const condition = /^(<=|>=|<>|[<>=])\s*([+-]?\d*\.?\d+(?:e[+-]?\d+)?)$/i.exec(value.trim())
-    if (condition)
-      this.condition = { operator: condition[1] as SectionCondition['operator'], value: Number(condition[2]) }
-    const palette = /^color\s*([1-9]\d?)$/i.exec(value)
-    this.color =
-      colorNames.get(value.toLowerCase()) ?? (palette && indexedColor(Number(palette[1]) + colorOffset)) ?? this.color
+    this.condition = readCondition(value.trim()) ?? this.condition
+    this.color = readColor(value.toLowerCase()) ?? this.color
   }
 
   /** The language of names and digits. */
@@ -153,10 +168,16 @@ export class NumberFormatSection {
   /** A text is shown as it is, unless this is a text section. */
   format(value: number | string, context: FormatContext): RunList {
     if (typeof value === 'string') return this.isTextSection ? this.formatText(value, context) : [{ text: value }]
-    if (this.isTextSection) return [{ text: GeneralFormatter.format(value, context.locale, context.digits) }]
+    if (this.isTextSection) return this.formatAsGeneral(value, context)
     const { tokens, number, date } = this.systemSection(context.locale) ?? this
     if (number) return writeNumber(this, number, value, context)
     return (date && writeDate(this, tokens, date, value, context)) ?? overflowRuns
+  }
+
+  private formatAsGeneral(value: number, { locale, digits }: FormatContext): RunList {
+    const writer = new RunWriter(this.color)
+    writer.add(GeneralFormatter.format(value, locale, digits))
+    return writer.finish()
   }
 
   private formatText(text: string, { isWithoutWidth }: FormatContext): RunList {

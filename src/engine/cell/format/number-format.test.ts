@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
+import { Random } from '../../../../test/random'
 import { DateFormatsByLcid, TimeFormatsByLcid } from './date-time-codes'
 import { TokenKind } from './format-tokens'
 import { findLocale, neutralLocale, setCurrentLocale } from './locales'
@@ -158,9 +159,18 @@ test('separators are those of the locale that shows the number, at each call', (
   expect(shown).toEqual(['1,234,567.50', '1.234.567,50', '12,34,567.50', "1'234'567.50", '1,234,567.50'])
   setCurrentLocale(german)
   expect(format.formatToText(1234567.5)).toBe('1.234.567,50')
-  expect(new NumberFormat('#.##0,0', { usesLocaleSeparators: true }).formatToText(1234.5)).toBe('1.234,5')
-  expect(new NumberFormat('dd.mm.yyyy', { usesLocaleSeparators: true }).formatToText(43831)).toBe('01.01.2020')
-  expect(format.toString(german)).toBe('#.##0,00')
+})
+
+test('codes with the separators of the locale, as users type them', () => {
+  const show = (lcid: number, code: string, value: number): string => {
+    const locale = findLocale(lcid)!
+    return new NumberFormat(code, { locale, usesLocaleSeparators: true }).formatToText(value, { locale })
+  }
+  expect(show(1031, '#.##0,0', 1234.5)).toBe('1.234,5')
+  expect(show(1031, 'dd.mm.yyyy', 43831)).toBe('01.01.2020')
+  expect(show(1036, '# ##0,0 "km"', 1234567.5)).toBe('1\u00a0234\u00a0567,5 km')
+  expect(show(1036, '# ?/?', 1.5)).toBe('1 1/2')
+  expect(new NumberFormat('#,##0.00').toString(german)).toBe('#.##0,00')
 })
 
 test('results are kept for one date system', () => {
@@ -259,5 +269,27 @@ test('every offered date and time code is valid, shows something, and prints as 
     const printed = new NumberFormat(format.toString())
     expect(printed.positive.tokens, code).toEqual(format.positive.tokens)
     expect(printed.text.tokens, code).toEqual([{ kind: TokenKind.CellText }])
+  }
+})
+
+const atoms =
+  '0 # ? . , % E+ e- / @ General "a;b" \\x \\" _) *- ; [Red] [>5] [$€-407] [h] y m d h s ( aaa g e b B2 AM/PM 8 р. _😀 [ " \\'
+
+test.each([1, 2, 3])('seed %i: any code shows any value, and prints as a code that does the same', seed => {
+  const random = new Random(seed)
+  const values = [0, 1, -1234.5678, 1e300, -1e-300, 43831.56, Number.MAX_VALUE, 'text', '']
+  const tokensOf = ({ conditionalSections, positive, negative, zero, text }: NumberFormat) =>
+    (conditionalSections ?? [positive, negative, zero, text]).map(section => section.tokens)
+  for (let i = 0; i < 1000; i++) {
+    const code = Array.from({ length: 1 + random.below(7) }, () => random.pick(...atoms.split(' '))).join('')
+    const format = new NumberFormat(code)
+    const shown = values.map(value => format.formatToText(value))
+    if (!format.valid) continue
+    expect(tokensOf(new NumberFormat(format.toString())), code).toEqual(tokensOf(format))
+    const typed = new NumberFormat(format.toString(german), { locale: german, usesLocaleSeparators: true })
+    expect(
+      values.map(value => typed.formatToText(value)),
+      code,
+    ).toEqual(shown)
   }
 })

@@ -197,9 +197,9 @@ export class NumberFormat {
   /** The code in the syntax of spreadsheets; with a locale, with its separators, as its users type it. */
   toString(separators?: LocaleInfo): string {
     if (!this.valid) return this.code
-    return this.printedSections()
-      .map(section => printSection(section, separators))
-      .join(';')
+    const codes = this.printedSections().map(section => printSection(section, separators))
+    // No code at all would be that of "General".
+    return codes.join(';') || '""'
   }
 
   private printedSections(): readonly NumberFormatSection[] {

@@ -1,4 +1,4 @@
-import { countInNumerals, findNumerals, replaceDigits } from './cjk-numerals'
+import { countInNumerals, findNumerals, type NumeralSet, replaceDigits } from './cjk-numerals'
 import { type DecimalDigits, fractionDigits, integerDigits, roundToPlaces, splitNumber } from './decimal-digits'
 import { type RunList, type RunMark, RunWriter } from './format-runs'
 import { type FractionToken, TokenKind } from './format-tokens'
@@ -69,7 +69,7 @@ function arrangeFraction(number: DecimalDigits, token: FractionToken, showsInteg
 
 class NumberOutput {
   readonly writer: RunWriter
-  private readonly numerals: ReturnType<typeof findNumerals>
+  private readonly numerals: NumeralSet | undefined
   /** From the first digit of a number on, each of its places shows one. */
   private hasDigit = false
   private readonly section: NumberFormatSection

@@ -143,60 +143,41 @@ function checkNumber(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens'
   const integerEnd = point < 0 ? numberEnd : point
   const firstPlace = read.findIndex((_, index) => isPlace(index))
   const lastIntegerPlace = read.findLastIndex((_, index) => index < integerEnd && isPlace(index))
+  const isGrouping = (index: number): boolean => index > firstPlace && index < lastIntegerPlace
 
-  const places = { integerPlaces: 0, decimalPlaces: 0, forcedDecimals: 0, exponentPlaces: 0 }
+  const tokens: FormatToken[] = []
   let isGrouped = false
   let power = 0
-  let fraction: FractionToken | undefined
-  const tokens: FormatToken[] = []
   for (const [index, token] of read.entries()) {
-    switch (token.kind) {
-      case TokenKind.Placeholder:
-        if (index < integerEnd) places.integerPlaces++
-        else if (index > numberEnd) places.exponentPlaces++
-        else {
-          places.decimalPlaces++
-          if (token.value === '0') places.forcedDecimals = places.decimalPlaces
-        }
-        tokens.push(token)
-        break
-      case TokenKind.DecimalPoint:
-        if (index === point) tokens.push(token)
-        else appendLiteral(tokens, token.value)
-        break
-      case TokenKind.Comma:
-        if (index > firstPlace && firstPlace >= 0 && index < lastIntegerPlace) isGrouped = true
-        else if (token.value.trim() !== '' && isBehindPlace(read, index) && index < numberEnd) power -= 3
-        else {
-          appendLiteral(tokens, token.value)
-          break
-        }
-        tokens.push(token)
-        break
-      case TokenKind.Percent:
-        power += 2
-        tokens.push(token)
-        break
-      case TokenKind.Fraction:
-        fraction = token
-        tokens.push(token)
-        break
-      case TokenKind.DateSeparator:
-        appendLiteral(tokens, '/')
-        break
-      case TokenKind.Literal:
-        appendLiteral(tokens, token.value)
-        break
-      default:
-        tokens.push(token)
+    let literal: string | undefined
+    if (token.kind === TokenKind.Literal) literal = token.value
+    else if (token.kind === TokenKind.DateSeparator) literal = '/'
+    else if (token.kind === TokenKind.DecimalPoint && index !== point) literal = token.value
+    else if (token.kind === TokenKind.Percent) power += 2
+    else if (token.kind === TokenKind.Comma) {
+      // A blank groups digits in many countries, but behind them it is only a blank.
+      const isDividing = token.value.trim() !== '' && index < numberEnd && isBehindPlace(read, index)
+      if (isGrouping(index)) isGrouped = true
+      else if (isDividing) power -= 3
+      else literal = token.value
     }
+    if (literal === undefined) tokens.push(token)
+    else appendLiteral(tokens, literal)
   }
+
+  const placesBetween = (start: number, end: number) =>
+    read.slice(start, end).filter(token => token.kind === TokenKind.Placeholder)
+  const decimals = placesBetween(integerEnd, numberEnd)
+  const fraction = read.find(token => token.kind === TokenKind.Fraction)
   return {
     tokens,
     number: {
-      hasPlaces: tokens.some(({ kind }) => numberKinds.has(kind)),
-      ...places,
+      hasPlaces: firstPlace >= 0 || fraction !== undefined,
+      integerPlaces: placesBetween(0, integerEnd).length,
+      decimalPlaces: decimals.length,
+      forcedDecimals: decimals.findLastIndex(isZero) + 1,
       hasExponent: exponent >= 0,
+      exponentPlaces: placesBetween(numberEnd, read.length).length,
       isGrouped,
       power,
       ...(fraction && { fraction }),

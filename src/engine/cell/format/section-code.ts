@@ -1,7 +1,7 @@
 /** Sections written back as codes. */
 import { type DateToken, type FormatToken, TokenKind } from './format-tokens'
 import { GeneralFormatter } from './general-format'
-import { type LocaleInfo, neutralLocale } from './locales'
+import { isGroupSeparator, type LocaleInfo, neutralLocale } from './locales'
 import type { NumberFormatSection } from './number-format-section'
 
 const maxDecimalPlaces = 30
@@ -69,10 +69,11 @@ function printToken(token: FormatToken, isDate: boolean, separators: LocaleInfo)
 }
 
 /** Characters that stand for themselves without quotes; a point and a comma do so in dates alone. */
-function printLiteral(text: string, isDate: boolean, { decimalSeparator, groupSeparator }: LocaleInfo): string {
+function printLiteral(text: string, isDate: boolean, separators: LocaleInfo): string {
   const isPlain = (character: string): boolean =>
     /[ !$&'()+:<=>^{}~€£¥-]/.test(character) || (isDate && /[.,]/.test(character))
-  const isSeparator = (character: string): boolean => character === decimalSeparator || character === groupSeparator
+  const isSeparator = (character: string): boolean =>
+    character === separators.decimalSeparator || isGroupSeparator(character, separators)
   if (Array.from(text).every(character => isPlain(character) && (isDate || !isSeparator(character)))) return text
   return text.includes('"') ? Array.from(text, character => `\\${character}`).join('') : `"${text}"`
 }

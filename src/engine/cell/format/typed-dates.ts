@@ -1,6 +1,6 @@
 /** Dates and times as people type them. */
 import { platform } from '../../common/base/platform'
-import { readCjkNumber } from './cjk-numerals'
+import { eastAsianWriting, readCjkNumber } from './cjk-numerals'
 import { dateTimeCode, shortDateCode } from './format-codes'
 import { TokenKind } from './format-tokens'
 import type { LocaleInfo } from './locales'
@@ -33,7 +33,7 @@ const largestHour = 9999
 export function readTypedDate(text: string, options: TypedDateOptions): TypedValue | undefined {
   if (text.length > longestDate) return undefined
   const { locale } = options
-  if (/^(zh|ja|ko)\b/.test(locale.tag) && marked.test(text)) return readMarkedDate(text, options)
+  if (marked.test(text) && eastAsianWriting(locale.tag)) return readMarkedDate(text, options)
   const parts = splitParts(text)
   if (!parts) return undefined
   const words = wordsOf(locale)
@@ -56,7 +56,7 @@ interface Part {
   readonly number: number | undefined
 }
 
-/** Undefined when there is something behind the last part, other than the point that ends dates in some languages. */
+/** Undefined when there is something in front of the first part or behind the last one, other than the point that ends dates in some languages. */
 function splitParts(text: string): Part[] | undefined {
   const parts: Part[] = []
   let end = 0
@@ -70,7 +70,7 @@ function splitParts(text: string): Part[] | undefined {
     end += whole.length
   }
   const rest = text.slice(end)
-  return parts.length > 0 && (rest === '' || rest === '.') ? parts : undefined
+  return parts[0]?.separator === '' && (rest === '' || rest === '.') ? parts : undefined
 }
 
 /** What a locale's names are found by: in lower case, letters alone. */
@@ -122,7 +122,7 @@ function findTime(parts: readonly Part[], { designators }: DateWords): number {
   if (minute > 0) return isDesignator(parts[minute - 2]) ? minute - 2 : minute - 1
   const lastNumber = parts.findLastIndex(part => part.number !== undefined)
   const ending = parts.slice(lastNumber + 1).map(part => part.text)
-  return lastNumber >= 0 && designators.has(ending.join('')) ? lastNumber : parts.length
+  return lastNumber >= 0 && ending.length > 0 && designators.has(ending.join('')) ? lastNumber : parts.length
 }
 
 function readTime(parts: readonly Part[], { designators }: DateWords, locale: LocaleInfo): TypedValue | undefined {
@@ -148,14 +148,9 @@ function readTime(parts: readonly Part[], { designators }: DateWords, locale: Lo
   if (hour > (designator ? 12 : largestHour) || minute > 59 || second > 59) return undefined
   const hours = designator ? (hour % 12) + (designator === 'pm' ? 12 : 0) : hour
   const value = (hours * 3600 + minute * 60 + second + fraction) / secondsPerDay
-  return { value, code: timeCode(), kind: NumberFormatKind.Time }
-
-  function timeCode(): string {
-    if (hours > 23) return '[h]:mm:ss'
-    if (isShort) return 'mm:ss.0'
-    const code = hasFraction ? 'h:mm:ss.0' : clock.length === 3 ? 'h:mm:ss' : 'h:mm'
-    return designator ? `${code} AM/PM` : code
-  }
+  const clockCode = hasFraction ? 'h:mm:ss.0' : clock.length === 3 ? 'h:mm:ss' : 'h:mm'
+  const code = hours > 23 ? '[h]:mm:ss' : isShort ? 'mm:ss.0' : designator ? `${clockCode} AM/PM` : clockCode
+  return { value, code, kind: NumberFormatKind.Time }
 }
 
 function readDay(parts: readonly Part[], words: DateWords, options: TypedDateOptions): TypedValue | undefined {
@@ -165,9 +160,12 @@ function readDay(parts: readonly Part[], words: DateWords, options: TypedDateOpt
   const numbers = parts.filter(part => part.number !== undefined)
   if (names.length === 0) return readNumericDay(numbers, options)
   const month = names.length === 1 ? words.months.get(names[0]!.text) : undefined
-  // Names like SEPT2 are no dates.
-  const isApart = rest.every(part => /^[\s,./-]+$/.test(part.separator))
-  if (month === undefined || !isApart) return undefined
+  // Names like SEPT2 are no dates, and "5.5" in one is no day with its year.
+  const areApart = rest.every((part, index) => {
+    const areNumbers = part.number !== undefined && parts[index]!.number !== undefined
+    return areNumbers ? /^(,|,?\s+)$/.test(part.separator) : /^[\s,./-]+$/.test(part.separator)
+  })
+  if (month === undefined || !areApart) return undefined
   return numbers.length === 1
     ? (readDayOfYear(month, numbers[0]!, options) ?? readMonth(month, numbers[0]!, options))
     : readNamedDay(month, numbers, options)

@@ -63,6 +63,7 @@ test.each([
   ...['(-5)', '--5', '5-', '$5%', '$$5', '5%%', '1e400', '1.2.3.4', '5 apples', 'No. 5'],
   // Parts, genes and flats.
   ...['SEPT2', '5A', '2x4', '1:60', '13:00 pm', '1/2/20 25:00', '1:2:3:4'],
+  ...['-1:30', '$1:30', '(1/2/20)', 'May 5.5', 'May', 'am 5'],
 ])('"%s" stays a text', text => {
   expect(TypedNumberParser.parse(text, american)).toBeUndefined()
 })

@@ -1,8 +1,8 @@
 /** What a text that the user types stands for: a number, an amount, a share, a fraction, a date or a time. */
 import { readCjkNumber } from './cjk-numerals'
 import { maxDigits } from './decimal-digits'
-import { buildCurrencyFormatCode, buildNumberFormatCode } from './format-codes'
-import { currentLocale, type LocaleInfo } from './locales'
+import { buildCurrencyFormatCode, buildNumberFormatCode, type FormatChoice } from './format-codes'
+import { currentLocale, isGroupSeparator, type LocaleInfo } from './locales'
 import { NumberFormatKind } from './number-format'
 import { readTypedDate, type TypedDateOptions, type TypedValue } from './typed-dates'
 
@@ -25,10 +25,11 @@ export const TypedNumberParser = {
    */
   parse(text: string, locale: LocaleInfo = currentLocale()): TypedValue | undefined {
     const trimmed = text.trim()
+    const readNumber = () => readTypedNumber(trimmed, locale)
+    const readDate = () => readTypedDate(trimmed, { locale })
     // Where one character separates groups and dates, "12.2019" is a month.
-    const mayBeDate = locale.groupSeparator === locale.dateSeparator && trimmed.includes(locale.groupSeparator)
-    const date = mayBeDate ? readTypedDate(trimmed, { locale }) : undefined
-    return date ?? readTypedNumber(trimmed, locale) ?? (mayBeDate ? undefined : readTypedDate(trimmed, { locale }))
+    const isDateFirst = locale.groupSeparator === locale.dateSeparator && trimmed.includes(locale.groupSeparator)
+    return isDateFirst ? (readDate() ?? readNumber()) : (readNumber() ?? readDate())
   },
 
   /** A date or time alone. */
@@ -95,7 +96,9 @@ function readTypedNumber(text: string, locale: LocaleInfo): TypedValue | undefin
   if (start === end || start > longestAffix || text.length - end > longestAffix) return undefined
   const affixes = readAffixes(text.slice(0, start), text.slice(end), locale.currencySymbol)
   if (!affixes) return undefined
-  const body = withOwnSeparators(text.slice(start, end), locale.groupSeparator)
+  const body = text
+    .slice(start, end)
+    .replace(/[\s'’]/g, character => (isGroupSeparator(character, locale) ? locale.groupSeparator : character))
 
   const isBare = !affixes.isPercent && affixes.currency === undefined
   const fraction = isBare ? readFraction(body) : undefined
@@ -153,12 +156,6 @@ function readAffixes(before: string, after: string, currencySymbol: string): Aff
   return { sign: sign === '' || sign === '+' ? 1 : -1, isPercent, currency: currencies[0] }
 }
 
-/** People type other blanks and apostrophes than the locale has between groups. */
-function withOwnSeparators(text: string, groupSeparator: string): string {
-  if (groupSeparator === '\u00a0') return text.replace(/[ \u202f]/g, groupSeparator)
-  return groupSeparator === "'" || groupSeparator === '’' ? text.replace(/['’]/g, groupSeparator) : text
-}
-
 /** An integer and a fraction: "0 1/2". */
 function readFraction(text: string): TypedValue | undefined {
   const [, integer, numerator, denominator] = /^(\d+)\s+(\d+)\/(\d+)$/.exec(text) ?? []
@@ -180,20 +177,8 @@ function formatFor(
     const currencyText = currency === locale.currencySymbol ? undefined : currency
     return { code: buildCurrencyFormatCode(locale, decimalPlaces, { currencyText }), kind: NumberFormatKind.Currency }
   }
-  const kind = isPercent
-    ? NumberFormatKind.Percent
-    : /e/i.test(body)
-      ? NumberFormatKind.Scientific
-      : isGrouped
-        ? NumberFormatKind.Number
-        : NumberFormatKind.General
-  const isScientific = kind === NumberFormatKind.Scientific
-  return {
-    code: buildNumberFormatCode({
-      kind,
-      decimalPlaces: isScientific ? 2 : decimalPlaces,
-      isGrouped: isGrouped && !isPercent,
-    }),
-    kind,
-  }
+  const choose = (choice: FormatChoice) => ({ code: buildNumberFormatCode(choice), kind: choice.kind })
+  if (isPercent) return choose({ kind: NumberFormatKind.Percent, decimalPlaces })
+  if (/e/i.test(body)) return choose({ kind: NumberFormatKind.Scientific })
+  return choose({ kind: isGrouped ? NumberFormatKind.Number : NumberFormatKind.General, decimalPlaces, isGrouped })
 }
