@@ -5,6 +5,7 @@ import { CNumberingTable } from '../numbering/numbering-table'
 import { addDefaultStyles } from '../styles/default-styles'
 import { CStyleCollection } from '../styles/style-collection'
 import type { CDocElementBase } from './doc-element-base'
+import type { CParagraph } from './paragraph'
 import { TextSurroundings } from './text-surroundings'
 
 /** Holds paragraphs in tests: the body of a document with the built-in styles, unless a test says otherwise. */
@@ -15,6 +16,8 @@ export class TestContainer implements ParagraphContainer {
   headerFooterKind: 'header' | 'footer' | undefined
   isNote = false
   isLastCell: boolean | undefined
+  declare getNumbers?: (paragraph: CParagraph) => readonly number[] | undefined
+  declare onListsChanged?: (from: CParagraph, listIds: ReadonlySet<string>) => void
 
   constructor(surroundings = documentSurroundings()) {
     this.surroundings = surroundings

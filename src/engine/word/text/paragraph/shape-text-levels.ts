@@ -1,6 +1,6 @@
 import { isLevel } from '../props/list-ref'
 import { applyMarkProps } from '../run/text-pr-item'
-import { compiledProps, compiledRunProps } from './compiled-props'
+import { compiledRunProps, surroundingsOf } from './compiled-props'
 import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
 import { setDefaultRunPr, setLvl, setParagraphIndent } from './paragraph-setters'
@@ -13,11 +13,17 @@ function levelBeside({ pr }: CParagraph, up: boolean): number {
   return (pr.Lvl ?? 0) + (up ? 1 : -1)
 }
 
-/** By how many points the text of that level is larger than that of the paragraph's level. */
+/** By how many points text of that level is larger than text of the paragraph's level. */
 function sizeDifference(paragraph: CParagraph, level: number): number {
-  const { FontSize: other = 0 } = compiledProps(paragraph, level).TextPr
-  const { FontSize: own = 0 } = compiledProps(paragraph).TextPr
-  return other - own
+  return sizeOfLevel(paragraph, level) - sizeOfLevel(paragraph, paragraph.pr.Lvl ?? 0)
+}
+
+/** What the paragraph gives its text itself would be the same at every level. */
+function sizeOfLevel(paragraph: CParagraph, level: number): number {
+  const props = paragraph.pr.copy()
+  props.Lvl = level
+  props.DefaultRunPr = undefined
+  return surroundingsOf(paragraph).paragraph(props).TextPr.FontSize ?? 0
 }
 
 /** Whether a paragraph in a shape can go one level down (`up` is towards 8) or back: there is one, and its text is not too small. */

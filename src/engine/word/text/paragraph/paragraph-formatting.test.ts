@@ -1,0 +1,307 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { History, useHistory } from '../../../common/base/history/history'
+import { CListDefinition } from '../numbering/list-definition'
+import { CListInstance, CListInstanceProps } from '../numbering/list-instance'
+import { setListLevel } from '../numbering/numbering-changes'
+import { CParagraphIndent, CParagraphSpacing } from '../props/indent-spacing'
+import { listRef, noList } from '../props/list-ref'
+import { CParagraphProps, Jc } from '../props/paragraph-props'
+import { CRunProps } from '../props/run-props'
+import { BorderValue, CBorder, ShdClear } from '../props/shading-border-measure'
+import { CTabStop, TabKind } from '../props/tab-stops'
+import { trackChanges } from '../props/track-changes-state'
+import { CStyleCollection } from '../styles/style-collection'
+import { CWordStyleProps } from '../styles/style-props'
+import { WordStyle } from '../styles/word-style'
+import { compiledProps } from './compiled-props'
+import { TestContainer } from './container.test-model'
+import { CParagraph } from './paragraph'
+import { textParagraph } from './paragraph.test-model'
+import { getDirectRunProps } from './paragraph-run-props'
+import { runsOf } from './paragraph-content'
+import { stepIndent, stepListIndent, toggleSideIndents } from './paragraph-indents'
+import { setBorder, setJc, setNumPr, setParagraphIndent, setShd, setSpacing, setTabs } from './paragraph-setters'
+import { clearParagraphFormatting, removeFromList, setFromRecord, setParagraphStyle } from './paragraph-style'
+import { canChangeShapeTextLevel, changeShapeTextLevel } from './shape-text-levels'
+import { TextSurroundings } from './text-surroundings'
+
+type Given = ConstructorParameters<typeof CParagraphProps>[0]
+const indent = (Left?: number, FirstLine?: number, Right?: number) =>
+  new CParagraphIndent({
+    ...(Left !== undefined && { Left }),
+    ...(FirstLine !== undefined && { FirstLine }),
+    ...(Right !== undefined && { Right }),
+  })
+
+let history: History
+let container: TestContainer
+let list: CListInstance
+
+beforeEach(() => {
+  history = new History()
+  useHistory(history)
+  history.createPoint()
+  container = new TestContainer()
+  const definition = new CListDefinition()
+  list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
+  for (const item of [definition, list]) container.surroundings.numbering?.add(item)
+  const level = list.getLevel(0).copy()
+  level.ParaPr = new CParagraphProps({ Ind: indent(12.7, -6.35) })
+  setListLevel(list, 0, level)
+})
+
+function paragraphWith(given?: Given): CParagraph {
+  const paragraph = new CParagraph(container)
+  paragraph.pr = new CParagraphProps(given).share()
+  return paragraph
+}
+
+const indents = ({ pr }: CParagraph) => [pr.Ind.Left, pr.Ind.FirstLine, pr.Ind.Right]
+const recorded = () => history.points[0]?.items.length ?? 0
+
+function addStyle(given: ConstructorParameters<typeof CWordStyleProps>[0]): string {
+  const style = new WordStyle(new CWordStyleProps(given))
+  container.surroundings.styles.add(style)
+  return style.id
+}
+
+describe('setters', () => {
+  test('what a request leaves open stays, unless it is forced', () => {
+    const paragraph = paragraphWith({ Ind: indent(1, 5, 2), Spacing: new CParagraphSpacing({ Before: 1 }) })
+    const before = recorded()
+    setParagraphIndent(paragraph, { Left: 10 })
+    setSpacing(paragraph, new CParagraphSpacing({ After: 2 }))
+    setShd(paragraph, { Value: ShdClear })
+    setShd(paragraph, { Fill: { r: 1, g: 2, b: 3 } })
+    expect([indents(paragraph), paragraph.pr.Spacing.Before, paragraph.pr.Shd?.Value]).toEqual([
+      [10, 5, 2],
+      1,
+      ShdClear,
+    ])
+    setParagraphIndent(paragraph, { Left: 10 }, true)
+    setSpacing(paragraph, new CParagraphSpacing({ After: 2 }), true)
+    setShd(paragraph, {}, true)
+    expect([indents(paragraph), paragraph.pr.Spacing.Before]).toEqual([[10, undefined, undefined], undefined])
+    expect(paragraph.pr.Shd?.isEmpty()).toBe(true)
+    const after = recorded()
+    setParagraphIndent(paragraph, { Left: 10 })
+    setJc(paragraph, undefined)
+    expect([after > before, recorded()]).toEqual([true, after])
+    history.undo()
+    expect([indents(paragraph), paragraph.pr.Shd]).toEqual([[1, 5, 2], undefined])
+  })
+
+  test('tab stops are kept as differences from the style', () => {
+    const stops = (...positions: number[]) => positions.map(Pos => new CTabStop({ Pos }))
+    const PStyle = addStyle({ Name: 'tabs', ParaPr: new CParagraphProps({ Tabs: stops(10, 20) }) })
+    const paragraph = paragraphWith({ PStyle })
+    const seen = [stops(10, 20), stops(10, 30), [new CTabStop({ Pos: 10, Value: TabKind.Center })], []].map(tabs => {
+      setTabs(paragraph, tabs)
+      return paragraph.pr.Tabs?.map(({ Pos, Value = TabKind.Left }) => [Pos, Value])
+    })
+    expect(seen).toEqual([
+      [],
+      [
+        [20, TabKind.Clear],
+        [30, TabKind.Left],
+      ],
+      [
+        [10, TabKind.Center],
+        [20, TabKind.Clear],
+      ],
+      [
+        [10, TabKind.Clear],
+        [20, TabKind.Clear],
+      ],
+    ])
+  })
+
+  test('while changes are tracked, the paragraph remembers what it was before the first', () => {
+    const paragraph = paragraphWith({ Jc: Jc.Center })
+    trackChanges.isOn = true
+    setJc(paragraph, Jc.Center)
+    const untouched = paragraph.pr.PrChange
+    setBorder(paragraph, new CBorder({ Value: BorderValue.Single }), 'Top')
+    setJc(paragraph, Jc.Right)
+    trackChanges.isOn = false
+    const { before } = paragraph.pr.PrChange ?? {}
+    expect([untouched, before?.Jc, before?.Brd.Top]).toEqual([undefined, Jc.Center, undefined])
+    expect(paragraph.pr.trackedChangeDifference().Jc).toBe(Jc.Right)
+  })
+
+  test('lists hear which of their numbers are out of date, also when a style brings the list', () => {
+    const told: string[][] = []
+    container.onListsChanged = (_, lists) => told.push([...lists])
+    const PStyle = addStyle({ Name: 'listed', ParaPr: new CParagraphProps({ NumPr: listRef(list.id, 0) }) })
+    const paragraph = paragraphWith()
+    setNumPr(paragraph, list.id, 9)
+    expect(paragraph.pr.NumPr?.Lvl).toBe(0)
+    setNumPr(paragraph, list.id, 0)
+    setNumPr(paragraph, null)
+    setParagraphStyle(paragraph, PStyle)
+    setJc(paragraph, Jc.Center)
+    history.undo()
+    expect(told).toEqual([[list.id], [list.id], [list.id], [list.id], [list.id], [list.id]])
+  })
+})
+
+describe('styles and lists', () => {
+  test.each([
+    // own indents   without the list
+    [indent(12.7, -6.35), [12.7, 0]],
+    [indent(5, 3), [8, 0]],
+    [indent(), [0, 0]],
+    [indent(20), [7.3, 0]],
+  ])('text that leaves its list stays where it is: %#', (Ind, after) => {
+    const paragraph = paragraphWith({ NumPr: listRef(list.id, 0), Ind })
+    removeFromList(paragraph)
+    expect([paragraph.pr.NumPr, paragraph.pr.Ind.FirstLine]).toEqual([undefined, after[1]])
+    expect(paragraph.pr.Ind.Left).toBeCloseTo(after[0] ?? 0)
+  })
+
+  test('a paragraph leaves the list of its style explicitly', () => {
+    const paragraph = paragraphWith({
+      PStyle: addStyle({ Name: 'listed', ParaPr: new CParagraphProps({ NumPr: listRef(list.id, 0) }) }),
+    })
+    removeFromList(paragraph)
+    expect([paragraph.pr.NumPr?.isEqual(noList), paragraph.numPr?.isNone]).toEqual([true, true])
+  })
+
+  test('a style takes the place of direct formatting; that of list items leaves the list', () => {
+    const { ListParagraph } = container.surroundings.styles.props
+    const PStyle = addStyle({ Name: 'other' })
+    const given: Given = { NumPr: listRef(list.id, 0), Jc: Jc.Center, Ind: indent(1) }
+    const styled = (styleId: string | undefined | null, keepsDirect = false) => {
+      const paragraph = paragraphWith(given)
+      setParagraphStyle(paragraph, styleId, { keepsDirect })
+      return [paragraph.pr.PStyle, paragraph.pr.NumPr !== undefined, paragraph.pr.Jc, paragraph.pr.Ind.Left]
+    }
+    expect(styled(PStyle)).toEqual([PStyle, false, undefined, undefined])
+    expect(styled(ListParagraph)).toEqual([ListParagraph, true, undefined, undefined])
+    expect(styled(PStyle, true)).toEqual([PStyle, true, Jc.Center, 1])
+    expect(styled(container.surroundings.styles.props.Paragraph, true)).toEqual([undefined, true, Jc.Center, 1])
+    expect(styled(null)).toEqual([undefined, true, Jc.Center, 1])
+  })
+
+  test('plain text has the style of its surroundings', () => {
+    const { styles } = container.surroundings
+    const cleared = () => {
+      const paragraph = paragraphWith({ PStyle: styles.findIdByName('heading 1')!, Jc: Jc.Center, Ind: indent(1) })
+      clearParagraphFormatting(paragraph)
+      return [styles.get(paragraph.pr.PStyle)?.props.Name, paragraph.pr.Jc, paragraph.pr.Ind.Left]
+    }
+    const seen = [cleared()]
+    container.headerFooterKind = 'footer'
+    seen.push(cleared())
+    container.headerFooterKind = undefined
+    container.isNote = true
+    expect([...seen, cleared()].map(([name]) => name)).toEqual([undefined, 'footer', 'footnote text'])
+    expect(seen[0]).toEqual([undefined, undefined, undefined])
+  })
+
+  test('the formatting of another paragraph comes with all that it has', () => {
+    const PStyle = addStyle({ Name: 'tabs', ParaPr: new CParagraphProps({ Tabs: [new CTabStop({ Pos: 10 })] }) })
+    const paragraph = paragraphWith({ NumPr: listRef(list.id, 0), PStyle, Ind: indent(1, 2) })
+    const ParaPr = new CParagraphProps({ Jc: Jc.Right, Ind: indent(3), Tabs: [new CTabStop({ Pos: 10 })] })
+    setFromRecord(paragraph, { ParaPr, TextPr: { Bold: true } })
+    const { Tabs } = compiledProps(paragraph).ParaPr
+    expect([paragraph.pr.NumPr, paragraph.pr.PStyle, paragraph.pr.Jc, ...indents(paragraph)]).toEqual([
+      undefined,
+      undefined,
+      Jc.Right,
+      3,
+      undefined,
+      undefined,
+    ])
+    expect([Tabs?.length, getDirectRunProps(paragraph).Bold]).toEqual([1, true])
+  })
+})
+
+describe('indents', () => {
+  test.each([
+    // left   larger  smaller
+    [undefined, 12.5, 0],
+    [12.5, 25, 0],
+    [13, 25, 12.5],
+    [30, 37.5, 25],
+    [-5, 0, 0],
+  ])('%s mm goes to %i or %i mm', (Left, larger, smaller) => {
+    const step = (increase: boolean) => {
+      const paragraph = paragraphWith({ Ind: indent(Left) })
+      stepIndent(paragraph, increase)
+      return paragraph.pr.Ind.Left
+    }
+    expect([step(true), step(false)]).toEqual([larger, smaller])
+  })
+
+  test('the first paragraph of a list moves the list, the others change their level', () => {
+    const step = (number: number, decrease: boolean, Lvl = 0) => {
+      const paragraph = paragraphWith({ NumPr: listRef(list.id, Lvl), Ind: indent(12.7, -6.35) })
+      container.getNumbers = () => [number]
+      stepListIndent(paragraph, decrease)
+      return [paragraph.pr.NumPr?.Lvl, paragraph.pr.Ind.Left, list.getLevel(0).ParaPr.Ind.Left?.toFixed(2)]
+    }
+    expect([step(1, false), step(1, true), step(2, false), step(2, true), step(1, true, 3)]).toEqual([
+      [0, undefined, '19.05'],
+      [0, undefined, '6.35'],
+      [1, 12.7, '6.35'],
+      [0, 12.7, '6.35'],
+      [2, 12.7, '6.35'],
+    ])
+  })
+
+  test('a distance on both sides comes and goes, but not one that was there', () => {
+    const paragraph = paragraphWith({ Ind: indent(undefined, 3, 5) })
+    toggleSideIndents(paragraph, true)
+    const on = indents(paragraph)
+    toggleSideIndents(paragraph, false)
+    expect([on, indents(paragraph)]).toEqual([
+      [2, 3, 5],
+      [undefined, 3, 5],
+    ])
+  })
+})
+
+test('text of shapes goes up and down its levels, as long as its smallest text stays readable', () => {
+  const sizes = [20, 16]
+  const levels = sizes.map(FontSize => {
+    const styles = new CStyleCollection()
+    const style = new WordStyle(new CWordStyleProps({ TextPr: new CRunProps({ FontSize }) }))
+    styles.add(style)
+    return { styles, styleId: style.id }
+  })
+  const { styles, theme } = container.surroundings
+  const shape = {
+    getLevelTextStyles: (level: number) => levels[Math.min(level, 1)],
+    getDefaultRunProps: () => undefined,
+  }
+  const parent = new TestContainer(new TextSurroundings({ styles, theme, shape }))
+  const paragraph = textParagraph('a/{b}|', { parent, isInDocument: false })
+  const [, small] = [...runsOf(paragraph)]
+  paragraph.pr = new CParagraphProps({ Ind: indent(1), DefaultRunPr: new CRunProps({ FontSize: 18 }) }).share()
+  const states = () => [
+    paragraph.pr.Lvl,
+    paragraph.pr.Ind.Left,
+    paragraph.pr.DefaultRunPr?.FontSize,
+    small?.pr.FontSize,
+  ]
+
+  const allowed = () => [true, false].map(up => canChangeShapeTextLevel(paragraph, up))
+  const seen = [allowed()]
+  for (const size of [4, 5]) {
+    small?.applyRunProps({ FontSize: size }, true)
+    seen.push(allowed())
+  }
+  expect(seen).toEqual([
+    [true, false],
+    [false, false],
+    [true, false],
+  ])
+  changeShapeTextLevel(paragraph, true)
+  const below = states()
+  changeShapeTextLevel(paragraph, false)
+  expect([below, states()]).toEqual([
+    [1, 12.1125, 14, 1],
+    [0, 1, 18, 5],
+  ])
+})

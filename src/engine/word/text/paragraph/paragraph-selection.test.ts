@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest'
+import type { DocPosEdge } from '../block-element'
+import { CTextRun } from '../run/text-run'
+import { CParagraphContentPos, isTextRun } from './content-pos'
+import type { CParagraph } from './paragraph'
+import { describe, textParagraph } from './paragraph.test-model'
+import { insertContentItem, removeContentItem } from './paragraph-content'
+import {
+  isCursorAtEnd,
+  isCursorAtStart,
+  isSelectionEmpty,
+  removeSelection,
+  selectAll,
+  setSelectionContentPos,
+} from './paragraph-selection'
+import {
+  getDocSelectionState,
+  restoreParagraphSelection,
+  saveParagraphSelection,
+  setContentPosFromDocPos,
+  setDocSelectionState,
+} from './selection-states'
+
+const indexes = ({ cursor, selection }: CParagraph) =>
+  selection.isUsed ? [cursor.index, selection.start, selection.end] : [cursor.index]
+
+test.each([
+  // cursor, selection   change                                     after
+  [[1, 1, 3], (p: CParagraph) => insertContentItem(p, 1, new CTextRun()), [2, 2, 4]],
+  [[1, 1, 3], (p: CParagraph) => insertContentItem(p, 2, new CTextRun()), [1, 1, 4]],
+  [[1, 1, 3], (p: CParagraph) => removeContentItem(p, 2, 2), [1, 1, 1]],
+  [[2, 1, 3], (p: CParagraph) => removeContentItem(p, 1, 1), [1, 1, 2]],
+  [[3, 1, 3], (p: CParagraph) => removeContentItem(p, 1, 3), [1]],
+  [[3, 3, 1], (p: CParagraph) => removeContentItem(p, 3, 1), [3, 2, 1]],
+  [[1, 3, 1], (p: CParagraph) => removeContentItem(p, 1, 2), [1, 1, 1]],
+  [[4, 0, 4], (p: CParagraph) => removeContentItem(p, 4, 1), [3, 0, 3]],
+])('cursor and selection in the items %j go along', ([cursor = 0, start = 0, end = 0], change, after) => {
+  const paragraph = textParagraph('a/b/c/d')
+  setSelectionContentPos(paragraph, new CParagraphContentPos(start, 0), new CParagraphContentPos(end, 0))
+  paragraph.cursor.index = cursor
+  change(paragraph)
+  expect(indexes(paragraph)).toEqual(after)
+})
+
+test.each(['a/b|c/d', 'a[b/{c}d]|', 'a|[b/{c}d]', '|[a¶]'])('%j comes back after other selections', notation => {
+  const paragraph = textParagraph(notation)
+  const state = saveParagraphSelection(paragraph)
+  const states = getDocSelectionState(paragraph)
+  const seen = [-1, 1].map(direction => {
+    selectAll(paragraph, direction === 1 ? 1 : -1)
+    paragraph.cursor.index = 0
+    if (direction === 1) restoreParagraphSelection(paragraph, state)
+    else setDocSelectionState(paragraph, states, 0)
+    return describe(paragraph)
+  })
+  setDocSelectionState(paragraph, [], 0)
+  expect([...seen, describe(paragraph)]).toEqual([notation, notation, notation].map(text => text.replaceAll('/', '')))
+})
+
+test('what is empty does not count at the edges, nor does the end mark', () => {
+  const edges = ['|a', 'a|', 'a|/', '/|a', '|', 'a|{b}'].map(notation => {
+    const paragraph = textParagraph(notation)
+    return [isCursorAtStart(paragraph), isCursorAtEnd(paragraph)]
+  })
+  expect(edges).toEqual([
+    [true, false],
+    [false, true],
+    [false, true],
+    [true, false],
+    [true, true],
+    [false, false],
+  ])
+  const selections = ['a[]|', 'a[¶]|', 'a[b]|'].map(notation => {
+    const paragraph = textParagraph(notation)
+    const seen = [isSelectionEmpty(paragraph), isSelectionEmpty(paragraph, { ignoresEndMark: true })]
+    removeSelection(paragraph)
+    return [...seen, isSelectionEmpty(paragraph)]
+  })
+  expect(selections).toEqual([
+    [true, true, true],
+    [false, true, true],
+    [false, false, true],
+  ])
+})
+
+test.each<[string, number, number, { isRemoved?: boolean; edge?: DocPosEdge }, string]>([
+  ['ab/cd', 1, 1, {}, 'abc|d'],
+  ['ab/cd', 1, 9, {}, 'abcd|'],
+  ['ab/cd', 1, 1, { isRemoved: true }, 'ab|cd'],
+  ['ab/cd', 9, 1, { isRemoved: true }, 'abcd|'],
+  ['ab/cd', 2, 0, {}, 'abcd|'],
+  ['ab/cd', 1, 1, { edge: 'start' }, '|abcd'],
+  ['ab/cd', 0, 0, { edge: 'end' }, 'abcd|'],
+])('a path into %j, item %i, position %i, %j', (text, item, position, { isRemoved = false, edge }, after) => {
+  const paragraph = textParagraph(text)
+  const run = paragraph.content[item]
+  const path = [{ object: paragraph, position: item, isRemoved }, ...(run ? [{ object: run, position }] : [])]
+  setContentPosFromDocPos(paragraph, path, 0, edge)
+  expect(describe(paragraph)).toBe(after)
+  expect(run && isTextRun(run) ? run.cursor : 0).toBeLessThanOrEqual(2)
+})
