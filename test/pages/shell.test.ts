@@ -85,12 +85,12 @@ describe('leaving with unsaved changes', () => {
 
 test('the theme follows the device, then the user, also after a reload', async ({ openPage }) => {
   const page = await openSample(openPage, { colorScheme: 'dark' })
-  const theme = () => page.evaluate('[document.body.className, Common.EditorApi.get().skin.name].join()')
-  expect(await theme()).toBe('theme-type-dark,theme-dark')
+  const theme = () => page.evaluate('`${document.body.className}, drawn ${editorSkin.isDark ? "dark" : "light"}`')
+  expect(await theme()).toBe('theme-type-dark, drawn dark')
   await page.tap('#btn-settings')
   await page.getByText('Light', { exact: true }).tap()
-  expect(await theme()).toBe('theme-type-light,theme-light')
+  expect(await theme()).toBe('theme-type-light, drawn light')
   await page.reload()
   await page.waitForSelector('#btn-edit:not(.disabled)')
-  expect(await theme()).toBe('theme-type-light,theme-light')
+  expect(await theme()).toBe('theme-type-light, drawn light')
 })

@@ -3,6 +3,7 @@
 import { Block, Button, Navbar, Page } from 'framework7-react'
 import { makeAutoObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
+import { editorSkin } from '../../engine/common/graphics/editor-skin'
 import { startFrame } from '../../web-apps/apps/common/mobile/boot/start-frame'
 import { MainController } from '../../web-apps/apps/common/mobile/main/main-controller'
 import { useServices } from '../../web-apps/apps/common/mobile/main/services-context'
@@ -20,9 +21,10 @@ import {
   DocumentSearchOptions,
 } from '../../web-apps/apps/documenteditor/mobile/controller/document-search-bar'
 
-/** What the screens have asked for, in the order in which they did; the page tests read it. */
+/** What the screens have asked for, in the order in which they did. */
 const requests: string[] = []
-Object.assign(window, { requests })
+// For the page tests.
+Object.assign(window, { requests, editorSkin })
 
 class ChosenColor {
   value: ColorValue = undefined

@@ -33,9 +33,11 @@ export function registerCommands<Editor extends EditorBase>(
     Object.defineProperty(editorClass.prototype, name, {
       value(this: Editor, ...args: unknown[]): unknown {
         if (!this.permits(effect)) return this.refuse()
-        const result: unknown = Reflect.apply(command, undefined, [this, ...args])
-        if (effect !== 'none') this.reportState()
-        return result
+        try {
+          return Reflect.apply(command, undefined, [this, ...args])
+        } finally {
+          if (effect !== 'none') this.reportState()
+        }
       },
     })
   }

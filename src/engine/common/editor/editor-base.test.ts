@@ -33,7 +33,9 @@ class TextEditor extends EditorBase {
 const typing = {
   typeText(editor: TextEditor, text: string): number {
     editor.history.points = [...editor.history.points.slice(0, editor.history.count), { text }]
-    return ++editor.history.count
+    editor.history.count++
+    if (text === '') throw new Error('Nothing was typed')
+    return editor.history.count
   },
 }
 registerCommands(TextEditor, 'edit', typing)
@@ -81,6 +83,11 @@ describe('undo, redo and the modified state', () => {
     expect(takeLog()).toEqual([...replayed, 'zyl_onUndoStateChanged true false', 'zyl_onDocumentStateChanged false'])
     editor.zyl_redo()
     expect(takeLog()).toEqual([])
+  })
+
+  test('a command that fails half-way has changed the document all the same', () => {
+    expect(() => editor.typeText('')).toThrow('Nothing was typed')
+    expect(takeLog()).toEqual(['zyl_onUndoStateChanged true false', 'zyl_onDocumentStateChanged true'])
   })
 
   test('another text in place of the sent one counts as modified', () => {

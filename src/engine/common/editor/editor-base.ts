@@ -1,5 +1,6 @@
 import { c_oZylError, type ErrorId, type ErrorLevel } from '../base/constants/error-ids'
 import { c_oZylRestrictionType, type RestrictionType } from '../base/constants/restriction-type'
+import { setEditorSkin } from '../graphics/editor-skin'
 import { EventRegistry } from './event-registry'
 
 /** What a command does to the document. Restrictions leave only some of it. */
@@ -28,7 +29,6 @@ export abstract class EditorBase extends EventRegistry {
   locale = 'en'
   /** Height of the bar that covers the top of the document, in layout pixels. */
   topOffset = 0
-  skin: Readonly<Record<string, string>> = {}
 
   private restrictions = 0
   private isDisconnected = false
@@ -65,9 +65,12 @@ export abstract class EditorBase extends EventRegistry {
     this.reportState()
   }
 
-  /** The colours to draw with, by the names of the page's style sheet, and the theme's type and name. */
+  /**
+   * The colours to draw with, by the names of the page's style sheet, and the theme's type and name. A command object
+   * whose view draws in them extends this, so that the view is drawn again.
+   */
   zyl_setSkin(skin: Readonly<Record<string, string>>): void {
-    this.skin = skin
+    setEditorSkin(skin)
   }
 
   /** The first argument has no meaning. */
