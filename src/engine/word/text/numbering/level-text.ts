@@ -1,7 +1,7 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { Kind, list } from '../../../common/base/records/records'
-import { isLevel } from '../props/list-ref'
+import { isLevel } from '../props/levels'
 
 /** What a level's marker is made of: a character, or the level whose number stands there. */
 export type LevelTextItem = string | number

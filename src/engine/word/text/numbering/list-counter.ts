@@ -1,4 +1,5 @@
-import { levelIndexes, type CListDefinition } from './list-definition'
+import { levelIndexes } from '../props/levels'
+import type { CListDefinition } from './list-definition'
 import type { CListInstance } from './list-instance'
 import { Restart } from './list-level'
 

@@ -5,7 +5,7 @@ import { objectRegistry } from '../../../common/base/object-registry'
 import { enumeration, list, nested, record, string } from '../../../common/base/records/records'
 import { CFormatObjectBase } from '../../../common/drawing/format/format-object-base'
 import type { CollectedObject } from '../object-collection'
-import { levelCount } from '../props/list-ref'
+import { levelIndexes } from '../props/levels'
 import { trackChanges } from '../props/track-changes-state'
 import { CListLevel, completeLevel, defaultLevel, levelTemplateKey } from './list-level'
 import { NumberingDFH } from './numbering-dfh'
@@ -24,8 +24,6 @@ export class CListDefinitionProps extends record({
   /** From the first level on; what is missing is a default level. */
   Levels: list(nested(CListLevel)).default([]),
 }) {}
-
-export const levelIndexes: readonly number[] = Array.from({ length: levelCount }, (_, level) => level)
 
 /**
  * What lists look like and how they count. Lists of one definition count on together. `definitionFields` and

@@ -3,7 +3,7 @@ import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import { int32, list, nested, record, string } from '../../../common/base/records/records'
 import { CFormatObjectBase } from '../../../common/drawing/format/format-object-base'
 import type { CollectedObject } from '../object-collection'
-import { level } from '../props/list-ref'
+import { levelIndex } from '../props/levels'
 import type { CListDefinition } from './list-definition'
 import { CListLevel, defaultLevel } from './list-level'
 import { NumberingDFH } from './numbering-dfh'
@@ -11,7 +11,7 @@ import type { CNumberingTable } from './numbering-table'
 
 /** What a list has otherwise than its definition at one level. */
 export class CLevelOverride extends record({
-  Index: level,
+  Index: levelIndex,
   Level: nested(CListLevel),
   /** The list's first number here. */
   Start: int32,

@@ -1,3 +1,4 @@
+import { isLanguage, PrimaryLanguage } from '../props/run-language'
 import { isFormatWithoutNumber, NumberingFormat as Format } from './numbering-format'
 import {
   additiveSeries,
@@ -39,16 +40,12 @@ type WriteNumber = (value: number) => string | undefined
 export function formatListNumber(
   value: number,
   format: Format,
-  { language, isLegal = false }: NumberTextOptions = {},
+  { language = PrimaryLanguage.English, isLegal = false }: NumberTextOptions = {},
 ): string {
   if (isFormatWithoutNumber(format)) return ''
-  const write = writers.get(format) ?? (isEnglish(language) ? englishWriters.get(format) : undefined)
+  const write =
+    writers.get(format) ?? (isLanguage(language, PrimaryLanguage.English) ? englishWriters.get(format) : undefined)
   return (value > 0 && !isLegal ? write?.(value) : undefined) ?? String(value)
-}
-
-/** The primary language is the lower ten bits of a language identifier. */
-function isEnglish(language = 9): boolean {
-  return (language & 0x3ff) === 9
 }
 
 const writers = new Map<Format, WriteNumber>([

@@ -1,4 +1,4 @@
-import { isLevel } from '../props/list-ref'
+import { isLevel } from '../props/levels'
 import type { CStyleCollection } from '../styles/style-collection'
 
 /** A paragraph that can become a heading of another level. */

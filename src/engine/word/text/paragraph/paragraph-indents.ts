@@ -1,6 +1,6 @@
 import type { CListInstance } from '../numbering/list-instance'
 import { setListLevel } from '../numbering/numbering-changes'
-import { levelCount } from '../props/list-ref'
+import { levelCount } from '../props/levels'
 import { positionTolerance } from '../props/text-constants'
 import { compiledProps, surroundingsOf } from './compiled-props'
 import type { CParagraph } from './paragraph'

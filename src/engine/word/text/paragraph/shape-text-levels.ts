@@ -1,4 +1,4 @@
-import { isLevel } from '../props/list-ref'
+import { isLevel } from '../props/levels'
 import { applyMarkProps } from '../run/text-pr-item'
 import { compiledRunProps, surroundingsOf } from './compiled-props'
 import type { CParagraph } from './paragraph'

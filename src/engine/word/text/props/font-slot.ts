@@ -1,5 +1,6 @@
 import { FontSlot } from '../../../common/libfont/font-types'
 import { FontHint } from './run-fonts'
+import { isLanguage, PrimaryLanguage } from './run-language'
 import type { CRunProps } from './run-props'
 
 /**
@@ -48,14 +49,13 @@ const complexText: FontSlotRule = [CS, CS, CS, CS, CS, CS]
 
 export function fontSlotRule({ CS: isComplex, RFonts: fonts, Lang: language }: Readonly<CRunProps>): FontSlotRule {
   const isEastAsian = fonts.Hint === FontHint.EastAsia
-  const rule = !isEastAsian ? plainText : isChinese(language.EastAsia) ? chineseText : eastAsianText
+  const rule = !isEastAsian
+    ? plainText
+    : isLanguage(language.EastAsia ?? 0, PrimaryLanguage.Chinese)
+      ? chineseText
+      : eastAsianText
   if (!isComplex) return rule
   return isEastAsian ? rule.map(slot => (slot === EastAsia ? slot : CS)) : complexText
-}
-
-/** The primary language is the lower ten bits of a language identifier. */
-function isChinese(language = 0): boolean {
-  return (language & 0x3ff) === 4
 }
 
 export function fontSlotOf(codePoint: number, rule: FontSlotRule = plainText): FontSlot {

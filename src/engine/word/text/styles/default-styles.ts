@@ -1,7 +1,7 @@
 import { millimetresPerPoint } from '../../../common/base/constants/units'
 import type { Fields } from '../../../common/base/records/records'
 import { CParagraphIndent } from '../props/indent-spacing'
-import { bodyTextLevel } from '../props/list-ref'
+import { bodyTextLevel, levelIndexes } from '../props/levels'
 import { CParagraphProps } from '../props/paragraph-props'
 import { CRunProps, VertAlign } from '../props/run-props'
 import { BorderValue, CBorder } from '../props/shading-border-measure'
@@ -16,7 +16,6 @@ import { WordStyle } from './word-style'
 type StyleFields = Partial<Fields<typeof CWordStyleProps.rows>>
 
 const { Paragraph, Character, Table } = StyleType
-const levels = [0, 1, 2, 3, 4, 5, 6, 7, 8]
 
 /** In points, for all scripts. */
 function text(size: number, isBold = false, isItalic = false): CRunProps {
@@ -25,7 +24,7 @@ function text(size: number, isBold = false, isItalic = false): CRunProps {
 }
 
 function headings(): readonly StyleFields[] {
-  return levels.flatMap(level => {
+  return levelIndexes.flatMap(level => {
     const Name = `heading ${level + 1}`
     const Link = `Heading ${level + 1} Char`
     const TextPr = text([20, 16, 14, 13, 12][level] ?? 11, level < 4, level >= 4)
@@ -38,7 +37,7 @@ function headings(): readonly StyleFields[] {
 }
 
 function contents(): readonly StyleFields[] {
-  return levels.map(level => ({
+  return levelIndexes.map(level => ({
     Name: `toc ${level + 1}`,
     BasedOn: 'Normal',
     Next: 'Normal',

@@ -1,0 +1,50 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import { int32, Kind } from '../../../common/base/records/records'
+
+/** Lists, outlines and the text of shapes have the levels 0 to 8. */
+export const levelCount = 9
+export const levelIndexes: readonly number[] = Array.from({ length: levelCount }, (_, level) => level)
+
+export function isLevel(level: number): boolean {
+  return Number.isInteger(level) && level >= 0 && level < levelCount
+}
+
+export function validLevel(level: number): number {
+  return isLevel(level) ? level : 0
+}
+
+class LevelKind extends Kind<number> {
+  override readonly valueType = int32.valueType
+  private readonly validOf: (level: number) => number | undefined
+
+  constructor(validOf: (level: number) => number | undefined) {
+    super()
+    this.validOf = validOf
+  }
+
+  write(stream: MemoryStream, level: number): void {
+    stream.writeInt32(level)
+  }
+
+  read(stream: BinaryStreamReader): number | undefined {
+    return this.validOf(stream.readInt32())
+  }
+
+  override fromPlain(plain: unknown): number | undefined {
+    const level = int32.fromPlain(plain)
+    return level === undefined ? undefined : this.validOf(level)
+  }
+}
+
+/** Where a text stands: what is no level reads as 0. */
+export const level = new LevelKind(validLevel)
+
+/** Which level is meant: what is none reads as unset. */
+export const levelIndex = new LevelKind(given => (isLevel(given) ? given : undefined))
+
+/** In the place of an outline level: explicitly body text, whatever the style below says. */
+export const bodyTextLevel = levelCount
+
+/** What is neither a level nor body text reads as unset. */
+export const outlineLevel = new LevelKind(given => (isLevel(given) || given === bodyTextLevel ? given : undefined))
