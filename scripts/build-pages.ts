@@ -20,7 +20,10 @@ export async function buildPages({ directory, minify, debugPages }: BuildOptions
   await rm(directory, { recursive: true, force: true })
   await mkdir(directory, { recursive: true })
   const pages = findPages({ debugPages }).map(page => buildPage(page, directory, minify))
-  await Promise.all([...pages, buildEmbeddingScript(directory, minify)])
+  const builds = [...pages, buildEmbeddingScript(directory, minify)]
+  // When one fails, nothing may still be written while the caller cleans up.
+  await Promise.allSettled(builds)
+  await Promise.all(builds)
   if (existsSync(publicRoot)) await cp(publicRoot, directory, { recursive: true })
 }
 

@@ -1,6 +1,6 @@
 /** `npm test`: every check of the repository, side by side. */
 import { spawn } from 'node:child_process'
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -48,9 +48,12 @@ async function runTests(project: string): Promise<void> {
   try {
     await runTool('vitest', 'run', '--project', project, ...reporters)
   } finally {
-    const counts = JSON.parse(readFileSync(report, 'utf8')) as { numPassedTests: number; numFailedTests: number }
-    testCount.passed += counts.numPassedTests
-    testCount.failed += counts.numFailedTests
+    // Tests that could not even start leave no report.
+    if (existsSync(report)) {
+      const counts = JSON.parse(readFileSync(report, 'utf8')) as { numPassedTests: number; numFailedTests: number }
+      testCount.passed += counts.numPassedTests
+      testCount.failed += counts.numFailedTests
+    }
   }
 }
 
