@@ -6,6 +6,15 @@ import type { ViewerApp } from './viewer-app'
  */
 export const AnnotationMode = { none: 0, text: 3, highlight: 9, stamp: 13, ink: 15 } as const
 
+/** By the names that the library's texts have for them. */
+export const highlightColors = {
+  yellow: '#FFFF98',
+  green: '#53FFBC',
+  blue: '#80EBFF',
+  pink: '#FFCBE6',
+  red: '#FF4F5F',
+}
+
 /** The app store whose web views scroll where a finger should draw. */
 const CHANNEL_WITH_INK_LOCK = 'velmar'
 

@@ -3,6 +3,7 @@
 import { startAnalytics } from '../../editor91/analytics-loader'
 import { watchScriptErrors } from '../../web-apps/apps/common/mobile/boot/script-error-watch'
 import { AnnotationMode, AnnotationModes, lockInkScroll } from './annotation-modes'
+import { connectAnnotationOptions } from './annotation-options'
 import { readStored, store } from './device-storage'
 import { DocumentChanges } from './document-changes'
 import { connectFindBar } from './find-bar'
@@ -52,6 +53,7 @@ let saver: DocumentSaver | undefined
 let changes: DocumentChanges | undefined
 
 connectToolbar(app, modes)
+connectAnnotationOptions(app)
 connectFindBar(app)
 app.eventBus.on('pagesinit', () => {
   followChanges()

@@ -1,15 +1,13 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
+import { prepareAdditions, writeAnnotatedFile } from './annotated-file'
 import { sendFile } from './chunked-save'
 import type { DocumentChanges } from './document-changes'
-import { createFieldStamp, type Field, findFieldsToDraw, moveStampsIntoFields } from './field-pictures'
 import { showNotice, showWhile } from './page-dialogs'
 import { textOf } from './page-texts'
 import type { MenuCommand, PdfBridge } from './pdf-bridge'
 import { core } from './pdf-library'
-import { type AnnotationRecord, isTextRecord, type StampRecord, textToStamp } from './text-to-stamp'
 import { reportUsage } from './usage-reports'
 import type { ViewerApp } from './viewer-app'
-import { watermarkStamps } from './watermark'
 
 export const SCRIPT_ERROR = 8880
 
@@ -79,11 +77,10 @@ export class DocumentSaver {
     let delivered: string | undefined
     try {
       await app.announceSave('before')
-      const watermark = await watermarkStamps(this.#document)
-      const fields = await findFieldsToDraw(this.#document)
+      const additions = await prepareAdditions(this.#document)
       finishOpenAnnotations()
       const annotations = changes.describe()
-      bytes = await this.#writeFile(watermark, fields)
+      bytes = await writeAnnotatedFile(this.#document, additions)
       if (debug) this.#download(bytes)
       else await sendFile(bridge, bytes)
       delivered = annotations
@@ -94,7 +91,7 @@ export class DocumentSaver {
       changes.endSave(delivered)
       await app.announceSave('after')
     }
-    if (app.annotations && delivered) reportUsage(bridge, 'save')
+    if (delivered) reportUsage(bridge, 'save')
     return delivered !== undefined
   }
 
@@ -111,45 +108,5 @@ export class DocumentSaver {
   #download(bytes: Uint8Array): void {
     const { app } = this.#options
     app.downloads.download(bytes, app.address, core.getPdfFilenameFromUrl(app.address))
-  }
-
-  /** The file with the annotations as they are at the call. */
-  async #writeFile(watermark: readonly StampRecord[], fields: readonly Field[]): Promise<Uint8Array> {
-    const storage = this.#document.annotationStorage
-    if (storage.size === 0) return this.#document.getData()
-    const records: ReadonlyMap<string, AnnotationRecord> = storage.serializable.map ?? new Map()
-    const fieldStamps = fields.flatMap(field => createFieldStamp(field, records.get(field.id)) ?? [])
-    const map = this.#recordsForFile(records, [...watermark, ...fieldStamps])
-    const transfer = [...map.values()].flatMap(record => ('bitmap' in record ? [record.bitmap] : []))
-    // The library reads this property before `saveDocument` returns.
-    Object.defineProperty(storage, 'serializable', { configurable: true, value: { map, hash: '', transfer } })
-    let file: Promise<Uint8Array>
-    try {
-      file = this.#document.saveDocument()
-    } finally {
-      Reflect.deleteProperty(storage, 'serializable')
-    }
-    const bytes = await file
-    moveStampsIntoFields(bytes, fields)
-    return bytes
-  }
-
-  /** Texts become stamps; the stamps that only the file has come first, below everything else. */
-  #recordsForFile(
-    records: ReadonlyMap<string, AnnotationRecord>,
-    stamps: readonly StampRecord[],
-  ): Map<string, AnnotationRecord> {
-    const newKey = () => this.#options.app.annotations!.getId()
-    const written = new Map<string, AnnotationRecord>(stamps.map(stamp => [newKey(), stamp]))
-    for (const [key, record] of records) {
-      if (!isTextRecord(record)) {
-        written.set(key, record)
-        continue
-      }
-      const { id, pageIndex, popupRef } = record
-      if (id) written.set(newKey(), { id, pageIndex, popupRef, deleted: true } as AnnotationRecord)
-      written.set(key, textToStamp(record, key))
-    }
-    return written
   }
 }

@@ -14,6 +14,10 @@ export const LINE_HEIGHT = 1.35
 export interface AnnotationRecord {
   annotationType?: number
   pageIndex: number
+  /** The annotation of the file that this record changes or removes. */
+  id?: string | null
+  popupRef?: string
+  deleted?: boolean
 }
 
 export interface StampRecord extends AnnotationRecord {
@@ -35,9 +39,6 @@ interface TextRecord extends AnnotationRecord {
   fontSize: number
   /** Red, green and blue up to 255. */
   color: number[]
-  /** The annotation of the file that this text replaces. */
-  id?: string | null
-  popupRef?: string
 }
 
 export function isTextRecord(record: AnnotationRecord): record is TextRecord {

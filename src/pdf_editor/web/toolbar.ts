@@ -2,7 +2,6 @@ import { AnnotationMode, type AnnotationModes } from './annotation-modes'
 import { askText } from './page-dialogs'
 import { elementById, onTap } from './page-elements'
 import { textOf } from './page-texts'
-import { core } from './pdf-library'
 import type { ViewerApp } from './viewer-app'
 
 export type PageState = 'opening' | 'reading' | 'editing' | 'failed'
@@ -20,6 +19,12 @@ export function connectMenus(): void {
     const opener = event.target instanceof Element ? event.target.closest<HTMLElement>('[data-menu]') : null
     for (const menu of menus) menu.hidden = menu.id !== opener?.dataset.menu || !menu.hidden
   })
+}
+
+const modeButtons = {
+  editorFreeText: AnnotationMode.text,
+  editorInk: AnnotationMode.ink,
+  editorHighlight: AnnotationMode.highlight,
 }
 
 /** The buttons that change how the document is shown and edited; those that bring it to the app are the page's. */
@@ -47,8 +52,7 @@ export function connectToolbar(app: ViewerApp, modes: AnnotationModes): void {
     elementById('editorRedo', HTMLButtonElement).disabled = !details.hasSomethingToRedo
   })
 
-  const modeButtons = { editorFreeText: AnnotationMode.text, editorInk: AnnotationMode.ink } as const
-  for (const [id, mode] of Object.entries({ ...modeButtons, editorHighlight: AnnotationMode.highlight })) {
+  for (const [id, mode] of Object.entries(modeButtons)) {
     // A second tap leads back to moving and selecting.
     onTap(id, () => modes.change(modes.mode === mode ? AnnotationMode.stamp : mode))
     eventBus.on('annotationeditormodechanged', (event: { mode: number }) => {
@@ -58,84 +62,4 @@ export function connectToolbar(app: ViewerApp, modes: AnnotationModes): void {
   eventBus.on('annotationeditormodechanged', (event: { mode: number }) =>
     showPageState(event.mode === AnnotationMode.none ? 'reading' : 'editing'),
   )
-  connectAnnotationOptions(app)
-}
-
-interface AnnotationOptions {
-  color: number
-  colors: readonly string[]
-  size?: { type: number; min: number; max: number; first: number }
-}
-
-const { AnnotationEditorParamsType: Parameter } = core
-const penColors = ['#000000', '#d32f2f', '#1d5fd0', '#1b873f']
-const optionsOfModes: ReadonlyMap<number, AnnotationOptions> = new Map<number, AnnotationOptions>([
-  [
-    AnnotationMode.text,
-    {
-      color: Parameter.FREETEXT_COLOR,
-      colors: penColors,
-      size: { type: Parameter.FREETEXT_SIZE, min: 8, max: 48, first: 16 },
-    },
-  ],
-  [
-    AnnotationMode.ink,
-    {
-      color: Parameter.INK_COLOR,
-      colors: penColors,
-      size: { type: Parameter.INK_THICKNESS, min: 1, max: 16, first: 3 },
-    },
-  ],
-  [
-    AnnotationMode.highlight,
-    { color: Parameter.HIGHLIGHT_COLOR, colors: ['#FFFF98', '#53FFBC', '#80EBFF', '#FFCBE6', '#FF4F5F'] },
-  ],
-])
-
-/** Colour and size of the annotation that is selected, or else of the next one. */
-function connectAnnotationOptions({ eventBus }: ViewerApp): void {
-  const panel = elementById('annotationOptions', HTMLDivElement)
-  const colors = elementById('colors', HTMLDivElement)
-  const size = elementById('annotationSize', HTMLInputElement)
-  const values = new Map<number, unknown>()
-  let options: AnnotationOptions | undefined
-
-  const set = (type: number, value: unknown) =>
-    eventBus.dispatch('switchannotationeditorparams', { source: panel, type, value })
-
-  function show(): void {
-    panel.hidden = options === undefined
-    if (!options) return
-    const chosen = String(values.get(options.color)).toLowerCase()
-    colors.replaceChildren(
-      ...options.colors.map(color => {
-        const button = document.createElement('button')
-        button.role = 'radio'
-        button.ariaLabel = color
-        button.ariaChecked = String(color.toLowerCase() === chosen)
-        button.style.setProperty('--color', color)
-        button.addEventListener('click', () => set(options!.color, color))
-        return button
-      }),
-    )
-    size.hidden = options.size === undefined
-    if (options.size) {
-      Object.assign(size, { min: options.size.min, max: options.size.max })
-      size.value = String(values.get(options.size.type))
-    }
-  }
-
-  eventBus.on('annotationeditorparamschanged', ({ details }: { details: readonly [number, unknown][] }) => {
-    for (const [type, value] of details) values.set(type, value)
-    show()
-  })
-  eventBus.on('annotationeditormodechanged', (event: { mode: number }) => {
-    options = optionsOfModes.get(event.mode)
-    show()
-  })
-  const setFirstSizes = () => {
-    for (const { size: range } of optionsOfModes.values()) if (range) set(range.type, range.first)
-  }
-  eventBus.on('annotationeditorlayerrendered', setFirstSizes, { once: true })
-  size.addEventListener('input', () => options?.size && set(options.size.type, size.valueAsNumber))
 }

@@ -1,5 +1,6 @@
 import type { PDFDocumentLoadingTask, PDFDocumentProxy } from 'pdfjs-dist'
 import type { AnnotationEditorUIManager } from 'pdfjs-dist/types/src/display/editor/tools'
+import { highlightColors } from './annotation-modes'
 import { createComponentTexts } from './page-texts'
 import { components, core, libraryFolder } from './pdf-library'
 import { findViewPlace, rememberViewPlace, type ViewPlace } from './view-history'
@@ -63,7 +64,9 @@ export class ViewerApp {
       imageResourcesPath: `${libraryFolder}images/`,
       maxCanvasPixels: MAX_CANVAS_PIXELS,
       removePageBorders: true,
-      annotationEditorHighlightColors: 'yellow=#FFFF98,green=#53FFBC,blue=#80EBFF,pink=#FFCBE6,red=#FF4F5F',
+      annotationEditorHighlightColors: Object.entries(highlightColors)
+        .map(([name, color]) => `${name}=${color}`)
+        .join(),
     })
     this.#links.setViewer(this.viewer)
     this.#scripting?.setViewer(this.viewer)

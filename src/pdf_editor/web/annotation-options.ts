@@ -1,0 +1,80 @@
+import { AnnotationMode, highlightColors } from './annotation-modes'
+import { elementById } from './page-elements'
+import { core } from './pdf-library'
+import type { ViewerApp } from './viewer-app'
+
+interface AnnotationOptions {
+  color: number
+  colors: readonly string[]
+  size?: { type: number; min: number; max: number; first: number }
+}
+
+const { AnnotationEditorParamsType: Parameter } = core
+const penColors = ['#000000', '#d32f2f', '#1d5fd0', '#1b873f']
+const optionsOfModes: ReadonlyMap<number, AnnotationOptions> = new Map<number, AnnotationOptions>([
+  [
+    AnnotationMode.text,
+    {
+      color: Parameter.FREETEXT_COLOR,
+      colors: penColors,
+      size: { type: Parameter.FREETEXT_SIZE, min: 8, max: 48, first: 16 },
+    },
+  ],
+  [
+    AnnotationMode.ink,
+    {
+      color: Parameter.INK_COLOR,
+      colors: penColors,
+      size: { type: Parameter.INK_THICKNESS, min: 1, max: 16, first: 3 },
+    },
+  ],
+  [AnnotationMode.highlight, { color: Parameter.HIGHLIGHT_COLOR, colors: Object.values(highlightColors) }],
+])
+
+/** Colour and size of the annotation that is selected, or else of the next one. */
+export function connectAnnotationOptions({ eventBus }: ViewerApp): void {
+  const panel = elementById('annotationOptions', HTMLDivElement)
+  const colors = elementById('colors', HTMLDivElement)
+  const size = elementById('annotationSize', HTMLInputElement)
+  const values = new Map<number, unknown>()
+  let options: AnnotationOptions | undefined
+
+  const set = (type: number, value: unknown) =>
+    eventBus.dispatch('switchannotationeditorparams', { source: panel, type, value })
+
+  function show(): void {
+    panel.hidden = options === undefined
+    if (!options) return
+    const chosen = String(values.get(options.color)).toLowerCase()
+    colors.replaceChildren(
+      ...options.colors.map(color => {
+        const button = document.createElement('button')
+        button.role = 'radio'
+        button.ariaLabel = color
+        button.ariaChecked = String(color.toLowerCase() === chosen)
+        button.style.setProperty('--color', color)
+        button.addEventListener('click', () => set(options!.color, color))
+        return button
+      }),
+    )
+    size.hidden = options.size === undefined
+    if (options.size) {
+      Object.assign(size, { min: options.size.min, max: options.size.max })
+      size.value = String(values.get(options.size.type))
+    }
+  }
+
+  eventBus.on('annotationeditorparamschanged', ({ details }: { details: readonly [number, unknown][] }) => {
+    for (const [type, value] of details) values.set(type, value)
+    show()
+  })
+  eventBus.on('annotationeditormodechanged', (event: { mode: number }) => {
+    options = optionsOfModes.get(event.mode)
+    show()
+  })
+  const setFirstSizes = () => {
+    for (const { size: range } of optionsOfModes.values()) if (range) set(range.type, range.first)
+  }
+  eventBus.on('annotationeditorlayerrendered', setFirstSizes, { once: true })
+  size.addEventListener('input', () => options?.size && set(options.size.type, size.valueAsNumber))
+}
