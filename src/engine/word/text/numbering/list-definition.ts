@@ -44,11 +44,6 @@ export class CListDefinition extends CFormatObjectBase<CListDefinitionProps> imp
     return this.props.Levels?.[level] ?? defaultLevel
   }
 
-  /** Changing the level of one paragraph takes those below it along. */
-  get levelsFollowTogether(): boolean {
-    return this.props.Kind === ListKind.multilevel
-  }
-
   /** Both look the same and count the same; `IsLegal` does not matter. */
   isEqual(other: CListDefinition): boolean {
     return levelIndexes.every(level => this.getLevel(level).isEqual(other.getLevel(level)))

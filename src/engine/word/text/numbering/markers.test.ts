@@ -159,6 +159,8 @@ test('a bullet looks like the text but for what it says itself', () => {
   const bullet = computeBulletRunProps({ type: BulletType.character, character: '§', ...own }, firstRun)
   expect(bullet.toObject()).toMatchObject({ Bold: false, FontSize: 10, RFonts: { Latin: { Name: 'Wingdings' } } })
   expect([bullet.Underline, bullet.TextFill, bullet.Unifill?.isEqual(fill)]).toEqual([undefined, undefined, false])
+  const unseen = { type: BulletType.character, color: new zyl_CColor(0, 0, 0, 0) }
+  expect(computeBulletRunProps(unseen, firstRun).TextFill).toBe(fill)
   const number = computeBulletRunProps({ type: BulletType.number, size: { value: 12, isFactor: false } }, firstRun)
   expect([number.Bold, number.FontSize, number.TextFill]).toEqual([true, 12, fill])
 })

@@ -2,15 +2,10 @@ import { recordedFields, recordedValue } from '../../../common/base/records/reco
 import { nested } from '../../../common/base/records/records'
 import { propsPlace } from '../../../common/drawing/format/format-object-base'
 import { isLevel, levelIndexes } from '../props/levels'
-import { listRef } from '../props/list-ref'
-import { styleFields } from '../styles/style-changes'
-import type { CStyleCollection } from '../styles/style-collection'
-import type { WordStyle } from '../styles/word-style'
 import { CListDefinition, CListDefinitionProps } from './list-definition'
 import { CLevelOverride, CListInstance, CListInstanceProps } from './list-instance'
 import { CListLevel, completeLevel } from './list-level'
 import { NumberingDFH } from './numbering-dfh'
-import type { CNumberingTable } from './numbering-table'
 
 /** The recorded setters of a definition, but for its levels. */
 export const definitionFields = recordedFields(
@@ -70,43 +65,4 @@ export function overrideLevel(
     list,
     levelIndexes.flatMap(other => (other === index ? kept : (list.getOverride(other) ?? []))),
   )
-}
-
-/** Paragraphs of the style stand in the list at this level from now on. Without a style, the level belongs to none. */
-export function bindStyleToLevel(
-  list: CListInstance,
-  index: number,
-  styleId: string | undefined,
-  styles: CStyleCollection,
-): void {
-  if (!isLevel(index)) return
-  const style = styles.get(styleId)
-  const before = styles.get(list.getLevel(index).PStyle)
-  const isHere = (bound: WordStyle) => bound.props.ParaPr.NumPr?.isEqual(listRef(list.id, index))
-  if (before && before !== style && isHere(before)) setListOfStyle(before, undefined)
-  if (style && !isHere(style)) {
-    leaveLevel(style, list.collection)
-    setListOfStyle(style, listRef(list.id, index))
-  }
-  setStyleOfLevel(list, index, style?.id)
-}
-
-/** The level that brings the style now shall name it no more. */
-function leaveLevel({ id, props }: WordStyle, table: CNumberingTable | undefined): void {
-  const { NumPr: reference } = props.ParaPr
-  const list = table?.findList(reference)
-  const { Lvl: index = 0 } = reference ?? {}
-  if (list?.getLevel(index).PStyle === id) setStyleOfLevel(list, index, undefined)
-}
-
-function setStyleOfLevel(list: CListInstance, index: number, styleId: string | undefined): void {
-  const level = list.getLevel(index).copy()
-  level.PStyle = styleId
-  setListLevel(list, index, level)
-}
-
-function setListOfStyle(style: WordStyle, reference: ReturnType<typeof listRef> | undefined): void {
-  const props = style.props.ParaPr.copy()
-  props.NumPr = reference
-  styleFields.ParaPr.set(style, props)
 }

@@ -12,10 +12,11 @@ import { parseLevelText } from './level-text'
 import { CListDefinition, CListDefinitionProps, listKeyText } from './list-definition'
 import { CListInstance, CListInstanceProps } from './list-instance'
 import { CListLevel, Restart } from './list-level'
-import { bindStyleToLevel, definitionFields, overrideLevel, setListLevel } from './numbering-changes'
+import { definitionFields, overrideLevel, setListLevel } from './numbering-changes'
 import { CListNumberingCalc, type NumberedParagraph } from './numbering-calc'
 import { NumberingFormat } from './numbering-format'
 import { CNumberingTable } from './numbering-table'
+import { bindStyleToLevel } from './style-binding'
 
 const { decimal, lowerRoman } = NumberingFormat
 let undoHistory: History

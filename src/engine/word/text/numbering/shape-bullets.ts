@@ -70,7 +70,8 @@ export function computeBulletRunProps(bullet: BulletInfo, firstRun: Readonly<CRu
     props.FontSize = sizeOf(firstRun.FontSize)
     props.FontSizeCS = sizeOf(firstRun.FontSizeCS)
   }
-  if (color) {
+  // One that nobody could see means that none was chosen.
+  if (color?.a) {
     props.Unifill = solidFill(fromInterfaceColor(color))
     // It would go before the bullet's colour.
     props.TextFill = undefined

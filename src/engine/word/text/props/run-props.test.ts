@@ -78,8 +78,11 @@ test('text that moves keeps its look, not what belongs to its old surrounding', 
   const props = new CRunProps({ Bold: true, FontSize: 12, Position: 1, RStyle: '7' })
   expect(props.copyWithOptions().toObject()).toEqual({ Bold: true })
   expect(props.copyWithOptions({ isCustomText: true }).toObject()).toEqual({ Bold: true, FontSize: 12 })
-  expect(props.copyWithStyleIds(new Map([['7', '9']])).RStyle).toBe('9')
+  const styleIds = new Map([['7', '9']])
+  expect(props.copyWithStyleIds(styleIds).RStyle).toBe('9')
   expect(props.copyWithStyleIds(new Map()).RStyle).toBeUndefined()
+  const changed = new CRunProps({ PrChange: { before: props, info: new CReviewInfo() } })
+  expect(changed.copyWithStyleIds(styleIds).PrChange?.before.RStyle).toBe('9')
 })
 
 test('a description has what is set', () => {

@@ -124,6 +124,8 @@ export class CRunProps extends record({
   copyWithStyleIds(styleIds: ReadonlyMap<string, string>): this {
     const copy = this.copy()
     if (this.RStyle !== undefined) copy.RStyle = styleIds.get(this.RStyle)
+    const { PrChange: change } = this
+    if (change) copy.PrChange = { before: change.before.copyWithStyleIds(styleIds), info: change.info }
     return copy
   }
 
