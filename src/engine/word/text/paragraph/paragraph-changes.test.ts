@@ -1,0 +1,65 @@
+import { beforeEach, expect, test } from 'vitest'
+import { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { loadChanges } from '../../../common/base/co-editing/load-changes'
+import { History, useHistory } from '../../../common/base/history/history'
+import { changeBytes } from '../../../common/base/history/sent-changes'
+import { createChange } from '../../../common/base/history/zyl-dfh'
+import { MemoryStream } from '../../../common/base/memory-stream'
+import { objectRegistry } from '../../../common/base/object-registry'
+import { CTextRun } from '../run/text-run'
+import { TestContainer } from './container.test-model'
+import { CParagraphNearPos, isTextRun } from './content-pos'
+import { CParagraph } from './paragraph'
+import { describe, textParagraph } from './paragraph.test-model'
+import { insertContentItem } from './paragraph-content'
+import { ParagraphDFH } from './paragraph-dfh'
+import { addTextAtCursor } from './typing'
+
+let history: History
+
+beforeEach(() => {
+  history = new History()
+  useHistory(history)
+  history.createPoint()
+})
+
+/** As another instance could send it. */
+function addItems(paragraph: CParagraph, ids: readonly string[]): void {
+  const stream = new MemoryStream()
+  stream.writeInt32(ids.length)
+  stream.writeBool(false)
+  stream.writeInt32(0)
+  for (const id of ids) stream.writeString(id)
+  const change = createChange(ParagraphDFH.AddItems, paragraph)
+  change?.readBody(new BinaryStreamReader(stream.getData()))
+  change?.redo()
+}
+
+test('what would stand in two places, or in itself, does not come into a paragraph', () => {
+  const paragraph = textParagraph('a')
+  const other = textParagraph('b')
+  const loose = new CTextRun()
+  const holder = new CTextRun()
+  paragraph.parent = Object.assign(new TestContainer(), { holder })
+  const standing = other.content[0]?.id ?? ''
+  addItems(paragraph, [other.id, standing, holder.id, 'missing', loose.id, loose.id])
+  expect(paragraph.content.map(item => item.id === loose.id)).toEqual([true, false, false])
+})
+
+test('what a search has found is forgotten when somebody else changes the paragraph', () => {
+  const paragraph = objectRegistry.whileLoading(() => textParagraph('find me|'))
+  const run = paragraph.content.find(isTextRun)
+  if (!run) throw new Error('There is a run')
+  const found = () => {
+    const result = { start: new CParagraphNearPos(run, 0), end: new CParagraphNearPos(run, 4, { isEnd: true }) }
+    paragraph.searchResults.set('1', result)
+    return result
+  }
+  const { start, end } = found()
+  addTextAtCursor(paragraph, ' not')
+  insertContentItem(paragraph, 0, new CTextRun())
+  expect([paragraph.searchResults.size, start.getContentPos()?.get(0), end.position]).toEqual([1, 1, 4])
+  const [sent] = changeBytes(history).map(bytes => bytes.slice())
+  if (sent) loadChanges(history, [sent])
+  expect([paragraph.searchResults.size, describe(paragraph)]).toEqual([0, 'find me not not|'])
+})

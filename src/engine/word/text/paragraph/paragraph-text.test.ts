@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
+import { CListDefinition } from '../numbering/list-definition'
+import { CListInstance, CListInstanceProps } from '../numbering/list-instance'
+import { setListLevel } from '../numbering/numbering-changes'
+import { NumberingFormat } from '../numbering/numbering-format'
+import { listRef } from '../props/list-ref'
+import { CParagraphProps } from '../props/paragraph-props'
+import { CRunProps } from '../props/run-props'
+import { TestContainer } from './container.test-model'
+import { CParagraph } from './paragraph'
+import { textParagraph } from './paragraph.test-model'
+import { getListMarkerTextPr, getText } from './paragraph-text'
+import { addTextAtCursor } from './typing'
+
+test('the text of a paragraph begins with its list marker and ends with what parts it from the next', () => {
+  const container = new TestContainer()
+  const definition = new CListDefinition()
+  const list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
+  for (const item of [definition, list]) container.surroundings.numbering?.add(item)
+  const level = list.getLevel(0).copy()
+  level.Format = NumberingFormat.decimal
+  level.LvlText = [0, ')']
+  level.TextPr = new CRunProps({ Bold: true })
+  setListLevel(list, 0, level)
+  container.getNumbers = () => [7]
+
+  const paragraph = textParagraph('a\t{b}\nc', { parent: container })
+  paragraph.pr = new CParagraphProps({ NumPr: listRef(list.id, 0) }).share()
+  paragraph.markPr = new CRunProps({ Underline: true, FontSize: 20 }).share()
+  const texts = [getText(paragraph)]
+  for (container.isLastCell of [true, false]) texts.push(getText(paragraph))
+  texts.push(getText(paragraph, { includeNumbering: false, tabText: '\t', lineBreakText: '\n', cellSeparator: '|' }))
+  expect(texts).toEqual(['7)a b\rc\r\n', '7)a b\rc\r\n', '7)a b\rc\t', 'a\tb\nc|'])
+  const { Bold, Underline, FontSize } = getListMarkerTextPr(paragraph)
+  expect([Bold, Underline, FontSize]).toEqual([true, false, 20])
+})
+
+test('any text comes out as it went in', () => {
+  const random = new Random(1)
+  for (let round = 0; round < 200; round++) {
+    const length = random.below(40)
+    const text = Array.from({ length }, () => {
+      const codePoint = random.below(random.pick(0x80, 0x800, 0x10000, 0x110000))
+      return codePoint >= 0xd800 && codePoint < 0xe000 ? ' ' : String.fromCodePoint(codePoint)
+    }).join('')
+    const paragraph = new CParagraph()
+    addTextAtCursor(paragraph, text)
+    const options = { tabText: '\t', lineBreakText: '\n', paragraphSeparator: '' }
+    expect(getText(paragraph, options)).toBe(text.replaceAll('\r', ''))
+  }
+})
