@@ -39,6 +39,8 @@ test.each([
   ['#,##0.00,,', 1234567891, '1,234.57'],
   ['0,.0', 1500, '1.5'],
   ['0%%', 0.5, '5000%%'],
+  ['0%', 0, '0%'],
+  ['0.0#,', 0, '0.0'],
   ['##0.0E+0', 12345, '12.3E+3'],
   ['##0.0E+0', 999.96, '1.0E+3'],
   ['0.0E-00', 0.00012, '1.2E-04'],
@@ -51,6 +53,17 @@ test.each([
   ['_(* #,##0_)', 5, ' 5 '],
 ])('%s shows %d as "%s"', (code, value, text) => {
   expect(new NumberFormat(code).formatToText(value)).toBe(text)
+})
+
+test('digits are rounded and grouped as the platform does it', () => {
+  const random = new Random(1)
+  for (let i = 0; i < 2000; i++) {
+    const places = random.below(6)
+    const value = Number(((random.next() - 0.5) * 10 ** random.below(14)).toPrecision(1 + random.below(15)))
+    const code = places > 0 ? `#,##0.${'0'.repeat(places)}` : '#,##0'
+    const expected = value.toLocaleString('en-US', { minimumFractionDigits: places, maximumFractionDigits: places })
+    expect(NumberFormatCache.get(code).formatToText(value), `${value} as ${code}`).toBe(expected)
+  }
 })
 
 test.each([

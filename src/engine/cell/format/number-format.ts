@@ -76,6 +76,7 @@ export class NumberFormat {
   readonly text: NumberFormatSection
   /** All of them in their order, where one has a condition; the four above then choose nothing. */
   readonly conditionalSections: readonly NumberFormatSection[] | undefined
+  readonly kind: NumberFormatKind
   private readonly dependsOnFlag: boolean
   private contexts: KnownContext[] = []
 
@@ -93,11 +94,12 @@ export class NumberFormat {
     this.zero = forNumbers[2] ?? this.positive
     this.text = hasText ? last : this.positive
     this.conditionalSections = sections.some(section => section.condition) ? sections : undefined
+    this.kind = kindOf(this.positive)
     this.dependsOnFlag = sections.some(section => section.dependsOnFlag)
     this.markNegativeSections(sections)
   }
 
-  /** Tries zero, every limit of a condition, and a number between each two of them. */
+  /** Those that no number from zero on comes to: it tries zero, every limit of a condition, and a number between each two. */
   private markNegativeSections(sections: readonly NumberFormatSection[]): void {
     const limits = sections.flatMap(({ condition }) => (condition && condition.value > 0 ? [condition.value] : []))
     const steps = [0, ...limits.sort((a, b) => a - b)]
@@ -113,12 +115,14 @@ export class NumberFormat {
     return value > 0 ? this.positive : value < 0 ? this.negative : this.zero
   }
 
-  /** What a cell, a label or a field shows. The list is shared: nobody changes it. */
+  /** What a cell, a label or a field shows. The list is shared: nobody changes it. Only numbers are worth remembering. */
   format(value: number | string, options: FormatOptions = {}): RunList {
     const { locale = currentLocale(), digits = maxDigits, dateSystem = DateSystemSetting.system } = options
     const isWithoutWidth = options.withoutWidth === true && this.dependsOnFlag
     const shown = shownValue(value, options.readsNumbers === true)
-    if (options.withoutCache) return this.formatAnew(shown, { locale, digits, isWithoutWidth, dateSystem })
+    if (options.withoutCache || typeof shown === 'string') {
+      return this.formatAnew(shown, { locale, digits, isWithoutWidth, dateSystem })
+    }
     const context = this.findContext(locale, digits, isWithoutWidth, dateSystem)
     let runs = context.results.get(shown)
     if (!runs) {
@@ -156,10 +160,6 @@ export class NumberFormat {
     const context: KnownContext = { locale, digits, isWithoutWidth, dateSystem, results: new Map() }
     this.contexts = [context, ...this.contexts.slice(0, maxContexts - 1)]
     return context
-  }
-
-  get kind(): NumberFormatKind {
-    return kindOf(this.positive)
   }
 
   isGeneral(): boolean {

@@ -37,7 +37,8 @@ const nothing: ArrangedNumber = { integer: '', decimals: '', exponent: 0 }
 function arrange(value: number, layout: NumberLayout): ArrangedNumber {
   if (!layout.hasPlaces) return nothing
   const exact = splitNumber(value)
-  const number = layout.power === 0 ? exact : { ...exact, point: exact.point + layout.power }
+  const isShifted = layout.power !== 0 && value !== 0
+  const number = isShifted ? { ...exact, point: exact.point + layout.power } : exact
   if (layout.fraction) return arrangeFraction(number, layout.fraction, layout.integerPlaces > 0)
   if (layout.hasExponent) return arrangeExponent(number, layout)
   const rounded = roundToPlaces(number, layout.decimalPlaces)

@@ -1,8 +1,8 @@
 import { onResetEngine } from '../../common/base/reset-engine'
 import type { RunList } from './format-runs'
 
-/** What a format showed, by value. */
-export type ShownValues = Map<number | string, RunList>
+/** What a format showed, by number. */
+export type ShownValues = Map<number, RunList>
 
 /**
  * Of all formats together: more than the cells on a screen. Much larger maps cost more time than they save, and a sheet may
@@ -13,7 +13,7 @@ let resultCount = 0
 const filled = new Set<ShownValues>()
 
 /** Remembers a result. When there are too many, all formats forget theirs. */
-export function keepResult(results: ShownValues, value: number | string, runs: RunList): void {
+export function keepResult(results: ShownValues, value: number, runs: RunList): void {
   if (resultCount === maxResults) forgetResults()
   if (results.size === 0) filled.add(results)
   results.set(value, runs)

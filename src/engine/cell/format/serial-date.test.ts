@@ -53,7 +53,8 @@ test('every day since March 1900 is that of the calendar, and days since 1970 re
   }
   const birthday = serialOfDay(1899, 12, 31, DateSystem.From1970)!
   expect(birthday).toBe(Date.UTC(1899, 11, 31) / millisecondsPerDay)
-  expect(numberFormatDateParts(birthday, 1, DateSystem.From1970)).toMatchObject({ year: 1899, month: 12, day: 31 })
+  const parts = numberFormatDateParts(birthday, 1, DateSystem.From1970)
+  expect(parts).toMatchObject({ year: 1899, month: 12, day: 31, weekday: 0 })
   expect(serialOfDay(1900, 2, 29, DateSystem.From1970)).toBeUndefined()
 })
 

@@ -1,5 +1,6 @@
 /** Dates as spreadsheets count them: whole days are the date, the fraction is the time of day. */
 import { onResetEngine } from '../../common/base/reset-engine'
+import { dateOfText } from '../../common/drawing/format/date-text'
 
 /**
  * What a serial number counts from.
@@ -145,7 +146,8 @@ export function numberFormatDateParts(
     minute: Math.floor(time / 60_000) % 60,
     second: Math.floor(time / 1000) % 60,
     millisecond: time % 1000,
-    weekday: weekdayOf(days),
+    // Only workbooks count weekdays through the day that there never was.
+    weekday: weekdayOf(system === DateSystem.From1970 && days < fictitiousDay ? days + 1 : days),
   }
 }
 
@@ -186,8 +188,8 @@ export class SerialDate {
 
   /** An ISO 8601 text, in UTC when it names no zone; undefined when it is no date. */
   static fromIsoText(text: string): SerialDate | undefined {
-    const time = Date.parse(/T[^Z+-]*$/.test(text) ? `${text}Z` : text)
-    return Number.isNaN(time) ? undefined : SerialDate.fromTime(time)
+    const time = dateOfText(text)
+    return time === undefined ? undefined : SerialDate.fromTime(time)
   }
 
   /** Whole days. */
