@@ -4,6 +4,7 @@ import { runInNewContext } from 'node:vm'
 import { History, useHistory } from '../src/engine/common/base/history/history'
 import { compiledRunProps } from '../src/engine/word/text/paragraph/compiled-props'
 import { CParagraph } from '../src/engine/word/text/paragraph/paragraph'
+import { addTextAtCursor } from '../src/engine/word/text/paragraph/typing'
 import { addText } from '../src/engine/word/text/run/run-content'
 import { CTextRun } from '../src/engine/word/text/run/text-run'
 
@@ -41,7 +42,7 @@ for (const [where, run] of [['on an empty page', paragraphWithRun()], ['behind 1
   printRate(`letters typed ${where}`, 200_000, () => {
     for (let i = 0; i < 200_000; i++) {
       history.createPoint()
-      addText(run, 'a')
+      if (run.paragraph) addTextAtCursor(run.paragraph, 'a')
     }
   })
 }
