@@ -11,6 +11,7 @@ import { TestContainer } from './container.test-model'
 import { CParagraphNearPos, isTextRun } from './content-pos'
 import { CParagraph } from './paragraph'
 import { describe, textParagraph } from './paragraph.test-model'
+import { isMarksOnly } from './paragraph-changes'
 import { insertContentItem } from './paragraph-content'
 import { ParagraphDFH } from './paragraph-dfh'
 import { addTextAtCursor } from './typing'
@@ -62,4 +63,15 @@ test('what a search has found is forgotten when somebody else changes the paragr
   const [sent] = changeBytes(history).map(bytes => bytes.slice())
   if (sent) loadChanges(history, [sent])
   expect([paragraph.searchResults.size, describe(paragraph)]).toEqual([0, 'find me not not|'])
+})
+
+test('marks and empty runs are told from what can be seen', () => {
+  const paragraph = textParagraph('a|')
+  const text = textParagraph('b').content[0]?.copy({})
+  insertContentItem(paragraph, 0, new CTextRun())
+  if (text) insertContentItem(paragraph, 0, text)
+  addTextAtCursor(paragraph, 'c')
+  const changes = history.points[0]?.items.map(({ change }) => change) ?? []
+  expect(changes.filter(isMarksOnly)).toHaveLength(1)
+  expect(changes.filter(change => change.type === ParagraphDFH.AddItems)).toHaveLength(2)
 })

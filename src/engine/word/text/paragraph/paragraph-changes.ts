@@ -1,5 +1,6 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
-import { insertAt, RecordedList, references } from '../../../common/base/history/content-change'
+import type { Change } from '../../../common/base/history/change'
+import { ContentChange, insertAt, RecordedList, references } from '../../../common/base/history/content-change'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry, type RegisteredObject } from '../../../common/base/object-registry'
 import { recordedFields, recordedValue, type Place } from '../../../common/base/records/recorded-fields'
@@ -10,7 +11,7 @@ import { CParagraphBorders, CParagraphProps } from '../props/paragraph-props'
 import { CShading } from '../props/shading-border-measure'
 import { CParagraphItemBase } from '../run/paragraph-item-base'
 import { surroundingsOf } from './compiled-props'
-import { isParagraphItem } from './content-pos'
+import { isParagraphItem, isTextRun } from './content-pos'
 import type { CParagraph } from './paragraph'
 import { ParagraphDFH } from './paragraph-dfh'
 import { fixPositionsAfterInsert, fixPositionsAfterRemove } from './paragraph-positions'
@@ -26,6 +27,16 @@ export const paragraphItems = new RecordedList<CParagraph, ParagraphItem>({
   remove: takeOut,
   after: paragraph => paragraph.onContentChanged(paragraph.firstChangedLine),
 })
+
+/** A change adds nothing but marks and runs without text: no line looks different. */
+export function isMarksOnly(change: Change): boolean {
+  if (change.type !== ParagraphDFH.AddItems || !(change instanceof ContentChange)) return false
+  const items: readonly unknown[] = change.items
+  return items.every(item => {
+    if (typeof item !== 'object' || item === null || !isParagraphItem(item)) return false
+    return item.itemKind === 'commentMark' || item.itemKind === 'bookmark' || (isTextRun(item) && item.isEmpty())
+  })
+}
 
 /** The paragraph stands in something that the item holds, such as the text of a drawing. */
 function holdsText(item: ParagraphItem, paragraph: CParagraph): boolean {

@@ -35,6 +35,8 @@ export function restoreParagraphSelection(paragraph: CParagraph, state: CParagra
   Object.assign(paragraph.selection, state.selection, { start, end })
 }
 
+export { restoreParagraphSelection as setPositionState, saveParagraphSelection as getPositionState }
+
 /** What a document remembers with an undo step: a list, one entry for each level from the document down. */
 export function getDocSelectionState(paragraph: CParagraph): readonly CParagraphSelectionState[] {
   return [saveParagraphSelection(paragraph)]

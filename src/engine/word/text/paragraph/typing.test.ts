@@ -1,11 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
 import { History, useHistory } from '../../../common/base/history/history'
 import { RunElementKind } from '../item-contract'
+import { CFootnoteReference } from '../run/note-references'
 import { addText } from '../run/run-content'
 import { CRunElement } from '../run/run-element'
 import { CRunTab } from '../run/simple-elements'
 import { CTextPrItem } from '../run/text-pr-item'
 import { CTextRun } from '../run/text-run'
+import { TestContainer } from './container.test-model'
+import { isTextRun } from './content-pos'
 import type { CParagraph } from './paragraph'
 import { describe, textParagraph } from './paragraph.test-model'
 import { addAtCursor, addTextAtCursor, removeAtCursor } from './typing'
@@ -99,4 +102,16 @@ test('a drawing in the text is removed like a letter, one with a place of its ow
     return describe(paragraph)
   })
   expect(steps).toEqual(['ab|<6>cd', 'a|<6>cd', 'a|<6>d'])
+})
+
+test('what is typed behind the number of a note is ordinary text', () => {
+  const container = new TestContainer()
+  const { FootnoteReference } = container.surroundings.styles.props
+  const paragraph = textParagraph('a|b', { parent: container })
+  addAtCursor(paragraph, new CTextPrItem({ RStyle: FootnoteReference }))
+  addAtCursor(paragraph, new CFootnoteReference(undefined))
+  addTextAtCursor(paragraph, 'x')
+  const styles = paragraph.content.filter(isTextRun).map(run => run.pr.RStyle)
+  expect(describe(paragraph, { withRuns: true })).toBe('a/<9>/x|/b')
+  expect(styles).toEqual([undefined, FootnoteReference, undefined, undefined, undefined])
 })

@@ -1,10 +1,12 @@
 import { RunElementKind, type ItemParent, type ParagraphItem } from '../item-contract'
 import { joinsCharacterBefore, joinsEmojiBefore, type CharacterBefore } from '../run/character-classes'
+import { isNextToNoteReference } from '../run/note-references'
 import { addItem, addText, removeItems } from '../run/run-content'
 import { CRunElement } from '../run/run-element'
 import { splitRun } from '../run/run-split'
 import { CTextPrItem } from '../run/text-pr-item'
 import { CTextRun } from '../run/text-run'
+import { surroundingsOf } from './compiled-props'
 import { correctContent, setContentPos } from './content-correction'
 import { CParagraphContentPos, isTextRun } from './content-pos'
 import type { CParagraph } from './paragraph'
@@ -43,6 +45,14 @@ export function addTextAtCursor(paragraph: CParagraph, text: string): void {
  * right one. An empty run keeps its own: it may have been made for what is typed next. The cursor stands in the run.
  */
 function runForTyping(paragraph: CParagraph): CTextRun {
+  const run = runAtCursor(paragraph)
+  if (!isNextToNoteReference(run, surroundingsOf(paragraph).styles)) return run
+  // Beside the number of a note, text is ordinary again.
+  applyRunProps(paragraph, { RStyle: null })
+  return runAtCursor(paragraph)
+}
+
+function runAtCursor(paragraph: CParagraph): CTextRun {
   const place = placeAt(paragraph, getContentPos(paragraph))
   const run = place?.run.holdsEndMark() ? undefined : place?.run
   if (run && (run.cursor > 0 || run.isEmpty())) return run
