@@ -57,11 +57,12 @@ test.for([0, 90])(
     await tap(page, 'editorEdit')
 
     await tap(page, 'editorFreeText')
-    await page.locator('#colors').getByLabel('#d32f2f').tap()
     await page.touchscreen.tap(60, 150)
     await page.keyboard.insertText('合同已阅')
     await page.keyboard.press('Enter')
     await page.keyboard.insertText('同意签署')
+    // This ends the writing, and still means this text.
+    await page.locator('#colors').getByLabel('#d32f2f').tap()
 
     await tap(page, 'editorInk')
     await page.locator('#colors').getByLabel('#1d5fd0').tap()

@@ -42,35 +42,36 @@ export function connectAnnotationOptions({ eventBus }: ViewerApp): void {
   const set = (type: number, value: unknown) =>
     eventBus.dispatch('switchannotationeditorparams', { source: panel, type, value })
 
-  function show(): void {
-    panel.hidden = options === undefined
+  /** The buttons themselves stay: a tap that ends the writing of a text changes values before it is a click. */
+  function showValues(): void {
     if (!options) return
     const chosen = String(values.get(options.color)).toLowerCase()
-    colors.replaceChildren(
-      ...options.colors.map(color => {
-        const button = document.createElement('button')
-        button.role = 'radio'
-        button.ariaLabel = color
-        button.ariaChecked = String(color.toLowerCase() === chosen)
-        button.style.setProperty('--color', color)
-        button.addEventListener('click', () => set(options!.color, color))
-        return button
-      }),
-    )
-    size.hidden = options.size === undefined
-    if (options.size) {
-      Object.assign(size, { min: options.size.min, max: options.size.max })
-      size.value = String(values.get(options.size.type))
-    }
+    for (const button of colors.children) button.ariaChecked = String(button.ariaLabel?.toLowerCase() === chosen)
+    if (options.size) size.value = String(values.get(options.size.type))
   }
 
+  function createColorButton(type: number, color: string): HTMLButtonElement {
+    const button = document.createElement('button')
+    button.role = 'radio'
+    button.ariaLabel = color
+    button.style.setProperty('--color', color)
+    button.addEventListener('click', () => set(type, color))
+    return button
+  }
+
+  eventBus.on('annotationeditormodechanged', ({ mode }: { mode: number }) => {
+    options = optionsOfModes.get(mode)
+    panel.hidden = options === undefined
+    if (!options) return
+    const { color, colors: choices, size: range } = options
+    colors.replaceChildren(...choices.map(choice => createColorButton(color, choice)))
+    size.hidden = range === undefined
+    if (range) Object.assign(size, { min: range.min, max: range.max })
+    showValues()
+  })
   eventBus.on('annotationeditorparamschanged', ({ details }: { details: readonly [number, unknown][] }) => {
     for (const [type, value] of details) values.set(type, value)
-    show()
-  })
-  eventBus.on('annotationeditormodechanged', (event: { mode: number }) => {
-    options = optionsOfModes.get(event.mode)
-    show()
+    showValues()
   })
   const setFirstSizes = () => {
     for (const { size: range } of optionsOfModes.values()) if (range) set(range.type, range.first)

@@ -51,7 +51,7 @@ export async function askText(question: string, options: TextQuestion = {}): Pro
   const isGiven = await askChoice(
     question,
     [
-      { label: textOf('ok'), answer: true },
+      { label: textOf('confirm'), answer: true },
       { label: textOf('cancel'), answer: false },
     ],
     options.hint === undefined ? [input] : [input, paragraph(options.hint)],

@@ -40,6 +40,7 @@ const texts = {
   noMatch: { en: 'Not found', zh: '未找到' },
   close: { en: 'Close', zh: '关闭' },
 
+  confirm: { en: 'OK', zh: '确定' },
   cancel: { en: 'Cancel', zh: '取消' },
   clear: { en: 'Clear', zh: '清除' },
   insertSignature: { en: 'Insert signature', zh: '插入签名' },

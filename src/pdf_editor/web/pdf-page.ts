@@ -36,6 +36,7 @@ const isIos = /iphone|macintosh|ipad/i.test(navigator.userAgent)
 startAnalytics(isIos ? pageSettings.analyticsKeys.ios : pageSettings.analyticsKeys.others)
 
 translatePage(parameters.get('lang') ?? navigator.language)
+showPageState('opening')
 connectMenus()
 const pages = elementById('viewerContainer', HTMLDivElement)
 const app = new ViewerApp(pages, { runScripts: readStored(FORM_SCRIPTS) === true })
