@@ -25,8 +25,8 @@ export function correctContent(
     const item = content[index]
     if (!item) continue
     item.correctContent?.()
-    const isKept = keepsEmpty || index === cursor.index || isPlaceHeld(item)
-    if (!isKept && isSuperfluous(paragraph, index, item)) removeContentItem(paragraph, index)
+    const isKept = keepsEmpty || index === cursor.index
+    if (!isKept && isSuperfluous(paragraph, index, item) && !isPlaceHeld(item)) removeContentItem(paragraph, index)
     else if (!isTextRun(item)) putBetweenRuns(paragraph, index)
   }
   const before = content.at(-2)

@@ -145,6 +145,10 @@ export class TestHyperlink extends CParagraphItemBase implements ParagraphItem, 
     return new TestHyperlink().add(...this.content.flatMap(item => item.copy(options) ?? []))
   }
 
+  addAtCursor(added: ParagraphItem): void {
+    linkItems.insert(this, ++this.cursor, [added])
+  }
+
   releaseContent(): readonly ParagraphItem[] {
     return linkItems.remove(this, 0, this.content.length)
   }

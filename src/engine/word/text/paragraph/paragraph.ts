@@ -87,8 +87,6 @@ export class CParagraph
   readonly selection = new CParagraphSelection()
   /** While it is set, commands apply to the whole paragraph, whatever is selected. */
   applyToAll = false
-  /** Removing a comment's mark removes the comment. */
-  removesComments = true
   /** In presentations: the level of the bullet, from 0 to 8. */
   presentationLevel = 0
   /** By the number of the result. */

@@ -8,7 +8,7 @@ import { CTextPrItem } from '../run/text-pr-item'
 import { CTextRun } from '../run/text-run'
 import { surroundingsOf } from './compiled-props'
 import { correctContent, setContentPos } from './content-correction'
-import { CParagraphContentPos, isTextRun } from './content-pos'
+import { CParagraphContentPos, findItem, isTextRun } from './content-pos'
 import type { CParagraph } from './paragraph'
 import { insertContentItem, insertContentItems, isItemParent, removeContentItem, runsOf } from './paragraph-content'
 import { applyRunProps } from './paragraph-run-props'
@@ -112,41 +112,51 @@ export type RemovalResult = 'changed' | 'joinNext' | 'atStart' | 'atEnd'
 export function removeAtCursor(paragraph: CParagraph, direction: 'backwards' | 'forwards'): RemovalResult {
   if (paragraph.selection.isUsed) return removeSelected(paragraph)
   const place = placeAt(paragraph, getContentPos(paragraph))
-  const removed = place && (direction === 'backwards' ? signBefore(place) : signBehind(place))
-  if (!removed) return direction === 'backwards' ? 'atStart' : 'atEnd'
-  const [first] = removed
-  for (const { run, position } of removed.toReversed()) removeItems(run, position, 1)
+  const sign = place && (direction === 'backwards' ? signBefore(place) : signBehind(place))
+  const first = sign?.[0]
+  if (!first) return direction === 'backwards' ? 'atStart' : 'atEnd'
+  const last = findItem(sign.at(-1)?.run ?? first.run)?.get(0)
+  removeElements(sign)
   // What is typed next looks like what has been removed.
   if (direction === 'backwards') moveCursorTo(paragraph, first)
-  correctContent(paragraph, paragraph.cursor.index, paragraph.cursor.index + 1)
+  correctContent(paragraph, paragraph.cursor.index, last)
   return 'changed'
 }
 
-type Sign = readonly [first: PlacedElement, ...rest: PlacedElement[]]
+/** What is removed at once, in reading order. */
+type Sign = readonly PlacedElement[]
 
-function signBefore(place: TextPlace): Sign | undefined {
-  let first = elementBefore(place)
-  while (first && !first.element.isInline) first = elementBefore(first)
-  if (!first) return undefined
-  const sign: [PlacedElement, ...PlacedElement[]] = [first]
-  while (joinsEmojiBefore(sign[0].element.codePoint ?? 0, charactersBefore(sign[0]))) {
-    const before = elementBefore(sign[0])
-    if (!before) break
-    sign.unshift(before)
+function signBefore(place: TextPlace): Sign {
+  let next = elementBefore(place)
+  while (next && !next.element.isInline) next = elementBefore(next)
+  const sign: PlacedElement[] = []
+  for (; next; next = elementBefore(next)) {
+    sign.push(next)
+    if (!joinsEmojiBefore(next.element.codePoint ?? 0, charactersBefore(next))) break
+  }
+  return sign.reverse()
+}
+
+function signBehind(place: TextPlace): Sign {
+  let next = elementBehind(place)
+  while (next && !next.element.isInline) next = elementBehind(behind(next))
+  const sign: PlacedElement[] = []
+  for (; next && next.element.kind !== RunElementKind.ParagraphEnd; next = elementBehind(behind(next))) {
+    const isFirst = sign.length === 0
+    if (!isFirst && !joinsCharacterBefore(next.element.codePoint ?? 0, charactersBefore(next))) break
+    sign.push(next)
   }
   return sign
 }
 
-function signBehind(place: TextPlace): Sign | undefined {
-  let last = elementBehind(place)
-  while (last && !last.element.isInline) last = elementBehind(behind(last))
-  if (!last || last.element.kind === RunElementKind.ParagraphEnd) return undefined
-  const sign: [PlacedElement, ...PlacedElement[]] = [last]
-  for (let next = elementBehind(behind(last)); next; next = elementBehind(behind(next))) {
-    if (!joinsCharacterBefore(next.element.codePoint ?? 0, charactersBefore(next))) break
-    sign.push(next)
+/** Each run loses its part at once. */
+function removeElements(sign: Sign): void {
+  const counts = new Map<CTextRun, number>()
+  for (const { run } of sign) counts.set(run, (counts.get(run) ?? 0) + 1)
+  for (const { run, position } of sign) {
+    removeItems(run, position, counts.get(run) ?? 0)
+    counts.delete(run)
   }
-  return sign
 }
 
 function behind({ run, position }: TextPlace): TextPlace {
