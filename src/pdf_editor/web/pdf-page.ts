@@ -52,6 +52,7 @@ Object.assign(window, {
 /** Both there while a document is open. */
 let saver: DocumentSaver | undefined
 let changes: DocumentChanges | undefined
+let isLeaving = false
 
 connectToolbar(app, modes)
 connectAnnotationOptions(app)
@@ -120,6 +121,7 @@ async function askAndLeave(): Promise<void> {
 }
 
 async function leave(): Promise<void> {
+  isLeaving = true
   await saver?.whenIdle()
   guardUnloading(false)
   try {
@@ -152,7 +154,8 @@ async function openDocument(address: string): Promise<void> {
       askText(textOf(isRetry ? 'wrongPassword' : 'password'), { type: 'password' }),
     )
   } catch (error) {
-    showFailure(error)
+    // Closing the page breaks off the opening too.
+    if (!isLeaving) showFailure(error)
   }
 }
 
