@@ -2,15 +2,14 @@ import type { ParagraphItem } from '../item-contract'
 import { correctContent, setContentPos } from './content-correction'
 import type { CParagraph } from './paragraph'
 import { insertContentItems, removeContentItem } from './paragraph-content'
-import { getContentPos, selectedItems, setSelectionContentPos } from './paragraph-selection'
+import { getContentPos, meantItems, setSelectionContentPos } from './paragraph-selection'
 import { contentPosOf, placeAt } from './text-walk'
 
-/** The items that are selected, at least in part; without a selection, the one with the cursor. */
-function meantItems(paragraph: CParagraph): readonly ParagraphItem[] {
-  const { content, cursor, selection } = paragraph
-  if (!selection.isUsed) return content.slice(cursor.index, cursor.index + 1)
-  const [first, last] = selectedItems(paragraph)
-  return content.slice(first, last + 1).filter(item => !item.isSelectionEmpty())
+/** What a hyperlink would enclose; at the edges, a selection can have nothing of an item. */
+function enclosedItems(paragraph: CParagraph): readonly ParagraphItem[] {
+  const [first, last] = meantItems(paragraph)
+  const items = paragraph.content.slice(first, last + 1)
+  return paragraph.selection.isUsed ? items.filter(item => !item.isSelectionEmpty()) : items
 }
 
 /**
@@ -18,10 +17,8 @@ function meantItems(paragraph: CParagraph): readonly ParagraphItem[] {
  * must be none.
  */
 export function canAddHyperlink(paragraph: CParagraph, { checksInside = false } = {}): boolean {
-  const { content, cursor, selection } = paragraph
-  const ends = selection.isUsed ? [selection.start, selection.end] : [cursor.index]
-  if (ends.some(index => content[index]?.allowsHyperlink === false)) return false
-  const items = meantItems(paragraph)
+  if (meantItems(paragraph).some(index => paragraph.content[index]?.allowsHyperlink === false)) return false
+  const items = enclosedItems(paragraph)
   if (items.some(item => item.itemKind === 'equation')) return false
   return items.filter(item => item.itemKind === 'hyperlink').length <= (checksInside ? 0 : 1)
 }
@@ -29,7 +26,7 @@ export function canAddHyperlink(paragraph: CParagraph, { checksInside = false } 
 /** The text of the hyperlink at the cursor, or where the selection begins, becomes ordinary text. False: there is none. */
 export function removeHyperlink(paragraph: CParagraph): boolean {
   const { content, selection } = paragraph
-  const [link] = meantItems(paragraph)
+  const [link] = enclosedItems(paragraph)
   if (link?.itemKind !== 'hyperlink' || !link.releaseContent) return false
 
   const index = content.indexOf(link)

@@ -12,8 +12,8 @@ import {
   getContentPos,
   isCursorAtEnd,
   isEndMarkSelected,
+  meantItems,
   removeSelection,
-  selectedItems,
   setSelectionContentPos,
 } from './paragraph-selection'
 import { contentPosOf, placeAt, wordAround } from './text-walk'
@@ -72,12 +72,12 @@ function changeMark(paragraph: CParagraph, request: RunPropsRequest): void {
 }
 
 function changeItems(paragraph: CParagraph, change: ItemChange): void {
-  const { content, selection, cursor } = paragraph
+  const { content, selection } = paragraph
   if (paragraph.applyToAll) {
     for (const item of content.slice()) change(item, true)
     return
   }
-  const [first, last] = selection.isUsed ? selectedItems(paragraph) : [cursor.index, cursor.index]
+  const [first, last] = meantItems(paragraph)
   // The last one goes first: what it splits off does not move the others.
   for (let index = last; index >= first; index--) {
     const item = content[index]
@@ -104,8 +104,8 @@ function placeSplitParts(paragraph: CParagraph, index: number, { left, middle, r
 
 /** The formatting that text at the cursor, or the first one in the selection, has itself, as the screens show it. */
 export function getDirectRunProps(paragraph: CParagraph): CRunProps {
-  const { content, selection, cursor, applyToAll } = paragraph
-  const [first, last] = selection.isUsed ? selectedItems(paragraph) : [cursor.index, cursor.index]
+  const { content, applyToAll } = paragraph
+  const [first, last] = meantItems(paragraph)
   const found = applyToAll
     ? content.find(item => !item.isEmpty({ endMark: true }))
     : (content.slice(first, last).find(item => !item.isSelectionEmpty()) ?? content[last])
@@ -114,9 +114,8 @@ export function getDirectRunProps(paragraph: CParagraph): CRunProps {
 
 /** The formatting of the run at the cursor, or of the first one in the selection that is not empty; of its last otherwise. */
 export function getSourceRunProps(paragraph: CParagraph): Readonly<CRunProps> {
-  const { content, selection, cursor } = paragraph
-  const [first, last] = selection.isUsed ? selectedItems(paragraph) : [cursor.index, cursor.index]
-  const runs = [...runsOf({ content: content.slice(first, last + 1) })]
+  const [first, last] = meantItems(paragraph)
+  const runs = [...runsOf({ content: paragraph.content.slice(first, last + 1) })]
   const source = runs.find(run => !run.isEmpty({ endMark: true })) ?? runs.at(-1)
   return source?.pr ?? paragraph.markPr
 }

@@ -8,6 +8,12 @@ export function selectedItems({ selection }: CParagraph): readonly [first: numbe
   return start <= end ? [start, end] : [end, start]
 }
 
+/** The items that a command is about: the selected ones, or the one with the cursor. */
+export function meantItems(paragraph: CParagraph): readonly [first: number, last: number] {
+  const { cursor, selection } = paragraph
+  return selection.isUsed ? selectedItems(paragraph) : [cursor.index, cursor.index]
+}
+
 export function isSelectionUse({ selection }: CParagraph): boolean {
   return selection.isUsed
 }

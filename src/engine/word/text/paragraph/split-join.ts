@@ -1,7 +1,7 @@
 import type { ParagraphItem } from '../item-contract'
 import { HighlightNone, type CRunProps } from '../props/run-props'
+import { runFormatting } from '../run/run-changes'
 import { removeItems } from '../run/run-content'
-import { setRunProps } from '../run/run-formatting'
 import { joinRuns, splitRun } from '../run/run-split'
 import { CParagraphEndMark } from '../run/simple-elements'
 import { markFormatting } from '../run/text-pr-item'
@@ -69,7 +69,8 @@ export function continueInNewParagraph(paragraph: CParagraph, next: CParagraph):
   insertContentItem(next, 0, new CTextRun(next))
   correctContent(next)
   setContentPos(next, new CParagraphContentPos(0, 0))
-  for (const run of runsOf(next)) setRunProps(run, props)
+  // The formatting is no tracked change: the text is new.
+  for (const run of runsOf(next)) runFormatting.set(run, props)
 }
 
 /** A highlight ends with its text, and so does the formatting of a note's number. */
