@@ -38,7 +38,10 @@ console.log(`a character of a million: ${((process.memoryUsage().heapUsed - befo
 
 const history = new History()
 useHistory(history)
-for (const [where, run] of [['on an empty page', paragraphWithRun()], ['behind 1,000 letters', pages[500]!]] as const) {
+for (const [where, run] of [
+  ['on an empty page', paragraphWithRun()],
+  ['behind 1,000 letters', pages[500]!],
+] as const) {
   printRate(`letters typed ${where}`, 200_000, () => {
     for (let i = 0; i < 200_000; i++) {
       history.createPoint()

@@ -2,8 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { History, useHistory } from '../../../common/base/history/history'
 import { themeFields } from '../../../common/drawing/format/theme'
 import { CThemeFontCollection, CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
-import { CListDefinition } from '../numbering/list-definition'
-import { CListInstance, CListInstanceProps } from '../numbering/list-instance'
+import type { CListInstance } from '../numbering/list-instance'
 import { setListLevel } from '../numbering/numbering-changes'
 import { CParagraphIndent, CParagraphSpacing, LineRule } from '../props/indent-spacing'
 import { listRef, noList } from '../props/list-ref'
@@ -33,14 +32,7 @@ describe('text of documents', () => {
     history = new History()
     useHistory(history)
     container = new TestContainer()
-    const { numbering } = container.surroundings
-    const definition = new CListDefinition()
-    list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
-    numbering?.add(definition)
-    numbering?.add(list)
-    const level = list.getLevel(1).copy()
-    level.ParaPr = props({ Ind: indent(30, -6), KeepNext: true })
-    setListLevel(list, 1, level)
+    list = container.addList({}, { ParaPr: props({ Ind: indent(30, -6), KeepNext: true }) })
   })
 
   function paragraph(given?: ConstructorParameters<typeof CParagraphProps>[0]): CParagraph {

@@ -1,6 +1,10 @@
 import { objectRegistry } from '../../../common/base/object-registry'
 import { createDefaultTheme } from '../../../common/drawing/format/default-theme'
 import type { LineInterval, ParagraphContainer } from '../item-contract'
+import { CListDefinition } from '../numbering/list-definition'
+import { CListInstance, CListInstanceProps } from '../numbering/list-instance'
+import type { CListLevel } from '../numbering/list-level'
+import { setListLevel } from '../numbering/numbering-changes'
 import { CNumberingTable } from '../numbering/numbering-table'
 import { addDefaultStyles } from '../styles/default-styles'
 import { CStyleCollection } from '../styles/style-collection'
@@ -21,6 +25,15 @@ export class TestContainer implements ParagraphContainer {
 
   constructor(surroundings = documentSurroundings()) {
     this.surroundings = surroundings
+  }
+
+  /** A new list, whose levels have these properties from the first on. */
+  addList(...levels: readonly Partial<Pick<CListLevel, 'ParaPr' | 'TextPr' | 'Format' | 'LvlText'>>[]): CListInstance {
+    const definition = new CListDefinition()
+    const list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
+    for (const item of [definition, list]) this.surroundings.numbering?.add(item)
+    levels.forEach((given, index) => setListLevel(list, index, Object.assign(list.getLevel(index).copy(), given)))
+    return list
   }
 
   onElementChanged(element: CDocElementBase): void {

@@ -1,8 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { History, useHistory } from '../../../common/base/history/history'
-import { CListDefinition } from '../numbering/list-definition'
-import { CListInstance, CListInstanceProps } from '../numbering/list-instance'
-import { setListLevel } from '../numbering/numbering-changes'
+import type { CListInstance } from '../numbering/list-instance'
 import { CParagraphIndent, CParagraphSpacing } from '../props/indent-spacing'
 import { listRef, noList } from '../props/list-ref'
 import { CParagraphProps, Jc } from '../props/paragraph-props'
@@ -42,12 +40,7 @@ beforeEach(() => {
   useHistory(history)
   history.createPoint()
   container = new TestContainer()
-  const definition = new CListDefinition()
-  list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
-  for (const item of [definition, list]) container.surroundings.numbering?.add(item)
-  const level = list.getLevel(0).copy()
-  level.ParaPr = new CParagraphProps({ Ind: indent(12.7, -6.35) })
-  setListLevel(list, 0, level)
+  list = container.addList({ ParaPr: new CParagraphProps({ Ind: indent(12.7, -6.35) }) })
 })
 
 function paragraphWith(given?: Given): CParagraph {

@@ -1,7 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import { History, useHistory } from '../../../common/base/history/history'
-import { CListDefinition } from '../numbering/list-definition'
-import { CListInstance, CListInstanceProps } from '../numbering/list-instance'
 import { listRef } from '../props/list-ref'
 import { CParagraphProps } from '../props/paragraph-props'
 import type { CTextRun } from '../run/text-run'
@@ -43,9 +41,7 @@ test.each([
 
 test('the mark of a paragraph in a list keeps its formatting, unless it is selected or all is meant', () => {
   const container = new TestContainer()
-  const definition = new CListDefinition()
-  const list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
-  for (const item of [definition, list]) container.surroundings.numbering?.add(item)
+  const list = container.addList()
   const marked = (notation: string, applyToAll = false) => {
     const paragraph = textParagraph(notation, { parent: container })
     paragraph.pr = new CParagraphProps({ NumPr: listRef(list.id, 0) }).share()

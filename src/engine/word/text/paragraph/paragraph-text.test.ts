@@ -1,8 +1,5 @@
 import { expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
-import { CListDefinition } from '../numbering/list-definition'
-import { CListInstance, CListInstanceProps } from '../numbering/list-instance'
-import { setListLevel } from '../numbering/numbering-changes'
 import { NumberingFormat } from '../numbering/numbering-format'
 import { listRef } from '../props/list-ref'
 import { CParagraphProps } from '../props/paragraph-props'
@@ -15,14 +12,8 @@ import { addTextAtCursor } from './typing'
 
 test('the text of a paragraph begins with its list marker and ends with what parts it from the next', () => {
   const container = new TestContainer()
-  const definition = new CListDefinition()
-  const list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
-  for (const item of [definition, list]) container.surroundings.numbering?.add(item)
-  const level = list.getLevel(0).copy()
-  level.Format = NumberingFormat.decimal
-  level.LvlText = [0, ')']
-  level.TextPr = new CRunProps({ Bold: true })
-  setListLevel(list, 0, level)
+  const TextPr = new CRunProps({ Bold: true })
+  const list = container.addList({ Format: NumberingFormat.decimal, LvlText: [0, ')'], TextPr })
   container.getNumbers = () => [7]
 
   const paragraph = textParagraph('a\t{b}\nc', { parent: container })

@@ -8,8 +8,6 @@ import { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry } from '../../../common/base/object-registry'
 import { resetEngine } from '../../../common/base/reset-engine'
 import type { ParagraphItem } from '../item-contract'
-import { CListDefinition } from '../numbering/list-definition'
-import { CListInstance, CListInstanceProps } from '../numbering/list-instance'
 import { Jc } from '../props/paragraph-props'
 import type { RunPropsRequest } from '../props/run-props'
 import { BorderValue, CBorder, ShdClear } from '../props/shading-border-measure'
@@ -37,13 +35,7 @@ import { addAtCursor, addTextAtCursor, removeAtCursor } from './typing'
 /** A text of paragraphs that come and go with splitting and joining. */
 class Body extends TestContainer {
   readonly paragraphs: CParagraph[] = []
-  readonly list = new CListInstance(new CListInstanceProps({ Definition: this.addDefinition() }))
-
-  private addDefinition(): string {
-    const definition = new CListDefinition()
-    this.surroundings.numbering?.add(definition)
-    return definition.id
-  }
+  readonly list = this.addList()
 }
 
 const paragraphList = new RecordedList<Body, CParagraph>({
@@ -65,7 +57,6 @@ function openBody(): { body: Body; history: History } {
   const body = objectRegistry.whileLoading(() => {
     const opened = new Body()
     objectRegistry.register(opened)
-    opened.surroundings.numbering?.add(opened.list)
     for (const text of ['one two/ three', 'a{link}b', '']) {
       opened.paragraphs.push(textParagraph(text, { parent: opened }))
     }
