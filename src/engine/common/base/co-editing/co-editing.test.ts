@@ -68,4 +68,11 @@ test('changes that are damaged, unknown or of missing objects are passed over', 
   second[4 + 2 * root.id.length] = 0xff
   const loaded = loadChanges(history, [ofMissing, third.subarray(0, -3), second, first])
   expect([loaded.skipped, loaded.changes.length, root.props.Title]).toEqual([3, 1, 'b'])
+
+  headingsBelow.insert(root, 0, [new Heading('new')])
+  const [newHeading] = changeBytes(history).slice(-2)
+  if (!newHeading) throw new Error('A heading was made')
+  // "New" is not here yet.
+  const bytes = newHeading.map(byte => (byte === 'n'.charCodeAt(0) ? 'N'.charCodeAt(0) : byte))
+  expect(loadChanges(history, [bytes.subarray(0, -1)]).skipped).toBe(1)
 })

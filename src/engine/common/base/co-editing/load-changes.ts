@@ -12,7 +12,10 @@ import { ContentChangeLog } from './content-change-log'
 
 export interface LoadedChanges {
   readonly changes: readonly Change[]
-  /** How many were passed over: damaged, of an unknown type, for an object that is not here, or a new one that is. */
+  /**
+   * How many were passed over: damaged, of an unknown type, for an object that is not here, or a new one that is. A new
+   * object whose record is damaged counts too, and holds what could be read.
+   */
   readonly skipped: number
 }
 
@@ -30,15 +33,21 @@ export function loadChanges(
   let skipped = 0
   let newObjects: NewObject[] = []
 
+  /** Objects that came together may name each other, so all are there before the first record is read. */
+  const readNewObjects = (): void => {
+    for (const { object } of newObjects) objectRegistry.register(object)
+    for (const { object, reader } of newObjects) {
+      object.readRecord(reader)
+      if (reader.damaged) skipped++
+    }
+    newObjects = []
+  }
   const load = (bytes: Uint8Array): void => {
     const reader = new BinaryStreamReader(bytes)
     if (history.hasLengthPrefix) reader.skip(4)
     const target = objectRegistry.readReference(reader)
     const change = target && createChange(reader.readInt32(), target)
-    if (!(change instanceof NewObjectChange)) {
-      readRecords(newObjects)
-      newObjects = []
-    }
+    if (!(change instanceof NewObjectChange)) readNewObjects()
     change?.readBody(reader)
     if (!change || reader.damaged) {
       skipped++
@@ -56,7 +65,7 @@ export function loadChanges(
     objectRegistry.whileLoading(() =>
       coEditing.whileLoadingChanges(pending.logs, () => {
         sent.forEach(load)
-        readRecords(newObjects)
+        readNewObjects()
       }),
     ),
   )
@@ -68,12 +77,6 @@ interface NewObject {
   readonly object: RecordedObject
   /** Stands in front of the object's record. */
   readonly reader: BinaryStreamReader
-}
-
-/** Objects that came together may name each other, so all are there before the first record is read. */
-function readRecords(newObjects: readonly NewObject[]): void {
-  for (const { object } of newObjects) objectRegistry.register(object)
-  for (const { object, reader } of newObjects) object.readRecord(reader)
 }
 
 /** The own changes of content that the others don't have, and what to do when loading has moved them. */

@@ -129,7 +129,8 @@ test('XML attributes leave out defaults and take other names, words and units', 
   expect(Object.fromEntries(texts)).toEqual({ jc: 'center', keepNext: '1', w: '1440', Style: 'a' })
   expect(form.read(texts).isEqual(props)).toBe(true)
   expect(form.write(new Props({ Jc: Jc.Left })).size).toBe(0)
-  expect(form.read(new Map([['w', 'wide']])).toObject()).toEqual({ Jc: 'Left' })
+  const foreign = { w: 'wide', Level: '', keepNext: 'off' }
+  expect(form.read(new Map(Object.entries(foreign))).toObject()).toEqual({ Jc: 'Left', KeepNext: false })
 })
 
 test('JSON objects nest, with their own names and units', () => {

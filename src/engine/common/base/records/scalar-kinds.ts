@@ -35,8 +35,10 @@ export const bool = new Scalar<boolean>(
 const truthTexts: ReadonlyMap<unknown, boolean> = new Map([
   ['1', true],
   ['true', true],
+  ['on', true],
   ['0', false],
   ['false', false],
+  ['off', false],
 ])
 
 export const byte = new Scalar<number>(
@@ -183,7 +185,8 @@ class Enumeration<Value extends number> extends Kind<Value> {
 }
 
 function finiteNumber(plain: unknown): number | undefined {
-  const value = typeof plain === 'string' ? Number(plain) : plain
+  // An empty text would be 0.
+  const value = typeof plain === 'string' && plain.trim() !== '' ? Number(plain) : plain
   return typeof value === 'number' && Number.isFinite(value) ? value : undefined
 }
 
