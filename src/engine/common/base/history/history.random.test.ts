@@ -1,4 +1,5 @@
 import { describe as group, expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
 import { loadChanges } from '../co-editing/load-changes'
 import { objectRegistry } from '../object-registry'
 import { resetEngine } from '../reset-engine'
@@ -21,57 +22,49 @@ function openOutline(): { root: Heading; history: History } {
   return { root, history }
 }
 
-function randomNumbers(seed: number): (below: number) => number {
-  let state = seed
-  return below => {
-    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0
-    return Math.floor((state / 2 ** 32) * below)
-  }
-}
-
 function headings(root: Heading): Heading[] {
   return [root, ...root.below.flatMap(headings)]
 }
 
-function editOnce(root: Heading, random: (below: number) => number): void {
+function editOnce(root: Heading, random: Random): void {
   const all = headings(root)
-  const heading = all[random(all.length)] ?? root
-  const kind = random(7)
-  if (kind === 0) headingFields.Title.set(heading, ['x', 'yy', undefined][random(3)])
-  else if (kind === 1) headingFields.Level.set(heading, random(3))
-  else if (kind === 2) insertText(heading, random(heading.letters.length + 1), 'typed'.slice(random(5)))
-  else if (kind === 3) letters.remove(heading, random(heading.letters.length + 1), random(4))
-  else if (kind === 4) headingsBelow.remove(heading, random(heading.below.length + 1), 1 + random(2))
-  else if (kind === 5) headingsBelow.insert(heading, random(heading.below.length + 1), [newHeading(random)])
+  const heading = all[random.below(all.length)] ?? root
+  const kind = random.below(7)
+  if (kind === 0) headingFields.Title.set(heading, random.pick('x', 'yy', undefined))
+  else if (kind === 1) headingFields.Level.set(heading, random.below(3))
+  else if (kind === 2) insertText(heading, random.below(heading.letters.length + 1), 'typed'.slice(random.below(5)))
+  else if (kind === 3) letters.remove(heading, random.below(heading.letters.length + 1), random.below(4))
+  else if (kind === 4) headingsBelow.remove(heading, random.below(heading.below.length + 1), 1 + random.below(2))
+  else if (kind === 5) headingsBelow.insert(heading, random.below(heading.below.length + 1), [newHeading(random)])
   else moveHeading(root, heading, random)
 }
 
 /** New objects are partly filled before a change names them, and hold others that no change names. */
-function newHeading(random: (below: number) => number): Heading {
+function newHeading(random: Random): Heading {
   const heading = new Heading()
   runWithoutHistory(() => {
     insertText(heading, 0, 'n')
-    if (random(2)) headingsBelow.insert(heading, 0, [new Heading(), new Heading()])
+    if (random.below(2)) headingsBelow.insert(heading, 0, [new Heading(), new Heading()])
   })
-  if (random(2)) headingFields.Title.set(heading, 'new')
+  if (random.below(2)) headingFields.Title.set(heading, 'new')
   return heading
 }
 
-function moveHeading(root: Heading, from: Heading, random: (below: number) => number): void {
-  const [moved] = headingsBelow.remove(from, random(from.below.length + 1))
+function moveHeading(root: Heading, from: Heading, random: Random): void {
+  const [moved] = headingsBelow.remove(from, random.below(from.below.length + 1))
   const targets = headings(root)
-  if (moved) headingsBelow.insert(targets[random(targets.length)] ?? root, 0, [moved])
+  if (moved) headingsBelow.insert(targets[random.below(targets.length)] ?? root, 0, [moved])
 }
 
 const seeds = Array.from({ length: 20 }, (_, seed) => seed)
 
 group('random edits', () => {
   test.each(seeds)('seed %i: undo, redo and replay give the same', seed => {
-    const random = randomNumbers(seed)
+    const random = new Random(seed)
     const { root, history } = openOutline()
     const states = [describe(root)]
     for (let step = 0; step < 30; step++) {
-      const action = random(12)
+      const action = random.below(12)
       if (action === 0) {
         history.undo()
       } else if (action === 1) {
@@ -82,13 +75,14 @@ group('random edits', () => {
         history.removeLastPoint()
       } else if (action === 3) {
         history.beginPreview()
-        for (let count = random(5); count > 0; count--) editOnce(root, random)
+        for (let count = random.below(5); count > 0; count--) editOnce(root, random)
         history.endPreview()
       } else {
         history.createPoint()
-        for (let count = random(4); count > 0; count--) editOnce(root, random)
-        states.length = history.index + 1
-        states.push(describe(root))
+        for (let count = random.below(4); count > 0; count--) editOnce(root, random)
+        // What an empty point has cut off can be redone again once the point after it is taken back.
+        if (!history.isLastPointEmpty()) states.length = history.index + 1
+        states.splice(history.index + 1, 0, describe(root))
       }
       expect(describe(root)).toBe(states[history.index + 1])
     }
@@ -107,12 +101,12 @@ group('random edits', () => {
 
   test.each(seeds)('seed %i: two users who edit at the same time end with the same content', seed => {
     const first = openOutline()
-    editContent(first.root, first.history, randomNumbers(seed))
+    editContent(first.root, first.history, new Random(seed))
     const firstOnly = describe(first.root)
     const sentFirst = sentChanges(first.history)
 
     const second = openOutline()
-    editContent(second.root, second.history, randomNumbers(seed + 1000))
+    editContent(second.root, second.history, new Random(seed + 1000))
     loadChanges(second.history, sentFirst)
     const both = describe(second.root)
     second.history.undo({ all: true })
@@ -128,15 +122,15 @@ group('random edits', () => {
   })
 })
 
-function editContent(root: Heading, history: History, random: (below: number) => number): void {
+function editContent(root: Heading, history: History, random: Random): void {
   const all = headings(root)
   for (let step = 0; step < 8; step++) {
-    const heading = all[random(all.length)] ?? root
+    const heading = all[random.below(all.length)] ?? root
     const { length } = heading.letters
     history.createPoint()
-    if (random(2)) insertText(heading, random(length + 1), 'typed'.slice(random(5)))
-    else letters.remove(heading, random(length + 1), 1 + random(4))
-    if (random(8) === 0) headingsBelow.remove(root, random(root.below.length))
+    if (random.below(2)) insertText(heading, random.below(length + 1), 'typed'.slice(random.below(5)))
+    else letters.remove(heading, random.below(length + 1), 1 + random.below(4))
+    if (random.below(8) === 0) headingsBelow.remove(root, random.below(root.below.length))
   }
 }
 

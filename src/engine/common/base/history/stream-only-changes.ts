@@ -56,11 +56,6 @@ export class PointDescriptionChange extends StreamOnlyChange {
   pointIndex = 0
   further: readonly [number, number, number, number] = [0, 0, 0, 0]
 
-  constructor(given?: Omit<PointDescriptionChange, keyof StreamOnlyChange>) {
-    super()
-    Object.assign(this, given)
-  }
-
   writeBody(stream: MemoryStream): void {
     stream.writeInt32(this.valueA)
     stream.writeInt32(this.valueB)
