@@ -26,15 +26,25 @@ const pageFreeFolders = layers
   )
   .flat()
   .filter(folder => folder !== 'engine/common/input')
-const pageGlobals = ['document', 'window', 'localStorage', 'navigator', 'XMLHttpRequest', 'requestAnimationFrame']
-const pageFreeRule: OxlintOverride = {
-  files: pageFreeFolders.map(folder => `src/${folder}/**`),
-  rules: {
-    'no-restricted-globals': [
-      'error',
-      ...pageGlobals.map(name => ({ name, message: 'This folder runs without a page: use the platform record.' })),
-    ],
+const pageGlobals =
+  'document window navigator localStorage devicePixelRatio XMLHttpRequest fetch Image requestAnimationFrame'.split(' ')
+/** What unit tests have and phones lack. */
+const nodeGlobals = ['Buffer', 'process', 'setImmediate']
+
+const globalRules: OxlintOverride[] = [
+  { files: ['src/**'], rules: restrictGlobals(nodeGlobals, 'No web view has this.') },
+  {
+    files: pageFreeFolders.map(folder => `src/${folder}/**`),
+    rules: restrictGlobals(
+      [...pageGlobals, ...nodeGlobals],
+      'This folder runs with and without a page: use the platform record.',
+    ),
   },
+  { files: ['src/**/*.test.{ts,tsx}'], rules: { 'no-restricted-globals': 'off' } },
+]
+
+function restrictGlobals(names: readonly string[], message: string): OxlintOverride['rules'] {
+  return { 'no-restricted-globals': ['error', ...names.map(name => ({ name, message }))] }
 }
 
 export default defineConfig({
@@ -60,5 +70,5 @@ export default defineConfig({
     'unicorn/no-new-array': 'off',
     'unicorn/no-useless-spread': 'off',
   },
-  overrides: [...layerRules, pageFreeRule],
+  overrides: [...layerRules, ...globalRules],
 })
