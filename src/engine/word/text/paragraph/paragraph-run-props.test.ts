@@ -32,7 +32,7 @@ test.each([
   ['one|,two', 'one 11 ,two ¶'],
   ['one/two|', 'one two 11 ¶11 11'],
   ['o[ne,t]|wo', 'o ne,t11 wo ¶'],
-  ['o[ne¶]|', 'o ne11 ¶11 11'],
+  ['o[ne|¶]', 'o ne11 ¶11 11'],
 ])('a larger size in %j', (before, after) => {
   const paragraph = textParagraph(before)
   stepSelectionFontSize(paragraph, true)

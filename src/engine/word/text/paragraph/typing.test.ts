@@ -11,6 +11,8 @@ import { TestContainer } from './container.test-model'
 import { isTextRun } from './content-pos'
 import type { CParagraph } from './paragraph'
 import { describe, textParagraph } from './paragraph.test-model'
+import { endRunOf } from './paragraph-content'
+import { removeSelection } from './paragraph-selection'
 import { addAtCursor, addTextAtCursor, removeAtCursor } from './typing'
 
 let history: History
@@ -43,6 +45,21 @@ test.each([
   const paragraph = textParagraph(before)
   for (const step of steps) step(paragraph)
   expect(describe(paragraph, { withRuns: true })).toBe(after)
+})
+
+test('nothing gets behind the end mark, which no deletion takes', () => {
+  const changes = [type, (p: CParagraph) => (bold(p), type(p)), (p: CParagraph) => void removeAtCursor(p, 'backwards')]
+  const seen = changes.map(change => {
+    const paragraph = textParagraph('ab[¶]|')
+    removeSelection(paragraph)
+    change(paragraph)
+    return [describe(paragraph), endRunOf(paragraph)?.holdsEndMark()]
+  })
+  expect(seen).toEqual([
+    ['abx|', true],
+    ['abx|', true],
+    ['a|', true],
+  ])
 })
 
 function runWith(text: string): CTextRun {

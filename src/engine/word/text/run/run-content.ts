@@ -6,10 +6,16 @@ import { CRunBreak, CRunSpace, CRunTab } from './simple-elements'
 import { CTextChar } from './text-char'
 import type { CTextRun } from './text-run'
 
-/** Adds elements where `position` says, at the end when it is -1 or lies behind it. */
+/**
+ * Adds elements where `position` says, at the end when it is -1 or lies behind it. Nothing comes behind the end mark of a
+ * paragraph.
+ */
 export function addElements(run: CTextRun, position: number, elements: readonly CRunElement[]): void {
-  const { length } = run.elements
-  runElements.insert(run, position < 0 ? length : Math.min(position, length), elements)
+  runElements.insert(run, insertPosition(run, position), elements)
+}
+
+function insertPosition({ lastPosition }: CTextRun, wanted: number): number {
+  return wanted < 0 ? lastPosition : Math.min(wanted, lastPosition)
 }
 
 export function addItem(run: CTextRun, position: number, element: CRunElement): void {
@@ -27,8 +33,7 @@ export function clearRun(run: CTextRun): void {
 
 /** Adds text, at the end without a position. Answers the position behind it. */
 export function addText(run: CTextRun, text: string, position = -1): number {
-  const { length } = run.elements
-  const start = position < 0 ? length : Math.min(position, length)
+  const start = insertPosition(run, position)
   const { math } = run
   const form = run.parent?.textForm
   const isLimited = form !== undefined && form.maxCharacters > 0

@@ -124,7 +124,7 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
   }
 
   setContentPos(position: CParagraphContentPos, level: number): void {
-    this.cursor = this.clamp(position.get(level))
+    this.cursor = Math.max(0, Math.min(position.get(level), this.lastPosition))
   }
 
   getStartPos(position: CParagraphContentPos, level: number): void {
