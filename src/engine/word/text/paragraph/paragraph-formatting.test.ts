@@ -141,15 +141,15 @@ describe('setters', () => {
 describe('styles and lists', () => {
   test.each([
     // own indents   without the list
-    [indent(12.7, -6.35), [12.7, 0]],
-    [indent(5, 3), [8, 0]],
-    [indent(), [0, 0]],
-    [indent(20), [7.3, 0]],
-  ])('text that leaves its list stays where it is: %#', (Ind, after) => {
+    [indent(12.7, -6.35), '12.7', 0],
+    [indent(5, 3), '8.0', 0],
+    [indent(20), '7.3', 0],
+    [indent(), undefined, undefined],
+  ])('text that leaves its list stays where its own indents had it: %#', (Ind, left, firstLine) => {
     const paragraph = paragraphWith({ NumPr: listRef(list.id, 0), Ind })
     removeFromList(paragraph)
-    expect([paragraph.pr.NumPr, paragraph.pr.Ind.FirstLine]).toEqual([undefined, after[1]])
-    expect(paragraph.pr.Ind.Left).toBeCloseTo(after[0] ?? 0)
+    const { Left, FirstLine } = paragraph.pr.Ind
+    expect([paragraph.pr.NumPr, Left?.toFixed(1), FirstLine]).toEqual([undefined, left, firstLine])
   })
 
   test('a paragraph leaves the list of its style explicitly', () => {

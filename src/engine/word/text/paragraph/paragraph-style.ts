@@ -78,14 +78,17 @@ function plainStyleId(paragraph: CParagraph): string | undefined {
   return name === undefined ? undefined : surroundingsOf(paragraph).styles.findIdByName(name)
 }
 
-/** Takes the paragraph out of its list, also where its style puts it into one. Its text stays where it is. */
+/**
+ * Takes the paragraph out of its list, also where its style puts it into one. Text with indents of its own stays where it
+ * is; other text goes where its style has it.
+ */
 export function removeFromList(paragraph: CParagraph): void {
   const { styles, numbering } = surroundingsOf(paragraph)
   const { PStyle: styleId, NumPr: old } = paragraph.pr
   const { Left: compiledLeft = 0, FirstLine: compiledFirst = 0 } = compiledProps(paragraph).ParaPr.Ind
   const ofStyle = compileStyleProps(styles, styleId, StyleType.Paragraph).ParaPr.NumPr
   setListRef(paragraph, ofStyle && !ofStyle.isNone ? noList : undefined)
-  if (old && !old.isNone) {
+  if (old && !old.isNone && paragraph.pr.Ind.hasAny()) {
     const { Left, FirstLine = 0 } = paragraph.pr.Ind
     const level = numbering?.findList(old)?.getLevel(old.Lvl ?? 0).ParaPr.Ind
     if (Math.abs(FirstLine) < positionTolerance) {
