@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { History, useHistory } from '../../../common/base/history/history'
 import { CParagraphProps } from '../props/paragraph-props'
 import { CReviewInfo, ReviewType } from '../props/review-info'
 import { CRunProps } from '../props/run-props'
@@ -6,6 +7,7 @@ import { copyParagraph } from './copy'
 import { isTextRun } from './content-pos'
 import { describe, textParagraph } from './paragraph.test-model'
 import { runsOf } from './paragraph-content'
+import { addTextAtCursor } from './typing'
 
 test.each([
   ['a/b{c}d', {}, '|a/b{c}d'],
@@ -24,7 +26,7 @@ test.each([
 test('a copy for another document has the styles of that one, and tracked changes only on request', () => {
   const paragraph = textParagraph('a')
   const info = new CReviewInfo({ Type: ReviewType.Removed }).share()
-  const before = new CParagraphProps()
+  const before = new CParagraphProps({ PStyle: 'old' })
   paragraph.pr = new CParagraphProps({ PStyle: 'old', PrChange: { before, info } }).share()
   for (const run of paragraph.content.filter(isTextRun)) {
     run.pr = new CRunProps({ RStyle: 'other' }).share()
@@ -33,11 +35,26 @@ test('a copy for another document has the styles of that one, and tracked change
   const seen = [true, false].map(withReviewInfo => {
     const { pr, content } = copyParagraph(paragraph, { withReviewInfo, styleIds: new Map([['old', 'new']]) })
     const runs = content.filter(isTextRun)
-    return [pr.PStyle, pr.PrChange?.info.Type, runs.map(run => run.pr.RStyle), runs.map(run => run.reviewInfo?.Type)]
+    const { info: change, before: unchanged } = pr.PrChange ?? {}
+    const runTypes = runs.map(run => run.reviewInfo?.Type)
+    return [pr.PStyle, unchanged?.PStyle, change?.Type, runs.map(run => run.pr.RStyle), runTypes]
   })
   const { Removed } = ReviewType
   expect(seen).toEqual([
-    ['new', Removed, [undefined, undefined], [Removed, Removed]],
-    ['new', undefined, [undefined, undefined], [undefined, undefined]],
+    ['new', 'new', Removed, [undefined, undefined], [Removed, Removed]],
+    ['new', undefined, undefined, [undefined, undefined], [undefined, undefined]],
   ])
+})
+
+test('copying changes nothing in the document: what was undone can still be redone', () => {
+  const history = new History()
+  useHistory(history)
+  const paragraph = textParagraph('a[{b}]|')
+  for (const text of ['c', 'd']) {
+    history.createPoint()
+    addTextAtCursor(textParagraph('|'), text)
+  }
+  history.undo()
+  copyParagraph(paragraph, { isSelectedOnly: true })
+  expect(history.canRedo()).toBe(true)
 })

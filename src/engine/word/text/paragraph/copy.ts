@@ -1,3 +1,4 @@
+import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import type { ParagraphContainer, ParagraphItem } from '../item-contract'
 import type { CParagraphProps } from '../props/paragraph-props'
 import { copyWithoutChange } from '../props/review-info'
@@ -13,8 +14,7 @@ export function copyParagraph(
   options: CopyOptions = {},
   parent?: ParagraphContainer,
 ): CParagraph {
-  const { isInDocument, content, selection } = paragraph
-  const copy = new CParagraph(parent, { isInDocument })
+  const copy = new CParagraph(parent, { isInDocument: paragraph.isInDocument })
   copy.pr = copyProps(paragraph.pr, options)
   copy.markPr = copyRunProps(paragraph.markPr, options)
   const endRun = endRunOf(copy)
@@ -22,17 +22,23 @@ export function copyParagraph(
     endRun.pr = copy.markPr
     if (options.withReviewInfo) endRun.reviewInfo = endRunOf(paragraph)?.reviewInfo
   }
-  if (options.isSelectedOnly && !selection.isUsed) return copy
-
-  const [first, last] = options.isSelectedOnly ? selectedItems(paragraph) : [0, content.length - 1]
-  const items = content.slice(first, last + 1).flatMap((item, i) => {
-    const isEdge = i === 0 || first + i === last
-    const isSelectedOnly = options.isSelectedOnly === true && isEdge
-    return (isCopied(item, options) ? item.copy({ ...options, isSelectedOnly }) : undefined) ?? []
+  // What is copied is no change of the document.
+  runWithoutHistory(() => {
+    copy.fill(copyItems(paragraph, options))
+    correctContent(copy)
   })
-  copy.fill(items)
-  correctContent(copy)
   return copy
+}
+
+function copyItems(paragraph: CParagraph, options: CopyOptions): readonly ParagraphItem[] {
+  const { content, selection } = paragraph
+  const isPart = options.isSelectedOnly === true && !paragraph.applyToAll
+  if (isPart && !selection.isUsed) return []
+  const [first, last] = isPart ? selectedItems(paragraph) : [0, content.length - 1]
+  return content.slice(first, last + 1).flatMap((item, i) => {
+    const isEdge = i === 0 || first + i === last
+    return (isCopied(item, options) ? item.copy({ ...options, isSelectedOnly: isPart && isEdge }) : undefined) ?? []
+  })
 }
 
 function isCopied({ itemKind }: ParagraphItem, { withComments, withBookmarks, withReviewInfo }: CopyOptions): boolean {
@@ -46,6 +52,9 @@ function copyProps(
   { styleIds, withReviewInfo }: CopyOptions,
 ): Readonly<CParagraphProps> {
   const copy = withReviewInfo ? props.copy() : copyWithoutChange(props)
-  if (styleIds && props.PStyle !== undefined) copy.PStyle = styleIds.get(props.PStyle)
+  if (!styleIds) return copy.share()
+  const { PStyle, PrChange: change } = copy
+  if (PStyle !== undefined) copy.PStyle = styleIds.get(PStyle)
+  if (change) copy.PrChange = { before: copyProps(change.before, { styleIds }), info: change.info }
   return copy.share()
 }
