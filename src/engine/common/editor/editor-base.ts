@@ -29,8 +29,11 @@ export abstract class EditorBase extends EventRegistry {
   locale = 'en'
   /** Height of the bar that covers the top of the document, in layout pixels. */
   topOffset = 0
+  /** The theme as the page gave it last; drawing code takes its colours from `editorSkin`. */
+  skin: Readonly<Record<string, string>> = {}
 
   private restrictions = 0
+  private withheldRights: ReadonlySet<CommandEffect> = new Set()
   private isDisconnected = false
   private reported = { canUndo: false, canRedo: false, isModified: false }
 
@@ -59,6 +62,11 @@ export abstract class EditorBase extends EventRegistry {
     this.changeRestrictions(this.restrictions & ~type)
   }
 
+  /** What the user may not do, whatever the restrictions leave: who edits a text may still not comment on it. */
+  withholdRights(effects: Iterable<CommandEffect>): void {
+    this.withheldRights = new Set(effects)
+  }
+
   /** Ends the editing session: from now on the document can only be read. */
   zyl_coAuthoringDisconnect(): void {
     this.isDisconnected = true
@@ -70,6 +78,7 @@ export abstract class EditorBase extends EventRegistry {
    * whose view draws in them extends this, so that the view is drawn again.
    */
   zyl_setSkin(skin: Readonly<Record<string, string>>): void {
+    this.skin = skin
     setEditorSkin(skin)
   }
 
@@ -89,10 +98,10 @@ export abstract class EditorBase extends EventRegistry {
     this.reportState()
   }
 
-  /** Whether the restrictions leave a command with this effect. */
+  /** Whether rights and restrictions leave a command with this effect. */
   permits(effect: CommandEffect): boolean {
     if (effect === 'none') return true
-    if (this.isReadOnly) return false
+    if (this.isReadOnly || this.withheldRights.has(effect)) return false
     const { OnlyComments, OnlyForms } = c_oZylRestrictionType
     if (!(this.restrictions & (OnlyComments | OnlyForms))) return true
     if (effect === 'comment') return Boolean(this.restrictions & OnlyComments)

@@ -27,6 +27,9 @@ export abstract class DocumentEditor extends EditorBase {
   /** The codec has read a document: its history begins now, and it is laid out and shown. */
   abstract documentOpened(): void
 
+  /** The element that the document is shown in has another size: a bar has come or gone, or the soft keyboard. */
+  areaResized(): void {}
+
   /** Takes over what is still being typed. */
   commitPendingInput(): void {}
 

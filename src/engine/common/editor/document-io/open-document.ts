@@ -7,7 +7,14 @@ import { formatOfBytes } from './format-of-bytes'
 
 /** What the host says about the document that it wants opened. */
 export interface OpenDocumentData {
-  readonly doc?: { readonly url?: string }
+  readonly doc?: {
+    readonly url?: string
+    /** Names this state of the document among the host's documents. */
+    readonly key?: string
+    readonly fileType?: string
+    readonly title?: string
+  }
+  readonly user?: { readonly id: string; readonly name: string }
 }
 
 export async function openDocument(editor: DocumentEditor, { doc }: OpenDocumentData): Promise<void> {

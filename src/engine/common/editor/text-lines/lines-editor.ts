@@ -36,6 +36,10 @@ export class LinesEditor extends DocumentEditor {
     this.showLines()
   }
 
+  override areaResized(): void {
+    this.view.draw()
+  }
+
   override commitPendingInput(): void {
     this.view.takeOverInput()
   }

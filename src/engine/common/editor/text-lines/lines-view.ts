@@ -28,7 +28,6 @@ export class LinesView {
     this.canvas.style.cssText = 'display: block; background: #fff'
     this.canvas.addEventListener('click', event => this.openInput(Math.floor(event.offsetY / LINE_HEIGHT)))
     place.append(this.canvas)
-    new ResizeObserver(() => this.draw()).observe(place)
     loadFontList([{ name: FONT_NAME }])
   }
 
@@ -42,7 +41,7 @@ export class LinesView {
     if (this.input) this.onLineChanged(this.input.index, this.input.element.value)
   }
 
-  private draw(): void {
+  draw(): void {
     sizeCanvas(this.canvas, this.place.clientWidth, this.place.clientHeight)
     const context = this.canvas.getContext('2d')
     const family = mapFontName(FONT_NAME)?.family
