@@ -1,96 +1,214 @@
-import type { Page } from 'playwright-core'
-import { describe, expect } from 'vitest'
+import type { BrowserContextOptions, Locator, Page } from 'playwright-core'
+import { describe, expect, inject } from 'vitest'
 import { test } from './page-test'
 
+/** Its host says that the user and the document have this name. */
+const markup = '<img src=x onerror=alert(1)>'
 const samplePage = 'editor91/debug/shell_sample.html'
 
+const tablet: BrowserContextOptions = { viewport: { width: 820, height: 1180 } }
+
+type OpenPage = (address: string, options?: BrowserContextOptions) => Promise<Page>
+
+/** The page and its editor frame, once the document is open. */
+async function openSample(openPage: OpenPage, options?: BrowserContextOptions & { query?: string }) {
+  const page = await openPage(samplePage + (options?.query ?? ''), options)
+  const frame = page.frameLocator('iframe')
+  const isReady = () => frame.locator('#btn-edit:not(.disabled)').waitFor()
+  await isReady()
+  return {
+    page,
+    frame,
+    run: (script: string): Promise<unknown> => frame.locator('body').evaluate(script),
+    /** Closes what lies on top; 0 when nothing was open. */
+    pressBackKey: () => page.evaluate('JS_tryClosePopup()'),
+    reload: async () => {
+      await page.reload()
+      await isReady()
+    },
+  }
+}
+
+type Sample = Awaited<ReturnType<typeof openSample>>
+
 /** What the screens have asked of the sample application since the last call, once something is there. */
-async function requests(page: Page): Promise<string[]> {
-  await page.waitForFunction('requests.length > 0')
-  return page.evaluate(() => (window as unknown as { requests: string[] }).requests.splice(0))
+async function requests({ run }: Sample): Promise<unknown> {
+  await expect.poll(() => run('requests.length')).toBeGreaterThan(0)
+  return run('requests.splice(0)')
 }
 
-const pressBackKey = (page: Page) => page.evaluate('MirvaleExt.pop_tryClose()')
-
-async function openSample(openPage: (address: string, options?: object) => Promise<Page>, options?: object) {
-  const page = await openPage(samplePage, options)
-  await page.waitForSelector('#btn-edit:not(.disabled)')
-  return page
+async function middleOf(element: Locator): Promise<number> {
+  const box = await element.boundingBox()
+  return box ? box.x + box.width / 2 : Number.NaN
 }
 
-test('a palette colour is chosen, and a mixed one is there after a reload', async ({ openPage }) => {
-  const page = await openSample(openPage)
-  await page.tap('#btn-edit')
-  await page.locator('.color-cell[aria-label="4f81bd"]').tap()
-  await page.locator('.color-cell[aria-label="c00000"]').tap()
-  expect(await requests(page)).toEqual(['color 4f81bd 5', 'color c00000'])
-  expect(await page.locator('.color-cell.active').count()).toBe(1)
-  await page.locator('#add-new-color').tap()
-  await page.reload()
-  await page.waitForSelector('#btn-edit:not(.disabled)')
-  await page.tap('#btn-edit')
-  await page.locator('.palette-colors').last().locator('[aria-label="4f81bd"]').waitFor()
+test('every button of the bar can be reached on a small phone', async ({ openPage }) => {
+  const { frame } = await openSample(openPage, { viewport: { width: 320, height: 568 } })
+  const boxes = await Promise.all(
+    (await frame.locator('#editor-navbar .icon-button').all()).map(each => each.boundingBox()),
+  )
+  const overlaps = boxes.filter((box, index) => box && box.x < (boxes[index - 1] ? right(boxes[index - 1]) : 0))
+  expect([boxes.length, overlaps, Math.max(...boxes.map(right)) <= 320]).toEqual([7, [], true])
+})
+
+const right = (box: { x: number; width: number } | null | undefined) => (box ? box.x + box.width : 0)
+
+describe.each([
+  ['phone', {}, '.edit-sheet'],
+  ['tablet', tablet, '#edit-popover'],
+])('on a %s', (_device, options, panel) => {
+  test('a palette colour is chosen, and a mixed one is there after a reload', async ({ openPage }) => {
+    const sample = await openSample(openPage, options)
+    const { frame, reload } = sample
+    await frame.locator('#btn-edit').tap()
+    await frame.locator(panel).locator('.color-cell[aria-label="4f81bd"]').tap()
+    await frame.locator('.color-cell[aria-label="c00000"]').tap()
+    expect(await requests(sample)).toEqual(['color 4f81bd 5', 'color c00000'])
+    expect(await frame.locator('.color-cell.active').count()).toBe(1)
+    await frame.locator('#add-new-color').tap()
+    await reload()
+    await frame.locator('#btn-edit').tap()
+    await frame.locator('.palette-colors').last().locator('[aria-label="4f81bd"]').waitFor()
+  })
+})
+
+test('a tablet’s panel points at its button, and the back key leaves one page after another', async ({ openPage }) => {
+  const { frame, pressBackKey } = await openSample(openPage, tablet)
+  const button = frame.locator('#btn-edit')
+  await button.tap()
+  expect(Math.abs((await middleOf(frame.locator('.popover-arrow'))) - (await middleOf(button)))).toBeLessThan(2)
+  await frame.getByRole('tab', { name: 'Text' }).tap()
+  await frame.getByText('Font').tap()
+  await frame.getByText('Tinos').tap()
+  expect([await pressBackKey(), await pressBackKey(), await pressBackKey()]).toEqual([1, 1, 0])
+  await frame.locator('#edit-popover').waitFor({ state: 'detached' })
 })
 
 test('the search runs once after typing, steps on, replaces, and ends with a tap on the document', async ({
   openPage,
 }) => {
-  const page = await openSample(openPage)
-  await page.tap('#btn-search')
+  const sample = await openSample(openPage)
+  const { page, frame } = sample
+  await frame.locator('#btn-search').tap()
   await page.keyboard.type('abc', { delay: 30 })
   const options = '"caseSensitive":false,"highlight":true}'
-  expect(await requests(page)).toEqual([`search {"find":"abc",${options}`])
-  await page.getByLabel('Previous result').tap()
-  expect(await requests(page)).toEqual([`search {"find":"abc","forward":false,${options}`])
+  expect(await requests(sample)).toEqual([`search {"find":"abc",${options}`])
+  await frame.getByLabel('Previous result').tap()
+  expect(await requests(sample)).toEqual([`search {"find":"abc","forward":false,${options}`])
 
-  await page.tap('#idx-btn-search-settings')
-  await page.getByText('Find and replace', { exact: true }).tap()
-  await page.getByText('Done').tap()
-  await page.fill('#idx-replace-val', 'x')
-  await page.tap('#replace-link')
-  expect(await requests(page)).toEqual([`replace {"find":"abc","replace":"x",${options}`])
-  await page.locator('#editor_sdk').tap({ position: { x: 200, y: 500 } })
-  await page.locator('#idx-replace-val').waitFor({ state: 'detached' })
+  await frame.locator('#idx-btn-search-settings').tap()
+  await frame.getByText('Find and replace', { exact: true }).tap()
+  await frame.getByLabel('Close', { exact: true }).tap()
+  await frame.locator('#idx-replace-val').fill('x')
+  await frame.locator('#replace-link').tap()
+  expect(await requests(sample)).toEqual([`replace {"find":"abc","replace":"x",${options}`])
+  await frame.locator('#editor_sdk').tap({ position: { x: 200, y: 500 } })
+  await frame.locator('#idx-replace-val').waitFor({ state: 'detached' })
 })
 
-test('the context menu opens where nothing else is open, and its texts are no markup', async ({ openPage }) => {
-  const page = await openSample(openPage)
-  const showMenu = () => page.evaluate('Common.EditorApi.get().raise("zyl_onShowPopMenu", 150, 300)')
-  await page.tap('#btn-settings')
+test('the context menu opens where nothing else is open', async ({ openPage }) => {
+  const sample = await openSample(openPage)
+  const { frame, run, pressBackKey } = sample
+  const showMenu = () => run('Common.EditorApi.get().raise("zyl_onShowPopMenu", 150, 300)')
+  await frame.locator('#btn-settings').tap()
   await showMenu()
-  expect(await page.locator('#idx-context-menu-popover.modal-in').count()).toBe(0)
-  await pressBackKey(page)
-  await page.locator('.settings-popup').waitFor({ state: 'hidden' })
+  expect(await frame.locator('#idx-context-menu-popover').count()).toBe(0)
+  await pressBackKey()
+  await frame.locator('.settings-popup').waitFor({ state: 'detached' })
   await showMenu()
-  await page.getByText('More').tap()
-  await page.getByText('<b>Delete</b>').tap()
-  expect(await requests(page)).toEqual(['menu delete'])
+  await frame.getByText('More').tap()
+  await frame.getByText('Delete').tap()
+  expect(await requests(sample)).toEqual(['menu delete'])
 })
 
-describe('leaving with unsaved changes', () => {
-  test('asks, and the back key closes the question', async ({ openPage }) => {
-    const page = await openSample(openPage)
-    await page.locator('canvas').tap({ position: { x: 40, y: 16 } })
-    await page.locator('#editor_sdk input').fill('Changed')
-    await page.locator('#editor_sdk input').press('Enter')
-    await page.tap('#btn-back')
-    const question = page.getByRole('alertdialog')
-    await question.getByText('Stay on this page').waitFor()
-    expect(await pressBackKey(page)).toBe(1)
-    await question.waitFor({ state: 'detached' })
-    expect(await page.evaluate('Common.EditorApi.get().isDocumentModified()')).toBe(true)
-    expect(await pressBackKey(page)).toBe(0)
+test('the host’s wish to close asks about unsaved changes, and the back key closes the question', async ({
+  openPage,
+}) => {
+  const { page, frame, run, pressBackKey } = await openSample(openPage)
+  await frame.locator('canvas').tap({ position: { x: 40, y: 16 } })
+  await frame.locator('#editor_sdk input').fill('Changed')
+  await frame.locator('#editor_sdk input').press('Enter')
+  await page.evaluate('docEditor.requestClose()')
+  const question = frame.getByRole('alertdialog')
+  await question.getByText('Stay on this page').waitFor()
+  expect(await pressBackKey()).toBe(1)
+  await question.waitFor({ state: 'detached' })
+  expect([await run('Common.EditorApi.get().isDocumentModified()'), await pressBackKey()]).toEqual([true, 0])
+})
+
+describe('the theme', () => {
+  const theme = ({ run }: Sample) => run('[document.body.className, Common.EditorApi.get().skin.name].join()')
+
+  test('follows the device, then the user, also after a reload', async ({ openPage }) => {
+    const sample = await openSample(openPage, { colorScheme: 'dark' })
+    expect(await theme(sample)).toBe('theme-type-dark,theme-dark')
+    await sample.frame.locator('#btn-settings').tap()
+    await sample.frame.getByText('Light', { exact: true }).tap()
+    expect(await theme(sample)).toBe('theme-type-light,theme-light')
+    await sample.reload()
+    expect(await theme(sample)).toBe('theme-type-light,theme-light')
+  })
+
+  test('and colours go to the host where the web view keeps nothing, and come from there', async ({ openPage }) => {
+    const page = await openPage('about:blank')
+    await page.addInitScript(() => {
+      if (window === window.top) return
+      Object.defineProperty(window, 'localStorage', {
+        get() {
+          throw new Error('SecurityError')
+        },
+      })
+    })
+    const sample = await openSample(async address => {
+      await page.goto(new URL(address, inject('siteAddress')).href)
+      return page
+    })
+    const { frame } = sample
+    await frame.locator('#btn-edit').tap()
+    await frame.locator('#add-new-color').tap()
+    await sample.pressBackKey()
+    await frame.locator('#btn-settings').tap()
+    await frame.getByText('Dark', { exact: true }).tap()
+    const messages = await page.evaluate(
+      'frameEvents.filter(({ event }) => event === "onInternalMessage").map(({ data }) => data.data)',
+    )
+    expect(messages).toEqual([
+      { cmd: 'get', keys: 'mobile-' },
+      { cmd: 'set', keys: { 'mobile-mobile-custom-colors': '4f81bd' } },
+      { cmd: 'set', keys: { 'mobile-ui-theme-client': '{"id":"theme-dark","type":"dark","text":"Dark"}' } },
+    ])
   })
 })
 
-test('the theme follows the device, then the user, also after a reload', async ({ openPage }) => {
-  const page = await openSample(openPage, { colorScheme: 'dark' })
-  const theme = () => page.evaluate('`${document.body.className}, drawn ${editorSkin.isDark ? "dark" : "light"}`')
-  expect(await theme()).toBe('theme-type-dark, drawn dark')
-  await page.tap('#btn-settings')
-  await page.getByText('Light', { exact: true }).tap()
-  expect(await theme()).toBe('theme-type-light, drawn light')
-  await page.reload()
-  await page.waitForSelector('#btn-edit:not(.disabled)')
-  expect(await theme()).toBe('theme-type-light, drawn light')
+test('names and messages of any content are shown as letters', async ({ openPage }) => {
+  const { page, frame, run, pressBackKey } = await openSample(openPage, tablet)
+  await frame.locator('#editor-navbar').getByText(`${markup}.docx`).waitFor()
+  await page.evaluate(text => Reflect.get(window, 'docEditor').showMessage('', text), markup)
+  await frame.getByRole('alertdialog').getByText(markup).waitFor()
+  await pressBackKey()
+  await run(
+    `Common.EditorApi.get().raise('zyl_onShowForeignCursorLabel', '${markup}', 9, 90, { get_r: () => 9, get_g: () => 9, get_b: () => 9 })`,
+  )
+  await frame.locator('.username-tip').getByText(markup).waitFor()
+})
+
+test('the bar makes room while the user reads on, and the engine hears of it', async ({ openPage }) => {
+  const { run } = await openSample(openPage)
+  const scrollTo = (offset: number) => run(`Common.EditorApi.get().raise('zyl_onScroll', ${offset})`)
+  const sizes = () => run('[Common.EditorApi.get().topOffset, document.querySelector("canvas").clientHeight]')
+  const before = await sizes()
+  await scrollTo(100)
+  await expect.poll(sizes).toEqual([0, 844])
+  await scrollTo(50)
+  await expect.poll(sizes).toEqual(before)
+})
+
+test('right-to-left languages mirror the screens; a missing locale file leaves the English texts', async ({
+  openPage,
+  pageErrors,
+}) => {
+  const { frame } = await openSample(openPage, { query: '?lang=ar' })
+  const back = await middleOf(frame.getByLabel('Back'))
+  expect(back).toBeGreaterThan(await middleOf(frame.getByLabel('Settings')))
+  expect(pageErrors.splice(0)).toEqual([expect.stringContaining('ar.json')])
 })

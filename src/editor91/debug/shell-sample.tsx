@@ -1,14 +1,14 @@
 /** The shell with something in every place that an application can fill, for looking at it and for its page tests. */
 
-import { Block, Button, Navbar, Page } from 'framework7-react'
 import { makeAutoObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { editorSkin } from '../../engine/common/graphics/editor-skin'
 import { startFrame } from '../../web-apps/apps/common/mobile/boot/start-frame'
+import { registerEngine } from '../../web-apps/apps/common/mobile/main/engines'
 import { MainController } from '../../web-apps/apps/common/mobile/main/main-controller'
-import { useServices } from '../../web-apps/apps/common/mobile/main/services-context'
 import { type Application, startApplication } from '../../web-apps/apps/common/mobile/main/start-application'
-import type { ThemeKey } from '../../web-apps/apps/common/mobile/stores/themes-store'
+import { useServices } from '../../web-apps/apps/common/mobile/services/services-context'
+import { Page, Pages, TabbedPage, usePages } from '../../web-apps/apps/common/mobile/ui/pages'
+import { OptionList, Row, Rows, SwitchRow } from '../../web-apps/apps/common/mobile/ui/rows'
 import type { ColorValue } from '../../web-apps/apps/common/mobile/utils/theme-color'
 import { ColorPalettes } from '../../web-apps/apps/common/mobile/view/colors/color-palettes'
 import { CustomColorPicker } from '../../web-apps/apps/common/mobile/view/colors/custom-color-picker'
@@ -20,60 +20,112 @@ import {
   DocumentSearchBar,
   DocumentSearchOptions,
 } from '../../web-apps/apps/documenteditor/mobile/controller/document-search-bar'
+import { EditorUiHooks } from '../../web-apps/apps/documenteditor/mobile/controller/toolbar-hooks'
 
-/** What the screens have asked for, in the order in which they did. */
+/** What the screens have asked for, in the order in which they did; the page tests read it. */
 const requests: string[] = []
-// For the page tests.
-Object.assign(window, { requests, editorSkin })
+Object.assign(window, { requests })
 
-class ChosenColor {
-  value: ColorValue = undefined
+class SampleText {
+  color: ColorValue = undefined
+  font = 'Arimo'
+  isBold = false
 
   constructor() {
     makeAutoObservable(this)
   }
 
-  choose(color: string, effectId?: number, effectValue = effectId): void {
+  changeColor(color: string, effectId?: number, effectValue = effectId): void {
     requests.push(`color ${color} ${effectId ?? ''}`.trim())
-    this.value = effectId === undefined ? color : { color, effectId, effectValue: effectValue ?? effectId }
+    this.color = effectId === undefined ? color : { color, effectId, effectValue: effectValue ?? effectId }
+  }
+
+  changeFont(font: string): void {
+    this.font = font
+  }
+
+  changeIsBold(flag: boolean): void {
+    this.isBold = flag
   }
 }
 
-const chosen = new ChosenColor()
+const sample = new SampleText()
 
-const Colors = observer(function Colors() {
+const Format = observer(function Format() {
+  const pages = usePages()
   return (
-    <Page>
-      <Navbar title="Colors" />
-      <ColorPalettes current={chosen.value} onChange={(...color) => chosen.choose(...color)} />
-      <CustomColorPicker currentColor="4f81bd" onAddNewColor={(_colors, color) => chosen.choose(color)} />
+    <Rows>
+      <Row title="Font" value={sample.font} opensPage onClick={() => pages.open(<Fonts />)} />
+      <Row title="Highlight" opensPage onClick={() => pages.open(<Highlight />)} />
+      <SwitchRow title="Bold" isOn={sample.isBold} onChange={flag => sample.changeIsBold(flag)} />
+    </Rows>
+  )
+})
+
+const fonts = ['Arimo', 'Carlito', 'Tinos'].map(font => ({ value: font, displayValue: font }))
+
+const Fonts = observer(function Fonts() {
+  return (
+    <Page title="Font">
+      <OptionList options={fonts} value={sample.font} onChange={font => sample.changeFont(font)} />
     </Page>
   )
 })
 
 const Highlight = observer(function Highlight() {
   return (
-    <Page>
-      <Navbar title="Highlight" />
-      <HighlightColorPalette current={chosen.value} onChange={color => chosen.choose(color)} />
+    <Page title="Highlight">
+      <HighlightColorPalette current={sample.color} onChange={color => sample.changeColor(color)} />
     </Page>
   )
 })
 
-const Themes = observer(function Themes() {
-  const { theme, stores } = useServices()
-  const keys: ThemeKey[] = ['light', 'dark', 'system']
+const Colors = observer(function Colors() {
   return (
-    <Page>
-      <Navbar title="Theme" />
-      <Block>
-        {keys.map(key => (
-          <Button key={key} onClick={() => theme.changeTheme(key)}>
-            {stores.storeThemes.themes[key].text}
-          </Button>
-        ))}
-      </Block>
+    <>
+      <ColorPalettes current={sample.color} onChange={(...color) => sample.changeColor(...color)} />
+      <CustomColorPicker currentColor="4f81bd" onAddNewColor={(_colors, color) => sample.changeColor(color)} />
+    </>
+  )
+})
+
+const tabs = [
+  { id: 'edit-color', caption: 'Color', content: <Colors /> },
+  { id: 'edit-text', caption: 'Text', content: <Format /> },
+]
+const EditPages = () => (
+  <Pages section="Edit">
+    <TabbedPage tabs={tabs} />
+  </Pages>
+)
+
+const AddPages = () => (
+  <Pages section="Add">
+    <Page title="Insert">
+      <Rows>
+        <Row title="Table" icon="insert" onClick={() => requests.push('table')} />
+      </Rows>
     </Page>
+  </Pages>
+)
+
+const SettingsPages = observer(function SettingsPages() {
+  const { theme, stores } = useServices()
+  const { themes, colorTheme } = stores.storeThemes
+  return (
+    <Pages section="Settings">
+      <Page title="Settings">
+        <OptionList
+          title="Theme"
+          options={[themes.light, themes.dark, themes.system].map(({ type, text }) => ({
+            value: type,
+            displayValue: text,
+          }))}
+          value={colorTheme?.type ?? 'system'}
+          onChange={type => theme.changeTheme(type)}
+        />
+      </Page>
+    </Pages>
   )
 })
 
@@ -118,8 +170,13 @@ const menuCommands = {
   initExtraItems: () => [{ caption: '<b>Delete</b>', event: 'delete' }],
   onMenuItemClick: (event: string) => void requests.push(`menu ${event}`),
   isUserVisible: () => true,
-  getUserName: (id: string) => `User ${id}`,
+  getUserName: (id: string) => `<b>${id}</b>`,
 }
+
+registerEngine('de', async () => {
+  const { LinesEditor } = await import('../../engine/common/editor/text-lines/lines-editor')
+  return area => new LinesEditor('word', area)
+})
 
 const sections = { main: 'Main', toolbar: 'Toolbar', edit: 'Edit' }
 
@@ -127,25 +184,12 @@ const application: Application = {
   editorType: 'de',
   content: {
     sections,
-    buttonTexts: { edit: 'Add.textFormat', add: 'Add.textInsert' },
-    panels: { edit: Colors, add: Highlight, settings: Themes },
+    hooks: EditorUiHooks,
+    panels: { edit: EditPages, add: AddPages, settings: SettingsPages },
     SearchBar: SampleSearchBar,
     controllers: <ContextMenu commands={menuCommands} />,
   },
-  async createEditor(area) {
-    const { LinesEditor } = await import('../../engine/common/editor/text-lines/lines-editor')
-    return new LinesEditor('word', area)
-  },
-  createController(editor, services) {
-    const controller = new MainController(editor, services, sections)
-    services.stores.storeAppOptions.setConfigOptions({
-      canRename: true,
-      customization: { goback: { url: 'https://example.com' } },
-    })
-    services.stores.storeDocumentInfo.setDataDoc({ title: '<i>Plan</i>.docx', fileType: 'docx' })
-    editor.zyl_openDocumentBytes(new TextEncoder().encode('DOCY;v0;15;Touch the text.'))
-    return controller
-  },
+  createController: (editor, services) => new MainController(editor, services, sections),
 }
 
 void startFrame('word', async () => frame => startApplication(frame, application))

@@ -120,6 +120,32 @@ test('whoever types while the app stores the file is not told that all is saved'
   expect(editor.isDocumentModified()).toBe(false)
 })
 
+test('what is still being typed when the app has the file is not left behind', async () => {
+  void save()
+  await wait(5)
+  editor.pendingText = 'b'
+  await wait(10)
+  expect(takeLog().at(-1)).toBe('saved 1')
+  expect(editor.text).toBe('ab')
+})
+
+test('input that cannot be taken over fails the save, and the next one goes through', async () => {
+  editor.type('b')
+  void save()
+  await wait(10)
+  const commit = vi.spyOn(editor, 'commitPendingInput').mockImplementation(() => {
+    throw new Error('Half a formula')
+  })
+  editor.type('c')
+  await wait(1000)
+  expect(takeLog()).toEqual(['showLoading', 'hideLoading', 'saved 1'])
+  expect(editor.isDocumentModified()).toBe(true)
+  commit.mockRestore()
+  void save()
+  await wait(1011)
+  expect(takeLog()).toEqual(savedWith('abc'))
+})
+
 test('a print stores nothing, so the document still counts as modified', async () => {
   editor.type('b')
   void roads.passOn('printFile')

@@ -45,16 +45,26 @@ export class SaveRoads {
   }
 
   /** Runs `action` when all changes are sent, after five looks at the document in any case. */
-  execAfterModifiedSynced(action: () => void, looksLeft = LOOKS): void {
-    if (looksLeft === 1 || !this.isDocumentModified()) return action()
-    this.syncModified()
-    setTimeout(() => this.execAfterModifiedSynced(action, looksLeft - 1), LOOK_INTERVAL)
+  async execAfterModifiedSynced(action: () => void): Promise<void> {
+    for (let look = 1; look < LOOKS && this.isDocumentModified(); look++) {
+      try {
+        this.syncModified()
+      } catch {
+        // Writing meets the same fault, and tells the user of it.
+        break
+      }
+      await new Promise(resolve => setTimeout(resolve, LOOK_INTERVAL))
+    }
+    action()
   }
 
-  /** Asks the frame for the document's file; a later request takes the place of one that waits. */
-  requestDownload(callback: (address: string) => void): void {
+  /**
+   * Asks the frame for the document's file; a later request takes the place of one that waits. Fails when the document
+   * cannot be asked for.
+   */
+  requestDownload(callback: (address: string) => void): Promise<void> {
     this.downloadCallback = callback
-    this.execAfterModifiedSynced(() => {
+    return this.execAfterModifiedSynced(() => {
       this.surroundings.gateway.fireDownloadAs()
       // The editor has read out the document by now; only the address comes later.
       this.writtenPoint = this.surroundings.editor()?.history.currentPoint
@@ -68,7 +78,9 @@ export class SaveRoads {
     if (callback) setTimeout(() => callback(address))
   }
 
+  /** An earlier save that the app has not answered counts as failed: no answer could be told from the next one's. */
   save2App(address: string, callback: (code: number) => void): void {
+    this.onSave2AppFinished(NOT_STORED)
     this.saveCallback = callback
     this.surroundings.callApp('save2App', address)
   }
@@ -113,29 +125,30 @@ export class SaveRoads {
   }
 
   private download(): Promise<string> {
-    return new Promise(resolve => this.requestDownload(resolve))
+    return new Promise((resolve, reject) => this.requestDownload(resolve).catch(reject))
   }
 
   private async store(address: string): Promise<number> {
     const point = this.writtenPoint
     const code = await new Promise<number>(resolve => this.save2App(address, resolve))
     if (code !== STORED) return code
-    this.surroundings.editor()?.confirmStored(point)
-    // Whoever leaves the editor after a save must not lose what was typed meanwhile.
+    const editor = this.surroundings.editor()
+    editor?.confirmStored(point)
+    // Whoever leaves the editor after a save must not lose what was typed meanwhile, not even the last word.
+    editor?.commitPendingInput()
     return this.isDocumentModified() ? NOT_STORED : STORED
   }
 
   /** Starts `road` when the one before has ended. The app shows its progress indicator meanwhile. */
   private inTurn<Result>(road: () => Promise<Result>): Promise<Result> {
-    const result = this.lastRoad.then(async () => {
-      try {
-        this.surroundings.callApp('showLoading')
-        return await road()
-      } finally {
-        this.surroundings.editor()?.withdrawSent()
-        this.surroundings.callApp('hideLoading')
-      }
-    })
+    const { callApp, editor } = this.surroundings
+    const result = this.lastRoad
+      .then(() => {
+        callApp('showLoading')
+        return road()
+      })
+      .finally(() => editor()?.withdrawSent())
+      .finally(() => callApp('hideLoading'))
     this.lastRoad = result.catch(() => {})
     return result
   }

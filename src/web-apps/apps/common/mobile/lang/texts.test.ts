@@ -5,13 +5,13 @@ import { localeTexts } from '../../../../../../scripts/build-locales.ts'
 
 const applications = fileURLToPath(new URL('../../..', import.meta.url))
 
-/** Keys of all texts, in full and by their last part. */
+/** Keys of all texts and sections, in full and by their last part. */
 function knownKeys(): Set<string> {
   const keys = new Set<string>()
   const collect = (texts: object, prefix: string): void => {
     for (const [name, value] of Object.entries(texts)) {
+      keys.add(name).add(prefix + name)
       if (typeof value === 'object') collect(value, `${prefix}${name}.`)
-      else keys.add(name).add(prefix + name)
     }
   }
   for (const application of ['word', 'cell', 'slide'] as const) collect(localeTexts('en', application), '')
@@ -22,8 +22,12 @@ test('every text that a screen asks for exists', () => {
   const known = knownKeys()
   const missing = globSync(`${applications}/**/*.{ts,tsx}`).flatMap(file => {
     if (file.includes('.test.')) return []
-    const asked = readFileSync(file, 'utf8').matchAll(/(?:\bt|\btext|\balert)\('([\w.]+)'/g)
-    return [...asked].flatMap(([, key = '']) => (known.has(key) ? [] : `${key} in ${file.slice(applications.length)}`))
+    const source = readFileSync(file, 'utf8')
+    const names = source.matchAll(/(?:\btext|\balert)\('(\w+)'/g)
+    const wholeKeys = source.matchAll(/['"]((?:Common|ContextMenu|Controller|View|Add|Edit|Main|Toolbar)\.[\w.]+)['"]/g)
+    return [...names, ...wholeKeys].flatMap(([, key = '']) =>
+      known.has(key) ? [] : `${key} in ${file.slice(applications.length)}`,
+    )
   })
   expect(missing).toEqual([])
 })

@@ -1,12 +1,9 @@
 import {
   c_oZylFileType,
-  extensionOfFileType,
   fileTypeOfExtension,
   type FileType,
 } from '../../../../../engine/common/editor/document-io/file-types'
 import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
-import { zyl_CDownloadOptions } from '../../../../../engine/common/editor/document-io/write-document'
-import type { ApplicationServices } from '../services/application-services'
 
 const T = c_oZylFileType
 
@@ -17,20 +14,9 @@ const downloadTypes: Readonly<Record<DocumentKind, readonly [FileType, ...FileTy
   slide: [T.PPTX, T.ODP, T.PDF, T.PDFA, T.POTX, T.OTP, T.PPTM, T.PNG, T.JPG],
 }
 
+/** The type that the host asks for, which may be anything. */
 export function downloadType(kind: DocumentKind, format: unknown): FileType {
   const types = downloadTypes[kind]
   const asked = typeof format === 'string' ? fileTypeOfExtension(format) : undefined
   return asked !== undefined && types.includes(asked) ? asked : types[0]
-}
-
-/** Writes the document when the host asks, and tells it where the file lies; after a failure the address is empty. */
-export function serveDownloads({ gateway, editorApi }: ApplicationServices): void {
-  const editor = editorApi.get()
-  if (!editor) return
-  gateway.on('downloadAs', format => {
-    const options = new zyl_CDownloadOptions(downloadType(editor.kind, format), true)
-    options.zyl_setIsSaveAs(true)
-    void editor.zyl_DownloadAs(options)
-  })
-  editor.zyl_registerCallback('zyl_onDownloadUrl', (url, type) => gateway.downloadAs(url, extensionOfFileType(type)))
 }

@@ -1,23 +1,31 @@
 import type { ApplicationServices } from '../services/application-services'
 
+/** Where the question is open already. */
+const asking = new WeakSet<ApplicationServices>()
+
 /** Asks the host to close the editor; with unsaved changes, the user is asked first. Saving waits for his answer. */
 export async function leaveEditor(services: ApplicationServices, toolbarSection: string): Promise<void> {
   const { editorApi, gateway, dialogs, translation } = services
   const editor = editorApi.get()
-  if (!editor?.isDocumentModified()) {
-    gateway.requestClose()
-    return
-  }
+  if (asking.has(services)) return
+  if (!editor?.isDocumentModified()) return gateway.requestClose()
+
   const text = (name: string) => translation.t(`${toolbarSection}.${name}`)
+  asking.add(services)
   editor.zyl_stopSaving()
-  const answer = await dialogs.ask({
-    title: text('dlgLeaveTitleText'),
-    text: text('dlgLeaveMsgText'),
-    answers: [{ text: text('leaveButtonText') }, { text: text('stayButtonText'), isBold: true }],
-    isVertical: true,
-  })
-  const leaves = answer === 0
-  if (leaves) editor.zyl_undoAllChanges()
-  editor.zyl_continueSaving()
+  let leaves = false
+  try {
+    const answer = await dialogs.ask({
+      title: text('dlgLeaveTitleText'),
+      text: text('dlgLeaveMsgText'),
+      answers: [{ text: text('leaveButtonText') }, { text: text('stayButtonText'), isBold: true }],
+      isVertical: true,
+    })
+    leaves = answer === 0
+    if (leaves) editor.zyl_undoAllChanges()
+  } finally {
+    editor.zyl_continueSaving()
+    asking.delete(services)
+  }
   if (leaves) gateway.requestClose()
 }

@@ -1,12 +1,11 @@
-import { useEffect, useState } from 'react'
 import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../../../../engine/common/base/constants/async-actions'
 import { LongActionsStack } from '../services/long-actions-stack'
-import { useServices } from './services-context'
+import { useServices } from '../services/services-context'
 
-/** How an action shows: as a line of text, or over the whole page, which then takes no touch. */
-export const AsyncActionKind = { Information: 0, BlockInteraction: 1 } as const
-
-export const AsyncAction = { LoadingDocument: -1, Open: 0, Save: 1, Print: 2 } as const
+/** The id of the main controller's own long action, beside those of the engine. */
+export const LOADING_DOCUMENT = -1
 
 interface LongAction {
   readonly kind: number
@@ -14,18 +13,18 @@ interface LongAction {
 }
 
 const textNames = new Map<number, string>([
-  [AsyncAction.LoadingDocument, 'textLoadingDocument'],
-  [AsyncAction.Open, 'textLoadingDocument'],
-  [AsyncAction.Save, 'textSaving'],
+  [LOADING_DOCUMENT, 'textLoadingDocument'],
+  [c_oZylAsyncAction.Open, 'textLoadingDocument'],
+  [c_oZylAsyncAction.Save, 'textSaving'],
 ])
 
-/** Shows what takes long, as long as it takes. */
+/** Covers the document while something runs that must not be disturbed. */
 export const LongActions = observer(function LongActions({ section }: { readonly section: string }) {
   const { notifications, translation } = useServices()
   const [shown, setShown] = useState<LongAction>()
   useEffect(() => {
     const stack = new LongActionsStack<LongAction>({ weakCompare: (entry, wanted) => entry.kind === wanted.kind })
-    const showLast = () => setShown(stack.get({ kind: AsyncActionKind.BlockInteraction, id: 0 }))
+    const showLast = () => setShown(stack.get({ kind: c_oZylAsyncActionType.BlockInteraction, id: 0 }))
     const begin = (kind: number, id: number) => {
       stack.push({ kind, id })
       showLast()
@@ -43,7 +42,7 @@ export const LongActions = observer(function LongActions({ section }: { readonly
   if (!shown) return null
   return (
     <div className="long-action" role="status">
-      <div className="preloader" />
+      <div className="spinner" />
       {translation.t(`${section}.${textNames.get(shown.id) ?? 'textPleaseWait'}`)}
     </div>
   )

@@ -9,7 +9,7 @@ import type { MobileLocalStorage } from '../services/contracts'
 import { NotificationEmitter } from '../services/notifications'
 import type { Question } from '../ui/dialogs'
 import { Metric, MetricUnit } from '../utils/metric'
-import { errorTextName } from './error-texts'
+import { errorTextName } from './error-messages'
 import { MainController } from './main-controller'
 
 /** An application without a page: its host, its stored values, and a user who answers the dialogs. */

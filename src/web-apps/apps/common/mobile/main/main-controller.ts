@@ -3,25 +3,29 @@
  * what the engine and the host report into dialogs, notices and messages.
  */
 
+import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../../../../engine/common/base/constants/async-actions'
 import { c_oZylError, type ErrorId, type ErrorLevel } from '../../../../../engine/common/base/constants/error-ids'
 import { c_oZylRestrictionType } from '../../../../../engine/common/base/constants/restriction-type'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
-import { LanguageInfo } from '../lang/language-info'
+import { extensionOfFileType } from '../../../../../engine/common/editor/document-io/file-types'
+import { zyl_CDownloadOptions } from '../../../../../engine/common/editor/document-io/write-document'
 import { appVersion, compareVersions } from '../services/app-version'
 import type { ApplicationServices } from '../services/application-services'
-import type { AppRights } from '../stores/app-rights'
-import { Metric, unitOfRegion } from '../utils/metric'
+import { Metric } from '../utils/metric'
 import { isRecord, member, textMember } from '../utils/read-member'
-import { serveDownloads } from './downloads'
-import { errorTextName } from './error-texts'
+import { ThemeColor } from '../utils/theme-color'
+import { describeDocument, restrictEditor } from './document-opening'
+import { downloadType } from './downloads'
+import { ErrorMessages, errorTextName } from './error-messages'
 import { leaveEditor } from './leave-editor'
-import { AsyncAction, AsyncActionKind } from './long-actions'
+import { LOADING_DOCUMENT } from './long-actions'
+import { unitOfPlace } from './measurement-unit'
 import { printFile } from './print-frame'
 
 declare module '../../../../../engine/common/editor/event-registry' {
   interface EngineEvents {
     /** The engine needs a yes or no; it goes on when the reply is called. */
-    zyl_onConfirmAction: [kind: string, reply: (isConfirmed: boolean) => void]
+    zyl_onConfirmAction: [kind: string, reply: (isConfirmed: boolean) => void, data?: unknown]
     /** A file of the document that can be printed is ready. */
     zyl_onPrintUrl: [address: string]
     /** The document has to be opened again in a newer version. */
@@ -40,10 +44,12 @@ export interface TextSections {
 
 export class MainController {
   /** The id of this controller's own long action. */
-  readonly LoadingDocument = AsyncAction.LoadingDocument
+  readonly LoadingDocument = LOADING_DOCUMENT
   readonly api: DocumentEditor
   editorConfig: Readonly<Record<string, unknown>> = {}
   _isDocReady = false
+  /** `isFromGatewayDownloadAs` while a file is written that the host has asked for. */
+  readonly _state = { isFromGatewayDownloadAs: false }
   needToUpdateVersion = false
   changeServerVersion = false
 
@@ -51,7 +57,7 @@ export class MainController {
   protected readonly sections: TextSections
   /** Questions of the engine by their kind, as keys of title and text in the main section. */
   protected readonly questions = new Map<string, { title: string; text: string }>()
-  private shownError: ErrorId | undefined
+  private readonly errors = new ErrorMessages(error => this.showError(error.id, error.level))
 
   constructor(editor: DocumentEditor, services: ApplicationServices, sections: TextSections) {
     this.api = editor
@@ -59,19 +65,26 @@ export class MainController {
     this.sections = sections
     this.listenToHost()
     this.listenToEngine()
-    serveDownloads(services)
   }
 
   private listenToHost(): void {
-    const { gateway } = this.services
+    const { gateway, stores } = this.services
     gateway.on('init', data => this.init(member(data, 'config')))
     gateway.on('openDocument', data => this.openDocument(member(data, 'doc')))
     gateway.on('openDocumentFromBinary', data => {
       this.prepareOpening()
       this.api.zyl_openDocumentBytes(data instanceof ArrayBuffer ? new Uint8Array(data) : new Uint8Array())
     })
+    gateway.on('refreshFile', doc => {
+      if (stores.storeAppOptions.canRequestRefreshFile && textMember(doc, 'url')) this.openDocument(doc)
+    })
+    gateway.on('downloadAs', format => this.onDownloadAs(format))
     gateway.on('processRightsChange', data => void this.onProcessRightsChange(data))
     gateway.on('requestClose', () => void this.onRequestClose())
+    gateway.on('showMessage', data => {
+      const message = textMember(data, 'msg')
+      if (message) void this.alert('notcriticalErrorTitle', message)
+    })
   }
 
   private listenToEngine(): void {
@@ -83,50 +96,61 @@ export class MainController {
       stores.storeToolbarSettings.setCanUndo(canUndo)
       stores.storeToolbarSettings.setCanRedo(canRedo)
     })
-    api.zyl_registerCallback('zyl_onError', (id, level) => void this.onError(id, level))
+    api.zyl_registerCallback('zyl_onDownloadUrl', (url, type) => {
+      this._state.isFromGatewayDownloadAs = false
+      gateway.downloadAs(url, extensionOfFileType(type))
+    })
+    api.zyl_registerCallback('zyl_onThemeColors', (theme, standard) => ThemeColor.setColors(theme, standard))
+    api.zyl_registerCallback('zyl_onError', (id, level) => this.onError(id, level))
     api.zyl_registerCallback('zyl_onConfirmAction', (kind, reply) => void this.onConfirmAction(kind, reply))
     api.zyl_registerCallback('zyl_onPrintUrl', printFile)
     api.zyl_registerCallback('zyl_onUpdateVersion', callback => void this.onUpdateVersion(callback))
     api.zyl_registerCallback('zyl_onServerVersion', version => this.onServerVersion(version))
+    api.zyl_registerCallback('zyl_onRequestRefreshFile', () => {
+      if (stores.storeAppOptions.canRequestRefreshFile) gateway.requestRefreshFile()
+    })
   }
 
   /** The host's configuration; the document follows in a message of its own. */
   protected init(config: unknown): void {
-    const { stores, storage, notifications, gateway } = this.services
+    const { stores, notifications } = this.services
     const { storeAppOptions, storeApplicationSettings } = stores
     this.editorConfig = { ...this.editorConfig, ...(isRecord(config) ? config : {}) }
     storeAppOptions.setConfigOptions(this.editorConfig, { textAnonymous: this.text('textAnonymous') })
     if (textMember(this.editorConfig, 'lang')) this.api.zyl_setLocale(storeAppOptions.lang)
-
-    const storedMode = storage.getItem('de-mobile-macros-mode')
     const configuredMode = textMember(this.editorConfig, 'customization', 'macrosMode') ?? 'warn'
     storeApplicationSettings.changeMacrosSettings(
-      storedMode === null ? (macroModes.get(configuredMode) ?? 0) : Number.parseInt(storedMode, 10) || 0,
+      this.storedInteger('de-mobile-macros-mode') ?? macroModes.get(configuredMode) ?? 0,
     )
-    const request = storage.getItem('de-mobile-allow-macros-request') ?? '0'
-    storeApplicationSettings.changeMacrosRequest(Number.parseInt(request, 10) || 0)
-
+    storeApplicationSettings.changeMacrosRequest(this.storedInteger('de-mobile-allow-macros-request') ?? 0)
     notifications.trigger('configOptionsFill')
     this.loadDefaultMetricSettings()
-    if (storeAppOptions.canRequestRefreshFile) {
-      gateway.on('refreshFile', document => {
-        if (textMember(document, 'url')) this.openDocument(document)
-      })
-      this.api.zyl_registerCallback('zyl_onRequestRefreshFile', () => gateway.requestRefreshFile())
-    }
+  }
+
+  /** What is no number counts as absent. */
+  private storedInteger(name: string): number | undefined {
+    const value = Number.parseInt(this.services.storage.getItem(name) ?? '', 10)
+    return Number.isNaN(value) ? undefined : value
+  }
+
+  loadDefaultMetricSettings(): void {
+    const { storeAppOptions, storeApplicationSettings } = this.services.stores
+    const unit = unitOfPlace(storeAppOptions, navigator.language)
+    if (unit === undefined) return
+    Metric.setCurrentMetric(unit)
+    storeApplicationSettings.changeUnitMeasurement(unit)
   }
 
   protected openDocument(doc: unknown): void {
-    const { storeAppOptions, storeDocumentInfo } = this.services.stores
-    storeAppOptions.setDocumentPermissions(member(doc, 'permissions'), textMember(doc, 'key') ?? '')
-    storeDocumentInfo.setDataDoc({ title: textMember(doc, 'title') ?? '', fileType: textMember(doc, 'fileType') ?? '' })
+    const described = describeDocument(doc, this.services.stores)
     this.prepareOpening()
-    void this.api.zyl_openDocument({ doc: { url: textMember(doc, 'url') ?? '' } })
+    void this.api.zyl_openDocument(described)
   }
 
   /** A document that was refused before may have left the editor closed, and a message about it. */
   private prepareOpening(): void {
     const { panels, stores } = this.services
+    this.errors.clear()
     panels.closeAll()
     restrictEditor(this.api, stores.storeAppOptions)
     stores.storeToolbarSettings.setDisabledEditControls(false)
@@ -144,44 +168,40 @@ export class MainController {
   }
 
   protected beginLoading(): void {
-    this.services.notifications.trigger('preloader:beginAction', AsyncActionKind.BlockInteraction, this.LoadingDocument)
+    const { notifications } = this.services
+    notifications.trigger('preloader:beginAction', c_oZylAsyncActionType.BlockInteraction, this.LoadingDocument)
   }
 
   protected endLoading(): void {
-    this.services.notifications.trigger('preloader:endAction', AsyncActionKind.BlockInteraction, this.LoadingDocument)
+    const { notifications } = this.services
+    notifications.trigger('preloader:endAction', c_oZylAsyncActionType.BlockInteraction, this.LoadingDocument)
   }
 
-  /** Canada and the United States measure in inches; elsewhere the unit stays as it is. */
-  loadDefaultMetricSettings(): void {
-    const { location, region, lang } = this.services.stores.storeAppOptions
-    const unit = unitOfRegion(location ?? regionOf(region, lang))
-    if (unit === undefined) return
-    Metric.setCurrentMetric(unit)
-    this.services.stores.storeApplicationSettings.changeUnitMeasurement(unit)
+  /** The host asks for the document's file. It gets an address in any case, which is empty after a failure. */
+  onDownloadAs(format: unknown): void {
+    this._state.isFromGatewayDownloadAs = true
+    const options = new zyl_CDownloadOptions(downloadType(this.api.kind, format), true)
+    options.zyl_setIsSaveAs(true)
+    void this.api.zyl_DownloadAs(options)
   }
 
-  /** One dialog at a time, and the same error not twice in a row. */
-  private async onError(id: ErrorId, level: ErrorLevel): Promise<void> {
-    const { gateway, dialogs, stores } = this.services
-    const text = this.text(errorTextName(id))
-    const isCritical = level === c_oZylError.Level.Critical
-    if (isCritical) {
+  private onError(id: ErrorId, level: ErrorLevel): void {
+    if (level === c_oZylError.Level.Critical) {
       this.endLoading()
       this.api.zyl_setRestriction(c_oZylRestrictionType.View)
-      stores.storeToolbarSettings.setDisabledEditControls(true)
-      gateway.reportError(id, text)
+      this.services.stores.storeToolbarSettings.setDisabledEditControls(true)
+      this.services.gateway.reportError(id, this.text(errorTextName(id)))
     }
-    if (this.shownError !== undefined) return
-    this.shownError = id
-    if (!isCritical) {
-      await dialogs.alert({ title: this.text('notcriticalErrorTitle'), text }, this.text('textOk'))
-    } else {
-      const answers = [{ text: this.text('textClose') }, { text: this.text('textReload'), isBold: true }]
-      const answer = await dialogs.ask({ title: this.text('criticalErrorTitle'), text, answers })
-      if (answer === 0 && !this.api.isDocumentOpen) this.services.extension.goBack()
-      if (answer === 1) this.services.extension.restart()
-    }
-    this.shownError = undefined
+    this.errors.add({ id, level })
+  }
+
+  private async showError(id: ErrorId, level: ErrorLevel): Promise<void> {
+    const text = this.text(errorTextName(id))
+    if (level !== c_oZylError.Level.Critical) return this.alert('notcriticalErrorTitle', text)
+    const answers = [{ text: this.text('textClose') }, { text: this.text('textReload'), isBold: true }]
+    const answer = await this.services.dialogs.ask({ title: this.text('criticalErrorTitle'), text, answers })
+    if (answer === 0 && !this.api.isDocumentOpen) this.services.extension.goBack()
+    if (answer === 1) this.services.extension.restart()
   }
 
   private async onConfirmAction(kind: string, reply: (isConfirmed: boolean) => void): Promise<void> {
@@ -189,11 +209,7 @@ export class MainController {
     const answers = [{ text: this.text('textNo') }, { text: this.text('textYes'), isBold: true }]
     const answer =
       question &&
-      (await this.services.dialogs.ask({
-        title: this.text(question.title),
-        text: this.text(question.text),
-        answers,
-      }))
+      (await this.services.dialogs.ask({ title: this.text(question.title), text: this.text(question.text), answers }))
     reply(answer === 1)
   }
 
@@ -213,7 +229,7 @@ export class MainController {
     const { notifications, gateway } = this.services
     this.needToUpdateVersion = true
     this.endLoading()
-    notifications.trigger('preloader:endAction', AsyncActionKind.BlockInteraction, AsyncAction.Open)
+    notifications.trigger('preloader:endAction', c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Open)
     notifications.trigger('api:disconnect')
     await this.alert('titleUpdateVersion', this.text('errorUpdateVersion'))
     gateway.updateVersion()
@@ -251,26 +267,3 @@ const macroModes = new Map([
   ['enable', 1],
   ['disable', 2],
 ])
-
-/** What the screens hide, the engine refuses too. */
-function restrictEditor(editor: DocumentEditor, rights: AppRights): void {
-  const { None, View, OnlyComments, OnlyForms } = c_oZylRestrictionType
-  if (rights.isEdit) return editor.zyl_setRestriction(None)
-  editor.zyl_setRestriction(rights.canComments || rights.canFillForms ? None : View)
-  if (rights.canComments) editor.zyl_addRestriction(OnlyComments)
-  if (rights.canFillForms) editor.zyl_addRestriction(OnlyForms)
-}
-
-function regionOf(region: string | undefined, lang: string): string {
-  if (region) {
-    const [tag] = LanguageInfo.getLocalLanguageName(Number(region))
-    return lastPart(tag || region)
-  }
-  return lastPart(lang) || lastPart(navigator.language)
-}
-
-/** The country of a language tag; empty when it names none. */
-function lastPart(tag: string): string {
-  const parts = tag.split(/[-_]/)
-  return parts.length > 1 ? (parts.at(-1) ?? '') : ''
-}

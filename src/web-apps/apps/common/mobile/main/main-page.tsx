@@ -1,34 +1,22 @@
-import { App, f7, Page, View } from 'framework7-react'
 import { observer } from 'mobx-react-lite'
-import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
+import { type ComponentType, type ReactNode, useCallback, useEffect, useState } from 'react'
 import { IconSheet } from '../icons/icon'
 import type { ApplicationServices } from '../services/application-services'
-import { CaptionedButton, Toolbar } from '../toolbar/toolbar'
-import { BarScroll, hasBackButton, renameDocument } from '../toolbar/toolbar-controller'
+import { ServicesProvider, useServices } from '../services/services-context'
+import { useBarHiding } from '../toolbar/bar-hiding'
+import type { EditFeatureHooks } from '../toolbar/edit-feature-hooks'
+import { Toolbar } from '../toolbar/toolbar'
+import { hasBackButton, renameDocument } from '../toolbar/toolbar-controller'
 import { Panel } from '../ui/panels'
 import { leaveEditor } from './leave-editor'
 import { LongActions } from './long-actions'
 import type { TextSections } from './main-controller'
 import type { PanelName } from './main-panels'
-import { ServicesProvider, useServices } from './services-context'
-
-declare module '../../../../../engine/common/editor/event-registry' {
-  interface EngineEvents {
-    /** The document has been scrolled; the offset counts from its top, in layout pixels. */
-    zyl_onScroll: [offset: number]
-  }
-}
-
-/** Keys of the texts under the two buttons that open the editing panels. */
-interface ButtonTexts {
-  readonly edit: string
-  readonly add: string
-}
 
 /** What an application puts into the main page. */
 export interface MainPageContent {
   readonly sections: TextSections & { readonly edit: string }
-  readonly buttonTexts: ButtonTexts
+  readonly hooks?: EditFeatureHooks
   /** The content of its panels. A panel without content has no button. */
   readonly panels: Readonly<Partial<Record<PanelName, ComponentType>>>
   /** Stands below the bar while the search is open. */
@@ -48,154 +36,118 @@ interface MainPageProps {
 export function MainPage({ services, content, onReady }: MainPageProps) {
   return (
     <ServicesProvider value={services}>
-      <App theme="ios" popup={{ closeOnEscape: true }} popover={{ closeOnEscape: true }}>
-        <IconSheet />
-        <View main>
-          <Page name="home" className="editor-page">
-            <Bar content={content} />
-            <EditingArea onReady={onReady} />
-            <LongActions section={content.sections.main} />
-          </Page>
-        </View>
-        <Panels content={content} />
-        {content.controllers}
-      </App>
+      <IconSheet />
+      <main className="editor-page">
+        <Bar content={content} />
+        <EditingArea onReady={onReady} />
+        <LongActions section={content.sections.main} />
+      </main>
+      <Panels content={content} />
+      {content.controllers}
+      {content.hooks?.getEditCommentControllers?.()}
     </ServicesProvider>
   )
 }
 
 function EditingArea({ onReady }: { readonly onReady: (area: HTMLElement) => void }) {
+  const { editorApi } = useServices()
   const [area, setArea] = useState<HTMLElement | null>(null)
   useEffect(() => {
-    if (area) onReady(area)
-  }, [area, onReady])
+    if (!area) return undefined
+    onReady(area)
+    // It grows when the bar hides, and shrinks when the soft keyboard opens.
+    const observer = new ResizeObserver(() => editorApi.get()?.areaResized())
+    observer.observe(area)
+    return () => observer.disconnect()
+  }, [area, onReady, editorApi])
   return <div id="editor_sdk" ref={setArea} />
 }
 
 const Bar = observer(function Bar({ content }: { readonly content: MainPageContent }) {
   const services = useServices()
   const { translation, mainPanels, stores, dialogs } = services
-  const { sections, panels, SearchBar, buttonTexts } = content
-  useBarHiding()
+  const { storeAppOptions: options, storeToolbarSettings: settings, storeDocumentInfo } = stores
+  const { sections, panels, SearchBar, hooks } = content
+  const isHidden = useBarHiding()
   const opens = (name: PanelName) => (panels[name] ? () => mainPanels.openOptions(name) : undefined)
-  const isSearching = SearchBar !== undefined && mainPanels.isOpen('search')
+
   const rename = async () => {
-    const { title = '', fileType = '' } = stores.storeDocumentInfo.dataDoc ?? {}
-    const oldName = title.endsWith(`.${fileType}`) ? title.slice(0, -fileType.length - 1) : title
-    const name = await dialogs.askText({ title: translation.t(`${sections.toolbar}.textRename`), text: oldName })
+    const text = (name: string) => translation.t(`${sections.edit}.${name}`)
+    const { title = '', fileType = '' } = storeDocumentInfo.dataDoc ?? {}
+    const name = await dialogs.askText({
+      title: translation.t(`${sections.toolbar}.textRename`),
+      text: title.endsWith(`.${fileType}`) ? title.slice(0, -fileType.length - 1) : title,
+      cancelText: text('textCancel'),
+      confirmText: text('textOk'),
+    })
     if (name !== undefined) await renameDocument(services, { name, section: sections.edit })
   }
+
+  const isReadOnly = settings.disabledControls || settings.disabledEditControls
+  const editButtons =
+    (options.isEdit || !options.areRightsKnown) && panels.edit && panels.add
+      ? hooks?.getToolbarOptions?.({
+          t: translation.t,
+          disabledEdit: isReadOnly,
+          disabledAdd: isReadOnly,
+          onEditClick: () => mainPanels.editShowOptions(),
+          onAddClick: () => mainPanels.openOptions('add'),
+        })
+      : undefined
+
   return (
-    <Toolbar
-      section={sections.toolbar}
-      onBack={
-        hasBackButton(stores.storeAppOptions.config) ? () => void leaveEditor(services, sections.toolbar) : undefined
-      }
-      onSearch={SearchBar && (() => mainPanels.openOptions('search'))}
-      onSettings={opens('settings')}
-      onCollaboration={opens('coauth')}
-      onRename={stores.storeAppOptions.canRename ? () => void rename() : undefined}
-      editButtons={
-        <>
-          {panels.edit && (
-            <CaptionedButton
-              id="btn-edit"
-              icon="format"
-              label={translation.t(buttonTexts.edit)}
-              isDisabled={stores.storeToolbarSettings.disabledControls}
-              onClick={() => mainPanels.editShowOptions()}
-            />
-          )}
-          {panels.add && (
-            <CaptionedButton
-              id="btn-add"
-              icon="insert"
-              label={translation.t(buttonTexts.add)}
-              isDisabled={stores.storeToolbarSettings.disabledControls}
-              onClick={() => mainPanels.openOptions('add')}
-            />
-          )}
-        </>
-      }
-    >
-      {isSearching && <SearchBar />}
-    </Toolbar>
+    <>
+      <Toolbar
+        section={sections.toolbar}
+        isHidden={isHidden}
+        onBack={hasBackButton(options.config) ? () => void leaveEditor(services, sections.toolbar) : undefined}
+        onSearch={SearchBar && (() => mainPanels.openOptions('search'))}
+        onSettings={opens('settings')}
+        onCollaboration={opens('coauth')}
+        onRename={options.canRename ? () => void rename() : undefined}
+        editButtons={editButtons}
+      />
+      {SearchBar && mainPanels.isOpen('search') && <SearchBar />}
+    </>
   )
 })
 
-/** The bar makes room while the user reads on, and comes back when he turns round. */
-function useBarHiding(): void {
-  const { notifications, editorApi, mainPanels } = useServices()
-  useEffect(() => {
-    const scroll = new BarScroll()
-    const moveBar = (offset: number) => {
-      const bar = document.getElementById('editor-navbar')
-      const height = bar?.offsetHeight ?? 0
-      if (!bar || height === 0 || mainPanels.isOpen('search')) return
-      const movement = scroll.scrolled(offset)
-      if (movement === 'hide') {
-        mainPanels.closeOptions('fab')
-        f7.navbar.hide(bar)
-        editorApi.get()?.SetMobileTopOffset(undefined, 0)
-      } else if (movement === 'show') {
-        mainPanels.openOptions('fab')
-        f7.navbar.show(bar)
-        editorApi.get()?.SetMobileTopOffset(undefined, height)
-      }
-    }
-    const listen = () => editorApi.get()?.zyl_registerCallback('zyl_onScroll', moveBar)
-    if (editorApi.get()) listen()
-    else notifications.on('engineCreated', listen)
-    return () => {
-      notifications.off('engineCreated', listen)
-      editorApi.get()?.zyl_unregisterCallback('zyl_onScroll', moveBar)
-    }
-  }, [notifications, editorApi, mainPanels])
-}
+/** The panels that buttons of the bar open; on a tablet they point at these. */
+const panelButtons = [
+  ['add', '#btn-add'],
+  ['edit', '#btn-edit'],
+  ['settings', '#btn-settings'],
+  ['coauth', '#btn-coauth'],
+] as const satisfies readonly (readonly [PanelName, string])[]
 
-/** What each panel points at on a tablet. */
-const panelButtons: Readonly<Partial<Record<PanelName, string>>> = {
-  add: '#btn-add',
-  edit: '#btn-edit',
-  settings: '#btn-settings',
-  coauth: '#btn-coauth',
-}
-
-const Panels = observer(function Panels({ content }: { readonly content: MainPageContent }) {
-  const { mainPanels } = useServices()
-  return Object.entries(panelButtons).map(([key, button]) => {
-    const name = key as PanelName
+function Panels({ content }: { readonly content: MainPageContent }) {
+  return panelButtons.map(([name, button]) => {
     const Content = content.panels[name]
-    if (!Content) return null
-    const target = (name === 'edit' && mainPanels.editTarget) || button
-    return (
-      <OpenablePanel key={name} name={name} target={target}>
-        <Content />
-      </OpenablePanel>
-    )
+    return Content && <MainPanel key={name} name={name} button={button} Content={Content} />
   })
-})
+}
 
-const OpenablePanel = observer(function OpenablePanel({
-  name,
-  target,
-  children,
-}: {
+interface MainPanelProps {
   readonly name: PanelName
-  readonly target: string
-  readonly children: ReactNode
-}) {
+  readonly button: string
+  readonly Content: ComponentType
+}
+
+const MainPanel = observer(function MainPanel({ name, button, Content }: MainPanelProps) {
   const { mainPanels } = useServices()
-  const [close] = useState(() => () => mainPanels.closeOptions(name))
+  const close = useCallback(() => mainPanels.closeOptions(name), [mainPanels, name])
+  // While he formats, the user sees the text that he formats.
+  const phoneKind = name === 'edit' ? 'sheet' : 'popup'
   return (
     <Panel
       isOpen={mainPanels.isOpen(name)}
-      onClosed={close}
-      target={target}
-      phoneClass={`${name}-popup`}
+      onClose={close}
+      target={(name === 'edit' && mainPanels.editTarget) || button}
+      phoneKind={phoneKind}
+      phoneClass={`${name}-${phoneKind}`}
       tabletId={`${name}-popover`}
     >
-      {children}
+      <Content />
     </Panel>
   )
 })

@@ -1,14 +1,7 @@
 /** Brings an application up: texts, device and storage, the page, the engine, and then the host's commands. */
 
-import Framework7 from 'framework7/lite'
-import Actions from 'framework7/components/actions'
-import ColorPicker from 'framework7/components/color-picker'
-import Dialog from 'framework7/components/dialog'
-import Popover from 'framework7/components/popover'
-import Popup from 'framework7/components/popup'
-import Toggle from 'framework7/components/toggle'
-import Framework7React from 'framework7-react'
 import { createRoot } from 'react-dom/client'
+import { c_oZylError } from '../../../../../engine/common/base/constants/error-ids'
 import { platform } from '../../../../../engine/common/base/platform'
 import { setTranslations } from '../../../../../engine/common/base/translate'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
@@ -18,8 +11,11 @@ import { type ApplicationServices, createStores } from '../services/application-
 import { markDevice, readDeviceInfo } from '../services/device-info'
 import { GatewayBackedStorage } from '../services/mobile-local-storage'
 import { ThemeController } from '../services/theme-controller'
+import { storedDirection } from '../stores/application-settings-store'
 import { KitDialogs } from '../ui/dialogs'
+import { startKit } from '../ui/kit'
 import { OpenPanels } from '../ui/open-panels'
+import { type EditorType, registeredEngine } from './engines'
 import type { MainController } from './main-controller'
 import { MainPage, type MainPageContent } from './main-page'
 import { MainPanels } from './main-panels'
@@ -27,35 +23,52 @@ import './application.css'
 
 /** What makes the shell one of the three applications. */
 export interface Application {
-  /** "de", "sse" or "pe": screens and stored values that all have in common tell the applications apart by it. */
-  readonly editorType: 'de' | 'sse' | 'pe'
+  readonly editorType: EditorType
   readonly content: MainPageContent
-  /** Loads the engine, which is large, while the page already stands. */
-  createEditor(area: HTMLElement, frame: Frame): Promise<DocumentEditor>
   createController(editor: DocumentEditor, services: ApplicationServices): MainController
 }
 
 declare global {
-  var editorType: Application['editorType']
+  var editorType: EditorType
 }
 
 export async function startApplication(frame: Frame, application: Application): Promise<void> {
-  Framework7.use([Framework7React, Actions, ColorPicker, Dialog, Popover, Popup, Toggle])
+  const { editorType, content } = application
   const services = createServices(frame)
-  const { translation, device, theme, extension } = services
-  globalThis.editorType = application.editorType
-  markDevice(document.documentElement, device)
+  const { translation, device, theme, extension, storage, gateway, dialogs } = services
+  const root = document.documentElement
+  globalThis.editorType = editorType
+  root.dataset['editor'] = editorType
+  root.lang = frame.locale.currentLang
+  root.dir = storedDirection(storage) ?? (frame.locale.isCurrentLangRtl ? 'rtl' : 'ltr')
+  markDevice(root, device)
   extension.setTranslation(translation.t)
   extension.setStores(services.stores)
-  const textsAreThere = loadTexts(frame, services)
+  const texts = loadTexts(frame, services)
+  // The app hears of what is reported; the user gets one plain message.
+  const engine = registeredEngine(editorType)?.().catch((cause: unknown) => globalThis.reportError(cause))
   theme.start()
+  // Where the web view keeps nothing, the host may know the user's choices.
+  gateway.on('internalcommand', () => theme.start())
+  storage.sync()
+  startKit(`#${frame.place.id}`)
 
   const area = await new Promise<HTMLElement>(resolve => {
-    createRoot(frame.place).render(<MainPage services={services} content={application.content} onReady={resolve} />)
+    const page = document.createElement('div')
+    page.className = 'application'
+    frame.place.append(page)
+    createRoot(page).render(<MainPage services={services} content={content} onReady={resolve} />)
   })
   document.querySelector('.skl-container')?.remove()
-  await textsAreThere
-  const editor = await application.createEditor(area, frame)
+  await texts
+  const createEditor = await engine
+  if (!createEditor) {
+    const text = translation.t(`${content.sections.main}.textNoEngine`)
+    gateway.reportError(c_oZylError.ID.UnknownFormatError, text)
+    void dialogs.alert({ text }, translation.t(`${content.sections.main}.textOk`))
+    return
+  }
+  const editor = createEditor(area)
   frame.editorIsCreated(editor)
   application.createController(editor, services)
 }

@@ -1,3 +1,4 @@
+import { member } from '../utils/read-member'
 import type { Gateway, MobileLocalStorage } from './contracts'
 
 /** Shared with the other applications of the host. */
@@ -7,8 +8,8 @@ const commonNames = new Set(['guest-id', 'guest-username'])
 export class GatewayBackedStorage implements MobileLocalStorage {
   prefix = 'mobile-'
   id = ''
-  /** What `sync` asks the host for. */
-  keysFilter = ''
+  /** What `sync` asks the host for: the names that begin so. */
+  keysFilter = 'mobile-'
 
   private readonly gateway: Gateway
   /** Undefined where the web view refuses it. */
@@ -93,10 +94,6 @@ function readStorage(page: { readonly localStorage: Storage }): Storage | undefi
   } catch {
     return undefined
   }
-}
-
-function member(value: unknown, name: string): unknown {
-  return typeof value === 'object' && value ? Reflect.get(value, name) : undefined
 }
 
 function textEntries(values: unknown): [string, string][] {

@@ -8,38 +8,41 @@ import { member } from '../utils/read-member'
 export type Skin = Readonly<Record<string, string>>
 
 declare global {
-  /** A theme that the starting page chooses. */
+  /** The theme that the starting page or the user has chosen. */
   var mobileUiTheme: { readonly type?: string } | undefined
   /** What a host hands to the page before it starts. */
   var native: { readonly editorConfig?: unknown } | undefined
 }
 
 const STORED_THEME = 'ui-theme-client'
+/** What a configuration says when the user may not choose a theme. */
+const forbids: readonly unknown[] = [0, false, '0', '']
 
 export class ThemeController {
   private readonly services: Pick<ApplicationServices, 'notifications' | 'editorApi' | 'storage' | 'stores'>
   private readonly darkPreference = window.matchMedia('(prefers-color-scheme: dark)')
-  private waitsForEditor = false
 
   constructor(services: Pick<ApplicationServices, 'notifications' | 'editorApi' | 'storage' | 'stores'>) {
     this.services = services
     this.darkPreference.addEventListener('change', () => {
       if (this.store.colorTheme === this.store.themes.system) this.choose('system')
     })
+    services.notifications.on('engineCreated', () => this.paint())
   }
 
-  /** Takes the user's last choice, the page's, or the host's, in this order. */
+  /** Takes the page's theme, the user's last choice, or the host's, in this order. */
   start(): void {
     globalThis.mobileUiTheme ??= this.storedTheme()
     const configured = member(globalThis.native, 'editorConfig', 'theme')
     const mayChoose = member(configured, 'select')
-    this.store.setConfigSelectTheme(mayChoose === undefined || !['', '0', 'false'].includes(String(mayChoose)))
+    this.store.setConfigSelectTheme(mayChoose === undefined || !forbids.includes(mayChoose))
     this.choose(globalThis.mobileUiTheme?.type ?? member(configured, 'type'))
   }
 
   changeTheme(key: ThemeKey): void {
     const { id, type, text } = this.store.themes[key]
-    this.services.storage.setJson(STORED_THEME, { id, type, text })
+    this.services.storage.setJson(STORED_THEME, { id, type, text }, true)
+    globalThis.mobileUiTheme = { type }
     this.choose(key)
   }
 
@@ -53,34 +56,22 @@ export class ThemeController {
       this.store.setColorTheme(themes.system)
       this.store.setSystemColorTheme(this.darkPreference.matches ? themes.dark : themes.light)
     }
-    this.paint(this.store.systemColorTheme ?? this.store.colorTheme ?? themes.light)
+    this.paint()
   }
 
-  private paint(theme: Theme): void {
+  private paint(): void {
+    const { systemColorTheme, colorTheme, themes } = this.store
+    const theme = systemColorTheme ?? colorTheme ?? themes.light
     document.body.classList.remove('theme-type-dark', 'theme-type-light')
     document.body.classList.add(`theme-type-${theme.type}`)
     // The screens kit has its own sign for dark screens.
     document.documentElement.classList.toggle('dark', theme.type === 'dark')
-    const editor = this.services.editorApi.get()
-    if (editor) editor.zyl_setSkin(skinOf(theme))
-    else this.paintOnceCreated()
-  }
-
-  private paintOnceCreated(): void {
-    if (this.waitsForEditor) return
-    this.waitsForEditor = true
-    const { notifications } = this.services
-    const paint = () => {
-      notifications.off('engineCreated', paint)
-      this.waitsForEditor = false
-      this.paint(this.store.systemColorTheme ?? this.store.colorTheme ?? this.store.themes.light)
-    }
-    notifications.on('engineCreated', paint)
+    this.services.editorApi.get()?.zyl_setSkin(skinOf(theme))
   }
 
   private storedTheme(): { type: string } | undefined {
     const type = member(this.services.storage.getJson(STORED_THEME), 'type')
-    return typeof type === 'string' ? { type } : undefined
+    return typeof type === 'string' && Object.hasOwn(this.store.themes, type) ? { type } : undefined
   }
 
   private get store() {

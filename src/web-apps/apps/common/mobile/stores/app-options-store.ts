@@ -5,22 +5,30 @@ import { type AppRights, appRights } from './app-rights'
 type Section = Readonly<Record<string, unknown>>
 
 /** Flags that the configuration gives under the same name; absent is off. */
-const capabilityFlags = [
-  'canUseHistory',
+const configuredFlags = [
+  'canAutosave',
+  'canCoAuthoring',
   'canHistoryClose',
   'canHistoryRestore',
+  'canLiveView',
+  'canRename',
   'canRequestClose',
   'canRequestEditRights',
   'canRequestRefreshFile',
   'canRequestSaveAs',
   'canRequestSharingSettings',
-  'canRename',
   'canUpdateVersion',
+  'canUseHistory',
+  'canUseReviewPermissions',
+  'canViewComments',
+  'canViewReview',
+  'isForm',
+  'isOffline',
 ] as const
-type CapabilityFlags = Record<(typeof capabilityFlags)[number], boolean>
+type ConfiguredFlags = Record<(typeof configuredFlags)[number], boolean>
 
 /** Options and rights of the application, filled from the host's two messages. */
-export class AppOptionsStore implements AppRights, CapabilityFlags {
+export class AppOptionsStore implements AppRights, ConfiguredFlags {
   /** The editor's configuration as the host gave it. */
   config: Section = {}
   customization: Section = {}
@@ -30,10 +38,13 @@ export class AppOptionsStore implements AppRights, CapabilityFlags {
   /** A language tag, or its number. */
   region: string | undefined = undefined
   fileKey = ''
-  sharingSettingsUrl = ''
+  sharingSettingsUrl: string | undefined = undefined
+  /** Version of the server. */
+  buildVersion: string | undefined = undefined
   wopi: Section | undefined = undefined
-  buildVersion = ''
 
+  /** False until the host has said what the user may do. */
+  areRightsKnown = false
   isEdit = false
   canReview = false
   canComments = false
@@ -45,20 +56,26 @@ export class AppOptionsStore implements AppRights, CapabilityFlags {
   canPrint = true
   canEditComments = true
   canDeleteComments = true
-  canViewComments = true
-  canViewReview = false
   canBranding = false
+
+  canAutosave = false
   canCoAuthoring = false
-  canUseHistory = false
   canHistoryClose = false
   canHistoryRestore = false
+  canLiveView = false
+  canRename = false
   canRequestClose = false
   canRequestEditRights = false
   canRequestRefreshFile = false
   canRequestSaveAs = false
   canRequestSharingSettings = false
-  canRename = false
   canUpdateVersion = false
+  canUseHistory = false
+  canUseReviewPermissions = false
+  canViewComments = false
+  canViewReview = false
+  isForm = false
+  isOffline = false
 
   isFileEncrypted = false
   isProtected = false
@@ -139,17 +156,18 @@ export class AppOptionsStore implements AppRights, CapabilityFlags {
     this.location = textMember(config, 'location')
     const region = member(config, 'region')
     this.region = typeof region === 'string' || typeof region === 'number' ? String(region) : undefined
-    this.sharingSettingsUrl = textMember(config, 'sharingSettingsUrl') ?? ''
+    this.sharingSettingsUrl = textMember(config, 'sharingSettingsUrl')
+    this.buildVersion = textMember(config, 'buildVersion')
     this.wopi = section('wopi')
-    this.canCoAuthoring = member(config, 'canCoAuthoring') === true
     this.canBranding = isRecord(this.customization['customer']) || isRecord(this.customization['logo'])
-    for (const flag of capabilityFlags) this[flag] = Boolean(member(config, flag))
+    for (const flag of configuredFlags) this[flag] = Boolean(member(config, flag))
     this.setDocumentPermissions(undefined)
   }
 
   /** The second message, before the document is opened. */
   setDocumentPermissions(permissions: unknown, fileKey?: string): void {
     Object.assign(this, appRights(this.config, permissions))
+    this.areRightsKnown = true
     if (fileKey !== undefined) this.fileKey = fileKey
   }
 }

@@ -9,13 +9,12 @@ export class ApplicationSettingsStore {
   /** 1 runs macros, 2 does not, 0 asks. */
   macrosMode = 0
   macrosRequest = 0
-  /** "ltr" or "rtl". */
-  directionMode: string
+  directionMode: 'ltr' | 'rtl'
   isComments = true
   isResolvedComments = false
 
   constructor(storage: MobileLocalStorage) {
-    this.directionMode = storage.getItem('mode-direction') ?? 'ltr'
+    this.directionMode = storedDirection(storage) ?? 'ltr'
     makeAutoObservable(this)
   }
 
@@ -35,7 +34,7 @@ export class ApplicationSettingsStore {
     this.macrosRequest = request
   }
 
-  changeDirectionMode(direction: string): void {
+  changeDirectionMode(direction: 'ltr' | 'rtl'): void {
     this.directionMode = direction
   }
 
@@ -46,4 +45,10 @@ export class ApplicationSettingsStore {
   changeDisplayResolved(flag: boolean): void {
     this.isResolvedComments = flag
   }
+}
+
+/** The writing direction that the user has chosen for the screens. */
+export function storedDirection(storage: MobileLocalStorage): 'ltr' | 'rtl' | undefined {
+  const direction = storage.getItem('mode-direction')
+  return direction === 'ltr' || direction === 'rtl' ? direction : undefined
 }

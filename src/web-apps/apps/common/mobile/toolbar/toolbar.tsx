@@ -1,90 +1,96 @@
-import { Link, NavLeft, NavRight, Navbar, NavTitle } from 'framework7-react'
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
-import { Icon } from '../icons/icon'
-import { useServices } from '../main/services-context'
+import { useServices } from '../services/services-context'
+import { IconButton } from '../ui/buttons'
 
-interface BarButton {
-  readonly icon: string
-  /** For those who cannot see the icon. */
-  readonly label: string
-  readonly id?: string
-  readonly isDisabled?: boolean
-  readonly onClick: () => void
-}
-
-export interface ToolbarProps {
+interface ToolbarProps {
   /** The section of the locale file that has the bar's texts. */
   readonly section: string
+  readonly isHidden: boolean
   /** Missing buttons belong to screens that the application does not have. */
   readonly onBack?: () => void
   readonly onSearch?: () => void
   readonly onSettings?: () => void
   readonly onCollaboration?: () => void
+  readonly onRename?: () => void
   /** The buttons for formatting and inserting. */
   readonly editButtons?: ReactNode
-  readonly onRename?: () => void
-  readonly children?: ReactNode
 }
 
-/** The bar over the document. Its children stand below it, as the search bar does. */
+/** The bar over the document. */
 export const Toolbar = observer(function Toolbar(props: ToolbarProps) {
+  const { section, isHidden, onBack, onSearch, onSettings, onCollaboration, onRename, editButtons } = props
   const { stores, editorApi, translation } = useServices()
-  const { storeToolbarSettings: settings, storeAppOptions, storeDocumentInfo } = stores
+  const { storeToolbarSettings: settings, storeAppOptions: options, storeDocumentInfo } = stores
   const isDisabled = settings.disabledControls
-  const isEditable = storeAppOptions.isEdit && !settings.disabledEditControls
-  const text = (name: string) => translation.t(`${props.section}.${name}`)
-  const button = (icon: string, textName: string, onClick: (() => void) | undefined, rest: Partial<BarButton> = {}) =>
-    onClick && <BarLink icon={icon} label={text(textName)} onClick={onClick} isDisabled={isDisabled} {...rest} />
+  const isReadOnly = isDisabled || settings.disabledEditControls
+  const text = (name: string) => translation.t(`${section}.${name}`)
+  // Most users may edit, so the bar does not wait for the host to say so.
+  const mayChange = options.isEdit || options.isRestrictedEdit || !options.areRightsKnown
+  const title = options.customization['toolbarHideFileName'] === true ? '' : storeDocumentInfo.dataDoc?.title
 
   return (
-    <Navbar id="editor-navbar" className="main-navbar">
-      <NavLeft>
-        {button('back', 'textBack', props.onBack, { id: 'btn-back', isDisabled: false })}
-        {isEditable &&
-          button('undo', 'textUndo', () => editorApi.get()?.zyl_undo(), {
-            id: 'btn-undo',
-            isDisabled: isDisabled || !settings.isCanUndo,
-          })}
-        {isEditable &&
-          button('redo', 'textRedo', () => editorApi.get()?.zyl_redo(), {
-            id: 'btn-redo',
-            isDisabled: isDisabled || !settings.isCanRedo,
-          })}
-      </NavLeft>
-      {storeAppOptions.customization['toolbarHideFileName'] !== true && (
-        <NavTitle>
-          <span onClick={props.onRename}>{storeDocumentInfo.dataDoc?.title}</span>
-        </NavTitle>
-      )}
-      <NavRight>
-        {isEditable && props.editButtons}
-        {button('search', 'textSearch', props.onSearch, { id: 'btn-search' })}
-        {button('settings', 'textSettings', props.onSettings, {
-          id: 'btn-settings',
-          isDisabled: isDisabled || settings.disabledSettings,
-        })}
-        {button('collaboration', 'textCollaboration', props.onCollaboration, { id: 'btn-coauth' })}
-      </NavRight>
-      {props.children}
-    </Navbar>
+    <header id="editor-navbar" className={isHidden ? 'main-bar is-hidden' : 'main-bar'} inert={isHidden}>
+      <div className="bar-start">
+        {onBack && <IconButton id="btn-back" icon="back" label={text('textBack')} onClick={onBack} />}
+        {mayChange && (
+          <>
+            <IconButton
+              id="btn-undo"
+              icon="undo"
+              label={text('textUndo')}
+              isDisabled={isReadOnly || !settings.isCanUndo}
+              onClick={() => editorApi.get()?.zyl_undo()}
+            />
+            <IconButton
+              id="btn-redo"
+              icon="redo"
+              label={text('textRedo')}
+              isDisabled={isReadOnly || !settings.isCanRedo}
+              onClick={() => editorApi.get()?.zyl_redo()}
+            />
+          </>
+        )}
+      </div>
+      <div className="document-title">
+        {onRename && title ? (
+          <button type="button" disabled={isReadOnly} onClick={onRename}>
+            {title}
+          </button>
+        ) : (
+          <span>{title}</span>
+        )}
+      </div>
+      <div className="bar-end">
+        {editButtons}
+        {onSearch && (
+          <IconButton
+            id="btn-search"
+            icon="search"
+            label={text('textSearch')}
+            isDisabled={isDisabled}
+            onClick={onSearch}
+          />
+        )}
+        {onSettings && (
+          <IconButton
+            id="btn-settings"
+            icon="settings"
+            label={text('textSettings')}
+            isDisabled={isDisabled || settings.disabledSettings}
+            onClick={onSettings}
+          />
+        )}
+        {onCollaboration && (
+          <IconButton
+            id="btn-coauth"
+            icon="collaboration"
+            label={text('textCollaboration')}
+            isDisabled={isDisabled}
+            onClick={onCollaboration}
+          />
+        )}
+      </div>
+    </header>
   )
 })
-
-function BarLink({ icon, label, id, isDisabled = false, onClick }: BarButton) {
-  return (
-    <Link id={id} iconOnly aria-label={label} className={isDisabled ? 'disabled' : ''} onClick={onClick}>
-      <Icon name={icon} />
-    </Link>
-  )
-}
-
-/** A button of the bar with its name in small type under the icon. */
-export function CaptionedButton({ icon, label, id, isDisabled = false, onClick }: BarButton) {
-  return (
-    <Link id={id} iconOnly className={`captioned-button ${isDisabled ? 'disabled' : ''}`} onClick={onClick}>
-      <Icon name={icon} />
-      <span className="caption">{label}</span>
-    </Link>
-  )
-}

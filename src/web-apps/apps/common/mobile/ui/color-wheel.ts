@@ -1,5 +1,5 @@
-import { f7 } from 'framework7-react'
 import type { ColorPicker } from 'framework7/components/color-picker'
+import { kit } from './kit'
 
 declare module 'framework7/components/color-picker' {
   namespace ColorPicker {
@@ -9,9 +9,9 @@ declare module 'framework7/components/color-picker' {
   }
 }
 
-/** A colour wheel of the screens kit inside the element. Colours are six hex digits. */
+/** A colour wheel inside the element. Colours are six hex digits. */
 export function createColorWheel(place: HTMLElement, color: string, onChange: (color: string) => void) {
-  const wheel: ColorPicker.ColorPicker = f7.colorPicker.create({
+  const wheel: ColorPicker.ColorPicker = kit().colorPicker.create({
     containerEl: place,
     value: { hex: `#${color}` },
     modules: ['wheel'],

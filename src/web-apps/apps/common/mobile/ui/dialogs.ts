@@ -1,7 +1,7 @@
 /** Dialogs of the screens kit. They take markup, so the texts are escaped here, and nowhere else. */
 
-import { f7 } from 'framework7-react'
 import { htmlEncode } from '../utils/markup'
+import { kit } from './kit'
 import type { OpenPanels } from './open-panels'
 
 export interface Message {
@@ -20,13 +20,21 @@ export interface Question extends Message {
   readonly isVertical?: boolean
 }
 
+export interface TextQuestion {
+  readonly title: string
+  /** Stands in the field at first. */
+  readonly text: string
+  readonly cancelText: string
+  readonly confirmText: string
+}
+
 export interface Dialogs {
   /** Ends once the user has closed it. */
   alert(message: Message, closeText: string): Promise<void>
   /** The chosen answer's place; undefined when the question was dismissed. */
   ask(question: Question): Promise<number | undefined>
-  /** `text` stands in the field at first; undefined when the user changed his mind. */
-  askText(message: Message): Promise<string | undefined>
+  /** Undefined when the user changed his mind. */
+  askText(question: TextQuestion): Promise<string | undefined>
   /** Groups of commands at the edge of the screen; the answer is the place in group and list. */
   chooseAction(groups: readonly (readonly Answer[])[]): Promise<readonly [group: number, place: number] | undefined>
 }
@@ -43,66 +51,80 @@ export class KitDialogs implements Dialogs {
   }
 
   ask({ title = '', text, answers, isVertical = false }: Question): Promise<number | undefined> {
-    return new Promise(resolve => {
-      let chosen: number | undefined
-      const dialog = f7.dialog.create({
+    return this.show(choose => {
+      const dialog = kit().dialog.create({
         title: htmlEncode(title),
         text: htmlEncode(text),
         verticalButtons: isVertical,
-        buttons: answers.map(({ text, isBold = false }, place) => ({
-          text: htmlEncode(text),
-          strong: isBold,
-          onClick: () => (chosen = place),
-        })),
-        on: {
-          closed() {
-            leave()
-            dialog.destroy()
-            resolve(chosen)
-          },
-        },
+        buttons: answers.map((answer, place) => kitButton(answer, () => choose(place))),
       })
       dialog.$el.attr('role', 'alertdialog')
-      const leave = this.panels.opened(() => dialog.close())
-      dialog.open()
+      return dialog
     })
   }
 
-  askText({ title = '', text }: Message): Promise<string | undefined> {
-    return new Promise(resolve => {
-      let entered: string | undefined
-      const dialog = f7.dialog.prompt('', htmlEncode(title), value => (entered = value))
-      const input = dialog.$el.find('input')
-      input.val(text)
-      const leave = this.panels.opened(() => dialog.close())
-      dialog.on('closed', () => {
-        leave()
-        resolve(entered)
+  askText({ title, text, cancelText, confirmText }: TextQuestion): Promise<string | undefined> {
+    return this.show(choose => {
+      const field = document.createElement('input')
+      const dialog = kit().dialog.create({
+        title: htmlEncode(title),
+        content: '<div class="dialog-input-field"></div>',
+        buttons: [
+          { text: htmlEncode(cancelText) },
+          kitButton({ text: confirmText, isBold: true }, () => choose(field.value)),
+        ],
+        on: { opened: () => field.select() },
       })
+      field.type = 'text'
+      field.className = 'dialog-input'
+      field.value = text
+      field.ariaLabel = title
+      field.addEventListener('keydown', ({ key }) => {
+        if (key !== 'Enter') return
+        choose(field.value)
+        dialog.close()
+      })
+      dialog.$el.find('.dialog-input-field').append(field)
+      return dialog
     })
   }
 
   chooseAction(groups: readonly (readonly Answer[])[]): Promise<readonly [number, number] | undefined> {
-    return new Promise(resolve => {
-      let chosen: readonly [number, number] | undefined
-      const sheet = f7.actions.create({
+    return this.show(choose =>
+      kit().actions.create({
         buttons: groups.map((answers, group) =>
-          answers.map(({ text, isBold = false }, place) => ({
-            text: htmlEncode(text),
-            strong: isBold,
-            onClick: () => (chosen = [group, place]),
-          })),
+          answers.map((answer, place) => kitButton(answer, () => choose([group, place]))),
         ),
-        on: {
-          closed() {
-            leave()
-            sheet.destroy()
-            resolve(chosen)
-          },
-        },
+      }),
+    )
+  }
+
+  /** Opens what `create` makes, and answers with what was chosen last as soon as it closes. */
+  private show<Choice>(create: (choose: (choice: Choice) => void) => KitDialog): Promise<Choice | undefined> {
+    return new Promise(resolve => {
+      let chosen: Choice | undefined
+      const dialog = create(choice => (chosen = choice))
+      const leave = this.panels.opened(() => dialog.close())
+      dialog.on('close', () => {
+        // What moves out of sight says nothing any more.
+        dialog.$el.attr('aria-hidden', 'true')
+        leave()
+        resolve(chosen)
       })
-      const leave = this.panels.opened(() => sheet.close())
-      sheet.open()
+      dialog.on('closed', () => dialog.destroy())
+      dialog.open()
     })
   }
+}
+
+interface KitDialog {
+  readonly $el: { attr(name: string, value: string): unknown }
+  on(event: 'close' | 'closed', handler: () => void): void
+  open(): unknown
+  close(): unknown
+  destroy(): void
+}
+
+function kitButton({ text, isBold = false }: Answer, onClick: () => void) {
+  return { text: htmlEncode(text), strong: isBold, onClick }
 }

@@ -6,36 +6,51 @@ interface BackKey {
   pop_clear(): void
 }
 
-/** What is open over the page, in the order in which it was opened. */
+interface OpenPanel {
+  readonly close: Close
+  readonly coversDocument: boolean
+}
+
+/** What is open over the page or beside the document, in the order in which it was opened. */
 export class OpenPanels {
-  private readonly closers: Close[] = []
+  private readonly open: OpenPanel[] = []
   private readonly backKey: BackKey
 
   constructor(backKey: BackKey) {
     this.backKey = backKey
   }
 
-  get isAnyOpen(): boolean {
-    return this.closers.length > 0
+  /** Whether something lies over the document. */
+  get isDocumentCovered(): boolean {
+    return this.open.some(({ coversDocument }) => coversDocument)
   }
 
   closeAll(): void {
-    for (const close of this.closers.toReversed()) close()
+    for (const { close } of this.open.toReversed()) close()
   }
 
-  /** Call the answer once the panel is closed, in whatever way. */
-  opened(close: Close): () => void {
-    // Two panels may share one way to close.
-    const entry = () => close()
-    this.closers.push(entry)
-    this.backKey.pop_registerCallback(entry)
-    return () => {
-      const index = this.closers.indexOf(entry)
-      if (index < 0) return
-      this.closers.splice(index, 1)
-      const top = this.closers.at(-1)
-      if (top) this.backKey.pop_registerCallback(top)
-      else this.backKey.pop_clear()
-    }
+  /** Call the answer as soon as the panel closes, in whatever way. */
+  opened(close: Close, { coversDocument = true } = {}): () => void {
+    const panel = { close, coversDocument }
+    this.open.push(panel)
+    this.tellBackKey()
+    return () => this.closed(panel)
+  }
+
+  private closed(panel: OpenPanel): void {
+    const index = this.open.indexOf(panel)
+    if (index < 0) return
+    this.open.splice(index, 1)
+    this.tellBackKey()
+  }
+
+  private tellBackKey(): void {
+    const top = this.open.at(-1)
+    if (!top) return this.backKey.pop_clear()
+    this.backKey.pop_registerCallback(() => {
+      // The next press closes the panel below, even while this one is still moving out.
+      this.closed(top)
+      top.close()
+    })
   }
 }

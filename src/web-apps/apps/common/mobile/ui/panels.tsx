@@ -1,39 +1,146 @@
 /** Panels over the page: from below on a phone, beside what opened them on a tablet. */
 
-import { Popover, Popup } from 'framework7-react'
-import { type ReactNode, useEffect, useRef } from 'react'
-import { useServices } from '../main/services-context'
+import { createContext, type ReactNode, useContext, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { useServices } from '../services/services-context'
+import { kit } from './kit'
 
 interface PanelProps {
   readonly isOpen: boolean
-  /** Called once the panel is closed, by whatever it was closed. */
-  readonly onClosed: () => void
-  /** What it points at on a tablet, as a selector. */
-  readonly target: string
-  /** Its class on a phone, and its id on a tablet. */
+  /** Called as soon as the panel closes, by whatever it is closed. */
+  readonly onClose: () => void
+  /** A popup takes the phone's whole screen; a sheet leaves the upper half to the document. */
+  readonly phoneKind?: 'popup' | 'sheet'
   readonly phoneClass: string
   readonly tabletId: string
+  /** What it points at on a tablet, as a selector. */
+  readonly target: string
+  readonly tabletHeight?: number
   readonly children: ReactNode
 }
 
-export function Panel({ isOpen, onClosed, target, phoneClass, tabletId, children }: PanelProps) {
-  const { device, panels } = useServices()
-  const release = useRef<() => void>(undefined)
-  useEffect(() => {
-    if (isOpen) release.current = panels.opened(onClosed)
-    return () => release.current?.()
-  }, [isOpen, panels, onClosed])
+const TABLET_HEIGHT = 410
 
-  if (device.isTablet) {
-    return (
-      <Popover id={tabletId} opened={isOpen} targetEl={target} closeByOutsideClick onPopoverClosed={onClosed}>
-        {children}
-      </Popover>
-    )
-  }
-  return (
-    <Popup className={phoneClass} opened={isOpen} swipeToClose onPopupClosed={onClosed}>
-      {children}
-    </Popup>
+/** Its content exists only while it shows. */
+export function Panel(props: PanelProps) {
+  const { phoneKind = 'popup', phoneClass, tabletId, tabletHeight = TABLET_HEIGHT, onClose, children, ...rest } = props
+  const { device } = useServices()
+  const content = <ClosePanel value={onClose}>{children}</ClosePanel>
+  return device.isTablet ? (
+    <KitPanel kind="popover" id={tabletId} className="popover" onClose={onClose} {...rest}>
+      <div className="popover-arrow" />
+      <div className="panel-content" style={{ height: tabletHeight }}>
+        {content}
+      </div>
+    </KitPanel>
+  ) : (
+    <KitPanel
+      kind={phoneKind}
+      className={`${phoneKind === 'sheet' ? 'sheet-modal' : 'popup'} ${phoneClass}`}
+      onClose={onClose}
+      {...rest}
+    >
+      {content}
+    </KitPanel>
   )
+}
+
+const ClosePanel = createContext(() => {})
+
+/** Closes the panel that the caller stands in. */
+export const useClosePanel = () => useContext(ClosePanel)
+
+interface MenuProps {
+  readonly isOpen: boolean
+  readonly onClose: () => void
+  readonly id: string
+  readonly target: string
+  /** Moves the menu once the kit has placed it. */
+  readonly adjustPlace?: (menu: HTMLElement) => void
+  readonly children: ReactNode
+}
+
+/** A row of commands beside a point of the document, which can still be touched. */
+export function PopMenu({ children, ...rest }: MenuProps) {
+  return (
+    <KitPanel kind="menu" className="popover pop-menu" {...rest}>
+      <div className="popover-arrow" />
+      <div className="pop-menu-items">{children}</div>
+    </KitPanel>
+  )
+}
+
+interface KitPanelProps {
+  readonly kind: 'popup' | 'sheet' | 'popover' | 'menu'
+  readonly isOpen: boolean
+  readonly onClose: () => void
+  readonly target: string
+  readonly id?: string
+  readonly className: string
+  readonly adjustPlace?: (panel: HTMLElement) => void
+  readonly children: ReactNode
+}
+
+/** A closed panel has no elements. One that was open keeps them until it has moved out of sight. */
+function KitPanel(props: KitPanelProps) {
+  const [isShown, setIsShown] = useState(false)
+  if (props.isOpen && !isShown) setIsShown(true)
+  if (!isShown) return null
+  return createPortal(<ShownPanel {...props} onGone={() => setIsShown(false)} />, kit().el)
+}
+
+function ShownPanel(props: KitPanelProps & { readonly onGone: () => void }) {
+  const { kind, isOpen, target, id, className, children } = props
+  const { panels } = useServices()
+  const element = useRef<HTMLDivElement>(null)
+  const panel = useRef<ReturnType<typeof createPanel>>(undefined)
+  const isGone = useEffectEvent(props.onGone)
+  const isClosing = useEffectEvent(props.onClose)
+  const adjustPlace = useEffectEvent(() => element.current && props.adjustPlace?.(element.current))
+
+  useLayoutEffect(() => {
+    if (!element.current) return undefined
+    const created = createPanel(kind, {
+      el: element.current,
+      targetEl: target,
+      on: { close: () => isClosing(), closed: () => isGone() },
+    })
+    panel.current = created
+    return () => {
+      // Whoever held the panel is gone; the kit's shade over the page must not stay.
+      if (created.opened) created.close(false)
+      created.destroy()
+    }
+  }, [kind, target])
+
+  useLayoutEffect(() => {
+    if (!isOpen) {
+      panel.current?.close(kind !== 'menu')
+      return undefined
+    }
+    panel.current?.open()
+    adjustPlace()
+    return panels.opened(() => isClosing())
+  }, [kind, isOpen, panels])
+
+  return (
+    <div ref={element} id={id} className={className} role="dialog">
+      {children}
+    </div>
+  )
+}
+
+interface KitParameters {
+  readonly el: HTMLElement
+  readonly targetEl: string
+  readonly on: { readonly close: () => void; readonly closed: () => void }
+}
+
+function createPanel(kind: KitPanelProps['kind'], { targetEl, ...shared }: KitParameters) {
+  // Swiping elsewhere scrolls the page, or mixes a colour.
+  const swipe = { swipeToClose: true, swipeHandler: '.panel-bar' }
+  if (kind === 'popup') return kit().popup.create({ ...shared, ...swipe })
+  if (kind === 'sheet') return kit().sheet.create({ ...shared, ...swipe, backdrop: false, closeByOutsideClick: false })
+  const menu = kind === 'menu' && { backdrop: false, closeByBackdropClick: false }
+  return kit().popover.create({ ...shared, targetEl, closeByOutsideClick: false, ...menu })
 }

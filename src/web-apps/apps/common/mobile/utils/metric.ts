@@ -1,5 +1,7 @@
 /** Lengths in the unit that the user has chosen. */
 
+import { onResetEngine } from '../../../../../engine/common/base/reset-engine'
+
 const units = [
   { name: 'pt', perMillimetre: 72 / 25.4 },
   { name: 'cm', perMillimetre: 0.1 },
@@ -7,9 +9,10 @@ const units = [
 ] as const
 
 export const MetricUnit = { Point: 0, Centimetre: 1, Inch: 2 } as const
-type MetricUnit = (typeof MetricUnit)[keyof typeof MetricUnit]
+export type MetricUnit = (typeof MetricUnit)[keyof typeof MetricUnit]
 
 let current: MetricUnit = MetricUnit.Centimetre
+onResetEngine(() => (current = MetricUnit.Centimetre))
 
 export const Metric = {
   setCurrentMetric(unit: MetricUnit): void {
@@ -20,9 +23,4 @@ export const Metric = {
   /** Rounded to two digits, for showing. */
   fnRecalcFromMM: (millimetres: number): number => Math.round(millimetres * units[current].perMillimetre * 100) / 100,
   fnRecalcToMM: (length: number): number => length / units[current].perMillimetre,
-}
-
-/** Canada and the United States measure in inches; undefined leaves the unit as it is. */
-export function unitOfRegion(region: string): MetricUnit | undefined {
-  return /^(ca|us)$/i.test(region) ? MetricUnit.Inch : undefined
 }

@@ -1,5 +1,7 @@
 /** The colours of the screens' palettes, and the engine's colour objects that they stand for. */
 
+import { observable, runInAction } from 'mobx'
+import { onResetEngine } from '../../../../../engine/common/base/reset-engine'
 import { createDefaultTheme } from '../../../../../engine/common/drawing/format/default-theme'
 import { standardColors } from '../../../../../engine/common/drawing/format/color-variations'
 import { themePalette, zyl_CColor } from '../../../../../engine/common/drawing/format/interface-colors'
@@ -17,23 +19,44 @@ export type ColorValue = ThemeColorEntry | string | undefined
 
 const hexOf = ({ r, g, b }: zyl_CColor) => ThemeColor.getHexColor(r, g, b)
 
-let themeColors: readonly zyl_CColor[] | undefined
-let standard: readonly string[] = standardColors.map(color => color.toString(16).padStart(6, '0'))
+interface DocumentColors {
+  /** Rows of ten: the theme's own colours, and five variations of each. */
+  readonly theme: readonly zyl_CColor[]
+  readonly standard: readonly string[]
+}
 
-/** Until the engine sends the document's colours, those of the default theme. */
-const currentThemeColors = () => (themeColors ??= themePalette({ theme: createDefaultTheme() }))
+declare module '../../../../../engine/common/editor/event-registry' {
+  interface EngineEvents {
+    /** The colours that the open document offers; see `themePalette`. */
+    zyl_onThemeColors: [theme: readonly zyl_CColor[], standard: readonly zyl_CColor[]]
+  }
+}
+
+/** Undefined until the engine has sent those of the open document. Open palettes follow it. */
+const documentColors = observable.box<DocumentColors | undefined>(undefined, { deep: false })
+onResetEngine(() => runInAction(() => documentColors.set(undefined)))
+
+let defaults: DocumentColors | undefined
+
+function currentColors(): DocumentColors {
+  return (
+    documentColors.get() ??
+    (defaults ??= {
+      theme: themePalette({ theme: createDefaultTheme() }),
+      standard: standardColors.map(color => color.toString(16).padStart(6, '0')),
+    })
+  )
+}
 
 export const ThemeColor = {
-  /** The engine's colours for the open document. */
-  setColors(theme: readonly zyl_CColor[], standardOnes: readonly zyl_CColor[]): void {
-    themeColors = theme
-    standard = standardOnes.map(hexOf)
+  setColors(theme: readonly zyl_CColor[], standard: readonly zyl_CColor[]): void {
+    runInAction(() => documentColors.set({ theme, standard: standard.map(hexOf) }))
   },
 
   getEffectColors: (): readonly ThemeColorEntry[] =>
-    currentThemeColors().map((color, index) => ({ color: hexOf(color), effectId: index + 1, effectValue: index + 1 })),
+    currentColors().theme.map((color, index) => ({ color: hexOf(color), effectId: index + 1, effectValue: index + 1 })),
 
-  getStandartColors: (): readonly string[] => standard,
+  getStandartColors: (): readonly string[] => currentColors().standard,
 
   getHexColor: (r: number, g: number, b: number): string =>
     [r, g, b].map(channel => Math.round(channel).toString(16).padStart(2, '0')).join(''),
@@ -41,7 +64,7 @@ export const ThemeColor = {
   /** A theme entry follows the theme; one whose colour and place do not belong together is a plain colour. */
   getRgbColor(value: ThemeColorEntry | string): zyl_CColor {
     const hex = (typeof value === 'string' ? value : value.color).replace('#', '')
-    const ofTheme = typeof value === 'string' ? undefined : currentThemeColors()[value.effectId - 1]
+    const ofTheme = typeof value === 'string' ? undefined : currentColors().theme[value.effectId - 1]
     if (ofTheme && hexOf(ofTheme) === hex.toLowerCase()) return ofTheme
     const [r, g, b] = [0, 2, 4].map(start => Number.parseInt(hex.slice(start, start + 2), 16) || 0)
     return new zyl_CColor(r, g, b)

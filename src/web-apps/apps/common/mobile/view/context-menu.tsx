@@ -1,8 +1,9 @@
-import { f7, Link, Popover } from 'framework7-react'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { Icon } from '../icons/icon'
-import { useServices } from '../main/services-context'
+import { useServices } from '../services/services-context'
+import { PopMenu } from '../ui/panels'
+import { placeAreaTarget } from '../utils/area-target'
 import { popoverPlace } from './popover-place'
 import { type LabelColor, UserNameTips } from './user-name-tips'
 
@@ -36,37 +37,40 @@ export interface ContextMenuCommands {
 
 const TARGET_ID = 'idx-context-menu-target'
 const POPOVER_ID = 'idx-context-menu-popover'
+const OUT_OF_SIGHT = { x: -10_000, y: -10_000 }
 
 export const ContextMenu = observer(function ContextMenu({ commands }: { readonly commands: ContextMenuCommands }) {
   const { editorApi, notifications, extension, dialogs, panels, translation, device } = useServices()
   const [items, setItems] = useState<readonly MenuItem[]>([])
-  const [isListening, setIsListening] = useState(false)
+  const [isOpen, setIsOpen] = useState(false)
+  const close = useCallback(() => {
+    setIsOpen(false)
+    placeAreaTarget(TARGET_ID, OUT_OF_SIGHT)
+  }, [])
 
   useEffect(() => {
     let tips: UserNameTips | undefined
     const show = (x: number, y: number) => {
-      if (panels.isAnyOpen) return
+      if (panels.isDocumentCovered) return
       const found = commands.initMenuItems()
       if (found.length === 0) return
-      const barBottom = document.querySelector('.subnavbar')?.getBoundingClientRect().bottom ?? 0
-      const areaTop = document.getElementById('editor_sdk')?.getBoundingClientRect().top ?? 0
-      parkTarget(x, Math.max(y, barBottom - areaTop))
+      placeAreaTarget(TARGET_ID, { x, y: Math.max(y, 0) })
       setItems(found)
+      setIsOpen(true)
       editorApi.get()?.zyl_enableKeyEvents(true, extension.documentType === 'cell')
     }
-    const hide = () => setItems([])
     const showTip = (userId: string, x: number, y: number, color: LabelColor) => {
       if (commands.isUserVisible(userId)) tips?.show({ userId, name: commands.getUserName(userId), x, y, color })
     }
     const hideTip = (userId: string) => tips?.hide(userId)
     const listen = () => {
+      notifications.off('document:ready', listen)
       const area = document.getElementById('editor_sdk')
       if (area) tips = new UserNameTips(area)
-      parkTarget()
-      setIsListening(true)
+      placeAreaTarget(TARGET_ID, OUT_OF_SIGHT)
       const editor = editorApi.get()
       editor?.zyl_registerCallback('zyl_onShowPopMenu', show)
-      editor?.zyl_registerCallback('zyl_onHidePopMenu', hide)
+      editor?.zyl_registerCallback('zyl_onHidePopMenu', close)
       editor?.zyl_registerCallback('zyl_onShowForeignCursorLabel', showTip)
       editor?.zyl_registerCallback('zyl_onHideForeignCursorLabel', hideTip)
     }
@@ -76,17 +80,14 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
       notifications.off('document:ready', listen)
       const editor = editorApi.get()
       editor?.zyl_unregisterCallback('zyl_onShowPopMenu', show)
-      editor?.zyl_unregisterCallback('zyl_onHidePopMenu', hide)
+      editor?.zyl_unregisterCallback('zyl_onHidePopMenu', close)
       editor?.zyl_unregisterCallback('zyl_onShowForeignCursorLabel', showTip)
       editor?.zyl_unregisterCallback('zyl_onHideForeignCursorLabel', hideTip)
     }
-  }, [commands, editorApi, notifications, extension, panels])
-
-  const isOpen = items.length > 0
-  useEffect(() => (isOpen ? panels.opened(() => setItems([])) : undefined), [isOpen, panels])
+  }, [commands, editorApi, notifications, extension, panels, close])
 
   const choose = async (event: string) => {
-    setItems([])
+    close()
     if (event !== 'showActionSheet') return commands.onMenuItemClick(event)
     const extra = commands.initExtraItems()
     const answer = await dialogs.chooseAction([
@@ -97,62 +98,35 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
     if (chosen) commands.onMenuItemClick(chosen.event)
   }
 
-  // The kit looks for what a popover points at when it makes it.
-  if (!isListening) return null
   return (
-    <Popover
+    <PopMenu
       id={POPOVER_ID}
-      className="document-menu"
-      opened={isOpen}
-      targetEl={`#${TARGET_ID}`}
-      backdrop={false}
-      closeByBackdropClick={false}
-      closeByOutsideClick={false}
-      onPopoverOpen={() => device.android && placeAbove()}
-      onPopoverClosed={() => {
-        setItems([])
-        parkTarget()
-      }}
+      isOpen={isOpen}
+      onClose={close}
+      target={`#${TARGET_ID}`}
+      adjustPlace={device.android ? placeAbove : undefined}
     >
       {items.map(({ caption, event, icon }) => (
-        <Link key={event} aria-label={caption} onClick={() => void choose(event)}>
-          {icon ? <Icon name={icon} /> : caption}
-        </Link>
+        <button key={event} type="button" aria-label={caption} onClick={() => void choose(event)}>
+          {icon === undefined ? caption : <Icon name={icon} />}
+        </button>
       ))}
-    </Popover>
+    </PopMenu>
   )
 })
 
-/** The popover points at an invisible element of the editing area; without a point that lies out of sight. */
-function parkTarget(x = -10_000, y = -10_000): void {
-  const area = document.getElementById('editor_sdk')
-  if (!area) return
-  let target = document.getElementById(TARGET_ID)
-  if (!target) {
-    target = document.createElement('div')
-    target.id = TARGET_ID
-    target.style.position = 'absolute'
-    area.append(target)
-  }
-  target.style.left = `${x}px`
-  target.style.top = `${y}px`
-}
-
 /** Android's own selection menu stands below a selection, so this one goes above it. */
-function placeAbove(): void {
-  const popover = document.getElementById(POPOVER_ID)
-  const target = document.getElementById(TARGET_ID)
-  const page = f7.el.getBoundingClientRect()
-  if (!popover || !target) return
-  const anchor = target.getBoundingClientRect()
+function placeAbove(menu: HTMLElement): void {
+  const anchor = document.getElementById(TARGET_ID)?.getBoundingClientRect()
+  if (!anchor) return
   const inset = (side: string) =>
     Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue(`--f7-safe-area-${side}`)) || 0
   const { left, top } = popoverPlace({
-    anchor: { left: anchor.left - page.left, top: anchor.top - page.top },
-    popover: { width: popover.offsetWidth, height: popover.offsetHeight },
-    page: { width: page.width, height: page.height },
+    anchor,
+    popover: { width: menu.offsetWidth, height: menu.offsetHeight },
+    page: { width: window.innerWidth, height: window.innerHeight },
     insets: { left: inset('left'), right: inset('right') },
   })
-  popover.style.left = `${left}px`
-  popover.style.top = `${top}px`
+  menu.style.left = `${left}px`
+  menu.style.top = `${top}px`
 }

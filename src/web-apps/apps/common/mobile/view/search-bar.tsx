@@ -1,8 +1,7 @@
-import { Link, Subnavbar } from 'framework7-react'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { Icon } from '../icons/icon'
-import { useServices } from '../main/services-context'
+import { type ReactNode, useCallback, useEffect, useEffectEvent, useRef } from 'react'
+import { useServices } from '../services/services-context'
+import { IconButton, TextButton } from '../ui/buttons'
 import type { SearchParameters, SearchReplaceState } from './search-state'
 
 /** What an application does with a search. */
@@ -30,15 +29,13 @@ interface SearchBarProps {
 
 /** Stands below the bar while the search is open. */
 export const SearchBar = observer(function SearchBar({ controller, extraParameters }: SearchBarProps) {
-  const { translation, stores, mainPanels, editorApi } = useServices()
+  const { translation, stores, mainPanels, panels, editorApi } = useServices()
   const { state } = controller
-  const [query, setQuery] = useState('')
-  const [replacement, setReplacement] = useState('')
-  const field = useRef<HTMLInputElement>(null)
+  const { searchQuery: query, replaceQuery: replacement } = state
   const text = (name: string) => translation.t(`Common.Search.${name}`)
-  const isReplacing = state.showsReplace && !stores.storeAppOptions.isViewer
+  const isReplacing = state.mode !== 'search' && !stores.storeAppOptions.isViewer
   const canSearch = query.trim() !== ''
-  const close = () => mainPanels.closeOptions('search')
+  const close = useCallback(() => mainPanels.closeOptions('search'), [mainPanels])
 
   const parameters = (forward?: boolean): SearchParameters => ({
     find: query,
@@ -53,15 +50,15 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
     pause.current = setTimeout(searchTyped, PAUSE_MS)
     return () => clearTimeout(pause.current)
   }, [query])
-  useEffect(() => field.current?.focus(), [])
   useEffect(() => {
     const editor = editorApi.get()
     return () => editor?.zyl_selectSearchingResults(false)
   }, [editorApi])
+  useEffect(() => panels.opened(close, { coversDocument: false }), [panels, close])
   useClosingTap(close)
 
   const changeQuery = (value: string) => {
-    setQuery(value)
+    state.changeSearchQuery(value)
     controller.onchangeSearchQuery(value)
     if (value !== '') return
     controller.setNumberSearchResults(null)
@@ -70,83 +67,104 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
   const step = (forward: boolean) => canSearch && controller.onSearchQuery(parameters(forward), false)
 
   return (
-    <Subnavbar className="searchbar-holder">
-      <div className="searchbar-rows">
-        <div className="search-row">
-          <BarButton
-            id="idx-btn-search-settings"
-            icon="settings"
-            label={text('textSettings')}
-            isEnabled
-            onClick={() => mainPanels.openOptions('searchSettings')}
-          />
-          <input
-            ref={field}
-            type="search"
-            enterKeyHint="search"
-            maxLength={MAX_LENGTH}
-            placeholder={text('textSearch')}
-            value={query}
-            onChange={event => changeQuery(event.target.value)}
-            onKeyDown={event => {
-              const isFound = event.key === 'Enter' && query !== '' && controller.onSearchQuery(parameters(), true)
-              if (isFound) clearTimeout(pause.current)
-            }}
-          />
+    <div className="search-bar" role="search">
+      <div className="search-row">
+        <IconButton
+          id="idx-btn-search-settings"
+          icon="settings"
+          label={text('textSettings')}
+          onClick={() => mainPanels.openOptions('searchSettings')}
+        />
+        <SearchField
+          label={text('textSearch')}
+          clearLabel={text('textClear')}
+          value={query}
+          isFocused
+          onChange={changeQuery}
+          onEnter={() => {
+            const isFound = query !== '' && controller.onSearchQuery(parameters(), true)
+            if (isFound) clearTimeout(pause.current)
+          }}
+        >
           {controller.numberSearchResults !== null && (
-            <span className="search-results">{controller.numberSearchResults}</span>
+            <output className="search-results">{controller.numberSearchResults}</output>
           )}
-          <BarButton icon="previous" label={text('textPrevious')} isEnabled={canSearch} onClick={() => step(false)} />
-          <BarButton icon="collapse" label={text('textNext')} isEnabled={canSearch} onClick={() => step(true)} />
-          <BarButton icon="close" label={text('textClose')} isEnabled onClick={close} />
-        </div>
-        {isReplacing && (
-          <div className="search-row">
-            <input
-              id="idx-replace-val"
-              type="search"
-              maxLength={MAX_LENGTH}
-              placeholder={text('textReplace')}
-              value={replacement}
-              onChange={event => setReplacement(event.target.value)}
-            />
-            {state.isReplaceAll ? (
-              <Link
-                id="replace-all-link"
-                className={canSearch ? '' : 'disabled'}
-                onClick={() => controller.onReplaceAllQuery(parameters())}
-              >
-                {text('textReplaceAll')}
-              </Link>
-            ) : (
-              <Link
-                id="replace-link"
-                className={canSearch ? '' : 'disabled'}
-                onClick={() => controller.onReplaceQuery(parameters())}
-              >
-                {text('textReplace')}
-              </Link>
-            )}
-          </div>
-        )}
+        </SearchField>
+        <IconButton icon="previous" label={text('textPrevious')} isDisabled={!canSearch} onClick={() => step(false)} />
+        <IconButton icon="collapse" label={text('textNext')} isDisabled={!canSearch} onClick={() => step(true)} />
+        <IconButton icon="close" label={text('textClose')} onClick={close} />
       </div>
-    </Subnavbar>
+      {isReplacing && (
+        <div className="search-row">
+          <SearchField
+            id="idx-replace-val"
+            label={text('textReplace')}
+            clearLabel={text('textClear')}
+            value={replacement}
+            onChange={value => state.changeReplaceQuery(value)}
+          />
+          {state.isReplaceAll ? (
+            <TextButton
+              id="replace-all-link"
+              text={text('textReplaceAll')}
+              isDisabled={!canSearch}
+              onClick={() => controller.onReplaceAllQuery(parameters())}
+            />
+          ) : (
+            <TextButton
+              id="replace-link"
+              text={text('textReplace')}
+              isDisabled={!canSearch}
+              onClick={() => controller.onReplaceQuery(parameters())}
+            />
+          )}
+        </div>
+      )}
+    </div>
   )
 })
 
-interface BarButtonProps {
+interface SearchFieldProps {
   readonly id?: string
-  readonly icon: string
   readonly label: string
-  readonly isEnabled: boolean
-  readonly onClick: () => void
+  readonly clearLabel: string
+  readonly value: string
+  /** Takes the focus when it appears. */
+  readonly isFocused?: boolean
+  readonly onChange: (value: string) => void
+  readonly onEnter?: () => void
+  /** Shown at the end of the text. */
+  readonly children?: ReactNode
 }
 
-function BarButton({ id, icon, label, isEnabled, onClick }: BarButtonProps) {
+function SearchField(props: SearchFieldProps) {
+  const { id, label, clearLabel, value, isFocused = false, onChange, onEnter, children } = props
+  const input = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    if (isFocused) input.current?.focus()
+  }, [isFocused])
+  const clear = () => {
+    onChange('')
+    input.current?.focus()
+  }
   return (
-    <Link id={id} iconOnly aria-label={label} className={isEnabled ? '' : 'disabled'} onClick={onClick}>
-      <Icon name={icon} />
-    </Link>
+    <div className="search-field">
+      <input
+        id={id}
+        ref={input}
+        type="text"
+        enterKeyHint="search"
+        autoComplete="off"
+        maxLength={MAX_LENGTH}
+        placeholder={label}
+        aria-label={label}
+        value={value}
+        onChange={event => onChange(event.target.value)}
+        onKeyDown={event => event.key === 'Enter' && onEnter?.()}
+      />
+      {children}
+      {value !== '' && <IconButton icon="clear" label={clearLabel} onClick={clear} />}
+    </div>
   )
 }
 

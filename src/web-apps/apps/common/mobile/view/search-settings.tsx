@@ -1,8 +1,9 @@
-import { Link, List, ListItem, Navbar, NavRight, Page } from 'framework7-react'
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useState } from 'react'
-import { useServices } from '../main/services-context'
+import { type ReactNode, useCallback } from 'react'
+import { useServices } from '../services/services-context'
+import { Page, Pages } from '../ui/pages'
 import { Panel } from '../ui/panels'
+import { OptionList } from '../ui/rows'
 import type { SearchReplaceState } from './search-state'
 
 interface SearchSettingsProps {
@@ -11,44 +12,37 @@ interface SearchSettingsProps {
   readonly extraSearchOptions?: ReactNode
 }
 
+const TABLET_HEIGHT = 300
+
 /** Chooses between searching and replacing. */
 export const SearchSettings = observer(function SearchSettings({ state, extraSearchOptions }: SearchSettingsProps) {
   const { translation, mainPanels, stores } = useServices()
-  const [close] = useState(() => () => mainPanels.closeOptions('searchSettings'))
+  const close = useCallback(() => mainPanels.closeOptions('searchSettings'), [mainPanels])
   const text = (name: string) => translation.t(`Common.Search.${name}`)
   const modes = [
-    { mode: 'search', title: text('textFind'), isChosen: !state.showsReplace },
-    { mode: 'replace', title: text('textFindAndReplace'), isChosen: state.usereplace },
-    { mode: 'replace-all', title: text('textFindAndReplaceAll'), isChosen: state.isReplaceAll },
+    { value: 'search', displayValue: text('textFind') },
+    { value: 'replace', displayValue: text('textFindAndReplace') },
+    { value: 'replace-all', displayValue: text('textFindAndReplaceAll') },
   ] as const
   return (
     <Panel
       isOpen={mainPanels.isOpen('searchSettings')}
-      onClosed={close}
+      onClose={close}
       target="#idx-btn-search-settings"
       phoneClass="search-settings-popup"
       tabletId="idx-search-settings"
+      tabletHeight={TABLET_HEIGHT}
     >
-      <Page>
-        <Navbar title={text('textSettings')}>
-          <NavRight>
-            <Link onClick={close}>{text('textDone')}</Link>
-          </NavRight>
-        </Navbar>
-        <List>
-          {modes.slice(0, stores.storeAppOptions.isViewer ? 1 : undefined).map(({ mode, title, isChosen }) => (
-            <ListItem
-              key={mode}
-              radio
-              radioIcon="start"
-              title={title}
-              checked={isChosen}
-              onChange={() => state.changeMode(mode)}
-            />
-          ))}
-        </List>
-        {extraSearchOptions}
-      </Page>
+      <Pages section="Common.Search">
+        <Page title={text('textSettings')}>
+          <OptionList
+            options={stores.storeAppOptions.isViewer ? modes.slice(0, 1) : modes}
+            value={state.mode}
+            onChange={mode => state.changeMode(mode)}
+          />
+          {extraSearchOptions}
+        </Page>
+      </Pages>
     </Panel>
   )
 })

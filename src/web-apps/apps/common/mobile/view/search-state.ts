@@ -1,7 +1,11 @@
 import { makeAutoObservable } from 'mobx'
 
-/** Whether the search bar only searches, or replaces one place or all of them. */
+type SearchMode = 'search' | 'replace' | 'replace-all'
+
+/** What is searched, and whether one place or all of them are replaced. It outlives the search bar. */
 export class SearchReplaceState {
+  searchQuery = ''
+  replaceQuery = ''
   usereplace = false
   isReplaceAll = false
 
@@ -9,13 +13,22 @@ export class SearchReplaceState {
     makeAutoObservable(this)
   }
 
-  changeMode(mode: 'search' | 'replace' | 'replace-all'): void {
+  changeSearchQuery(query: string): void {
+    this.searchQuery = query
+  }
+
+  changeReplaceQuery(query: string): void {
+    this.replaceQuery = query
+  }
+
+  changeMode(mode: SearchMode): void {
     this.usereplace = mode === 'replace'
     this.isReplaceAll = mode === 'replace-all'
   }
 
-  get showsReplace(): boolean {
-    return this.usereplace || this.isReplaceAll
+  get mode(): SearchMode {
+    if (this.isReplaceAll) return 'replace-all'
+    return this.usereplace ? 'replace' : 'search'
   }
 }
 

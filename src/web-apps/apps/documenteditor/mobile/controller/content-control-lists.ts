@@ -1,7 +1,16 @@
 /** Lists that a content control of the document offers: pictures, or entries to choose from. */
 
-import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
+import { placeAreaTarget } from '../../../common/mobile/utils/area-target'
+
+declare module '../../../../../engine/common/editor/event-registry' {
+  interface EngineEvents {
+    /** The user has touched a picture control; the point is in pixels of the editing area. */
+    zyl_onShowImageActions: [control: unknown, x: number, y: number]
+    /** The same for a control with entries to choose from. */
+    zyl_onShowListActions: [control: unknown, x: number, y: number]
+  }
+}
 
 declare module '../../../common/mobile/services/contracts' {
   interface NotificationArguments {
@@ -12,52 +21,36 @@ declare module '../../../common/mobile/services/contracts' {
   }
 }
 
-/** The engine draws the buttons of a touched control as pressed until it is told otherwise. */
+/** Such an editor draws the buttons of a touched control as pressed until it is told otherwise. */
 interface ControlButtons {
   zyl_UncheckContentControlButtons(): void
 }
 
+const hasControlButtons = (editor: object): editor is ControlButtons => 'zyl_UncheckContentControlButtons' in editor
+
 const LIST_HEIGHT = 260
 const UNCHECK_DELAY_MS = 500
 
-export function showImageActions(
-  services: ApplicationServices,
-  editor: EditorBase & ControlButtons,
-  control: unknown,
-  x: number,
-  y: number,
-): void {
-  const { device, notifications } = services
+export function showImageActions(services: ApplicationServices, control: unknown, x: number, y: number): void {
+  const { device, notifications, editorApi } = services
   if (device.isPhone) {
     notifications.trigger('openFormImageListPhone', control)
   } else {
     const areaHeight = document.getElementById('editor_sdk')?.offsetHeight ?? 0
     const top = Math.min(y, areaHeight)
-    placeTarget('dropdown-image-list-target', x, top)
+    placeAreaTarget('dropdown-image-list-target', { x, y: top })
     notifications.trigger('openFormImageListTablet', control, x, top, areaHeight, LIST_HEIGHT)
   }
-  setTimeout(() => editor.zyl_UncheckContentControlButtons(), UNCHECK_DELAY_MS)
+  setTimeout(() => {
+    const editor = editorApi.get()
+    if (editor && hasControlButtons(editor)) editor.zyl_UncheckContentControlButtons()
+  }, UNCHECK_DELAY_MS)
 }
 
-/** `isCorePDF` tells a form of a PDF document from a control of a text document. */
-export function showListActions(
-  { device, notifications }: ApplicationServices,
-  control: unknown,
-  { x, y, isCorePDF = false }: { readonly x: number; readonly y: number; readonly isCorePDF?: boolean },
-): void {
-  if (device.isTablet) placeTarget('dropdown-list-target', x, y)
+export function showListActions(services: ApplicationServices, control: unknown, x: number, y: number): void {
+  const { device, notifications, stores } = services
+  if (device.isTablet) placeAreaTarget('dropdown-list-target', { x, y })
+  // A form of a PDF document has lists of its own.
+  const isCorePDF = stores.storeDocumentInfo.dataDoc?.fileType === 'pdf'
   notifications.trigger(isCorePDF ? 'openPdfDropdownList' : 'openDropdownList', control)
-}
-
-/** On a tablet the list points at an invisible element in the editing area. */
-function placeTarget(id: string, x: number, y: number): void {
-  let target = document.getElementById(id)
-  if (!target) {
-    target = document.createElement('div')
-    target.id = id
-    target.style.position = 'absolute'
-    document.getElementById('editor_sdk')?.append(target)
-  }
-  target.style.left = `${x}px`
-  target.style.top = `${y}px`
 }

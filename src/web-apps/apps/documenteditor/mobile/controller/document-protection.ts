@@ -6,10 +6,12 @@ import { c_oZylRestrictionType } from '../../../../../engine/common/base/constan
 import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
 import type { AppRights } from '../../../common/mobile/stores/app-rights'
 
-/** What the word-processing editor tells of a document's protection. */
-export interface ProtectedDocument {
+/** An editor that can tell of a document's protection. */
+interface ProtectedDocument {
   zyl_getDocumentProtection(): { zyl_getEditType(): DocumentProtectionType } | undefined
 }
+
+const isProtectable = (editor: object): editor is ProtectedDocument => 'zyl_getDocumentProtection' in editor
 
 export interface DocumentProtection {
   readonly type: DocumentProtectionType
@@ -20,8 +22,9 @@ export interface DocumentProtection {
   readonly isTrackedChanges: boolean
 }
 
-export function describeProtection(document: ProtectedDocument): DocumentProtection {
-  const type = document.zyl_getDocumentProtection()?.zyl_getEditType() ?? c_oZylEDocProtect.None
+export function describeProtection(editor: EditorBase): DocumentProtection {
+  const protection = isProtectable(editor) ? editor.zyl_getDocumentProtection() : undefined
+  const type = protection?.zyl_getEditType() ?? c_oZylEDocProtect.None
   const isTrackedChanges = type === c_oZylEDocProtect.TrackedChanges
   return {
     type,

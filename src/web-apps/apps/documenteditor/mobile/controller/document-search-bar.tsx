@@ -1,8 +1,8 @@
-import { List, ListItem, Toggle } from 'framework7-react'
 import { makeAutoObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
-import { useServices } from '../../../common/mobile/main/services-context'
+import { useServices } from '../../../common/mobile/services/services-context'
+import { Rows, SwitchRow } from '../../../common/mobile/ui/rows'
 import { SearchBar, type SearchController } from '../../../common/mobile/view/search-bar'
 import { SearchSettings } from '../../../common/mobile/view/search-settings'
 
@@ -33,7 +33,8 @@ interface DocumentSearchBarProps {
 export const DocumentSearchBar = observer(function DocumentSearchBar({ controller, options }: DocumentSearchBarProps) {
   const { editorApi, translation } = useServices()
   const { caseSensitive, highlight } = options
-  useEffect(() => editorApi.get()?.zyl_selectSearchingResults(highlight), [editorApi, highlight])
+  const isMarking = highlight && controller.state.searchQuery !== ''
+  useEffect(() => editorApi.get()?.zyl_selectSearchingResults(isMarking), [editorApi, isMarking])
   const text = (name: string) => translation.t(`Common.Search.${name}`)
   return (
     <>
@@ -41,24 +42,20 @@ export const DocumentSearchBar = observer(function DocumentSearchBar({ controlle
       <SearchSettings
         state={controller.state}
         extraSearchOptions={
-          <List>
-            <ListItem title={text('textCaseSensitive')}>
-              <Toggle
-                slot="after"
-                id="toggle-case-sensitive"
-                checked={caseSensitive}
-                onToggleChange={flag => options.changeCaseSensitive(flag)}
-              />
-            </ListItem>
-            <ListItem title={text('textHighlight')}>
-              <Toggle
-                slot="after"
-                id="toggle-mark-results"
-                checked={highlight}
-                onToggleChange={flag => options.changeHighlight(flag)}
-              />
-            </ListItem>
-          </List>
+          <Rows>
+            <SwitchRow
+              id="toggle-case-sensitive"
+              title={text('textCaseSensitive')}
+              isOn={caseSensitive}
+              onChange={flag => options.changeCaseSensitive(flag)}
+            />
+            <SwitchRow
+              id="toggle-mark-results"
+              title={text('textHighlight')}
+              isOn={highlight}
+              onChange={flag => options.changeHighlight(flag)}
+            />
+          </Rows>
         }
       />
     </>

@@ -1,13 +1,9 @@
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import { MainController, type TextSections } from '../../../common/mobile/main/main-controller'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
-import {
-  applyRestrictions,
-  describeProtection,
-  type DocumentProtection,
-  type ProtectedDocument,
-} from './document-protection'
-import { initFonts } from './toolbar-hooks'
+import { showImageActions, showListActions } from './content-control-lists'
+import { applyRestrictions, describeProtection, type DocumentProtection } from './document-protection'
+import { EditorUiHooks } from './toolbar-hooks'
 
 /** What only the document editor's root controller does. */
 export class DocumentMainController extends MainController {
@@ -15,18 +11,16 @@ export class DocumentMainController extends MainController {
 
   constructor(editor: DocumentEditor, services: ApplicationServices, sections: TextSections) {
     super(editor, services, sections)
-    initFonts(editor, services.stores.storeTextSettings)
+    EditorUiHooks.initFonts?.(editor, services.stores.storeTextSettings)
+    editor.zyl_registerCallback('zyl_onShowImageActions', (...request) => showImageActions(services, ...request))
+    editor.zyl_registerCallback('zyl_onShowListActions', (...request) => showListActions(services, ...request))
   }
 
   /** What the document's protection leaves; undefined for those who may only look anyway. */
   getDocProps(isRefreshed = false): DocumentProtection | undefined {
     const { isEdit, isRestrictedEdit } = this.services.stores.storeAppOptions
     if (!isEdit && !isRestrictedEdit) return undefined
-    if (isRefreshed || !this.protection) {
-      this.protection = describeProtection(
-        hasProtection(this.api) ? this.api : { zyl_getDocumentProtection: () => undefined },
-      )
-    }
+    if (isRefreshed || !this.protection) this.protection = describeProtection(this.api)
     return this.protection
   }
 
@@ -35,8 +29,4 @@ export class DocumentMainController extends MainController {
     const protection = this.getDocProps(true)
     if (protection) applyRestrictions(this.api, protection.type, this.services.stores.storeAppOptions)
   }
-}
-
-function hasProtection(editor: DocumentEditor): editor is DocumentEditor & ProtectedDocument {
-  return 'zyl_getDocumentProtection' in editor
 }

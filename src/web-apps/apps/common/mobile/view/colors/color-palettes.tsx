@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
-import { useServices } from '../../main/services-context'
+import { useServices } from '../../services/services-context'
 import { type ColorValue, ThemeColor, type ThemeColorEntry } from '../../utils/theme-color'
 import { ColorCell } from './color-cells'
 import { customColors } from './custom-colors'

@@ -1,7 +1,7 @@
-import { Button } from 'framework7-react'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
-import { useServices } from '../../main/services-context'
+import { useServices } from '../../services/services-context'
+import { TextButton } from '../../ui/buttons'
 import { createColorWheel } from '../../ui/color-wheel'
 import { addCustomColor, startColor } from './custom-colors'
 import './colors.css'
@@ -36,9 +36,12 @@ export const CustomColorPicker = observer(function CustomColorPicker(props: Cust
         <span className="new-color" style={{ background: `#${color}` }} />
         <span className="old-color" style={{ background: `#${start}` }} />
       </div>
-      <Button fill id="add-new-color" onClick={add}>
-        {translation.t('Common.ThemeColorPalette.textAddCustomColor')}
-      </Button>
+      <TextButton
+        isMain
+        id="add-new-color"
+        text={translation.t('Common.ThemeColorPalette.textAddCustomColor')}
+        onClick={add}
+      />
     </div>
   )
 })

@@ -5,13 +5,14 @@ import type { MobileLocalStorage } from '../../services/contracts'
 const STORED_COLORS = 'mobile-custom-colors'
 
 export function customColors(storage: MobileLocalStorage): readonly string[] {
-  return (storage.getItem(STORED_COLORS) ?? '').toLowerCase().split(',').filter(Boolean)
+  const colors = (storage.getItem(STORED_COLORS) ?? '').toLowerCase().split(',')
+  return colors.filter(color => /^[\da-f]{6}$/.test(color))
 }
 
 /** Answers the new list, which holds `count` colours at most. */
 export function addCustomColor(storage: MobileLocalStorage, color: string, count: number): readonly string[] {
   const colors = [...customColors(storage), color.replace('#', '').toLowerCase()].slice(-count)
-  storage.setItem(STORED_COLORS, colors.join(','))
+  storage.setItem(STORED_COLORS, colors.join(','), true)
   return colors
 }
 

@@ -1,6 +1,6 @@
-import { ListItem, List } from 'framework7-react'
 import { observer } from 'mobx-react-lite'
-import { useServices } from '../../main/services-context'
+import { useServices } from '../../services/services-context'
+import { OptionList } from '../../ui/rows'
 import type { ColorValue } from '../../utils/theme-color'
 import { ColorCell } from './color-cells'
 import './colors.css'
@@ -28,15 +28,11 @@ export const HighlightColorPalette = observer(function HighlightColorPalette(pro
           <ColorCell key={each} color={each} isCurrent={each === color} onChoose={() => onChange(each)} />
         ))}
       </div>
-      <List>
-        <ListItem
-          radio
-          radioIcon="start"
-          title={translation.t('Common.HighlightColorPalette.textNoFill')}
-          checked={color === 'transparent'}
-          onChange={() => onChange('transparent')}
-        />
-      </List>
+      <OptionList
+        options={[{ value: 'transparent', displayValue: translation.t('Common.HighlightColorPalette.textNoFill') }]}
+        value={color}
+        onChange={() => onChange('transparent')}
+      />
     </div>
   )
 })

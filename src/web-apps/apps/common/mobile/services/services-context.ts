@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react'
-import type { ApplicationServices } from '../services/application-services'
+import type { ApplicationServices } from './application-services'
 
 const ServicesContext = createContext<ApplicationServices | undefined>(undefined)
 

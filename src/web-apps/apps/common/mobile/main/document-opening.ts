@@ -1,0 +1,28 @@
+/** What the host says of a document, as the engine and the stores need it. */
+
+import { c_oZylRestrictionType } from '../../../../../engine/common/base/constants/restriction-type'
+import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
+import type { OpenDocumentData } from '../../../../../engine/common/editor/document-io/open-document'
+import type { Stores } from '../services/application-services'
+import type { AppRights } from '../stores/app-rights'
+import { member, textMember } from '../utils/read-member'
+
+/** Takes over title, key and permissions; answers what the engine opens. */
+export function describeDocument(doc: unknown, { storeAppOptions, storeDocumentInfo }: Stores): OpenDocumentData {
+  const field = (name: string) => textMember(doc, name) ?? ''
+  const document = { url: field('url'), key: field('key'), fileType: field('fileType'), title: field('title') }
+  storeAppOptions.setDocumentPermissions(member(doc, 'permissions'), document.key)
+  storeDocumentInfo.setDataDoc({ title: document.title, fileType: document.fileType })
+  return { doc: document, user: storeAppOptions.user }
+}
+
+/** What the screens hide, the engine refuses too. */
+export function restrictEditor(editor: DocumentEditor, rights: AppRights): void {
+  const { None, View, OnlyComments, OnlyForms } = c_oZylRestrictionType
+  const { isEdit, canComments, canFillForms } = rights
+  editor.withholdRights([...(canComments ? [] : ['comment' as const]), ...(canFillForms ? [] : ['fillForm' as const])])
+  editor.zyl_setRestriction(isEdit || canComments || canFillForms ? None : View)
+  if (isEdit) return
+  if (canComments) editor.zyl_addRestriction(OnlyComments)
+  if (canFillForms) editor.zyl_addRestriction(OnlyForms)
+}

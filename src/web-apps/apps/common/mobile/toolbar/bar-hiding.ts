@@ -1,0 +1,41 @@
+import { useEffect, useState } from 'react'
+import { useServices } from '../services/services-context'
+import { BarScroll } from './toolbar-controller'
+
+declare module '../../../../../engine/common/editor/event-registry' {
+  interface EngineEvents {
+    /** The document has been scrolled; the offset counts from its top, in layout pixels. */
+    zyl_onScroll: [offset: number]
+  }
+}
+
+/** The bar makes room while the user reads on, and comes back when he turns round. Answers whether it is hidden. */
+export function useBarHiding(): boolean {
+  const { notifications, editorApi, mainPanels } = useServices()
+  const [isHidden, setIsHidden] = useState(false)
+  useEffect(() => {
+    const scroll = new BarScroll()
+    const height = () => document.getElementById('editor-navbar')?.offsetHeight ?? 0
+    const move = (offset: number) => {
+      if (mainPanels.isOpen('search') || height() === 0) return
+      const movement = scroll.scrolled(offset)
+      if (!movement) return
+      const hides = movement === 'hide'
+      if (hides) mainPanels.closeOptions('fab')
+      else mainPanels.openOptions('fab')
+      setIsHidden(hides)
+      editorApi.get()?.SetMobileTopOffset(undefined, hides ? 0 : height())
+    }
+    const listen = () => {
+      editorApi.get()?.zyl_registerCallback('zyl_onScroll', move)
+      editorApi.get()?.SetMobileTopOffset(undefined, height())
+    }
+    if (editorApi.get()) listen()
+    else notifications.on('engineCreated', listen)
+    return () => {
+      notifications.off('engineCreated', listen)
+      editorApi.get()?.zyl_unregisterCallback('zyl_onScroll', move)
+    }
+  }, [notifications, editorApi, mainPanels])
+  return isHidden
+}

@@ -1,0 +1,23 @@
+/** The screens kit, which moves panels, dialogs and the colour wheel. Only the modules of this folder know it. */
+
+import Framework7 from 'framework7/lite'
+import Actions from 'framework7/components/actions'
+import ColorPicker from 'framework7/components/color-picker'
+import Dialog from 'framework7/components/dialog'
+import Popover from 'framework7/components/popover'
+import Popup from 'framework7/components/popup'
+import Sheet from 'framework7/components/sheet'
+
+Framework7.use([Actions, ColorPicker, Dialog, Popover, Popup, Sheet])
+
+let started: Framework7 | undefined
+
+/** Whatever opens over the page becomes a child of the element that the selector names. */
+export function startKit(selector: string): void {
+  started = new Framework7({ el: selector, theme: 'ios' })
+}
+
+export function kit(): Framework7 {
+  if (!started) throw new Error('The screens kit has not been started')
+  return started
+}

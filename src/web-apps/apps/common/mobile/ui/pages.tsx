@@ -1,0 +1,165 @@
+/** The pages of a panel. One lies over the other; each has a bar with its title, or with tabs. */
+
+import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react'
+import { observer } from 'mobx-react-lite'
+import { Icon } from '../icons/icon'
+import { useServices } from '../services/services-context'
+import { IconButton, TextButton } from './buttons'
+import { useClosePanel } from './panels'
+
+interface PageStack {
+  /** The page slides over the one that its caller stands in. */
+  open(page: ReactNode): void
+  back(): void
+}
+
+interface StackPlace extends PageStack {
+  readonly isFirst: boolean
+  /** The section of the locale file that has the panel's texts. */
+  readonly section: string
+}
+
+const Place = createContext<StackPlace | undefined>(undefined)
+
+function usePlace(): StackPlace {
+  const place = useContext(Place)
+  if (!place) throw new Error('The page stands outside of a panel’s pages')
+  return place
+}
+
+export const usePages: () => PageStack = usePlace
+
+interface PagesProps {
+  readonly section: string
+  /** The first page. */
+  readonly children: ReactNode
+}
+
+interface OpenedPage {
+  readonly id: number
+  readonly page: ReactNode
+  /** It is moving out of sight. */
+  readonly isLeaving: boolean
+}
+
+export function Pages({ section, children }: PagesProps) {
+  const { panels } = useServices()
+  const [opened, setOpened] = useState<readonly OpenedPage[]>([])
+  const depth = opened.filter(({ isLeaving }) => !isLeaving).length
+
+  const open = useCallback((page: ReactNode) => {
+    setOpened(pages => [...pages, { id: (pages.at(-1)?.id ?? 0) + 1, page, isLeaving: false }])
+  }, [])
+  const back = useCallback(() => {
+    setOpened(pages => {
+      const top = pages.findLast(({ isLeaving }) => !isLeaving)
+      return pages.map(page => (page === top ? { ...page, isLeaving: true } : page))
+    })
+  }, [])
+  const remove = (id: number) => setOpened(pages => pages.filter(page => page.id !== id))
+  // The phone's back key leaves one page after another.
+  useEffect(() => (depth > 0 ? panels.opened(back) : undefined), [depth, back, panels])
+
+  const first = useMemo(() => ({ open, back, section, isFirst: true }), [open, back, section])
+  const others = useMemo(() => ({ ...first, isFirst: false }), [first])
+  return (
+    <div className="panel-pages">
+      <div className="panel-page" inert={depth > 0}>
+        <Place value={first}>{children}</Place>
+      </div>
+      {opened.map(({ id, page, isLeaving }, index) => (
+        <div
+          key={id}
+          className={`panel-page ${isLeaving ? 'leaving' : 'entering'}`}
+          inert={isLeaving || index + 1 < depth}
+          onAnimationEnd={event => isLeaving && event.target === event.currentTarget && remove(id)}
+        >
+          <Place value={others}>{page}</Place>
+        </div>
+      ))}
+    </div>
+  )
+}
+
+export function Page({ title, children }: { readonly title: string; readonly children: ReactNode }) {
+  return (
+    <>
+      <PanelBar>
+        <h1>{title}</h1>
+      </PanelBar>
+      <div className="page-content">{children}</div>
+    </>
+  )
+}
+
+interface PageTab {
+  readonly id: string
+  readonly caption: string
+  /** Shown in place of the caption. */
+  readonly icon?: string
+  readonly content: ReactNode
+}
+
+interface TabbedPageProps {
+  readonly tabs: readonly PageTab[]
+  readonly onTabChange?: (id: string) => void
+}
+
+/** Several contents side by side, one of which shows. A single one shows its caption as title. */
+export function TabbedPage({ tabs, onTabChange }: TabbedPageProps) {
+  const [chosen, setChosen] = useState<string>()
+  const active = tabs.find(({ id }) => id === chosen) ?? tabs[0]
+  if (!active) return null
+  if (tabs.length === 1) return <Page title={active.caption}>{active.content}</Page>
+  const choose = (id: string) => {
+    setChosen(id)
+    onTabChange?.(id)
+  }
+  return (
+    <>
+      <PanelBar>
+        <div className="tabs" role="tablist">
+          {tabs.map(({ id, caption, icon }) => (
+            <button
+              key={id}
+              type="button"
+              role="tab"
+              aria-selected={id === active.id}
+              aria-label={caption}
+              onClick={() => choose(id)}
+            >
+              {icon === undefined ? caption : <Icon name={icon} />}
+            </button>
+          ))}
+        </div>
+      </PanelBar>
+      <div key={active.id} className="page-content" role="tabpanel">
+        {active.content}
+      </div>
+    </>
+  )
+}
+
+/** The way back, what the page is about, and on a phone the way out. */
+const PanelBar = observer(function PanelBar({ children }: { readonly children: ReactNode }) {
+  const { device, translation } = useServices()
+  const { isFirst, section, back } = usePlace()
+  const close = useClosePanel()
+  return (
+    <header className="panel-bar">
+      <div className="bar-start">
+        {!isFirst && <TextButton icon="back" text={translation.t(`${section}.textBack`)} onClick={back} />}
+      </div>
+      {children}
+      <div className="bar-end">
+        {device.isPhone && (
+          <IconButton
+            icon={device.ios ? 'close' : 'collapse'}
+            label={translation.t('Common.Panel.textClose')}
+            onClick={close}
+          />
+        )}
+      </div>
+    </header>
+  )
+})

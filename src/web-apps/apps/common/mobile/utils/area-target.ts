@@ -1,0 +1,14 @@
+/** Puts an invisible element into the editing area, which a list or menu can point at. */
+export function placeAreaTarget(id: string, { x, y }: { readonly x: number; readonly y: number }): void {
+  const area = document.getElementById('editor_sdk')
+  if (!area) return
+  let target = document.getElementById(id)
+  if (!target) {
+    target = document.createElement('div')
+    target.id = id
+    target.style.position = 'absolute'
+    area.append(target)
+  }
+  target.style.left = `${x}px`
+  target.style.top = `${y}px`
+}

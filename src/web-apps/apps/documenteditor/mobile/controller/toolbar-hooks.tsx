@@ -1,0 +1,29 @@
+import { EditButtons, type EditFeatureHooks } from '../../../common/mobile/toolbar/edit-feature-hooks'
+import type { EngineFont } from '../../../common/mobile/stores/text-settings-store'
+
+declare module '../../../../../engine/common/editor/event-registry' {
+  interface EngineEvents {
+    /** The fonts that the user can choose from, once the font registry stands. */
+    zyl_onInitEditorFonts: [fonts: readonly EngineFont[], selected: unknown]
+    zyl_onFontFamily: [font: { get_Name(): string }]
+    zyl_onFontSize: [size: number | undefined]
+    zyl_onBold: [isBold: boolean]
+    zyl_onItalic: [isItalic: boolean]
+    zyl_onUnderline: [isUnderline: boolean]
+    zyl_onStrikeout: [isStrikeout: boolean]
+  }
+}
+
+export const EditorUiHooks: EditFeatureHooks = {
+  getToolbarOptions: options => <EditButtons {...options} editText="Add.textFormat" addText="Add.textInsert" />,
+
+  initFonts(editor, store) {
+    editor.zyl_registerCallback('zyl_onInitEditorFonts', fonts => store.initEditorFonts(fonts))
+    editor.zyl_registerCallback('zyl_onFontFamily', font => store.resetFontName(font))
+    editor.zyl_registerCallback('zyl_onFontSize', size => store.resetFontSize(size))
+    editor.zyl_registerCallback('zyl_onBold', flag => store.resetIsBold(flag))
+    editor.zyl_registerCallback('zyl_onItalic', flag => store.resetIsItalic(flag))
+    editor.zyl_registerCallback('zyl_onUnderline', flag => store.resetIsUnderline(flag))
+    editor.zyl_registerCallback('zyl_onStrikeout', flag => store.resetIsStrikeout(flag))
+  },
+}
