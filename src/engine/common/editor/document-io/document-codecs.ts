@@ -21,7 +21,7 @@ export interface FileWriter {
 
 export interface DownloadOptions {
   readonly fileType: FileType
-  /** The file is meant for a new place, not for the one that the document came from. */
+  /** The host has asked for the file, and gets it. Other files are for whoever asked in the frame. */
   readonly isSaveAs: boolean
 }
 

@@ -7,8 +7,8 @@ import type { DocumentKind } from './format-of-bytes'
 
 declare module '../event-registry' {
   interface EngineEvents {
-    /** The address of a written file; empty when it could not be written. */
-    zyl_onDownloadUrl: [url: string, fileType: FileType]
+    /** The address of a written file; empty when it could not be written. The last two are as in the request. */
+    zyl_onDownloadUrl: [url: string, fileType: FileType, isSaveAs: boolean]
   }
 }
 
@@ -46,8 +46,9 @@ export async function writeDocument(editor: DocumentEditor, options: DownloadOpt
   } catch (cause) {
     editor.raise('zyl_onInternalFailure', cause)
     editor.reportError(cause instanceof UnsupportedTypeError ? FileTypeUnsupportedError : FileNotWrittenError)
+  } finally {
+    editor.raise('zyl_onDownloadUrl', url, options.fileType, options.isSaveAs)
   }
-  editor.raise('zyl_onDownloadUrl', url, options.fileType)
 }
 
 class UnsupportedTypeError extends Error {}

@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { NoteEditor } from '../../../../../../test/note-editor'
 import { c_oZylError } from '../../../../../engine/common/base/constants/error-ids'
 import { localeTexts } from '../../../../../../scripts/build-locales.ts'
+import { c_oZylFileType } from '../../../../../engine/common/editor/document-io/file-types'
+import { zyl_CDownloadOptions } from '../../../../../engine/common/editor/document-io/write-document'
 import type { ApplicationServices } from '../services/application-services'
 import { createStores } from '../services/application-services'
 import { EditorHolder } from '../services/editor-api'
@@ -51,6 +53,8 @@ test('the host is told of the document, its changes and its files', async () => 
   editor.type('!')
   expect(stores.storeToolbarSettings.isCanUndo).toBe(true)
   expect(calls).toEqual([['documentReady'], ['setDocumentModified', true]])
+  await editor.zyl_DownloadAs(new zyl_CDownloadOptions(c_oZylFileType.DOCX))
+  expect(calls).toHaveLength(2)
   command('downloadAs', 'unknown')
   await vi.waitFor(() => expect(calls.at(-1)).toEqual(['downloadAs', expect.anything(), 'docx']))
 })

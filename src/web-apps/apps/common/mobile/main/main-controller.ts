@@ -48,8 +48,6 @@ export class MainController {
   readonly api: DocumentEditor
   editorConfig: Readonly<Record<string, unknown>> = {}
   _isDocReady = false
-  /** `isFromGatewayDownloadAs` while a file is written that the host has asked for. */
-  readonly _state = { isFromGatewayDownloadAs: false }
   needToUpdateVersion = false
   changeServerVersion = false
 
@@ -96,9 +94,9 @@ export class MainController {
       stores.storeToolbarSettings.setCanUndo(canUndo)
       stores.storeToolbarSettings.setCanRedo(canRedo)
     })
-    api.zyl_registerCallback('zyl_onDownloadUrl', (url, type) => {
-      this._state.isFromGatewayDownloadAs = false
-      gateway.downloadAs(url, extensionOfFileType(type))
+    api.zyl_registerCallback('zyl_onDownloadUrl', (url, type, isSaveAs) => {
+      // The host may be waiting for the document: a file that a screen asked for must not be stored in its place.
+      if (isSaveAs) gateway.downloadAs(url, extensionOfFileType(type))
     })
     api.zyl_registerCallback('zyl_onThemeColors', (theme, standard) => ThemeColor.setColors(theme, standard))
     api.zyl_registerCallback('zyl_onError', (id, level) => this.onError(id, level))
@@ -179,7 +177,6 @@ export class MainController {
 
   /** The host asks for the document's file. It gets an address in any case, which is empty after a failure. */
   onDownloadAs(format: unknown): void {
-    this._state.isFromGatewayDownloadAs = true
     const options = new zyl_CDownloadOptions(downloadType(this.api.kind, format), true)
     options.zyl_setIsSaveAs(true)
     void this.api.zyl_DownloadAs(options)
