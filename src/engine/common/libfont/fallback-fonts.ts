@@ -2,6 +2,7 @@ import type { FontFamilyInfo } from './font-family-info'
 import { fontRegistry } from './font-registry'
 import { FontStyle } from './font-types'
 import { fontsVersion } from './fonts-version'
+import { GeneralCategory, getGeneralCategory } from './unicode/general-category'
 import { getScript } from './unicode/scripts'
 
 /** Which families have the characters of a script, best first. */
@@ -28,8 +29,8 @@ const familiesOfBlock: readonly (readonly [first: number, last: number, families
   [0x1f000, 0x1fbff, ['Noto Sans Symbols 2']],
 ]
 
-/** Up to here every text font has the characters. */
-const LastCommonCodePoint = 0x24f
+/** Asked last: they have the letters of nearly all European languages and Hebrew, and many signs. */
+const widestFamilies = ['Arial', 'Times New Roman']
 
 const answers = new Map<number, FontFamilyInfo | undefined>()
 let answersVersion = -1
@@ -50,20 +51,29 @@ export function getFallbackFontName(codePoint: number): string | undefined {
 }
 
 function findFallbackFamily(codePoint: number): FontFamilyInfo | undefined {
+  const served = (names: readonly string[]) =>
+    names.map(name => fontRegistry.findFamily(name)).find(family => family && mayHave(family, codePoint))
   return (
-    getListedFamilies(codePoint).find(family => mayHave(family, codePoint)) ??
-    fontRegistry.families.find(family => (family.openStyle(FontStyle.Regular)?.module.glyphIndex(codePoint) ?? 0) > 0)
+    served(listedFamilies(codePoint)) ??
+    fontRegistry.families.find(
+      family => (family.openStyle(FontStyle.Regular)?.module.glyphIndex(codePoint) ?? 0) > 0,
+    ) ??
+    (isVisible(codePoint) ? served(widestFamilies) : undefined)
   )
 }
 
-/** The registry's families that are known for the script or the block of a character. */
-function getListedFamilies(codePoint: number): FontFamilyInfo[] {
-  if (codePoint <= LastCommonCodePoint) return []
-  const names =
+/** The families that are known for the script or the block of a character. */
+function listedFamilies(codePoint: number): readonly string[] {
+  return (
     familiesOfScript[getScript(codePoint)] ??
     familiesOfBlock.find(([first, last]) => codePoint >= first && codePoint <= last)?.[2] ??
     []
-  return names.map(name => fontRegistry.findFamily(name)).filter(family => family !== undefined)
+  )
+}
+
+/** Neither a control character nor a private or unused code. */
+function isVisible(codePoint: number): boolean {
+  return getGeneralCategory(codePoint) > GeneralCategory.Cs
 }
 
 /** Without the file nobody knows; a file that was given up has nothing. */

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { FetchError, platform } from '../base/platform'
 import { resetEngine } from '../base/reset-engine'
+import { findGlyph } from './fallback-runs'
 import { isLoadingFonts, loadFontList, loadFontsForText, loadMissingFonts, noteTextChars } from './font-loader'
 import { mapFontName } from './font-selector'
 import { setFontSettings } from './font-settings'
@@ -71,6 +72,24 @@ test('a font that is needed while drawing comes late, and the view is refreshed'
   await vi.waitFor(() => expect(refreshView).toHaveBeenCalledOnce())
   expect(measurer.measureCodePoint(0x41)).not.toBe(provisional)
   expect(isLoadingFonts()).toBe(false)
+})
+
+test.each([
+  ['SimSun', 'ł'],
+  ['Calibri', 'ש'],
+])('a letter that %s lacks comes late from another font: %s', async (name, letter) => {
+  await loaded(ready => loadFontList([{ name }], ready))
+  const face = mapFontName(name)!.family.openStyle(0)!
+  const find = () => findGlyph(face, letter.codePointAt(0)!)
+  expect(find().glyph).toBe(0)
+  await vi.waitFor(() => expect(refreshView).toHaveBeenCalledOnce())
+  expect([find().face.family, find().glyph > 0]).toEqual(['Arial', true])
+})
+
+test('letters that the fonts of a document have load no further font', async () => {
+  noteTextChars('Ελληνικά Русский')
+  await loaded(ready => loadFontList([{ name: 'Times New Roman' }], ready))
+  expect(requests).toEqual(['007'])
 })
 
 test('the head of a served file is mixed with the key', async () => {

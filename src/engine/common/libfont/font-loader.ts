@@ -111,9 +111,18 @@ function settleFonts(onReady: () => void): void {
 }
 
 function findMissingFiles(): FontFileEntry[] {
-  const needed = new Set(lateFiles)
-  const need = (file: FontFileEntry | undefined) => file && needed.add(file)
-  for (const { name, style } of usedFonts.values()) need(mapFontName(name, style)?.family.getFileForStyle(style)?.file)
-  for (const codePoint of newChars) need(getFallbackFamily(codePoint)?.getFileForStyle(FontStyle.Regular)?.file)
-  return [...needed].filter(file => file.status !== FontLoadStatus.Loaded && !file.isGivenUp)
+  const isMissing = (file: FontFileEntry | undefined): file is FontFileEntry =>
+    file !== undefined && file.status !== FontLoadStatus.Loaded && !file.isGivenUp
+  const filesOfFonts = Array.from(
+    usedFonts.values(),
+    ({ name, style }) => mapFontName(name, style)?.family.getFileForStyle(style)?.file,
+  )
+  const named = [...lateFiles, ...filesOfFonts].filter(isMissing)
+  // Characters come after them, for the document's own fonts may have what no other is known for.
+  const missing = named.length > 0 ? named : newChars.map(fileOfCharacter).filter(isMissing)
+  return [...new Set(missing)]
+}
+
+function fileOfCharacter(codePoint: number): FontFileEntry | undefined {
+  return getFallbackFamily(codePoint)?.getFileForStyle(FontStyle.Regular)?.file
 }
