@@ -39,6 +39,7 @@ test.each<[string, MetricsMode, Os2 | undefined, [number, number, number], strin
   ['typographic fields by its selection', 'plain', { ...typographic, selection: 128 }, [700, -200, 1090]],
   ['the name of a formula font', 'plain', typographic, [700, -200, 1090], 'Cambria Math'],
   ['Chinese in a document', 'eastAsian', { windows: [861, 140], codePageRange1: gbk }, [1011, -290, 1301]],
+  ['Chinese with empty fields', 'eastAsian', { codePageRange1: gbk }, [800, -200, 1090]],
   ['Chinese in a sheet', 'plain', { windows: [861, 140], codePageRange1: gbk }, [861, -140, 1090]],
   ['Chinese on a slide', 'wideScript', { windows: [861, 142], unicodeRange2: wide }, [1011, -292, 1303]],
   ['small Windows fields on a slide', 'wideScript', { windows: [700, 200] }, [800, -200, 1090]],

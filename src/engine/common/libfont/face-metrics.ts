@@ -61,6 +61,7 @@ export function readFaceMetrics(face: FaceTables, metricsMode: MetricsMode): Fac
   const descent = typographic ? os2.typographicDescender : -os2.windowsDescent
   const gap = typographic ? os2.typographicLineGap : 0
   const body = ascent - descent
+  if (body <= 0) return own
   if (metricsMode === 'eastAsian' && os2.codePageRange1 & eastAsianCodePages) {
     const height = Math.trunc(1.3 * body)
     const descender = Math.trunc(descent - 0.15 * body)
