@@ -53,12 +53,11 @@ for (const [name, characters] of [
 
 const face = openStyle(fontRegistry.findFamily('Arial')!, 0)!
 const scale = 16 / face.unitsPerEm
-const bitmaps = codePoints.map(
-  character =>
-    new GlyphBitmap(
-      rasterizeOutline(face.outline(face.module.glyphIndex(character)), { xx: scale, xy: 0, yx: 0, yy: scale })!,
-    ),
-)
+const bitmaps = codePoints.map(character => {
+  const outline = face.outline(face.module.glyphIndex(character))
+  const rasterize = () => rasterizeOutline(outline, { xx: scale, xy: 0, yx: 0, yy: scale })
+  return new GlyphBitmap(rasterize()!, rasterize)
+})
 const context = createCanvas(1000, 1000).getContext('2d') as unknown as CanvasRenderingContext2D
 const glyphCount = 3000
 

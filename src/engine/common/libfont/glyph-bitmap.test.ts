@@ -20,7 +20,8 @@ function glyph(width: number, height: number, coverage: number | number[] = 255)
   const bytes = new Uint8Array(width * height)
   if (typeof coverage === 'number') bytes.fill(coverage)
   else bytes.set(coverage)
-  return new GlyphBitmap({ width, height, left: 0, top: 0, coverage: bytes })
+  const raster = { width, height, left: 0, top: 0, coverage: bytes }
+  return new GlyphBitmap(raster, () => raster)
 }
 
 function target(width = 4, height = 3) {

@@ -27,16 +27,20 @@ export class GlyphBitmap implements PictureOwner {
   readonly top: number
   /** Drawn once in place of the glyph, then dropped. */
   pendingImage: CanvasImageSource | undefined
-  private readonly coverage: Uint8Array
+  private readonly rasterize: () => GlyphRaster | undefined
+  /** Goes when the last picture is gone, so that the limit for pictures holds for it too. */
+  private coverage: Uint8Array | undefined
   private readonly pictures = new Map<number, GlyphPlace>()
   private color = 0
 
-  constructor(raster: GlyphRaster) {
+  /** `rasterize` gives the same raster again. */
+  constructor(raster: GlyphRaster, rasterize: () => GlyphRaster | undefined) {
     this.width = raster.width
     this.height = raster.height
     this.left = raster.left
     this.top = raster.top
     this.coverage = raster.coverage
+    this.rasterize = rasterize
   }
 
   /** The colour of the next drawings. White becomes a shade less, as text on screens always had it. */
@@ -72,6 +76,7 @@ export class GlyphBitmap implements PictureOwner {
 
   dropPicture(color: number): void {
     this.pictures.delete(color)
+    if (this.pictures.size === 0) this.coverage = undefined
   }
 
   private drawPart(
@@ -100,8 +105,10 @@ export class GlyphBitmap implements PictureOwner {
   }
 
   private paint(): GlyphPlace | undefined {
-    const { width, height, coverage, color } = this
+    const { width, height, color } = this
     if (width === 0 || height === 0) return undefined
+    const coverage = (this.coverage ??= this.rasterize()?.coverage)
+    if (!coverage) return undefined
     const place = glyphHeap.allocate(this, color, width, height)
     const { context } = place.page
     const side = Math.max(width, height) > MaxSharedSide ? MaxRasterSide : MaxSharedSide

@@ -101,9 +101,7 @@ export class LoadedFontFace {
       cache.set(code, info)
     }
     if (options.withBitmap && !info.hasBitmap) {
-      const raster =
-        info.state === 'absent' ? undefined : rasterizeOutline(info.face.outline(info.glyph), this.matrix(info.face))
-      info.bitmap = raster && new GlyphBitmap(raster)
+      info.bitmap = info.state === 'absent' ? undefined : makeBitmap(info, this.matrix(info.face))
       info.hasBitmap = true
     }
     return info
@@ -178,6 +176,12 @@ export class LoadedFontFace {
     const y = this.scaleY(face)
     return { xx: scaleX * x, xy: -shearX * y, yx: -shearY * x, yy: scaleY * y }
   }
+}
+
+function makeBitmap({ face, glyph }: GlyphInfo, matrix: OutlineMatrix): GlyphBitmap | undefined {
+  const rasterize = () => rasterizeOutline(face.outline(glyph), matrix)
+  const raster = rasterize()
+  return raster && new GlyphBitmap(raster, rasterize)
 }
 
 const emptyBox: PixelRect = { left: 0, top: 0, right: 0, bottom: 0 }
