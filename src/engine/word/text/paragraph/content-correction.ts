@@ -4,6 +4,7 @@ import { CTextRun } from '../run/text-run'
 import { CParagraphContentPos, isTextRun } from './content-pos'
 import type { CParagraph } from './paragraph'
 import { insertContentItem, isItemParent, removeContentItem, runsOf } from './paragraph-content'
+import { contentPosOf, type TextPlace } from './text-walk'
 
 const removedWhenEmpty: ReadonlySet<ParagraphItemKind> = new Set([
   ...(['hyperlink', 'simpleField', 'contentControl', 'equation'] as const),
@@ -30,12 +31,16 @@ export function correctContent(
     else if (!isTextRun(item)) putBetweenRuns(paragraph, index)
   }
   const before = content.at(-2)
-  if (!before || !isTextRun(before)) {
-    const run = new CTextRun(paragraph)
-    run.pr = paragraph.markPr
-    insertContentItem(paragraph, content.length - 1, run)
-  }
+  if (!before || !isTextRun(before)) insertEmptyRun(paragraph, content.length - 1)
   correctCursorPos(paragraph)
+}
+
+/** At the end of the paragraph, it has the formatting of the paragraph's mark. */
+export function insertEmptyRun(paragraph: CParagraph, index: number): CTextRun {
+  const run = new CTextRun(paragraph)
+  if (index >= paragraph.content.length - 1) run.pr = paragraph.markPr
+  insertContentItem(paragraph, index, run)
+  return run
 }
 
 function isSuperfluous({ content }: CParagraph, index: number, item: ParagraphItem): boolean {
@@ -55,10 +60,8 @@ function putBetweenRuns(paragraph: CParagraph, index: number): void {
   const { content } = paragraph
   const isRun = (item: ParagraphItem | undefined): boolean => item !== undefined && isTextRun(item)
   // The run with the end mark holds nothing else.
-  if (!isRun(content[index + 1]) || index + 1 === content.length - 1) {
-    insertContentItem(paragraph, index + 1, new CTextRun(paragraph))
-  }
-  if (!isRun(content[index - 1])) insertContentItem(paragraph, index, new CTextRun(paragraph))
+  if (!isRun(content[index + 1]) || index + 1 === content.length - 1) insertEmptyRun(paragraph, index + 1)
+  if (!isRun(content[index - 1])) insertEmptyRun(paragraph, index)
 }
 
 /** At their edges, the cursor stands in the run beside them. */
@@ -99,6 +102,12 @@ export function setContentPos(
   if (!options.isExact) correctCursorPos(paragraph)
   cursor.line = options.line ?? -1
   cursor.range = options.range ?? -1
+}
+
+/** Puts the cursor exactly there, also where it would not stay by itself. */
+export function moveCursorTo(paragraph: CParagraph, place: TextPlace): void {
+  const position = contentPosOf(place)
+  if (position) setContentPos(paragraph, position, { isExact: true })
 }
 
 /** The position itself when the cursor can stand there, else the nearest place where it can: before it, if there is one. */

@@ -59,6 +59,8 @@ function takeOut(paragraph: CParagraph, position: number, count: number): void {
   markChanged(paragraph, position)
   const removed = paragraph.content.splice(position, count)
   for (const item of removed) {
+    // The selection is that of the paragraph.
+    item.removeSelection()
     item.setParent(undefined)
     item.setParagraph(undefined)
   }

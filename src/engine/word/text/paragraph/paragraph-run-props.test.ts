@@ -8,7 +8,6 @@ import type { CParagraph } from './paragraph'
 import { describe, textParagraph } from './paragraph.test-model'
 import { runsOf } from './paragraph-content'
 import { applyRunProps, getDirectRunProps, stepSelectionFontSize } from './paragraph-run-props'
-import { removeSelection } from './paragraph-selection'
 
 beforeEach(() => {
   const history = new History()
@@ -56,13 +55,14 @@ test('the mark of a paragraph in a list keeps its formatting, unless it is selec
   ])
 })
 
-test('the screens show the formatting of the first selected text', () => {
-  const paragraph = textParagraph('a/b[/c/d]|')
+test.each([
+  ['a/b[/c/d]|', false, 12],
+  ['a/b/c|/d', false, 12],
+  ['a/b/|c/d', false, 11],
+  ['a/b/c/d|', true, 10],
+])('in %j, the screens show the formatting of what is selected or would be typed', (notation, applyToAll, size) => {
+  const paragraph = textParagraph(notation)
   ;[...runsOf(paragraph)].forEach((run, i) => run.applyRunProps({ FontSize: 10 + i }, true))
-  const shown = [getDirectRunProps(paragraph).FontSize]
-  removeSelection(paragraph)
-  shown.push(getDirectRunProps(paragraph).FontSize)
-  paragraph.applyToAll = true
-  shown.push(getDirectRunProps(paragraph).FontSize)
-  expect(shown).toEqual([12, 13, 10])
+  paragraph.applyToAll = applyToAll
+  expect(getDirectRunProps(paragraph).FontSize).toBe(size)
 })

@@ -4,19 +4,20 @@ import { stepFontSize } from '../props/font-size-steps'
 import { setRunProps } from '../run/run-formatting'
 import { applyMarkProps } from '../run/text-pr-item'
 import { compiledMarkProps, compiledProps } from './compiled-props'
-import { correctContent, setContentPos } from './content-correction'
+import { correctContent, moveCursorTo, setContentPos } from './content-correction'
 import { CParagraphNearPos } from './content-pos'
 import type { CParagraph } from './paragraph'
-import { endRunOf, insertContentItems, runsOf } from './paragraph-content'
+import { endRunOf, insertContentItems } from './paragraph-content'
 import {
   getContentPos,
   isCursorAtEnd,
   isEndMarkSelected,
   meantItems,
   removeSelection,
+  selectedItems,
   setSelectionContentPos,
 } from './paragraph-selection'
-import { contentPosOf, placeAt, wordAround } from './text-walk'
+import { contentPosOf, placeAt, typingPlace, wordAround } from './text-walk'
 
 /** Formats an item: its selection, what is typed next at its cursor, or all of it. A run may split. */
 type ItemChange = (item: ParagraphItem, toAll: boolean) => SplitRun | undefined
@@ -77,6 +78,10 @@ function changeItems(paragraph: CParagraph, change: ItemChange): void {
     for (const item of content.slice()) change(item, true)
     return
   }
+  // Where text was about to be typed before, an empty run is left.
+  correctContent(paragraph)
+  const place = selection.isUsed ? undefined : typingPlace(paragraph)
+  if (place) moveCursorTo(paragraph, place)
   const [first, last] = meantItems(paragraph)
   // The last one goes first: what it splits off does not move the others.
   for (let index = last; index >= first; index--) {
@@ -85,7 +90,6 @@ function changeItems(paragraph: CParagraph, change: ItemChange): void {
     const split = change(item, index > first && index < last)
     if (split) placeSplitParts(paragraph, index, split)
   }
-  if (first < last) correctContent(paragraph, first, last)
 }
 
 /** Puts what a run has split off behind it. Cursor and selection stay with the middle part, which was formatted. */
@@ -102,20 +106,15 @@ function placeSplitParts(paragraph: CParagraph, index: number, { left, middle, r
   selection.end = place(held[2])
 }
 
-/** The formatting that text at the cursor, or the first one in the selection, has itself, as the screens show it. */
+/** The formatting that text typed at the cursor would have, or that the first one in the selection has, as the screens show it. */
 export function getDirectRunProps(paragraph: CParagraph): CRunProps {
-  const { content, applyToAll } = paragraph
-  const [first, last] = meantItems(paragraph)
-  const found = applyToAll
-    ? content.find(item => !item.isEmpty({ endMark: true }))
-    : (content.slice(first, last).find(item => !item.isSelectionEmpty()) ?? content[last])
-  return found?.getDirectRunProps()?.copy() ?? new CRunProps()
+  return findFormatted(paragraph)?.getDirectRunProps()?.copy() ?? new CRunProps()
 }
 
-/** The formatting of the run at the cursor, or of the first one in the selection that is not empty; of its last otherwise. */
-export function getSourceRunProps(paragraph: CParagraph): Readonly<CRunProps> {
-  const [first, last] = meantItems(paragraph)
-  const runs = [...runsOf({ content: paragraph.content.slice(first, last + 1) })]
-  const source = runs.find(run => !run.isEmpty({ endMark: true })) ?? runs.at(-1)
-  return source?.pr ?? paragraph.markPr
+function findFormatted(paragraph: CParagraph): ParagraphItem | undefined {
+  const { content, cursor, selection } = paragraph
+  if (paragraph.applyToAll) return content.find(item => !item.isEmpty({ endMark: true }))
+  if (!selection.isUsed) return typingPlace(paragraph)?.run ?? content[cursor.index]
+  const [first, last] = selectedItems(paragraph)
+  return content.slice(first, last).find(item => !item.isSelectionEmpty()) ?? content[last]
 }

@@ -23,7 +23,7 @@ import { compiledProps, surroundingsOf } from './compiled-props'
 import { isParagraphItem, isTextRun, type CParagraphNearPos } from './content-pos'
 import { CDocElementBase } from './doc-element-base'
 import { ParagraphDFH } from './paragraph-dfh'
-import { getSourceRunProps } from './paragraph-run-props'
+import { getDirectRunProps } from './paragraph-run-props'
 import { setNumPr } from './paragraph-setters'
 import { setParagraphStyle } from './paragraph-style'
 import { tellTextListeners } from './text-listeners'
@@ -193,7 +193,7 @@ export class CParagraph
   }
 
   getSourceRunProps(): Readonly<CRunProps> {
-    return getSourceRunProps(this)
+    return getDirectRunProps(this)
   }
 
   /** Something under the paragraph's formatting has changed. */

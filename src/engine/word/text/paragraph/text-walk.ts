@@ -5,6 +5,7 @@ import type { CTextRun } from '../run/text-run'
 import { CParagraphContentPos, findItem, isParagraphItem, isTextRun } from './content-pos'
 import type { CParagraph } from './paragraph'
 import { isItemParent } from './paragraph-content'
+import { getContentPos } from './paragraph-selection'
 
 /** A place in the text of a run; with an element, that is the one behind it. */
 export interface TextPlace {
@@ -26,6 +27,18 @@ export function placeAt(paragraph: CParagraph, position: CParagraphContentPos): 
     if (!isItemParent(item)) return undefined
     parent = item
   }
+}
+
+/**
+ * Where text goes that is typed at the cursor: at the border of two runs to the left one, whose formatting it takes. An empty
+ * run keeps it: it may have been made for what is typed next.
+ */
+export function typingPlace(paragraph: CParagraph): TextPlace | undefined {
+  const place = placeAt(paragraph, getContentPos(paragraph))
+  if (!place || place.position > 0 || place.run.isEmpty()) return place
+  const siblings = place.run.parent?.content ?? []
+  const left = siblings[siblings.indexOf(place.run) - 1]
+  return left && isTextRun(left) ? { run: left, position: left.elements.length } : place
 }
 
 export function contentPosOf({ run, position }: TextPlace): CParagraphContentPos | undefined {

@@ -1,19 +1,19 @@
-import { RunElementKind, type ItemParent, type ParagraphItem } from '../item-contract'
+import { RunElementKind, type ParagraphItem } from '../item-contract'
 import { joinsCharacterBefore, joinsEmojiBefore, type CharacterBefore } from '../run/character-classes'
 import { isNextToNoteReference } from '../run/note-references'
 import { addItem, addText, removeItems } from '../run/run-content'
 import { CRunElement } from '../run/run-element'
 import { splitRun } from '../run/run-split'
 import { CTextPrItem } from '../run/text-pr-item'
-import { CTextRun } from '../run/text-run'
+import type { CTextRun } from '../run/text-run'
 import { surroundingsOf } from './compiled-props'
-import { correctContent, setContentPos } from './content-correction'
+import { correctContent, insertEmptyRun, moveCursorTo, setContentPos } from './content-correction'
 import { CParagraphContentPos, findItem, isTextRun } from './content-pos'
 import type { CParagraph } from './paragraph'
-import { insertContentItem, insertContentItems, isItemParent, removeContentItem, runsOf } from './paragraph-content'
+import { insertContentItems, isItemParent, removeContentItem, runsOf } from './paragraph-content'
 import { applyRunProps } from './paragraph-run-props'
 import { getContentPos, isEndMarkSelected, removeSelection, selectedItems } from './paragraph-selection'
-import { contentPosOf, elementBefore, elementBehind, placeAt, type PlacedElement, type TextPlace } from './text-walk'
+import { elementBefore, elementBehind, placeAt, typingPlace, type PlacedElement, type TextPlace } from './text-walk'
 
 /**
  * Puts something where the cursor stands, in the place of the selection if there is one; the cursor goes behind it. Run
@@ -40,10 +40,7 @@ export function addTextAtCursor(paragraph: CParagraph, text: string): void {
   addText(run, text, run.cursor)
 }
 
-/**
- * At the border of two runs, typed text takes the formatting of the left one, at the start of the paragraph that of the
- * right one. An empty run keeps its own: it may have been made for what is typed next. The cursor stands in the run.
- */
+/** The cursor stands in the run, where the text goes. */
 function runForTyping(paragraph: CParagraph): CTextRun {
   const run = runAtCursor(paragraph)
   if (!isNextToNoteReference(run, surroundingsOf(paragraph).styles)) return run
@@ -53,30 +50,13 @@ function runForTyping(paragraph: CParagraph): CTextRun {
 }
 
 function runAtCursor(paragraph: CParagraph): CTextRun {
-  const place = placeAt(paragraph, getContentPos(paragraph))
-  const run = place?.run.holdsEndMark() ? undefined : place?.run
-  if (run && (run.cursor > 0 || run.isEmpty())) return run
-  const left = place && siblingBefore(place.run)
-  if (left) moveCursorTo(paragraph, { run: left, position: left.elements.length })
-  const found = left ?? run
-  if (found) return found
-
-  const created = new CTextRun(paragraph)
-  created.pr = paragraph.markPr
-  insertContentItem(paragraph, paragraph.content.length - 1, created)
-  moveCursorTo(paragraph, { run: created, position: 0 })
-  return created
-}
-
-function siblingBefore(run: CTextRun): CTextRun | undefined {
-  const { content = [] }: Partial<ItemParent> = run.parent ?? {}
-  const before = content[content.indexOf(run) - 1]
-  return before && isTextRun(before) ? before : undefined
-}
-
-function moveCursorTo(paragraph: CParagraph, place: TextPlace): void {
-  const position = contentPosOf(place)
-  if (position) setContentPos(paragraph, position, { isExact: true })
+  const found = typingPlace(paragraph)
+  const place =
+    found && !found.run.holdsEndMark()
+      ? found
+      : { run: insertEmptyRun(paragraph, paragraph.content.length - 1), position: 0 }
+  moveCursorTo(paragraph, place)
+  return place.run
 }
 
 /** The run with the cursor is parted, and the item stands between the halves. A container does this itself. */

@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
+import { getSelectedText } from '../run/run-text'
+import { CTextPrItem } from '../run/text-pr-item'
+import { correctContent, setContentPos } from './content-correction'
+import type { CParagraphContentPos } from './content-pos'
+import { CParagraph } from './paragraph'
+import { describe, textParagraph } from './paragraph.test-model'
+import { runsOf } from './paragraph-content'
+import { removeSelection, selectAll, setSelectionContentPos } from './paragraph-selection'
+import { appendParagraph, splitParagraph } from './split-join'
+import { contentPosOf } from './text-walk'
+import { addAtCursor, addTextAtCursor, removeAtCursor } from './typing'
+
+/** The text of a paragraph; bold letters are capitals. */
+function lettersOf(paragraph: CParagraph): string {
+  const texts = [...runsOf(paragraph)].map(run => {
+    const text = getSelectedText(run, { all: true, paragraphSeparator: '' }) ?? ''
+    return run.pr.Bold ? text.toUpperCase() : text
+  })
+  return texts.join('')
+}
+
+/** One of the places behind so many letters: at the border of runs, there are several. */
+function placeBehind(count: number, paragraph: CParagraph, random: Random): CParagraphContentPos {
+  let before = 0
+  const places = [...runsOf(paragraph)].flatMap(run => {
+    const position = count - before
+    before += run.lastPosition
+    return position >= 0 && position <= run.lastPosition ? (contentPosOf({ run, position }) ?? []) : []
+  })
+  return random.pick(...places)!
+}
+
+/** Changes the text at the cursor, or what is selected, and answers what the text must be then; `|` is the cursor. */
+type Edit = (paragraph: CParagraph, before: string, behind: string, selected: string) => string
+
+const choose = (paragraph: CParagraph, isBold: boolean) => addAtCursor(paragraph, new CTextPrItem({ Bold: isBold }))
+
+const edits: readonly Edit[] = [
+  (paragraph, before, behind) => {
+    choose(paragraph, true)
+    addTextAtCursor(paragraph, 'x')
+    return `${before}X|${behind}`
+  },
+  (paragraph, before, behind) => {
+    choose(paragraph, false)
+    addTextAtCursor(paragraph, 'x')
+    return `${before}x|${behind}`
+  },
+  (paragraph, before, behind) => {
+    removeAtCursor(paragraph, 'backwards')
+    return `${before.slice(0, -1)}|${behind}`
+  },
+  (paragraph, before, behind) => {
+    removeAtCursor(paragraph, 'forwards')
+    return `${before}|${behind.slice(1)}`
+  },
+  (paragraph, before, behind) => {
+    const next = new CParagraph()
+    splitParagraph(paragraph, next)
+    expect([lettersOf(paragraph), lettersOf(next)]).toEqual([before, behind])
+    selectAll(next)
+    appendParagraph(paragraph, next)
+    return `${before}|${behind}`
+  },
+]
+
+const editsOfSelection: readonly Edit[] = [
+  (paragraph, before, behind, selected) => {
+    choose(paragraph, true)
+    removeSelection(paragraph)
+    return before + selected.toUpperCase() + behind
+  },
+  (paragraph, before, behind, selected) => {
+    choose(paragraph, false)
+    removeSelection(paragraph)
+    return before + selected.toLowerCase() + behind
+  },
+  (paragraph, before, behind) => {
+    addTextAtCursor(paragraph, '.')
+    return `${before}.|${behind}`
+  },
+]
+
+test.each(Array.from({ length: 30 }, (_, seed) => seed))('seed %i: text is where and what it should be', seed => {
+  const random = new Random(seed)
+  const paragraph = textParagraph('one two/ three')
+  for (let step = 0; step < 100; step++) {
+    const text = lettersOf(paragraph)
+    const [start = 0, end = 0] = [0, 0].map(() => random.below(text.length + 1)).sort((a, b) => a - b)
+    const places = [start, end].map(count => placeBehind(count, paragraph, random))
+    setContentPos(paragraph, places[0]!)
+    const isSelected = start < end && random.below(2) === 0
+    if (isSelected) setSelectionContentPos(paragraph, places[0]!, places[1]!)
+    const edit = random.pick(...(isSelected ? editsOfSelection : edits))!
+    const seen = `${describe(paragraph, { withRuns: true })}, ${edits.indexOf(edit)}`
+    const expected = edit(paragraph, text.slice(0, start), text.slice(isSelected ? end : start), text.slice(start, end))
+    correctContent(paragraph)
+    expect([seen, lettersOf(paragraph)]).toEqual([seen, expected.replace('|', '')])
+    if (expected.includes('|')) expect([seen, describe(paragraph).indexOf('|')]).toEqual([seen, expected.indexOf('|')])
+  }
+})
