@@ -8,6 +8,7 @@ import { areAnchorsShown, isLockShown } from './drawing-marks'
 import { AnchorIconSize, paintAnchorIcon } from './editor-icons'
 import { editorSkin } from './editor-skin'
 import { LabelTextDrawer } from './label-text-drawer'
+import type { Point } from './matrix-2d'
 import type { PaintContext } from './paint-context'
 import type { LabelBox, LockMarkKind } from './renderer-base'
 
@@ -48,6 +49,20 @@ export function drawLockFrame(
   ])
 }
 
+export function drawLockPolygons(
+  graphics: Graphics,
+  kind: LockMarkKind,
+  polygons: readonly (readonly Point[])[],
+): void {
+  const sides = polygons.flatMap(polygon =>
+    polygon.map(({ x, y }, index): LineEnds => {
+      const next = polygon[(index + 1) % polygon.length]!
+      return [x, y, next.x, next.y]
+    }),
+  )
+  drawLockLines(graphics, kind, sides)
+}
+
 type LineEnds = readonly [x1: number, y1: number, x2: number, y2: number]
 
 function drawLockLines(graphics: Graphics, kind: LockMarkKind, lines: readonly LineEnds[]): void {
@@ -59,10 +74,12 @@ function drawLockLines(graphics: Graphics, kind: LockMarkKind, lines: readonly L
     for (const [x1, y1, x2, y2] of lines) {
       const from = { x: fullTransform.mapX(x1, y1), y: fullTransform.mapY(x1, y1) }
       const to = { x: fullTransform.mapX(x2, y2), y: fullTransform.mapY(x2, y2) }
-      if (isUpright(fullTransform)) {
-        const start = { x: pixelAt(from.x), y: pixelAt(from.y) }
-        const length = pixelAt(to.x) - start.x + pixelAt(to.y) - start.y + 1
-        fillPixelLine(context, { ...start, length, thickness: 1, isVertical: x1 === x2 }, lockDashes)
+      const width = pixelAt(to.x) - pixelAt(from.x)
+      const height = pixelAt(to.y) - pixelAt(from.y)
+      if (width === 0 || height === 0) {
+        const start = { x: pixelAt(Math.min(from.x, to.x)), y: pixelAt(Math.min(from.y, to.y)) }
+        const length = Math.abs(width + height) + 1
+        fillPixelLine(context, { ...start, length, thickness: 1, isVertical: width === 0 }, lockDashes)
       } else strokeLine(context, [from, to])
     }
   })
@@ -158,13 +175,7 @@ export function tintPage(graphics: Graphics): void {
   })
 }
 
-/** In device pixels. */
-interface Point {
-  readonly x: number
-  readonly y: number
-}
-
-/** The ends of a line of two pixels, which fills the pixels on both sides of these points. */
+/** In device pixels: the ends of a line of two pixels, which fills the pixels on both sides of these points. */
 function barEnds(graphics: Graphics, x: number, y: number, height: number): [Point, Point] {
   const { fullTransform } = graphics
   const ends = [y, y + height].map(end => ({ x: fullTransform.mapX(x, end), y: fullTransform.mapY(x, end) }))

@@ -129,6 +129,20 @@ describe('shapes', () => {
     expect(color(10, 12)).toEqual([0, 0, 0, 255])
   })
 
+  test('the points of paths are collected as they are given', () => {
+    const { graphics } = drawing(3)
+    graphics.moveTo(0, 0)
+    graphics.pathPoints = []
+    graphics.moveTo(1, 2)
+    graphics.curveTo(3, 4, 5, 6, 7, 8)
+    expect(graphics.pathPoints.map(({ x, y }) => [x, y])).toEqual([
+      [1, 2],
+      [3, 4],
+      [5, 6],
+      [7, 8],
+    ])
+  })
+
   test('restoring brings back transform, clip and grid, and keeps pen and brush', () => {
     const { graphics, color } = drawing(1)
     graphics.setBrushColor(255, 0, 0, 255)
@@ -265,6 +279,20 @@ describe('marks', () => {
     expect(column(56).length).toBeGreaterThan(10)
     graphics.fillRect(5, 5, 1, 1)
     expect(color(5, 5)).toEqual([1, 2, 3, 255])
+  })
+
+  test('a lock around a polygon has sharp sides where they are upright', () => {
+    const { graphics, row, column } = drawing(1)
+    registerDrawingMarks({ isLockShown: () => true, areAnchorsShown: () => false })
+    const corners = [
+      [20, 20],
+      [40, 20],
+      [40, 40],
+      [20, 60],
+    ] as const
+    graphics.drawLockPolygons('own', [corners.map(([x, y]) => ({ x, y }))])
+    expect([row(20).at(0), row(20).at(-1), column(20).at(-1)]).toEqual([...solid(20), ...solid(40), ...solid(60)])
+    expect(row(50).some(([x]) => Math.abs(x! - 30) < 2)).toBe(true)
   })
 
   test('brackets open to their side', () => {

@@ -6,7 +6,7 @@ import * as decorations from './canvas-decorations'
 import * as lines from './canvas-lines'
 import * as paths from './canvas-paths'
 import * as text from './canvas-text'
-import { Matrix2D } from './matrix-2d'
+import { Matrix2D, type Point } from './matrix-2d'
 import { invertBrightness, paintColor, type PaintColor } from './paint-color'
 import type { PaintContext } from './paint-context'
 import type {
@@ -50,6 +50,7 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
   visibleArea: PageArea | undefined
   objectDrawer: ((object: object) => void) | undefined
   globalAlpha = 1
+  pathPoints: Point[] | undefined
   /** The colours that are set from now on are shown as bright as they are dark, for dark pages. */
   invertsColors = false
   /** What `tintPage` lays over the page. */
@@ -167,18 +168,22 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
   }
 
   moveTo(x: number, y: number): void {
+    this.pathPoints?.push({ x, y })
     paths.moveTo(this, x, y)
   }
 
   lineTo(x: number, y: number): void {
+    this.pathPoints?.push({ x, y })
     paths.lineTo(this, x, y)
   }
 
   quadTo(controlX: number, controlY: number, x: number, y: number): void {
+    this.pathPoints?.push({ x: controlX, y: controlY }, { x, y })
     paths.quadTo(this, controlX, controlY, x, y)
   }
 
   curveTo(control1X: number, control1Y: number, control2X: number, control2Y: number, x: number, y: number): void {
+    this.pathPoints?.push({ x: control1X, y: control1Y }, { x: control2X, y: control2Y }, { x, y })
     paths.curveTo(this, control1X, control1Y, control2X, control2Y, x, y)
   }
 
@@ -299,6 +304,10 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
 
   drawLockFrame(kind: LockMarkKind, x: number, y: number, width: number, height: number): void {
     decorations.drawLockFrame(this, kind, x, y, width, height)
+  }
+
+  drawLockPolygons(kind: LockMarkKind, polygons: readonly (readonly Point[])[]): void {
+    decorations.drawLockPolygons(this, kind, polygons)
   }
 
   drawAnchorIcon(x: number, y: number): void {

@@ -1,3 +1,8 @@
+export interface Point {
+  readonly x: number
+  readonly y: number
+}
+
 /** Whether the given matrix works after the receiver or before it. */
 export type MatrixOrder = 'append' | 'prepend'
 

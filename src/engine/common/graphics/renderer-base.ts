@@ -1,5 +1,5 @@
 import type { FontRecord, FontSlot, FontStyle, TextFonts } from '../libfont/font-types'
-import type { Matrix2D } from './matrix-2d'
+import type { Matrix2D, Point } from './matrix-2d'
 
 /** What becomes of the drawing: pixels, printable commands, geometry, calls to a native host, or only its extent. */
 export type RendererKind = 'canvas' | 'commandStream' | 'textPath' | 'native' | 'bounds'
@@ -90,6 +90,8 @@ export interface RendererBase {
   objectDrawer: ((object: object) => void) | undefined
   /** 0 to 1: a factor for the alpha of all that is drawn. */
   globalAlpha: number
+  /** Takes every point of the paths that are built, as it is given, while there is a list; line ends are placed by them. */
+  pathPoints: Point[] | undefined
 
   setPenColor(red: number, green: number, blue: number, alpha: number): void
   /** In thousandths of a millimetre; 0 draws lines of one device pixel at any zoom. */
@@ -178,6 +180,8 @@ export interface RendererBase {
   drawLockMarker(kind: LockMarkKind, x: number, y1: number, y2: number): void
   /** Marks a locked drawing object all around. */
   drawLockFrame(kind: LockMarkKind, x: number, y: number, width: number, height: number): void
+  /** Marks what is locked around polygons, as where lines of text are. */
+  drawLockPolygons(kind: LockMarkKind, polygons: readonly (readonly Point[])[]): void
   drawAnchorIcon(x: number, y: number): void
   /** One bracket of a pair around a piece of text: "[" when it opens to the right, else "]". */
   drawBracketMark(x: number, y: number, height: number, mark: { opensRight: boolean; selected: boolean }): void

@@ -4,7 +4,7 @@ import { CanvasGraphics } from './canvas-graphics'
 import { drawDashedLine } from './dashed-lines'
 import { areAnchorsShown } from './drawing-marks'
 import { AnchorIconSize, commentIconSize, paintAnchorIcon, paintCommentIcon } from './editor-icons'
-import type { Matrix2D } from './matrix-2d'
+import type { Matrix2D, Point } from './matrix-2d'
 import type { OverlayCanvas } from './overlay-canvas'
 
 /** A page as the view shows it. */
@@ -17,11 +17,6 @@ export interface TrackPage {
   /** In millimetres. */
   readonly width: number
   readonly height: number
-}
-
-interface Point {
-  readonly x: number
-  readonly y: number
 }
 
 /** A point of a curve that is edited, with the handles that bend the curve on both sides. */
