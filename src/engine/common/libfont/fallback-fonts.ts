@@ -56,7 +56,7 @@ function findFallbackFamily(codePoint: number): FontFamilyInfo | undefined {
   return (
     served(listedFamilies(codePoint)) ??
     fontRegistry.families.find(
-      family => (family.openStyle(FontStyle.Regular)?.module.glyphIndex(codePoint) ?? 0) > 0,
+      family => (family.findLoadedStyle(FontStyle.Regular)?.module.glyphIndex(codePoint) ?? 0) > 0,
     ) ??
     (isVisible(codePoint) ? served(widestFamilies) : undefined)
   )
@@ -78,7 +78,7 @@ function isVisible(codePoint: number): boolean {
 
 /** Without the file nobody knows; a file that was given up has nothing. */
 function mayHave(family: FontFamilyInfo, codePoint: number): boolean {
-  const face = family.openStyle(FontStyle.Regular)
+  const face = family.findLoadedStyle(FontStyle.Regular)
   return face
     ? face.module.glyphIndex(codePoint) > 0
     : family.getFileForStyle(FontStyle.Regular)?.file.isGivenUp === false

@@ -55,7 +55,7 @@ export class FontFamilyInfo {
   }
 
   /** Undefined while the style's file is not there, or when it has no such face. */
-  openStyle(style: FontStyle): StyledFace | undefined {
+  findLoadedStyle(style: FontStyle): StyledFace | undefined {
     const opened = this.opened.get(style)
     if (opened) return opened
     const location = this.getFileForStyle(style)

@@ -58,7 +58,7 @@ test.each([
   expect(reportError.mock.calls).toEqual([[100, 0]])
   const serving = mapFontName('Arial')!.family
   expect(serving.name).not.toBe('Arial')
-  expect(serving.openStyle(0)).toBeDefined()
+  expect(serving.findLoadedStyle(0)).toBeDefined()
   await loaded(ready => loadMissingFonts(ready))
   expect(requests.filter(id => id === '000')).toHaveLength(3)
 })
@@ -79,7 +79,7 @@ test.each([
   ['Calibri', 'ש'],
 ])('a letter that %s lacks comes late from another font: %s', async (name, letter) => {
   await loaded(ready => loadFontList([{ name }], ready))
-  const face = mapFontName(name)!.family.openStyle(0)!
+  const face = mapFontName(name)!.family.findLoadedStyle(0)!
   const find = () => findGlyph(face, letter.codePointAt(0)!)
   expect(find().glyph).toBe(0)
   await vi.waitFor(() => expect(refreshView).toHaveBeenCalledOnce())
@@ -99,7 +99,7 @@ test('the head of a served file is mixed with the key', async () => {
   answers.set('000', bytes)
   setFontSettings({ key })
   await loaded(ready => loadFontList([{ name: 'Arial' }], ready))
-  expect(mapFontName('Arial')!.family.openStyle(0)).toBeDefined()
+  expect(mapFontName('Arial')!.family.findLoadedStyle(0)).toBeDefined()
   expect(requests).toEqual(['000'])
 })
 
@@ -113,7 +113,7 @@ test('a desktop host gives its files at once, unmixed', () => {
     const onReady = vi.fn<() => void>()
     loadFontList([{ name: 'Arial' }], onReady)
     expect(onReady).toHaveBeenCalledOnce()
-    expect(mapFontName('Arial')!.family.openStyle(0)).toBeDefined()
+    expect(mapFontName('Arial')!.family.findLoadedStyle(0)).toBeDefined()
     expect(page['000']).toBeUndefined()
   } finally {
     delete page.ZylDesktopEditor

@@ -43,7 +43,7 @@ function findMapping(name: string, style: FontStyle): FontMapping | undefined {
     const file = family?.getFileForStyle(style)?.file
     if (!family || !file || file.isGivenUp) return false
     // A file may lack the face that the registry promises.
-    return file.status !== FontLoadStatus.Loaded || family.openStyle(style) !== undefined
+    return file.status !== FontLoadStatus.Loaded || family.findLoadedStyle(style) !== undefined
   }
   const named = [name, ...getFontAliases(name)].map(candidate => fontRegistry.findFamily(candidate)).find(isUsable)
   if (named) return { family: named }

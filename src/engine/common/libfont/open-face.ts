@@ -17,12 +17,12 @@ export interface FaceRequest {
 
 /** Undefined while the file is not there; then it is fetched, and the view refreshed once it came. */
 export function openStyle(family: FontFamilyInfo, style: FontStyle): StyledFace | undefined {
-  const face = family.openStyle(style)
+  const face = family.findLoadedStyle(style)
   if (face) return face
   const file = family.getFileForStyle(style)?.file
   if (file) loadLateFile(file)
   // A host that reads files at once has it by now.
-  return family.openStyle(style)
+  return family.findLoadedStyle(style)
 }
 
 /** Makes a family's face the renderer's current one, at a size. */

@@ -138,7 +138,7 @@ function openFont(name: string, style: FontStyle): OpenedFont {
 
 function findLoadedFace(style: FontStyle): StyledFace | undefined {
   for (const family of fontRegistry.families) {
-    const face = family.openStyle(style)
+    const face = family.findLoadedStyle(style)
     if (face) return face
   }
   return undefined
