@@ -74,6 +74,15 @@ class User {
     await this.protocol.send('Input.insertText', { text })
   }
 
+  /** As keyboards set a caret or a selection in what they see. */
+  async select(start: number, end: number): Promise<void> {
+    await this.page.evaluate(range => document.querySelector('textarea')?.setSelectionRange(...range), [
+      start,
+      end,
+    ] as const)
+    await this.frame()
+  }
+
   /** After this, the page has painted what went before. */
   async frame(): Promise<void> {
     await this.page.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))))
@@ -97,8 +106,8 @@ class User {
     })
   }
 
-  async selectedText(): Promise<string> {
-    return this.page.evaluate(() => Array.from(CSS.highlights.get('selected') ?? [], String).join())
+  async marked(as: 'selected' | 'composed'): Promise<string> {
+    return this.page.evaluate(name => Array.from(CSS.highlights.get(name) ?? [], String).join(), as)
   }
 }
 
@@ -152,10 +161,35 @@ describe('typing', () => {
   test('the caret follows the one that the keyboard slides', async ({ user }) => {
     await user.tapParagraph(1)
     await user.page.keyboard.type('one two')
-    await user.page.evaluate(() => document.querySelector('textarea')?.setSelectionRange(5, 5))
-    await user.frame()
+    await user.select(5, 5)
     await user.commit('and ')
     expect(await user.paragraph(1)).toBe('one and two')
+  })
+
+  test('a letter typed inside a word leaves the caret behind it', async ({ user }) => {
+    await user.tapParagraph(1)
+    await user.commit('helo')
+    await user.select(4, 4)
+    // Keyboards take the whole word into the composition, and then put their caret back.
+    await user.compose('hello', { start: 1, end: 5 })
+    await user.select(5, 5)
+    expect([await user.paragraph(1), await user.marked('composed')]).toEqual(['hello', 'hell'])
+  })
+
+  test('words that a slide on the Backspace key selects are deleted, and nothing else', async ({ user }) => {
+    await user.tapParagraph(1)
+    await user.commit('one two')
+    for (const start of [5, 1, 0]) await user.select(start, 8)
+    expect(await user.marked('selected')).toBe('one two')
+    await user.commit('')
+    expect(await user.paragraph(1)).toBe('')
+    expect(await user.paragraph(2)).toMatch(/^A finger/)
+  })
+
+  test('the command to select all means the whole text', async ({ user }) => {
+    await user.tapParagraph(1)
+    await user.page.evaluate(() => document.execCommand('selectAll'))
+    expect(await user.marked('selected')).toMatch(/^Type here[^]*scroll past\.$/)
   })
 
   test('a tap takes the focus while the web view still allows a keyboard', async ({ user }) => {
@@ -225,19 +259,19 @@ describe('touches', () => {
     expect(await menu.isVisible()).toBe(false)
     await user.touch('touchEnd')
     await menu.waitFor()
-    expect(await user.selectedText()).toBe('line')
+    expect(await user.marked('selected')).toBe('line')
 
     const handle = (await user.page.locator('#selection .handle').last().boundingBox())!
     const grip: Finger = [handle.x + 7, handle.y]
     await user.touch('touchStart', grip)
     await user.move([grip], [[word.x + 300, word.y + 10]])
-    expect(await user.selectedText()).toBe('line to scroll past.')
+    expect(await user.marked('selected')).toBe('line to scroll past.')
     await user.move([[word.x + 300, word.y + 10]], [[word.x + 300, 840]])
     expect(await menu.isVisible()).toBe(false)
     await user.page.waitForFunction(() => new DOMMatrix(document.getElementById('page')?.style.transform).f < -200)
     await user.touch('touchEnd')
     await menu.waitFor()
-    expect((await user.selectedText()).split('.').length).toBeGreaterThan(20)
+    expect((await user.marked('selected')).split('.').length).toBeGreaterThan(20)
 
     for (const text of ['に', 'にほ', '日本']) await user.compose(text)
     await user.commit('日本')

@@ -37,10 +37,10 @@ export class SmallText implements TextInputTarget {
     return comparePlaces(this.anchor, this.caret) !== 0
   }
 
-  select(anchor: Place, caret = anchor): void {
+  select(anchor: Place, caret = anchor, composing = 0): void {
     this.anchor = anchor
     this.caret = caret
-    this.composing = 0
+    this.composing = composing
     this.onChange()
   }
 
@@ -96,8 +96,14 @@ export class SmallText implements TextInputTarget {
     else if (event.key === 'Backspace') this.replace(this.hasSelection ? start : this.step(start, -1), end, [''])
     else if (event.key === 'Delete') this.replace(start, this.hasSelection ? end : this.step(end, 1), [''])
     else if (event.key === 'ArrowLeft' || event.key === 'ArrowRight') {
-      const caret = this.step(this.caret, event.key === 'ArrowLeft' ? -1 : 1)
-      this.select(event.shiftKey ? this.anchor : caret, caret)
+      const isBack = event.key === 'ArrowLeft'
+      if (this.hasSelection && !event.shiftKey) this.select(isBack ? start : end)
+      else {
+        const caret = this.step(this.caret, isBack ? -1 : 1)
+        // The keyboard can move the caret inside of what it composes.
+        const composing = this.composing && Math.max(0, this.composing + caret.offset - this.caret.offset)
+        this.select(event.shiftKey ? this.anchor : caret, caret, composing)
+      }
     } else return false
     return true
   }

@@ -20,7 +20,8 @@ export interface TextInputTarget {
   /**
    * Removes so much on each side of the caret, and the selection, and inserts the text. The last `composing` characters
    * before the caret, which may reach back over what stood there already, are still being composed: shown underlined,
-   * and one undo step with whatever replaces them until `endComposition`.
+   * and one undo step with whatever replaces them until `endComposition`. Arrow keys can come in between: keyboards also
+   * move the caret inside of what they compose.
    */
   replaceAroundCaret(before: number, after: number, text: string, composing: number): void
   endComposition(): void

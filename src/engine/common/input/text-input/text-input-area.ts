@@ -41,9 +41,7 @@ export class TextInputArea {
     this.area.style.cssText = AREA_STYLE
     const isBelowCaret = options.isBelowCaret ?? platform.screen.isTouch
     this.container = new InputContainer(this.area, { ...options, isBelowCaret })
-    this.mirror = new TextMirror(this.area, (key, modifiers) => {
-      this.giveKey(createKeyDown({ key, keyCode: TypedKey[key], ...modifiers }, document.defaultView))
-    })
+    this.mirror = new TextMirror(this.area, (key, modifiers) => this.pressKey(key, modifiers))
     this.listen()
   }
 
@@ -117,6 +115,10 @@ export class TextInputArea {
     )
   }
 
+  private pressKey(key: TypedKey, modifiers?: Partial<KeyPress>): void {
+    this.giveKey(createKeyDown({ key, keyCode: TypedKey[key], ...modifiers }, this.area.ownerDocument.defaultView))
+  }
+
   private giveKey(event: KeyboardEvent): boolean {
     if (this.target?.keyDown) return this.target.keyDown(event)
     // The key element may stand around the area and would get the key twice.
@@ -146,6 +148,8 @@ export class TextInputArea {
     const { area, mirror } = this
     area.addEventListener('keydown', event => this.onKeyDown(event))
     area.addEventListener('beforeinput', event => this.onBeforeInput(event))
+    // Only the command to select all brings this: keyboards that select a part just set it, and no finger gets here.
+    area.addEventListener('selectstart', event => this.command(event, 'a'))
     area.addEventListener('compositionupdate', event => (this.composed = event.data))
     area.addEventListener('input', event => {
       mirror.takeInput('isComposing' in event && event.isComposing ? this.composed : undefined)
@@ -167,10 +171,13 @@ export class TextInputArea {
 
   /** The area's own history knows nothing of the document's. */
   private onBeforeInput(event: InputEvent): void {
-    const key = event.inputType === 'historyUndo' ? 'z' : event.inputType === 'historyRedo' ? 'y' : undefined
-    if (!key) return
+    if (event.inputType === 'historyUndo') this.command(event, 'z')
+    if (event.inputType === 'historyRedo') this.command(event, 'y')
+  }
+
+  /** The document does in place of the area what the event stands for. */
+  private command(event: Event, key: TypedKey): void {
     event.preventDefault()
-    const { defaultView } = this.area.ownerDocument
-    this.mirror.change(() => this.giveKey(createKeyDown({ key, keyCode: TypedKey[key], ctrlKey: true }, defaultView)))
+    this.mirror.change(() => this.pressKey(key, { ctrlKey: true }))
   }
 }

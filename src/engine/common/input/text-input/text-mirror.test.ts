@@ -9,7 +9,7 @@ class Area implements MirrorArea {
   private text = ''
   selectionStart = 0
   selectionEnd = 0
-  selectionDirection = 'none' as const
+  readonly selectionDirection = 'none'
 
   get value(): string {
     return this.text
@@ -36,31 +36,45 @@ function typeInto(marked: string) {
   const keys: string[] = []
   const target = {
     text: marked.replace('|', ''),
+    anchor: marked.indexOf('|'),
     caret: marked.indexOf('|'),
     composing: 0,
     isBroken: false,
-    textAroundCaret: (max: number) => ({
-      before: target.text.slice(Math.max(0, target.caret - max), target.caret),
-      after: target.text.slice(target.caret, target.caret + max),
-    }),
-    replaceAroundCaret(before: number, after: number, text: string, composing: number) {
+    /** On both sides of the selection. */
+    sides() {
+      const [start, end] = [Math.min(target.anchor, target.caret), Math.max(target.anchor, target.caret)]
+      return { before: target.text.slice(0, start), after: target.text.slice(end), hasSelection: start < end }
+    },
+    textAroundCaret(max: number) {
+      const { before, after, hasSelection } = target.sides()
+      return { before: before.slice(-max), after: after.slice(0, max), hasSelection }
+    },
+    replaceAroundCaret(removedBefore: number, removedAfter: number, text: string, composing: number) {
       expect(text.isWellFormed()).toBe(true)
       if (target.isBroken) throw new Error('The target is broken')
-      const start = target.caret - before
-      target.text = target.text.slice(0, start) + text + target.text.slice(target.caret + after)
-      target.caret = start + text.length
+      const { before, after } = target.sides()
+      const start = before.slice(0, before.length - removedBefore) + text
+      target.text = start + after.slice(removedAfter)
+      target.anchor = target.caret = start.length
       target.composing = composing
     },
     endComposition: () => (target.composing = 0),
     inputKind: () => 'text' as const,
   }
-  const area = new Area()
-  const mirror = new TextMirror(area, key => {
+  const pressKey: TextMirror['pressKey'] = (key, { shiftKey = false } = {}) => {
     keys.push(key)
-    const [before, after] = [target.text.slice(0, target.caret), target.text.slice(target.caret)]
-    if (key === 'ArrowLeft') target.caret -= Array.from(before).at(-1)?.length ?? 0
-    if (key === 'ArrowRight') target.caret += Array.from(after)[0]?.length ?? 0
-  })
+    const { before, after, hasSelection } = target.sides()
+    if (key === 'Backspace' && hasSelection) target.replaceAroundCaret(0, 0, '', 0)
+    if (key !== 'ArrowLeft' && key !== 'ArrowRight') return
+    const isBack = key === 'ArrowLeft'
+    // Without the shift key the first arrow only ends the selection.
+    if (hasSelection && !shiftKey) target.caret = isBack ? before.length : target.text.length - after.length
+    else if (isBack) target.caret -= target.text.codePointAt(target.caret - 2)! > 0xffff ? 2 : 1
+    else target.caret += target.text.codePointAt(target.caret)! > 0xffff ? 2 : 1
+    if (!shiftKey) target.anchor = target.caret
+  }
+  const area = new Area()
+  const mirror = new TextMirror(area, pressKey)
   mirror.setTarget(target satisfies TextInputTarget)
   const shown = () => `${target.text.slice(0, target.caret)}|${target.text.slice(target.caret)}`
   return { target, area, mirror, keys, shown }
@@ -80,16 +94,26 @@ test('whatever a keyboard does to the area happens to the text', () => {
     const { target, area, mirror } = typeInto(`${randomText(400)}|${randomText(400)}`)
     for (let step = 0; step < 20; step++) {
       if (random.below(5) === 0) {
-        target.caret = random.pick(...boundaries(target.text))
+        target.anchor = target.caret = random.pick(...boundaries(target.text))
         mirror.refresh()
       }
-      const seenFrom = target.caret - (area.selectionEnd - 1)
-      const seenTo = seenFrom + area.value.length - 1
       const places = boundaries(area.value).slice(1)
-      const [one, other] = [random.pick(...places), random.pick(...places)]
+      const somePart = () =>
+        [random.pick(...places), random.pick(...places)].toSorted((a, b) => a - b) as [number, number]
+      if (random.below(5) === 0) {
+        const [start, end] = somePart()
+        const moved = start - area.selectionStart
+        const from = Math.min(target.anchor, target.caret) + moved
+        area.setSelectionRange(start, end)
+        mirror.followSelection()
+        expect([target.anchor, target.caret].toSorted((a, b) => a - b)).toEqual([from, from + end - start])
+        continue
+      }
+      const seenFrom = Math.min(target.anchor, target.caret) - (area.selectionStart - 1)
+      const seenTo = seenFrom + area.value.length - 1
       const typed = randomText(4)
-      const start = Math.min(one, other)
-      area.replace(start, Math.max(one, other), typed, start + random.pick(...boundaries(typed)))
+      const [start, end] = somePart()
+      area.replace(start, end, typed, start + random.pick(...boundaries(typed)))
       const expected = target.text.slice(0, seenFrom) + area.value.slice(1) + target.text.slice(seenTo)
       const caret = seenFrom + area.selectionEnd - 1
       mirror.takeInput(undefined)
@@ -125,6 +149,31 @@ describe('a composition', () => {
     expect([target.text, target.composing, area.writes]).toEqual(['old かな', 2, written])
     mirror.takeInput(undefined)
     expect(target.composing).toBe(0)
+  })
+
+  test('of a whole word leaves the caret where the keyboard puts it', () => {
+    const { target, area, mirror, shown } = typeInto('helo|')
+    area.setSelectionRange(4, 4)
+    mirror.followSelection()
+    for (const [word, caret] of [
+      ['hellxo', 6],
+      ['hello', 5],
+    ] as const) {
+      area.replace(1, area.value.length, word)
+      mirror.takeInput(word)
+      area.setSelectionRange(caret, caret)
+      mirror.followSelection()
+    }
+    expect([shown(), target.composing]).toEqual(['hell|o', 4])
+  })
+
+  test('keeps its line feeds for the end', () => {
+    const { area, mirror, keys, shown } = typeInto('|')
+    area.replace(1, 1, 'one\ntwo')
+    mirror.takeInput('one\ntwo')
+    expect([shown(), area.value, keys]).toEqual(['one two|', '\none\ntwo', []])
+    mirror.takeInput(undefined)
+    expect([shown(), keys]).toEqual(['onetwo|', ['Enter']])
   })
 
   test('starts anew when the target has not taken it', () => {
@@ -168,15 +217,24 @@ test('whatever is selected goes with one key, and stays in sight of no keyboard'
   expect(keys).toEqual(['Backspace'])
 })
 
-test('a selection made by the keyboard is made with keys', () => {
-  const { area, mirror, keys } = typeInto('one two|')
-  area.setSelectionRange(5, 7)
+test('what the keyboard selects by a slide stays in its sight, and goes whole', () => {
+  const { target, area, mirror, shown } = typeInto(`${'word '.repeat(60)}|end`)
+  const written = area.writes
+  for (let start = area.selectionEnd - 5; start > 0; start -= 50) {
+    area.setSelectionRange(start, area.value.length - 3)
+    mirror.followSelection()
+  }
+  expect([target.caret, target.anchor, area.writes]).toEqual([145, 300, written])
+  area.replace(area.selectionStart, area.selectionEnd, '')
+  mirror.takeInput(undefined)
+  expect(shown()).toBe(`${'word '.repeat(29)}|end`)
+})
+
+test('sliding over the start of a paragraph selects nothing but its text', () => {
+  const { area, mirror, keys } = typeInto('a😀👨‍👩‍👧é|')
+  area.setSelectionRange(0, area.value.length)
   mirror.followSelection()
-  expect(keys).toEqual(['ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'ArrowRight', 'ArrowRight'])
-  keys.length = 0
-  area.setSelectionRange(0, 8)
-  mirror.followSelection()
-  expect(keys).toEqual(['a'])
+  expect(keys).toEqual(['ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'ArrowLeft'])
 })
 
 test('a target that only takes new text gets keys for what is replaced', () => {

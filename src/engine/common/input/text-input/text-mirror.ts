@@ -1,5 +1,5 @@
 import type { InputTarget, TextAroundCaret, TypedKey } from './input-target'
-import { type TypedDifference, isHighSurrogate, isLowSurrogate, typedDifference } from './typed-difference'
+import { isHighSurrogate, isLowSurrogate, typedDifference } from './typed-difference'
 
 /** Characters on each side of the caret that the keyboard gets to see. */
 const CONTEXT = 200
@@ -22,11 +22,14 @@ export class TextMirror {
   private readonly pressKey: (key: TypedKey, modifiers?: { shiftKey?: boolean; ctrlKey?: boolean }) => void
   private target: InputTarget | undefined
 
-  /** The area's text and the target's caret in it, as they were last. */
+  /** The area's text as it was last, and in it the target's selection, which reaches from the anchor to the caret. */
   private text = START
+  private anchor = START.length
   private caret = START.length
-  private hasSelection = false
-  private isComposing = false
+  /** The target has selected at the caret what the area does not show. */
+  private hidesSelection = false
+  /** The text of a running composition. */
+  private composed: string | undefined
 
   private isChanging = false
   private draw: (() => void) | undefined
@@ -50,7 +53,7 @@ export class TextMirror {
 
   /** Ends a running composition; what was composed stays. */
   endComposition(): void {
-    if (this.isComposing) this.fill()
+    if (this.composed !== undefined) this.fill()
   }
 
   /** Runs `draw` at once, or after the last of several changes that one input brings. */
@@ -61,16 +64,13 @@ export class TextMirror {
 
   /** The keyboard has changed the area. `composed` is the text of a running composition, undefined when none runs. */
   takeInput(composed: string | undefined): void {
-    const { text, caret } = this
-    const typed = typedDifference(text, caret, this.area.value, this.area.selectionEnd)
-    this.text = this.area.value
-    this.caret = typed.caret
-    const isEnd = this.isComposing && composed === undefined
-    this.isComposing = composed !== undefined
+    const ended = composed === undefined ? this.composed : undefined
+    this.composed = composed
     this.change(() => {
-      this.passOn(typed, text.slice(caret - typed.before, caret), text.slice(caret, caret + typed.after), composed)
-      if (isEnd) this.tellCompositionEnd()
-      this.moveToSelection()
+      if (this.area.value !== this.text) this.passOn()
+      if (ended !== undefined) this.finishComposition(ended)
+      // Where an input method leaves its caret shows only afterwards.
+      if (composed === undefined) this.moveToSelection()
     })
   }
 
@@ -94,52 +94,90 @@ export class TextMirror {
     }
     const around = this.readTarget()
     // A target that does not know its text lets a composition go on; nothing says that it went wrong.
-    const isUnknown = this.isComposing && !around.before && !around.after
+    const isUnknown = this.composed !== undefined && !around.before && !around.after
     if (!isUnknown && !this.shows(around)) this.fill()
   }
 
-  /** `before` and `after` are what the area has lost on both sides of the caret. */
-  private passOn(typed: TypedDifference, before: string, after: string, composed: string | undefined): void {
-    if (!before && !after && !typed.text) return
-    const isStartGone = before.length > 0 && this.caret === typed.text.length
-    const removed = isStartGone ? before.slice(START.length) : before
+  /** The target does what the keyboard has done to the text. */
+  private passOn(): void {
+    const old = { text: this.text, ...this.selected() }
+    const typed = typedDifference(old, this.area.value, this.area.selectionEnd)
+    this.text = this.area.value
+    this.anchor = this.caret = typed.caret
+    const isStartGone = typed.before === old.start
+    const before = old.text.slice(isStartGone ? START.length : old.start - typed.before, old.start)
+    const after = old.text.slice(old.end, old.end + typed.after)
     // Alone the start stands for the key; word deletion also takes it away together with the first word.
-    if (!typed.text && (this.hasSelection || (!removed && !after)))
-      return this.pressKey(before ? 'Backspace' : 'Delete')
-    const lines = typed.text.split('\n')
-    const composing = composed === undefined ? 0 : composedBefore(this.text, this.caret, composed)
-    this.replace(removed, after, lines[0] ?? '', lines.length > 1 ? 0 : composing)
-    for (const [index, line] of lines.slice(1).entries()) {
+    if (!typed.text && (this.hidesSelection || (!before && !after)))
+      return this.pressKey(after ? 'Delete' : 'Backspace')
+    if (this.composed === undefined) return this.type(before, after, typed.text)
+    // Only the end of a composition tells which line feeds stay.
+    this.replace(before, after, blankLineFeeds(typed.text), this.composedBefore(this.composed))
+  }
+
+  /** Each line feed is the Enter key. */
+  private type(before: string, after: string, text: string): void {
+    const [first = '', ...lines] = text.split('\n')
+    this.replace(before, after, first)
+    for (const line of lines) {
       this.pressKey('Enter')
-      if (line) this.replace('', '', line, index === lines.length - 2 ? Math.min(composing, line.length) : 0)
+      this.replace('', '', line)
     }
   }
 
-  private replace(before: string, after: string, text: string, composing: number): void {
+  private replace(before: string, after: string, text: string, composing = 0): void {
     const { target } = this
     if (!target || !(before || after || text)) return
-    this.hasSelection = false
+    this.hidesSelection = false
     if (!('enterText' in target)) return target.replaceAroundCaret(before.length, after.length, text, composing)
     for (const _ of before) this.pressKey('Backspace')
     for (const _ of after) this.pressKey('Delete')
     if (text) target.enterText(Array.from(text, character => character.codePointAt(0) ?? 0))
   }
 
-  /** The target's caret goes by keys where the area's own has gone. */
+  /** How many characters before the caret are part of what is being composed; the caret may stand inside it. */
+  private composedBefore(composed: string): number {
+    const { text, caret } = this
+    let length = Math.min(composed.length, caret)
+    while (length > 0 && !text.startsWith(composed, caret - length)) length--
+    return length
+  }
+
+  private finishComposition(composed: string): void {
+    const text = this.text.slice(this.caret - this.composedBefore(composed), this.caret)
+    if (text.includes('\n')) this.type(text, '', text)
+    this.tellCompositionEnd()
+  }
+
+  /** The target's selection goes by keys where the area's own has gone. */
   private moveToSelection(): void {
     if (this.isSelectionShown()) return
-    const { value, selectionStart, selectionEnd, selectionDirection } = this.area
-    if (selectionStart === 0 && selectionEnd === value.length) return this.pressKey('a', { ctrlKey: true })
-    const isBackward = selectionDirection === 'backward'
-    this.moveCaret(isBackward ? selectionEnd : selectionStart)
-    this.moveCaret(isBackward ? selectionStart : selectionEnd, { shiftKey: true })
+    const { start, end } = this.selectedInArea()
+    // Keyboards extend a selection from the end that stays.
+    const isBackward = end === this.anchor || (start !== this.anchor && this.area.selectionDirection === 'backward')
+    const [anchor, caret] = isBackward ? [end, start] : [start, end]
+    if (this.hidesSelection || anchor !== this.anchor || start === end) {
+      this.dropSelection()
+      this.moveCaret(anchor)
+      this.anchor = anchor
+    }
+    this.moveCaret(caret, { shiftKey: true })
+  }
+
+  /** The first arrow key only leads to an end of what is selected. */
+  private dropSelection(): void {
+    if (!this.hidesSelection && this.anchor === this.caret) return
+    this.hidesSelection = false
+    this.caret = this.selected().start
+    this.pressKey('ArrowLeft')
   }
 
   private moveCaret(position: number, modifiers?: { shiftKey: boolean }): void {
     const isBack = position < this.caret
     const passed = isBack ? this.text.slice(position, this.caret) : this.text.slice(this.caret, position)
     this.caret = position
-    for (const _ of passed) this.pressKey(isBack ? 'ArrowLeft' : 'ArrowRight', modifiers)
+    // A letter is passed together with its accents, an emoji as a whole.
+    for (const _ of new Intl.Segmenter().segment(passed)) this.pressKey(isBack ? 'ArrowLeft' : 'ArrowRight', modifiers)
   }
 
   private tellCompositionEnd(): void {
@@ -157,34 +195,52 @@ export class TextMirror {
     }
   }
 
-  /** While a composition runs, the area's caret is the input method's own affair. */
-  private isSelectionShown(): boolean {
+  private selected(): { start: number; end: number } {
+    return { start: Math.min(this.anchor, this.caret), end: Math.max(this.anchor, this.caret) }
+  }
+
+  /** Without the start, which is no text to be selected. */
+  private selectedInArea(): { start: number; end: number } {
     const { selectionStart, selectionEnd } = this.area
-    return this.isComposing || (selectionStart === this.caret && selectionEnd === this.caret)
+    return {
+      start: selectionEnd > START.length ? Math.max(START.length, selectionStart) : selectionStart,
+      end: selectionEnd,
+    }
+  }
+
+  private isSelectionShown(): boolean {
+    const { start, end } = this.selectedInArea()
+    // What an input method selects inside a composition is its own affair.
+    if (this.composed !== undefined && start !== end) return true
+    const selected = this.selected()
+    return start === selected.start && end === selected.end
   }
 
   private shows({ before, after, hasSelection = false }: TextAroundCaret): boolean {
+    const { start, end } = this.selected()
+    // A keyboard that selects more and more, as for deleting by a slide, must not lose its place.
+    const agree = start < end ? (shown: string, actual: string, isAlike: Comparison) => isAlike(shown, actual) : mayStay
     return (
-      hasSelection === this.hasSelection &&
-      this.caret >= START.length &&
-      this.isSelectionShown() &&
-      agrees(this.text.slice(START.length, this.caret), before, (text, part) => text.endsWith(part)) &&
-      agrees(this.text.slice(this.caret), after, (text, part) => text.startsWith(part))
+      hasSelection === (this.hidesSelection || start < end) &&
+      start >= START.length &&
+      (this.composed !== undefined || this.isSelectionShown()) &&
+      agree(blankLineFeeds(this.text.slice(START.length, start)), blankLineFeeds(before), endAlike) &&
+      agree(blankLineFeeds(this.text.slice(end)), blankLineFeeds(after), beginAlike)
     )
   }
 
   /** Writes the area anew. That ends a composition, and the web view does not report such an end. */
   private fill(): void {
-    const wasComposing = this.isComposing
-    this.isComposing = false
+    const wasComposing = this.composed !== undefined
+    this.composed = undefined
     let around: TextAroundCaret = { before: '', after: '' }
     try {
       if (wasComposing) this.tellCompositionEnd()
       around = this.readTarget()
     } finally {
-      this.hasSelection = around.hasSelection ?? false
+      this.hidesSelection = around.hasSelection ?? false
       this.text = START + around.before + around.after
-      this.caret = START.length + around.before.length
+      this.anchor = this.caret = START.length + around.before.length
       // An equal text would let the composition live on.
       if (wasComposing) this.area.value = ''
       this.area.value = this.text
@@ -193,19 +249,19 @@ export class TextMirror {
   }
 }
 
-/** How many characters before the caret are part of what is being composed; the caret may stand inside it. */
-function composedBefore(text: string, caret: number, composed: string): number {
-  let length = Math.min(composed.length, caret)
-  while (length > 0 && !text.startsWith(composed, caret - length)) length--
-  return length
-}
+/** As a target shows them that are still being composed. */
+const blankLineFeeds = (text: string) => text.replaceAll('\n', ' ')
+
+/** Compares two texts as far as the shorter one goes. */
+type Comparison = (one: string, other: string) => boolean
+const endAlike: Comparison = (one, other) => one.endsWith(other) || other.endsWith(one)
+const beginAlike: Comparison = (one, other) => one.startsWith(other) || other.startsWith(one)
 
 /**
  * Whether the area may go on showing one side of the caret. Of a long text both see a part only, and the parts need not
  * begin at the same place: writing the area anew at each letter would disturb the keyboard.
  */
-function agrees(shown: string, actual: string, hasPart: (text: string, part: string) => boolean): boolean {
+function mayStay(shown: string, actual: string, isAlike: Comparison): boolean {
   if (actual.length < CONTEXT - 1) return shown === actual
-  if (shown.length < CONTEXT / 2 || shown.length > CONTEXT * 2) return false
-  return hasPart(shown, actual) || hasPart(actual, shown)
+  return shown.length >= CONTEXT / 2 && shown.length <= CONTEXT * 2 && isAlike(shown, actual)
 }

@@ -1,6 +1,6 @@
-/** What the keyboard has done to a text, as seen from where its caret was. Lengths are in UTF-16 units. */
+/** What the keyboard has done to a text, as seen from what was selected there. Lengths are in UTF-16 units. */
 export interface TypedDifference {
-  /** Removed in front of the caret and behind it. */
+  /** Removed in front of the selection and behind it; the selected text has gone as well. */
   readonly before: number
   readonly after: number
   /** Inserted in its place. */
@@ -9,24 +9,32 @@ export interface TypedDifference {
   readonly caret: number
 }
 
+/** `start` and `end` are equal where a caret stands. */
+export interface SelectedText {
+  readonly text: string
+  readonly start: number
+  readonly end: number
+}
+
 /**
  * Compares a text with what it was. What both begin with, as far as the caret, and what both end with, from the caret
  * on, has stayed; the rest was replaced. No character outside the basic plane is cut in two.
  */
-export function typedDifference(old: string, oldCaret: number, text: string, caret: number): TypedDifference {
-  const commonStart = Math.min(oldCaret, caret)
+export function typedDifference(old: SelectedText, text: string, caret: number): TypedDifference {
+  const commonStart = Math.min(old.start, caret)
   let start = 0
-  while (start < commonStart && old[start] === text[start]) start++
-  if (splitsPair(old, start) || splitsPair(text, start)) start--
+  while (start < commonStart && old.text[start] === text[start]) start++
+  if (splitsPair(old.text, start) || splitsPair(text, start)) start--
 
-  const commonEnd = Math.min(old.length - oldCaret, text.length - caret)
+  // The new caret is no bound here: input methods first put it behind the whole word, and then where it belongs.
+  const commonEnd = Math.min(old.text.length - old.end, text.length - start)
   let end = 0
-  while (end < commonEnd && old.at(-1 - end) === text.at(-1 - end)) end++
-  if (splitsPair(old, old.length - end) || splitsPair(text, text.length - end)) end--
+  while (end < commonEnd && old.text.at(-1 - end) === text.at(-1 - end)) end++
+  if (splitsPair(old.text, old.text.length - end) || splitsPair(text, text.length - end)) end--
 
   return {
-    before: oldCaret - start,
-    after: old.length - end - oldCaret,
+    before: old.start - start,
+    after: old.text.length - end - old.end,
     text: text.slice(start, text.length - end),
     caret: text.length - end,
   }
