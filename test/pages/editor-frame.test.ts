@@ -44,7 +44,8 @@ type OpenPage = (address: string) => Promise<Page>
 async function openDocument(openPage: OpenPage, content: string, options: Record<string, string> = {}): Promise<Page> {
   const page = await openPage('about:blank')
   await page.addInitScript(installApp)
-  const document = { documentType: 'word', filetype: 'docx', fileuri: `data:,${content}` }
+  // Without a document type, the file's type says which editor opens it.
+  const document = { filetype: 'docx', fileuri: `data:,${content}` }
   const parameters = new URLSearchParams({ env: 'android', ...document, ...options })
   await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
   return page

@@ -48,7 +48,7 @@ export async function startFrame(kind: DocumentKind, loadApplication: () => Prom
   const notifications: Notifications = new NotificationEmitter()
   const editorApi = new EditorHolder<DocumentEditor>()
   const appInfo = findAppInfo(window, kind)
-  const extension = new FrameExtension({ frame: window, appInfo, gateway, editorApi })
+  const extension = new FrameExtension({ frame: window, documentType: kind, appInfo, gateway, editorApi })
   const locale = localeOfAddress(location.search)
   const Common = {
     Locale: locale,
@@ -59,25 +59,27 @@ export async function startFrame(kind: DocumentKind, loadApplication: () => Prom
   Object.assign(window, { frameEditorId, parentOrigin, Common, MirvaleExt: extension })
   setFontSettings({ registryFile: extension.FontAllJSPath, folder: extension.FontPath })
 
-  const frame = {
+  let isExtendedPDF: boolean | undefined
+  const frame: Frame = {
     place: element('#app'),
     locale,
     gateway,
     notifications,
     editorApi,
     extension,
-    isExtendedPDF: undefined as boolean | undefined,
-    editorIsCreated(editor: DocumentEditor) {
+    get isExtendedPDF() {
+      return isExtendedPDF
+    },
+    editorIsCreated(editor) {
       editorApi.set(editor)
+      editor.zyl_registerCallback('zyl_onInternalFailure', appInfo.bridge.editorLog)
       setFontSettings({ reportError: (id, level) => editor.reportError(id, level) })
       Object.assign(window, { Zyl: { editor } })
       notifications.trigger('engineCreated', editor)
     },
   }
   if (kind === 'word') {
-    listenForFormCheck(window, parentOrigin, document =>
-      checkExtendedPDF(document, isExtendedPDF => (frame.isExtendedPDF = isExtendedPDF)),
-    )
+    listenForFormCheck(window, parentOrigin, document => checkExtendedPDF(document, isForm => (isExtendedPDF = isForm)))
     element('.skl-navbar').classList.toggle('pdf-view', isFixedLayoutType(parameters.get('fileType')))
   }
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { AppInfo } from '../../../../../editor91/app-info'
 import { c_oZylMergeOptions } from '../../../../../engine/common/base/constants/merge-options'
+import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
 import { NoteEditor } from '../../../../../../test/note-editor'
 import { EditorHolder } from '../services/editor-api'
 import type { Gateway } from '../services/contracts'
@@ -37,13 +38,13 @@ let editor: SheetEditor
 /** Answers of the app by operation; others get nothing. */
 let answers: Record<string, unknown>
 
-function createExtension(search: string): FrameExtension {
-  const appInfo = new AppInfo(search)
+function createExtension(documentType: DocumentKind = 'word'): FrameExtension {
+  const appInfo = new AppInfo('')
   vi.spyOn(appInfo.bridge, 'MirvaleNativeInvoke').mockImplementation(operation => answers[operation])
   const frame = { addEventListener() {} } as unknown as Window
   const editorApi = new EditorHolder<SheetEditor>()
   editorApi.set(editor)
-  return new FrameExtension({ frame, appInfo, gateway: {} as Gateway, editorApi })
+  return new FrameExtension({ frame, documentType, appInfo, gateway: {} as Gateway, editorApi })
 }
 
 beforeEach(() => {
@@ -55,8 +56,8 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 test('sheets are named for spreadsheets only', () => {
-  expect(createExtension('?documentType=cell').getSheetsInfo()).toBe('{"sheetNames":["A","B"],"activeSheetIndex":1}')
-  expect(createExtension('?documentType=word').getSheetsInfo()).toBeNull()
+  expect(createExtension('cell').getSheetsInfo()).toBe('{"sheetNames":["A","B"],"activeSheetIndex":1}')
+  expect(createExtension('word').getSheetsInfo()).toBeNull()
 })
 
 test.each([
@@ -66,11 +67,11 @@ test.each([
   ['', 5, ''],
 ])('the head of %j in %s characters', (text, length, head) => {
   editor.zyl_getDocumentHead = () => text
-  expect(createExtension('').getDocumentHead(length)).toBe(head)
+  expect(createExtension().getDocumentHead(length)).toBe(head)
 })
 
 test('a popup is closed once', () => {
-  const extension = createExtension('')
+  const extension = createExtension()
   const close = vi.fn<() => void>()
   extension.pop_registerCallback(close)
   expect([extension.pop_tryClose(), extension.pop_tryClose()]).toEqual([1, 0])
@@ -87,10 +88,10 @@ describe('fonts', () => {
   })
 
   test('sizes have names outside the global edition', () => {
-    const extension = createExtension('')
+    const extension = createExtension()
     expect([10.5, 12, 11, 13].map(size => extension.getFontSizeName(size))).toEqual(['五号', '小四', '11', undefined])
     answers = { isInGlobal: true }
-    const globalExtension = createExtension('')
+    const globalExtension = createExtension()
     expect(globalExtension.getFontSizeName(12)).toBeNull()
     expect(globalExtension.getFontSizeList()).toContain(12)
   })
@@ -104,7 +105,7 @@ describe('cells', () => {
     [c_oZylMergeOptions.None, true, { isMerged: false, canMerge: false, canWrap: false }],
   ])('merge state %i, locked %s', (merge, isLocked, expected) => {
     Object.assign(editor, { merge, isLocked })
-    const extension = createExtension('?documentType=cell')
+    const extension = createExtension('cell')
     expect({
       isMerged: extension.isCellMerged(),
       canMerge: extension.enableCellMerge(),
@@ -113,7 +114,7 @@ describe('cells', () => {
   })
 
   test('a merge that would lose data needs the user’s word', () => {
-    const extension = createExtension('?documentType=cell')
+    const extension = createExtension('cell')
     editor.losesData = true
     extension.mergeCells()
     expect(extension.isCellMerged()).toBe(false)
@@ -136,7 +137,7 @@ describe('keyboard and touches', () => {
     ['stays away', false, 1],
     ['comes back', true, 0],
   ])('the cell editor closes when the keyboard %s', (_name, isKeyboardVisible, closed) => {
-    const extension = createExtension('?documentType=cell')
+    const extension = createExtension('cell')
     extension.onKeyboardVisible(false)
     vi.advanceTimersByTime(299)
     expect(editor.zyl_closeCellEditor).not.toHaveBeenCalled()
@@ -146,7 +147,7 @@ describe('keyboard and touches', () => {
   })
 
   test('two touches in quick succession are one double click', () => {
-    const extension = createExtension('?documentType=cell')
+    const extension = createExtension('cell')
     const tapAfter = (pause: number) => {
       vi.advanceTimersByTime(pause)
       extension.cell_onTouchStart()
@@ -162,7 +163,7 @@ describe('keyboard and touches', () => {
   })
 
   test('a selection made by a short touch goes on with typing', () => {
-    const extension = createExtension('?documentType=cell')
+    const extension = createExtension('cell')
     const touch = (milliseconds: number) => {
       extension.cell_onTouchStart()
       vi.advanceTimersByTime(milliseconds)

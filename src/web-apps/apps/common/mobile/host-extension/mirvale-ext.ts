@@ -2,6 +2,7 @@ import type { AppInfo, MirvaleExt } from '../../../../../editor91/app-info'
 import type { BridgeArgument } from '../../../../../editor91/native-bridge'
 import { c_oZylMergeOptions } from '../../../../../engine/common/base/constants/merge-options'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
+import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
 import { watchScriptErrors } from '../boot/script-error-watch'
 import type { EditorApi, Gateway } from '../services/contracts'
 import { isCellEditor, mergeCells, sheetsInfo, type CellCommands, type CellInfo, type Dialog } from './cell-queries'
@@ -19,6 +20,7 @@ type Translate = (key: string) => string
 
 interface Surroundings {
   readonly frame: Window
+  readonly documentType: DocumentKind
   readonly appInfo: AppInfo
   readonly gateway: Gateway
   readonly editorApi: EditorApi<DocumentEditor>
@@ -30,21 +32,24 @@ interface Surroundings {
  */
 export class FrameExtension implements MirvaleExt {
   readonly AppInfo: AppInfo
+  /** What this frame edits. The page address may say it in other words, or only name the file's type. */
+  readonly documentType: DocumentKind
   readonly enableSpellCheck = false
   readonly resortFonts = resortFonts
-  readonly roads: SaveRoads
-  readonly input: EditorInputHelper
   /** The application's stores; what they are is the screens' business. */
   stores: unknown
 
+  private readonly roads: SaveRoads
+  private readonly input: EditorInputHelper
   private readonly frame: Window
   private readonly editorApi: EditorApi<DocumentEditor>
   private translate: Translate = key => key
   private closePopup: (() => void) | undefined
   private openMergeDialog: ((dialog: Dialog) => void) | undefined
 
-  constructor({ frame, appInfo, gateway, editorApi }: Surroundings) {
+  constructor({ frame, documentType, appInfo, gateway, editorApi }: Surroundings) {
     this.AppInfo = appInfo
+    this.documentType = documentType
     this.frame = frame
     this.editorApi = editorApi
     this.roads = new SaveRoads({
@@ -60,10 +65,6 @@ export class FrameExtension implements MirvaleExt {
   }
 
   // The app
-
-  get documentType(): string {
-    return this.AppInfo.documentType
-  }
 
   /** An app that cannot tell runs on a phone. */
   get isTablet(): boolean {
@@ -158,11 +159,11 @@ export class FrameExtension implements MirvaleExt {
   }
 
   execAfterModifiedSynced(action: () => void): void {
-    this.roads.execAfterModifiedSynced(action)
+    void this.roads.execAfterModifiedSynced(action)
   }
 
   requestDownload(callback: (address: string) => void): void {
-    this.roads.requestDownload(callback)
+    void this.roads.requestDownload(callback)
   }
 
   onRequestDownloadFinished(address: string): void {
