@@ -83,6 +83,8 @@ test.each([
   [`a|${family}b`, 'forwards', 'a|b', 'changed'],
   [`${german}${french}|`, 'backwards', `${german}|`, 'changed'],
   [`${german}|${french}`, 'forwards', `${german}|`, 'changed'],
+  ['a{b|}c', 'backwards', 'a|/c', 'changed'],
+  ['ab[]|c', 'backwards', 'a|c', 'changed'],
   ['|one', 'backwards', '|one', 'atStart'],
   ['one|', 'forwards', 'one|', 'atEnd'],
   ['a[b/cd/e]|f', 'forwards', 'a|/f', 'changed'],
@@ -95,6 +97,12 @@ test.each([
   expect([removeAtCursor(paragraph, direction), describe(paragraph, { withRuns: true })]).toEqual([answer, after])
   history.undo()
   expect(describe(paragraph).replaceAll(/[|[\]¶]/g, '')).toBe(before.replaceAll(/[|[\]¶/]/g, ''))
+})
+
+test('where all is meant, one deletion empties the paragraph', () => {
+  const paragraph = textParagraph('a/b|c')
+  paragraph.applyToAll = true
+  expect([removeAtCursor(paragraph, 'backwards'), describe(paragraph)]).toEqual(['changed', '|'])
 })
 
 class TestDrawing extends CRunElement {

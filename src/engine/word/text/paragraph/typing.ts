@@ -7,12 +7,19 @@ import { splitRun } from '../run/run-split'
 import { CTextPrItem } from '../run/text-pr-item'
 import type { CTextRun } from '../run/text-run'
 import { surroundingsOf } from './compiled-props'
-import { correctContent, insertEmptyRun, moveCursorTo, setContentPos } from './content-correction'
+import { correctContent, correctCursorPos, insertEmptyRun, moveCursorTo, setContentPos } from './content-correction'
 import { CParagraphContentPos, findItem, isTextRun } from './content-pos'
 import type { CParagraph } from './paragraph'
 import { insertContentItems, isItemParent, removeContentItem, runsOf } from './paragraph-content'
 import { applyRunProps } from './paragraph-run-props'
-import { getContentPos, isEndMarkSelected, removeSelection, selectedItems } from './paragraph-selection'
+import {
+  getContentPos,
+  isEndMarkSelected,
+  isSelectionEmpty,
+  removeSelection,
+  selectAll,
+  selectedItems,
+} from './paragraph-selection'
 import { elementBefore, elementBehind, placeAt, typingPlace, type PlacedElement, type TextPlace } from './text-walk'
 
 /**
@@ -90,15 +97,24 @@ export type RemovalResult = 'changed' | 'joinNext' | 'atStart' | 'atEnd'
  * without its letter; forwards it is a letter with all its accents. Emoji and flags go whole.
  */
 export function removeAtCursor(paragraph: CParagraph, direction: 'backwards' | 'forwards'): RemovalResult {
-  if (paragraph.selection.isUsed) return removeSelected(paragraph)
+  if (paragraph.applyToAll) {
+    selectAll(paragraph)
+    removeSelected(paragraph)
+    return 'changed'
+  }
+  if (!isSelectionEmpty(paragraph)) return removeSelected(paragraph)
+  removeSelection(paragraph)
   const place = placeAt(paragraph, getContentPos(paragraph))
   const sign = place && (direction === 'backwards' ? signBefore(place) : signBehind(place))
   const first = sign?.[0]
   if (!first) return direction === 'backwards' ? 'atStart' : 'atEnd'
   const last = findItem(sign.at(-1)?.run ?? first.run)?.get(0)
   removeElements(sign)
-  // What is typed next looks like what has been removed.
-  if (direction === 'backwards') moveCursorTo(paragraph, first)
+  if (direction === 'backwards') {
+    // What is typed next looks like what has been removed, but an emptied hyperlink is left.
+    moveCursorTo(paragraph, first)
+    correctCursorPos(paragraph)
+  }
   correctContent(paragraph, paragraph.cursor.index, last)
   return 'changed'
 }
