@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { cp, mkdir, rm, writeFile } from 'node:fs/promises'
+import { cp, mkdir, readdir, rm, symlink, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { build, type Plugin } from 'vite'
 import { bundleEmbeddingScript, embeddingScriptAddress } from './embedding-script.ts'
@@ -10,13 +10,15 @@ interface BuildOptions {
   directory: string
   minify: boolean
   debugPages: boolean
+  /** Fonts and other files of `public/` are large: folders that stay on this machine get links to them. */
+  publicFiles: 'copied' | 'linked'
 }
 
 /**
  * Builds every page with one script and one style sheet of its own, named like the page and standing beside it.
  * Apps open these pages from disk too, where browsers refuse module scripts: the scripts are classic ones.
  */
-export async function buildPages({ directory, minify, debugPages }: BuildOptions): Promise<void> {
+export async function buildPages({ directory, minify, debugPages, publicFiles }: BuildOptions): Promise<void> {
   await rm(directory, { recursive: true, force: true })
   await mkdir(directory, { recursive: true })
   const pages = findPages({ debugPages }).map(page => buildPage(page, directory, minify))
@@ -24,7 +26,21 @@ export async function buildPages({ directory, minify, debugPages }: BuildOptions
   // When one fails, nothing may still be written while the caller cleans up.
   await Promise.allSettled(builds)
   await Promise.all(builds)
-  if (existsSync(publicRoot)) await cp(publicRoot, directory, { recursive: true })
+  if (!existsSync(publicRoot)) return
+  if (publicFiles === 'linked') await linkFiles(publicRoot, directory)
+  else await cp(publicRoot, directory, { recursive: true })
+}
+
+/** The folders are real ones, for the pages have files in some of them. */
+async function linkFiles(from: string, to: string): Promise<void> {
+  await mkdir(to, { recursive: true })
+  const entries = await readdir(from, { withFileTypes: true })
+  await Promise.all(
+    entries.map(entry => {
+      const place = (folder: string) => `${folder}/${entry.name}`
+      return entry.isDirectory() ? linkFiles(place(from), place(to)) : symlink(place(from), place(to))
+    }),
+  )
 }
 
 async function buildEmbeddingScript(directory: string, minify: boolean) {

@@ -4,5 +4,6 @@ import { buildPages } from './build-pages.ts'
 import { generateFiles } from './generated-files.ts'
 
 generateFiles()
-await buildPages({ directory: fileURLToPath(new URL('../dist', import.meta.url)), minify: true, debugPages: false })
+const directory = fileURLToPath(new URL('../dist', import.meta.url))
+await buildPages({ directory, minify: true, debugPages: false, publicFiles: 'copied' })
 console.log('The pages are in dist/')

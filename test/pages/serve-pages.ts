@@ -35,10 +35,12 @@ export async function servePages(options: { minify: boolean }): Promise<ServedPa
   const workFolder = await mkdtemp(join(tmpdir(), 'pages-'))
   const directory = join(workFolder, 'site')
   // What ships is minified, and so is what the full run tests; names stay readable while tests are written.
-  await buildPages({ directory, minify: options.minify, debugPages: true }).catch(async (error: unknown) => {
-    await rm(workFolder, { recursive: true, force: true })
-    throw error
-  })
+  await buildPages({ directory, minify: options.minify, debugPages: true, publicFiles: 'linked' }).catch(
+    async (error: unknown) => {
+      await rm(workFolder, { recursive: true, force: true })
+      throw error
+    },
+  )
   const server = await preview({
     configFile: false,
     root: workFolder,
