@@ -150,6 +150,8 @@ export interface ParagraphItem extends RegisteredObject {
   addAtCursor?(added: ParagraphItem): void
   /** Gives the items that a container holds away, so that they can stand elsewhere. */
   releaseContent?(): readonly ParagraphItem[]
+  /** A content control that is filled in. */
+  readonly isForm?: boolean
   /** False when text in the item can't become a hyperlink. */
   readonly allowsHyperlink?: boolean
   /** Moves what stands behind the cursor into a new item of the same kind. Missing where an item stays whole. */
@@ -180,6 +182,8 @@ export interface ParagraphContainer extends RegisteredObject {
   getHeaderFooterKind(): 'header' | 'footer' | undefined
   isInNote(): boolean
   isInShape(): boolean
+  /** Of a form with a fixed place on the page: the cursor never leaves the form in it. */
+  readonly isFixedForm?: boolean
   /** The run with the drawing that the text stands in; missing where the text is part of the document itself. */
   readonly holder?: CTextRun | undefined
   /** The numbers of the paragraph in its list, by level. Missing where no numbers are kept. */

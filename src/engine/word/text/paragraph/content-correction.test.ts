@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ParagraphItem } from '../item-contract'
 import { CTextRun } from '../run/text-run'
+import { TestContainer } from './container.test-model'
 import { correctContent, correctPosToRun, setContentPos } from './content-correction'
 import { CParagraphContentPos, CParagraphNearPos, isTextRun } from './content-pos'
 import { TestHyperlink } from './hyperlink.test-model'
@@ -63,6 +64,17 @@ test.each([
   ['ab|¶', 'ab|'],
 ])('the cursor set to %s stands at %s', (wanted, after) => {
   const paragraph = textParagraph(wanted)
+  setContentPos(paragraph, getContentPos(paragraph))
+  expect(describe(paragraph)).toBe(after)
+})
+
+test.each([
+  ['a|b{cd}e', 'ab{|cd}e'],
+  ['ab{c|d}e', 'ab{c|d}e'],
+  ['ab{cd}e|', 'ab{cd|}e'],
+])('in a fixed form, the cursor set to %s stands at %s', (wanted, after) => {
+  const paragraph = textParagraph(wanted, { parent: Object.assign(new TestContainer(), { isFixedForm: true }) })
+  Object.assign(paragraph.content[1] ?? {}, { isForm: true })
   setContentPos(paragraph, getContentPos(paragraph))
   expect(describe(paragraph)).toBe(after)
 })

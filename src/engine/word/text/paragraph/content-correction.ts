@@ -69,10 +69,17 @@ const cursorStaysIn: ReadonlySet<ParagraphItemKind> = new Set([
   ...(['run', 'equation', 'simpleField', 'contentControl'] as const),
 ])
 
-/** Puts the cursor into an item that can hold it; at the edge of a hyperlink it stands outside. */
+/** Puts the cursor into an item that can hold it; at the edge of a hyperlink it stands outside, in a fixed form inside. */
 export function correctCursorPos(paragraph: CParagraph): void {
   const { content, cursor, selection } = paragraph
   if (selection.isUsed || content.length === 0) return
+  const form = paragraph.parent?.isFixedForm ? content.findIndex(item => item.isForm) : -1
+  if (form >= 0) {
+    if (cursor.index < form) content[form]?.moveCursorToStart()
+    if (cursor.index > form) content[form]?.moveCursorToEnd()
+    cursor.index = form
+    return
+  }
   const canHold = (index: number): boolean => content[index]?.canHoldCursor() ?? false
   const leavesAtEdge = (index: number, isAtEdge: (item: ParagraphItem) => boolean): boolean => {
     const item = content[index]
