@@ -262,11 +262,12 @@ describe('touches', () => {
     expect(await user.marked('selected')).toBe('line')
 
     const handle = (await user.page.locator('#selection .handle').last().boundingBox())!
-    const grip: Finger = [handle.x + 7, handle.y]
+    // The handle hangs below its line.
+    const grip: Finger = [handle.x + 7, handle.y + 10]
     await user.touch('touchStart', grip)
-    await user.move([grip], [[word.x + 300, word.y + 10]])
+    await user.move([grip], [[word.x + 300, grip[1]]])
     expect(await user.marked('selected')).toBe('line to scroll past.')
-    await user.move([[word.x + 300, word.y + 10]], [[word.x + 300, 840]])
+    await user.move([[word.x + 300, grip[1]]], [[word.x + 300, 840]])
     expect(await menu.isVisible()).toBe(false)
     await user.page.waitForFunction(() => new DOMMatrix(document.getElementById('page')?.style.transform).f < -200)
     await user.touch('touchEnd')

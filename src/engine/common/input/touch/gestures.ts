@@ -28,6 +28,8 @@ export interface Gesture {
   isMoved: boolean
   longPress?: ReturnType<typeof setTimeout>
   pinch?: Pinch
+  /** From the finger to the end of the selection that it drags: a handle is grabbed beside the text. */
+  grip?: Point
   readonly edgeScroll: AnimationTimer
 }
 
@@ -40,6 +42,8 @@ interface Pinch {
   frame?: number
 }
 
+/** So far inside of the selection, in pixels, lies what a handle at its corner stands for. */
+const HANDLE_DEPTH = 10
 /** So near to an edge, in pixels, a dragged handle scrolls the view. */
 const EDGE_BAND = 40
 /** How fast it does with the finger at the edge, in pixels for each millisecond. */
@@ -139,7 +143,10 @@ function beginTouch(manager: MobileTouchManagerBase, gesture: Gesture): void {
   manager.options.editor?.raise('zyl_onHidePopMenu')
   manager.lastPoint = start
   manager.updateSelectionTracks()
-  if (manager.hitSelectionTrack()) return manager.delegate.grabHandle(manager.draggedHandle)
+  if (manager.hitSelectionTrack()) {
+    gesture.grip = gripOfHandle(manager)
+    return manager.delegate.grabHandle(manager.draggedHandle)
+  }
   // Such a touch can still turn out to be a tap, and the second one of two.
   if (manager.hitSelectionEdge() || manager.hitDrawingTrack()) return pressDelegate(manager, press, true)
   manager.mode = TouchMode.Waiting
@@ -176,12 +183,22 @@ function showMenu({ delegate, options }: MobileTouchManagerBase): void {
   if (kind !== TouchMenuKind.None) options.editor?.raise('zyl_onShowPopMenu', x, y)
 }
 
-function dragHandle(manager: MobileTouchManagerBase, { box, edgeScroll }: Gesture): void {
+function gripOfHandle({ delegate, draggedHandle, startHandle, endHandle, lastPoint }: MobileTouchManagerBase): Point {
+  const handle = draggedHandle === 1 ? startHandle : endHandle
+  const corners = delegate.getSelectionEnds({ start: handle, end: handle })
+  if (!corners) return { x: 0, y: 0 }
+  const [start, end] = [delegate.toScreen(corners.start), delegate.toScreen(corners.end)]
+  const [corner, opposite] = draggedHandle === 1 ? [start, end] : [end, start]
+  const inside = (from: number, to: number) => from + Math.max(-HANDLE_DEPTH, Math.min((to - from) / 2, HANDLE_DEPTH))
+  return { x: inside(corner.x, opposite.x) - lastPoint.x, y: inside(corner.y, opposite.y) - lastPoint.y }
+}
+
+function dragHandle(manager: MobileTouchManagerBase, { box, grip = { x: 0, y: 0 }, edgeScroll }: Gesture): void {
   const { scroller, delegate } = manager
   const moveHandle = () => {
     // The views take a double click for the choice of a word.
     pointerState.clickCount = 1
-    delegate.moveHandle(manager.lastPoint)
+    delegate.moveHandle({ x: manager.lastPoint.x + grip.x, y: manager.lastPoint.y + grip.y })
   }
   moveHandle()
   if (!scroller || edgeScroll.isRunning) return

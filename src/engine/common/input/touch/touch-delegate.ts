@@ -47,8 +47,8 @@ export abstract class MobileTouchDelegateBase {
   /** A finger has taken the handle at the selection's start (1) or end (2); the other end stays where it is. */
   grabHandle(_handle: 1 | 2): void {}
 
-  /** The grabbed end of the selection follows the finger, also past the other end. */
-  moveHandle(_finger: Point): void {}
+  /** The grabbed end of the selection goes to this point, also past the other end. */
+  moveHandle(_point: Point): void {}
 
   /** In per cent. */
   getZoom(): number {
