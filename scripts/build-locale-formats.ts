@@ -120,11 +120,13 @@ function nameLine(tag: string): string {
   const long = monthNames(tag, { month: 'long', ...(tag === 'el-GR' && { year: 'numeric' }) }, numbered)
   const longBesideDay = monthNames(tag, { month: 'long', day: 'numeric' }, long)
   const short = monthNames(tag, { month: 'short' }, long)
-  const shortBesideDay = monthNames(tag, { month: 'short', day: 'numeric' }, short)
+  // Only languages that write the full name otherwise there do so for grammar; others just put a point behind the short one.
+  const isInflected = longBesideDay.join() !== long.join()
+  const shortBesideDay = isInflected ? monthNames(tag, { month: 'short', day: 'numeric' }, short) : short
   const isEastAsian = /^(ja|ko|zh)\b/.test(tag)
   return [
     long.join(','),
-    longBesideDay.join() === long.join() ? '' : longBesideDay.join(','),
+    isInflected ? longBesideDay.join(',') : '',
     short.join(','),
     shortBesideDay.join() === short.join() ? '' : shortBesideDay.join(','),
     weekdayNames('long').join(','),
@@ -209,7 +211,8 @@ function localeLine(lcid: number, tag: string, names: number): string {
     lcid,
     tag,
     names,
-    clean(price[symbolPlace]!.value),
+    // In Japan the yen sign comes in full width, but nobody types it so.
+    clean(price[symbolPlace]!.value).replace('￥', '¥'),
     pattern,
     separator('decimal'),
     separator('group'),

@@ -1,6 +1,6 @@
 /** Years and months of calendars beside the Gregorian one. */
-import type { CalendarDay } from './serial-date'
-import { millisecondsPerDay } from './serial-date'
+import { readCjkNumber } from './cjk-numerals'
+import { type CalendarDay, millisecondsPerDay } from './serial-date'
 
 const firstHijriDay = -492_148
 const daysInCycle = 10_631
@@ -49,9 +49,23 @@ const japaneseEras = [
 ]
 const taiwaneseEras = [era(1912, 1, 1, '民國', '民國', '中華民國')]
 
+function erasOf(languageTag: string): readonly Era[] {
+  return languageTag.startsWith('ja') ? japaneseEras : languageTag === 'zh-TW' ? taiwaneseEras : []
+}
+
 /** Undefined in countries that count their years without eras, and for days before them. */
 export function findEra({ year, month, day }: CalendarDay, languageTag: string): Era | undefined {
-  const eras = languageTag.startsWith('ja') ? japaneseEras : languageTag === 'zh-TW' ? taiwaneseEras : []
   const time = Date.UTC(year, month - 1, day)
-  return eras.find(each => time >= each.firstDay)
+  return erasOf(languageTag).find(each => time >= each.firstDay)
+}
+
+/** The year that "令和2" or "R2" stands for; undefined for other texts. 元 is the first year. */
+export function findEraYear(text: string, languageTag: string): number | undefined {
+  for (const { names, firstYear } of erasOf(languageTag)) {
+    const name = names.findLast(each => text.startsWith(each))
+    const numeral = name && text.slice(name.length)
+    const year = numeral === '元' ? 1 : readCjkNumber(numeral ?? '', false)
+    if (year !== undefined) return firstYear + year - 1
+  }
+  return undefined
 }

@@ -3,10 +3,14 @@
 const digitValues = new Map([
   ...Array.from('〇一二三四五六七八九', (digit, value) => [digit, value] as const),
   ...Array.from('零壹贰叁肆伍陆柒捌玖', (digit, value) => [digit, value] as const),
-  ...Array.from('０１２３４５６７８９', (digit, value) => [digit, value] as const),
   ['○', 0] as const,
   ['两', 2] as const,
 ])
+
+/** Digits and signs in full width, as input methods of East Asia write them, become the ordinary ones. */
+export function toOrdinaryWidth(text: string): string {
+  return text.replace(/[\u3000\uff01-\uff5e\uffe0-\uffe6]/g, character => character.normalize('NFKC'))
+}
 
 /**
  * Reads a whole number: digits, numerals that stand for digits one after another (`positional`), or numerals up to 99 with

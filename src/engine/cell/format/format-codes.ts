@@ -169,6 +169,20 @@ export function dateTimeCode(locale: LocaleInfo): string {
   return `${shortDateCode(locale).replace(/yyyy$/, 'yy')} h:mm`
 }
 
+/** A day whose year goes without saying. */
+export function dayOfYearCode({ tag }: LocaleInfo): string {
+  const writing = eastAsianWriting(tag)
+  if (!writing) return 'd-mmm'
+  return writing === 'ko' ? 'm"월" d"일"' : 'm"月"d"日"'
+}
+
+/** A month with its year. */
+export function monthCode({ tag }: LocaleInfo): string {
+  const writing = eastAsianWriting(tag)
+  if (!writing) return 'mmm-yy'
+  return writing === 'ko' ? 'yyyy"년" m"월"' : 'yyyy"年"m"月"'
+}
+
 function numberPart(decimalPlaces: number, isGrouped: boolean): string {
   const decimals = decimalPlaces > 0 ? `.${'0'.repeat(decimalPlaces)}` : ''
   return (isGrouped ? '#,##0' : '0') + decimals

@@ -11,7 +11,7 @@ gener,febrer,març,abril,maig,juny,juliol,agost,setembre,octubre,novembre,desemb
 1月,2月,3月,4月,5月,6月,7月,8月,9月,10月,11月,12月||1月,2月,3月,4月,5月,6月,7月,8月,9月,10月,11月,12月||星期日,星期一,星期二,星期三,星期四,星期五,星期六|週日,週一,週二,週三,週四,週五,週六|日,一,二,三,四,五,六|上午|下午
 leden,únor,březen,duben,květen,červen,červenec,srpen,září,říjen,listopad,prosinec|ledna,února,března,dubna,května,června,července,srpna,září,října,listopadu,prosince|led,úno,bře,dub,kvě,čvn,čvc,srp,zář,říj,lis,pro||neděle,pondělí,úterý,středa,čtvrtek,pátek,sobota|ne,po,út,st,čt,pá,so||dop.|odp.
 januar,februar,marts,april,maj,juni,juli,august,september,oktober,november,december||jan.,feb.,mar.,apr.,maj,jun.,jul.,aug.,sep.,okt.,nov.,dec.||søndag,mandag,tirsdag,onsdag,torsdag,fredag,lørdag|søn.,man.,tirs.,ons.,tors.,fre.,lør.||AM|PM
-Januar,Februar,März,April,Mai,Juni,Juli,August,September,Oktober,November,Dezember||Jan,Feb,Mär,Apr,Mai,Jun,Jul,Aug,Sep,Okt,Nov,Dez|Jan.,Feb.,März,Apr.,Mai,Juni,Juli,Aug.,Sept.,Okt.,Nov.,Dez.|Sonntag,Montag,Dienstag,Mittwoch,Donnerstag,Freitag,Samstag|So,Mo,Di,Mi,Do,Fr,Sa||AM|PM
+Januar,Februar,März,April,Mai,Juni,Juli,August,September,Oktober,November,Dezember||Jan,Feb,Mär,Apr,Mai,Jun,Jul,Aug,Sep,Okt,Nov,Dez||Sonntag,Montag,Dienstag,Mittwoch,Donnerstag,Freitag,Samstag|So,Mo,Di,Mi,Do,Fr,Sa||AM|PM
 Ιανουάριος,Φεβρουάριος,Μάρτιος,Απρίλιος,Μάιος,Ιούνιος,Ιούλιος,Αύγουστος,Σεπτέμβριος,Οκτώβριος,Νοέμβριος,Δεκέμβριος|Ιανουαρίου,Φεβρουαρίου,Μαρτίου,Απριλίου,Μαΐου,Ιουνίου,Ιουλίου,Αυγούστου,Σεπτεμβρίου,Οκτωβρίου,Νοεμβρίου,Δεκεμβρίου|Ιαν,Φεβ,Μαρ,Απρ,Μαΐ,Ιουν,Ιουλ,Αυγ,Σεπ,Οκτ,Νοε,Δεκ||Κυριακή,Δευτέρα,Τρίτη,Τετάρτη,Πέμπτη,Παρασκευή,Σάββατο|Κυρ,Δευ,Τρί,Τετ,Πέμ,Παρ,Σάβ||π.μ.|μ.μ.
 January,February,March,April,May,June,July,August,September,October,November,December||Jan,Feb,Mar,Apr,May,Jun,Jul,Aug,Sep,Oct,Nov,Dec||Sunday,Monday,Tuesday,Wednesday,Thursday,Friday,Saturday|Sun,Mon,Tue,Wed,Thu,Fri,Sat||AM|PM
 enero,febrero,marzo,abril,mayo,junio,julio,agosto,septiembre,octubre,noviembre,diciembre||ene,feb,mar,abr,may,jun,jul,ago,sept,oct,nov,dic||domingo,lunes,martes,miércoles,jueves,viernes,sábado|dom,lun,mar,mié,jue,vie,sáb||a.~m.|p.~m.
@@ -24,7 +24,7 @@ gennaio,febbraio,marzo,aprile,maggio,giugno,luglio,agosto,settembre,ottobre,nove
 1月,2月,3月,4月,5月,6月,7月,8月,9月,10月,11月,12月||1月,2月,3月,4月,5月,6月,7月,8月,9月,10月,11月,12月||日曜日,月曜日,火曜日,水曜日,木曜日,金曜日,土曜日|日,月,火,水,木,金,土|日,月,火,水,木,金,土|午前|午後
 1월,2월,3월,4월,5월,6월,7월,8월,9월,10월,11월,12월||1월,2월,3월,4월,5월,6월,7월,8월,9월,10월,11월,12월||일요일,월요일,화요일,수요일,목요일,금요일,토요일|일,월,화,수,목,금,토|일,월,화,수,목,금,토|오전|오후
 januari,februari,maart,april,mei,juni,juli,augustus,september,oktober,november,december||jan,feb,mrt,apr,mei,jun,jul,aug,sep,okt,nov,dec||zondag,maandag,dinsdag,woensdag,donderdag,vrijdag,zaterdag|zo,ma,di,wo,do,vr,za||a.m.|p.m.
-januar,februar,mars,april,mai,juni,juli,august,september,oktober,november,desember||jan,feb,mar,apr,mai,jun,jul,aug,sep,okt,nov,des|jan.,feb.,mars,apr.,mai,juni,juli,aug.,sep.,okt.,nov.,des.|søndag,mandag,tirsdag,onsdag,torsdag,fredag,lørdag|søn.,man.,tir.,ons.,tor.,fre.,lør.||a.m.|p.m.
+januar,februar,mars,april,mai,juni,juli,august,september,oktober,november,desember||jan,feb,mar,apr,mai,jun,jul,aug,sep,okt,nov,des||søndag,mandag,tirsdag,onsdag,torsdag,fredag,lørdag|søn.,man.,tir.,ons.,tor.,fre.,lør.||a.m.|p.m.
 styczeń,luty,marzec,kwiecień,maj,czerwiec,lipiec,sierpień,wrzesień,październik,listopad,grudzień|stycznia,lutego,marca,kwietnia,maja,czerwca,lipca,sierpnia,września,października,listopada,grudnia|sty,lut,mar,kwi,maj,cze,lip,sie,wrz,paź,lis,gru||niedziela,poniedziałek,wtorek,środa,czwartek,piątek,sobota|niedz.,pon.,wt.,śr.,czw.,pt.,sob.||AM|PM
 janeiro,fevereiro,março,abril,maio,junho,julho,agosto,setembro,outubro,novembro,dezembro||jan.,fev.,mar.,abr.,mai.,jun.,jul.,ago.,set.,out.,nov.,dez.||domingo,segunda-feira,terça-feira,quarta-feira,quinta-feira,sexta-feira,sábado|dom.,seg.,ter.,qua.,qui.,sex.,sáb.||AM|PM
 schaner,favrer,mars,avrigl,matg,zercladur,fanadur,avust,settember,october,november,december|da schaner,da favrer,da mars,d’avrigl,da matg,da zercladur,da fanadur,d’avust,da settember,d’october,da november,da december|schan.,favr.,mars,avr.,matg,zercl.,fan.,avust,sett.,oct.,nov.,dec.||dumengia,glindesdi,mardi,mesemna,gievgia,venderdi,sonda|du,gli,ma,me,gie,ve,so||AM|PM
@@ -59,11 +59,11 @@ Janyuwari,Februwari,Matshi,Epreli,Meyi,Juni,Julayi,Agasti,Septemba,Okthoba,Novem
 Januwari,Februwari,Mashi,Ephreli,Meyi,Juni,Julayi,Agasti,Septhemba,Okthoba,Novemba,Disemba||Jan,Feb,Mas,Eph,Mey,Jun,Jul,Aga,Sep,Okt,Nov,Dis||ISonto,UMsombuluko,ULwesibili,ULwesithathu,ULwesine,ULwesihlanu,UMgqibelo|Son,Mso,Bil,Tha,Sin,Hla,Mgq||AM|PM
 Januarie,Februarie,Maart,April,Mei,Junie,Julie,Augustus,September,Oktober,November,Desember||Jan.,Feb.,Mrt.,Apr.,Mei,Jun.,Jul.,Aug.,Sep.,Okt.,Nov.,Des.||Sondag,Maandag,Dinsdag,Woensdag,Donderdag,Vrydag,Saterdag|So.,Ma.,Di.,Wo.,Do.,Vr.,Sa.||vm.|nm.
 იანვარი,თებერვალი,მარტი,აპრილი,მაისი,ივნისი,ივლისი,აგვისტო,სექტემბერი,ოქტომბერი,ნოემბერი,დეკემბერი||იან,თებ,მარ,აპრ,მაი,ივნ,ივლ,აგვ,სექ,ოქტ,ნოე,დეკ||კვირა,ორშაბათი,სამშაბათი,ოთხშაბათი,ხუთშაბათი,პარასკევი,შაბათი|კვი,ორშ,სამ,ოთხ,ხუთ,პარ,შაბ||AM|PM
-januar,februar,mars,apríl,mai,juni,juli,august,september,oktober,november,desember||jan,feb,mar,apr,mai,jun,jul,aug,sep,okt,nov,des|jan.,feb.,mar.,apr.,mai,jun.,jul.,aug.,sep.,okt.,nov.,des.|sunnudagur,mánadagur,týsdagur,mikudagur,hósdagur,fríggjadagur,leygardagur|sun,mán,týs,mik,hós,frí,ley||AM|PM
+januar,februar,mars,apríl,mai,juni,juli,august,september,oktober,november,desember||jan,feb,mar,apr,mai,jun,jul,aug,sep,okt,nov,des||sunnudagur,mánadagur,týsdagur,mikudagur,hósdagur,fríggjadagur,leygardagur|sun,mán,týs,mik,hós,frí,ley||AM|PM
 जनवरी,फ़रवरी,मार्च,अप्रैल,मई,जून,जुलाई,अगस्त,सितंबर,अक्टूबर,नवंबर,दिसंबर||जन॰,फ़र॰,मार्च,अप्रैल,मई,जून,जुल॰,अग॰,सित॰,अक्टू॰,नव॰,दिस॰||रविवार,सोमवार,मंगलवार,बुधवार,गुरुवार,शुक्रवार,शनिवार|रवि,सोम,मंगल,बुध,गुरु,शुक्र,शनि||am|pm
 Jannar,Frar,Marzu,April,Mejju,Ġunju,Lulju,Awwissu,Settembru,Ottubru,Novembru,Diċembru||Jan,Fra,Mar,Apr,Mej,Ġun,Lul,Aww,Set,Ott,Nov,Diċ||Il-Ħadd,It-Tnejn,It-Tlieta,L-Erbgħa,Il-Ħamis,Il-Ġimgħa,Is-Sibt|Ħad,Tne,Tli,Erb,Ħam,Ġim,Sib||AM|PM
 ođđajagemánnu,guovvamánnu,njukčamánnu,cuoŋománnu,miessemánnu,geassemánnu,suoidnemánnu,borgemánnu,čakčamánnu,golggotmánnu,skábmamánnu,juovlamánnu||ođđj,guov,njuk,cuo,mies,geas,suoi,borg,čakč,golg,skáb,juov||sotnabeaivi,vuossárga,maŋŋebárga,gaskavahkku,duorasdat,bearjadat,lávvardat|sotn,vuos,maŋ,gask,duor,bear,láv||i.b.|e.b.
-יאַנואַר,פֿעברואַר,מערץ,אַפּריל,מיי,יוני,יולי,אויגוסט,סעפּטעמבער,אקטאבער,נאוועמבער,דעצעמבער||יאַנ,פֿעב,מערץ,אַפּר,מיי,יוני,יולי,אויג,סעפּ,אקט,נאוו,דעצ|יאַנואַר,פֿעברואַר,מערץ,אַפּריל,מיי,יוני,יולי,אויגוסט,סעפּטעמבער,אקטאבער,נאוועמבער,דעצעמבער|זונטיק,מאָנטיק,דינסטיק,מיטוואך,דאנערשטיק,פֿרײַטיק,שבת|זונטיק,מאָנטיק,דינסטיק,מיטוואך,דאנערשטיק,פֿרײַטיק,שבת||פֿאַרמיטאָג|נאָכמיטאָג
+יאַנואַר,פֿעברואַר,מערץ,אַפּריל,מיי,יוני,יולי,אויגוסט,סעפּטעמבער,אקטאבער,נאוועמבער,דעצעמבער||יאַנ,פֿעב,מערץ,אַפּר,מיי,יוני,יולי,אויג,סעפּ,אקט,נאוו,דעצ||זונטיק,מאָנטיק,דינסטיק,מיטוואך,דאנערשטיק,פֿרײַטיק,שבת|זונטיק,מאָנטיק,דינסטיק,מיטוואך,דאנערשטיק,פֿרײַטיק,שבת||פֿאַרמיטאָג|נאָכמיטאָג
 Januari,Februari,Mac,April,Mei,Jun,Julai,Ogos,September,Oktober,November,Disember||Jan,Feb,Mac,Apr,Mei,Jun,Jul,Ogo,Sep,Okt,Nov,Dis||Ahad,Isnin,Selasa,Rabu,Khamis,Jumaat,Sabtu|Ahd,Isn,Sel,Rab,Kha,Jum,Sab||PG|PTG
 Қаңтар,Ақпан,Наурыз,Сәуір,Мамыр,Маусым,Шілде,Тамыз,Қыркүйек,Қазан,Қараша,Желтоқсан|қаңтар,ақпан,наурыз,сәуір,мамыр,маусым,шілде,тамыз,қыркүйек,қазан,қараша,желтоқсан|қаң.,ақп.,нау.,сәу.,мам.,мау.,шіл.,там.,қыр.,қаз.,қар.,жел.||жексенбі,дүйсенбі,сейсенбі,сәрсенбі,бейсенбі,жұма,сенбі|жс,дс,сс,ср,бс,жм,сб||AM|PM
 Январь,Февраль,Март,Апрель,Май,Июнь,Июль,Август,Сентябрь,Октябрь,Ноябрь,Декабрь|январь,февраль,март,апрель,май,июнь,июль,август,сентябрь,октябрь,ноябрь,декабрь|Янв,Фев,Мар,Апр,Май,Июн,Июл,Авг,Сен,Окт,Ноя,Дек|янв.,фев.,мар.,апр.,май,июн.,июл.,авг.,сен.,окт.,ноя.,дек.|жекшемби,дүйшөмбү,шейшемби,шаршемби,бейшемби,жума,ишемби|жек.,дүй.,шейш.,шарш.,бейш.,жума,ишм.||тң|тк
@@ -71,7 +71,7 @@ Januari,Februari,Machi,Aprili,Mei,Juni,Julai,Agosti,Septemba,Oktoba,Novemba,Dese
 Ýanwar,Fewral,Mart,Aprel,Maý,Iýun,Iýul,Awgust,Sentýabr,Oktýabr,Noýabr,Dekabr|ýanwar,fewral,mart,aprel,maý,iýun,iýul,awgust,sentýabr,oktýabr,noýabr,dekabr|Ýan,Few,Mar,Apr,Maý,Iýun,Iýul,Awg,Sen,Okt,Noý,Dek|ýan,few,mart,apr,maý,iýun,iýul,awg,sen,okt,noý,dek|Ýekşenbe,Duşenbe,Sişenbe,Çarşenbe,Penşenbe,Anna,Şenbe|Ýek,Duş,Siş,Çar,Pen,Ann,Şen||go.öň|go.soň
 Yanvar,Fevral,Mart,Aprel,May,Iyun,Iyul,Avgust,Sentabr,Oktabr,Noyabr,Dekabr|yanvar,fevral,mart,aprel,may,iyun,iyul,avgust,sentabr,oktabr,noyabr,dekabr|Yan,Fev,Mar,Apr,May,Iyn,Iyl,Avg,Sen,Okt,Noy,Dek|yan,fev,mar,apr,may,iyn,iyl,avg,sen,okt,noy,dek|yakshanba,dushanba,seshanba,chorshanba,payshanba,juma,shanba|Yak,Dush,Sesh,Chor,Pay,Jum,Shan||TO|TK
 гыйнвар,февраль,март,апрель,май,июнь,июль,август,сентябрь,октябрь,ноябрь,декабрь||гыйн.,фев.,мар.,апр.,май,июнь,июль,авг.,сент.,окт.,нояб.,дек.||якшәмбе,дүшәмбе,сишәмбе,чәршәмбе,пәнҗешәмбе,җомга,шимбә|якш.,дүш.,сиш.,чәр.,пәнҗ.,җом.,шим.||AM|PM
-জানুয়ারি,ফেব্রুয়ারি,মার্চ,এপ্রিল,মে,জুন,জুলাই,আগস্ট,সেপ্টেম্বর,অক্টোবর,নভেম্বর,ডিসেম্বর||জানু,ফেব,মার্চ,এপ্রিল,মে,জুন,জুলাই,আগস্ট,সেপ্টেঃ,অক্টোঃ,নভেঃ,ডিসেঃ|জানু,ফেব,মার্চ,এপ্রি,মে,জুন,জুল,আগ,সেপ্টেঃ,অক্টোঃ,নভেঃ,ডিসেঃ|রবিবার,সোমবার,মঙ্গলবার,বুধবার,বৃহস্পতিবার,শুক্রবার,শনিবার|রবি,সোম,মঙ্গল,বুধ,বৃহস্পতি,শুক্র,শনি||AM|PM
+জানুয়ারি,ফেব্রুয়ারি,মার্চ,এপ্রিল,মে,জুন,জুলাই,আগস্ট,সেপ্টেম্বর,অক্টোবর,নভেম্বর,ডিসেম্বর||জানু,ফেব,মার্চ,এপ্রিল,মে,জুন,জুলাই,আগস্ট,সেপ্টেঃ,অক্টোঃ,নভেঃ,ডিসেঃ||রবিবার,সোমবার,মঙ্গলবার,বুধবার,বৃহস্পতিবার,শুক্রবার,শনিবার|রবি,সোম,মঙ্গল,বুধ,বৃহস্পতি,শুক্র,শনি||AM|PM
 ਜਨਵਰੀ,ਫ਼ਰਵਰੀ,ਮਾਰਚ,ਅਪ੍ਰੈਲ,ਮਈ,ਜੂਨ,ਜੁਲਾਈ,ਅਗਸਤ,ਸਤੰਬਰ,ਅਕਤੂਬਰ,ਨਵੰਬਰ,ਦਸੰਬਰ||ਜਨ,ਫ਼ਰ,ਮਾਰਚ,ਅਪ੍ਰੈ,ਮਈ,ਜੂਨ,ਜੁਲਾ,ਅਗ,ਸਤੰ,ਅਕਤੂ,ਨਵੰ,ਦਸੰ||ਐਤਵਾਰ,ਸੋਮਵਾਰ,ਮੰਗਲਵਾਰ,ਬੁੱਧਵਾਰ,ਵੀਰਵਾਰ,ਸ਼ੁੱਕਰਵਾਰ,ਸ਼ਨੀਵਾਰ|ਐਤ,ਸੋਮ,ਮੰਗਲ,ਬੁੱਧ,ਵੀਰ,ਸ਼ੁੱਕਰ,ਸ਼ਨੀ||AM|PM
 જાન્યુઆરી,ફેબ્રુઆરી,માર્ચ,એપ્રિલ,મે,જૂન,જુલાઈ,ઑગસ્ટ,સપ્ટેમ્બર,ઑક્ટોબર,નવેમ્બર,ડિસેમ્બર||જાન્યુ,ફેબ્રુ,માર્ચ,એપ્રિલ,મે,જૂન,જુલાઈ,ઑગસ્ટ,સપ્ટે,ઑક્ટો,નવે,ડિસે||રવિવાર,સોમવાર,મંગળવાર,બુધવાર,ગુરુવાર,શુક્રવાર,શનિવાર|રવિ,સોમ,મંગળ,બુધ,ગુરુ,શુક્ર,શનિ||AM|PM
 ଜାନୁଆରୀ,ଫେବୃଆରୀ,ମାର୍ଚ୍ଚ,ଅପ୍ରେଲ,ମଇ,ଜୁନ,ଜୁଲାଇ,ଅଗଷ୍ଟ,ସେପ୍ଟେମ୍ବର,ଅକ୍ଟୋବର,ନଭେମ୍ବର,ଡିସେମ୍ବର||ଜାନୁଆରୀ,ଫେବୃଆରୀ,ମାର୍ଚ୍ଚ,ଅପ୍ରେଲ,ମଇ,ଜୁନ,ଜୁଲାଇ,ଅଗଷ୍ଟ,ସେପ୍ଟେମ୍ବର,ଅକ୍ଟୋବର,ନଭେମ୍ବର,ଡିସେମ୍ବର||ରବିବାର,ସୋମବାର,ମଙ୍ଗଳବାର,ବୁଧବାର,ଗୁରୁବାର,ଶୁକ୍ରବାର,ଶନିବାର|ରବି,ସୋମ,ମଙ୍ଗଳ,ବୁଧ,ଗୁରୁ,ଶୁକ୍ର,ଶନି||AM|PM
@@ -84,12 +84,12 @@ Yanvar,Fevral,Mart,Aprel,May,Iyun,Iyul,Avgust,Sentabr,Oktabr,Noyabr,Dekabr|yanva
 जनवरीमासः,फरवरीमासः,मार्चमासः,अप्रैलमासः,मईमासः,जूनमासः,जुलाईमासः,अगस्तमासः,सितंबरमासः,अक्तूबरमासः,नवंबरमासः,दिसंबरमासः||जनवरी:,फरवरी:,मार्च:,अप्रैल:,मई,जून:,जुलाई:,अगस्त:,सितंबर:,अक्तूबर:,नवंबर:,दिसंबर:||रविवासरः,सोमवासरः,मंगलवासरः,बुधवासरः,गुरुवासर:,शुक्रवासरः,शनिवासरः|रवि,सोम,मंगल,बुध,गुरु,शुक्र,शनि||AM|PM
 Нэгдүгээр сар,Хоёрдугаар сар,Гуравдугаар сар,Дөрөвдүгээр сар,Тавдугаар сар,Зургаадугаар сар,Долоодугаар сар,Наймдугаар сар,Есдүгээр сар,Аравдугаар сар,Арван нэгдүгээр сар,Арван хоёрдугаар сар|нэгдүгээр сар,хоёрдугаар сар,гуравдугаар сар,дөрөвдүгээр сар,тавдугаар сар,зургаадугаар сар,долоодугаар сар,наймдугаар сар,есдүгээр сар,аравдугаар сар,арван нэгдүгээр сар,арван хоёрдугаар сар|1-р сар,2-р сар,3-р сар,4-р сар,5-р сар,6-р сар,7-р сар,8-р сар,9-р сар,10-р сар,11-р сар,12-р сар||Ням,Даваа,Мягмар,Лхагва,Пүрэв,Баасан,Бямба|Ня,Да,Мя,Лх,Пү,Ба,Бя||ү.ө.|ү.х.
 ཟླ་བ་དང་པོ་,ཟླ་བ་གཉིས་པ་,ཟླ་བ་གསུམ་པ་,ཟླ་བ་བཞི་པ་,ཟླ་བ་ལྔ་པ་,ཟླ་བ་དྲུག་པ་,ཟླ་བ་བདུན་པ་,ཟླ་བ་བརྒྱད་པ་,ཟླ་བ་དགུ་པ་,ཟླ་བ་བཅུ་པ་,ཟླ་བ་བཅུ་གཅིག་པ་,ཟླ་བ་བཅུ་གཉིས་པ་|ཟླ་བ་དང་པོ,ཟླ་བ་གཉིས་པ,ཟླ་བ་གསུམ་པ,ཟླ་བ་བཞི་པ,ཟླ་བ་ལྔ་པ,ཟླ་བ་དྲུག་པ,ཟླ་བ་བདུན་པ,ཟླ་བ་བརྒྱད་པ,ཟླ་བ་དགུ་པ,ཟླ་བ་བཅུ་པ,ཟླ་བ་བཅུ་གཅིག་པ,ཟླ་བ་བཅུ་གཉིས་པ|ཟླ་༡,ཟླ་༢,ཟླ་༣,ཟླ་༤,ཟླ་༥,ཟླ་༦,ཟླ་༧,ཟླ་༨,ཟླ་༩,ཟླ་༡༠,ཟླ་༡༡,ཟླ་༡༢||གཟའ་ཉི་མ་,གཟའ་ཟླ་བ་,གཟའ་མིག་དམར་,གཟའ་ལྷག་པ་,གཟའ་ཕུར་བུ་,གཟའ་པ་སངས་,གཟའ་སྤེན་པ་|ཉི་མ་,ཟླ་བ་,མིག་དམར་,ལྷག་པ་,ཕུར་བུ་,པ་སངས་,སྤེན་པ་||སྔ་དྲོ་|ཕྱི་དྲོ་
-Ionawr,Chwefror,Mawrth,Ebrill,Mai,Mehefin,Gorffennaf,Awst,Medi,Hydref,Tachwedd,Rhagfyr||Ion,Chw,Maw,Ebr,Mai,Meh,Gor,Awst,Medi,Hyd,Tach,Rhag|Ion,Chwef,Maw,Ebr,Mai,Meh,Gorff,Awst,Medi,Hyd,Tach,Rhag|Dydd Sul,Dydd Llun,Dydd Mawrth,Dydd Mercher,Dydd Iau,Dydd Gwener,Dydd Sadwrn|Sul,Llun,Maw,Mer,Iau,Gwe,Sad||AM|PM
+Ionawr,Chwefror,Mawrth,Ebrill,Mai,Mehefin,Gorffennaf,Awst,Medi,Hydref,Tachwedd,Rhagfyr||Ion,Chw,Maw,Ebr,Mai,Meh,Gor,Awst,Medi,Hyd,Tach,Rhag||Dydd Sul,Dydd Llun,Dydd Mawrth,Dydd Mercher,Dydd Iau,Dydd Gwener,Dydd Sadwrn|Sul,Llun,Maw,Mer,Iau,Gwe,Sad||AM|PM
 មករា,កុម្ភៈ,មីនា,មេសា,ឧសភា,មិថុនា,កក្កដា,សីហា,កញ្ញា,តុលា,វិច្ឆិកា,ធ្នូ||មករា,កុម្ភៈ,មីនា,មេសា,ឧសភា,មិថុនា,កក្កដា,សីហា,កញ្ញា,តុលា,វិច្ឆិកា,ធ្នូ||អាទិត្យ,ចន្ទ,អង្គារ,ពុធ,ព្រហស្បតិ៍,សុក្រ,សៅរ៍|អាទិត្យ,ចន្ទ,អង្គារ,ពុធ,ព្រហ,សុក្រ,សៅរ៍||AM|PM
 ມັງກອນ,ກຸມພາ,ມີນາ,ເມສາ,ພຶດສະພາ,ມິຖຸນາ,ກໍລະກົດ,ສິງຫາ,ກັນຍາ,ຕຸລາ,ພະຈິກ,ທັນວາ||ມ.ກ.,ກ.ພ.,ມ.ນ.,ມ.ສ.,ພ.ພ.,ມິ.ຖ.,ກ.ລ.,ສ.ຫ.,ກ.ຍ.,ຕ.ລ.,ພ.ຈ.,ທ.ວ.||ວັນອາທິດ,ວັນຈັນ,ວັນອັງຄານ,ວັນພຸດ,ວັນພະຫັດ,ວັນສຸກ,ວັນເສົາ|ອາທິດ,ຈັນ,ອັງຄານ,ພຸດ,ພະຫັດ,ສຸກ,ເສົາ||ກ່ອນທ່ຽງ|ຫຼັງທ່ຽງ
 ဇန်နဝါရီ,ဖေဖော်ဝါရီ,မတ်,ဧပြီ,မေ,ဇွန်,ဇူလိုင်,ဩဂုတ်,စက်တင်ဘာ,အောက်တိုဘာ,နိုဝင်ဘာ,ဒီဇင်ဘာ||ဇန်,ဖေ,မတ်,ဧ,မေ,ဇွန်,ဇူ,ဩ,စက်,အောက်,နို,ဒီ||တနင်္ဂနွေ,တနင်္လာ,အင်္ဂါ,ဗုဒ္ဓဟူး,ကြာသပတေး,သောကြာ,စနေ|တနင်္ဂနွေ,တနင်္လာ,အင်္ဂါ,ဗုဒ္ဓဟူး,ကြာသပတေး,သောကြာ,စနေ||နံနက်|ညနေ
 xaneiro,febreiro,marzo,abril,maio,xuño,xullo,agosto,setembro,outubro,novembro,decembro||xan.,feb.,mar.,abr.,maio,xuño,xul.,ago.,set.,out.,nov.,dec.||domingo,luns,martes,mércores,xoves,venres,sábado|dom.,luns,mar.,mér.,xov.,ven.,sáb.||a.m.|p.m.
-जानेवारी,फेब्रुवारी,मार्च,एप्रील,मे,जून,जुलय,ऑगस्ट,सप्टेंबर,ऑक्टोबर,नोव्हेंबर,डिसेंबर||जाने,फेब्रु,मार्च,एप्री,मे,जून,जुल,ऑग,सप्टें,ऑक्टो,नोव्हें,डिसे|जाने,फेब्रु,मार्च,एप्री,मे,जून,जुल,ऑग,सप्टें,ऑक्टो,नोव्हें,डिसें|आयतार,सोमार,मंगळार,बुधवार,बिरेस्तार,शुक्रार,शेनवार|आयतार,सोमार,मंगळार,बुधवार,बिरेस्तार,शुक्रार,शेनवार||AM|PM
+जानेवारी,फेब्रुवारी,मार्च,एप्रील,मे,जून,जुलय,ऑगस्ट,सप्टेंबर,ऑक्टोबर,नोव्हेंबर,डिसेंबर||जाने,फेब्रु,मार्च,एप्री,मे,जून,जुल,ऑग,सप्टें,ऑक्टो,नोव्हें,डिसे||आयतार,सोमार,मंगळार,बुधवार,बिरेस्तार,शुक्रार,शेनवार|आयतार,सोमार,मंगळार,बुधवार,बिरेस्तार,शुक्रार,शेनवार||AM|PM
 জানুৱারি,ফেব্রুৱারি,মার্চ,এপ্রিল,মে,জুন,জুলাই,ওগষ্ট,সেপ্টেম্বর,ওক্টোবর,নবেম্বর,ডিসেম্বর|জনুৱারী,ফেব্রুৱারি,মার্চ,এপ্রিল,মে,জুন,জুলাই,‌ওগষ্ট,সেপ্টেম্বর,ওক্টোবর,নভেম্বর,ডিসেম্বর|জানু,ফেব্রু,মার,এপ্রি,মে,জুন,জুলা,আগ,সেপ্ট,ওক্টো,নভে,ডিসে|জন,ফেব্রুৱারি,মার্চ,এপ্রিল,মে,জুন,জুলাই,ওগ,সেপ্টেম্বর,ওক্টোবর,নভেম্বর,ডিসেম্বর|নোংমাইজিং,নিংথৌকাবা,লৈবাকপোকপা,য়ুমশকৈশা,শগোলশেন,ইরাই,থাংজ|নোংমাইজিং,নিংথৌকাবা,লৈবাকপোকপা,য়ুমশকৈশা,শগোলশেন,ইরাই,থাংজ||নুমাং|PM
 जनवरी,फेबरवरी,मार्चु,अप्रेल,मई,जून,जुलाई,आगस्ट,सप्टेंबर,ऑक्टोबर,नवंबर,डिसंबर|जनवरी,फेबरवरी,मार्चु,अप्रेल,मई,जून,जुलाई,आगस्ट,सप्टेंबर,आक्टोबर,नवंबर,डिसंबर|जन,फर,मार्च,अप्रै,मई,जून,जुला,अग,सप्टे,ऑक्टो,नवं,डिसं|जन,फर,मार्च,अप्रै,मई,जून,जु,अग,सप्टे,ऑक्टो,नवं,डिसं|आर्त,सू,मं,बु॒ध,विस,जुम,छंछ|आ,सू,मं,बुध,विस,जु,छंछ||AM|PM
 ܟܢܘܢ ܐܚܪܝܐ,ܫܒܛ,ܐܕܪ,ܢܝܣܢ,ܐܝܪ,ܚܙܝܪܢ,ܬܡܘܙ,ܐܒ,ܐܝܠܘܠ,ܬܫܪܝܢ ܩܕܡܝܐ,ܬܫܪܝܢ ܐܚܪܝܐ,ܟܢܘܢ ܩܕܡܝܐ||ܟܢܘܢ ܒ,ܫܒܛ,ܐܕܪ,ܢܝܣܢ,ܐܝܪ,ܚܙܝܪܢ,ܬܡܘܙ,ܐܒ,ܐܝܠܘܠ,ܬܫܪܝܢ ܐ,ܬܫܪܝܢ ܒ,ܟܢܘܢ ܐ||ܚܕܒܫܒܐ,ܬܪܝܢܒܫܒܐ,ܬܠܬܒܫܒܐ,ܐܪܒܥܒܫܒܐ,ܚܡܫܒܫܒܐ,ܥܪܘܒܬܐ,ܫܒܬܐ|ܚܕ,ܬܪܝܢ,ܬܠܬ,ܐܪܒܥ,ܚܡܫ,ܥܪܘ,ܫܒܬܐ||܏ܩܛ‌|܏ܒܛ‌
@@ -109,7 +109,7 @@ Oṣù Ṣẹ́rẹ́,Oṣù Èrèlè,Oṣù Ẹrẹ̀nà,Oṣù Ìgbé,Oṣù �
 Enero,Febrero,Marzo,Abril,Mayo,Junio,Julio,Agosto,Setiembre,Octubre,Noviembre,Diciembre||Ene,Feb,Mar,Abr,May,Jun,Jul,Ago,Set,Oct,Nov,Dic||Domingo,Lunes,Martes,Miércoles,Jueves,Viernes,Sábado|Dom,Lun,Mar,Mié,Jue,Vie,Sab||a.m.|p.m.
 Janeware,Febereware,Matšhe,Aporele,Mei,June,Julae,Agosetose,Setemere,Oktobore,Nofemere,Disemere||Jan,Feb,Mat,Apo,Mei,Jun,Jul,Ago,Sep,Okt,Nof,Dis||Lamorena,Mošupologo,Labobedi,Laboraro,Labone,Labohlano,Mokibelo|Lam,Mos,Bed,Rar,Ne,Hla,Mok||AM|PM
 ғинуар,февраль,март,апрель,май,июнь,июль,август,сентябрь,октябрь,ноябрь,декабрь||ғин.,фев.,мар.,апр.,май,июн.,июл.,авг.,сент.,окт.,нояб.,дек.||йәкшәмбе,дүшәмбе,шишәмбе,шаршамбы,кесаҙна,йома,шәмбе|йәк.,дүш.,шиш.,шар.,кес.,йом.,шәм.||AM|PM
-Januar,Februar,Mäerz,Abrëll,Mee,Juni,Juli,August,September,Oktober,November,Dezember||Jan,Feb,Mäe,Abr,Mee,Jun,Jul,Aug,Sep,Okt,Nov,Dez|Jan.,Feb.,Mäe.,Abr.,Mee,Juni,Juli,Aug.,Sep.,Okt.,Nov.,Dez.|Sonndeg,Méindeg,Dënschdeg,Mëttwoch,Donneschdeg,Freideg,Samschdeg|Son,Méi,Dën,Mët,Don,Fre,Sam||moies|nomëttes
+Januar,Februar,Mäerz,Abrëll,Mee,Juni,Juli,August,September,Oktober,November,Dezember||Jan,Feb,Mäe,Abr,Mee,Jun,Jul,Aug,Sep,Okt,Nov,Dez||Sonndeg,Méindeg,Dënschdeg,Mëttwoch,Donneschdeg,Freideg,Samschdeg|Son,Méi,Dën,Mët,Don,Fre,Sam||moies|nomëttes
 januaari,februaari,marsi,apriili,maaji,juuni,juuli,aggusti,septembari,oktobari,novembari,decembari|januaarip,februaarip,marsip,apriilip,maajip,juunip,juulip,aggustip,septembarip,oktobarip,novembarip,decembarip|jan,febr,mar,apr,maj,jun,jul,aug,sept,okt,nov,dec||sapaat,ataasinngorneq,marlunngorneq,pingasunngorneq,sisamanngorneq,tallimanngorneq,arfininngorneq|sap,ata,mar,pin,sis,tal,arf||AM|PM
 Jenụwarị,Febrụwarị,Maachị,Epreel,Mee,Jun,Julaị,Ọgọọst,Septemba,Ọktoba,Novemba,Disemba||Jen,Feb,Maa,Epr,Mee,Juu,Jul,Ọgọ,Sep,Ọkt,Nov,Dis||Sọndee,Mọnde,Tiuzdee,Wenezdee,Tọọzdee,Fraịdee,Satọdee|Sọn,Mọn,Tiu,Wen,Tọọ,Fraị,Sat||N’ụtụtụ|N’abalị
 Amajjii,Guraandhala,Bitootessa,Eebila,Caamsaa,Waxabajjii,Adoolessa,Hagayya,Fulbaana,Onkoloolessa,Sadaasa,Mudde||Ama,Gur,Bitootessa,Elb,Cam,Wax,Ado,Hag,Ful,Onk,Sadaasa,Mud||Dilbata,Wiixata,Kibxata,Roobii,Kamisa,Jimaata,Sanbata|Dil,Wix,Kib,Rob,Kam,Jim,San||WD|WB
@@ -117,7 +117,7 @@ Amajjii,Guraandhala,Bitootessa,Eebila,Caamsaa,Waxabajjii,Adoolessa,Hagayya,Fulba
 Ianuali,Pepeluali,Malaki,ʻApelila,Mei,Iune,Iulai,ʻAukake,Kepakemapa,ʻOkakopa,Nowemapa,Kekemapa||Ian.,Pep.,Mal.,ʻAp.,Mei,Iun.,Iul.,ʻAu.,Kep.,ʻOk.,Now.,Kek.||Lāpule,Poʻakahi,Poʻalua,Poʻakolu,Poʻahā,Poʻalima,Poʻaono|LP,P1,P2,P3,P4,P5,P6||AM|PM
 Jannaayo,Febraayo,Maarso,Abriil,Maayo,Juun,Luulyo,Ogosto,Sebteembar,Oktoobar,Noofeembar,Diseembar|Janaayo,Febraayo,Maarso,Abriil,Maayo,Juun,Luulyo,Agosto,Sebtembar,Oktoobar,Noofeembar,Diseembar|Jan,Feb,Mar,Abr,May,Jun,Lul,Ogs,Seb,Okt,Nof,Dis||Axad,Isniin,Talaado,Arbaco,Khamiis,Jimco,Sabti|Axd,Isn,Tldo,Arbc,Khms,Jmc,Sbti||GH|GD
 ꋍꆪ,ꑍꆪ,ꌕꆪ,ꇖꆪ,ꉬꆪ,ꃘꆪ,ꏃꆪ,ꉆꆪ,ꈬꆪ,ꊰꆪ,ꊯꊪꆪ,ꊰꑋꆪ||ꋍꆪ,ꑍꆪ,ꌕꆪ,ꇖꆪ,ꉬꆪ,ꃘꆪ,ꏃꆪ,ꉆꆪ,ꈬꆪ,ꊰꆪ,ꊯꊪꆪ,ꊰꑋꆪ||ꑬꆏꑍ,ꆏꊂꋍ,ꆏꊂꑍ,ꆏꊂꌕ,ꆏꊂꇖ,ꆏꊂꉬ,ꆏꊂꃘ|ꑬꆏ,ꆏꋍ,ꆏꑍ,ꆏꌕ,ꆏꇖ,ꆏꉬ,ꆏꃘ||ꎸꄑ|ꁯꋒ
-enero,febrero,marzo,abril,mayo,junio,julio,agosto,septiembre,octubre,noviembre,diciembre||ene.,feb.,mar.,abr.,may.,jun.,jul.,ago.,sept.,oct.,nov.,dic.|ene,feb,mar,abr,may,jun,jul,ago,sept,oct,nov,dic|domingo,lunes,martes,miércoles,jueves,viernes,sábado|dom,lun,mar,mié,jue,vie,sáb||a.~m.|p.~m.
+enero,febrero,marzo,abril,mayo,junio,julio,agosto,septiembre,octubre,noviembre,diciembre||ene.,feb.,mar.,abr.,may.,jun.,jul.,ago.,sept.,oct.,nov.,dic.||domingo,lunes,martes,miércoles,jueves,viernes,sábado|dom,lun,mar,mié,jue,vie,sáb||a.~m.|p.~m.
 Genver,Cʼhwevrer,Meurzh,Ebrel,Mae,Mezheven,Gouere,Eost,Gwengolo,Here,Du,Kerzu||Gen.,Cʼhwe.,Meur.,Ebr.,Mae,Mezh.,Goue.,Eost,Gwen.,Here,Du,Kzu.||Sul,Lun,Meurzh,Mercʼher,Yaou,Gwener,Sadorn|Sul,Lun,Meu.,Mer.,Yaou,Gwe.,Sad.||A.M.|G.M.
 يانۋار,فېۋرال,مارت,ئاپرېل,ماي,ئىيۇن,ئىيۇل,ئاۋغۇست,سېنتەبىر,ئۆكتەبىر,نويابىر,دېكابىر||يانۋار,فېۋرال,مارت,ئاپرېل,ماي,ئىيۇن,ئىيۇل,ئاۋغۇست,سېنتەبىر,ئۆكتەبىر,نويابىر,دېكابىر||يەكشەنبە,دۈشەنبە,سەيشەنبە,چارشەنبە,پەيشەنبە,جۈمە,شەنبە|يە,دۈ,سە,چا,پە,جۈ,شە||چ.ب|چ.ك
 Hānuere,Pēpuere,Māehe,Āperira,Mei,Hune,Hūrae,Ākuhata,Hepetema,Oketopa,Noema,Tīhema|Hānuere,Pēpuere,Māehe,Āpereira,Mei,Hune,Hūrae,Ākuhata,Hepetema,Oketopa,Noema,Tīhema|Hān,Pēp,Māe,Āpe,Mei,Hun,Hūr,Āku,Hep,Oke,Noe,Tīh||Rātapu,Mane,Tūrei,Wenerei,Tāite,Paraire,Rāhoroi|Rāt,Man,Tūr,Wen,Tāi,Par,Rāh||AM|PM
@@ -126,12 +126,12 @@ Januar,Februar,März,April,Mai,Juni,Juli,Auguscht,Septämber,Oktoober,Novämber,
 тохсунньу,олунньу,кулун тутар,муус устар,ыам ыйа,бэс ыйа,от ыйа,атырдьых ыйа,балаҕан ыйа,алтынньы,сэтинньи,ахсынньы|Тохсунньу,Олунньу,Кулун тутар,Муус устар,Ыам ыйын,Бэс ыйын,От ыйын,Атырдьых ыйын,Балаҕан ыйын,Алтынньы,Сэтинньи,ахсынньы|Тохс,Олун,Клн,Мсу,Ыам,Бэс,Отй,Атр,Блҕ,Алт,Сэт,Ахс||баскыһыанньа,бэнидиэнньик,оптуорунньук,сэрэдэ,чэппиэр,Бээтиҥсэ,субуота|бс,бн,оп,сэ,чп,бэ,сб||ЭИ|ЭК
 Mutarama,Gashyantare,Werurwe,Mata,Gicurasi,Kamena,Nyakanga,Kanama,Nzeri,Ukwakira,Ugushyingo,Ukuboza||Mut.,Gas.,Wer.,Mat.,Gic.,Kam.,Nya.,Kan.,Nze.,Ukw.,Ugu.,Uku.||Ku cyumweru,Kuwa mbere,Kuwa kabiri,Kuwa gatatu,Kuwa kane,Kuwa gatanu,Kuwa gatandatu|Cyu.,Mbe.,Kab.,Gtu.,Kan.,Gnu.,Gnd.||AM|PM
 Samwiyee,Fewriyee,Mars,Awril,Mee,Suwe,Sulet,Ut,Sàttumbar,Oktoobar,Nowàmbar,Desàmbar||Sam,Few,Mar,Awr,Mee,Suw,Sul,Ut,Sàt,Okt,Now,Des||Dibéer,Altine,Talaata,Àlarba,Alxamis,Àjjuma,Aseer|Dib,Alt,Tal,Àla,Alx,Àjj,Ase||Sub|Ngo
-جنوری,فبروری,مارچ,اپریل,می,جون,جولای,اگست,سپتمبر,اکتوبر,نومبر,دسمبر||جنوری,فبروری,مارچ,اپریل,می,جون,جولای,اگست,سپتمبر,اکتوبر,نومبر,دسمبر|جنو,فبروری,مارچ,اپریل,می,جون,جول,اگست,سپتمبر,اکتوبر,نومبر,دسم|یکشنبه,دوشنبه,سه‌شنبه,چهارشنبه,پنجشنبه,جمعه,شنبه|یکشنبه,دوشنبه,سه‌شنبه,چهارشنبه,پنجشنبه,جمعه,شنبه||ق.ظ.|ب.ظ.
+جنوری,فبروری,مارچ,اپریل,می,جون,جولای,اگست,سپتمبر,اکتوبر,نومبر,دسمبر||جنوری,فبروری,مارچ,اپریل,می,جون,جولای,اگست,سپتمبر,اکتوبر,نومبر,دسمبر||یکشنبه,دوشنبه,سه‌شنبه,چهارشنبه,پنجشنبه,جمعه,شنبه|یکشنبه,دوشنبه,سه‌شنبه,چهارشنبه,پنجشنبه,جمعه,شنبه||ق.ظ.|ب.ظ.
 Am Faoilleach,An Gearran,Am Màrt,An Giblean,An Cèitean,An t-Ògmhios,An t-Iuchar,An Lùnastal,An t-Sultain,An Dàmhair,An t-Samhain,An Dùbhlachd|dhen Fhaoilleach,dhen Ghearran,dhen Mhàrt,dhen Ghiblean,dhen Chèitean,dhen Ògmhios,dhen Iuchar,dhen Lùnastal,dhen t-Sultain,dhen Dàmhair,dhen t-Samhain,dhen Dùbhlachd|Faoi,Gearr,Màrt,Gibl,Cèit,Ògmh,Iuch,Lùna,Sult,Dàmh,Samh,Dùbh||DiDòmhnaich,DiLuain,DiMàirt,DiCiadain,DiarDaoin,DihAoine,DiSathairne|DiD,DiL,DiM,DiC,Dia,Dih,DiS||m|f
-كانون الثاني,شباط,آذار,نيسان,أيار,حزيران,تموز,آب,أيلول,تشرين الأول,تشرين الثاني,كانون الأول||كانون الثاني,شباط,آذار,نيسان,أيار,حزيران,تموز,آب,أيلول,تشرين الأول,تشرين الثاني,كانون الأول|كانون الثاني,شباط,آذار,نيسان,أيار,حزيران,تموز,آب,أيلول,تشرين~الأول,تشرين الثاني,كانون الأول|الأحد,الاثنين,الثلاثاء,الأربعاء,الخميس,الجمعة,السبت|الأحد,الاثنين,الثلاثاء,الأربعاء,الخميس,الجمعة,السبت||ص|م
+كانون الثاني,شباط,آذار,نيسان,أيار,حزيران,تموز,آب,أيلول,تشرين الأول,تشرين الثاني,كانون الأول||كانون الثاني,شباط,آذار,نيسان,أيار,حزيران,تموز,آب,أيلول,تشرين الأول,تشرين الثاني,كانون الأول||الأحد,الاثنين,الثلاثاء,الأربعاء,الخميس,الجمعة,السبت|الأحد,الاثنين,الثلاثاء,الأربعاء,الخميس,الجمعة,السبت||ص|م
 一月,二月,三月,四月,五月,六月,七月,八月,九月,十月,十一月,十二月||1月,2月,3月,4月,5月,6月,7月,8月,9月,10月,11月,12月||星期日,星期一,星期二,星期三,星期四,星期五,星期六|周日,周一,周二,周三,周四,周五,周六|日,一,二,三,四,五,六|上午|下午
 enero,febrero,marzo,abril,mayo,junio,julio,agosto,septiembre,octubre,noviembre,diciembre||ene,feb,mar,abr,may,jun,jul,ago,sep,oct,nov,dic||domingo,lunes,martes,miércoles,jueves,viernes,sábado|dom,lun,mar,mié,jue,vie,sáb||a.m.|p.m.
-januar,februar,mars,april,mai,juni,juli,august,september,oktober,november,desember||jan,feb,mar,apr,mai,jun,jul,aug,sep,okt,nov,des|jan.,feb.,mars,apr.,mai,juni,juli,aug.,sep.,okt.,nov.,des.|søndag,måndag,tysdag,onsdag,torsdag,fredag,laurdag|søn,mån,tys,ons,tor,fre,lau||f.m.|e.m.
+januar,februar,mars,april,mai,juni,juli,august,september,oktober,november,desember||jan,feb,mar,apr,mai,jun,jul,aug,sep,okt,nov,des||søndag,måndag,tysdag,onsdag,torsdag,fredag,laurdag|søn,mån,tys,ons,tor,fre,lau||f.m.|e.m.
 janeiro,fevereiro,março,abril,maio,junho,julho,agosto,setembro,outubro,novembro,dezembro||jan.,fev.,mar.,abr.,mai.,jun.,jul.,ago.,set.,out.,nov.,dez.||domingo,segunda-feira,terça-feira,quarta-feira,quinta-feira,sexta-feira,sábado|domingo,segunda,terça,quarta,quinta,sexta,sábado||a.m.|p.m.
 ianuarie,februarie,martie,aprilie,mai,iunie,iulie,august,septembrie,octombrie,noiembrie,decembrie||ian.,feb.,mar.,apr.,mai,iun.,iul.,aug.,sept.,oct.,nov.,dec.||duminică,luni,marți,miercuri,joi,vineri,sâmbătă|Dum,Lun,Mar,Mie,Joi,Vin,Sâm||a.m.|p.m.
 januar,februar,mart,april,maj,jun,jul,avgust,septembar,oktobar,novembar,decembar||jan,feb,mar,apr,maj,jun,jul,avg,sep,okt,nov,dec||nedelja,ponedeljak,utorak,sreda,četvrtak,petak,subota|ned,pon,uto,sre,čet,pet,sub||AM|PM
@@ -139,12 +139,11 @@ januar,februar,mart,april,maj,jun,jul,avgust,septembar,oktobar,novembar,decembar
 januar,februar,měrc,apryl,maj,junij,julij,awgust,september,oktober,nowember,december|januara,februara,měrca,apryla,maja,junija,julija,awgusta,septembra,oktobra,nowembra,decembra|jan,feb,měr,apr,maj,jun,jul,awg,sep,okt,now,dec|jan.,feb.,měr.,apr.,maj.,jun.,jul.,awg.,sep.,okt.,now.,dec.|njeźela,pónjeźele,wałtora,srjoda,stwórtk,pětk,sobota|nje,pón,wał,srj,stw,pět,sob||dop.|wótp.
 Eanáir,Feabhra,Márta,Aibreán,Bealtaine,Meitheamh,Iúil,Lúnasa,Meán Fómhair,Deireadh Fómhair,Samhain,Nollaig||Ean,Feabh,Márta,Aib,Beal,Meith,Iúil,Lún,MFómh,DFómh,Samh,Noll||Dé Domhnaigh,Dé Luain,Dé Máirt,Dé Céadaoin,Déardaoin,Dé hAoine,Dé Sathairn|Domh,Luan,Máirt,Céad,Déar,Aoine,Sath||r.n.|i.n.
 январ,феврал,март,апрел,май,июн,июл,август,сентябр,октябр,ноябр,декабр||янв,фев,мар,апр,май,июн,июл,авг,сен,окт,ноя,дек||якшанба,душанба,сешанба,чоршанба,пайшанба,жума,шанба|якш,душ,сеш,чор,пай,жум,шан||ТО|ТК
-জানুয়ারি,ফেব্রুয়ারি,মার্চ,এপ্রিল,মে,জুন,জুলাই,আগস্ট,সেপ্টেম্বর,অক্টোবর,নভেম্বর,ডিসেম্বর||জানু,ফেব,মার্চ,এপ্রিল,মে,জুন,জুলাই,আগস্ট,সেপ্ট,অক্টো,নভেম্বর,ডিসে|জানু,ফেব,মার্চ,এপ্রি,মে,জুন,জুল,আগ,সেপ,অক্টো,নভে,ডিসে|রবিবার,সোমবার,মঙ্গলবার,বুধবার,বৃহস্পতিবার,শুক্রবার,শনিবার|রবি,সোম,মঙ্গল,বুধ,বৃহস্পতি,শুক্র,শনি||AM|PM
+জানুয়ারি,ফেব্রুয়ারি,মার্চ,এপ্রিল,মে,জুন,জুলাই,আগস্ট,সেপ্টেম্বর,অক্টোবর,নভেম্বর,ডিসেম্বর||জানু,ফেব,মার্চ,এপ্রিল,মে,জুন,জুলাই,আগস্ট,সেপ্ট,অক্টো,নভেম্বর,ডিসে||রবিবার,সোমবার,মঙ্গলবার,বুধবার,বৃহস্পতিবার,শুক্রবার,শনিবার|রবি,সোম,মঙ্গল,বুধ,বৃহস্পতি,শুক্র,শনি||AM|PM
 جنوری,فروری,مارچ,اپریل,مئ,جون,جولائی,اگست,ستمبر,اکتوبر,نومبر,دسمبر||جنوری,فروری,مارچ,اپریل,مئ,جون,جولائی,اگست,ستمبر,اکتوبر,نومبر,دسمبر||اتوار,پیر,منگل,بُدھ,جمعرات,جمعہ,ہفتہ|اتوار,پیر,منگل,بُدھ,جمعرات,جمعہ,ہفتہ||AM|PM
 جنوري,فيبروري,مارچ,اپريل,مئي,جون,جولاءِ,آگسٽ,سيپٽمبر,آڪٽوبر,نومبر,ڊسمبر||جنوري,فيبروري,مارچ,اپريل,مئي,جون,جولاءِ,آگسٽ,سيپٽمبر,آڪٽوبر,نومبر,ڊسمبر||آچر,سومر,اڱارو,اربع,خميس,جمعو,ڇنڇر|آچر,سومر,اڱارو,اربع,خميس,جمعو,ڇنڇر||صبح|شام
 जनवरी,फ़रवरी,मार्च,अप्रैल,मई,जून,जुलाई,अगस्त,सतुंबर,अकतुम्बर,नवूमबर,दसूमबर|जनवरी,फ़रवरी,मार्च,अप्रैल,मई,जून,जुलाई,अगस्त,सतमबर,अक्तूबर,नवमबर,दसमबर|जनवरी,फ़रवरी,मार्च,अप्रैल,मई,जून,जुलाई,अगस्त,सतुंबर,अकतुम्बर,नवूमबर,दसमबर|जनवरी,फ़रवरी,मार्च,अप्रैल,मई,जून,जुलाई,अगस्त,सतुंबर,अक्तूबर,नवूमबर,दसमबर|आथवार,चंदिरवार,बुवार,बोदवार,ब्रेसवार,जुम्मा,बटवार|आथवार,चंदिरवार,बुवार,बोदवार,ब्रेसवार,जुम्मा,बटवार||AM|PM
-Jänner,Februar,März,April,Mai,Juni,Juli,August,September,Oktober,November,Dezember||Jän,Feb,Mär,Apr,Mai,Jun,Jul,Aug,Sep,Okt,Nov,Dez|Jän.,Feb.,März,Apr.,Mai,Juni,Juli,Aug.,Sep.,Okt.,Nov.,Dez.|Sonntag,Montag,Dienstag,Mittwoch,Donnerstag,Freitag,Samstag|So,Mo,Di,Mi,Do,Fr,Sa||AM|PM
-January,February,March,April,May,June,July,August,September,October,November,December||Jan,Feb,Mar,Apr,May,Jun,Jul,Aug,Sept,Oct,Nov,Dec|Jan,Feb,Mar,Apr,May,June,July,Aug,Sept,Oct,Nov,Dec|Sunday,Monday,Tuesday,Wednesday,Thursday,Friday,Saturday|Sun,Mon,Tue,Wed,Thu,Fri,Sat||am|pm
+Jänner,Februar,März,April,Mai,Juni,Juli,August,September,Oktober,November,Dezember||Jän,Feb,Mär,Apr,Mai,Jun,Jul,Aug,Sep,Okt,Nov,Dez||Sonntag,Montag,Dienstag,Mittwoch,Donnerstag,Freitag,Samstag|So,Mo,Di,Mi,Do,Fr,Sa||AM|PM
 janvier,février,mars,avril,mai,juin,juillet,août,septembre,octobre,novembre,décembre||janv.,févr.,mars,avr.,mai,juin,juill.,août,sept.,oct.,nov.,déc.||dimanche,lundi,mardi,mercredi,jeudi,vendredi,samedi|dim.,lun.,mar.,mer.,jeu.,ven.,sam.||a.m.|p.m.
 јануар,фебруар,март,април,мај,јун,јул,август,септембар,октобар,новембар,децембар||јан,феб,мар,апр,мај,јун,јул,авг,сеп,окт,нов,дец||недеља,понедељак,уторак,среда,четвртак,петак,субота|нед,пон,уто,сре,чет,пет,суб||AM|PM
 ođđajagemánnu,guovvamánnu,njukčamánnu,cuoŋománnu,miessemánnu,geassemánnu,suoidnemánnu,borgemánnu,čakčamánnu,golggotmánnu,skábmamánnu,juovlamánnu||ođđj,guov,njuk,cuoŋ,mies,geas,suoi,borg,čakč,golg,skáb,juov||sotnabeaivi,mánnodat,disdat,gaskavahkku,duorastat,bearjadat,lávvordat|so,má,di,ga,du,be,lá||ib|eb
@@ -155,10 +154,8 @@ januar,februar,mart,april,maj,juni,juli,august,septembar,oktobar,novembar,decemb
 يناير,فبراير,مارس,أبريل,ماي,يونيو,يوليوز,غشت,شتنبر,أكتوبر,نونبر,دجنبر||يناير,فبراير,مارس,أبريل,ماي,يونيو,يوليوز,غشت,شتنبر,أكتوبر,نونبر,دجنبر||الأحد,الاثنين,الثلاثاء,الأربعاء,الخميس,الجمعة,السبت|الأحد,الاثنين,الثلاثاء,الأربعاء,الخميس,الجمعة,السبت||ص|م
 januar,februar,mart,april,maj,jun,jul,avgust,septembar,oktobar,novembar,decembar||jan,feb,mar,apr,maj,jun,jul,avg,sep,okt,nov,dec||nedjelja,ponedjeljak,utorak,srijeda,četvrtak,petak,subota|ned,pon,uto,sri,čet,pet,sub||prije~podne|po~podne
 јануар,фебруар,март,април,мај,јун,јул,август,септембар,октобар,новембар,децембар||јан,феб,мар,апр,мај,јун,јул,авг,сеп,окт,нов,дец||недјеља,понедјељак,уторак,сриједа,четвртак,петак,субота|нед,пон,уто,сри,чет,пет,суб||прије~подне|по~подне
-enero,febrero,marzo,abril,mayo,junio,julio,agosto,septiembre,octubre,noviembre,diciembre||ene.,feb.,mar.,abr.,may.,jun.,jul.,ago.,sept.,oct.,nov.,dic.||domingo,lunes,martes,miércoles,jueves,viernes,sábado|dom,lun,mar,mié,jue,vie,sáb||a.~m.|p.~m.
 јануар,фебруар,март,април,мај,јуни,јули,аугуст,септембар,октобар,новембар,децембар||јан,феб,мар,апр,мај,јун,јул,ауг,сеп,окт,нов,дец||недјеља,понедјељак,уторак,сриједа,четвртак,петак,субота|нед,пон,уто,сри,чет,пет,суб||пре~подне|поподне
 uđđâivemáánu,kuovâmáánu,njuhčâmáánu,cuáŋuimáánu,vyesimáánu,kesimáánu,syeinimáánu,porgemáánu,čohčâmáánu,roovvâdmáánu,skammâmáánu,juovlâmáánu||uđiv,kuovâ,njuhčâ,cuáŋui,vyesi,kesi,syeini,porge,čohčâ,roovvâd,skammâ,juovlâ||pasepeivi,vuossargâ,majebargâ,koskokko,tuorâstâh,vástuppeivi,lávurdâh|pas,vuo,maj,kos,tuo,vás,láv||ip.|ep.
-كانون الثاني,شباط,آذار,نيسان,أيار,حزيران,تموز,آب,أيلول,تشرين الأول,تشرين الثاني,كانون الأول||كانون الثاني,شباط,آذار,نيسان,أيار,حزيران,تموز,آب,أيلول,تشرين الأول,تشرين الثاني,كانون الأول||الأحد,الاثنين,الثلاثاء,الأربعاء,الخميس,الجمعة,السبت|الأحد,الاثنين,الثلاثاء,الأربعاء,الخميس,الجمعة,السبت||ص|م
 Enero,Febrero,Marzo,Abril,Mayo,Junio,Julio,Agosto,Setiembre,Octubre,Noviembre,Diciembre|enero,febrero,marzo,abril,mayo,junio,julio,agosto,setiembre,octubre,noviembre,diciembre|Ene.,Feb.,Mar.,Abr.,May.,Jun.,Jul.,Ago.,Set.,Oct.,Nov.,Dic.|ene.,feb.,mar.,abr.,may.,jun.,jul.,ago.,set.,oct.,nov.,dic.|domingo,lunes,martes,miércoles,jueves,viernes,sábado|dom,lun,mar,mié,jue,vie,sáb||a.~m.|p.~m.
 janvier,février,mars,avril,mai,juin,juillet,août,septembre,octobre,novembre,décembre||jan.,fév.,mar.,avr.,mai,jui.,juil.,août,sept.,oct.,nov.,déc.||dimanche,lundi,mardi,mercredi,jeudi,vendredi,samedi|dim.,lun.,mar.,mer.,jeu.,ven.,sam.||AM|PM
 enero,febrero,marzo,abril,mayo,junio,julio,agosto,septiembre,octubre,noviembre,diciembre||ene,feb,mar,abr,may,jun,jul,ago,sept,oct,nov,dic||domingo,lunes,martes,miércoles,jueves,viernes,sábado|dom,lun,mar,mié,jue,vie,sáb||a.m.|p.m.`
@@ -184,7 +181,7 @@ export const localeLines = `
 1038|hu-HU|13|Ft|8|,|~|3|531|. |yyyy. mmmm d., dddd|h:mm:ss
 1039|is-IS|14|kr.|8|,|.|3|025|.|dddd, d. mmmm yyyy|hh:mm:ss
 1040|it-IT|15|€|8|,|.|3|135|/|dddd d mmmm yyyy|hh:mm:ss
-1041|ja-JP|16|￥|0|.|,|3|531|/|yyyy"年"m"月"d"日"dddd|h:mm:ss
+1041|ja-JP|16|¥|0|.|,|3|531|/|yyyy"年"m"月"d"日"dddd|h:mm:ss
 1042|ko-KR|17|₩|0|.|,|3|520|. |yyyy"년 "mmmm d"일 "dddd|AM/PM h:mm:ss
 1043|nl-NL|18|€|9|,|.|3|135|-|dddd d mmmm yyyy|hh:mm:ss
 1044|nb-NO|19|kr|8|,|~|3|135|.|dddd d. mmmm yyyy|hh:mm:ss
@@ -291,7 +288,7 @@ export const localeLines = `
 1146|arn-CL|112|$|0|,|.|3|135|-|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
 1148|moh-CA|90|$|0|.|,|3|531|-|dddd, mmmm d, yyyy|h:mm:ss AM/PM
 1150|br-FR|113|€|8|,|~|3|135|/|dddd d mmmm yyyy|hh:mm:ss
-1152|ug-CN|114|￥|0|.|,|3|531|-|yyyy d-mmmm"، "dddd|hh:mm:ss
+1152|ug-CN|114|¥|0|.|,|3|531|-|yyyy d-mmmm"، "dddd|hh:mm:ss
 1153|mi-NZ|115|$|9|.|,|3|135|-|dddd, d mmmm yyyy|h:mm:ss AM/PM
 1154|oc-FR|116|€|5|,|~|3|531|-|yyyy mmmm d, dddd|hh:mm:ss
 1155|co-FR|11|€|8|,|~|3|135|/|dddd d mmmm yyyy|hh:mm:ss
@@ -337,15 +334,15 @@ export const localeLines = `
 3073|ar-EG|0|ج.م.|8|.|,|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
 3076|zh-HK|3|HK$|0|.|,|3|025|/|yyyy"年"m"月"d"日"dddd|AM/PMh:mm:ss
 3079|de-AT|138|€|9|,|~|3|135|.|dddd, d. mmmm yyyy|hh:mm:ss
-3081|en-AU|139|$|0|.|,|3|025|/|dddd, d mmmm yyyy|h:mm:ss AM/PM
+3081|en-AU|48|$|0|.|,|3|025|/|dddd, d mmmm yyyy|h:mm:ss AM/PM
 3082|es-ES|9|€|8|,|.|3|025|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss
-3084|fr-CA|140|$|8|,|~|3|531|-|dddd d mmmm yyyy|hh" h "mm" min "ss" s"
-3098|sr-Cyrl-RS|141|RSD|8|,|.|3|025|. |dddd, d. mmmm yyyy.|hh:mm:ss
-3131|se-FI|142|€|8|,|~|3|135|.|dddd d mmmm yyyy|hh:mm:ss
-3152|dz-BT|143|Nu.|9|.|,|3,2|531|-|dddd", སྤྱི་ལོ་"yyyy mmmm" ཚེས་"dd|"ཆུ་ཚོད་"h:mm:ss AM/PM
+3084|fr-CA|139|$|8|,|~|3|531|-|dddd d mmmm yyyy|hh" h "mm" min "ss" s"
+3098|sr-Cyrl-RS|140|RSD|8|,|.|3|025|. |dddd, d. mmmm yyyy.|hh:mm:ss
+3131|se-FI|141|€|8|,|~|3|135|.|dddd d mmmm yyyy|hh:mm:ss
+3152|dz-BT|142|Nu.|9|.|,|3,2|531|-|dddd", སྤྱི་ལོ་"yyyy mmmm" ཚེས་"dd|"ཆུ་ཚོད་"h:mm:ss AM/PM
 3179|qu-PE|101|S/|9|.|,|3|025|/|dddd, d mmmm, yyyy|h:mm:ss AM/PM
 4097|ar-LY|0|د.ل.|8|,|.|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
-4100|zh-SG|144|$|0|.|,|3|135|/|yyyy"年"m"月"d"日"dddd|AM/PMh:mm:ss
+4100|zh-SG|143|$|0|.|,|3|135|/|yyyy"年"m"月"d"日"dddd|AM/PMh:mm:ss
 4103|de-LU|6|€|8|,|.|3|135|.|dddd, d. mmmm yyyy|hh:mm:ss
 4105|en-CA|90|$|0|.|,|3|531|-|dddd, mmmm d, yyyy|h:mm:ss AM/PM
 4106|es-GT|9|Q|9|.|,|3|035|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
@@ -353,48 +350,48 @@ export const localeLines = `
 4122|hr-BA|25|KM|8|,|.|3|025|. |dddd, d. mmmm yyyy.|hh:mm:ss
 4155|smj-NO|19|kr|8|,|~|3|135|.|dddd d. mmmm yyyy|hh:mm:ss
 4191|tzm-Tfng-MA|92|MAD|8|,|~|3|135|/|dddd, d mmmm yyyy|hh:mm:ss
-5121|ar-DZ|145|د.ج.|8|,|.|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
+5121|ar-DZ|144|د.ج.|8|,|.|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
 5124|zh-MO|3|MOP$|0|.|,|3|025|/|yyyy"年"m"月"d"日"dddd|AM/PMh:mm:ss
 5127|de-LI|6|CHF|9|.|'|3|135|.|dddd, d. mmmm yyyy|hh:mm:ss
 5129|en-NZ|48|$|0|.|,|3|135|/|dddd, d mmmm yyyy|h:mm:ss AM/PM
 5130|es-CR|9|₡|0|,|~|3|025|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
 5132|fr-LU|11|€|8|,|.|3|135|/|dddd d mmmm yyyy|hh:mm:ss
-5146|bs-Latn-BA|146|KM|8|,|.|3|025|. |dddd, d. mmmm yyyy.|hh:mm:ss
+5146|bs-Latn-BA|145|KM|8|,|.|3|025|. |dddd, d. mmmm yyyy.|hh:mm:ss
 5179|smj-SE|28|kr|8|,|~|3|531|-|dddd d mmmm yyyy|hh:mm:ss
-6145|ar-MA|147|د.م.|8|,|.|3|025|/|dddd"، "d mmmm yyyy|hh:mm:ss
+6145|ar-MA|146|د.م.|8|,|.|3|025|/|dddd"، "d mmmm yyyy|hh:mm:ss
 6153|en-IE|48|€|0|.|,|3|135|/|dddd d mmmm yyyy|hh:mm:ss
 6154|es-PA|9|B/.|9|.|,|3|315|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
 6156|fr-MC|11|€|8|,|~|3|135|/|dddd d mmmm yyyy|hh:mm:ss
-6170|sr-Latn-BA|148|KM|8|,|.|3|025|. |dddd, d. mmmm yyyy.|hh:mm:ss
+6170|sr-Latn-BA|147|KM|8|,|.|3|025|. |dddd, d. mmmm yyyy.|hh:mm:ss
 6203|sma-NO|19|kr|8|,|~|3|135|.|dddd d. mmmm yyyy|hh:mm:ss
-7169|ar-TN|145|د.ت.|8|,|.|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
+7169|ar-TN|144|د.ت.|8|,|.|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
 7177|en-ZA|48|R|9|,|~|3|531|/|dddd, dd mmmm yyyy|hh:mm:ss
 7178|es-DO|9|RD$|0|.|,|3|025|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
 7180|fr-029|11|XCD|8|,|~|3|135|/|dddd d mmmm yyyy|hh:mm:ss
-7194|sr-Cyrl-BA|149|КМ|8|,|.|3|025|. |dddd, d. mmmm yyyy.|hh:mm:ss
+7194|sr-Cyrl-BA|148|КМ|8|,|.|3|025|. |dddd, d. mmmm yyyy.|hh:mm:ss
 7227|sma-SE|28|kr|8|,|~|3|531|-|dddd d mmmm yyyy|hh:mm:ss
 8193|ar-OM|0|ر.ع.|8|.|,|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
 8201|en-JM|48|$|0|.|,|3|135|/|dddd, d mmmm yyyy|h:mm:ss AM/PM
-8202|es-VE|150|Bs.S|9|,|.|3|025|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
+8202|es-VE|112|Bs.S|9|,|.|3|025|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
 8204|fr-RE|11|€|8|,|~|3|135|/|dddd d mmmm yyyy|hh:mm:ss
-8218|bs-Cyrl-BA|151|КМ|8|,|.|3|025|.|dddd, dd. mmmm yyyy.|hh:mm:ss
+8218|bs-Cyrl-BA|149|КМ|8|,|.|3|025|.|dddd, dd. mmmm yyyy.|hh:mm:ss
 8251|sms-FI|10|€|8|,|~|3|025|.|dddd d. mmmm yyyy|h.mm.ss
 9217|ar-YE|0|ر.ي.|8|.|,|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
 9225|en-029|8|EC$|0|.|,|3|205|/|dddd, mmmm d, yyyy|h:mm:ss AM/PM
 9226|es-CO|112|$|9|,|.|3|035|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
 9228|fr-CD|11|FC|8|,|~|3|135|/|dddd d mmmm yyyy|hh:mm:ss
 9242|sr-Latn-RS|129|RSD|8|,|.|3|025|. |dddd, d. mmmm yyyy.|hh:mm:ss
-9275|smn-FI|152|€|8|,|~|3|025|.|dddd, mmmm d. yyyy|h.mm.ss
-10241|ar-SY|153|ل.س.|8|.|,|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
+9275|smn-FI|150|€|8|,|~|3|025|.|dddd, mmmm d. yyyy|h.mm.ss
+10241|ar-SY|123|ل.س.|8|.|,|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
 10249|en-BZ|48|$|0|.|,|3|135|/|dddd, dd mmmm yyyy|hh:mm:ss
-10250|es-PE|154|S/|9|.|,|3|035|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
+10250|es-PE|151|S/|9|.|,|3|035|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
 10252|fr-SN|11|F~CFA|8|,|~|3|135|/|dddd d mmmm yyyy|hh:mm:ss
-10266|sr-Cyrl-RS|141|RSD|8|,|.|3|025|. |dddd, d. mmmm yyyy.|hh:mm:ss
-11265|ar-JO|153|د.أ.|8|.|,|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
+10266|sr-Cyrl-RS|140|RSD|8|,|.|3|025|. |dddd, d. mmmm yyyy.|hh:mm:ss
+11265|ar-JO|123|د.أ.|8|.|,|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
 11273|en-TT|48|$|0|.|,|3|135|/|dddd, d mmmm yyyy|h:mm:ss AM/PM
 11274|es-AR|9|$|9|,|.|3|025|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
 11276|fr-CM|11|FCFA|8|,|~|3|135|/|dddd d mmmm yyyy|hh:mm:ss
-12289|ar-LB|153|ل.ل.|8|,|.|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
+12289|ar-LB|123|ل.ل.|8|,|.|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
 12297|en-ZW|48|US$|0|.|,|3|025|/|dddd, dd mmmm yyyy|hh:mm:ss
 12298|es-EC|9|$|0|,|.|3|025|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
 12300|fr-CI|11|F~CFA|8|,|~|3|135|/|dddd d mmmm yyyy|hh:mm:ss
@@ -404,11 +401,11 @@ export const localeLines = `
 13324|fr-ML|11|F~CFA|8|,|~|3|135|/|dddd d mmmm yyyy|hh:mm:ss
 14337|ar-AE|0|د.إ.|8|.|,|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
 14345|en-ID|48|Rp|9|,|.|3|135|/|dddd, d mmmm yyyy|hh.mm.ss
-14346|es-UY|154|$|9|,|.|3|025|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
-14348|fr-MA|155|MAD|8|,|.|3|135|/|dddd d mmmm yyyy|hh:mm:ss
+14346|es-UY|151|$|9|,|.|3|025|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
+14348|fr-MA|152|MAD|8|,|.|3|135|/|dddd d mmmm yyyy|hh:mm:ss
 15361|ar-BH|0|د.ب.|8|.|,|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
 15369|en-HK|48|HK$|0|.|,|3|025|/|dddd, d mmmm yyyy|h:mm:ss AM/PM
-15370|es-PY|150|Gs.|9|,|.|3|025|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
+15370|es-PY|112|Gs.|9|,|.|3|025|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
 15372|fr-HT|11|G|8|,|~|3|135|/|dddd d mmmm yyyy|hh:mm:ss
 16385|ar-QA|0|ر.ق.|8|.|,|3|025|/|dddd"، "d mmmm yyyy|h:mm:ss AM/PM
 16393|en-IN|48|₹|0|.|,|3,2|135|/|dddd, d mmmm yyyy|h:mm:ss AM/PM
@@ -419,8 +416,8 @@ export const localeLines = `
 18442|es-HN|9|L|9|.|,|3|025|/|dddd dd" de "mmmm" de "yyyy|h:mm:ss AM/PM
 19466|es-NI|9|C$|0|.|,|3|025|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
 20490|es-PR|9|$|0|.|,|3|315|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
-21514|es-US|156|$|0|.|,|3|025|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
-22538|es-419|156|USD|9|.|,|3|025|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
+21514|es-US|153|$|0|.|,|3|025|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
+22538|es-419|153|USD|9|.|,|3|025|/|dddd, d" de "mmmm" de "yyyy|h:mm:ss AM/PM
 64546|uk-UA|33|₴|8|,|~|3|135|.|dddd, d mmmm yyyy" р."|hh:mm:ss
 64547|be-BY|34|Br|8|,|~|3|035|.|dddd, d mmmm yyyy" г."|hh:mm:ss
 64551|lt-LT|38|€|8|,|~|3|531|-|yyyy" m. "mmmm d" d., "dddd|hh:mm:ss`

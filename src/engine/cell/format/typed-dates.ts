@@ -1,7 +1,8 @@
 /** Dates and times as people type them. */
 import { platform } from '../../common/base/platform'
-import { eastAsianWriting, readCjkNumber } from './cjk-numerals'
-import { dateTimeCode, shortDateCode } from './format-codes'
+import { dayUnits, hasUnit, readUnitNumbers, timeUnits } from './cjk-dates'
+import { eastAsianWriting } from './cjk-numerals'
+import { dateTimeCode, dayOfYearCode, monthCode, shortDateCode } from './format-codes'
 import { TokenKind } from './format-tokens'
 import type { LocaleInfo } from './locales'
 import { type NumberFormat, NumberFormatKind } from './number-format'
@@ -24,6 +25,8 @@ export interface TypedDateOptions {
 }
 
 const longestDate = 80
+/** Numbers and words of a day, with its weekday. */
+const mostParts = 8
 const secondsPerDay = 86_400
 /** Years of two digits up to this one belong to the century that began in 2000. */
 const lastYearOfThisCentury = 29
@@ -33,8 +36,9 @@ const largestHour = 9999
 export function readTypedDate(text: string, options: TypedDateOptions): TypedValue | undefined {
   if (text.length > longestDate) return undefined
   const { locale } = options
-  if (marked.test(text) && eastAsianWriting(locale.tag)) return readMarkedDate(text, options)
-  const parts = splitParts(text)
+  const cjkDate = eastAsianWriting(locale.tag) && readCjkDate(text, options)
+  if (cjkDate) return cjkDate
+  const parts = /\d/.test(text) ? splitParts(text) : undefined
   if (!parts) return undefined
   const words = wordsOf(locale)
   const timeStart = findTime(parts, words)
@@ -42,10 +46,11 @@ export function readTypedDate(text: string, options: TypedDateOptions): TypedVal
   if (timeStart === 0) return time
   const day = readDay(parts.slice(0, timeStart), words, options)
   if (!day || timeStart === parts.length) return day
-  const isTimeOfDay = time !== undefined && time.value < 1 && parts[timeStart]!.separator.trim() === ''
-  return isTimeOfDay
-    ? { value: day.value + time.value, code: dateTimeCode(locale), kind: NumberFormatKind.Date }
-    : undefined
+  return /^,?\s*$/.test(parts[timeStart]!.separator) ? joinTime(day, time, dateTimeCode(locale)) : undefined
+}
+
+function joinTime(day: TypedValue, time: TypedValue | undefined, code: string): TypedValue | undefined {
+  return time && time.value < 1 ? { ...day, value: day.value + time.value, code } : undefined
 }
 
 /** A number or a word, with what separates it from the one in front. */
@@ -56,7 +61,10 @@ interface Part {
   readonly number: number | undefined
 }
 
-/** Undefined when there is something in front of the first part or behind the last one, other than the point that ends dates in some languages. */
+/**
+ * Undefined when there is something in front of the first part or behind the last one, other than the point that ends dates in
+ * some languages.
+ */
 function splitParts(text: string): Part[] | undefined {
   const parts: Part[] = []
   let end = 0
@@ -76,8 +84,9 @@ function splitParts(text: string): Part[] | undefined {
 /** What a locale's names are found by: in lower case, letters alone. */
 interface DateWords {
   readonly months: ReadonlyMap<string, number>
-  readonly weekdays: ReadonlySet<string>
-  readonly designators: ReadonlyMap<string, 'am' | 'pm'>
+  /** What may stand beside the month and says nothing more: weekdays, and words such as "de". */
+  readonly fillers: ReadonlySet<string>
+  readonly designators: ReadonlyMap<string, HalfOfDay>
 }
 
 const wordsByLocale = new WeakMap<LocaleInfo, DateWords>()
@@ -87,11 +96,13 @@ function wordsOf(locale: LocaleInfo): DateWords {
   if (!words) {
     const { monthNames, monthNamesBesideDay, shortMonthNames, shortMonthNamesBesideDay } = locale
     const lists = [monthNames, monthNamesBesideDay, shortMonthNames, shortMonthNamesBesideDay]
-    const months = lists.flatMap(names => names.map((name, index) => [lastWord(name), index + 1] as const))
-    const weekdays = [...locale.weekdayNames, ...locale.shortWeekdayNames].map(lastWord)
+    const months = lists.flatMap(names => names.map((name, index) => [name, index + 1] as const))
+    const named = months.filter(([name]) => !/\p{N}/u.test(name))
+    const quotedTexts = locale.longDateCode.match(/"[^"]*"/g) ?? []
+    const fillers = [...locale.weekdayNames, ...locale.shortWeekdayNames, ...quotedTexts].join(' ')
     words = {
-      months: new Map(months.filter(([name]) => name !== '')),
-      weekdays: new Set(weekdays),
+      months: new Map([['sept', 9], ...named.map(([name, month]) => [lettersOf(name), month] as const)]),
+      fillers: new Set(fillers.toLowerCase().match(/\p{L}[\p{L}\p{M}]*/gu)),
       designators: new Map([
         ['a', 'am'],
         ['am', 'am'],
@@ -108,11 +119,6 @@ function wordsOf(locale: LocaleInfo): DateWords {
 
 function lettersOf(text: string): string {
   return text.toLowerCase().replace(/[^\p{L}\p{M}]/gu, '')
-}
-
-/** Some languages put a preposition in front of a month. */
-function lastWord(name: string): string {
-  return lettersOf(name.split(/[\s\u00a0’]/).at(-1)!)
 }
 
 /** The place of the time, which stands behind the date; the number of parts when there is none. */
@@ -145,30 +151,66 @@ function readTime(parts: readonly Part[], { designators }: DateWords, locale: Lo
   // With parts of a second two numbers are minutes and seconds.
   const isShort = hasFraction && clock.length === 2
   const [hour = 0, minute = 0, second = 0] = [...(isShort ? [0] : []), ...clock.map(part => part.number!)]
-  if (hour > (designator ? 12 : largestHour) || minute > 59 || second > 59) return undefined
-  const hours = designator ? (hour % 12) + (designator === 'pm' ? 12 : 0) : hour
-  const value = (hours * 3600 + minute * 60 + second + fraction) / secondsPerDay
+  const value = partOfDay(hour, minute, second + fraction, designator)
+  if (value === undefined) return undefined
   const clockCode = hasFraction ? 'h:mm:ss.0' : clock.length === 3 ? 'h:mm:ss' : 'h:mm'
-  const code = hours > 23 ? '[h]:mm:ss' : isShort ? 'mm:ss.0' : designator ? `${clockCode} AM/PM` : clockCode
+  const blank = /\s/.test(numbers[0]!.separator) ? ' ' : ''
+  const clockWithHalf = first > 0 ? `AM/PM${blank}${clockCode}` : `${clockCode} AM/PM`
+  const code = value >= 1 ? '[h]:mm:ss' : isShort ? 'mm:ss.0' : designator ? clockWithHalf : clockCode
   return { value, code, kind: NumberFormatKind.Time }
 }
 
+type HalfOfDay = 'am' | 'pm'
+
+/** A time in days. Undefined when there is none with these numbers. */
+function partOfDay(hour: number, minute: number, second: number, half: HalfOfDay | undefined): number | undefined {
+  if (hour > (half ? 12 : largestHour) || minute >= 60 || second >= 60) return undefined
+  const hours = half ? (hour % 12) + (half === 'pm' ? 12 : 0) : hour
+  return (hours * 3600 + minute * 60 + second) / secondsPerDay
+}
+
 function readDay(parts: readonly Part[], words: DateWords, options: TypedDateOptions): TypedValue | undefined {
-  const [first, ...rest] = parts
-  if (rest.length > 1 && words.weekdays.has(first!.text)) return readDay(rest, words, options)
-  const names = parts.filter(part => part.number === undefined)
-  const numbers = parts.filter(part => part.number !== undefined)
-  if (names.length === 0) return readNumericDay(numbers, options)
-  const month = names.length === 1 ? words.months.get(names[0]!.text) : undefined
+  if (parts.length > mostParts) return undefined
+  if (parts.every(part => part.number !== undefined)) return readNumericDay(parts, options)
+  const name = findMonth(parts, words.months)
+  if (!name) return undefined
+  const { month, start, end } = name
+  // Of the month's name its first word stays, to tell what separates it.
+  const fields = parts.filter(
+    (part, index) => index === start || ((index < start || index >= end) && !words.fillers.has(part.text)),
+  )
+  const numbers = fields.filter(part => part.number !== undefined)
   // Names like SEPT2 are no dates, and "5.5" in one is no day with its year.
-  const areApart = rest.every((part, index) => {
-    const areNumbers = part.number !== undefined && parts[index]!.number !== undefined
+  const areApart = fields.slice(1).every((part, index) => {
+    const areNumbers = part.number !== undefined && fields[index]!.number !== undefined
     return areNumbers ? /^(,|,?\s+)$/.test(part.separator) : /^[\s,./-]+$/.test(part.separator)
   })
-  if (month === undefined || !areApart) return undefined
+  if (numbers.length !== fields.length - 1 || !areApart) return undefined
   return numbers.length === 1
     ? (readDayOfYear(month, numbers[0]!, options) ?? readMonth(month, numbers[0]!, options))
     : readNamedDay(month, numbers, options)
+}
+
+interface MonthName {
+  readonly month: number
+  /** Its words: `end` is the part behind the last one. */
+  readonly start: number
+  readonly end: number
+}
+
+/** The last month that is named, with as many words as belong to its name. */
+function findMonth(parts: readonly Part[], months: DateWords['months']): MonthName | undefined {
+  for (let end = parts.length; end > 0; end--) {
+    let found: MonthName | undefined
+    let name = ''
+    for (let start = end - 1; start >= 0 && parts[start]!.number === undefined; start--) {
+      name = parts[start]!.text + name
+      const month = months.get(name)
+      if (month !== undefined) found = { month, start, end }
+    }
+    if (found) return found
+  }
+  return undefined
 }
 
 function readNamedDay(month: number, numbers: readonly Part[], options: TypedDateOptions): TypedValue | undefined {
@@ -210,17 +252,19 @@ function isFullYear(part: Part): boolean {
 }
 
 function fullYear(part: Part): number {
-  const year = part.number!
-  if (isFullYear(part)) return year
+  return isFullYear(part) ? part.number! : yearOfTwoDigits(part.number!)
+}
+
+function yearOfTwoDigits(year: number): number {
   return year <= lastYearOfThisCentury ? 2000 + year : 1900 + year
 }
 
 function readDayOfYear(month: number, day: Part, options: TypedDateOptions): TypedValue | undefined {
-  return isFullYear(day) ? undefined : typedDay(thisYear(), month, day.number!, 'd-mmm', options)
+  return isFullYear(day) ? undefined : typedDay(thisYear(), month, day.number!, dayOfYearCode(options.locale), options)
 }
 
 function readMonth(month: number, year: Part, options: TypedDateOptions): TypedValue | undefined {
-  return typedDay(fullYear(year), month, 1, 'mmm-yy', options)
+  return typedDay(fullYear(year), month, 1, monthCode(options.locale), options)
 }
 
 function thisYear(): number {
@@ -238,42 +282,32 @@ function typedDay(
   return value === undefined ? undefined : { value, code, kind: NumberFormatKind.Date }
 }
 
-/** The characters of East Asia that stand behind the numbers of a date or time, and the code of each number. */
-const markers = [
-  { characters: '年년', code: 'yyyy' },
-  { characters: '月월', code: 'm' },
-  { characters: '日号號일', code: 'd' },
-  { characters: '时時시', code: 'h' },
-  { characters: '分분', code: 'mm' },
-  { characters: '秒초', code: 'ss' },
-]
-const firstTimeField = 3
-const marked = new RegExp(`[${markers.map(marker => marker.characters).join('')}]`)
-const markedNumber = new RegExp(`\\s*(\\S+?)\\s*(${marked.source})`, 'y')
+/** A date, a time or both, where numbers have their unit behind them. A clock can follow such a date. */
+function readCjkDate(text: string, options: TypedDateOptions): TypedValue | undefined {
+  const { locale } = options
+  // R2.5.1 is a day in the second year of an era.
+  const eraDay = text.replace(/^([A-Z]\d+)[./](\d+)[./](\d+)$/, '$1年$2月$3日')
+  if (!hasUnit(eraDay)) return undefined
+  const { numbers, code, rest } = readUnitNumbers(eraDay, dayUnits, locale.tag)
+  const weekday = locale.weekdayNames.find(name => rest.startsWith(name)) ?? ''
+  const timeText = rest.slice(weekday.length).trim()
+  if (code === '') return readCjkTime(timeText, locale)
 
-/** "2020年1月2日 13时30分", with digits or numerals. */
-function readMarkedDate(text: string, options: TypedDateOptions): TypedValue | undefined {
-  const fields: (number | undefined)[] = []
-  let code = ''
-  for (let position = 0; position < text.length; position = markedNumber.lastIndex) {
-    markedNumber.lastIndex = position
-    const [, numeral = '', marker = ''] = markedNumber.exec(text) ?? []
-    const field = markers.findIndex(({ characters }) => marker !== '' && characters.includes(marker))
-    const number = readCjkNumber(numeral, field === 0)
-    if (number === undefined || field < fields.length) return undefined
-    fields[field] = field === 0 ? fullYear({ separator: '', text: numeral, number }) : number
-    code += `${field === firstTimeField && code !== '' ? ' ' : ''}${markers[field]!.code}"${marker}"`
-  }
+  const [year = thisYear(), month, day = 1] = numbers
+  const isDay = month !== undefined && (numbers[0] !== undefined || numbers[2] !== undefined)
+  const date = isDay ? typedDay(year < 100 ? yearOfTwoDigits(year) : year, month, day, code, options) : undefined
+  if (timeText === '' || !date) return date
+  const time = readCjkTime(timeText, locale) ?? readTime(splitParts(timeText) ?? [], wordsOf(locale), locale)
+  return joinTime(date, time, `${code} ${time?.code}`)
+}
 
-  const [year, month, day, hour, minute, second = 0] = fields
-  const hasTime = fields.length > firstTimeField
-  const isTime = hour !== undefined && minute !== undefined && hour < 24 && minute < 60 && second < 60
-  if (hasTime && !isTime) return undefined
-  const time = isTime ? (hour * 3600 + minute * 60 + second) / secondsPerDay : 0
-  if (hasTime && [year, month, day].every(field => field === undefined)) {
-    return { value: time, code, kind: NumberFormatKind.Time }
-  }
-  if (month === undefined || (year === undefined && day === undefined)) return undefined
-  const date = typedDay(year ?? thisYear(), month, day ?? 1, code, options)
-  return date && { ...date, value: date.value + time }
+function readCjkTime(text: string, { amDesignator, pmDesignator, tag }: LocaleInfo): TypedValue | undefined {
+  const halves = [['am', amDesignator] as const, ['pm', pmDesignator] as const]
+  const [half, designator = ''] = halves.find(([, name]) => text.startsWith(name)) ?? []
+  const { numbers, code, rest } = readUnitNumbers(text.slice(designator.length), timeUnits, tag)
+  const [hour, minute, second = 0] = numbers
+  if (hour === undefined || rest !== '' || (minute === undefined && !half)) return undefined
+  const value = partOfDay(hour, minute ?? 0, second, half)
+  if (value === undefined || value >= 1) return undefined
+  return { value, code: half ? `AM/PM${code}` : code, kind: NumberFormatKind.Time }
 }

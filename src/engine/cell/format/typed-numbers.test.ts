@@ -20,6 +20,7 @@ afterEach(() => {
 const american = findLocale(1033)!
 const german = findLocale(1031)!
 const chinese = findLocale(2052)!
+const japanese = findLocale(1041)!
 
 test.each([
   ['1,234.5', 1234.5, '#,##0.00'],
@@ -53,7 +54,8 @@ test.each([
   ['25:00:00', 25 / 24, '[h]:mm:ss'],
   ['1:30.5', 90.5 / 86400, 'mm:ss.0'],
   ['1/2/20 13:30', 43832.5625, 'm/d/yy h:mm'],
-  ['1/2/20 1:30 pm', 43832.5625, 'm/d/yy h:mm'],
+  ['1/2/2020, 1:30 pm', 43832.5625, 'm/d/yy h:mm'],
+  ['Thu, Sept 3 2020', 44077, 'd-mmm-yy'],
 ])('"%s" is %d as %s', (text, value, code) => {
   expect(TypedNumberParser.parse(text, american)).toMatchObject({ value, code })
 })
@@ -63,7 +65,7 @@ test.each([
   ...['(-5)', '--5', '5-', '$5%', '$$5', '5%%', '1e400', '1.2.3.4', '5 apples', 'No. 5'],
   // Parts, genes and flats.
   ...['SEPT2', '5A', '2x4', '1:60', '13:00 pm', '1/2/20 25:00', '1:2:3:4'],
-  ...['-1:30', '$1:30', '(1/2/20)', 'May 5.5', 'May', 'am 5'],
+  ...['-1:30', '$1:30', '(1/2/20)', 'May 5.5', 'May', 'am 5', 'May Jun 5'],
 ])('"%s" stays a text', text => {
   expect(TypedNumberParser.parse(text, american)).toBeUndefined()
 })
@@ -79,15 +81,31 @@ test.each([
   [findLocale(1036)!, '1 234,5', 1234.5, '#,##0.00'],
   [findLocale(2055)!, '1’234.5', 1234.5, '#,##0.00'],
   [findLocale(3082)!, '1:30 p. m.', 0.5625, 'h:mm AM/PM'],
+  // "mar" is Tuesday and March.
+  [findLocale(3082)!, 'mar, 3 de mar de 2020', 43893, 'd-mmm-yy'],
+  [findLocale(1054)!, '2 ม.ค. 2020', 43832, 'd-mmm-yy'],
   [findLocale(1038)!, '2020. 01. 02.', 43832, 'yyyy/mm/dd'],
   [findLocale(1049)!, '2 января 2020', 43832, 'd-mmm-yy'],
   [chinese, '2020年1月2日', 43832, 'yyyy"年"m"月"d"日"'],
   [chinese, '二〇二〇年一月二十日', 43850, 'yyyy"年"m"月"d"日"'],
   [chinese, '1月2日 13时30分', 44198.5625, 'm"月"d"日" h"时"mm"分"'],
   [chinese, '2020/1/2 下午1:30', 43832.5625, 'yyyy/m/d h:mm'],
+  [chinese, '2020年1月2日星期四 下午1:30', 43832.5625, 'yyyy"年"m"月"d"日" AM/PMh:mm'],
+  [chinese, '1/2', 44198, 'm"月"d"日"'],
+  [japanese, '￥１，２３４', 1234, '"¥"#,##0'],
+  [japanese, '令和元年5月1日 午後3時', 43586.625, 'ggge"年"m"月"d"日" AM/PMh"時"'],
+  [japanese, 'H31.4.30', 43585, 'ggge"年"m"月"d"日"'],
+  [findLocale(1042)!, '2020년 1월 2일 오후 1시 30분', 43832.5625, 'yyyy"년" m"월" d"일" AM/PM h"시" mm"분"'],
 ])('$tag reads "%s"', (locale, text, value, code) => {
   expect(TypedNumberParser.parse(text, locale)).toMatchObject({ value, code })
 })
+
+test.each(['2日', '12時', '午後25時', '令和2年13月1日', 'B1.2.3', '2020年1月2日 25:00', '東京'])(
+  '"%s" stays a text in Japanese',
+  text => {
+    expect(TypedNumberParser.parse(text, japanese)).toBeUndefined()
+  },
+)
 
 test('in every locale a day in its short form is read as the same day', () => {
   for (const lcid of [...DateFormatsByLcid.keys(), 1041, 1058, 1059, 1063]) {

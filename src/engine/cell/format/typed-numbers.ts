@@ -1,5 +1,5 @@
 /** What a text that the user types stands for: a number, an amount, a share, a fraction, a date or a time. */
-import { readCjkNumber } from './cjk-numerals'
+import { readCjkNumber, toOrdinaryWidth } from './cjk-numerals'
 import { maxDigits } from './decimal-digits'
 import { buildCurrencyFormatCode, buildNumberFormatCode, type FormatChoice } from './format-codes'
 import { currentLocale, isGroupSeparator, type LocaleInfo } from './locales'
@@ -24,7 +24,7 @@ export const TypedNumberParser = {
    * then stays a text.
    */
   parse(text: string, locale: LocaleInfo = currentLocale()): TypedValue | undefined {
-    const trimmed = text.trim()
+    const trimmed = toOrdinaryWidth(text).trim()
     const readNumber = () => readTypedNumber(trimmed, locale)
     const readDate = () => readTypedDate(trimmed, { locale })
     // Where one character separates groups and dates, "12.2019" is a month.
@@ -34,7 +34,7 @@ export const TypedNumberParser = {
 
   /** A date or time alone. */
   parseDate(text: string, options: Partial<TypedDateOptions> = {}): TypedValue | undefined {
-    return readTypedDate(text.trim(), { locale: currentLocale(), ...options })
+    return readTypedDate(toOrdinaryWidth(text).trim(), { locale: currentLocale(), ...options })
   },
 
   /** Counts what stands in front of a number or behind it: currency symbols first, then every character left. */
