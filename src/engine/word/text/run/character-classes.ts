@@ -26,11 +26,14 @@ export function isPunctuation(codePoint: number): boolean {
 /** The character `distance` places before another; undefined before the start of the text and where no character is. */
 export type CharacterBefore = (distance: number) => number | undefined
 
-/** Whether a character forms one sign with the one before it: an accent, a vowel sign, the rest of an emoji or a flag. */
+/**
+ * Whether a character forms one sign with the one before it: an accent, a vowel sign, the next letter of a Korean syllable,
+ * the rest of an emoji or a flag.
+ */
 export function joinsCharacterBefore(codePoint: number, before: CharacterBefore): boolean {
   if (codePoint < 0x300) return false
   if (isCombiningMark(codePoint) || isExtender(codePoint)) return before(1) !== undefined
-  return joinsEmojiBefore(codePoint, before)
+  return joinsSyllable(codePoint, before(1)) || joinsEmojiBefore(codePoint, before)
 }
 
 /** Whether a character belongs to the emoji or flag before it, from which it can't be parted. */
@@ -46,6 +49,20 @@ export function joinsEmojiBefore(codePoint: number, before: CharacterBefore): bo
   if (left === Character.ZeroWidthJoiner) return isPictograph(codePoint)
   if (!isEmojiPart(codePoint)) return false
   return isPictograph(left) || isEmojiPart(left) || (codePoint !== Character.ZeroWidthJoiner && isKeycap(left))
+}
+
+const isInitial = (codePoint: number): boolean => codePoint >= 0x1100 && codePoint < 0x1160
+const isVowel = (codePoint: number): boolean => codePoint >= 0x1160 && codePoint < 0x11a8
+const isFinal = (codePoint: number): boolean => codePoint >= 0x11a8 && codePoint <= 0x11ff
+const isSyllable = (codePoint: number): boolean => codePoint >= 0xac00 && codePoint <= 0xd7a3
+
+/** Korean syllables can be stored as their letters: initial consonants, vowels, final consonants. */
+function joinsSyllable(codePoint: number, left = 0): boolean {
+  if (isInitial(left)) return isInitial(codePoint) || isVowel(codePoint) || isSyllable(codePoint)
+  const endsInVowel = isVowel(left) || (isSyllable(left) && (left - 0xac00) % 28 === 0)
+  return (
+    (endsInVowel && isVowel(codePoint)) || (isFinal(codePoint) && (endsInVowel || isFinal(left) || isSyllable(left)))
+  )
 }
 
 /** Grapheme extenders and spacing marks that are no marks by their category. */

@@ -48,15 +48,24 @@ test('layout can put back all that it has found out about a character', () => {
   expect(element.saveRecalcState()).toEqual(full)
 })
 
-test.each(['e\u0301a', 'กำ', 'कि', '👩‍👩‍👧x', '🇩🇪🇫🇷', '👍🏽👍', '🏴\u{e0067}\u{e0062}\u{e007f}!', '1️⃣2', 'a\u200db'])(
-  '%s is parted as Unicode says',
-  text => {
-    const codes = Array.from(text, character => character.codePointAt(0) ?? 0)
-    const starts = codes.map((code, i) => !joinsCharacterBefore(code, distance => codes[i - distance]))
-    const segments = [...new Intl.Segmenter('en').segment(text)].map(({ segment }) => segment)
-    expect(codes.filter((_, i) => starts[i])).toEqual(segments.map(segment => segment.codePointAt(0)))
-  },
-)
+test.each([
+  'e\u0301a',
+  'กำ',
+  'कि',
+  '각가'.normalize('NFD'),
+  '가\u11a8각\u1161\u1100\u1100',
+  '👩‍👩‍👧x',
+  '🇩🇪🇫🇷',
+  '👍🏽👍',
+  '🏴\u{e0067}\u{e0062}\u{e007f}!',
+  '1️⃣2',
+  'a\u200db',
+])('%s is parted as Unicode says', text => {
+  const codes = Array.from(text, character => character.codePointAt(0) ?? 0)
+  const starts = codes.map((code, i) => !joinsCharacterBefore(code, distance => codes[i - distance]))
+  const segments = [...new Intl.Segmenter('en').segment(text)].map(({ segment }) => segment)
+  expect(codes.filter((_, i) => starts[i])).toEqual(segments.map(segment => segment.codePointAt(0)))
+})
 
 test.each([
   ['👩‍👩‍👧', '👩‍👩‍👧'],
