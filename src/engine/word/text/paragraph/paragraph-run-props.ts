@@ -2,12 +2,12 @@ import type { ParagraphItem, SplitRun } from '../item-contract'
 import { CRunProps, type RunPropsRequest } from '../props/run-props'
 import { stepFontSize } from '../props/font-size-steps'
 import { setRunProps } from '../run/run-formatting'
-import { applyMarkProps } from '../run/text-pr-item'
 import { compiledMarkProps, compiledProps } from './compiled-props'
 import { correctContent, moveCursorTo, setContentPos } from './content-correction'
 import { CParagraphNearPos } from './content-pos'
 import type { CParagraph } from './paragraph'
 import { endRunOf, insertContentItems } from './paragraph-content'
+import { applyMarkProps } from './paragraph-mark'
 import {
   getContentPos,
   isCursorAtEnd,

@@ -1,8 +1,8 @@
 import { isLevel } from '../props/levels'
-import { applyMarkProps } from '../run/text-pr-item'
 import { compiledRunProps, surroundingsOf } from './compiled-props'
 import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
+import { applyMarkProps } from './paragraph-mark'
 import { setDefaultRunPr, setLvl, setParagraphIndent } from './paragraph-setters'
 
 /** In mm. */
