@@ -7,6 +7,7 @@ import { recordedFields, recordedValue, type Place } from '../../../common/base/
 import { Kind, nested } from '../../../common/base/records/records'
 import type { ItemParent, ParagraphItem, SectionProps } from '../item-contract'
 import { CParagraphIndent } from '../props/indent-spacing'
+import { level } from '../props/levels'
 import { CParagraphBorders, CParagraphProps } from '../props/paragraph-props'
 import { CShading } from '../props/shading-border-measure'
 import { CParagraphItemBase } from '../run/paragraph-item-base'
@@ -179,6 +180,14 @@ export const paragraphSection = recordedValue(ParagraphDFH.SectPr, new SectionRe
   get: (paragraph: CParagraph) => paragraph.sectPr,
   put(paragraph, section) {
     paragraph.sectPr = section
+  },
+  after: paragraph => paragraph.onContentChanged(),
+})
+
+export const presentationLevel = recordedValue(ParagraphDFH.PresentationLevel, level, {
+  get: (paragraph: CParagraph) => paragraph.presentationLevel,
+  put(paragraph, next) {
+    paragraph.presentationLevel = next
   },
   after: paragraph => paragraph.onContentChanged(),
 })

@@ -5,6 +5,7 @@ export const ParagraphDFH = {
   AddItems: 4001,
   RemoveItems: 4002,
   SectPr: 4003,
+  PresentationLevel: 4004,
 
   /** All of a paragraph's formatting at once. */
   Pr: 4010,

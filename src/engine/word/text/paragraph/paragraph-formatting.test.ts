@@ -227,6 +227,14 @@ describe('indents', () => {
     expect([step(true), step(false)]).toEqual([larger, smaller])
   })
 
+  test('the level of a bullet comes back with the indent', () => {
+    const paragraph = paragraphWith()
+    stepIndent(paragraph, true)
+    const after = paragraph.presentationLevel
+    history.undo()
+    expect([after, paragraph.presentationLevel]).toEqual([1, 0])
+  })
+
   test('the first paragraph of a list moves the list, the others change their level', () => {
     const step = (number: number, decrease: boolean, Lvl = 0) => {
       const paragraph = paragraphWith({ NumPr: listRef(list.id, Lvl), Ind: indent(12.7, -6.35) })

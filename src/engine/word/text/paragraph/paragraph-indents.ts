@@ -4,6 +4,7 @@ import { levelCount } from '../props/levels'
 import { positionTolerance } from '../props/text-constants'
 import { compiledProps, surroundingsOf } from './compiled-props'
 import type { CParagraph } from './paragraph'
+import { presentationLevel } from './paragraph-changes'
 import { setNumPr, setParagraphIndent } from './paragraph-setters'
 
 /** All lengths are in mm. */
@@ -39,7 +40,7 @@ export function stepIndent(paragraph: CParagraph, increase: boolean): void {
     const next = increase ? Math.floor(steps + positionTolerance) + 1 : Math.ceil(steps - positionTolerance) - 1
     setParagraphIndent(paragraph, { Left: Math.max(next, 0) * indentStep })
   }
-  paragraph.presentationLevel = clampLevel(paragraph.presentationLevel + (increase ? 1 : -1))
+  presentationLevel.set(paragraph, clampLevel(paragraph.presentationLevel + (increase ? 1 : -1)))
 }
 
 /** Moves a paragraph one level down or up in its list. The first one of a list takes the whole list along to the side. */
