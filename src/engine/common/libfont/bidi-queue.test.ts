@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
 import { BidiReorderQueue, getMirroredCodePoint, resolveBidi, visualOrder } from './bidi-queue'
 
-// Lines of BidiCharacterTest.txt: code points, base direction asked for, level of the paragraph, levels, visual order.
-// Lines of the Unicode test file: code points; base direction (0 to the right, 1 to the left, 2 as the text says); level of
+// Lines of BidiCharacterTest.txt: code points; base direction (0 to the right, 1 to the left, 2 as the text says); level of
 // the paragraph; levels; visual order without the characters whose level is "x".
 test.each([
   '0061 0020 0031 0020 0032 002D 0033;1;1;2 2 2 2 2 2 2;0 1 2 3 4 5 6',

@@ -1,9 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { MemoryStream } from '../base/memory-stream'
 import { resetEngine } from '../base/reset-engine'
 import { createFontInfo, OpenTypeFormat, type FontInfo } from './font-info'
 import { computeFontPenalty, namePenalty, selectBestFont, type FontSelectionRequest } from './font-picker'
 import { mapFontName } from './font-selector'
+import { registerInstalledFonts } from './installed-fonts'
 
 beforeEach(resetEngine)
 
@@ -83,4 +85,28 @@ test.each([
 ])('%j is served by %s', (name, family) => {
   installTestFonts()
   expect(mapFontName(name)?.family.name).toBe(family)
+})
+
+test("an app's own list tells what its fonts look like", () => {
+  installTestFonts()
+  expect(mapFontName('Amtsschreiber')?.family.name).toBe('Arial')
+  const name = new TextEncoder().encode('Amtsschreiber')
+  const stream = new MemoryStream()
+  const write = (...values: number[]) => values.forEach(value => stream.writeInt32(value))
+  const writeName = () => {
+    write(name.length)
+    stream.writeBytes(name)
+  }
+  write(1)
+  writeName()
+  write(-1, 0, -1, -1)
+  write(1)
+  writeName()
+  write(0, 0)
+  // Bold, italic, fixed pitch, and the PANOSE classes of typewriters.
+  stream.writeBytes(Uint8Array.from([0, 1, 1, 2, 7, 3, 9, 2, 2, 5, 2, 4, 4]))
+  write(0, 0, 0, 0, 1, 0, 400, 5, 0x200, 3, 0, 0, 0, 0, 0, 0)
+  expect(registerInstalledFonts(stream.toBase64())).toBe(true)
+  expect(mapFontName('Amtsschreiber')?.family.name).toBe('Courier New')
+  expect(registerInstalledFonts(stream.toBase64().slice(0, -8))).toBe(false)
 })

@@ -1,5 +1,8 @@
+import { onResetEngine } from '../base/reset-engine'
 import { getFontAliases } from './font-aliases'
 import { createFontInfo, OpenTypeFormat, type FontInfo } from './font-info'
+import { raiseFontsVersion } from './fonts-version'
+import { readInstalledFontList } from './installed-font-list'
 import { codePageBits, installedFontRows, type CodePage, type FontLook } from './installed-font-rows'
 
 /** The class of symbol fonts, and here of all that never stand in for another font. */
@@ -38,10 +41,27 @@ export function codePageSet(codePages: readonly CodePage[]): number {
   return codePages.reduce((bits, codePage) => bits | (1 << codePageBits[codePage]), 0) >>> 0
 }
 
-const byName = new Map(installedFonts.map(font => [font.name.toLowerCase(), font]))
+const key = (name: string) => name.trim().toLowerCase()
+
+const byName = new Map(installedFonts.map(font => [key(font.name), font]))
+let appFonts = new Map<string, FontInfo>()
+
+/**
+ * Takes the list of an app that knows more fonts, in the form of `readInstalledFontList`; it goes before the one here.
+ * Answers whether it could be read.
+ */
+export function registerInstalledFonts(list: string): boolean {
+  const fonts = readInstalledFontList(list)
+  if (!fonts) return false
+  appFonts = new Map(Array.from(fonts, ([name, font]) => [key(name), font]))
+  raiseFontsVersion()
+  return true
+}
+
+onResetEngine(() => appFonts.clear())
 
 /** What is known of a font by its name, or by another name that it goes by. */
 export function findInstalledFont(name: string): FontInfo | undefined {
-  const candidates = [name, ...getFontAliases(name)].map(candidate => byName.get(candidate.trim().toLowerCase()))
-  return candidates.find(font => font !== undefined)
+  const names = [name, ...getFontAliases(name)].map(key)
+  return names.map(candidate => appFonts.get(candidate) ?? byName.get(candidate)).find(font => font !== undefined)
 }
