@@ -41,20 +41,14 @@ describe('text of documents', () => {
     return created
   }
 
-  function addStyle(given: ConstructorParameters<typeof CWordStyleProps>[0]): string {
-    const style = new WordStyle(new CWordStyleProps(given))
-    container.surroundings.styles.add(style)
-    return style.id
-  }
-
   test('a list lies directly under the properties that name it', () => {
-    const base = addStyle({ Name: 'base', ParaPr: props({ Ind: indent(1, 1) }) })
-    const naming = addStyle({
+    const base = container.addStyle({ Name: 'base', ParaPr: props({ Ind: indent(1, 1) }) })
+    const naming = container.addStyle({
       Name: 'naming',
       BasedOn: base,
       ParaPr: props({ Ind: indent(2), NumPr: listRef(list.id, 1) }),
     })
-    const derived = addStyle({ Name: 'derived', BasedOn: naming, ParaPr: props({ Ind: indent(3) }) })
+    const derived = container.addStyle({ Name: 'derived', BasedOn: naming, ParaPr: props({ Ind: indent(3) }) })
     const indents = (given: ConstructorParameters<typeof CParagraphProps>[0]) => {
       const { Ind, KeepNext } = compiledProps(paragraph(given)).ParaPr
       return [Ind.Left, Ind.FirstLine, KeepNext]
@@ -68,7 +62,7 @@ describe('text of documents', () => {
   })
 
   test('changed styles, lists and themes show at once, and so does their undo', () => {
-    const styleId = addStyle({ Name: 'a', ParaPr: props({ NumPr: listRef(list.id, 1) }) })
+    const styleId = container.addStyle({ Name: 'a', ParaPr: props({ NumPr: listRef(list.id, 1) }) })
     const styled = paragraph({ PStyle: styleId })
     const themed = new CRunProps({ RFonts: new CRunFonts({ LatinTheme: 'minorHAnsi' }) }).share()
     const seen = () => {
@@ -99,8 +93,8 @@ describe('text of documents', () => {
 
   test('text that looks the same has the same properties, wherever they come from', () => {
     const bold = new CRunProps({ Bold: true })
-    const boldText = addStyle({ Name: 'bold text', Type: StyleType.Character, TextPr: bold })
-    const boldParagraph = addStyle({ Name: 'bold paragraph', TextPr: bold })
+    const boldText = container.addStyle({ Name: 'bold text', Type: StyleType.Character, TextPr: bold })
+    const boldParagraph = container.addStyle({ Name: 'bold paragraph', TextPr: bold })
     const own = compiledTextProps(paragraph(), bold)
     const ofCharacterStyle = compiledTextProps(paragraph(), new CRunProps({ RStyle: boldText }))
     expect(compiledTextProps(paragraph({ PStyle: boldParagraph }), new CRunProps())).toBe(own)

@@ -8,6 +8,8 @@ import { setListLevel } from '../numbering/numbering-changes'
 import { CNumberingTable } from '../numbering/numbering-table'
 import { addDefaultStyles } from '../styles/default-styles'
 import { CStyleCollection } from '../styles/style-collection'
+import { CWordStyleProps } from '../styles/style-props'
+import { WordStyle } from '../styles/word-style'
 import type { CDocElementBase } from './doc-element-base'
 import type { CParagraph } from './paragraph'
 import { TextSurroundings } from './text-surroundings'
@@ -34,6 +36,13 @@ export class TestContainer implements ParagraphContainer {
     for (const item of [definition, list]) this.surroundings.numbering?.add(item)
     levels.forEach((given, index) => setListLevel(list, index, Object.assign(list.getLevel(index).copy(), given)))
     return list
+  }
+
+  /** Answers the id of the new style. */
+  addStyle(given: ConstructorParameters<typeof CWordStyleProps>[0]): string {
+    const style = new WordStyle(new CWordStyleProps(given))
+    this.surroundings.styles.add(style)
+    return style.id
   }
 
   onElementChanged(element: CDocElementBase): void {

@@ -52,12 +52,6 @@ function paragraphWith(given?: Given): CParagraph {
 const indents = ({ pr }: CParagraph) => [pr.Ind.Left, pr.Ind.FirstLine, pr.Ind.Right]
 const recorded = () => history.points[0]?.items.length ?? 0
 
-function addStyle(given: ConstructorParameters<typeof CWordStyleProps>[0]): string {
-  const style = new WordStyle(new CWordStyleProps(given))
-  container.surroundings.styles.add(style)
-  return style.id
-}
-
 describe('setters', () => {
   test('what a request leaves open stays, unless it is forced', () => {
     const paragraph = paragraphWith({ Ind: indent(1, 5, 2), Spacing: new CParagraphSpacing({ Before: 1 }) })
@@ -86,7 +80,7 @@ describe('setters', () => {
 
   test('tab stops are kept as differences from the style', () => {
     const stops = (...positions: number[]) => positions.map(Pos => new CTabStop({ Pos }))
-    const PStyle = addStyle({ Name: 'tabs', ParaPr: new CParagraphProps({ Tabs: stops(10, 20) }) })
+    const PStyle = container.addStyle({ Name: 'tabs', ParaPr: new CParagraphProps({ Tabs: stops(10, 20) }) })
     const paragraph = paragraphWith({ PStyle })
     const seen = [stops(10, 20), stops(10, 30), [new CTabStop({ Pos: 10, Value: TabKind.Center })], []].map(tabs => {
       setTabs(paragraph, tabs)
@@ -125,7 +119,7 @@ describe('setters', () => {
   test('lists hear which of their numbers are out of date, also when a style brings the list', () => {
     const told: string[][] = []
     container.onListsChanged = (_, lists) => told.push([...lists])
-    const PStyle = addStyle({ Name: 'listed', ParaPr: new CParagraphProps({ NumPr: listRef(list.id, 0) }) })
+    const PStyle = container.addStyle({ Name: 'listed', ParaPr: new CParagraphProps({ NumPr: listRef(list.id, 0) }) })
     const paragraph = paragraphWith()
     setNumPr(paragraph, list.id, 9)
     expect(paragraph.pr.NumPr?.Lvl).toBe(0)
@@ -154,7 +148,7 @@ describe('styles and lists', () => {
 
   test('a paragraph leaves the list of its style explicitly', () => {
     const paragraph = paragraphWith({
-      PStyle: addStyle({ Name: 'listed', ParaPr: new CParagraphProps({ NumPr: listRef(list.id, 0) }) }),
+      PStyle: container.addStyle({ Name: 'listed', ParaPr: new CParagraphProps({ NumPr: listRef(list.id, 0) }) }),
     })
     removeFromList(paragraph)
     expect([paragraph.pr.NumPr?.isEqual(noList), paragraph.numPr?.isNone]).toEqual([true, true])
@@ -162,7 +156,7 @@ describe('styles and lists', () => {
 
   test('a style takes the place of direct formatting; that of list items leaves the list', () => {
     const { ListParagraph } = container.surroundings.styles.props
-    const PStyle = addStyle({ Name: 'other' })
+    const PStyle = container.addStyle({ Name: 'other' })
     const given: Given = { NumPr: listRef(list.id, 0), Jc: Jc.Center, Ind: indent(1) }
     const styled = (styleId: string | undefined | null, keepsDirect = false) => {
       const paragraph = paragraphWith(given)
@@ -193,7 +187,10 @@ describe('styles and lists', () => {
   })
 
   test('the formatting of another paragraph comes with all that it has', () => {
-    const PStyle = addStyle({ Name: 'tabs', ParaPr: new CParagraphProps({ Tabs: [new CTabStop({ Pos: 10 })] }) })
+    const PStyle = container.addStyle({
+      Name: 'tabs',
+      ParaPr: new CParagraphProps({ Tabs: [new CTabStop({ Pos: 10 })] }),
+    })
     const paragraph = paragraphWith({ NumPr: listRef(list.id, 0), PStyle, Ind: indent(1, 2) })
     const ParaPr = new CParagraphProps({ Jc: Jc.Right, Ind: indent(3), Tabs: [new CTabStop({ Pos: 10 })] })
     setFromRecord(paragraph, { ParaPr, TextPr: { Bold: true } })
