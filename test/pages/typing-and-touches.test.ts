@@ -74,6 +74,12 @@ class User {
     await this.protocol.send('Input.insertText', { text })
   }
 
+  /** A key like that of a real keyboard, but for its place, which does to the area what it wants. */
+  async pressSoftBackspace(command: string): Promise<void> {
+    const key = { key: 'Backspace', windowsVirtualKeyCode: 8, commands: [command] }
+    await this.protocol.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key })
+  }
+
   /** As keyboards set a caret or a selection in what they see. */
   async select(start: number, end: number): Promise<void> {
     await this.page.evaluate(range => document.querySelector('textarea')?.setSelectionRange(...range), [
@@ -156,6 +162,14 @@ describe('typing', () => {
     await user.commit('up')
     await user.page.evaluate(() => document.execCommand('insertLineBreak'))
     expect([await user.paragraph(1), await user.paragraph(2)]).toEqual(['up', expect.stringMatching(/^A finger/)])
+  })
+
+  test('a soft Backspace key that is held takes whole words', async ({ user }) => {
+    await user.tapParagraph(1)
+    await user.commit('one two three')
+    await user.pressSoftBackspace('deleteBackward')
+    await user.pressSoftBackspace('deleteWordBackward')
+    expect(await user.paragraph(1)).toBe('one two ')
   })
 
   test('the caret follows the one that the keyboard slides', async ({ user }) => {

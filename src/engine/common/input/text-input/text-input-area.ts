@@ -162,7 +162,7 @@ export class TextInputArea {
   }
 
   private onKeyDown(event: KeyboardEvent): void {
-    if (event.isComposing || event.keyCode === INPUT_METHOD || event.key === 'Dead') return
+    if (event.isComposing || event.keyCode === INPUT_METHOD || event.key === 'Dead' || isSoftBackspace(event)) return
     let isTaken = false
     this.mirror.change(() => (isTaken = this.giveKey(event)))
     // A caret that only moved in the area would be taken for one moved by the soft keyboard.
@@ -180,4 +180,12 @@ export class TextInputArea {
     event.preventDefault()
     this.mirror.change(() => this.pressKey(key, { ctrlKey: true }))
   }
+}
+
+/**
+ * Some soft keyboards press a real key, which stands at no place of a keyboard. When it is held they soon delete whole
+ * words, but only out of the area.
+ */
+function isSoftBackspace({ key, code, isTrusted }: KeyboardEvent): boolean {
+  return key === 'Backspace' && isTrusted && (code === '' || code === 'Unidentified')
 }
