@@ -5,8 +5,6 @@ import { CellFill } from './cell-fill'
 import { CellFont } from './cell-font'
 import { joinKeys, styleRecord } from './style-record'
 
-export const generalCode = 'General'
-
 /** The code of a number format; `NumberFormatCache` has the format itself. */
 export class CellNumberFormat extends styleRecord({ code: string }) {}
 

@@ -37,31 +37,31 @@ export interface NumeralSet {
   readonly digits: string
   /** Ten, hundred, thousand, then ten thousand and its powers; missing where only digits are replaced. */
   readonly units?: string
-  /** A one in front of ten, hundred and thousand. */
-  readonly countsOne?: boolean
+  /** Where a one is written in front of ten, hundred and thousand. */
+  readonly ones?: 'never' | 'except leading ten' | 'always'
 }
 
 const smallDigits = '〇一二三四五六七八九'
 const fullWidth: NumeralSet = { digits: '０１２３４５６７８９' }
 const numeralSets: Readonly<Record<EastAsianWriting, readonly NumeralSet[]>> = {
   'zh-Hans': [
-    { digits: smallDigits, units: '十百千万亿兆', countsOne: true },
-    { digits: '零壹贰叁肆伍陆柒捌玖', units: '拾佰仟万亿兆', countsOne: true },
+    { digits: smallDigits, units: '十百千万亿兆', ones: 'except leading ten' },
+    { digits: '零壹贰叁肆伍陆柒捌玖', units: '拾佰仟万亿兆', ones: 'always' },
     fullWidth,
   ],
   'zh-Hant': [
-    { digits: smallDigits, units: '十百千萬億兆', countsOne: true },
-    { digits: '零壹貳參肆伍陸柒捌玖', units: '拾佰仟萬億兆', countsOne: true },
+    { digits: smallDigits, units: '十百千萬億兆', ones: 'except leading ten' },
+    { digits: '零壹貳參肆伍陸柒捌玖', units: '拾佰仟萬億兆', ones: 'always' },
     fullWidth,
   ],
   ja: [
     { digits: smallDigits, units: '十百千万億兆' },
-    { digits: '〇壱弐参四伍六七八九', units: '拾百阡萬億兆', countsOne: true },
+    { digits: '〇壱弐参四伍六七八九', units: '拾百阡萬億兆', ones: 'always' },
     fullWidth,
   ],
   ko: [
-    { digits: '０一二三四五六七八九', units: '十百千万億兆', countsOne: true },
-    { digits: '零壹貳參四五六七八九', units: '拾百阡萬億兆', countsOne: true },
+    { digits: '０一二三四五六七八九', units: '十百千万億兆', ones: 'except leading ten' },
+    { digits: '零壹貳參四五六七八九', units: '拾百阡萬億兆', ones: 'always' },
     fullWidth,
   ],
 }
@@ -88,7 +88,7 @@ export function replaceDigits(text: string, numerals: NumeralSet): string {
 
 /** A whole number as it is counted: 十二, 三百〇五. Without units, and beyond them, every digit by itself. */
 export function countInNumerals(integer: string, numerals: NumeralSet): string {
-  const { digits, units, countsOne = false } = numerals
+  const { digits, units, ones = 'never' } = numerals
   if (units === undefined || integer.length > 4 * (units.length - 2)) return replaceDigits(integer, numerals)
   let text = ''
   let isZeroPending = false
@@ -98,10 +98,11 @@ export function countInNumerals(integer: string, numerals: NumeralSet): string {
     const place = integer.length - 1 - index
     const unit = place % 4
     if (digit > 0) {
-      if (isZeroPending && countsOne) text += digits[0]!
+      if (isZeroPending && ones !== 'never') text += digits[0]!
       isZeroPending = false
       groupHasDigits = true
-      const isBareUnit = digit === 1 && unit > 0 && (!countsOne || (unit === 1 && text === ''))
+      const isLeadingTen = unit === 1 && text === ''
+      const isBareUnit = digit === 1 && unit > 0 && (ones === 'never' || (ones !== 'always' && isLeadingTen))
       text += (isBareUnit ? '' : digits[digit]!) + (unit > 0 ? units[unit - 1]! : '')
     } else isZeroPending = text !== ''
     if (unit === 0 && place > 0 && groupHasDigits) {

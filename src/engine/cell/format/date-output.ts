@@ -1,5 +1,5 @@
 import { findEra, hijriDay, hijriMonthNames } from './calendars'
-import { countInNumerals, findNumerals, type NumeralSet, replaceDigits } from './cjk-numerals'
+import { countInNumerals, type NumeralSet, replaceDigits } from './cjk-numerals'
 import { type RunList, RunWriter } from './format-runs'
 import { type FormatToken, TokenKind } from './format-tokens'
 import type { LocaleInfo } from './locales'
@@ -22,11 +22,11 @@ export function writeDate(
 ): RunList | undefined {
   const time = numberFormatDateParts(serial, layout.precision, context.dateSystem)
   if (!time) return undefined
-  const output = new DateOutput(section, layout, time, section.namesLocale(context))
   const elapsed = Math.round((serial * millisecondsPerDay) / layout.precision) * layout.precision
+  const output = new DateOutput(section, layout, time, elapsed, context)
   const writer = new RunWriter(section.color)
   for (const token of tokens) {
-    const text = output.textOf(token, elapsed, context.locale)
+    const text = output.textOf(token)
     if (text === undefined) writer.addFixed(token, context.isWithoutWidth)
     else writer.add(text)
   }
@@ -36,23 +36,34 @@ export function writeDate(
 class DateOutput {
   private readonly layout: DateLayout
   private readonly time: DateParts
+  /** Milliseconds since serial 0. */
+  private readonly elapsed: number
   /** In the calendar of the section. */
   private readonly date: CalendarDay
   /** The locale of names. */
   private readonly names: LocaleInfo
   private readonly numerals: NumeralSet | undefined
+  private readonly decimalSeparator: string
 
-  constructor(section: NumberFormatSection, layout: DateLayout, time: DateParts, names: LocaleInfo) {
+  constructor(
+    section: NumberFormatSection,
+    layout: DateLayout,
+    time: DateParts,
+    elapsed: number,
+    context: FormatContext,
+  ) {
     this.layout = layout
     this.time = time
+    this.elapsed = elapsed
     this.date = layout.isHijri ? hijriDay(time) : time
-    this.names = names
-    this.numerals = section.dbNum > 0 ? findNumerals(section.dbNum, names.tag) : undefined
+    this.names = section.namesLocale(context)
+    this.numerals = section.numerals(context)
+    this.decimalSeparator = context.locale.decimalSeparator
   }
 
-  /** `elapsed`: milliseconds since serial 0. Undefined for what is no part of the date. */
-  textOf(token: FormatToken, elapsed: number, { decimalSeparator }: LocaleInfo): string | undefined {
-    const { time, date, names } = this
+  /** Undefined for what is no part of the date. */
+  textOf(token: FormatToken): string | undefined {
+    const { time, elapsed, date, names } = this
     switch (token.kind) {
       case TokenKind.Year:
         return token.value > 2 ? this.year(date.year, 4) : this.year(date.year % 100, 2)
@@ -82,7 +93,7 @@ class DateOutput {
         return this.number(token.isElapsed ? Math.floor(elapsed / 1000) : time.second, token.value)
       case TokenKind.SecondFraction: {
         const digits = String(time.millisecond).padStart(3, '0').padEnd(token.value, '0')
-        return decimalSeparator + digits.slice(0, token.value)
+        return this.decimalSeparator + digits.slice(0, token.value)
       }
       case TokenKind.Designator: {
         const isMorning = time.hour < 12

@@ -1,9 +1,8 @@
 /** The codes behind the numbers that files write for common formats, and codes built from a user's choices. */
 import { type EastAsianWriting, eastAsianWriting } from './cjk-numerals'
+import { generalCode } from './format-tokens'
 import { currentLocale, type LocaleInfo } from './locales'
 import { NumberFormatKind } from './number-format'
-
-export const generalCode = 'General'
 
 const fixedCodes: ReadonlyMap<number, string> = new Map([
   [0, generalCode],

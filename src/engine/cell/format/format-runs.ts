@@ -43,6 +43,7 @@ export class RunWriter {
   }
 
   add(text: string, mark?: RunMark): void {
+    if (text === '') return
     if (mark !== this.mark) {
       this.endRun()
       this.mark = mark

@@ -1,5 +1,8 @@
 /** What the code of a number format is made of. */
 
+/** Shows each value as it is. */
+export const generalCode = 'General'
+
 export const TokenKind = {
   /** Shown as it stands; `value` is the text. */
   Literal: 1,

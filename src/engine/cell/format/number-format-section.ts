@@ -1,4 +1,5 @@
 import { indexedColor } from './cell-colors'
+import { findNumerals, type NumeralSet } from './cjk-numerals'
 import { convertFieldDatePattern, convertFormDatePattern } from './date-patterns'
 import { writeDate } from './date-output'
 import { overflowRuns, type RunList, RunWriter } from './format-runs'
@@ -163,6 +164,11 @@ export class NumberFormatSection {
   /** The language of names and digits. */
   namesLocale(context: FormatContext): LocaleInfo {
     return (this.lcid === undefined ? undefined : findLocale(this.lcid)) ?? context.locale
+  }
+
+  /** The numerals that stand for digits, where the code asks for them and the language has them. */
+  numerals(context: FormatContext): NumeralSet | undefined {
+    return this.dbNum === 0 ? undefined : findNumerals(this.dbNum, this.namesLocale(context).tag)
   }
 
   /** A text is shown as it is, unless this is a text section. */

@@ -118,6 +118,7 @@ test('numbers in the numerals of East Asia', () => {
   expect(show('[DBNum1][$-804]General', 100_305)).toBe('十万〇三百〇五')
   expect(show('[DBNum1][$-411]General', 1234)).toBe('千二百三十四')
   expect(show('[DBNum2][$-804]0.0', 123.4)).toBe('壹贰叁.肆')
+  expect(show('[DBNum2][$-804]General', 15.45)).toBe('壹拾伍.肆伍')
   expect(show('[DBNum3][$-804]#,##0', 1234)).toBe('１,２３４')
   expect(show('[DBNum1]0', 12)).toBe('12')
 })
@@ -159,10 +160,14 @@ test.each([
   expect([run?.text, run?.format?.repeat, rest.length]).toEqual(['#', true, 0])
 })
 
-test.each(['0;0;0;@;0', '"open', '[open', 'yyyy 0', '0 @', '0'.repeat(256)])('%s is invalid', code => {
-  const format = new NumberFormat(code)
-  expect([format.valid, format.formatToText(1.5), format.toString()]).toEqual([false, '1.5', code])
-})
+const severalNumbers = ['0/0/0', '0.0 ?/?', '# ?/? 0', '0E+0E+0', '0E+0 ?/?']
+test.each(['0;0;0;@;0', '"open', '[open', 'yyyy 0', '0 @', '0'.repeat(256), ...severalNumbers])(
+  '%s is invalid',
+  code => {
+    const format = new NumberFormat(code)
+    expect([format.valid, format.formatToText(1.5), format.toString()]).toEqual([false, '1.5', code])
+  },
+)
 
 test('separators are those of the locale that shows the number, at each call', () => {
   const format = NumberFormatCache.get('#,##0.00')
@@ -236,10 +241,14 @@ test.each([
   expect(section).toMatchObject(settings)
 })
 
-test('a locale without a currency symbol makes no number a currency', () => {
+test('the currency symbol is that of the locale, which may have none', () => {
   const section = new NumberFormatSection()
   section.parse('0" x"', { locale: neutralLocale })
   expect(section.hasCurrency).toBe(false)
+  const kindOfZloty = () => NumberFormatCache.get('0" zł"').kind
+  expect(kindOfZloty()).toBe(NumberFormatKind.Number)
+  setCurrentLocale(findLocale(1045)!)
+  expect(kindOfZloty()).toBe(NumberFormatKind.Currency)
 })
 
 test('the code with more or fewer decimal places', () => {

@@ -2,7 +2,7 @@ import { onResetEngine } from '../../common/base/reset-engine'
 import { noteTextChars } from '../../common/libfont/font-loader'
 import { maxDigits } from './decimal-digits'
 import { overflowRuns, type RunList, textOfRuns } from './format-runs'
-import { TokenKind } from './format-tokens'
+import { generalCode, TokenKind } from './format-tokens'
 import { currentLocale, findLocale, type LocaleInfo } from './locales'
 import {
   type FormatContext,
@@ -84,7 +84,7 @@ export class NumberFormat {
     this.code = code
     const parsed = parseSections(code, options)
     this.valid = parsed !== undefined
-    const sections = parsed ?? parseSections('General', {})!
+    const sections = parsed ?? parseSections(generalCode, {})!
     const last = sections.at(-1)!
     if (sections.length === maxSections) last.isTextSection = true
     const hasText = last.isTextSection
@@ -223,7 +223,7 @@ function parseSections(code: string, options: SectionOptions): NumberFormatSecti
   if (code.length > maxCodeLength) return undefined
   const isPattern =
     options.syntax === NumberFormatSyntax.FieldDatePattern || options.syntax === NumberFormatSyntax.FormDatePattern
-  const parts = isPattern ? [code] : splitCode(code === '' ? 'General' : code)
+  const parts = isPattern ? [code] : splitCode(code === '' ? generalCode : code)
   if (parts.length > maxSections) return undefined
   const sections = parts.map(part => {
     const section = new NumberFormatSection()
@@ -295,11 +295,17 @@ function kindOf(section: NumberFormatSection): NumberFormatKind {
 
 const maxFormats = 5000
 const formats = new Map<string, NumberFormat>()
+/** Its currency symbol makes the formats that have it currencies. */
+let localeOfFormats = currentLocale()
 onResetEngine(() => formats.clear())
 
 /** The parsed formats that everyone shares. */
 export const NumberFormatCache = {
   get(code: string, syntax: NumberFormatSyntax = NumberFormatSyntax.SpreadsheetCode): NumberFormat {
+    if (localeOfFormats !== currentLocale()) {
+      formats.clear()
+      localeOfFormats = currentLocale()
+    }
     const key = `${syntax}${code}`
     let format = formats.get(key)
     if (!format) {

@@ -1,4 +1,4 @@
-import { countInNumerals, findNumerals, type NumeralSet, replaceDigits } from './cjk-numerals'
+import { countInNumerals, type NumeralSet, replaceDigits } from './cjk-numerals'
 import { type DecimalDigits, fractionDigits, integerDigits, roundToPlaces, splitNumber } from './decimal-digits'
 import { type RunList, type RunMark, RunWriter } from './format-runs'
 import { type FractionToken, TokenKind } from './format-tokens'
@@ -82,7 +82,7 @@ class NumberOutput {
     this.layout = layout
     this.context = context
     this.writer = new RunWriter(section.color)
-    this.numerals = section.dbNum > 0 ? findNumerals(section.dbNum, section.namesLocale(context).tag) : undefined
+    this.numerals = section.numerals(context)
   }
 
   write(value: number): void {
@@ -172,8 +172,8 @@ class NumberOutput {
 
   private writeGeneral(value: number): void {
     const text = GeneralFormatter.format(value, this.context.locale, this.context.digits)
-    const isCounted = this.numerals !== undefined && /^\d+$/.test(text)
-    if (isCounted) this.writer.add(countInNumerals(text, this.numerals))
-    else this.writeDigits(text)
+    const { numerals } = this
+    const isCounted = numerals !== undefined && !text.includes('E')
+    this.writeDigits(isCounted ? text.replace(/^\d+/, integer => countInNumerals(integer, numerals)) : text)
   }
 }

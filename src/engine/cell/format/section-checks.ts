@@ -73,7 +73,17 @@ export function checkSection(read: readonly FormatToken[]): SectionLayout | unde
   // A colour or a condition alone, without what it is for.
   const isBare = tokens.length > 0 && tokens.every(({ kind }) => kind === TokenKind.Bracket)
   if (isBare) return checkSection([...tokens, { kind: TokenKind.General }])
-  return { ...checkNumber(tokens), isText }
+  return isOneNumber(tokens) ? { ...checkNumber(tokens), isText } : undefined
+}
+
+/** A section has one exponent or one fraction at most, and beside a fraction only whole digits, in front of it. */
+function isOneNumber(tokens: readonly FormatToken[]): boolean {
+  const kinds = tokens.map(({ kind }) => kind)
+  const exponent = kinds.indexOf(TokenKind.Exponent)
+  const fraction = kinds.indexOf(TokenKind.Fraction)
+  if (fraction < 0) return kinds.lastIndexOf(TokenKind.Exponent) === exponent
+  const isLast = kinds.findLastIndex(kind => numberKinds.has(kind)) === fraction
+  return isLast && exponent < 0 && kinds.lastIndexOf(TokenKind.DecimalPoint, fraction) < 0
 }
 
 /** A point and zeros behind the seconds are parts of a second. */

@@ -1,5 +1,5 @@
 /** Sections written back as codes. */
-import { type DateToken, type FormatToken, TokenKind } from './format-tokens'
+import { type DateToken, type FormatToken, generalCode, TokenKind } from './format-tokens'
 import { GeneralFormatter } from './general-format'
 import { isGroupSeparator, type LocaleInfo, neutralLocale } from './locales'
 import type { NumberFormatSection } from './number-format-section'
@@ -44,7 +44,7 @@ function printToken(token: FormatToken, isDate: boolean, separators: LocaleInfo)
     case TokenKind.Fraction:
       return `${token.numerator}/${token.denominator}`
     case TokenKind.General:
-      return 'General'
+      return generalCode
     case TokenKind.CellText:
       return '@'
     case TokenKind.Skip:

@@ -4,7 +4,8 @@ import { CellBorder } from './cell-border'
 import { CellThemeSlot, ThemeColor } from './cell-colors'
 import { CellFill } from './cell-fill'
 import { CellFont, FontScheme } from './cell-font'
-import { CellFormat, CellNumberFormat, generalCode } from './cell-format'
+import { CellFormat, CellNumberFormat } from './cell-format'
+import { generalCode } from './format-tokens'
 import type { StyleRecord } from './style-record'
 
 /** The records of one kind, numbered from 1. */

@@ -1,5 +1,6 @@
 import { areCellColorsEqual } from '../../format/cell-colors'
-import { generalCode, type CellFormat } from '../../format/cell-format'
+import type { CellFormat } from '../../format/cell-format'
+import { generalCode } from '../../format/format-tokens'
 import { DefaultStyles } from '../../format/style-cache'
 
 type Format = Readonly<CellFormat>
