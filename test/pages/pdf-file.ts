@@ -9,7 +9,7 @@ interface PdfPage {
   rotate?: number
   /** A text that stands on the page as an annotation. */
   note?: string
-  /** Whether it has an empty field for red text. */
+  /** Whether it has an empty field for red text, which reaches below the page's menu. */
   hasField?: boolean
 }
 
@@ -46,7 +46,7 @@ export function pdfFile(pages: readonly PdfPage[]): Buffer {
   }
 
   function addField(): string {
-    const look = '/Rect [60 500 260 530] /F 4 /DA (/F1 16 Tf 1 0 0 rg)'
+    const look = '/Rect [60 660 560 690] /F 4 /DA (/F1 16 Tf 1 0 0 rg)'
     const field = add(`<< /Type /Annot /Subtype /Widget /FT /Tx /T (field ${fields.length}) ${look} >>`)
     fields.push(field)
     return field

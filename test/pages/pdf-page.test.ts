@@ -213,7 +213,7 @@ test('a field shows what was filled in, also in signs that its font lacks', asyn
   const boxOf = await showInOtherProgram(openPage, file, { page: 1 })
   const [left, top, right, bottom] = boxOf((red, green) => red > 200 && green < 140)!
   expect([left, right]).toEqual([expect.closeTo(62 / 595, 1.5), expect.closeTo(94 / 595, 1.5)])
-  expect((top + bottom) / 2).toBeCloseTo(327 / 842, 1.5)
+  expect((top + bottom) / 2).toBeCloseTo(167 / 842, 1.5)
 })
 
 test.for([
