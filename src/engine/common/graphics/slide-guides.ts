@@ -1,5 +1,6 @@
 /** Lines across the whole view while something is placed on a slide. Positions are in layout pixels of the view. */
 import { platform } from '../base/platform'
+import { addRoundedRect } from '../base/rounded-rect'
 import { editorSkin } from './editor-skin'
 import type { OverlayCanvas } from './overlay-canvas'
 
@@ -39,18 +40,7 @@ export function roundedRectPath(
   overlay.checkRect(x, y, width, height)
   context.beginPath()
   if (width < 2 * radius || height < 2 * radius) return context.rect(x, y, width, height)
-  const right = x + width
-  const bottom = y + height
-  context.moveTo(x + radius, y)
-  context.lineTo(right - radius, y)
-  context.quadraticCurveTo(right, y, right, y + radius)
-  context.lineTo(right, bottom - radius)
-  context.quadraticCurveTo(right, bottom, right - radius, bottom)
-  context.lineTo(x + radius, bottom)
-  context.quadraticCurveTo(x, bottom, x, bottom - radius)
-  context.lineTo(x, y + radius)
-  context.quadraticCurveTo(x, y, x + radius, y)
-  context.closePath()
+  addRoundedRect(context, x, y, width, height, radius)
 }
 
 function clearForGuide(overlay: OverlayCanvas): void {

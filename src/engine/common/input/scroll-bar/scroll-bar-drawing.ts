@@ -1,3 +1,4 @@
+import { addRoundedRect } from '../../base/rounded-rect'
 import type { ScrollBarSettings } from './scroll-bar-settings'
 
 /** The grey levels of the parts of a thumb that fade, 0 to 255. */
@@ -30,6 +31,7 @@ const GRIP_LENGTH = 13
 const GRIP_THICKNESS = 5
 const SLIM_GRIP_THICKNESS = 3
 const MAX_GRIP_LINES = 7
+const CORNER = 2
 
 export const normalLevels = (settings: ScrollBarSettings): ThumbLevels => ({
   thumb: greyLevel(settings.thumbColor),
@@ -74,7 +76,9 @@ export function drawScrollBar(
   if (thumb) {
     const line = Math.max(1, Math.floor(pixelRatio))
     context.beginPath()
-    context.roundRect(line / 2, thumb.start + line / 2, thickness - line, thumb.length - line, 2 * pixelRatio)
+    const [width, height] = [thickness - line, thumb.length - line]
+    const radius = Math.max(0, Math.min(CORNER * pixelRatio, width / 2, height / 2))
+    addRoundedRect(context, line / 2, thumb.start + line / 2, width, height, radius)
     context.fillStyle = look.isPressed ? settings.thumbPressedColor : grey(levels.thumb)
     context.fill()
     context.lineWidth = line
