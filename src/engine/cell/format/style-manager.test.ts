@@ -37,6 +37,9 @@ test('the old and the new value are told, and the old one can be put back', () =
   setFormatProperty(target, formatProperties.fill, oldValue)
   setFormatProperty(target, fontProperties.size, 9)
   expect(target.format).toBe(before)
+  // The cell had no format before it got its size.
+  setFormatProperty(target, fontProperties.size, undefined)
+  expect(target.format).toBe(DefaultStyles.format)
 })
 
 test('equal formats are one, whoever made them', () => {

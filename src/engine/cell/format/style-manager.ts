@@ -75,7 +75,10 @@ export const StyleManager = {
     DefaultStyles.xfId = format.xfId ?? DefaultStyles.xfId
   },
 
-  /** The old value is undefined when the holder had no format of its own, whatever the default format has there. */
+  /**
+   * Undefined sets what the default format has there. It is also the old value of a holder that had no format of its own, so
+   * that putting old values back gives the look from before.
+   */
   setFormatProperty<Value>(
     holder: FormatHolder,
     property: FormatProperty<Value>,
@@ -83,9 +86,10 @@ export const StyleManager = {
   ): { oldValue: Value | undefined; newValue: Value } {
     const { format } = holder
     const base = styleCache.internFormat(format ?? DefaultStyles.format)
-    const changed = styleCache.derive(base, property, isKeyed(value) ? value.getKey() : value, () => {
+    const wanted = value ?? property.get(DefaultStyles.format)
+    const changed = styleCache.derive(base, property, isKeyed(wanted) ? wanted.getKey() : wanted, () => {
       const copy: CellFormat = base.copy()
-      property.set(copy, value)
+      property.set(copy, wanted)
       return copy
     })
     holder.format = changed
