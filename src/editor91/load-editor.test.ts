@@ -89,15 +89,18 @@ test('the app leaves the editor only after a save that succeeded', () => {
   JS_saveToQuit(1)
   expect(JS_getSheetsInfo()).toBeUndefined()
 
-  let code = 2
   const goBack = vi.fn()
-  const extension: Partial<MirvaleExt> = { goBack, request2Save: callback => callback(code) }
+  const answers: ((code: number) => void)[] = []
+  const extension: Partial<MirvaleExt> = { goBack, request2Save: callback => answers.push(callback) }
   appInfo.mirvaleExt = extension as MirvaleExt
+  const answer = (...codes: number[]) => codes.forEach(code => answers.shift()?.(code))
   JS_saveToQuit(1)
-  code = 0
   JS_saveToQuit(0)
+  answer(2, 0)
   expect(goBack).not.toHaveBeenCalled()
   JS_saveToQuit(1)
+  JS_saveToQuit(1)
+  answer(0, 0)
   expect(goBack).toHaveBeenCalledOnce()
 
   vi.spyOn(console, 'error').mockImplementationOnce(() => {})

@@ -9,6 +9,8 @@ const SAVED = 0
  * nothing.
  */
 export function createNativeEntryPoints(appInfo: AppInfo) {
+  let quitRequests = 0
+
   return {
     JS_keyboardVisibleNotify(visible: unknown): void {
       appInfo.mirvaleExt?.onKeyboardVisible(Boolean(visible))
@@ -21,8 +23,12 @@ export function createNativeEntryPoints(appInfo: AppInfo) {
 
     JS_saveToQuit(isQuit: number): void {
       const extension = appInfo.mirvaleExt
+      const isLeaving = isQuit === QUIT_AFTER_SAVE
+      if (isLeaving) quitRequests++
+      const request = quitRequests
       extension?.request2Save(code => {
-        if (code === SAVED && isQuit === QUIT_AFTER_SAVE) extension.goBack()
+        // An editor that is asked twice to save and quit is left once.
+        if (code === SAVED && isLeaving && request === quitRequests) extension.goBack()
       })
     },
 

@@ -163,13 +163,16 @@ test('a save that is asked for while a print waits for its file comes after it',
   expect(takeLog()).toEqual(['showLoading', 'hideLoading', 'printFile DOCY;a.', ...savedWith('a')])
 })
 
-test('sharing follows a save that succeeded, and no other', async () => {
+test('sharing follows a save that succeeded, before anything else happens', async () => {
   void roads.shareFile()
-  await wait(11)
+  void roads.passOn('shareAsPdf')
+  await wait(20)
+  const saved = savedWith('a').slice(0, -1)
+  expect(takeLog()).toEqual([...saved, 'shareFile', 'showLoading', 'hideLoading', 'shareAsPdf DOCY;a.'])
   answerSave = () => 1
   void roads.shareFile()
-  await wait(11)
-  expect(takeLog().filter(line => line === 'shareFile')).toHaveLength(1)
+  await wait(20)
+  expect(takeLog()).toEqual(saved)
 })
 
 describe('an app that does not answer a save', () => {

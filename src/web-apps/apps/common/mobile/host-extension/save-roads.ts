@@ -53,7 +53,7 @@ export class SaveRoads {
         // Writing meets the same fault, and tells the user of it.
         break
       }
-      await new Promise(resolve => setTimeout(resolve, LOOK_INTERVAL))
+      await wait(LOOK_INTERVAL)
     }
     action()
   }
@@ -104,7 +104,7 @@ export class SaveRoads {
         const address = await this.download()
         if (!address) return
         answer = this.store(address)
-        await Promise.race([answer, new Promise(resolve => setTimeout(resolve, ANSWER_TIMEOUT))])
+        await Promise.race([answer, wait(ANSWER_TIMEOUT)])
       })
       code = await answer
     } finally {
@@ -149,7 +149,12 @@ export class SaveRoads {
       })
       .finally(() => editor()?.withdrawSent())
       .finally(() => callApp('hideLoading'))
-    this.lastRoad = result.catch(() => {})
+    // Whoever waits for the result has his say before the next road.
+    this.lastRoad = result.catch(() => {}).then(() => wait(0))
     return result
   }
+}
+
+function wait(milliseconds: number): Promise<void> {
+  return new Promise(resolve => setTimeout(resolve, milliseconds))
 }
