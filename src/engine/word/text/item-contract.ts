@@ -120,8 +120,8 @@ export interface ParagraphItem extends RegisteredObject {
   getStartPos(position: CParagraphContentPos, level: number): void
   getEndPos(position: CParagraphContentPos, level: number): void
 
-  /** An end that is missing lies at the item's own end on that side. */
-  setSelection(start: CParagraphContentPos | undefined, end: CParagraphContentPos | undefined, level: number): void
+  /** Selects what lies between the positions, backwards when `end` comes first. */
+  setSelection(start: CParagraphContentPos, end: CParagraphContentPos, level: number): void
   selectAll(direction: Direction): void
   removeSelection(): void
   isSelectionEmpty(): boolean

@@ -12,6 +12,7 @@ import { splitRun } from '../run/run-split'
 import { CTextRun } from '../run/text-run'
 import { isParagraphItem, type CParagraphContentPos } from './content-pos'
 import type { CParagraph } from './paragraph'
+import { selectBetween } from './paragraph-selection'
 
 /** As much of a hyperlink as tests of paragraphs need: a container of runs with a cursor and a selection. */
 export class TestHyperlink extends CParagraphItemBase implements ParagraphItem, ItemParent, RecordedObject {
@@ -86,20 +87,10 @@ export class TestHyperlink extends CParagraphItemBase implements ParagraphItem, 
     this.content.at(-1)?.getEndPos(position, level + 1)
   }
 
-  setSelection(start: CParagraphContentPos | undefined, end: CParagraphContentPos | undefined, level: number): void {
-    this.selectionStart = start?.get(level) ?? 0
-    this.selectionEnd = end?.get(level) ?? this.content.length - 1
-    this.content.forEach((item, i) => {
-      if (i === this.selectionStart || i === this.selectionEnd) {
-        item.setSelection(
-          i === this.selectionStart ? start : undefined,
-          i === this.selectionEnd ? end : undefined,
-          level + 1,
-        )
-      } else if (i > this.selectionStart && i < this.selectionEnd) {
-        item.selectAll(1)
-      }
-    })
+  setSelection(start: CParagraphContentPos, end: CParagraphContentPos, level: number): void {
+    const held = selectBetween(this.content, start, end, level)
+    this.selectionStart = held.start
+    this.selectionEnd = held.end
   }
 
   selectAll(direction: Direction): void {

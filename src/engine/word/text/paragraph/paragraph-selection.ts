@@ -115,28 +115,39 @@ export function setSelectionContentPos(
   end: CParagraphContentPos,
 ): void {
   removeSelection(paragraph)
-  const { selection, content } = paragraph
-  const clamp = (index: number): number => Math.max(0, Math.min(index, content.length - 1))
-  selection.isUsed = true
-  selection.start = clamp(start.get(0))
-  selection.end = clamp(end.get(0))
-  const startItem = content[selection.start]
-  const endItem = content[selection.end]
-  if (!startItem || !endItem) return
-  if (startItem === endItem) {
-    startItem.setSelection(start, end, 1)
-    return
-  }
-  const isForward = selection.start < selection.end
-  startItem.setSelection(start, edgeOf(startItem, isForward ? 'end' : 'start'), 1)
-  endItem.setSelection(edgeOf(endItem, isForward ? 'start' : 'end'), end, 1)
-  const [first, last] = selectedItems(paragraph)
-  for (const item of content.slice(first + 1, last)) item.selectAll(isForward ? 1 : -1)
+  Object.assign(paragraph.selection, selectBetween(paragraph.content, start, end, 0), { isUsed: true })
 }
 
-function edgeOf(item: ParagraphItem, edge: 'start' | 'end'): CParagraphContentPos {
-  const position = new CParagraphContentPos(0)
-  if (edge === 'start') item.getStartPos(position, 1)
-  else item.getEndPos(position, 1)
+/**
+ * The same for a row of items, in a paragraph or in a container, to which the positions lead at `level`. Answers the
+ * indexes of the items that hold the ends.
+ */
+export function selectBetween(
+  items: readonly ParagraphItem[],
+  start: CParagraphContentPos,
+  end: CParagraphContentPos,
+  level: number,
+): { readonly start: number; readonly end: number } {
+  const indexOf = (position: CParagraphContentPos): number =>
+    Math.max(0, Math.min(position.get(level), items.length - 1))
+  const held = { start: indexOf(start), end: indexOf(end) }
+  const [startItem, endItem] = [items[held.start], items[held.end]]
+  if (!startItem || !endItem) return held
+  if (startItem === endItem) {
+    startItem.setSelection(start, end, level + 1)
+    return held
+  }
+  const isForward = held.start < held.end
+  startItem.setSelection(start, edgeOf(startItem, isForward ? 'end' : 'start', level + 1), level + 1)
+  endItem.setSelection(edgeOf(endItem, isForward ? 'start' : 'end', level + 1), end, level + 1)
+  const between = isForward ? items.slice(held.start + 1, held.end) : items.slice(held.end + 1, held.start)
+  for (const item of between) item.selectAll(isForward ? 1 : -1)
+  return held
+}
+
+function edgeOf(item: ParagraphItem, edge: 'start' | 'end', level: number): CParagraphContentPos {
+  const position = new CParagraphContentPos()
+  if (edge === 'start') item.getStartPos(position, level)
+  else item.getEndPos(position, level)
   return position
 }

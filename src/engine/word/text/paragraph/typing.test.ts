@@ -89,6 +89,7 @@ test.each([
   ['one|', 'forwards', 'one|', 'atEnd'],
   ['a[b/cd/e]|f', 'forwards', 'a|/f', 'changed'],
   ['a|[b/cd/e]f', 'backwards', 'a|/f', 'changed'],
+  ['a{b/[c}d]|e', 'backwards', 'a{b/}|e', 'changed'],
   ['a/[b]|/c', 'backwards', 'a/|/c', 'changed'],
   ['a[b¶]|', 'backwards', 'a|', 'joinNext'],
   ['[¶]|', 'backwards', '|', 'joinNext'],

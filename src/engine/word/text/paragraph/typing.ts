@@ -199,7 +199,8 @@ function removeSelected(paragraph: CParagraph): RemovalResult {
 /** What is selected in each run, without the paragraph's end mark. */
 function selectedParts(item: ParagraphItem | undefined): readonly (TextPlace & { readonly count: number })[] {
   const runs = !item ? [] : isTextRun(item) ? [item] : isItemParent(item) ? [...runsOf(item)] : []
-  return runs.map(run => {
+  const selected = runs.filter(run => run.isSelected)
+  return selected.map(run => {
     const [start, end] = run.getSelectedRange()
     return { run, position: start, count: Math.min(end, run.lastPosition) - start }
   })

@@ -135,8 +135,8 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
     position.update(this.lastPosition, level)
   }
 
-  setSelection(start: CParagraphContentPos | undefined, end: CParagraphContentPos | undefined, level: number): void {
-    this.select(start?.get(level) ?? 0, end?.get(level) ?? this.elements.length)
+  setSelection(start: CParagraphContentPos, end: CParagraphContentPos, level: number): void {
+    this.select(start.get(level), end.get(level))
   }
 
   /** From one position to the other, which may come first. */
