@@ -109,6 +109,10 @@ function monthNames(tag: string, options: Intl.DateTimeFormatOptions, fallback: 
   })
 }
 
+function isEastAsian(tag: string): boolean {
+  return /^(ja|ko|zh)\b/.test(tag)
+}
+
 /** Lists that repeat another one are left empty. */
 function nameLine(tag: string): string {
   const weekdayNames = (weekday: 'long' | 'short' | 'narrow') =>
@@ -123,7 +127,6 @@ function nameLine(tag: string): string {
   // Only languages that write the full name otherwise there do so for grammar; others just put a point behind the short one.
   const isInflected = longBesideDay.join() !== long.join()
   const shortBesideDay = isInflected ? monthNames(tag, { month: 'short', day: 'numeric' }, short) : short
-  const isEastAsian = /^(ja|ko|zh)\b/.test(tag)
   return [
     long.join(','),
     isInflected ? longBesideDay.join(',') : '',
@@ -131,7 +134,7 @@ function nameLine(tag: string): string {
     shortBesideDay.join() === short.join() ? '' : shortBesideDay.join(','),
     weekdayNames('long').join(','),
     weekdayNames('short').join(','),
-    isEastAsian ? weekdayNames('narrow').join(',') : '',
+    isEastAsian(tag) ? weekdayNames('narrow').join(',') : '',
     designator(morning) || 'AM',
     designator(afternoon) || 'PM',
   ].join('|')
@@ -275,6 +278,8 @@ function codeLine(lcid: number, tag: string): string {
   if (fixed) return [lcid, fixed.dates, fixed.times].join('\t')
   const data = dataTag(tag)
   const bracket = `[$-${lcid.toString(16).toUpperCase()}]`
+  // In East Asia these orders go with English names.
+  const western = isEastAsian(data) ? '[$-409]' : bracket
   const code = (options: Intl.DateTimeFormatOptions): string => {
     const plain = codeOf(dateParts(data, options), options.dateStyle === 'medium' ? 'mmm' : 'mmmm')
     return /mmm|ddd|AM/.test(plain) ? bracket + plain : plain
@@ -288,17 +293,16 @@ function codeLine(lcid: number, tag: string): string {
     code({ dateStyle: 'medium' }),
     code({ dateStyle: 'long' }),
     code({ dateStyle: 'full' }),
-    ...['d-mmm', 'd-mmm-yy', 'mmm-yy', shortDate.startsWith('y') ? 'yyyy mmmm' : 'mmmm yyyy'].map(
-      each => bracket + each,
-    ),
+    code({ year: 'numeric', month: 'long' }),
+    ...['d-mmm', 'd-mmm-yy', 'mmm-yy'].map(each => western + each),
   ]
   const times = [
     code({ timeStyle: 'short' }),
     code({ timeStyle: 'medium' }),
     'h:mm',
     'h:mm:ss',
-    `${bracket}h:mm AM/PM`,
-    `${bracket}h:mm:ss AM/PM`,
+    `${western}h:mm AM/PM`,
+    `${western}h:mm:ss AM/PM`,
     'mm:ss.0',
     '[h]:mm:ss',
     `${shortDate} h:mm`,

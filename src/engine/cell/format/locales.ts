@@ -136,6 +136,11 @@ export function setCurrentLocale(locale: LocaleInfo): void {
   current = locale
 }
 
+/** The old sign of the rouble: the only common one with more than one character. */
+export const roubleSign = 'р.'
+/** They mark an amount in every locale. */
+export const currencySigns: readonly string[] = ['$', '€', '£', '¥', roubleSign]
+
 /** Characters that people type for one another. */
 const alikeSeparators = [' \u00a0\u202f', "'’"]
 

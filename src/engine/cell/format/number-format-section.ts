@@ -6,7 +6,7 @@ import { overflowRuns, type RunList, RunWriter } from './format-runs'
 import { type BracketToken, type FormatToken, TokenKind } from './format-tokens'
 import { tokenizeCode } from './format-tokenizer'
 import { GeneralFormatter } from './general-format'
-import { currentLocale, findLocale, type LocaleInfo } from './locales'
+import { currencySigns, currentLocale, findLocale, type LocaleInfo } from './locales'
 import { writeNumber } from './number-output'
 import { checkSection, type DateLayout, type NumberLayout } from './section-checks'
 import type { DateSystem } from './serial-date'
@@ -93,8 +93,6 @@ function readColor(name: string): number | undefined {
 /** Locale ids that stand for the user's own date and time, whatever code follows. */
 const systemDateLcid = 0xf800
 const systemTimeLcid = 0xf400
-
-const currencySigns = ['$', '€', '£', '¥', 'р.']
 
 /** One part of a number format's code, with what it says about the values that come to it. */
 export class NumberFormatSection {

@@ -2,7 +2,7 @@
 import { readCjkNumber, toOrdinaryWidth } from './cjk-numerals'
 import { maxDigits } from './decimal-digits'
 import { buildCurrencyFormatCode, buildNumberFormatCode, type FormatChoice } from './format-codes'
-import { currentLocale, isGroupSeparator, type LocaleInfo } from './locales'
+import { currencySigns, currentLocale, isGroupSeparator, type LocaleInfo, roubleSign } from './locales'
 import { NumberFormatKind } from './number-format'
 import { readTypedDate, type TypedDateOptions, type TypedValue } from './typed-dates'
 
@@ -40,7 +40,7 @@ export const TypedNumberParser = {
   /** Counts what stands in front of a number or behind it: currency symbols first, then every character left. */
   countAffixCharacters(text: string, currencySymbol: string, isBefore: boolean, census: Map<string, AffixCount>): void {
     let rest = text
-    for (const symbol of [rouble, currencySymbol]) {
+    for (const symbol of [roubleSign, currencySymbol]) {
       if (symbol === '' || !rest.includes(symbol)) continue
       const parts = rest.split(symbol)
       countAffix(census, symbol, isBefore, parts.length - 1)
@@ -68,9 +68,6 @@ export const TypedNumberParser = {
 
   readCjkNumber,
 }
-
-const rouble = 'р.'
-const currencySigns: readonly string[] = ['$', '€', '£', '¥', rouble]
 
 function countAffix(census: Map<string, AffixCount>, key: string, isBefore: boolean, count: number): void {
   let entry = census.get(key)
