@@ -33,6 +33,8 @@ export class TextInputArea {
   private readonly options: TextInputOptions
   private target: InputTarget | undefined
   private composed = ''
+  /** The web view has begun to select by a command, not just set a selection as keyboards do. */
+  private isSelecting = false
 
   constructor(document: Document, options: TextInputOptions) {
     this.options = options
@@ -148,16 +150,15 @@ export class TextInputArea {
     const { area, mirror } = this
     area.addEventListener('keydown', event => this.onKeyDown(event))
     area.addEventListener('beforeinput', event => this.onBeforeInput(event))
-    // Only the command to select all brings this: keyboards that select a part just set it, and no finger gets here.
-    area.addEventListener('selectstart', event => this.command(event, 'a'))
     area.addEventListener('compositionupdate', event => (this.composed = event.data))
     area.addEventListener('input', event => {
       mirror.takeInput('isComposing' in event && event.isComposing ? this.composed : undefined)
     })
     area.addEventListener('compositionend', () => mirror.takeInput(undefined))
     area.addEventListener('focus', () => mirror.refresh())
+    area.addEventListener('selectstart', () => (this.isSelecting = true))
     area.ownerDocument.addEventListener('selectionchange', () => {
-      if (this.hasFocus) mirror.followSelection()
+      if (this.hasFocus) this.onSelectionChange()
     })
   }
 
@@ -169,15 +170,24 @@ export class TextInputArea {
     if (isTaken || /^(Arrow|Home|End|Page)/.test(event.key)) event.preventDefault()
   }
 
-  /** The area's own history knows nothing of the document's. */
-  private onBeforeInput(event: InputEvent): void {
-    if (event.inputType === 'historyUndo') this.command(event, 'z')
-    if (event.inputType === 'historyRedo') this.command(event, 'y')
+  /** Keyboards can select a part so long that it is everything they see. The command to select all means the document. */
+  private onSelectionChange(): void {
+    const { value, selectionStart, selectionEnd } = this.area
+    const isAll = this.isSelecting && selectionStart === 0 && selectionEnd === value.length
+    this.isSelecting = false
+    if (isAll) this.command('a')
+    else this.mirror.followSelection()
   }
 
-  /** The document does in place of the area what the event stands for. */
-  private command(event: Event, key: TypedKey): void {
+  /** The area's own history knows nothing of the document's. */
+  private onBeforeInput(event: InputEvent): void {
+    const key = event.inputType === 'historyUndo' ? 'z' : event.inputType === 'historyRedo' ? 'y' : undefined
+    if (!key) return
     event.preventDefault()
+    this.command(key)
+  }
+
+  private command(key: TypedKey): void {
     this.mirror.change(() => this.pressKey(key, { ctrlKey: true }))
   }
 }
