@@ -57,11 +57,11 @@ function runForTyping(paragraph: CParagraph): CTextRun {
 }
 
 function runAtCursor(paragraph: CParagraph): CTextRun {
-  const found = typingPlace(paragraph)
-  const place =
-    found && !found.run.holdsEndMark()
-      ? found
-      : { run: insertEmptyRun(paragraph, paragraph.content.length - 1), position: 0 }
+  const { content, cursor } = paragraph
+  let place = typingPlace(paragraph)
+  if (!place || place.run.holdsEndMark()) {
+    place = { run: insertEmptyRun(paragraph, Math.min(cursor.index + 1, content.length - 1)), position: 0 }
+  }
   moveCursorTo(paragraph, place)
   return place.run
 }
