@@ -1,6 +1,6 @@
 /** Which documents an editor can be asked for, by document type and by file type. */
 
-export type DocumentKind = 'word' | 'cell' | 'slide' | 'pdf' | 'diagram'
+export type ApplicationKind = 'word' | 'cell' | 'slide' | 'pdf' | 'diagram'
 
 interface DocumentType {
   /** File type of a document that names none. */
@@ -21,8 +21,8 @@ export const documentTypes: ReadonlyMap<string, DocumentType> = new Map([
   ['text-pdf', { fileType: 'pdf', applicationFolder: 'documenteditor' }],
 ])
 
-function kindsByFileType(groups: Partial<Record<DocumentKind, string>>): ReadonlyMap<string, DocumentKind> {
-  const kinds = Object.keys(groups) as DocumentKind[]
+function kindsByFileType(groups: Partial<Record<ApplicationKind, string>>): ReadonlyMap<string, ApplicationKind> {
+  const kinds = Object.keys(groups) as ApplicationKind[]
   return new Map(kinds.flatMap(kind => (groups[kind] ?? '').split(' ').map(fileType => [fileType, kind] as const)))
 }
 
