@@ -203,7 +203,8 @@ test('a changed text of the file takes the place of the old one', async ({ openF
 })
 
 test('a field shows what was filled in, also in signs that its font lacks', async ({ openFile, openPage }) => {
-  const page = await openFile(pdfFile([{ hasField: true }]))
+  // From the second annotation on, the library stacks them high enough to cover the menu, which is used below.
+  const page = await openFile(pdfFile([{ note: '', hasField: true }]))
   await waitForCall(page, 'docloaded')
   await page.locator('.textWidgetAnnotation input').fill('张三')
   await page.getByLabel('More').tap()
