@@ -261,6 +261,11 @@ test('the code with more or fewer decimal places', () => {
   expect(rewrite('0.00%', -2)).toBe('0%')
   expect(rewrite('0.0E+00', 1)).toBe('0.00E+00')
   expect(rewrite('0,', 1)).toBe('0.0,')
+  expect(rewrite('0.##', 1)).toBe('0.###')
+  expect(rewrite('0.', 1)).toBe('0.0')
+  expect(rewrite('.0', -1)).toBeUndefined()
+  expect(rewrite('#,##0.00;-#,##0.00;_* "-"??_)', 1)).toBe('#,##0.000;-#,##0.000;_* -???_)')
+  expect(rewrite('#,##0.00;-#,##0.00;_* "-"??_)', -2)).toBe('#,##0;-#,##0;_* -_)')
   for (const code of ['m/d/yy', '@', '# ?/?', '0;;0 0 0 0 0']) expect(rewrite(code, -1)).toBeUndefined()
 })
 

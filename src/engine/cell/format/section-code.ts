@@ -1,5 +1,6 @@
 /** Sections written back as codes. */
 import { type DateToken, type FormatToken, generalCode, TokenKind } from './format-tokens'
+import { tokenizeCode } from './format-tokenizer'
 import { GeneralFormatter } from './general-format'
 import { isGroupSeparator, type LocaleInfo, neutralLocale } from './locales'
 import type { NumberFormatSection } from './number-format-section'
@@ -83,38 +84,47 @@ export function rewriteDecimals(section: NumberFormatSection, change: number, sh
   const { number } = section
   if (!number || number.fraction) return undefined
   const tokens = section.tokens.flatMap(token => (token.kind === TokenKind.General ? layOutGeneral(shown) : [token]))
-  const exponent = tokens.findIndex(token => token.kind === TokenKind.Exponent)
-  const lastPlace = tokens.findLastIndex(
-    ({ kind }, index) => kind === TokenKind.Placeholder && (exponent < 0 || index < exponent),
-  )
-  const point = tokens.findIndex(token => token.kind === TokenKind.DecimalPoint)
-  const isDecimal = (token: FormatToken, index: number): boolean =>
-    token.kind === TokenKind.Placeholder && point >= 0 && index > point && index <= lastPlace
-  const decimalPlaces = tokens.filter(isDecimal).length
-  const wanted = Math.min(Math.max(decimalPlaces + change, 0), maxDecimalPlaces)
-  if (lastPlace < 0 || wanted === decimalPlaces) return undefined
-
-  let rest = wanted
-  const kept = tokens.map((token, index) => {
-    if (index === point && wanted === 0) return []
-    return isDecimal(token, index) && rest-- <= 0 ? [] : [token]
-  })
-  kept[lastPlace]!.push(...(point < 0 ? [decimalPoint] : []), ...zeros(wanted - decimalPlaces))
-  return printTokens(kept.flat(), false, neutralLocale)
+  const changed = changeDecimals(tokens, change)
+  return changed && printTokens(changed, false, neutralLocale)
 }
 
 const decimalPoint: FormatToken = { kind: TokenKind.DecimalPoint, value: '.' }
+const zeroPlace: FormatToken = { kind: TokenKind.Placeholder, value: '0' }
 
-function zeros(count: number): FormatToken[] {
-  return Array.from({ length: Math.max(count, 0) }, () => ({ kind: TokenKind.Placeholder, value: '0' }))
+function changeDecimals(tokens: readonly FormatToken[], change: number): FormatToken[] | undefined {
+  const kinds = tokens.map(({ kind }) => kind)
+  const exponent = kinds.indexOf(TokenKind.Exponent)
+  const point = kinds.indexOf(TokenKind.DecimalPoint)
+  const places = [...kinds.keys()].filter(
+    index => kinds[index] === TokenKind.Placeholder && (exponent < 0 || index < exponent),
+  )
+  const isDash = isDashForZero(tokens)
+  const decimals = places.filter(index => isDash || (point >= 0 && index > point))
+  // Something has to be left of ".0".
+  const fewest = isDash || decimals.length < places.length ? 0 : 1
+  const wanted = Math.min(Math.max(decimals.length + change, fewest), maxDecimalPlaces)
+  if (places.length === 0 || wanted === decimals.length) return undefined
+
+  const removed = new Set([...decimals.slice(wanted), ...(wanted === 0 ? [point] : [])])
+  const last = decimals.at(-1)
+  const added = Array.from({ length: Math.max(wanted - decimals.length, 0) }, () => tokens[last ?? -1] ?? zeroPlace)
+  if (added.length > 0 && point < 0 && !isDash) added.unshift(decimalPoint)
+  const end = last ?? Math.max(point, ...places)
+  return tokens.flatMap((token, index) => (removed.has(index) ? [] : index === end ? [token, ...added] : [token]))
+}
+
+/** In columns of amounts a dash stands for zero, with blanks in the place of the decimals: "-"??. */
+function isDashForZero(tokens: readonly FormatToken[]): boolean {
+  const shown = tokens.filter(({ kind }) => kind === TokenKind.Literal || kind === TokenKind.Placeholder)
+  const dash = shown.findIndex(token => token.kind === TokenKind.Literal && token.value.endsWith('-'))
+  const blanks = shown.filter(token => token.kind === TokenKind.Placeholder)
+  return dash >= 0 && shown[dash + 1] === blanks[0] && blanks.every(token => 'value' in token && token.value === '?')
 }
 
 /** The places that a number without a layout takes. */
 function layOutGeneral(value: number): FormatToken[] {
-  const [, decimals = '', exponent] = /^-?\d+(?:\.(\d+))?(E)?/.exec(GeneralFormatter.format(value, neutralLocale)) ?? []
-  return [
-    ...zeros(1),
-    ...(decimals === '' ? [] : [decimalPoint, ...zeros(decimals.length)]),
-    ...(exponent === undefined ? [] : [{ kind: TokenKind.Exponent, value: 'E+' }, ...zeros(2)]),
-  ]
+  const text = GeneralFormatter.format(value, neutralLocale)
+  const [, decimals = '', exponent = ''] = /^-?\d+(\.\d+)?(E)?/.exec(text) ?? []
+  const code = `0${decimals.replace(/\d/g, '0')}${exponent && 'E+00'}`
+  return tokenizeCode(code, { blankDigit: '?' }) ?? []
 }
