@@ -6,6 +6,7 @@
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
 import { installPlatform } from '../../../../../engine/common/base/platform'
+import { announceFonts } from '../../../../../engine/common/editor/font-events'
 import { pagePlatform } from '../../../../../engine/common/editor/page-platform'
 import { setFontSettings } from '../../../../../engine/common/libfont/font-settings'
 import { findAppInfo } from '../host-extension/host-page-access'
@@ -76,6 +77,7 @@ export async function startFrame(kind: DocumentKind, loadApplication: () => Prom
       setFontSettings({ reportError: (id, level) => editor.reportError(id, level) })
       Object.assign(window, { Zyl: { editor } })
       notifications.trigger('engineCreated', editor)
+      void announceFonts(editor)
     },
   }
   if (kind === 'word') {

@@ -1,10 +1,7 @@
 import { EditButtons, type EditFeatureHooks } from '../../../common/mobile/toolbar/edit-feature-hooks'
-import type { EngineFont } from '../../../common/mobile/stores/text-settings-store'
 
 declare module '../../../../../engine/common/editor/event-registry' {
   interface EngineEvents {
-    /** The fonts that the user can choose from, once the font registry stands. */
-    zyl_onInitEditorFonts: [fonts: readonly EngineFont[], selected: unknown]
     zyl_onFontFamily: [font: { get_Name(): string }]
     zyl_onFontSize: [size: number | undefined]
     zyl_onBold: [isBold: boolean]

@@ -1,0 +1,25 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { platform } from '../base/platform'
+import { resetEngine } from '../base/reset-engine'
+import { EventRegistry } from './event-registry'
+import { announceFonts } from './font-events'
+
+beforeEach(resetEngine)
+
+test('the screens hear of the served fonts, each with the place of its picture', async () => {
+  platform.fetchText = async () => `
+    window["__all_fonts_js_version__"] = 2;
+    window["__fonts_files"] = ["000"];
+    window["__fonts_infos"] = [["Arial",0,0,-1,-1,-1,-1,-1,-1],["SimSun",0,0,-1,-1,-1,-1,-1,-1]];`
+  const editor = new EventRegistry()
+  const isAnnounced = announceFonts(editor)
+  const heard = vi.fn<(name: string, place: number) => void>()
+  editor.zyl_registerCallback('zyl_onInitEditorFonts', fonts =>
+    fonts.forEach(font => heard(font.zyl_getFontName(), font.zyl_getFontThumbnail())),
+  )
+  await isAnnounced
+  expect(heard.mock.calls).toEqual([
+    ['Arial', 0],
+    ['SimSun', 1],
+  ])
+})
