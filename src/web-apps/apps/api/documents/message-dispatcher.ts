@@ -1,6 +1,7 @@
 /** Receives the messages that an editor frame sends to its host page. */
 
-import { isExpectedOrigin } from '../../common/mobile/boot/message-origin'
+import { isExpectedOrigin, parseMessage } from '../../common/mobile/boot/window-messages'
+import { isRecord } from '../../common/mobile/utils/read-member'
 
 /** An event of the frame, or a message that is passed on between plugins. */
 export interface FrameMessage {
@@ -32,23 +33,9 @@ export class MessageDispatcher {
     if (!isExpectedOrigin(event.origin, this.#origin)) return
     // Many pages have the origin "null": only the frame itself may go by it.
     if (event.origin === 'null' && !isFromFrame) return
-    const message = readMessage(event.data)
+    const { data } = event
+    // The event that brings a document's bytes travels as an object.
+    const message = isRecord(data) && data.event === 'onSaveDocument' ? data : parseMessage(data)
     if (message) this.#deliver(message, isFromFrame)
   }
-}
-
-function readMessage(data: unknown): FrameMessage | undefined {
-  // The document's bytes do not go through text.
-  if (isMessage(data) && data.event === 'onSaveDocument') return data
-  if (typeof data !== 'string') return undefined
-  try {
-    const message: unknown = JSON.parse(data)
-    return isMessage(message) ? message : undefined
-  } catch {
-    return undefined
-  }
-}
-
-function isMessage(value: unknown): value is FrameMessage {
-  return typeof value === 'object' && value !== null
 }

@@ -1,5 +1,8 @@
 /** Messages between this page and the page of the document store around it. */
 
+import { parseMessage } from '../../common/mobile/boot/window-messages'
+import { isRecord } from '../../common/mobile/utils/read-member'
+
 interface Session {
   /** The store's own; without it nothing is sent or heard. */
   readonly origin: string
@@ -29,26 +32,11 @@ export class StoreMessages {
   listen(handlers: MessageHandlers): void {
     const handlerOf = new Map(Object.entries(handlers))
     window.addEventListener('message', ({ source, origin, data }) => {
-      if (source !== window.parent || origin !== this.#origin || typeof data !== 'string') return
-      const message = parseObject(data)
-      const values: unknown = message && Reflect.get(message, 'Values')
-      const handle = message && handlerOf.get(String(Reflect.get(message, 'MessageId')))
-      handle?.(isObject(values) ? values : undefined)
+      if (source !== window.parent || origin !== this.#origin) return
+      const { MessageId: id, Values: values } = parseMessage(data) ?? {}
+      handlerOf.get(String(id))?.(isRecord(values) ? values : undefined)
     })
   }
-}
-
-function parseObject(text: string): object | undefined {
-  try {
-    const value: unknown = JSON.parse(text)
-    return isObject(value) ? value : undefined
-  } catch {
-    return undefined
-  }
-}
-
-function isObject(value: unknown): value is object {
-  return typeof value === 'object' && value !== null
 }
 
 const NOTIFICATION_INTERVAL_MS = 30_000

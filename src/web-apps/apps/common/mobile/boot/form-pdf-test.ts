@@ -1,5 +1,5 @@
 /** Tells whether a PDF is one of the engine's own forms, by its first bytes. */
-import { isExpectedOrigin } from './message-origin'
+import { isExpectedOrigin, parseMessage } from './window-messages'
 
 /** Enough for the form's signature, which stands at the start of the file. */
 const PREFIX_LENGTH = 100_000
@@ -69,19 +69,9 @@ export function listenForFormCheck(
 ): void {
   page.addEventListener('message', function onMessage(event: MessageEvent<unknown>): void {
     if (![parentOrigin, page.location.origin].some(expected => isExpectedOrigin(event.origin, expected))) return
-    const data = dataOfCheckCommand(event.data)
-    if (!data) return
+    const message = parseMessage(event.data)
+    if (message?.command !== 'checkParams') return
     page.removeEventListener('message', onMessage)
-    check(data)
+    check(message.data ?? {})
   })
-}
-
-function dataOfCheckCommand(message: unknown): CheckedDocument | undefined {
-  if (typeof message !== 'string') return undefined
-  try {
-    const parsed: { command?: unknown; data?: CheckedDocument } | null = JSON.parse(message)
-    return parsed?.command === 'checkParams' ? (parsed.data ?? {}) : undefined
-  } catch {
-    return undefined
-  }
 }

@@ -1,6 +1,7 @@
 import type { Gateway } from '../services/contracts'
 import { NotificationEmitter } from '../services/notifications'
-import { isExpectedOrigin } from './message-origin'
+import { isRecord } from '../utils/read-member'
+import { isExpectedOrigin, parseMessage } from './window-messages'
 
 interface HostAddress {
   readonly parentOrigin: string
@@ -104,22 +105,8 @@ export class HostGateway implements Gateway {
 
   private receive({ source, origin, data }: MessageEvent<unknown>): void {
     if (source !== this.frame.parent || !isExpectedOrigin(origin, this.address.parentOrigin)) return
-    const message = parseCommand(data)
-    if (message) this.commands.trigger(message.command.toLowerCase(), message.data)
+    // The command that brings a document's bytes travels as an object.
+    const message = isRecord(data) ? data : parseMessage(data)
+    if (typeof message?.command === 'string') this.commands.trigger(message.command.toLowerCase(), message.data)
   }
-}
-
-/** Commands travel as JSON text; the one with a document's bytes travels as an object. */
-function parseCommand(message: unknown): { command: string; data: unknown } | undefined {
-  let parsed = message
-  if (typeof message === 'string') {
-    try {
-      parsed = JSON.parse(message)
-    } catch {
-      return undefined
-    }
-  }
-  if (typeof parsed !== 'object' || !parsed || !('command' in parsed)) return undefined
-  const { command } = parsed
-  return typeof command === 'string' ? { command, data: 'data' in parsed ? parsed.data : undefined } : undefined
 }
