@@ -9,7 +9,7 @@ import { AnchorIconSize, paintAnchorIcon } from './editor-icons'
 import { editorSkin } from './editor-skin'
 import { LabelTextDrawer } from './label-text-drawer'
 import type { Point } from './matrix-2d'
-import type { PaintContext } from './paint-context'
+import { tracePolyline, type PaintContext } from './paint-context'
 import type { LabelBox, LockMarkKind } from './renderer-base'
 
 type Graphics = CanvasGraphics<PaintContext>
@@ -200,7 +200,6 @@ function paintMark(graphics: Graphics, paint: (context: PaintContext) => void): 
 }
 
 function strokeLine(context: PaintContext, points: readonly Point[]): void {
-  context.beginPath()
-  points.forEach(({ x, y }, index) => (index === 0 ? context.moveTo(x, y) : context.lineTo(x, y)))
+  tracePolyline(context, points)
   context.stroke()
 }

@@ -1,3 +1,5 @@
+import type { Point } from './matrix-2d'
+
 /** The part of a canvas context that painting takes, so that something else can stand in for a canvas. */
 export interface PaintContext {
   fillStyle: string | CanvasGradient | CanvasPattern
@@ -35,4 +37,10 @@ export interface PaintContext {
     height: number,
   ): void
   createPattern(image: CanvasImageSource, repetition: string): CanvasPattern | null
+}
+
+/** Begins a path that joins the points. */
+export function tracePolyline(context: PaintContext, points: readonly Point[]): void {
+  context.beginPath()
+  points.forEach(({ x, y }, index) => (index === 0 ? context.moveTo(x, y) : context.lineTo(x, y)))
 }

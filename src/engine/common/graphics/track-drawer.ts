@@ -6,6 +6,7 @@ import { areAnchorsShown } from './drawing-marks'
 import { AnchorIconSize, commentIconSize, paintAnchorIcon, paintCommentIcon } from './editor-icons'
 import type { Matrix2D, Point } from './matrix-2d'
 import type { OverlayCanvas } from './overlay-canvas'
+import { tracePolyline } from './paint-context'
 
 /** A page as the view shows it. */
 export interface TrackPage {
@@ -214,9 +215,4 @@ export class TrackDrawer {
     context.restore()
     context.beginPath()
   }
-}
-
-function tracePolyline(context: CanvasRenderingContext2D, points: readonly Point[]): void {
-  context.beginPath()
-  points.forEach(({ x, y }, index) => (index === 0 ? context.moveTo(x, y) : context.lineTo(x, y)))
 }
