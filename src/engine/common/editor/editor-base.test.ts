@@ -9,9 +9,9 @@ import type { EngineEvent } from './event-registry'
 class TextHistory {
   points: { text: string }[] = []
   count = 0
-  sentPoint: object | undefined
+  sentState: object | undefined
 
-  get currentPoint() {
+  get currentState() {
     return this.points[this.count - 1]
   }
   canUndo = () => this.count > 0
@@ -74,7 +74,7 @@ describe('undo, redo and the modified state', () => {
     editor.typeText('b')
     expect(takeLog()).toEqual([])
 
-    editor.markAsSent(editor.history.currentPoint)
+    editor.markAsSent(editor.history.currentState)
     expect(takeLog()).toEqual(['zyl_onDocumentStateChanged false'])
     editor.zyl_undo()
     const replayed = ['zyl_onBeforeUndoRedo', 'refresh', 'zyl_onUndoRedo']
@@ -92,7 +92,7 @@ describe('undo, redo and the modified state', () => {
 
   test('another text in place of the sent one counts as modified', () => {
     editor.typeText('a')
-    editor.markAsSent(editor.history.currentPoint)
+    editor.markAsSent(editor.history.currentState)
     editor.zyl_undo()
     editor.typeText('b')
     expect(editor.isDocumentModified()).toBe(true)

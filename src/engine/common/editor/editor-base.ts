@@ -13,9 +13,9 @@ export interface EditorHistory {
   undo(): unknown
   redo(): unknown
   /** Names the state that the document is in: the last change that holds, undefined before the first. */
-  readonly currentPoint: object | undefined
+  readonly currentState: object | undefined
   /** The state that was sent last; undefined is the one before the first change. */
-  sentPoint: object | undefined
+  sentState: object | undefined
 }
 
 /**
@@ -89,12 +89,12 @@ export abstract class EditorBase extends EventRegistry {
 
   /** True while the document has changes that were not sent. */
   isDocumentModified(): boolean {
-    return this.history.currentPoint !== this.history.sentPoint
+    return this.history.currentState !== this.history.sentState
   }
 
-  /** The document counts as unmodified in the state that the point names. */
-  markAsSent(point: object | undefined): void {
-    this.history.sentPoint = point
+  /** The document counts as unmodified while it is in this state. */
+  markAsSent(state: object | undefined): void {
+    this.history.sentState = state
     this.reportState()
   }
 

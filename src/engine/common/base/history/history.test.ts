@@ -108,7 +108,7 @@ describe('points', () => {
 describe('typing', () => {
   test('text typed in one go is undone in one step, up to what was saved or set apart', () => {
     type('ab', ActionDescription.TypeText)
-    history.sentPoint = history.currentPoint
+    history.sentState = history.currentState
     type('cd', ActionDescription.TypeText)
     history.separateNextPoint()
     type('ef', ActionDescription.TypeText)
@@ -128,9 +128,9 @@ describe('typing', () => {
 
 describe('sent state', () => {
   test('follows undo, redo, further changes of the same action, and is lost with the redo steps', () => {
-    const isSent = () => history.currentPoint === history.sentPoint
+    const isSent = () => history.currentState === history.sentState
     type('abc')
-    history.sentPoint = history.currentPoint
+    history.sentState = history.currentState
     const seen = [isSent(), (history.undo(), isSent()), (history.redo(), isSent())]
     letters.insert(heading, 0, ['x'])
     seen.push(isSent())
@@ -146,14 +146,14 @@ describe('preview', () => {
   test('takes back everything that was changed in it and leaves the history as it was', () => {
     type('abc')
     history.undo()
-    const before = [history.currentPoint, history.index, history.points.length, history.stream.pos]
+    const before = [history.currentState, history.index, history.points.length, history.stream.pos]
     runWithoutHistory(() => {
       history.beginPreview()
       type('xy')
-      expect([text(), history.canUndo(), history.currentPoint === before[0]]).toEqual(['abxy', false, true])
+      expect([text(), history.canUndo(), history.currentState === before[0]]).toEqual(['abxy', false, true])
       expect(history.endPreview()).toHaveLength(2)
     })
-    expect([history.currentPoint, history.index, history.points.length, history.stream.pos]).toEqual(before)
+    expect([history.currentState, history.index, history.points.length, history.stream.pos]).toEqual(before)
     history.redo()
     expect([text(), document.selection]).toEqual(['abc', 'behind c'])
   })

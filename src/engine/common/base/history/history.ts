@@ -84,7 +84,7 @@ export class History implements ModelHistory {
 
   /** Of the last point whose changes were sent; -1 when none were. */
   savedIndex = -1
-  private sentState: object | undefined
+  private lastSent: object | undefined
   /** What could be redone before the current point was created. */
   private cutTail: HistoryPoint[] = []
   private nextIsSeparate = false
@@ -108,7 +108,7 @@ export class History implements ModelHistory {
     const state = stateBefore === undefined ? this.document?.getSelectionState() : stateBefore
     if (!this.isLastPointEmpty()) this.cutTail = []
     if (this.canRedo()) this.cutTail = this.cutRedo()
-    const isSeparate = this.nextIsSeparate || this.currentPoint === this.sentState
+    const isSeparate = this.nextIsSeparate || this.currentState === this.lastSent
     this.points.push(new HistoryPoint(description, platform.now(), state, isSeparate))
     this.nextIsSeparate = false
     this.index++
@@ -318,7 +318,7 @@ export class History implements ModelHistory {
       fields: { points, index, recalcIndex, savedIndex, turnOffCount },
       cutTail,
       outer,
-      state: this.currentPoint,
+      state: this.currentState,
       streamPosition: this.stream.pos,
     }
     this.points = []
@@ -346,7 +346,7 @@ export class History implements ModelHistory {
   // What was sent
 
   /** Names the state that the document is in: the last change that holds, undefined before the first. */
-  get currentPoint(): object | undefined {
+  get currentState(): object | undefined {
     if (this.outer) return this.outer.state
     for (let index = this.index; index >= 0; index--) {
       const last = this.points[index]?.items.at(-1)
@@ -356,12 +356,12 @@ export class History implements ModelHistory {
   }
 
   /** The state that was sent or saved last. It can be reached again: typing that goes on from it is a step of its own. */
-  get sentPoint(): object | undefined {
-    return this.sentState
+  get sentState(): object | undefined {
+    return this.lastSent
   }
 
-  set sentPoint(state: object | undefined) {
-    this.sentState = state
+  set sentState(state: object | undefined) {
+    this.lastSent = state
     this.savedIndex = this.points.findLastIndex(({ items }) => items.some(item => item === state))
   }
 

@@ -36,10 +36,10 @@ test('a point has one description, in front of its changes', () => {
 })
 
 test('a change of several items becomes one for each, and undoes to the same', () => {
-  const state = history.currentPoint
+  const state = history.currentState
   splitContentChanges(history, 0)
   expect(types()).toEqual([952, 953, 953, 953])
-  expect(history.currentPoint).toBe(state)
+  expect(history.currentState).toBe(state)
   history.undo()
   expect(heading.letters).toEqual([])
   history.redo()
@@ -55,7 +55,7 @@ test('the size of what is to be sent is that of its counted base64 texts', () =>
   insertPointDescription(history, 0, [0, 0, 0, 0])
   expect(texts().join('')).toHaveLength(estimate)
   expect(estimateChangesSize(history)).toBe(estimate)
-  history.sentPoint = history.currentPoint
+  history.sentState = history.currentState
   expect(estimateChangesSize(history)).toBe(0)
 })
 

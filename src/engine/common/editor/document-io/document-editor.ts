@@ -21,7 +21,7 @@ export abstract class DocumentEditor extends EditorBase {
   isDocumentOpen = false
 
   /** The state that the app has in its file. */
-  private storedPoint: object | undefined
+  private storedState: object | undefined
   private isSavingStopped = false
 
   /** The codec has read a document: its history begins now, and it is laid out and shown. */
@@ -66,7 +66,7 @@ export abstract class DocumentEditor extends EditorBase {
   zyl_Save(_isAutomatic: boolean): void {
     if (this.isSavingStopped) return
     this.commitPendingInput()
-    this.markAsSent(this.history.currentPoint)
+    this.markAsSent(this.history.currentState)
   }
 
   /** Until `zyl_continueSaving`, `zyl_Save` does nothing. */
@@ -82,7 +82,7 @@ export abstract class DocumentEditor extends EditorBase {
   zyl_undoAllChanges(): void {
     if (!this.permits('edit')) return
     const { history } = this
-    const isStored = () => history.currentPoint === this.storedPoint
+    const isStored = () => history.currentState === this.storedState
     if (isStored()) return
     this.replay(() => {
       while (!isStored() && history.canRedo()) history.redo()
@@ -90,14 +90,14 @@ export abstract class DocumentEditor extends EditorBase {
     })
   }
 
-  /** The app has a file that shows the document in the state that the point names. */
-  confirmStored(point: object | undefined): void {
-    this.storedPoint = point
-    this.markAsSent(point)
+  /** The app has a file that shows the document in this state. */
+  confirmStored(state: object | undefined): void {
+    this.storedState = state
+    this.markAsSent(state)
   }
 
   /** What was sent did not reach the app's file: the document counts as modified again. */
   withdrawSent(): void {
-    this.markAsSent(this.storedPoint)
+    this.markAsSent(this.storedState)
   }
 }

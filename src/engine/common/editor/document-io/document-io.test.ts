@@ -140,7 +140,7 @@ describe('what the app has', () => {
   test('a change made while the app stores the file is not lost from sight', () => {
     editor.type('b')
     editor.zyl_Save(false)
-    const written = editor.history.currentPoint
+    const written = editor.history.currentState
     editor.type('c')
     editor.confirmStored(written)
     expect(editor.isDocumentModified()).toBe(true)
@@ -166,7 +166,7 @@ describe('what the app has', () => {
     ['bc', 1, 'd', 'a'],
   ])('%s stored, %i undone, %s typed: all changes taken back give %s', (stored, undone, typed, left) => {
     for (const character of stored) editor.type(character)
-    editor.confirmStored(editor.history.currentPoint)
+    editor.confirmStored(editor.history.currentState)
     for (let i = 0; i < undone; i++) editor.zyl_undo()
     for (const character of typed) editor.type(character)
     editor.zyl_undoAllChanges()

@@ -33,7 +33,7 @@ export function openDocumentBytes(editor: DocumentEditor, bytes: Uint8Array<Arra
   const error = readDocument(editor, bytes)
   if (error !== c_oZylError.ID.No) return refuseDocument(editor, error)
   editor.isDocumentOpen = true
-  editor.confirmStored(editor.history.currentPoint)
+  editor.confirmStored(editor.history.currentState)
   editor.raise('zyl_onDocumentContentReady')
 }
 

@@ -28,7 +28,7 @@ export class SaveRoads {
   private downloadCallback: ((address: string) => void) | undefined
   private saveCallback: ((code: number) => void) | undefined
   /** The state of the document that the file asked for last shows. */
-  private writtenPoint: object | undefined
+  private writtenState: object | undefined
   /** Settles when the next road may start. */
   private lastRoad: Promise<unknown> = Promise.resolve()
 
@@ -67,7 +67,7 @@ export class SaveRoads {
     return this.execAfterModifiedSynced(() => {
       this.surroundings.gateway.fireDownloadAs()
       // The editor has read out the document by now; only the address comes later.
-      this.writtenPoint = this.surroundings.editor()?.history.currentPoint
+      this.writtenState = this.surroundings.editor()?.history.currentState
     })
   }
 
@@ -129,11 +129,11 @@ export class SaveRoads {
   }
 
   private async store(address: string): Promise<number> {
-    const point = this.writtenPoint
+    const state = this.writtenState
     const code = await new Promise<number>(resolve => this.save2App(address, resolve))
     if (code !== STORED) return code
     const editor = this.surroundings.editor()
-    editor?.confirmStored(point)
+    editor?.confirmStored(state)
     // Whoever leaves the editor after a save must not lose what was typed meanwhile, not even the last word.
     editor?.commitPendingInput()
     return this.isDocumentModified() ? NOT_STORED : STORED
