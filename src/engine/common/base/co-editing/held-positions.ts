@@ -35,9 +35,9 @@ export class HeldPositions {
     else this.byContainer.set(held.level.container, [held])
   }
 
-  /** Somebody keeps a position in the content of `container`. */
-  isHeld(container: object): boolean {
-    return this.byContainer.has(container)
+  /** Somebody keeps a position in the content of `container`, from `position` on. */
+  isHeld(container: object, position = 0): boolean {
+    return this.byContainer.get(container)?.some(({ level }) => isHeldFrom(level, position)) ?? false
   }
 
   release(position: DocumentPosition): void {
@@ -85,14 +85,12 @@ export class HeldPositions {
     this.byContainer.delete(container)
     this.lifted = []
     for (const held of levels) {
-      const { level } = held
-      const goes = level.isEnd && position > 0 ? level.position > position : level.position >= position
-      if (!goes) {
+      if (isHeldFrom(held.level, position)) {
+        held.level.position -= position
+        this.lifted.push(held)
+      } else {
         this.put(held)
-        continue
       }
-      level.position -= position
-      this.lifted.push(held)
     }
   }
 
@@ -105,4 +103,9 @@ export class HeldPositions {
     }
     this.lifted = []
   }
+}
+
+/** The end of a range belongs to what stands before it, if there is something. */
+function isHeldFrom(level: PositionLevel, position: number): boolean {
+  return level.isEnd && position > 0 ? level.position > position : level.position >= position
 }

@@ -3,11 +3,13 @@ import { History, useHistory } from '../../../common/base/history/history'
 import { CParagraphProps, Jc } from '../props/paragraph-props'
 import { CRunProps, HighlightNone } from '../props/run-props'
 import { CDocColor } from '../props/doc-color'
+import { removeItems } from '../run/run-content'
 import { TestContainer } from './container.test-model'
 import { correctContent } from './content-correction'
-import { CParagraphNearPos, isTextRun } from './content-pos'
+import { CParagraphContentPos, CParagraphNearPos, isTextRun } from './content-pos'
 import { CParagraph } from './paragraph'
 import { describe, textParagraph } from './paragraph.test-model'
+import { runsOf } from './paragraph-content'
 import { appendParagraph, continueInNewParagraph, prependParagraphContent, splitParagraph } from './split-join'
 import { addTextAtCursor } from './typing'
 
@@ -52,6 +54,19 @@ test.each([
 })
 
 const section = { id: 's', isSection: true } as const
+
+test('a place between two joined texts stays there, and comes back with the text around it', () => {
+  const paragraph = textParagraph('one|')
+  const [run] = runsOf(paragraph)
+  if (!run) throw new Error('There is a run')
+  const place = new CParagraphNearPos(run, 2)
+  removeItems(run, 1, 2)
+  history.createPoint()
+  appendParagraph(paragraph, textParagraph('two'))
+  const joined = place.getContentPos()
+  while (history.undo());
+  expect([joined, place.getContentPos()]).toEqual([new CParagraphContentPos(0, 1), new CParagraphContentPos(0, 2)])
+})
 
 test('a new paragraph goes on with the formatting of the text before it, but not with highlight and note numbers', () => {
   const container = new TestContainer()

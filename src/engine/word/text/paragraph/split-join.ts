@@ -1,3 +1,4 @@
+import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import type { ParagraphItem } from '../item-contract'
 import { HighlightNone, type CRunProps } from '../props/run-props'
 import { runFormatting } from '../run/run-changes'
@@ -106,7 +107,10 @@ function dropEndMark({ content }: CParagraph, index: number): void {
   if (run && isTextRun(run) && run.holdsEndMark()) removeItems(run, run.lastPosition, 1)
 }
 
-/** The run in which the end mark stood is not needed any more, and the halves of a run that was cut become one again. */
+/**
+ * The run in which the end mark stood is not needed any more, and the halves of a run that was cut become one again; unless
+ * somebody keeps the place between them, which would go along with the right one when this is undone.
+ */
 function tidySeam(paragraph: CParagraph, endRun: number): void {
   const { content, cursor } = paragraph
   const left = content[endRun - 1]
@@ -124,7 +128,7 @@ function tidySeam(paragraph: CParagraph, endRun: number): void {
   } else if (left.isEmpty() && !isPlaceHeld(left)) {
     right.moveCursorToStart()
     removeContentItem(paragraph, endRun - 1)
-  } else if (left.looksLike(right)) {
+  } else if (left.looksLike(right) && !coEditing.positions.isHeld(left, left.elements.length)) {
     joinRuns(left, right)
     removeContentItem(paragraph, endRun)
   }
