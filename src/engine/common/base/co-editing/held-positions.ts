@@ -35,9 +35,21 @@ export class HeldPositions {
     else this.byContainer.set(held.level.container, [held])
   }
 
-  /** Somebody keeps a position in the content of `container`, from `position` on. */
-  isHeld(container: object, position = 0): boolean {
-    return this.byContainer.get(container)?.some(({ level }) => isHeldFrom(level, position)) ?? false
+  /** Somebody keeps a position in the content of `container`. */
+  isHeld(container: object): boolean {
+    return this.byContainer.has(container)
+  }
+
+  /**
+   * Somebody keeps a position between the content of `left`, of that length, and of `right`, on the side where it would
+   * not return to when they are joined and parted again: a start on the left, or an end on the right.
+   */
+  isHeldBetween(left: object, length: number, right: object): boolean {
+    const isHeldAt = (container: object, position: number, isEnd: boolean): boolean =>
+      this.byContainer
+        .get(container)
+        ?.some(({ level }) => level.position === position && (level.isEnd ?? false) === isEnd) ?? false
+    return isHeldAt(left, length, false) || isHeldAt(right, 0, true)
   }
 
   release(position: DocumentPosition): void {
@@ -69,8 +81,10 @@ export class HeldPositions {
     const levels = this.byContainer.get(container)
     if (!levels) return
     for (const { level, removedBy } of levels) {
-      if (level.position < position) continue
-      if (level.position >= position + count) {
+      // The start of a range belongs to the item behind it, its end to the one before.
+      const item = level.isEnd ? level.position - 1 : level.position
+      if (item < position) continue
+      if (item >= position + count) {
         level.position -= count
         continue
       }
@@ -85,12 +99,14 @@ export class HeldPositions {
     this.byContainer.delete(container)
     this.lifted = []
     for (const held of levels) {
-      if (isHeldFrom(held.level, position)) {
-        held.level.position -= position
-        this.lifted.push(held)
-      } else {
+      const { level } = held
+      const goes = level.isEnd && position > 0 ? level.position > position : level.position >= position
+      if (!goes) {
         this.put(held)
+        continue
       }
+      level.position -= position
+      this.lifted.push(held)
     }
   }
 
@@ -103,9 +119,4 @@ export class HeldPositions {
     }
     this.lifted = []
   }
-}
-
-/** The end of a range belongs to what stands before it, if there is something. */
-function isHeldFrom(level: PositionLevel, position: number): boolean {
-  return level.isEnd && position > 0 ? level.position > position : level.position >= position
 }

@@ -55,17 +55,19 @@ test.each([
 
 const section = { id: 's', isSection: true } as const
 
-test('a place between two joined texts stays there, and comes back with the text around it', () => {
-  const paragraph = textParagraph('one|')
-  const [run] = runsOf(paragraph)
-  if (!run) throw new Error('There is a run')
-  const place = new CParagraphNearPos(run, 2)
+test('places between two joined texts stay there, and go back with the text that they belong to', () => {
+  const [paragraph, next] = [textParagraph('one|'), textParagraph('two|')]
+  const [run, right] = [...runsOf(paragraph), ...runsOf(next)].filter(({ cursor }) => cursor > 0)
+  if (!run || !right) throw new Error('There are two texts')
+  const start = new CParagraphNearPos(run, 2)
+  const end = new CParagraphNearPos(right, 0, { isEnd: true })
+  const heldAt = () => [start, end].map(place => place.getContentPos())
   removeItems(run, 1, 2)
   history.createPoint()
-  appendParagraph(paragraph, textParagraph('two'))
-  const joined = place.getContentPos()
+  appendParagraph(paragraph, next)
+  expect(heldAt()).toEqual([new CParagraphContentPos(0, 1), new CParagraphContentPos(1, 0)])
   while (history.undo());
-  expect([joined, place.getContentPos()]).toEqual([new CParagraphContentPos(0, 1), new CParagraphContentPos(0, 2)])
+  expect([...heldAt(), end.run]).toEqual([new CParagraphContentPos(0, 2), new CParagraphContentPos(0, 0), right])
 })
 
 test('a new paragraph goes on with the formatting of the text before it, but not with highlight and note numbers', () => {

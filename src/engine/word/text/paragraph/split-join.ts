@@ -109,7 +109,7 @@ function dropEndMark({ content }: CParagraph, index: number): void {
 
 /**
  * The run in which the end mark stood is not needed any more, and the halves of a run that was cut become one again; unless
- * somebody keeps the place between them, which would go along with the right one when this is undone.
+ * somebody keeps a place between them that would be on the other side when this is undone.
  */
 function tidySeam(paragraph: CParagraph, endRun: number): void {
   const { content, cursor } = paragraph
@@ -125,10 +125,11 @@ function tidySeam(paragraph: CParagraph, endRun: number): void {
   if (!right || !isTextRun(left) || !isTextRun(right) || right.holdsEndMark()) return
   if (right.isEmpty() && !isPlaceHeld(right)) {
     removeContentItem(paragraph, endRun)
-  } else if (left.isEmpty() && !isPlaceHeld(left)) {
+  } else if (left.isEmpty()) {
+    if (isPlaceHeld(left)) return
     right.moveCursorToStart()
     removeContentItem(paragraph, endRun - 1)
-  } else if (left.looksLike(right) && !coEditing.positions.isHeld(left, left.elements.length)) {
+  } else if (left.looksLike(right) && !coEditing.positions.isHeldBetween(left, left.elements.length, right)) {
     joinRuns(left, right)
     removeContentItem(paragraph, endRun)
   }

@@ -85,6 +85,18 @@ test('a split run leaves its state, its cursor and what is held to the elements 
   expect(held()).toEqual(split)
 })
 
+test('a held range comes back with its text', () => {
+  const run = runOf(textParagraph('abcdef|'))
+  const range = [new CParagraphNearPos(run, 2), new CParagraphNearPos(run, 4, { isEnd: true })]
+  removeItems(run, 2, 2)
+  const removed = range.map(({ position }) => position)
+  history.undo()
+  expect([removed, range.map(({ position }) => position)]).toEqual([
+    [2, 2],
+    [2, 4],
+  ])
+})
+
 test('any text comes out as it went in, except carriage returns and halves of characters', () => {
   const run = new CTextRun()
   const text = 'a\tb\nc d\u00a0e\u0301 👩‍👩‍👧 🇩🇪 \u0000\u{10ffff}'
