@@ -156,6 +156,11 @@ export interface ParagraphItem extends RegisteredObject {
   readonly allowsHyperlink?: boolean
   /** Moves what stands behind the cursor into a new item of the same kind. Missing where an item stays whole. */
   splitAtCursor?(): ParagraphItem
+  /**
+   * Takes over what `next` holds, which stands behind the item, when both could be halves of one. The cursor stays where it
+   * is. False: nothing has changed.
+   */
+  joinNext?(next: ParagraphItem): boolean
 
   /** Adds the item's text to what the request has collected. */
   collectText(request: TextRequest): void

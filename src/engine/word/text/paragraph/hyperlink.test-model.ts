@@ -8,7 +8,7 @@ import type { CRunProps, RunPropsRequest } from '../props/run-props'
 import { CParagraphItemBase } from '../run/paragraph-item-base'
 import type { CopyOptions } from '../run/run-copy'
 import type { TextRequest } from '../run/run-text'
-import { splitRun } from '../run/run-split'
+import { joinRuns, splitRun } from '../run/run-split'
 import { CTextRun } from '../run/text-run'
 import { isParagraphItem, type CParagraphContentPos } from './content-pos'
 import type { CParagraph } from './paragraph'
@@ -148,6 +148,15 @@ export class TestHyperlink extends CParagraphItemBase implements ParagraphItem, 
     const run = this.runs[this.cursor]
     const behind = linkItems.remove(this, this.cursor + 1, this.content.length)
     return new TestHyperlink().add(...(run ? [splitRun(run, run.cursor)] : []), ...behind)
+  }
+
+  joinNext(next: ParagraphItem): boolean {
+    if (!(next instanceof TestHyperlink)) return false
+    const { length } = this.content
+    linkItems.insert(this, length, next.releaseContent())
+    const [left, right] = this.content.slice(length - 1, length + 1)
+    if (left instanceof CTextRun && right instanceof CTextRun && joinRuns(left, right)) linkItems.remove(this, length)
+    return true
   }
 
   writeRecord(stream: MemoryStream): void {

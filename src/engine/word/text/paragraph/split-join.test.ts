@@ -29,6 +29,7 @@ test.each([
   ['one/| two/ three', 'one|', '| two/ three'],
   ['|one/ two', '|', '|one/ two'],
   ['one/ two|', 'one/ two|', '|'],
+  ['a{b|c/d}e', 'a{b}|', '|{c/d}e'],
   ['|', '|', '|'],
 ])('%j is split and joined again', (before, first, second) => {
   const paragraph = textParagraph(before)

@@ -1,4 +1,3 @@
-import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import type { ParagraphItem } from '../item-contract'
 import { HighlightNone, type CRunProps } from '../props/run-props'
 import { runFormatting } from '../run/run-changes'
@@ -107,10 +106,7 @@ function dropEndMark({ content }: CParagraph, index: number): void {
   if (run && isTextRun(run) && run.holdsEndMark()) removeItems(run, run.lastPosition, 1)
 }
 
-/**
- * The run in which the end mark stood is not needed any more, and the halves of a run that was cut become one again; unless
- * somebody keeps a place between them that would be on the other side when this is undone.
- */
+/** The run in which the end mark stood is not needed any more, and the halves of an item that was cut become one again. */
 function tidySeam(paragraph: CParagraph, endRun: number): void {
   const { content, cursor } = paragraph
   const left = content[endRun - 1]
@@ -125,14 +121,25 @@ function tidySeam(paragraph: CParagraph, endRun: number): void {
   if (!right || !isTextRun(left) || !isTextRun(right) || right.holdsEndMark()) return
   if (right.isEmpty() && !isPlaceHeld(right)) {
     removeContentItem(paragraph, endRun)
+    joinAround(paragraph, endRun - 1)
   } else if (left.isEmpty()) {
     if (isPlaceHeld(left)) return
     right.moveCursorToStart()
     removeContentItem(paragraph, endRun - 1)
-  } else if (left.looksLike(right) && !coEditing.positions.isHeldBetween(left, left.elements.length, right)) {
-    joinRuns(left, right)
+  } else if (joinRuns(left, right)) {
     removeContentItem(paragraph, endRun)
   }
+}
+
+/** When nothing stands between the halves of a container. */
+function joinAround(paragraph: CParagraph, index: number): void {
+  const { content, cursor } = paragraph
+  const [left, between, right] = [content[index - 1], content[index], content[index + 1]]
+  if (!left || !between?.isEmpty() || !right || isPlaceHeld(between)) return
+  if (cursor.index === index) left.moveCursorToEnd()
+  if (!left.joinNext?.(right)) return
+  if (cursor.index === index) cursor.index--
+  removeContentItem(paragraph, index, 2)
 }
 
 /** What is selected when one paragraph has been put in front of another. `none`: the cursor stands between them. */

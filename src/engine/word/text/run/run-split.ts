@@ -33,10 +33,12 @@ export function splitRun(run: CTextRun, given: number): CTextRun {
 
 /**
  * Moves everything from `right`, which stands behind the run, to the run's end, with what is held there. The run's own cursor
- * and selection stay where they are.
+ * and selection stay where they are. False: the runs can't be one, because they look different, or because somebody keeps a
+ * place between them that would be on the other side when this is undone.
  */
-export function joinRuns(run: CTextRun, right: CTextRun): void {
+export function joinRuns(run: CTextRun, right: CTextRun): boolean {
   const { length } = run.elements
+  if (!run.looksLike(right) || coEditing.positions.isHeldBetween(run, length, right)) return false
   const { cursor, selectionStart, selectionEnd } = run
   const marks = right.collabMarks?.ranges ?? []
 
@@ -47,6 +49,7 @@ export function joinRuns(run: CTextRun, right: CTextRun): void {
   Object.assign(run, { cursor, selectionStart, selectionEnd })
   if (marks.length > 0) run.collabMarks ??= new CCollabMarks()
   for (const { start, end, color } of marks) run.collabMarks?.mark(length + start, length + end, color)
+  return true
 }
 
 function make(change: Change): void {
