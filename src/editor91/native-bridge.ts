@@ -47,13 +47,19 @@ export interface NativeBridge {
   editorLog(...values: unknown[]): void
 }
 
+/** An argument as logs show it: the address of a saved file holds the whole document. */
+export function shortForm(argument: BridgeArgument): string {
+  const text = String(argument)
+  return text.startsWith('data:') && text.length > 80 ? `${text.slice(0, 40)}… (${text.length} characters)` : text
+}
+
 export function createNativeBridge({ env, debug }: BridgeEnvironment): NativeBridge {
   function editorLog(...values: unknown[]): void {
     if (debug) console.log(...values)
   }
 
   function MirvaleNativeInvoke(operation: string, ...args: BridgeArgument[]): unknown {
-    editorLog('MirvaleNativeInvoke: ', operation, '(', args.join(', '), ')')
+    editorLog('MirvaleNativeInvoke: ', operation, '(', args.map(shortForm).join(', '), ')')
     if (env === 'android') return callBridgeObject(operation, args)
     if (env === 'ios') return callThroughPrompt(operation, args)
     return false

@@ -1,7 +1,7 @@
 /** For developers: a phone-sized editor with documents to choose from, and the app's part played by the page. */
 
 import { openEditor, startHostPage } from '../host-page'
-import { BRIDGE_NAME } from '../native-bridge'
+import { BRIDGE_NAME, shortForm } from '../native-bridge'
 import { createNativeEntryPoints } from '../native-entry-points'
 import { NativeStandIn } from './native-stand-in'
 import { type ListedDocument, faultyFiles, samples } from './sample-documents'
@@ -54,18 +54,13 @@ const standIn = new NativeStandIn(
     restartEditor: () => location.reload(),
     log(operation, args) {
       const entry = document.createElement('li')
-      entry.textContent = [operation, ...args.map(argument => shorten(String(argument)))].join(' ')
+      entry.textContent = [operation, ...args.map(shortForm)].join(' ')
       element('log').append(entry)
       entry.scrollIntoView({ block: 'nearest' })
     },
   },
   nativePage,
 )
-
-/** A file's address may hold the whole file. */
-function shorten(text: string): string {
-  return text.startsWith('data:') && text.length > 80 ? `${text.slice(0, 40)}… (${text.length} characters)` : text
-}
 
 function connectTools(): void {
   const onClick = (id: string, action: () => void) => element(id).addEventListener('click', action)
