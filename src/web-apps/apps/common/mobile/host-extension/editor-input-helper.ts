@@ -58,8 +58,8 @@ export class EditorInputHelper {
   private clearCellFocus(): void {
     clearTimeout(this.clearing)
     this.clearing = setTimeout(() => {
-      if (this.isKeyboardVisible()) return
       try {
+        if (this.isKeyboardVisible()) return
         this.cells()?.zyl_closeCellEditor()
         this.cells()?.zyl_blurCellInput()
       } catch {
