@@ -19,6 +19,8 @@ export abstract class DocumentEditor extends EditorBase {
 
   /** False until a document is open, and after one that could not be read: there is nothing to save then. */
   isDocumentOpen = false
+  /** How often a document was asked for. */
+  openings = 0
 
   /** The state that the app has in its file. */
   private storedState: object | undefined

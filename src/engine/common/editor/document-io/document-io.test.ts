@@ -62,6 +62,18 @@ describe('opening', () => {
     expect(editor.isDocumentOpen).toBe(event === 'ready')
   })
 
+  test.each(['DOCY;Old.', undefined])(
+    '%s that arrives late does not replace the document that came after it',
+    async late => {
+      if (late !== undefined) files.set('late', late)
+      const opening = editor.zyl_openDocument({ doc: { url: 'late' } })
+      editor.zyl_openDocumentBytes(bytesOf('DOCY;New.'))
+      editor.type('!')
+      await opening
+      expect([editor.text, takeEvents()]).toEqual(['New!', ['ready', 'modified']])
+    },
+  )
+
   test('a document that cannot be shown is not open', () => {
     editor.documentOpened = () => {
       throw new Error('No canvas')

@@ -17,18 +17,22 @@ export interface OpenDocumentData {
   readonly user?: { readonly id: string; readonly name: string }
 }
 
+/** A document that arrives after a later one was asked for is dropped: the user may be changing that one already. */
 export async function openDocument(editor: DocumentEditor, { doc }: OpenDocumentData): Promise<void> {
+  const opening = ++editor.openings
   let bytes
   try {
     bytes = await platform.fetchBytes(decodeWholeAddress(doc?.url ?? ''))
   } catch (cause) {
     editor.raise('zyl_onInternalFailure', cause)
-    return refuseDocument(editor, c_oZylError.ID.AddressUnreadableError)
   }
-  openDocumentBytes(editor, bytes)
+  if (opening !== editor.openings) return
+  if (bytes) openDocumentBytes(editor, bytes)
+  else refuseDocument(editor, c_oZylError.ID.AddressUnreadableError)
 }
 
 export function openDocumentBytes(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): void {
+  editor.openings++
   editor.isDocumentOpen = false
   const error = readDocument(editor, bytes)
   if (error !== c_oZylError.ID.No) return refuseDocument(editor, error)
