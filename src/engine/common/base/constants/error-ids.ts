@@ -31,7 +31,7 @@ const ID = {
   InvalidNameError: 413,
   MoveRangeError: 414,
 
-  // 7880 to 7899: opening and writing files; the app gets these numbers too
+  // 7880 to 7899: opening and writing files; see `concernsApp`
   AddressUnreadableError: 7890,
   NeedsConversionError: 7891,
   UnknownFormatError: 7892,
@@ -47,3 +47,8 @@ export const c_oZylError = { ID, Level } as const
 
 export type ErrorId = (typeof ID)[keyof typeof ID]
 export type ErrorLevel = (typeof Level)[keyof typeof Level]
+
+/** True for what goes wrong with the document's file. The app hears of it under the same number. */
+export function concernsApp(id: ErrorId): boolean {
+  return id >= ID.AddressUnreadableError && id <= ID.FileTypeUnsupportedError
+}

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { NoteEditor } from '../../../../../../test/note-editor'
 import { c_oZylError } from '../../../../../engine/common/base/constants/error-ids'
+import { platform } from '../../../../../engine/common/base/platform'
 import { localeTexts } from '../../../../../../scripts/build-locales.ts'
 import { c_oZylFileType } from '../../../../../engine/common/editor/document-io/file-types'
 import { zyl_CDownloadOptions } from '../../../../../engine/common/editor/document-io/write-document'
@@ -46,6 +47,7 @@ function startApplication({ stored = {}, answers = [] }: { stored?: Record<strin
 const document = new TextEncoder().encode('DOCY;note.').buffer
 
 test('the host is told of the document, its changes and its files', async () => {
+  platform.fileAddress = async () => 'file:a'
   const { editor, calls, command, stores } = startApplication()
   command('init', { config: { mode: 'edit', lang: 'de' } })
   command('openDocumentFromBinary', document)
@@ -56,7 +58,7 @@ test('the host is told of the document, its changes and its files', async () => 
   await editor.zyl_DownloadAs(new zyl_CDownloadOptions(c_oZylFileType.DOCX))
   expect(calls).toHaveLength(2)
   command('downloadAs', 'unknown')
-  await vi.waitFor(() => expect(calls.at(-1)).toEqual(['downloadAs', expect.anything(), 'docx']))
+  await vi.waitFor(() => expect(calls.at(-1)).toEqual(['downloadAs', 'file:a', 'docx']))
 })
 
 test.each<[permissions: object, mode: string, allowed: string[]]>([
@@ -97,6 +99,9 @@ test('errors are shown one at a time, and a broken document stays closed for cha
   editor.reportError(c_oZylError.ID.EditingRestrictedError)
   editor.reportError(c_oZylError.ID.FontFileGivenUpError)
   expect(dialogs.alert).toHaveBeenCalledTimes(1)
+  expect(calls).toEqual([['documentReady']])
+  editor.reportError(c_oZylError.ID.FileNotWrittenError)
+  expect(calls.at(-1)).toEqual(['reportError', c_oZylError.ID.FileNotWrittenError, 'Main.errorFileNotWritten'])
   editor.reportError(c_oZylError.ID.DamagedDocumentError, c_oZylError.Level.Critical)
   expect(calls.at(-1)).toEqual(['reportError', c_oZylError.ID.DamagedDocumentError, 'Main.errorDamagedDocument'])
   expect(editor.permits('edit')).toBe(false)

@@ -4,7 +4,12 @@
  */
 
 import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../../../../../engine/common/base/constants/async-actions'
-import { c_oZylError, type ErrorId, type ErrorLevel } from '../../../../../engine/common/base/constants/error-ids'
+import {
+  c_oZylError,
+  concernsApp,
+  type ErrorId,
+  type ErrorLevel,
+} from '../../../../../engine/common/base/constants/error-ids'
 import { c_oZylRestrictionType } from '../../../../../engine/common/base/constants/restriction-type'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import { extensionOfFileType } from '../../../../../engine/common/editor/document-io/file-types'
@@ -152,6 +157,8 @@ export class MainController {
     panels.closeAll()
     restrictEditor(this.api, stores.storeAppOptions)
     stores.storeToolbarSettings.setDisabledEditControls(false)
+    // A document that is still on its way gives way to this one.
+    this.endLoading()
     this.beginLoading()
   }
 
@@ -187,6 +194,8 @@ export class MainController {
       this.endLoading()
       this.api.zyl_setRestriction(c_oZylRestrictionType.View)
       this.services.stores.storeToolbarSettings.setDisabledEditControls(true)
+    }
+    if (level === c_oZylError.Level.Critical || concernsApp(id)) {
       this.services.gateway.reportError(id, this.text(errorTextName(id)))
     }
     this.errors.add({ id, level })
