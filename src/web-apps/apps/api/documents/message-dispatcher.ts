@@ -1,6 +1,6 @@
 /** Receives the messages that an editor frame sends to its host page. */
 
-import { isExpectedOrigin, parseMessage } from '../../common/mobile/boot/window-messages'
+import { comesFrom, parseMessage } from '../../common/mobile/boot/window-messages'
 import { isRecord } from '../../common/mobile/utils/read-member'
 
 /** An event of the frame, or a message that is passed on between plugins. */
@@ -29,13 +29,10 @@ export class MessageDispatcher {
   }
 
   readonly #onMessage = (event: MessageEvent<unknown>): void => {
-    const isFromFrame = event.source === this.#frame
-    if (!isExpectedOrigin(event.origin, this.#origin)) return
-    // Many pages have the origin "null": only the frame itself may go by it.
-    if (event.origin === 'null' && !isFromFrame) return
+    if (!comesFrom(event, this.#origin, this.#frame)) return
     const { data } = event
     // The event that brings a document's bytes travels as an object.
     const message = isRecord(data) && data.event === 'onSaveDocument' ? data : parseMessage(data)
-    if (message) this.#deliver(message, isFromFrame)
+    if (message) this.#deliver(message, event.source === this.#frame)
   }
 }

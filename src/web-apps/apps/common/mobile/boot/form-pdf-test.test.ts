@@ -61,28 +61,33 @@ test('only the start of the file is fetched, from the direct address when there 
   expect(requests).toEqual([{ address: 'b.pdf', range: 'bytes=0-100000', received: 120_000 }])
 })
 
-test('the first check that the host itself asks for is answered', () => {
+test.each([
+  ['https://host.test', 'https://host.test'],
+  ['file://', 'null'],
+])('the first check that the host at %s itself asks for is answered', (parentOrigin, hostOrigin) => {
   const listeners = new Set<(event: MessageEvent) => void>()
+  const parent = {}
   const page = {
+    parent,
     location: { origin: 'https://frame.test' } as Location,
     addEventListener: (_type: string, listener: (event: MessageEvent) => void) => listeners.add(listener),
     removeEventListener: (_type: string, listener: (event: MessageEvent) => void) => listeners.delete(listener),
   } as unknown as Window
   const checked: unknown[] = []
-  listenForFormCheck(page, 'https://host.test', document => checked.push(document))
-  const send = (origin: string, data: unknown) => {
-    for (const listener of listeners) listener({ origin, data } as MessageEvent)
+  listenForFormCheck(page, parentOrigin, document => checked.push(document))
+  const send = (origin: string, data: unknown, source: unknown = parent) => {
+    for (const listener of listeners) listener({ origin, data, source } as MessageEvent)
   }
   const ask = (url: string) => JSON.stringify({ command: 'checkParams', data: { url } })
 
   send('https://elsewhere.test', ask('foreign'))
-  send('null', ask('foreign'))
+  send('null', ask('foreign'), {})
   for (const data of [null, 7, 'no JSON', 'null', '{"command":"init"}', { command: 'checkParams' }]) {
-    send('https://host.test', data)
+    send(hostOrigin, data)
   }
   expect(checked).toEqual([])
 
-  send('https://host.test', ask('first'))
-  send('https://host.test', ask('second'))
+  send(hostOrigin, ask('first'))
+  send(hostOrigin, ask('second'))
   expect(checked).toEqual([{ url: 'first' }])
 })

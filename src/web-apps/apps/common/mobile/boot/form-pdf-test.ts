@@ -1,5 +1,5 @@
 /** Tells whether a PDF is one of the engine's own forms, by its first bytes. */
-import { isExpectedOrigin, parseMessage } from './window-messages'
+import { comesFrom, parseMessage } from './window-messages'
 
 /** Enough for the form's signature, which stands at the start of the file. */
 const PREFIX_LENGTH = 100_000
@@ -63,12 +63,12 @@ export function checkExtendedPDF({ directUrl, url }: CheckedDocument, start: (is
 
 /** Waits for the host's "checkParams" and answers the first one. */
 export function listenForFormCheck(
-  page: Pick<Window, 'addEventListener' | 'removeEventListener' | 'location'>,
+  page: Pick<Window, 'addEventListener' | 'removeEventListener' | 'location' | 'parent'>,
   parentOrigin: string,
   check: (document: CheckedDocument) => void,
 ): void {
   page.addEventListener('message', function onMessage(event: MessageEvent<unknown>): void {
-    if (![parentOrigin, page.location.origin].some(expected => isExpectedOrigin(event.origin, expected))) return
+    if (![parentOrigin, page.location.origin].some(expected => comesFrom(event, expected, page.parent))) return
     const message = parseMessage(event.data)
     if (message?.command !== 'checkParams') return
     page.removeEventListener('message', onMessage)

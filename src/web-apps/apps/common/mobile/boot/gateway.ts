@@ -1,7 +1,7 @@
 import type { Gateway } from '../services/contracts'
 import { NotificationEmitter } from '../services/notifications'
 import { isRecord } from '../utils/read-member'
-import { isExpectedOrigin, parseMessage } from './window-messages'
+import { comesFrom, parseMessage } from './window-messages'
 
 interface HostAddress {
   readonly parentOrigin: string
@@ -103,8 +103,10 @@ export class HostGateway implements Gateway {
     if (parent !== this.frame && this.address.parentOrigin) parent.postMessage(message, this.address.parentOrigin)
   }
 
-  private receive({ source, origin, data }: MessageEvent<unknown>): void {
-    if (source !== this.frame.parent || !isExpectedOrigin(origin, this.address.parentOrigin)) return
+  private receive(event: MessageEvent<unknown>): void {
+    const { parent } = this.frame
+    if (event.source !== parent || !comesFrom(event, this.address.parentOrigin, parent)) return
+    const { data } = event
     // The command that brings a document's bytes travels as an object.
     const message = isRecord(data) ? data : parseMessage(data)
     if (typeof message?.command === 'string') this.commands.trigger(message.command.toLowerCase(), message.data)

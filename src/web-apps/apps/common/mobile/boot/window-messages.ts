@@ -3,11 +3,15 @@
 import { isRecord } from '../utils/read-member'
 
 /**
- * True when a message that says it comes from `origin` may come from a page at `expected`. Pages opened from disk are
- * addressed as "file://" but send as "null"; so the caller checks the sending window too.
+ * True when the message comes from a page at `expected`. Pages opened from disk are addressed as "file://" but send as
+ * "null", as many other pages do: of these only `sender` is heard.
  */
-export function isExpectedOrigin(origin: string, expected: string): boolean {
-  return origin === expected || (origin === 'null' && expected === 'file://')
+export function comesFrom(
+  { origin, source }: MessageEvent<unknown>,
+  expected: string,
+  sender: MessageEventSource | null,
+): boolean {
+  return origin === expected || (origin === 'null' && expected === 'file://' && source === sender)
 }
 
 /** The object that a message of JSON text brings; undefined for every other message. */
