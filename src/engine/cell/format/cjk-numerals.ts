@@ -7,11 +7,6 @@ const digitValues = new Map([
   ['两', 2] as const,
 ])
 
-/** Digits and signs in full width, as input methods of East Asia write them, become the ordinary ones. */
-export function toOrdinaryWidth(text: string): string {
-  return text.replace(/[\u3000\uff01-\uff5e\uffe0-\uffe6]/g, character => character.normalize('NFKC'))
-}
-
 /**
  * Reads a whole number: digits, numerals that stand for digits one after another (`positional`), or numerals up to 99 with
  * their tens. Undefined for any other text.

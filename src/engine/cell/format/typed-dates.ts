@@ -81,7 +81,7 @@ function splitParts(text: string): Part[] | undefined {
   return parts[0]?.separator === '' && (rest === '' || rest === '.') ? parts : undefined
 }
 
-/** What a locale's names are found by: in lower case, letters alone. */
+/** What a locale's names are found by: in lower case, without blanks and signs. */
 interface DateWords {
   readonly months: ReadonlyMap<string, number>
   /** What may stand beside the month and says nothing more: weekdays, and words such as "de". */
@@ -97,19 +97,25 @@ function wordsOf(locale: LocaleInfo): DateWords {
     const { monthNames, monthNamesBesideDay, shortMonthNames, shortMonthNamesBesideDay } = locale
     const lists = [monthNames, monthNamesBesideDay, shortMonthNames, shortMonthNamesBesideDay]
     const months = lists.flatMap(names => names.map((name, index) => [name, index + 1] as const))
-    const named = months.filter(([name]) => !/\p{N}/u.test(name))
+    // "tháng 12" is a name, but 12月 is a number with its unit.
+    const named = months.filter(([name]) => /^\P{N}+\d*$/u.test(name))
+    // In Hebrew a word stands in front of the month's name without a blank.
+    const prefix = /(\p{L}+)"mmmm/u.exec(locale.longDateCode)?.[1] ?? ''
     const quotedTexts = locale.longDateCode.match(/"[^"]*"/g) ?? []
     const fillers = [...locale.weekdayNames, ...locale.shortWeekdayNames, ...quotedTexts].join(' ')
     words = {
-      months: new Map([['sept', 9], ...named.map(([name, month]) => [lettersOf(name), month] as const)]),
+      months: new Map([
+        ['sept', 9],
+        ...named.flatMap(([name, month]) => ['', prefix].map(start => [start + keyOf(name), month] as const)),
+      ]),
       fillers: new Set(fillers.toLowerCase().match(/\p{L}[\p{L}\p{M}]*/gu)),
       designators: new Map([
         ['a', 'am'],
         ['am', 'am'],
         ['p', 'pm'],
         ['pm', 'pm'],
-        [lettersOf(locale.amDesignator), 'am'],
-        [lettersOf(locale.pmDesignator), 'pm'],
+        [keyOf(locale.amDesignator), 'am'],
+        [keyOf(locale.pmDesignator), 'pm'],
       ]),
     }
     wordsByLocale.set(locale, words)
@@ -117,8 +123,8 @@ function wordsOf(locale: LocaleInfo): DateWords {
   return words
 }
 
-function lettersOf(text: string): string {
-  return text.toLowerCase().replace(/[^\p{L}\p{M}]/gu, '')
+function keyOf(text: string): string {
+  return text.toLowerCase().replace(/[^\p{L}\p{M}\d]/gu, '')
 }
 
 /** The place of the time, which stands behind the date; the number of parts when there is none. */
@@ -171,7 +177,10 @@ function partOfDay(hour: number, minute: number, second: number, half: HalfOfDay
 
 function readDay(parts: readonly Part[], words: DateWords, options: TypedDateOptions): TypedValue | undefined {
   if (parts.length > mostParts) return undefined
-  if (parts.every(part => part.number !== undefined)) return readNumericDay(parts, options)
+  const lastNumber = parts.findLastIndex(part => part.number !== undefined)
+  const hasOnlyFillers = parts.slice(lastNumber + 1).every(part => words.fillers.has(part.text))
+  const numeric = hasOnlyFillers ? parts.slice(0, lastNumber + 1) : parts
+  if (numeric.every(part => part.number !== undefined)) return readNumericDay(numeric, options)
   const name = findMonth(parts, words.months)
   if (!name) return undefined
   const { month, start, end } = name
@@ -183,7 +192,7 @@ function readDay(parts: readonly Part[], words: DateWords, options: TypedDateOpt
   // Names like SEPT2 are no dates, and "5.5" in one is no day with its year.
   const areApart = fields.slice(1).every((part, index) => {
     const areNumbers = part.number !== undefined && fields[index]!.number !== undefined
-    return areNumbers ? /^(,|,?\s+)$/.test(part.separator) : /^[\s,./-]+$/.test(part.separator)
+    return areNumbers ? /^(,|[,.]*\s+)$/.test(part.separator) : /^[\s,،./׳॰-]+$/.test(part.separator)
   })
   if (numbers.length !== fields.length - 1 || !areApart) return undefined
   return numbers.length === 1
@@ -203,7 +212,8 @@ function findMonth(parts: readonly Part[], months: DateWords['months']): MonthNa
   for (let end = parts.length; end > 0; end--) {
     let found: MonthName | undefined
     let name = ''
-    for (let start = end - 1; start >= 0 && parts[start]!.number === undefined; start--) {
+    // Only the last part of a name can be a number.
+    for (let start = end - 1; start >= 0 && (start === end - 1 || parts[start]!.number === undefined); start--) {
       name = parts[start]!.text + name
       const month = months.get(name)
       if (month !== undefined) found = { month, start, end }

@@ -1,9 +1,10 @@
 /** What a text that the user types stands for: a number, an amount, a share, a fraction, a date or a time. */
-import { readCjkNumber, toOrdinaryWidth } from './cjk-numerals'
+import { readCjkNumber } from './cjk-numerals'
 import { maxDigits } from './decimal-digits'
 import { buildCurrencyFormatCode, buildNumberFormatCode, type FormatChoice } from './format-codes'
 import { currencySigns, currentLocale, isGroupSeparator, type LocaleInfo, roubleSign } from './locales'
 import { NumberFormatKind } from './number-format'
+import { toOrdinaryText } from './ordinary-text'
 import { readTypedDate, type TypedDateOptions, type TypedValue } from './typed-dates'
 
 /** How often a character or a currency symbol stands around a number. */
@@ -24,7 +25,7 @@ export const TypedNumberParser = {
    * then stays a text.
    */
   parse(text: string, locale: LocaleInfo = currentLocale()): TypedValue | undefined {
-    const trimmed = toOrdinaryWidth(text).trim()
+    const trimmed = toOrdinaryText(text, locale).trim()
     const readNumber = () => readTypedNumber(trimmed, locale)
     const readDate = () => readTypedDate(trimmed, { locale })
     // Where one character separates groups and dates, "12.2019" is a month.
@@ -34,7 +35,8 @@ export const TypedNumberParser = {
 
   /** A date or time alone. */
   parseDate(text: string, options: Partial<TypedDateOptions> = {}): TypedValue | undefined {
-    return readTypedDate(toOrdinaryWidth(text).trim(), { locale: currentLocale(), ...options })
+    const { locale = currentLocale() } = options
+    return readTypedDate(toOrdinaryText(text, locale).trim(), { ...options, locale })
   },
 
   /** Counts what stands in front of a number or behind it: currency symbols first, then every character left. */
