@@ -138,7 +138,11 @@ for (const name of ['undo', 'redo'] as const) {
 Object.assign(window, { ZylCommon: { g_inputContext: textInput } })
 text.onChange = () => textInput.drawAfterInput(showText)
 textInput.setTarget(text)
-new ResizeObserver(() => {
+
+function layOut(): void {
   textInput.moveInto('view')
   showText()
-}).observe(element('view'))
+}
+// An observer reports the first size only with the first frame, and the page is there before.
+layOut()
+new ResizeObserver(layOut).observe(element('view'))
