@@ -24,6 +24,7 @@ const representatives: Readonly<Partial<Record<BidiCharTypeName, string>>> = {
   AL: '\u0627',
   AN: '\u0660',
   EN: '1',
+  ET: '%',
   NSM: '\u0300',
   ON: '!',
   BN: '\u00ad',

@@ -31,6 +31,9 @@ const familiesOfBlock: readonly (readonly [first: number, last: number, families
 
 /** Asked last: they have the letters of nearly all European languages and Hebrew, and many signs. */
 const widestFamilies = ['Arial', 'Times New Roman']
+/** East Asian fonts have numbers in circles, Roman ones and more of mathematics; the smaller file goes first. */
+const widestSignFamilies = [...widestFamilies, 'Monoplex KR', 'SimSun']
+const isSign = (codePoint: number) => codePoint >= 0x2100 && codePoint <= 0x2bff
 
 const answers = new Map<number, FontFamilyInfo | undefined>()
 let answersVersion = -1
@@ -58,7 +61,7 @@ function findFallbackFamily(codePoint: number): FontFamilyInfo | undefined {
     fontRegistry.families.find(
       family => (family.findLoadedStyle(FontStyle.Regular)?.module.glyphIndex(codePoint) ?? 0) > 0,
     ) ??
-    (isVisible(codePoint) ? served(widestFamilies) : undefined)
+    (isVisible(codePoint) ? served(isSign(codePoint) ? widestSignFamilies : widestFamilies) : undefined)
   )
 }
 

@@ -1,4 +1,5 @@
 import { getFallbackFamily } from './fallback-fonts'
+import { noteTextChars } from './font-loader'
 import { fontsVersion } from './fonts-version'
 import { openStyle } from './open-face'
 import type { StyledFace } from './styled-face'
@@ -33,11 +34,16 @@ export function findGlyph(face: StyledFace, codePoint: number): FoundGlyph {
   return glyph
 }
 
-function findFallbackGlyph({ style }: StyledFace, codePoint: number): FoundGlyph | undefined {
+function findFallbackGlyph(base: StyledFace, codePoint: number): FoundGlyph | undefined {
+  const version = fontsVersion()
   const family = getFallbackFamily(codePoint)
-  const face = family && openStyle(family, style)
+  // Should this family lack it too, then the next is loaded before the view is refreshed.
+  if (family) noteTextChars(String.fromCodePoint(codePoint))
+  const face = family && openStyle(family, base.style)
   const glyph = face?.glyphIndex(codePoint) ?? 0
-  return face && glyph > 0 ? { face, glyph } : undefined
+  if (face && glyph > 0) return { face, glyph }
+  // The file has come at once and lacks the character: the next family is asked.
+  return fontsVersion() === version ? undefined : findFallbackGlyph(base, codePoint)
 }
 
 /** Neighbouring characters that one face shows. */

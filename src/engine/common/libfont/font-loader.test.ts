@@ -75,15 +75,18 @@ test('a font that is needed while drawing comes late, and the view is refreshed'
 })
 
 test.each([
-  ['SimSun', 'ł'],
-  ['Calibri', 'ש'],
-])('a letter that %s lacks comes late from another font: %s', async (name, letter) => {
+  ['SimSun', 'ł', 'Arial'],
+  ['Calibri', 'ש', 'Arial'],
+  // Neither the font for signs nor the other Latin ones have these.
+  ['Arial', '①', 'Monoplex KR'],
+  ['Arial', '∅', 'SimSun'],
+])('what %s lacks comes late from another font: %s from %s', async (name, letter, family) => {
   await loaded(ready => loadFontList([{ name }], ready))
   const face = mapFontName(name)!.family.findLoadedStyle(0)!
   const find = () => findGlyph(face, letter.codePointAt(0)!)
   expect(find().glyph).toBe(0)
   await vi.waitFor(() => expect(refreshView).toHaveBeenCalledOnce())
-  expect([find().face.family, find().glyph > 0]).toEqual(['Arial', true])
+  expect([find().face.family, find().glyph > 0]).toEqual([family, true])
 })
 
 test('letters that the fonts of a document have load no further font', async () => {
@@ -104,9 +107,9 @@ test('the head of a served file is mixed with the key', async () => {
 })
 
 test('a desktop host gives its files at once, unmixed', () => {
-  const page = globalThis as typeof globalThis & { ZylDesktopEditor?: object; '000'?: string }
-  const bytes = readFileSync(`${served}/fonts/000.json`)
-  page.ZylDesktopEditor = { LoadFontBase64: (id: '000') => void (page[id] = bytes.toString('base64')) }
+  const page = globalThis as typeof globalThis & { ZylDesktopEditor?: object } & Record<string, unknown>
+  const LoadFontBase64 = (id: string) => (page[id] = readFileSync(`${served}/fonts/${id}.json`).toString('base64'))
+  page.ZylDesktopEditor = { LoadFontBase64 }
   try {
     installTestFonts()
     setFontSettings({ readFile: undefined, key: new Uint8Array(16).fill(1) })
@@ -115,6 +118,11 @@ test('a desktop host gives its files at once, unmixed', () => {
     expect(onReady).toHaveBeenCalledOnce()
     expect(mapFontName('Arial')!.family.findLoadedStyle(0)).toBeDefined()
     expect(page['000']).toBeUndefined()
+    const measurer = new FontTextMeasurer()
+    measurer.setFont({ name: 'Arial', size: 72, bold: false, italic: false })
+    // Several files are read before one has this sign.
+    expect(measurer.measureCodePoint(0x2460)).toBeCloseTo(25.4)
+    expect(refreshView).not.toHaveBeenCalled()
   } finally {
     delete page.ZylDesktopEditor
   }

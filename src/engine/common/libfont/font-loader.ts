@@ -83,10 +83,12 @@ export function loadLateFile(file: FontFileEntry): void {
   if (isLoadingLate) return
   isLoadingLate = true
   const version = fontsVersion()
+  let isInTime = true
   loadMissingFonts(() => {
     isLoadingLate = false
-    if (fontsVersion() !== version) fontSettings.refreshView()
+    if (!isInTime && fontsVersion() !== version) fontSettings.refreshView()
   })
+  isInTime = false
 }
 
 /** A file that failed is missing again until it is given up; then the names are served by others, which may be missing. */

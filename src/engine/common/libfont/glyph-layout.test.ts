@@ -94,6 +94,7 @@ test.each([
   ['Wingdings', 0x6c, '●'],
   ['Symbol', 0xf0b7, '•'],
   ['Symbol', 0xf061, 'α'],
+  ['Symbol', 0xf020, ' '],
 ])('%s shows %i as %s', (name, code, sign) => {
   const fonts = new FontFaceManager()
   const { remapping } = openFontByName(name, fonts, unitSize)!

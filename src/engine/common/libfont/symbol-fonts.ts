@@ -6,12 +6,12 @@
 /** From the lower byte of a code to the Unicode character that it shows. */
 export type SymbolRemapping = ReadonlyMap<number, number>
 
-/** Each row is a first code and the characters that follow from there, parted by blanks; "-" leaves a code out. */
+/** Each row is a first code and the characters that follow from there, parted by blanks; "-" leaves a code out. All have the blank. */
 function remapping(rows: readonly (readonly [first: number, characters: string])[]): SymbolRemapping {
   const entries = rows.flatMap(([first, characters]) =>
     characters.split(' ').map((character, index) => [first + index, character.codePointAt(0)!] as const),
   )
-  return new Map(entries.filter(([, codePoint]) => codePoint !== 0x2d))
+  return new Map([[0x20, 0x20], ...entries.filter(([, codePoint]) => codePoint !== 0x2d)])
 }
 
 /** The published encoding of the Adobe Symbol font. */
