@@ -69,6 +69,9 @@ test.each([
 })
 
 test('small glyphs of one colour share a page; another colour and a large glyph have their own canvas', () => {
+  // The first one also makes what all share.
+  glyph(1, 1).setColor(1, 1, 1)
+  createTestCanvas.mockClear()
   const small = glyph(MaxSharedSide, 10)
   const other = glyph(5, MaxSharedSide)
   for (const shape of [small, other, small]) shape.setColor(0, 0, 0)
