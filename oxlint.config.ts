@@ -1,12 +1,12 @@
 import { fileURLToPath } from 'node:url'
 import { defineConfig, type OxlintOverride } from 'oxlint'
-import { layers, moduleDirectories, upwardImports } from './scripts/layers.ts'
+import { layers, moduleDirectories, roundaboutImports, upwardImports } from './scripts/layers.ts'
 
 const sourceRoot = fileURLToPath(new URL('src', import.meta.url))
 
 /** The rule sees an import as it is written, so each directory gets the relative paths that are closed to it. */
 const layerRules = moduleDirectories(sourceRoot).flatMap((directory): OxlintOverride[] => {
-  const patterns = []
+  const patterns: object[] = [{ regex: roundaboutImports(directory), message: 'Write the shortest way to the module.' }]
   const regex = upwardImports(directory)
   if (regex !== undefined) {
     const message = 'This lies in a higher layer (scripts/layers.ts): import its types only, or let it register itself.'
@@ -61,6 +61,8 @@ export default defineConfig({
     'typescript/ban-ts-comment': 'error',
     'typescript/no-floating-promises': 'error',
     'typescript/no-implied-eval': 'error',
+    // `import { type … }` would still load the module.
+    'typescript/no-import-type-side-effects': 'error',
     // The compiler reports unused names.
     'no-unused-vars': 'off',
     // These find more good code than faults here.

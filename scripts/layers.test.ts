@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { layerOf, moduleDirectories, upwardImports } from './layers.ts'
+import { layerOf, moduleDirectories, roundaboutImports, upwardImports } from './layers.ts'
 
 const isClosed = (directory: string, written: string) => new RegExp(upwardImports(directory) ?? '(?!)').test(written)
 
@@ -16,6 +16,18 @@ test.each([
   ['web-apps/apps', '../../engine/word/view/page', false],
 ])('from %s, the import of %s is closed: %s', (directory, written, closed) => {
   expect(isClosed(directory, written)).toBe(closed)
+})
+
+test.each([
+  ['../../common/editor/editor-base', true],
+  ['../base/utf8', true],
+  ['./../editor/editor-base', true],
+  ['../input/../editor/editor-base', true],
+  ['./history/history', false],
+  ['../libfont/base/file', false],
+  ['../base-of-text', false],
+])('in common/base, the import of %s goes a long way round: %s', (written, isRoundabout) => {
+  expect(new RegExp(roundaboutImports('engine/common/base')).test(written)).toBe(isRoundabout)
 })
 
 test('every module stands in a layer', () => {

@@ -47,6 +47,16 @@ export function upwardImports(directory: string): string | undefined {
   return `^(${written.join('|')})(/|$)`
 }
 
+/**
+ * A pattern for imports in the modules of `directory` that are not written the shortest way, such as "../base/x" out of
+ * `base` itself: `upwardImports` would not know where they lead.
+ */
+export function roundaboutImports(directory: string): string {
+  const folders = directory.split('/')
+  const back = folders.map((_, level) => `${'\\.\\./'.repeat(folders.length - level)}${folders[level]}`)
+  return `^(${back.join('|')})(/|$)|[^.]/\\.\\./|^\\./\\.`
+}
+
 /** Every directory below `root` that holds modules, as a path from `root`. */
 export function moduleDirectories(root: string): string[] {
   const entries = readdirSync(root, { recursive: true, withFileTypes: true })
