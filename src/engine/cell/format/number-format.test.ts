@@ -1,7 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { Random } from '../../../../test/random'
 import { DateFormatsByLcid, TimeFormatsByLcid } from './date-time-codes'
-import { TokenKind } from './format-tokens'
 import { findLocale, neutralLocale, setCurrentLocale } from './locales'
 import { NumberFormat, NumberFormatCache, NumberFormatKind, NumberFormatSyntax } from './number-format'
 import { NumberFormatSection } from './number-format-section'
@@ -289,14 +288,15 @@ test('every offered date and time code is valid, shows something, and prints as 
   expect([DateFormatsByLcid.size, TimeFormatsByLcid.size]).toEqual([252, 252])
   expect(DateFormatsByLcid.get(1033)?.slice(0, 2)).toEqual(['yyyy-mm-dd;@', 'm/d;@'])
   expect(DateFormatsByLcid.get(1041)).toBeUndefined()
-  for (const code of [...DateFormatsByLcid.values(), ...TimeFormatsByLcid.values()].flat()) {
+  const codes = new Set([...DateFormatsByLcid.values(), ...TimeFormatsByLcid.values()].flat())
+  const tokensOf = ({ positive, text }: NumberFormat) => JSON.stringify([positive.tokens, text.tokens])
+  const faulty = [...codes].filter(code => {
     const format = new NumberFormat(code)
-    expect(format.valid && format.isDateTime(), code).toBe(true)
-    expect(format.formatToText(43831.5), code).not.toBe('')
-    const printed = new NumberFormat(format.toString())
-    expect(printed.positive.tokens, code).toEqual(format.positive.tokens)
-    expect(printed.text.tokens, code).toEqual([{ kind: TokenKind.CellText }])
-  }
+    const isShown =
+      format.valid && format.isDateTime() && format.text.isTextSection && format.formatToText(43831.5) !== ''
+    return !isShown || tokensOf(new NumberFormat(format.toString())) !== tokensOf(format)
+  })
+  expect(faulty).toEqual([])
 })
 
 const atoms =
