@@ -64,6 +64,7 @@ test.each([
   ['  one\n\n two', undefined, 'one two'],
   ['x'.repeat(80), 0, 'x'.repeat(50)],
   ['one two', 3, 'one'],
+  ['on😀', 3, 'on'],
   ['', 5, ''],
 ])('the head of %j in %s characters', (text, length, head) => {
   editor.zyl_getDocumentHead = () => text

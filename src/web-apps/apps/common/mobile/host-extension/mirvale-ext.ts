@@ -211,7 +211,9 @@ export class FrameExtension implements MirvaleExt {
     const length = maxLen || DEFAULT_HEAD_LENGTH
     try {
       const text = this.editorApi.get()?.zyl_getDocumentHead(length) ?? ''
-      return text.replace(/\s+/g, ' ').trim().slice(0, length)
+      const head = text.replace(/\s+/g, ' ').trim().slice(0, length)
+      // Half a character at the end would spoil the name.
+      return head.replace(/[\uD800-\uDBFF]$/, '')
     } catch {
       return ''
     }
