@@ -192,7 +192,7 @@ function readDay(parts: readonly Part[], words: DateWords, options: TypedDateOpt
   // Names like SEPT2 are no dates, and "5.5" in one is no day with its year.
   const areApart = fields.slice(1).every((part, index) => {
     const areNumbers = part.number !== undefined && fields[index]!.number !== undefined
-    return areNumbers ? /^(,|[,.]*\s+)$/.test(part.separator) : /^[\s,،./׳॰-]+$/.test(part.separator)
+    return areNumbers ? /^(,|,?\s+)$/.test(part.separator) : /^[\s,،./׳॰-]+$/.test(part.separator)
   })
   if (numbers.length !== fields.length - 1 || !areApart) return undefined
   return numbers.length === 1
