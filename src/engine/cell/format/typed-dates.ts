@@ -177,9 +177,8 @@ function partOfDay(hour: number, minute: number, second: number, half: HalfOfDay
 
 function readDay(parts: readonly Part[], words: DateWords, options: TypedDateOptions): TypedValue | undefined {
   if (parts.length > mostParts) return undefined
-  const lastNumber = parts.findLastIndex(part => part.number !== undefined)
-  const hasOnlyFillers = parts.slice(lastNumber + 1).every(part => words.fillers.has(part.text))
-  const numeric = hasOnlyFillers ? parts.slice(0, lastNumber + 1) : parts
+  // In some languages the word for "year" follows a whole date.
+  const numeric = parts.filter((part, index) => index < 3 || !words.fillers.has(part.text))
   if (numeric.every(part => part.number !== undefined)) return readNumericDay(numeric, options)
   const name = findMonth(parts, words.months)
   if (!name) return undefined
