@@ -30,10 +30,11 @@ export function compiledMarkProps(paragraph: CParagraph): Readonly<CRunProps> {
   return compiledTextProps(paragraph, paragraph.markPr)
 }
 
-const noProps = new CParagraphProps().share()
+/** Of a paragraph without formatting of its own. */
+export const noParagraphProps = new CParagraphProps().share()
 
 /** What text with these properties would look like in the paragraph, or in one without formatting. */
 export function compiledTextProps(paragraph: CParagraph | undefined, own: Readonly<CRunProps>): Readonly<CRunProps> {
   const surroundings = surroundingsOf(paragraph)
-  return surroundings.text(surroundings.paragraph(paragraph?.pr ?? noProps), own)
+  return surroundings.text(surroundings.paragraph(paragraph?.pr ?? noParagraphProps), own)
 }

@@ -6,13 +6,14 @@ import { changeBytes } from '../../../common/base/history/sent-changes'
 import { createChange } from '../../../common/base/history/zyl-dfh'
 import { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry } from '../../../common/base/object-registry'
+import { RunDFH } from '../run/run-dfh'
 import { CTextRun } from '../run/text-run'
 import { TestContainer } from './container.test-model'
 import { CParagraphNearPos, isTextRun } from './content-pos'
 import { CParagraph } from './paragraph'
 import { describe, textParagraph } from './paragraph.test-model'
 import { isMarksOnly } from './paragraph-changes'
-import { insertContentItem } from './paragraph-content'
+import { insertContentItem, runsOf } from './paragraph-content'
 import { ParagraphDFH } from './paragraph-dfh'
 import { addTextAtCursor } from './typing'
 
@@ -45,6 +46,14 @@ test('what would stand in two places, or in itself, does not come into a paragra
   const standing = other.content[0]?.id ?? ''
   addItems(paragraph, [other.id, standing, holder.id, 'missing', loose.id, loose.id])
   expect(paragraph.content.map(item => item.id === loose.id)).toEqual([true, false, false])
+})
+
+test('a damaged change of all formatting leaves plain text', () => {
+  const paragraph = textParagraph('a')
+  const [run] = runsOf(paragraph)
+  for (const type of [ParagraphDFH.Pr, RunDFH.MarkProps]) createChange(type, paragraph)?.redo()
+  if (run) createChange(RunDFH.Props, run)?.redo()
+  expect([paragraph.pr, paragraph.markPr, run?.pr].map(props => props?.hasAny())).toEqual([false, false, false])
 })
 
 test('what a search has found is forgotten when somebody else changes the paragraph', () => {

@@ -11,7 +11,7 @@ import { level } from '../props/levels'
 import { CParagraphBorders, CParagraphProps } from '../props/paragraph-props'
 import { CShading } from '../props/shading-border-measure'
 import { CParagraphItemBase } from '../run/paragraph-item-base'
-import { surroundingsOf } from './compiled-props'
+import { noParagraphProps, surroundingsOf } from './compiled-props'
 import { isParagraphItem, isTextRun } from './content-pos'
 import type { CParagraph } from './paragraph'
 import { ParagraphDFH } from './paragraph-dfh'
@@ -82,10 +82,11 @@ function markChanged(paragraph: CParagraph, position: number): void {
 
 const place: Place<CParagraph, Readonly<CParagraphProps>> = {
   get: paragraph => paragraph.pr,
-  put(paragraph, props) {
+  // Nothing can stand in a damaged change.
+  put(paragraph, props: Readonly<CParagraphProps> | undefined) {
     const before = paragraph.pr
-    paragraph.pr = props
-    if (before.NumPr !== props.NumPr || before.PStyle !== props.PStyle) tellLists(paragraph, before)
+    paragraph.pr = props ?? noParagraphProps
+    if (before.NumPr !== paragraph.pr.NumPr || before.PStyle !== paragraph.pr.PStyle) tellLists(paragraph, before)
   },
   after: paragraph => paragraph.onContentChanged(),
 }
@@ -186,8 +187,8 @@ export const paragraphSection = recordedValue(ParagraphDFH.SectPr, new SectionRe
 
 export const presentationLevel = recordedValue(ParagraphDFH.PresentationLevel, level, {
   get: (paragraph: CParagraph) => paragraph.presentationLevel,
-  put(paragraph, next) {
-    paragraph.presentationLevel = next
+  put(paragraph, next: number | undefined) {
+    paragraph.presentationLevel = next ?? 0
   },
   after: paragraph => paragraph.onContentChanged(),
 })

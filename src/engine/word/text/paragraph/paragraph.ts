@@ -17,9 +17,10 @@ import { CRunProps } from '../props/run-props'
 import { trackChanges } from '../props/track-changes-state'
 import type { StyleSource } from '../styles/interface-style'
 import type { StyledParagraph } from '../styles/style-collection'
+import { noRunProps } from '../run/recorded-run-props'
 import { CParagraphEndMark } from '../run/simple-elements'
 import { CTextRun } from '../run/text-run'
-import { compiledProps, surroundingsOf } from './compiled-props'
+import { compiledProps, noParagraphProps, surroundingsOf } from './compiled-props'
 import { isParagraphItem, isTextRun, type CParagraphNearPos } from './content-pos'
 import { CDocElementBase } from './doc-element-base'
 import { ParagraphDFH } from './paragraph-dfh'
@@ -60,9 +61,6 @@ export interface SearchResult {
   readonly end: CParagraphNearPos
 }
 
-const noProps = new CParagraphProps().share()
-const noMarkProps = new CRunProps().share()
-
 /**
  * The one paragraph of all texts. It consists of items: text runs, the containers inside a paragraph, equations and marks.
  * The last one is a run that holds the end mark, and beside every item that is no run stands one. The work on paragraphs
@@ -76,9 +74,9 @@ export class CParagraph
   /** False in shapes, slides, charts and cells. */
   isInDocument: boolean
   /** The paragraph's own formatting. The recorded setters put another record here. */
-  pr: Readonly<CParagraphProps> = noProps
+  pr: Readonly<CParagraphProps> = noParagraphProps
   /** The formatting of the paragraph mark, which text that is typed at the end takes over. */
-  markPr: Readonly<CRunProps> = noMarkProps
+  markPr: Readonly<CRunProps> = noRunProps
   /** The properties of the section that ends here. */
   sectPr: SectionProps | undefined = undefined
 

@@ -12,6 +12,9 @@ import { CRunFonts } from '../props/run-fonts'
 import { CRunLanguage } from '../props/run-language'
 import { CRunProps } from '../props/run-props'
 
+/** Of text without formatting of its own. */
+export const noRunProps = new CRunProps().share()
+
 /** The recorded setters of run properties that an object holds at `place`. Their change numbers begin with `first`. */
 export function recordedRunProps<Target extends HistoryTarget>(
   first: number,
@@ -62,7 +65,11 @@ export function recordedRunProps<Target extends HistoryTarget>(
     EastAsia: first + 61,
     Bidi: first + 62,
   })
-  const all = recordedValue(first, nested(CRunProps), place)
+  const all = recordedValue(first, nested(CRunProps), {
+    ...place,
+    // Nothing can stand in a damaged change.
+    put: (target, props: Readonly<CRunProps> | undefined) => place.put(target, props ?? noRunProps),
+  })
   const setters = new Map<number, Field['set']>()
   for (const field of CRunProps.fields) {
     addSetters(setters, [field], fields)

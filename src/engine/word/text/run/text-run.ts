@@ -20,13 +20,12 @@ import { CParagraphItemBase } from './paragraph-item-base'
 import { copyRun, type CopyOptions } from './run-copy'
 import './note-references'
 import { RunDFH } from './run-dfh'
+import { noRunProps } from './recorded-run-props'
 import type { CRunElement } from './run-element'
 import { applyRunProps, stepRunFontSize } from './run-formatting'
 import { reviewInfoOfNewText } from './run-review'
 import { collectText, isRunEmpty, isRunSelectedAll, type TextRequest } from './run-text'
 import './simple-elements'
-
-const noProps = new CRunProps().share()
 
 /**
  * The elements of a text that stand in a row and have the same formatting. Every text ends in runs. Positions are
@@ -36,7 +35,7 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
   readonly itemKind = 'run'
   readonly classNumber = RunDFH.Run
   /** The run's own formatting. The recorded setters put another record here. */
-  pr: Readonly<CRunProps> = noProps
+  pr: Readonly<CRunProps> = noRunProps
   /** Undefined for text that nobody added or removed while changes were tracked. */
   reviewInfo: Readonly<CReviewInfo> | undefined
   /** Changed only by `runElements`. */
