@@ -102,7 +102,8 @@ export class Part<R extends FieldRecord> extends Nested<R, Readonly<R>> {
   }
 
   override share(value: R): R | undefined {
-    return value.hasAny() ? value.share() : undefined
+    value.share()
+    return value.hasAny() ? value : undefined
   }
 }
 

@@ -144,6 +144,9 @@ describe('what a record holds never changes', () => {
       format.Fonts.Hint = 1
     }).toThrow('held elsewhere')
     expect([format.Fonts.Hint, format.isEmpty()]).toEqual([undefined, true])
+    const given = new Fonts()
+    format.Fonts = given
+    expect(() => (given.Hint = 1)).toThrow('held elsewhere')
   })
 })
 
