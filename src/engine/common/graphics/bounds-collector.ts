@@ -1,4 +1,4 @@
-import { outlineBox, OutlineVerb } from '../libfont/font-engine/glyph-outline'
+import { outlineBox, OutlineVerb, strokeBox, type OutlineBox } from '../libfont/font-engine/glyph-outline'
 import { CanvasGraphics, type DrawingSize } from './canvas-graphics'
 import { pixelsPerUnit } from './canvas-paths'
 import { Matrix2D } from './matrix-2d'
@@ -71,6 +71,7 @@ class BoundsContext implements PaintContext {
   private points: number[] = []
   /** A part of the path that has begun, but has no line yet. */
   private start: [number, number] | undefined
+  private contourStart: [number, number] | undefined
 
   save(): void {
     this.states.push({ matrix: this.matrix.copy(), clipBox: this.clipBox, lineWidth: this.lineWidth })
@@ -103,7 +104,7 @@ class BoundsContext implements PaintContext {
   }
 
   moveTo(x: number, y: number): void {
-    this.start = [x, y]
+    this.start = this.contourStart = [x, y]
   }
 
   lineTo(x: number, y: number): void {
@@ -118,21 +119,26 @@ class BoundsContext implements PaintContext {
     this.add(OutlineVerb.Cubic, [c1X, c1Y, c2X, c2Y, x, y])
   }
 
-  closePath(): void {}
+  closePath(): void {
+    if (this.verbs.length > 0) this.verbs.push(OutlineVerb.Close)
+    this.start = this.contourStart
+  }
 
   rect(x: number, y: number, width: number, height: number): void {
     this.moveTo(x, y)
     this.lineTo(x + width, y)
     this.lineTo(x + width, y + height)
     this.lineTo(x, y + height)
+    this.closePath()
   }
 
   fill(): void {
-    this.paint(this.pathBox(), 0)
+    this.paint(this.pathBox())
   }
 
   stroke(): void {
-    this.paint(this.pathBox(), (this.lineWidth * pixelsPerUnit(this.matrix)) / 2)
+    const reach = (this.lineWidth * pixelsPerUnit(this.matrix)) / 2
+    this.paint(this.pathBox(path => strokeBox(path, reach)))
   }
 
   clip(): void {
@@ -173,15 +179,14 @@ class BoundsContext implements PaintContext {
     }
   }
 
-  private pathBox(): Box {
+  private pathBox(boxOf: (path: { verbs: number[]; points: number[] }) => OutlineBox = outlineBox): Box {
     if (this.points.length === 0) return nothing
     // Outlines run upwards, and pixels downwards.
-    const { left, bottom, right, top } = outlineBox({ verbs: this.verbs, points: this.points })
+    const { left, bottom, right, top } = boxOf({ verbs: this.verbs, points: this.points })
     return { left, top: bottom, right, bottom: top }
   }
 
-  private paint({ left, top, right, bottom }: Box, margin: number): void {
-    const covered = { left: left - margin, top: top - margin, right: right + margin, bottom: bottom + margin }
+  private paint(covered: Box): void {
     const shown = intersect(covered, this.clipBox)
     if (shown.left >= shown.right || shown.top >= shown.bottom) return
     const { painted } = this

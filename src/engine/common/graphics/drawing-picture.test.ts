@@ -55,6 +55,23 @@ test('a box grows around curves, pens and turned shapes, within the clip', () =>
   expect(boundsOf(() => {})).toBeUndefined()
 })
 
+test.each([
+  ['the corners of a triangle', 30, 130, true, [25, 47, 135, 102]],
+  ['the one corner of an open line', 30, 130, false, [28, 47, 132, 102]],
+  ['no needle', 79, 81, false, [77, 48, 83, 102]],
+])('a pen of 4 pixels draws %s to a point', (_what, left, right, isClosed, expected) => {
+  const bounds = boundsOf(renderer => {
+    renderer.setPenWidth(4000)
+    renderer.beginPath()
+    renderer.moveTo(left, 100)
+    renderer.lineTo(80, 50)
+    renderer.lineTo(right, 100)
+    if (isClosed) renderer.closePath()
+    renderer.stroke()
+  })
+  expect(bounds).toEqual(expected)
+})
+
 test('a picture holds the whole drawing and nothing around it', () => {
   const marks: boolean[] = []
   const picture = renderDrawingToPicture(renderer => {

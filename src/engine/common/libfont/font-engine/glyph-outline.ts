@@ -84,6 +84,48 @@ export function outlineBox({ verbs, points }: OutlineSteps): OutlineBox {
   return { left: low[0]!, bottom: low[1]!, right: high[0]!, top: high[1]! }
 }
 
+/** Canvases cut corners off that would reach further than so many times half the pen. */
+const miterLimit = 10
+
+/** The same around the line that a pen draws along an outline, with its pointed corners; `reach` is half the pen's width. */
+export function strokeBox(outline: OutlineSteps, reach: number): OutlineBox {
+  const { verbs, points } = outline
+  let { left, bottom, right, top } = outlineBox(outline)
+  left -= reach
+  bottom -= reach
+  right += reach
+  top += reach
+  let start = 0
+  let at = 0
+  /** Where the points of the current contour stand at which its pieces meet. */
+  let joints: number[] = []
+  const endContour = (isClosed: boolean) => {
+    for (const joint of isClosed ? joints : joints.slice(1, -1)) {
+      const [inX, inY] = direction(points, start, at, joint, -2)
+      const [outX, outY] = direction(points, start, at, joint, 2)
+      const turn = 1 + inX * outX + inY * outY
+      if (turn < 2 / miterLimit ** 2) continue
+      for (const side of [reach / turn, -reach / turn]) {
+        const x = points[joint]! + (inY + outY) * side
+        const y = points[joint + 1]! - (inX + outX) * side
+        left = Math.min(left, x)
+        bottom = Math.min(bottom, y)
+        right = Math.max(right, x)
+        top = Math.max(top, y)
+      }
+    }
+    joints = []
+    start = at
+  }
+  for (const verb of verbs) {
+    if (verb === OutlineVerb.Move || verb === OutlineVerb.Close) endContour(verb === OutlineVerb.Close)
+    at += coordinatesOf[verb as OutlineVerb]
+    if (verb !== OutlineVerb.Close) joints.push(at - 2)
+  }
+  endContour(false)
+  return { left, bottom, right, top }
+}
+
 function cubicExtremes(p0: number, p1: number, p2: number, p3: number): number[] {
   const a = p3 - 3 * p2 + 3 * p1 - p0
   const b = 2 * (p2 - 2 * p1 + p0)
@@ -176,7 +218,7 @@ function offsetAt(points: Float32Array, start: number, end: number, at: number, 
 }
 
 /** The direction of travel between the point at `at` and its next distinct neighbour; (0, 0) when there is none. */
-function direction(points: Float32Array, start: number, end: number, at: number, step: 2 | -2): [number, number] {
+function direction(points: ArrayLike<number>, start: number, end: number, at: number, step: 2 | -2): [number, number] {
   for (let other = at + step; ; other += step) {
     if (other >= end) other = start
     else if (other < start) other = end - 2
