@@ -60,8 +60,9 @@ describe('points', () => {
     history.createPoint()
     letters.insert(heading, 0, ['x'])
     headingFields.Title.set(heading, 'half')
+    document.selection = 'in the new text'
     history.removeLastPoint()
-    expect([text(), heading.props.Title, history.index]).toEqual(['a', undefined, 0])
+    expect([text(), heading.props.Title, history.index, document.selection]).toEqual(['a', undefined, 0, 'behind a'])
   })
 
   test('the selection returns with undo and redo, also where the cursor has moved since', () => {
@@ -196,6 +197,16 @@ describe('recalculation', () => {
     history.createPoint()
     letters.remove(heading, 0)
     history.add(null, { type: typeOfEntry, object: 'all' })
+    expect(collected()).toEqual([])
+  })
+
+  test('includes what a failed action had changed before it was taken back', () => {
+    history.createPoint()
+    letters.insert(heading, 0, ['a'])
+    history.resetRecalcIndex()
+    history.removeLastPoint()
+    expect(collected()).toEqual([heading])
+    history.resetRecalcIndex()
     expect(collected()).toEqual([])
   })
 

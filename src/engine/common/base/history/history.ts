@@ -69,7 +69,7 @@ export class History implements ModelHistory {
   /** While true, what is added needs no recalculation. */
   noRecalcMarks = false
   recalcData = new RecalcData()
-  /** Recalculated with the next collection, beside the changes of the points. */
+  /** Recalculated beside the changes of the points, until `resetRecalcIndex`. */
   extraRecalcChanges: Change[] = []
   /** The bytes of all changes, in the order of recording. */
   readonly stream = new MemoryStream(streamCapacity)
@@ -180,7 +180,11 @@ export class History implements ModelHistory {
     if (!point || this.turnOffCount > 0) return
     if (point.items.length > 0) {
       this.cutRedo()
-      this.replay(() => undoItems(point, []))
+      this.replay(() => {
+        this.document?.removeSelection(true)
+        undoItems(point, this.extraRecalcChanges)
+        this.document?.setSelectionState(point.stateBefore)
+      })
     }
     this.points.splice(this.index, 1)
     forEachNewObject([point], object => objectRegistry.markNew(object))
@@ -400,6 +404,7 @@ export class History implements ModelHistory {
   /** Everything up to the current point has been recalculated. */
   resetRecalcIndex(): void {
     this.recalcIndex = this.index
+    this.extraRecalcChanges = []
   }
 
   getAllParagraphs(filter?: ParagraphFilter): readonly RecalcParagraph[] {
