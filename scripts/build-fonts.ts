@@ -78,9 +78,11 @@ function writeEdition(folder: string, families: Family[]): void {
   const files = families.flatMap(family => family.files)
   const ids = files.map((_, index) => String(index).padStart(3, '0'))
   files.forEach((file, index) => writeFileSync(`${folder}/fonts/${ids[index]}.json`, readFontFile(file)))
-  writeFileSync(`${folder}/fonts_thumbnail.png.bin`, thumbnailSprite(families))
+  // Lists of fonts show the families in the order of the registry, and find their pictures by it.
+  const listed = families.toSorted((one, other) => (one.name < other.name ? -1 : 1))
+  writeFileSync(`${folder}/fonts_thumbnail.png.bin`, thumbnailSprite(listed))
   // Last, since its presence tells that the folder is complete.
-  writeFileSync(`${folder}/AllFonts.js`, registryFile(ids, families))
+  writeFileSync(`${folder}/AllFonts.js`, registryFile(ids, files, listed))
 }
 
 function readFontFile(file: FontFile): Uint8Array {
@@ -91,11 +93,12 @@ function readFontFile(file: FontFile): Uint8Array {
   return withTypographicLines.some(family => file.startsWith(`${family}/`)) ? copyTypographicLines(bytes) : bytes
 }
 
-function registryFile(ids: string[], families: Family[]): string {
-  let next = 0
+function registryFile(ids: string[], allFiles: FontFile[], families: Family[]): string {
   const rows = families.map(({ name, files }) => {
-    const styles = [0, 1, 2, 3].flatMap(style => (style < files.length ? [next + style, 0] : [-1, -1]))
-    next += files.length
+    const styles = [0, 1, 2, 3].flatMap(style => {
+      const file = files[style]
+      return file === undefined ? [-1, -1] : [allFiles.indexOf(file), 0]
+    })
     return JSON.stringify([name, ...styles])
   })
   return [
