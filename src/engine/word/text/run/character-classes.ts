@@ -10,6 +10,12 @@ export const Character = {
   Replacement: 0xfffd,
 } as const
 
+/** The number itself, unless it is no character or half of one. */
+export function validCodePoint(codePoint: number): number {
+  const isHalf = codePoint >= 0xd800 && codePoint < 0xe000
+  return codePoint >= 0 && codePoint <= 0x10ffff && !isHalf ? codePoint : Character.Replacement
+}
+
 /** White space that is no `CRunSpace`: it has a width of its own, and ends a word like a space. */
 export function isSeparator(codePoint: number): boolean {
   if (codePoint < Character.NoBreakSpace) return codePoint <= Character.Space

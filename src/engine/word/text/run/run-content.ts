@@ -1,5 +1,5 @@
 import { BreakKind } from '../item-contract'
-import { Character } from './character-classes'
+import { Character, validCodePoint } from './character-classes'
 import { runElements } from './run-changes'
 import type { CRunElement } from './run-element'
 import { CRunBreak, CRunSpace, CRunTab } from './simple-elements'
@@ -66,9 +66,4 @@ export function createTextElement(codePoint: number): CRunElement | undefined {
 
 function isControl(codePoint: number): boolean {
   return codePoint === Character.Tab || codePoint === Character.LineFeed
-}
-
-/** Half a surrogate pair is no character. */
-function validCodePoint(codePoint: number): number {
-  return codePoint >= 0xd800 && codePoint < 0xe000 ? Character.Replacement : codePoint
 }

@@ -1,6 +1,6 @@
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { BreakKind, RunElementKind } from '../item-contract'
-import { Character } from './character-classes'
+import { Character, validCodePoint } from './character-classes'
 import { registerRunElement } from './element-registry'
 import { CRunElement } from './run-element'
 import { CTextChar } from './text-char'
@@ -79,7 +79,3 @@ registerRunElement(RunElementKind.Break, stream => {
   const stored = stream.readByte()
   return new CRunBreak(Object.values(BreakKind).find(kind => kind === stored) ?? BreakKind.Line)
 })
-
-function validCodePoint(codePoint: number): number {
-  return codePoint >= 0 && codePoint <= 0x10ffff ? codePoint : Character.Replacement
-}
