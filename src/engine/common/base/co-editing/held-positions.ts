@@ -41,15 +41,15 @@ export class HeldPositions {
   }
 
   /**
-   * Somebody keeps a position between the content of `left`, of that length, and of `right`, on the side where it would
-   * not return to when they are joined and parted again: a start on the left, or an end on the right.
+   * Somebody keeps a position between the content of `left`, of that length, and of `right`, which would not find back when
+   * they are joined and parted again: a start goes to the right then, an end to the left, unless nothing stands there.
    */
   isHeldBetween(left: object, length: number, right: object): boolean {
-    const isHeldAt = (container: object, position: number, isEnd: boolean): boolean =>
-      this.byContainer
-        .get(container)
-        ?.some(({ level }) => level.position === position && (level.isEnd ?? false) === isEnd) ?? false
-    return isHeldAt(left, length, false) || isHeldAt(right, 0, true)
+    const isHeldAt = (container: object, position: number, isEnd: boolean): boolean => {
+      const levels = this.byContainer.get(container) ?? []
+      return levels.some(({ level }) => level.position === position && (level.isEnd ?? false) === isEnd)
+    }
+    return isHeldAt(left, length, false) || isHeldAt(right, 0, true) || (length === 0 && this.isHeld(left))
   }
 
   release(position: DocumentPosition): void {

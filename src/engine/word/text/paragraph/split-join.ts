@@ -122,8 +122,7 @@ function tidySeam(paragraph: CParagraph, endRun: number): void {
   if (right.isEmpty() && !isPlaceHeld(right)) {
     removeContentItem(paragraph, endRun)
     joinAround(paragraph, endRun - 1)
-  } else if (left.isEmpty()) {
-    if (isPlaceHeld(left)) return
+  } else if (left.isEmpty() && !isPlaceHeld(left)) {
     right.moveCursorToStart()
     removeContentItem(paragraph, endRun - 1)
   } else if (joinRuns(left, right)) {
