@@ -1,7 +1,8 @@
-/** Every letter that is typed is an element, a change and an undo step; layout asks every run for its formatting. */
+/** Every letter that is typed is an element, a change and a part of an undo step; layout asks every run for its formatting. */
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
 import { History, useHistory } from '../src/engine/common/base/history/history'
+import { ActionDescription } from '../src/engine/common/base/history/zyl-dfh'
 import { compiledRunProps } from '../src/engine/word/text/paragraph/compiled-props'
 import { CParagraph } from '../src/engine/word/text/paragraph/paragraph'
 import { addTextAtCursor } from '../src/engine/word/text/paragraph/typing'
@@ -44,7 +45,7 @@ for (const [where, run] of [
 ] as const) {
   printRate(`letters typed ${where}`, 200_000, () => {
     for (let i = 0; i < 200_000; i++) {
-      history.createPoint()
+      history.createPoint(ActionDescription.TypeText)
       if (run.paragraph) addTextAtCursor(run.paragraph, 'a')
     }
   })
