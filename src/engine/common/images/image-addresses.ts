@@ -41,7 +41,7 @@ export function registerImage(id: string, address: string): void {
 export function imageAddress(id: string): string | undefined {
   const name = mediaName(id)
   if (!addresses.has(name) && !hasScheme(name))
-    registerImage(name, MediaFolder + name.split('/').map(encodeURIComponent).join('/'))
+    registerImage(name, MediaFolder + name.toWellFormed().split('/').map(encodeURIComponent).join('/'))
   const address = addresses.get(name) ?? name
   return isPictureAddress(address) ? address : undefined
 }

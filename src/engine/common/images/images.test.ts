@@ -12,6 +12,7 @@ describe('image addresses', () => {
     ['image1.png', 'file:///docs/a/media/image1.png'],
     ['media/image1.png', 'file:///docs/a/media/image1.png'],
     ['50% off?.png', 'file:///docs/a/media/50%25%20off%3F.png'],
+    ['half \ud83d.png', 'file:///docs/a/media/half%20%EF%BF%BD.png'],
     ['moved.png', 'https://x.example/1.png'],
     ['media/../../secret.png', undefined],
     ['file:///etc/passwd', undefined],
