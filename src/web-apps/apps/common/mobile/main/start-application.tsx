@@ -45,13 +45,10 @@ export async function startApplication(frame: Frame, application: Application): 
   extension.setTranslation(translation.t)
   extension.setStores(services.stores)
   const texts = loadTexts(frame, services)
-  // The app hears of what is reported; the user gets one plain message.
-  const engine = registeredEngine(editorType)?.().catch((cause: unknown) => globalThis.reportError(cause))
   theme.start()
   // Where the web view keeps nothing, the host may know the user's choices.
   gateway.on('internalcommand', () => theme.start())
   storage.sync()
-  startKit(`#${frame.place.id}`)
 
   const area = await new Promise<HTMLElement>(resolve => {
     const page = document.createElement('div')
@@ -60,7 +57,10 @@ export async function startApplication(frame: Frame, application: Application): 
     createRoot(page).render(<MainPage services={services} content={content} onReady={resolve} />)
   })
   document.querySelector('.skl-container')?.remove()
+  // The bar is painted while these are on their way. The app hears of what is reported; the user gets one plain message.
+  const engine = registeredEngine(editorType)?.().catch((cause: unknown) => reportError(cause))
   await texts
+  startKit(`#${frame.place.id}`)
   const createEditor = await engine
   if (!createEditor) {
     const text = translation.t(`${content.sections.main}.textNoEngine`)

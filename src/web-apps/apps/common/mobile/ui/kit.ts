@@ -10,11 +10,16 @@ import Sheet from 'framework7/components/sheet'
 
 Framework7.use([Actions, ColorPicker, Dialog, Popover, Popup, Sheet])
 
+class ColorlessKit extends Framework7 {
+  /** The kit would work out dozens of palettes at every start; the style sheet has the application's colours. */
+  setColors(): void {}
+}
+
 let started: Framework7 | undefined
 
 /** Whatever opens over the page becomes a child of the element that the selector names. */
 export function startKit(selector: string): void {
-  started = new Framework7({ el: selector, theme: 'ios' })
+  started = new ColorlessKit({ el: selector, theme: 'ios' })
 }
 
 export function kit(): Framework7 {
