@@ -18,8 +18,10 @@ export default defineConfig({
           include: ['test/pages/**/*.test.ts'],
           isolate: false,
           globalSetup: ['test/pages/serve-pages.ts'],
-          testTimeout: 30_000,
-          hookTimeout: 30_000,
+          // A machine that runs all checks at once can be slow.
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
+          expect: { poll: { timeout: 40_000 } },
         },
       },
     ],

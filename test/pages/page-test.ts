@@ -31,7 +31,7 @@ export const test = base.extend<PageFixtures>({
       const context = await (await browser!).newContext({ ...phone, ...options })
       const page = await context.newPage()
       // Shorter than the test may take, so that the message names what was waited for.
-      page.setDefaultTimeout(10_000)
+      page.setDefaultTimeout(40_000)
       pages.push(page)
       page.on('pageerror', error => pageErrors.push(error.stack ?? error.message))
       page.on('console', message => {

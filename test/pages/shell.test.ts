@@ -31,10 +31,17 @@ async function openSample(openPage: OpenPage, options?: BrowserContextOptions & 
 
 type Sample = Awaited<ReturnType<typeof openSample>>
 
-/** What the screens have asked of the sample application since the last call, once something is there. */
-async function requests({ run }: Sample): Promise<unknown> {
-  await expect.poll(() => run('requests.length')).toBeGreaterThan(0)
-  return run('requests.splice(0)')
+/** Waits until this is all that the screens have asked of the sample application since the last call. */
+async function expectRequests({ run }: Sample, ...expected: string[]): Promise<void> {
+  await expect.poll(() => run('requests')).toEqual(expected)
+  await run('requests.length = 0')
+}
+
+/** Ends when the application has kept the colour that the wheel begins with. */
+async function mixColor(sample: Sample): Promise<void> {
+  await sample.frame.getByText('Custom color', { exact: true }).tap()
+  await sample.frame.locator('#add-new-color').tap()
+  await expectRequests(sample, 'color 4f81bd')
 }
 
 async function middleOf(element: Locator): Promise<number> {
@@ -63,9 +70,9 @@ describe.each([
     await frame.locator('#btn-edit').tap()
     await frame.locator(panel).locator('.color-cell[aria-label="4f81bd"]').tap()
     await frame.locator('.color-cell[aria-label="c00000"]').tap()
-    expect(await requests(sample)).toEqual(['color 4f81bd 5', 'color c00000'])
+    await expectRequests(sample, 'color 4f81bd 5', 'color c00000')
     expect(await frame.locator('.color-cell.active').count()).toBe(1)
-    await frame.locator('#add-new-color').tap()
+    await mixColor(sample)
     await reload()
     await frame.locator('#btn-edit').tap()
     await frame.locator('.palette-colors').last().locator('[aria-label="4f81bd"]').waitFor()
@@ -76,7 +83,8 @@ test('a tablet’s panel points at its button, and the back key leaves one page 
   const { frame, pressBackKey } = await openSample(openPage, tablet)
   const button = frame.locator('#btn-edit')
   await button.tap()
-  expect(Math.abs((await middleOf(frame.locator('.popover-arrow'))) - (await middleOf(button)))).toBeLessThan(2)
+  const distance = async () => Math.abs((await middleOf(frame.locator('.popover-arrow'))) - (await middleOf(button)))
+  await expect.poll(distance).toBeLessThan(2)
   await frame.getByRole('tab', { name: 'Text' }).tap()
   await frame.getByText('Font').tap()
   await frame.getByText('Tinos').tap()
@@ -88,20 +96,22 @@ test('the search runs once after typing, steps on, replaces, and ends with a tap
   openPage,
 }) => {
   const sample = await openSample(openPage)
-  const { page, frame } = sample
+  const { frame, run } = sample
   await frame.locator('#btn-search').tap()
-  await page.keyboard.type('abc', { delay: 30 })
+  await frame.locator('.search-field input').focus()
+  // From inside the page, so that a busy machine makes no pause between the letters.
+  await run('for (const letter of "abc") document.execCommand("insertText", false, letter)')
   const options = '"caseSensitive":false,"highlight":true}'
-  expect(await requests(sample)).toEqual([`search {"find":"abc",${options}`])
+  await expectRequests(sample, `search {"find":"abc",${options}`)
   await frame.getByLabel('Previous result').tap()
-  expect(await requests(sample)).toEqual([`search {"find":"abc","forward":false,${options}`])
+  await expectRequests(sample, `search {"find":"abc","forward":false,${options}`)
 
   await frame.locator('#idx-btn-search-settings').tap()
   await frame.getByText('Find and replace', { exact: true }).tap()
   await frame.getByLabel('Close', { exact: true }).tap()
   await frame.locator('#idx-replace-val').fill('x')
   await frame.locator('#replace-link').tap()
-  expect(await requests(sample)).toEqual([`replace {"find":"abc","replace":"x",${options}`])
+  await expectRequests(sample, `replace {"find":"abc","replace":"x",${options}`)
   await frame.locator('#editor_sdk').tap({ position: { x: 200, y: 500 } })
   await frame.locator('#idx-replace-val').waitFor({ state: 'detached' })
 })
@@ -111,6 +121,7 @@ test('the context menu opens where nothing else is open', async ({ openPage }) =
   const { frame, run, pressBackKey } = sample
   const showMenu = () => run('Common.EditorApi.get().raise("zyl_onShowPopMenu", 150, 300)')
   await frame.locator('#btn-settings').tap()
+  await frame.locator('.settings-popup').waitFor()
   await showMenu()
   expect(await frame.locator('#idx-context-menu-popover').count()).toBe(0)
   await pressBackKey()
@@ -118,7 +129,7 @@ test('the context menu opens where nothing else is open', async ({ openPage }) =
   await showMenu()
   await frame.getByText('More').tap()
   await frame.getByText('Delete').tap()
-  expect(await requests(sample)).toEqual(['menu delete'])
+  await expectRequests(sample, 'menu delete')
 })
 
 test('the host’s wish to close asks about unsaved changes, and the back key closes the question', async ({
@@ -137,16 +148,19 @@ test('the host’s wish to close asks about unsaved changes, and the back key cl
 })
 
 describe('the theme', () => {
-  const theme = ({ run }: Sample) => run('[document.body.className, Common.EditorApi.get().skin.name].join()')
+  const expectTheme = ({ run }: Sample, type: string) =>
+    expect
+      .poll(() => run('[document.body.className, Common.EditorApi.get().skin.name]'))
+      .toEqual([`theme-type-${type}`, `theme-${type}`])
 
   test('follows the device, then the user, also after a reload', async ({ openPage }) => {
     const sample = await openSample(openPage, { colorScheme: 'dark' })
-    expect(await theme(sample)).toBe('theme-type-dark,theme-dark')
+    await expectTheme(sample, 'dark')
     await sample.frame.locator('#btn-settings').tap()
     await sample.frame.getByText('Light', { exact: true }).tap()
-    expect(await theme(sample)).toBe('theme-type-light,theme-light')
+    await expectTheme(sample, 'light')
     await sample.reload()
-    expect(await theme(sample)).toBe('theme-type-light,theme-light')
+    await expectTheme(sample, 'light')
   })
 
   test('and colours go to the host where the web view keeps nothing, and come from there', async ({ openPage }) => {
@@ -164,18 +178,21 @@ describe('the theme', () => {
       return page
     })
     const { frame } = sample
+    const kept = { 'mobile-mobile-custom-colors': 'abcdef', 'mobile-ui-theme-client': '{"type":"dark"}' }
+    const answer = JSON.stringify({ command: 'internalCommand', data: { type: 'localstorage', keys: kept } })
+    await page.evaluate(message => window.frames[0]!.postMessage(message, location.origin), answer)
+    await expectTheme(sample, 'dark')
     await frame.locator('#btn-edit').tap()
-    await frame.locator('#add-new-color').tap()
+    await mixColor(sample)
     await sample.pressBackKey()
     await frame.locator('#btn-settings').tap()
-    await frame.getByText('Dark', { exact: true }).tap()
-    const messages = await page.evaluate(
-      'frameEvents.filter(({ event }) => event === "onInternalMessage").map(({ data }) => data.data)',
-    )
-    expect(messages).toEqual([
+    await frame.getByText('Light', { exact: true }).tap()
+    const messages = () =>
+      page.evaluate('frameEvents.filter(({ event }) => event === "onInternalMessage").map(({ data }) => data.data)')
+    await expect.poll(messages).toEqual([
       { cmd: 'get', keys: 'mobile-' },
-      { cmd: 'set', keys: { 'mobile-mobile-custom-colors': '4f81bd' } },
-      { cmd: 'set', keys: { 'mobile-ui-theme-client': '{"id":"theme-dark","type":"dark","text":"Dark"}' } },
+      { cmd: 'set', keys: { 'mobile-mobile-custom-colors': 'abcdef,4f81bd' } },
+      { cmd: 'set', keys: { 'mobile-ui-theme-client': '{"id":"theme-light","type":"light","text":"Light"}' } },
     ])
   })
 })
@@ -210,5 +227,6 @@ test('right-to-left languages mirror the screens; a missing locale file leaves t
   const { frame } = await openSample(openPage, { query: '?lang=ar' })
   const back = await middleOf(frame.getByLabel('Back'))
   expect(back).toBeGreaterThan(await middleOf(frame.getByLabel('Settings')))
-  expect(pageErrors.splice(0)).toEqual([expect.stringContaining('ar.json')])
+  await expect.poll(() => pageErrors).toEqual([expect.stringContaining('ar.json')])
+  pageErrors.length = 0
 })

@@ -81,11 +81,29 @@ const Highlight = observer(function Highlight() {
 })
 
 const Colors = observer(function Colors() {
+  const pages = usePages()
   return (
     <>
       <ColorPalettes current={sample.color} onChange={(...color) => sample.changeColor(...color)} />
-      <CustomColorPicker currentColor="4f81bd" onAddNewColor={(_colors, color) => sample.changeColor(color)} />
+      <Rows>
+        <Row title="Custom color" opensPage onClick={() => pages.open(<CustomColor />)} />
+      </Rows>
     </>
+  )
+})
+
+const CustomColor = observer(function CustomColor() {
+  const pages = usePages()
+  return (
+    <Page title="Custom color">
+      <CustomColorPicker
+        currentColor="4f81bd"
+        onAddNewColor={(_colors, color) => {
+          sample.changeColor(color)
+          pages.back()
+        }}
+      />
+    </Page>
   )
 })
 
