@@ -21,6 +21,18 @@ declare module 'vitest' {
   interface ProvidedContext extends ServedPages {}
 }
 
+/**
+ * Parts of the browser's own window that cost seconds of work for each page that a test opens. Only the last such list
+ * counts, so those that Playwright switches off follow again, as far as they matter here.
+ */
+const disabledFeatures = [
+  ...['WebUIOmniboxPopup', 'WebUIOmniboxAimPopup'],
+  ...['AimEnabled', 'AvoidCorsURLLoaderRestartOnRedirect', 'AvoidUnnecessaryBeforeUnloadCheckSync'],
+  ...['DestroyProfileOnBrowserClose', 'HttpsFirstBalancedModeAutoEnable', 'HttpsUpgrades', 'LensOverlay'],
+  ...['MediaRouter', 'NetworkTimeServiceQuerying', 'OptimizationHints', 'PaintHolding', 'PreconnectToSearch'],
+  ...['SuppressFullscreenFromUnfocusedView', 'ThirdPartyStoragePartitioning'],
+]
+
 /** One site and one browser for all test files. */
 export async function setup(project: TestProject) {
   const { stop, ...pages } = await servePages({ minify: Boolean(process.env.CI) })
@@ -53,7 +65,7 @@ export async function servePages(options: { minify: boolean }): Promise<ServedPa
     executablePath,
     // Chromium's sandbox refuses to work for root.
     chromiumSandbox: process.getuid?.() !== 0,
-    args: ['--allow-file-access-from-files'],
+    args: ['--allow-file-access-from-files', `--disable-features=${disabledFeatures.join()}`],
   })
   return {
     browserAddress: browser.wsEndpoint(),
