@@ -5,10 +5,7 @@
 import { platform } from '../base/platform'
 import { onResetEngine } from '../base/reset-engine'
 
-/**
- * Small, for that copy is as large as the page: a screen of new glyphs is painted six times as fast as with 500 pixels,
- * and known ones are no slower.
- */
+/** Small, for that copy is as large as the page. */
 export const PageSide = 128
 /** Larger pictures get a canvas of their own. */
 export const MaxSharedSide = 50
