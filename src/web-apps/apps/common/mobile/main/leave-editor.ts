@@ -8,6 +8,8 @@ export async function leaveEditor(services: ApplicationServices, toolbarSection:
   const { editorApi, gateway, dialogs, translation } = services
   const editor = editorApi.get()
   if (asking.has(services)) return
+  // What is still being typed is a change, too.
+  editor?.commitPendingInput()
   if (!editor?.isDocumentModified()) return gateway.requestClose()
 
   const text = (name: string) => translation.t(`${toolbarSection}.${name}`)

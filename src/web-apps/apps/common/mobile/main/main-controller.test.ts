@@ -75,6 +75,15 @@ test.each<[permissions: object, mode: string, allowed: string[]]>([
   expect(effects.filter(effect => editor.permits(effect))).toEqual(allowed)
 })
 
+test('a newer state of the document gives the user no more rights than he had', () => {
+  const { editor, stores, command } = startApplication()
+  command('init', { config: { canRequestRefreshFile: true } })
+  command('openDocument', { doc: { url: '', title: 'Note.docx', fileType: 'docx', permissions: { edit: false } } })
+  command('refreshFile', { url: 'data:,x', key: '2' })
+  expect([editor.permits('edit'), stores.storeAppOptions.fileKey]).toEqual([false, '2'])
+  expect(stores.storeDocumentInfo.dataDoc).toEqual({ title: 'Note.docx', fileType: 'docx' })
+})
+
 test.each([
   ['leaves', 0, ['requestClose'], ''],
   ['stays', 1, undefined, '!'],
@@ -83,7 +92,7 @@ test.each([
   const { editor, controller, calls, command } = startApplication({ answers: answer === undefined ? [] : [answer] })
   command('init', { config: {} })
   command('openDocumentFromBinary', document)
-  editor.type('!')
+  editor.pendingText = '!'
   calls.length = 0
   await controller.onRequestClose()
   expect(calls.find(([name]) => name === 'requestClose')).toEqual(call)
@@ -118,7 +127,7 @@ test('withdrawn rights are told once while the message is open', async () => {
     [{ title: 'Main.notcriticalErrorTitle', text: '<b>no</b>' }, 'Main.textOk'],
   ])
   expect(disconnected).toHaveBeenCalledTimes(2)
-  expect(editor.permits('edit')).toBe(false)
+  expect([editor.permits('edit'), stores.users.isDisconnected]).toEqual([false, true])
   await vi.waitFor(() => expect(stores.storeAppOptions.lostEditingRights).toBe(false))
 })
 

@@ -60,6 +60,8 @@ export class MainController {
   protected readonly sections: TextSections
   /** Questions of the engine by their kind, as keys of title and text in the main section. */
   protected readonly questions = new Map<string, { title: string; text: string }>()
+  /** What the host has said of the open document. */
+  private document: Readonly<Record<string, unknown>> = {}
   private readonly errors = new ErrorMessages(error => this.showError(error.id, error.level))
 
   constructor(editor: DocumentEditor, services: ApplicationServices, sections: TextSections) {
@@ -78,8 +80,10 @@ export class MainController {
       this.prepareOpening()
       this.api.zyl_openDocumentBytes(data instanceof ArrayBuffer ? new Uint8Array(data) : new Uint8Array())
     })
-    gateway.on('refreshFile', doc => {
-      if (stores.storeAppOptions.canRequestRefreshFile && textMember(doc, 'url')) this.openDocument(doc)
+    gateway.on('refreshFile', newer => {
+      // What it does not say anew, such as what the user may do, still holds.
+      const doc = isRecord(newer) ? { ...this.document, ...newer } : undefined
+      if (stores.storeAppOptions.canRequestRefreshFile && textMember(newer, 'url')) this.openDocument(doc)
     })
     gateway.on('downloadAs', format => this.onDownloadAs(format))
     gateway.on('processRightsChange', data => void this.onProcessRightsChange(data))
@@ -145,6 +149,7 @@ export class MainController {
   }
 
   protected openDocument(doc: unknown): void {
+    this.document = isRecord(doc) ? doc : {}
     const described = describeDocument(doc, this.services.stores)
     this.prepareOpening()
     void this.api.zyl_openDocument(described)
@@ -224,7 +229,7 @@ export class MainController {
     if (this.changeServerVersion) return true
     if (version === appVersion() || compareVersions(version)) return false
     this.changeServerVersion = true
-    if (this._isDocReady) this.services.notifications.trigger('api:disconnect')
+    if (this._isDocReady) this.disconnect()
     void this.alert('titleServerVersion', this.text('errorServerVersion')).then(() =>
       setTimeout(() => this.services.gateway.updateVersion()),
     )
@@ -236,7 +241,7 @@ export class MainController {
     this.needToUpdateVersion = true
     this.endLoading()
     notifications.trigger('preloader:endAction', c_oZylAsyncActionType.BlockInteraction, c_oZylAsyncAction.Open)
-    notifications.trigger('api:disconnect')
+    this.disconnect()
     await this.alert('titleUpdateVersion', this.text('errorUpdateVersion'))
     gateway.updateVersion()
     callback?.call(this)
@@ -249,10 +254,16 @@ export class MainController {
     const isAlertOpen = storeAppOptions.lostEditingRights
     storeAppOptions.changeEditingRights(!isAlertOpen)
     this.api.zyl_coAuthoringDisconnect()
-    this.services.notifications.trigger('api:disconnect')
+    this.disconnect()
     if (isAlertOpen) return
     await this.alert('notcriticalErrorTitle', textMember(data, 'message') || this.text('warnProcessRightsChange'))
     storeAppOptions.changeEditingRights(false)
+  }
+
+  /** Nothing that the user changes from now on would be kept, so the bar offers no changes any more. */
+  private disconnect(): void {
+    this.services.stores.users.resetDisconnected(true)
+    this.services.notifications.trigger('api:disconnect')
   }
 
   onRequestClose(): Promise<void> {
