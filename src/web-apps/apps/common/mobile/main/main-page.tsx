@@ -13,12 +13,15 @@ import { LongActions } from './long-actions'
 import type { TextSections } from './main-controller'
 import type { PanelName } from './main-panels'
 
+/** The search brings its own. */
+type ContentPanel = Exclude<PanelName, 'search' | 'searchSettings'>
+
 /** What an application puts into the main page. */
 export interface MainPageContent {
   readonly sections: TextSections & { readonly edit: string }
   readonly hooks?: EditFeatureHooks
   /** The content of its panels. A panel without content has no button. */
-  readonly panels: Readonly<Partial<Record<PanelName, ComponentType>>>
+  readonly panels: Readonly<Partial<Record<ContentPanel, ComponentType>>>
   /** Stands below the bar while the search is open. */
   readonly SearchBar?: ComponentType
   /** Controllers that have no place of their own on the page, such as the context menu. */
@@ -40,6 +43,7 @@ export function MainPage({ services, content, onReady }: MainPageProps) {
       <main className="editor-page">
         <Bar content={content} />
         <EditingArea onReady={onReady} />
+        {content.panels.fab && <FloatingButton Content={content.panels.fab} />}
         <LongActions section={content.sections.main} />
       </main>
       <Panels content={content} />
@@ -69,7 +73,7 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
   const { storeAppOptions: options, storeToolbarSettings: settings, storeDocumentInfo } = stores
   const { sections, panels, SearchBar, hooks } = content
   const isHidden = useBarHiding()
-  const opens = (name: PanelName) => (panels[name] ? () => mainPanels.openOptions(name) : undefined)
+  const opens = (name: ContentPanel) => (panels[name] ? () => mainPanels.openOptions(name) : undefined)
 
   const rename = async () => {
     const text = (name: string) => translation.t(`${sections.edit}.${name}`)
@@ -83,13 +87,15 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
     if (name !== undefined) await renameDocument(services, { name, section: sections.edit })
   }
 
-  const isReadOnly = settings.disabledControls || settings.disabledEditControls
+  const isReadOnly = settings.disabledControls || settings.disabledEditControls || stores.users.isDisconnected
+  // What a protection leaves, such as comments, has buttons of its own.
+  const isTextFixed = isReadOnly || options.isProtected
   const editButtons =
     (options.isEdit || !options.areRightsKnown) && panels.edit && panels.add
       ? hooks?.getToolbarOptions?.({
           t: translation.t,
-          disabledEdit: isReadOnly,
-          disabledAdd: isReadOnly,
+          disabledEdit: isTextFixed,
+          disabledAdd: isTextFixed,
           onEditClick: () => mainPanels.editShowOptions(),
           onAddClick: () => mainPanels.openOptions('add'),
         })
@@ -100,6 +106,7 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
       <Toolbar
         section={sections.toolbar}
         isHidden={isHidden}
+        isReadOnly={isReadOnly}
         onBack={hasBackButton(options.config) ? () => void leaveEditor(services, sections.toolbar) : undefined}
         onSearch={SearchBar && (() => mainPanels.openOptions('search'))}
         onSettings={opens('settings')}
@@ -112,13 +119,14 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
   )
 })
 
-/** The panels that buttons of the bar open; on a tablet they point at these. */
+/** On a tablet, panels point at these buttons of the bar. */
 const panelButtons = [
   ['add', '#btn-add'],
   ['edit', '#btn-edit'],
   ['settings', '#btn-settings'],
   ['coauth', '#btn-coauth'],
-] as const satisfies readonly (readonly [PanelName, string])[]
+  ['navigation', '#btn-settings'],
+] as const satisfies readonly (readonly [ContentPanel, string])[]
 
 function Panels({ content }: { readonly content: MainPageContent }) {
   return panelButtons.map(([name, button]) => {
@@ -126,6 +134,11 @@ function Panels({ content }: { readonly content: MainPageContent }) {
     return Content && <MainPanel key={name} name={name} button={button} Content={Content} />
   })
 }
+
+const FloatingButton = observer(function FloatingButton({ Content }: { readonly Content: ComponentType }) {
+  const { mainPanels } = useServices()
+  return mainPanels.isOpen('fab') && <Content />
+})
 
 interface MainPanelProps {
   readonly name: PanelName
@@ -136,8 +149,8 @@ interface MainPanelProps {
 const MainPanel = observer(function MainPanel({ name, button, Content }: MainPanelProps) {
   const { mainPanels } = useServices()
   const close = useCallback(() => mainPanels.closeOptions(name), [mainPanels, name])
-  // While he formats, the user sees the text that he formats.
-  const phoneKind = name === 'edit' ? 'sheet' : 'popup'
+  // The user sees the text that he formats, or in which he looks for a place.
+  const phoneKind = name === 'edit' || name === 'navigation' ? 'sheet' : 'popup'
   return (
     <Panel
       isOpen={mainPanels.isOpen(name)}

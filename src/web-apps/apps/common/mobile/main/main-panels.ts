@@ -5,7 +5,8 @@ export type PanelName = 'add' | 'edit' | 'settings' | 'coauth' | 'fab' | 'search
 
 /** Which panels of the main page are open. */
 export class MainPanels {
-  private readonly opened = new Set<PanelName>()
+  /** A floating button shows until the user reads on. */
+  private readonly opened = new Set<PanelName>(['fab'])
   /** Page element that the editing panel points at on a tablet, when a screen names one. */
   editTarget: string | undefined = undefined
 

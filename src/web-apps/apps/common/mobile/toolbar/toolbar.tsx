@@ -7,6 +7,8 @@ interface ToolbarProps {
   /** The section of the locale file that has the bar's texts. */
   readonly section: string
   readonly isHidden: boolean
+  /** Nothing can be changed now. */
+  readonly isReadOnly: boolean
   /** Missing buttons belong to screens that the application does not have. */
   readonly onBack?: () => void
   readonly onSearch?: () => void
@@ -19,11 +21,10 @@ interface ToolbarProps {
 
 /** The bar over the document. */
 export const Toolbar = observer(function Toolbar(props: ToolbarProps) {
-  const { section, isHidden, onBack, onSearch, onSettings, onCollaboration, onRename, editButtons } = props
+  const { section, isHidden, isReadOnly, onBack, onSearch, onSettings, onCollaboration, onRename, editButtons } = props
   const { stores, editorApi, translation } = useServices()
   const { storeToolbarSettings: settings, storeAppOptions: options, storeDocumentInfo } = stores
   const isDisabled = settings.disabledControls
-  const isReadOnly = isDisabled || settings.disabledEditControls
   const text = (name: string) => translation.t(`${section}.${name}`)
   // Most users may edit, so the bar does not wait for the host to say so.
   const mayChange = options.isEdit || options.isRestrictedEdit || !options.areRightsKnown

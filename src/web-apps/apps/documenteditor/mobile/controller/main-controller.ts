@@ -1,3 +1,4 @@
+import { c_oZylEDocProtect } from '../../../../../engine/common/base/constants/document-protection'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import { MainController, type TextSections } from '../../../common/mobile/main/main-controller'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
@@ -25,8 +26,13 @@ export class DocumentMainController extends MainController {
   }
 
   protected override documentIsReady(): void {
-    super.documentIsReady()
+    const { storeAppOptions } = this.services.stores
     const protection = this.getDocProps(true)
-    if (protection) applyRestrictions(this.api, protection.type, this.services.stores.storeAppOptions)
+    if (protection) {
+      storeAppOptions.setProtection(protection.type !== c_oZylEDocProtect.None)
+      storeAppOptions.setTypeProtection(protection.type)
+      applyRestrictions(this.api, protection.type, storeAppOptions)
+    }
+    super.documentIsReady()
   }
 }
