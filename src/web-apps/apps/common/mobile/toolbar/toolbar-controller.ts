@@ -36,10 +36,17 @@ interface NewName {
   readonly section: string
 }
 
+/** Such an editor tells the new name to the server that keeps the document. */
+interface RenamingEditor {
+  zyl_wopi_renameFile(name: string): void
+}
+
+const renamesFile = (editor: object): editor is RenamingEditor => 'zyl_wopi_renameFile' in editor
+
 /** Gives the document another name, at the store that it lies in. The name comes without extension. */
 export async function renameDocument(services: ApplicationServices, { name, section }: NewName): Promise<void> {
-  const { stores, dialogs, translation, gateway } = services
-  const { storeDocumentInfo } = stores
+  const { stores, dialogs, translation, gateway, editorApi } = services
+  const { storeDocumentInfo, storeAppOptions } = stores
   const newName = name.trim()
   const { title = '', fileType = '' } = storeDocumentInfo.dataDoc ?? {}
   const newTitle = fileType ? `${newName}.${fileType}` : newName
@@ -49,7 +56,9 @@ export async function renameDocument(services: ApplicationServices, { name, sect
     const message = { title: text('notcriticalErrorTitle'), text: text('textInvalidName') + shownForbidden }
     return dialogs.alert(message, text('textOk'))
   }
-  gateway.requestRename(newName)
+  const editor = editorApi.get()
+  if (storeAppOptions.wopi && editor && renamesFile(editor)) editor.zyl_wopi_renameFile(newName)
+  else gateway.requestRename(newName)
   storeDocumentInfo.changeTitle(newTitle)
   storeDocumentInfo.docInfo?.put_Title(newTitle)
   storeDocumentInfo.setDocInfo(storeDocumentInfo.docInfo)

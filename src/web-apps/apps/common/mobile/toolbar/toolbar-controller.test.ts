@@ -1,0 +1,47 @@
+import { expect, test, vi } from 'vitest'
+import type { ApplicationServices } from '../services/application-services'
+import { createStores } from '../services/application-services'
+import type { MobileLocalStorage } from '../services/contracts'
+import { BarScroll, hasBackButton, renameDocument } from './toolbar-controller'
+
+test('the bar follows the direction of reading', () => {
+  const scroll = new BarScroll()
+  expect([5, 10, 7, 0, -5, -10, -7].map(offset => scroll.scrolled(offset))).toEqual([
+    ...['hide', 'hide', 'show', undefined],
+    ...['show', 'show', 'hide'],
+  ])
+})
+
+test.each<[config: object, isShown: boolean]>([
+  [{ customization: { goback: { url: 'x' } } }, true],
+  [{ customization: { goback: { url: 'x' } }, canBackToFolder: false }, false],
+  [{ customization: { goback: { requestClose: true } } }, false],
+  [{ customization: { goback: { requestClose: true } }, canRequestClose: true }, true],
+  [{ customization: { goback: { url: 'x' }, close: {} } }, true],
+  [{ customization: { goback: { url: 'x', requestClose: true }, close: {} } }, false],
+  [{}, false],
+])('with %o the way back is shown: %s', (config, isShown) => {
+  expect(hasBackButton(config)).toBe(isShown)
+})
+
+test.each<[name: string, wopi: object | undefined, asked: string[], title: string]>([
+  [' New ', undefined, ['host New'], 'New.docx'],
+  ['New', {}, ['server New'], 'New.docx'],
+  ['Old', undefined, [], 'Old.docx'],
+  ['  ', undefined, [], 'Old.docx'],
+  ['a:b', undefined, ['message textInvalidName*+:"<>?|/'], 'Old.docx'],
+])('a document named "%s", with the store %o', async (name, wopi, asked, title) => {
+  const heard: string[] = []
+  const stores = createStores({ getItem: vi.fn(() => null) } as unknown as MobileLocalStorage)
+  stores.storeDocumentInfo.setDataDoc({ title: 'Old.docx', fileType: 'docx' })
+  stores.storeAppOptions.setConfigOptions({ wopi })
+  const services = {
+    stores,
+    gateway: { requestRename: (newName: string) => heard.push(`host ${newName}`) },
+    editorApi: { get: () => ({ zyl_wopi_renameFile: (newName: string) => heard.push(`server ${newName}`) }) },
+    dialogs: { alert: async ({ text }: { text: string }) => void heard.push(`message ${text}`) },
+    translation: { t: (key: string) => key.replace('Edit.', '') },
+  }
+  await renameDocument(services as unknown as ApplicationServices, { name, section: 'Edit' })
+  expect([heard, stores.storeDocumentInfo.dataDoc?.title]).toEqual([asked, title])
+})
