@@ -96,7 +96,7 @@ test('the search runs once after typing, steps on, replaces, and ends with a tap
   openPage,
 }) => {
   const sample = await openSample(openPage)
-  const { frame, run } = sample
+  const { page, frame, run } = sample
   await frame.locator('#btn-search').tap()
   await frame.locator('.search-field input').focus()
   // From inside the page, so that a busy machine makes no pause between the letters.
@@ -114,6 +114,11 @@ test('the search runs once after typing, steps on, replaces, and ends with a tap
   await expectRequests(sample, `replace {"find":"abc","replace":"x",${options}`)
   await frame.locator('#editor_sdk').tap({ position: { x: 200, y: 500 } })
   await frame.locator('#idx-replace-val').waitFor({ state: 'detached' })
+
+  await frame.locator('#btn-search').tap()
+  await frame.locator('#idx-replace-val').waitFor()
+  await page.waitForTimeout(500)
+  expect(await run('requests')).toEqual([])
 })
 
 test('the context menu opens where nothing else is open', async ({ openPage }) => {
@@ -161,6 +166,10 @@ describe('the theme', () => {
     await expectTheme(sample, 'light')
     await sample.reload()
     await expectTheme(sample, 'light')
+    // Where the host forbids a choice, the last one must not hold for ever.
+    await sample.page.addInitScript('native = { editorConfig: { theme: { type: "dark", select: false } } }')
+    await sample.reload()
+    await expectTheme(sample, 'dark')
   })
 
   test('and colours go to the host where the web view keeps nothing, and come from there', async ({ openPage }) => {

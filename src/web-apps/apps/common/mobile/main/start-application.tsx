@@ -40,14 +40,17 @@ export async function startApplication(frame: Frame, application: Application): 
   globalThis.editorType = editorType
   root.dataset['editor'] = editorType
   root.lang = frame.locale.currentLang
-  root.dir = storedDirection(storage) ?? (frame.locale.isCurrentLangRtl ? 'rtl' : 'ltr')
   markDevice(root, device)
   extension.setTranslation(translation.t)
   extension.setStores(services.stores)
   const texts = loadTexts(frame, services)
-  theme.start()
+  const applyChoices = () => {
+    root.dir = storedDirection(storage) ?? (frame.locale.isCurrentLangRtl ? 'rtl' : 'ltr')
+    theme.start()
+  }
+  applyChoices()
   // Where the web view keeps nothing, the host may know the user's choices.
-  gateway.on('internalcommand', () => theme.start())
+  gateway.on('internalcommand', applyChoices)
   storage.sync()
 
   const area = await new Promise<HTMLElement>(resolve => {

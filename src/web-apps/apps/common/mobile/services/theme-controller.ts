@@ -30,12 +30,12 @@ export class ThemeController {
     services.notifications.on('engineCreated', () => this.paint())
   }
 
-  /** Takes the page's theme, the user's last choice, or the host's, in this order. */
+  /** Takes the page's theme, the user's last choice if he may still choose, or the host's, in this order. */
   start(): void {
-    globalThis.mobileUiTheme ??= this.storedTheme()
     const configured = member(globalThis.native, 'editorConfig', 'theme')
-    const mayChoose = member(configured, 'select')
-    this.store.setConfigSelectTheme(mayChoose === undefined || !forbids.includes(mayChoose))
+    const select = member(configured, 'select')
+    this.store.setConfigSelectTheme(select === undefined || !forbids.includes(select))
+    if (this.store.isConfigSelectTheme) globalThis.mobileUiTheme ??= this.storedTheme()
     this.choose(globalThis.mobileUiTheme?.type ?? member(configured, 'type'))
   }
 

@@ -42,6 +42,7 @@ const OUT_OF_SIGHT = { x: -10_000, y: -10_000 }
 export const ContextMenu = observer(function ContextMenu({ commands }: { readonly commands: ContextMenuCommands }) {
   const { editorApi, notifications, extension, dialogs, panels, translation, device } = useServices()
   const [items, setItems] = useState<readonly MenuItem[]>([])
+  const [extraItems, setExtraItems] = useState<readonly MenuItem[]>([])
   const [isOpen, setIsOpen] = useState(false)
   const close = useCallback(() => {
     setIsOpen(false)
@@ -56,6 +57,7 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
       if (found.length === 0) return
       placeAreaTarget(TARGET_ID, { x, y: Math.max(y, 0) })
       setItems(found)
+      setExtraItems(commands.initExtraItems())
       setIsOpen(true)
       editorApi.get()?.zyl_enableKeyEvents(true, extension.documentType === 'cell')
     }
@@ -89,12 +91,11 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
   const choose = async (event: string) => {
     close()
     if (event !== 'showActionSheet') return commands.onMenuItemClick(event)
-    const extra = commands.initExtraItems()
     const answer = await dialogs.chooseAction([
-      extra.map(({ caption }) => ({ text: caption })),
+      extraItems.map(({ caption }) => ({ text: caption })),
       [{ text: translation.t('ContextMenu.menuCancel'), isBold: true }],
     ])
-    const chosen = answer?.[0] === 0 ? extra[answer[1]] : undefined
+    const chosen = answer?.[0] === 0 ? extraItems[answer[1]] : undefined
     if (chosen) commands.onMenuItemClick(chosen.event)
   }
 

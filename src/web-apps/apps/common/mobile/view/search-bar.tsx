@@ -45,8 +45,10 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
   })
   const searchTyped = useEffectEvent(() => controller.onSearchQuery(parameters(), true))
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const isTyped = useRef(false)
   useEffect(() => {
-    if (query === '') return undefined
+    // What stands there from an earlier search waits for its buttons.
+    if (query === '' || !isTyped.current) return undefined
     pause.current = setTimeout(searchTyped, PAUSE_MS)
     return () => clearTimeout(pause.current)
   }, [query])
@@ -58,6 +60,7 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
   useClosingTap(close)
 
   const changeQuery = (value: string) => {
+    isTyped.current = true
     state.changeSearchQuery(value)
     controller.onchangeSearchQuery(value)
     if (value !== '') return
