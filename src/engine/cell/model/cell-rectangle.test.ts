@@ -54,6 +54,10 @@ describe('reference text', () => {
 test('contains, intersection, union and difference agree with the sets of cells', () => {
   const all = rectangles(3)
   for (const a of all) {
+    const cellsInside = [0, 1, 2].flatMap(row =>
+      [0, 1, 2].flatMap(column => (a.containsCell(row, column) ? [`${column},${row}`] : [])),
+    )
+    expect(cellsInside).toEqual(cellsOf(a))
     for (const b of all) {
       const cells = cellsOf(a)
       const common = cells.filter(cell => cellsOf(b).includes(cell))

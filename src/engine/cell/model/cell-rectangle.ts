@@ -101,7 +101,8 @@ export class CellRectangle {
     return this.c1 === other.c1 && this.r1 === other.r1 && this.c2 === other.c2 && this.r2 === other.r2
   }
 
-  containsCell(column: number, row: number): boolean {
+  /** As everywhere, the row of a single cell comes first. */
+  containsCell(row: number, column: number): boolean {
     return this.c1 <= column && column <= this.c2 && this.r1 <= row && row <= this.r2
   }
 
