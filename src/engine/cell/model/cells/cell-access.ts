@@ -1,4 +1,4 @@
-import type { FieldRecord } from '../../../common/base/records/records'
+import type { CellFont } from '../../format/cell-font'
 import type { ParsedFormula } from '../../formula/formula-owner'
 import type { CellRectangle } from '../cell-rectangle'
 
@@ -9,7 +9,7 @@ export type CellValueType = (typeof CellValueType)[keyof typeof CellValueType]
 /** A piece of a cell's text with a font of its own; without one it has the cell's font. */
 export interface TextRun {
   readonly text: string
-  readonly font?: Readonly<FieldRecord>
+  readonly font?: Readonly<CellFont>
 }
 
 /**
@@ -24,7 +24,7 @@ export interface CellAccess {
   readonly number: number | undefined
   readonly text: string | undefined
   readonly runs: readonly TextRun[] | undefined
-  /** Id of the shared format record; 0 without a format of its own. */
+  /** The number of its format in `StyleCache`; 0 without one of its own. */
   readonly formatId: number
   /** Cells of a shared or array formula have the same one. */
   readonly formula: ParsedFormula | undefined
