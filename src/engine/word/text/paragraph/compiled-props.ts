@@ -35,6 +35,5 @@ export const noParagraphProps = new CParagraphProps().share()
 
 /** What text with these properties would look like in the paragraph, or in one without formatting. */
 export function compiledTextProps(paragraph: CParagraph | undefined, own: Readonly<CRunProps>): Readonly<CRunProps> {
-  const surroundings = surroundingsOf(paragraph)
-  return surroundings.text(surroundings.paragraph(paragraph?.pr ?? noParagraphProps), own)
+  return surroundingsOf(paragraph).text(paragraph?.pr ?? noParagraphProps, own)
 }

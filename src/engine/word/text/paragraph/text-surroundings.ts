@@ -58,8 +58,9 @@ export class TextSurroundings {
     return compiled
   }
 
-  /** What holds for text with these properties in such paragraphs. Where the result is equal, it is the same record. */
-  text({ TextPr }: CompiledParagraph, own: Readonly<CRunProps>): Readonly<CRunProps> {
+  /** What holds for text with its own properties in such paragraphs. Where the result is equal, it is the same record. */
+  text(ofParagraph: Readonly<CParagraphProps>, own: Readonly<CRunProps>): Readonly<CRunProps> {
+    const { TextPr } = this.paragraph(ofParagraph)
     let ofParagraphs = this.texts.get(TextPr)
     if (!ofParagraphs) this.texts.set(TextPr, (ofParagraphs = new WeakMap()))
     let compiled = ofParagraphs.get(own)
