@@ -1,12 +1,11 @@
-import { CParagraphSpacing } from '../props/indent-spacing'
 import { noList } from '../props/list-ref'
-import { CParagraphBorders, type CParagraphProps } from '../props/paragraph-props'
+import type { CParagraphProps } from '../props/paragraph-props'
 import type { RunPropsRequest } from '../props/run-props'
 import { CShading } from '../props/shading-border-measure'
 import { positionTolerance } from '../props/text-constants'
 import { compileStyleProps } from '../styles/compile-style-props'
 import { StyleType } from '../styles/style-props'
-import { compiledProps, surroundingsOf } from './compiled-props'
+import { compiledProps, noParagraphProps, surroundingsOf } from './compiled-props'
 import type { CParagraph } from './paragraph'
 import { applyRunProps } from './paragraph-run-props'
 import {
@@ -47,16 +46,21 @@ export function setParagraphStyle(
   setTabs(paragraph, undefined)
 }
 
+/** Everything that says where the lines of a paragraph stand. What `given` does not set, the paragraph loses. */
+function setLineLayout(paragraph: CParagraph, given: Readonly<CParagraphProps>): void {
+  setContextualSpacing(paragraph, given.ContextualSpacing)
+  setParagraphIndent(paragraph, given.Ind, true)
+  setJc(paragraph, given.Jc)
+  setKeepLines(paragraph, given.KeepLines)
+  setKeepNext(paragraph, given.KeepNext)
+  setPageBreakBefore(paragraph, given.PageBreakBefore)
+  setSpacing(paragraph, given.Spacing, true)
+  setWidowControl(paragraph, given.WidowControl)
+}
+
 function clearDirect(paragraph: CParagraph): void {
-  setContextualSpacing(paragraph, undefined)
-  setParagraphIndent(paragraph, {}, true)
-  setJc(paragraph, undefined)
-  setKeepLines(paragraph, undefined)
-  setKeepNext(paragraph, undefined)
-  setPageBreakBefore(paragraph, undefined)
-  setSpacing(paragraph, new CParagraphSpacing(), true)
-  setWidowControl(paragraph, undefined)
-  setBorders(paragraph, new CParagraphBorders())
+  setLineLayout(paragraph, noParagraphProps)
+  setBorders(paragraph, noParagraphProps.Brd)
 }
 
 /** The paragraph looks like the plain text around it: shading and tab stops of the style are switched off too. */
@@ -123,14 +127,7 @@ export function setFromRecord(
   } else {
     setBullet(paragraph, ParaPr.Bullet)
   }
-  setContextualSpacing(paragraph, ParaPr.ContextualSpacing)
-  setParagraphIndent(paragraph, ParaPr.Ind, true)
-  setJc(paragraph, ParaPr.Jc)
-  setKeepLines(paragraph, ParaPr.KeepLines)
-  setKeepNext(paragraph, ParaPr.KeepNext)
-  setPageBreakBefore(paragraph, ParaPr.PageBreakBefore)
-  setSpacing(paragraph, ParaPr.Spacing, true)
+  setLineLayout(paragraph, ParaPr)
   setShd(paragraph, ParaPr.Shd, true)
-  setWidowControl(paragraph, ParaPr.WidowControl)
   setTabs(paragraph, ParaPr.Tabs ?? [])
 }
