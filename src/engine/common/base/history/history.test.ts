@@ -17,7 +17,7 @@ class TestDocument implements HistoryDocument {
   removeSelection = () => void (this.selection = '')
   readonly getAllParagraphs = vi.fn(() => this.paragraphs)
   readonly getParagraphsByList = (listId: string, level: number) =>
-    this.paragraphs.filter(({ listRef }) => listRef?.listId === listId && listRef.level === level)
+    this.paragraphs.filter(({ listLevel }) => listLevel?.listId === listId && listLevel.level === level)
 }
 
 let document: TestDocument
@@ -222,7 +222,7 @@ describe('recalculation', () => {
       return connector
     })
     document.paragraphs = [0, 8, undefined].map(level => ({
-      listRef: { listId: 'l', level },
+      listLevel: { listId: 'l', level },
       refreshCompiledProps: vi.fn(),
     }))
     const data = history.getRecalcData()
@@ -239,7 +239,7 @@ describe('recalculation', () => {
   test('asks the document for its paragraphs once and finds them by style or list level', () => {
     const paragraph = (styleId: string, listId: string, level: number) => ({
       styleId,
-      listRef: { listId, level },
+      listLevel: { listId, level },
       refreshCompiledProps() {},
     })
     const [a, b, c] = (document.paragraphs = [paragraph('s', 'l', 0), paragraph('t', 'l', 1), paragraph('s', 'm', 1)])

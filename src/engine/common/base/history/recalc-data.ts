@@ -11,7 +11,7 @@ export interface RecalcEntry {
 /** What the history asks of a paragraph. */
 export interface RecalcParagraph {
   readonly styleId?: string | undefined
-  readonly listRef?: ListLevel | undefined
+  readonly listLevel?: ListLevel | undefined
   refreshCompiledProps(): void
 }
 
@@ -81,7 +81,7 @@ export class RecalcData {
     }
     const { listId, level } = filter.list
     return paragraphs.filter(
-      ({ listRef }) => listRef?.listId === listId && (level === undefined || listRef.level === level),
+      ({ listLevel }) => listLevel?.listId === listId && (level === undefined || listLevel.level === level),
     )
   }
 

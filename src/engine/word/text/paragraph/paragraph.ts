@@ -166,7 +166,7 @@ export class CParagraph
     return !this.pr.PrChange || (numPr && before?.isEqual(numPr)) ? numPr : before
   }
 
-  get listRef(): ListLevel | undefined {
+  get listLevel(): ListLevel | undefined {
     const { NumId: listId, Lvl: level } = this.numPr ?? {}
     return listId === undefined ? undefined : { listId, level }
   }
