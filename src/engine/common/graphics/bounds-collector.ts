@@ -148,11 +148,11 @@ class BoundsContext implements PaintContext {
   setLineDash(): void {}
 
   fillRect(x: number, y: number, width: number, height: number): void {
-    const { verbs, points, start } = this
+    const { verbs, points, start, contourStart } = this
     this.beginPath()
     this.rect(x, y, width, height)
     this.fill()
-    Object.assign(this, { verbs, points, start })
+    Object.assign(this, { verbs, points, start, contourStart })
   }
 
   drawImage(_image: CanvasImageSource, ...places: number[]): void {
