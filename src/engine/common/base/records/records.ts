@@ -38,17 +38,13 @@ function tableRecord(rows: Rows, history: 'mask' | 'flags'): RecordType<StoredRe
   const entries = Object.entries(rows)
   // There are 32 bits: in a longer table the last stands for a record that holds the fields from the 32nd on.
   const direct = entries.length > 32 ? 31 : 32
-  const fields = entries.slice(0, direct).map(([name, kind], row): Field => ({
-    name,
-    kind,
-    get: (target: StoredRecord) => getRow(target, row),
-    set: (target: StoredRecord, value) => setRow(target, row, value),
-  }))
+  const fields = entries.slice(0, direct).map(([name, kind], row) => fieldInRow(name, kind, row))
   const kinds = fields.map(field => field.kind)
   if (entries.length > direct) {
     const Rest = tableRecord(Object.fromEntries(entries.slice(direct)), history)
-    kinds.push(new Part(Rest))
-    fields.push(...Rest.fields.map(field => fieldInside(field, Rest, direct)))
+    const rest = new Part(Rest)
+    kinds.push(rest)
+    fields.push(...fieldsInside(fieldInRow('rest', rest, direct), Rest))
   }
 
   class TableRecord extends StoredRecord {
@@ -67,24 +63,34 @@ function tableRecord(rows: Rows, history: 'mask' | 'flags'): RecordType<StoredRe
   return TableRecord
 }
 
-/** The field of a record that stands in `row` of another one, as a field of that other one. */
-function fieldInside(field: Field, type: new () => StoredRecord, row: number): Field {
-  const held = (target: StoredRecord): StoredRecord | undefined => {
-    const value = getRow(target, row)
-    return value instanceof type ? value : undefined
-  }
+function fieldInRow(name: string, kind: Kind<unknown, unknown>, row: number): Field {
   return {
-    ...field,
-    get(target: StoredRecord) {
-      const inner = held(target)
-      return inner && field.get(inner)
-    },
-    set(target: StoredRecord, value) {
-      const inner = held(target)?.copy() ?? new type()
-      field.set(inner, value)
-      setRow(target, row, inner)
-    },
+    name,
+    kind,
+    get: (target: StoredRecord) => getRow(target, row),
+    set: (target: StoredRecord, value) => setRow(target, row, value),
   }
+}
+
+/** The fields of the record that `outer` holds, as fields of the record that has `outer`. */
+export function fieldsInside(
+  outer: Field,
+  type: { new (): FieldRecord; readonly fields: readonly Field[] },
+): readonly Field[] {
+  return type.fields.map(({ name, kind, get, set }) => ({
+    name,
+    kind,
+    get(record) {
+      const held = outer.get(record)
+      return held instanceof type ? get(held) : undefined
+    },
+    set(record, value) {
+      const held = outer.get(record)
+      const changed = held instanceof type ? held.copy() : new type()
+      set(changed, value)
+      outer.set(record, changed)
+    },
+  }))
 }
 
 function rowBits(kinds: readonly Kind<unknown, unknown>[], holds: (kind: Kind<unknown, unknown>) => boolean): number {

@@ -3,6 +3,7 @@ import type { MemoryStream } from '../../../common/base/memory-stream'
 import {
   bool,
   enumeration,
+  fieldsInside,
   int32,
   Kind,
   nested,
@@ -12,7 +13,7 @@ import {
   type AnyRecord,
   type Field,
 } from '../../../common/base/records/records'
-import { fieldsInside, readFlat, writeFlat } from './flat-history-form'
+import { readFlat, writeFlat } from './flat-history-form'
 import { propsChange, type PropsChange } from './review-info'
 import { CBorder, CShading, CTableMeasure } from './shading-border-measure'
 import { CCellMargins } from './table-props'

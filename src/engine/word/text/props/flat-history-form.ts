@@ -21,24 +21,3 @@ export function readFlat(stream: BinaryStreamReader, record: FieldRecord, fields
     if (mask & (1 << i)) set(record, kind.read(stream))
   })
 }
-
-/** The fields of the record that `outer` holds, as fields of the record that has `outer`. */
-export function fieldsInside(
-  outer: Field,
-  type: { new (): FieldRecord; readonly fields: readonly Field[] },
-): readonly Field[] {
-  return type.fields.map(({ name, kind, get, set }) => ({
-    name,
-    kind,
-    get(record) {
-      const held = outer.get(record)
-      return held instanceof type ? get(held) : undefined
-    },
-    set(record, value) {
-      const held = outer.get(record)
-      const changed = held instanceof type ? held.copy() : new type()
-      set(changed, value)
-      outer.set(record, changed)
-    },
-  }))
-}

@@ -5,6 +5,7 @@ import {
   clearable,
   double,
   enumeration,
+  fieldsInside,
   int32,
   nested,
   nullable,
@@ -13,7 +14,7 @@ import {
   string,
   type AnyRecord,
 } from '../../../common/base/records/records'
-import { fieldsInside, readFlat, writeFlat } from './flat-history-form'
+import { readFlat, writeFlat } from './flat-history-form'
 import { Jc } from './paragraph-props'
 import { propsChange, type PropsChange } from './review-info'
 import { CBorder, CShading, CTableMeasure, millimetres, noBorder } from './shading-border-measure'

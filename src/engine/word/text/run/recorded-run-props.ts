@@ -6,8 +6,7 @@ import {
   type Place,
   type RecordedField,
 } from '../../../common/base/records/recorded-fields'
-import { nested, type Field, type FieldRecord } from '../../../common/base/records/records'
-import { fieldsInside } from '../props/flat-history-form'
+import { fieldsInside, nested, type Field, type FieldRecord } from '../../../common/base/records/records'
 import { CRunFonts } from '../props/run-fonts'
 import { CRunLanguage } from '../props/run-language'
 import { CRunProps } from '../props/run-props'
