@@ -111,6 +111,16 @@ export function comparable<Held extends FieldRecord>(
   return kind
 }
 
+/** The same, but merging goes inside too where both sides have one. Unlike a part, it may be missing. */
+export function layered<Held extends FieldRecord>(
+  type: new () => Held,
+  commonOf?: (a: Held, b: Held) => Held | undefined,
+): Kind<Held, Readonly<Held> | undefined> {
+  const kind = comparable(type, commonOf)
+  kind.merged = (lower, upper) => (lower ? lower.copy().merge(upper).share() : upper)
+  return kind
+}
+
 /** A list that is either unset or has something in it. */
 export function filledList<Value>(of: Kind<Value, unknown>): Kind<readonly Value[]> {
   const kind = list(of)

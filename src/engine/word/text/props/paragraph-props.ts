@@ -11,9 +11,9 @@ import {
   type FieldRecord,
 } from '../../../common/base/records/records'
 import { CBullet, compareBullets } from '../../../common/drawing/format/bullets'
+import { layered } from '../../../common/drawing/format/field-kinds'
 import { CFramePr } from './frame-props'
 import { CParagraphIndent, CParagraphSpacing } from './indent-spacing'
-import { layered } from './layered'
 import { bodyTextLevel, level, outlineLevel } from './levels'
 import { CListRef } from './list-ref'
 import { propsChange, type PropsChange } from './review-info'

@@ -1,7 +1,7 @@
 import { record } from '../../../common/base/records/records'
+import { layered } from '../../../common/drawing/format/field-kinds'
 import { registerHigherRecord } from '../../../common/drawing/format/higher-records'
 import { stepFontSize } from '../props/font-size-steps'
-import { layered } from '../props/layered'
 import { CParagraphProps } from '../props/paragraph-props'
 import { allFonts } from '../props/run-fonts'
 import { CRunProps } from '../props/run-props'
