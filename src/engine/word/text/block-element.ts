@@ -1,6 +1,7 @@
 import type { RegisteredObject } from '../../common/base/object-registry'
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import type { Direction } from './item-contract'
+import type { CDocElementBase } from './paragraph/doc-element-base'
 
 /** The kinds of blocks that text is made of. */
 export const BlockElementType = { Paragraph: 1, Table: 2, BlockContentControl: 3 } as const
@@ -54,16 +55,11 @@ export interface CursorMove {
 }
 
 /**
- * A paragraph, a table or a block content control, as the container that holds it sees it. An element keeps its own
- * cursor and selection. Pages are counted from the element's first page, x and y are millimetres on that page.
+ * What a container asks of a paragraph, a table or a block content control that it holds. An element keeps its own cursor
+ * and selection. Pages are counted from the element's first page, x and y are millimetres on that page.
  */
-export interface BlockElement extends RegisteredObject {
+export interface BlockElement extends CDocElementBase {
   readonly elementType: BlockElementType
-  /** The container; undefined while the element stands nowhere. */
-  parent: RegisteredObject | undefined
-  /** The neighbours in the container, which keeps them right. */
-  previous: BlockElement | undefined
-  next: BlockElement | undefined
   /** While it is set, commands apply to the whole element, whatever is selected. */
   applyToAll: boolean
 

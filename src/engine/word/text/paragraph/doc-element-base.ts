@@ -1,6 +1,7 @@
 import type { HistoryTarget } from '../../../common/base/history/change'
 import { ObjectLock } from '../../../common/base/co-editing/object-lock'
 import { objectRegistry } from '../../../common/base/object-registry'
+import type { BlockElement } from '../block-element'
 import type { ParagraphContainer } from '../item-contract'
 
 /** Where an element stands on a page, in mm. Whoever holds it sets this before it is laid out. */
@@ -14,13 +15,13 @@ export interface ElementPlacement {
   readonly column: number
 }
 
-/** A paragraph, a table or a block content control, as its neighbours and its container know it. */
+/** The base class of all block elements, which says where they stand. `BlockElement` has what containers ask of them. */
 export abstract class CDocElementBase implements HistoryTarget {
   readonly id: string
   /** Undefined while the element stands nowhere. The container keeps it and the neighbours right. */
   parent: ParagraphContainer | undefined
-  previous: CDocElementBase | undefined = undefined
-  next: CDocElementBase | undefined = undefined
+  previous: BlockElement | undefined = undefined
+  next: BlockElement | undefined = undefined
   /** In the container. */
   index = -1
   readonly lock = new ObjectLock()
