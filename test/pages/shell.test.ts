@@ -148,7 +148,7 @@ test('the host’s wish to close asks about unsaved changes, and the back key cl
   const question = frame.getByRole('alertdialog')
   await question.getByText('Stay on this page').waitFor()
   expect(await pressBackKey()).toBe(1)
-  await question.waitFor({ state: 'detached' })
+  await frame.locator('.dialog').waitFor({ state: 'detached' })
   expect([await run('Common.EditorApi.get().isDocumentModified()'), await pressBackKey()]).toEqual([true, 0])
 })
 

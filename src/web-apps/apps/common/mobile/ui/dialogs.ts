@@ -111,14 +111,18 @@ export class KitDialogs implements Dialogs {
         leave()
         resolve(chosen)
       })
-      dialog.on('closed', () => dialog.destroy())
+      dialog.on('closed', () => {
+        // The kit takes out its own dialogs only while they are not destroyed.
+        dialog.$el.remove()
+        dialog.destroy()
+      })
       dialog.open()
     })
   }
 }
 
 interface KitDialog {
-  readonly $el: { attr(name: string, value: string): unknown }
+  readonly $el: { attr(name: string, value: string): unknown; remove(): unknown }
   on(event: 'close' | 'closed', handler: () => void): void
   open(): unknown
   close(): unknown
