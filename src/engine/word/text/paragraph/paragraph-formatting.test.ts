@@ -17,7 +17,7 @@ import { CParagraph } from './paragraph'
 import { textParagraph } from './paragraph.test-model'
 import { getDirectRunProps } from './paragraph-run-props'
 import { runsOf } from './paragraph-content'
-import { stepIndent, stepListIndent, toggleSideIndents } from './paragraph-indents'
+import { stepIndent, stepListIndent, toggleSideIndents, type IndentStep } from './paragraph-indents'
 import { setBorder, setJc, setNumPr, setParagraphIndent, setShd, setSpacing, setTabs } from './paragraph-setters'
 import { clearParagraphFormatting, removeFromList, setFromRecord, setParagraphStyle } from './paragraph-style'
 import { canChangeShapeTextLevel, changeShapeTextLevel } from './shape-text-levels'
@@ -216,36 +216,34 @@ describe('indents', () => {
     [30, 37.5, 25],
     [-5, 0, 0],
   ])('%s mm goes to %i or %i mm', (Left, larger, smaller) => {
-    const step = (increase: boolean) => {
+    const indentAfter = (step: IndentStep) => {
       const paragraph = paragraphWith({ Ind: indent(Left) })
-      stepIndent(paragraph, increase)
+      stepIndent(paragraph, step)
       return paragraph.pr.Ind.Left
     }
-    expect([step(true), step(false)]).toEqual([larger, smaller])
+    expect([indentAfter('increase'), indentAfter('decrease')]).toEqual([larger, smaller])
   })
 
   test('the level of a bullet comes back with the indent', () => {
     const paragraph = paragraphWith()
-    stepIndent(paragraph, true)
+    stepIndent(paragraph, 'increase')
     const after = paragraph.presentationLevel
     history.undo()
     expect([after, paragraph.presentationLevel]).toEqual([1, 0])
   })
 
   test('the first paragraph of a list moves the list, the others change their level', () => {
-    const step = (number: number, decrease: boolean, Lvl = 0) => {
+    const after = (step: IndentStep, number: number, Lvl = 0) => {
       const paragraph = paragraphWith({ NumPr: listRef(list.id, Lvl), Ind: indent(12.7, -6.35) })
       container.getNumbers = () => [number]
-      stepListIndent(paragraph, decrease)
+      stepListIndent(paragraph, step)
       return [paragraph.pr.NumPr?.Lvl, paragraph.pr.Ind.Left, list.getLevel(0).ParaPr.Ind.Left?.toFixed(2)]
     }
-    expect([step(1, false), step(1, true), step(2, false), step(2, true), step(1, true, 3)]).toEqual([
-      [0, undefined, '19.05'],
-      [0, undefined, '6.35'],
-      [1, 12.7, '6.35'],
-      [0, 12.7, '6.35'],
-      [2, 12.7, '6.35'],
-    ])
+    expect(after('increase', 1)).toEqual([0, undefined, '19.05'])
+    expect(after('decrease', 1)).toEqual([0, undefined, '6.35'])
+    expect(after('increase', 2)).toEqual([1, 12.7, '6.35'])
+    expect(after('decrease', 2)).toEqual([0, 12.7, '6.35'])
+    expect(after('decrease', 1, 3)).toEqual([2, 12.7, '6.35'])
   })
 
   test('a distance on both sides comes and goes, but not one that was there', () => {

@@ -26,25 +26,32 @@ export function toggleSideIndents(paragraph: CParagraph, on: boolean): void {
   setParagraphIndent(paragraph, { Left: without(Left), Right: without(Right), FirstLine: FirstLine ?? null }, true)
 }
 
+export type IndentStep = 'increase' | 'decrease'
+
+function levelsOf(step: IndentStep): number {
+  return step === 'increase' ? 1 : -1
+}
+
 /** Moves the text to the next step on the right or on the left; in a list, the paragraph changes its level. */
-export function stepIndent(paragraph: CParagraph, increase: boolean): void {
+export function stepIndent(paragraph: CParagraph, step: IndentStep): void {
   const { Ind, NumPr: list } = compiledProps(paragraph).ParaPr
   const { Left = 0 } = Ind
   if (list && !list.isNone) {
-    stepListIndent(paragraph, !increase)
+    stepListIndent(paragraph, step)
   } else if (Left < 0) {
     setParagraphIndent(paragraph, { Left: 0 })
     return
   } else {
     const steps = Left / indentStep
-    const next = increase ? Math.floor(steps + positionTolerance) + 1 : Math.ceil(steps - positionTolerance) - 1
+    const next =
+      step === 'increase' ? Math.floor(steps + positionTolerance) + 1 : Math.ceil(steps - positionTolerance) - 1
     setParagraphIndent(paragraph, { Left: Math.max(next, 0) * indentStep })
   }
-  presentationLevel.set(paragraph, clampLevel(paragraph.presentationLevel + (increase ? 1 : -1)))
+  presentationLevel.set(paragraph, clampLevel(paragraph.presentationLevel + levelsOf(step)))
 }
 
 /** Moves a paragraph one level down or up in its list. The first one of a list takes the whole list along to the side. */
-export function stepListIndent(paragraph: CParagraph, decrease: boolean): void {
+export function stepListIndent(paragraph: CParagraph, step: IndentStep): void {
   const { Ind, NumPr: reference } = compiledProps(paragraph).ParaPr
   const list = surroundingsOf(paragraph).numbering?.findList(reference)
   if (!list) return
@@ -54,11 +61,11 @@ export function stepListIndent(paragraph: CParagraph, decrease: boolean): void {
     if (list.getLevel(0).ParaPr.Ind.Left === undefined) return
     const { Left = 0, FirstLine = 0 } = Ind
     const least = Math.max(0, -FirstLine)
-    setListIndent(list, decrease ? Math.max(Left - listIndentStep, least) : Left + listIndentStep)
+    setListIndent(list, step === 'increase' ? Left + listIndentStep : Math.max(Left - listIndentStep, least))
     const { Right = null } = paragraph.pr.Ind
     setParagraphIndent(paragraph, { Right }, true)
   } else {
-    setNumPr(paragraph, list.id, clampLevel(level + (decrease ? -1 : 1)))
+    setNumPr(paragraph, list.id, clampLevel(level + levelsOf(step)))
   }
 }
 

@@ -132,7 +132,7 @@ const edits: readonly Edit[] = [
   (paragraph, random) => setJc(paragraph, random.pick(Jc.Left, Jc.Center, undefined)),
   (paragraph, random) => setNumPr(paragraph, random.pick(...listsOf(paragraph), null), random.below(10)),
   paragraph => removeFromList(paragraph),
-  (paragraph, random) => stepIndent(paragraph, random.below(2) === 0),
+  (paragraph, random) => stepIndent(paragraph, random.pick('increase', 'decrease')),
   (paragraph, random) => setParagraphIndent(paragraph, { Left: random.below(3) }, random.below(2) === 0),
   (paragraph, random) => setTabs(paragraph, [new CTabStop({ Pos: random.below(3) })]),
   (paragraph, random) => setShd(paragraph, random.pick(undefined, { Value: ShdClear }), true),
