@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { string } from '../../common/base/records/records'
 import { resetEngine } from '../../common/base/reset-engine'
 import { CellAlignment, HorizontalAlign, VerticalAlign } from './cell-alignment'
 import { BorderSide, BorderStyle, CellBorder } from './cell-border'
@@ -7,6 +8,7 @@ import { CellFont } from './cell-font'
 import { CellFormat, CellNumberFormat } from './cell-format'
 import { DefaultStyles, styleCache } from './style-cache'
 import { alignmentProperties, fontProperties, formatProperties, StyleManager, type FormatHolder } from './style-manager'
+import { styleRecord } from './style-record'
 
 const cell = (format?: CellFormat): FormatHolder => ({ format })
 
@@ -58,6 +60,11 @@ test('equal formats are one, whoever made them', () => {
   expect(() => (make(BorderStyle.thin).locked = true)).toThrow('held elsewhere')
   const withEmpty = (side: 'start' | 'top'): CellBorder => new CellBorder({ [side]: new BorderSide() })
   expect(styleCache.internBorder(withEmpty('start'))).not.toBe(styleCache.internBorder(withEmpty('top')))
+})
+
+test('records with several texts are told apart whatever stands in them', () => {
+  class Label extends styleRecord({ title: string, text: string }) {}
+  expect(new Label({ title: 'a|', text: 'b' }).getKey()).not.toBe(new Label({ title: 'a', text: '|b' }).getKey())
 })
 
 test('a workbook brings its default format', () => {

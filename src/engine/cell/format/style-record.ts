@@ -36,7 +36,7 @@ export function styleRecord(rows: Rows): StyleRecordClass<Rows> {
   return TableStyleRecord
 }
 
-/** Unset values are empty, records stand in brackets. No record has more than one text, so different ones stay apart. */
+/** Unset values are empty, records stand in brackets, and texts behind their length: whatever is in them, keys differ. */
 export function joinKeys(values: readonly unknown[]): string {
   return values.map(keyOf).join('|')
 }
@@ -44,6 +44,7 @@ export function joinKeys(values: readonly unknown[]): string {
 function keyOf(value: unknown): string {
   if (value === undefined) return ''
   if (Array.isArray(value)) return value.map(keyOf).join(';')
+  if (typeof value === 'string') return `${value.length}:${value}`
   return isKeyed(value) ? `(${value.getKey()})` : String(value)
 }
 
