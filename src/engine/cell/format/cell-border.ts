@@ -1,6 +1,6 @@
 import { bool, enumeration, nested } from '../../common/base/records/records'
 import type { zyl_CColor } from '../../common/drawing/format/interface-colors'
-import { areCellColorsEqual, cellColor, fromInterfaceColor } from './cell-colors'
+import { areCellColorsEqual, cellColor, cellColorFromInterface } from './cell-colors'
 import { styleRecord } from './style-record'
 
 export const BorderStyle = {
@@ -119,5 +119,5 @@ export function borderFromSides(sides: readonly InterfaceSide[]): CellBorder | u
 function sideFrom(side: InterfaceSide): Readonly<BorderSide> {
   if (side === undefined) return emptySide
   if (side === false) return new BorderSide({ style: BorderStyle.none })
-  return new BorderSide({ style: side.style, color: side.color && fromInterfaceColor(side.color) })
+  return new BorderSide({ style: side.style, color: side.color && cellColorFromInterface(side.color) })
 }

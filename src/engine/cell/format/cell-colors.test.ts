@@ -5,7 +5,7 @@ import { RGBA } from '../../common/drawing/format/rgba'
 import {
   areCellColorsEqual,
   CellThemeSlot,
-  fromInterfaceColor,
+  cellColorFromInterface,
   indexedColor,
   RgbColor,
   ThemeColor,
@@ -46,11 +46,11 @@ test('colours are equal when they come from the same place', () => {
 
 test('colours of the palette follow the theme in cells too', () => {
   for (const color of themePalette({ theme })) {
-    const cellColor = fromInterfaceColor(color)
+    const cellColor = cellColorFromInterface(color)
     expect(cellColor).toBeInstanceOf(ThemeColor)
     expect(distance(cellColor.getRgb(theme), new RGBA(color.r, color.g, color.b).number)).toBeLessThanOrEqual(2)
   }
-  expect(hex(fromInterfaceColor(new zyl_CColor(1, 2, 255)).getRgb(undefined))).toBe('0102FF')
+  expect(hex(cellColorFromInterface(new zyl_CColor(1, 2, 255)).getRgb(undefined))).toBe('0102FF')
 })
 
 test('the published palette', () => {

@@ -68,7 +68,7 @@ function tinted(color: Readonly<RGBA>, tint: number): number {
 }
 
 /** The colour that the user chose: one of the theme's with its variation, or one of its own. */
-export function fromInterfaceColor({ r, g, b, value, mods }: zyl_CColor): CellColor {
+export function cellColorFromInterface({ r, g, b, value, mods }: zyl_CColor): CellColor {
   const slot = value === undefined ? undefined : (defaultColorMap.getSlot(value) ?? value)
   const theme = themeSlots.indexOf(slot)
   if (slot === undefined || theme < 0) return new RgbColor({ rgb: new RGBA(r, g, b).number })

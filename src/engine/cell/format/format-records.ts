@@ -135,7 +135,7 @@ const storedDxfFill = fillKind(fill => {
 const { center, justify, left, right, centerAcross } = HorizontalAlign
 const alignOfCode = [center, center, justify, justify, undefined, justify, left, right, centerAcross]
 
-const storedAlign = new Converted<HorizontalAlign, number>(
+const storedHorizontal = new Converted<HorizontalAlign, number>(
   byte,
   align => align,
   code => alignOfCode[code],
@@ -146,8 +146,8 @@ const storedIndent = new Converted<number, number>(
   indent => Math.max(0, indent),
 )
 
-const alignmentProperties = propertyList(CellAlignment, {
-  horizontal: [0, storedAlign],
+const storedAlignment = propertyList(CellAlignment, {
+  horizontal: [0, storedHorizontal],
   indent: [1, storedIndent],
   readingOrder: 2,
   relativeIndent: 3,
@@ -158,13 +158,13 @@ const alignmentProperties = propertyList(CellAlignment, {
 })
 
 export function writeAlignment(stream: MemoryStream, alignment: CellAlignment): void {
-  alignmentProperties.write(stream, alignment)
+  storedAlignment.write(stream, alignment)
 }
 
 /** What the body says is added to `given`. */
 export function readAlignment(stream: BinaryStreamReader, length: number, given?: CellAlignment): CellAlignment {
   const alignment = given?.copy() ?? new CellAlignment()
-  stream.readWithin(length, () => alignmentProperties.readFields(stream, alignment))
+  stream.readWithin(length, () => storedAlignment.readFields(stream, alignment))
   return alignment
 }
 
@@ -188,7 +188,7 @@ const DxfRecord = { Alignment: 0, Border: 1, Fill: 2, Font: 3, NumFmt: 4 } as co
 /** Writes the body of a differential format. */
 export function writeDxf(stream: MemoryStream, format: CellFormat, ids = codesOnly): void {
   const writer = new BinaryCommonWriter(stream)
-  writer.writeValue(DxfRecord.Alignment, alignmentProperties, format.align)
+  writer.writeValue(DxfRecord.Alignment, storedAlignment, format.align)
   writer.writeValue(DxfRecord.Border, storedBorder, format.border)
   writer.writeValue(DxfRecord.Fill, storedDxfFill, format.fill)
   writer.writeValue(DxfRecord.Font, storedFont, format.font)
