@@ -29,6 +29,12 @@ export const Toolbar = observer(function Toolbar(props: ToolbarProps) {
   // Most users may edit, so the bar does not wait for the host to say so.
   const mayChange = options.isEdit || options.isRestrictedEdit || !options.areRightsKnown
   const title = options.customization['toolbarHideFileName'] === true ? '' : storeDocumentInfo.dataDoc?.title
+  const isOff = isDisabled || settings.disabledSettings
+  const screens = [
+    { id: 'btn-search', icon: 'search', label: text('textSearch'), isDisabled, onClick: onSearch },
+    { id: 'btn-settings', icon: 'settings', label: text('textSettings'), isDisabled: isOff, onClick: onSettings },
+    { id: 'btn-coauth', icon: 'collaboration', label: text('textCollaboration'), isDisabled, onClick: onCollaboration },
+  ]
 
   return (
     <header id="editor-navbar" className={isHidden ? 'main-bar is-hidden' : 'main-bar'} inert={isHidden}>
@@ -64,32 +70,8 @@ export const Toolbar = observer(function Toolbar(props: ToolbarProps) {
       </div>
       <div className="bar-end">
         {editButtons}
-        {onSearch && (
-          <IconButton
-            id="btn-search"
-            icon="search"
-            label={text('textSearch')}
-            isDisabled={isDisabled}
-            onClick={onSearch}
-          />
-        )}
-        {onSettings && (
-          <IconButton
-            id="btn-settings"
-            icon="settings"
-            label={text('textSettings')}
-            isDisabled={isDisabled || settings.disabledSettings}
-            onClick={onSettings}
-          />
-        )}
-        {onCollaboration && (
-          <IconButton
-            id="btn-coauth"
-            icon="collaboration"
-            label={text('textCollaboration')}
-            isDisabled={isDisabled}
-            onClick={onCollaboration}
-          />
+        {screens.map(
+          ({ onClick, ...button }) => onClick && <IconButton key={button.id} {...button} onClick={onClick} />,
         )}
       </div>
     </header>
