@@ -1,5 +1,5 @@
 import { findEra, hijriDay, hijriMonthNames } from './calendars'
-import { countInNumerals, type NumeralSet, replaceDigits } from './cjk-numerals'
+import { countInNumerals, type Numerals, replaceDigits } from '../../common/base/east-asian-numerals'
 import { type RunList, RunWriter } from './format-runs'
 import { type FormatToken, TokenKind } from './format-tokens'
 import type { LocaleInfo } from './locales'
@@ -42,7 +42,7 @@ class DateOutput {
   private readonly date: CalendarDay
   /** The locale of names. */
   private readonly names: LocaleInfo
-  private readonly numerals: NumeralSet | undefined
+  private readonly numerals: Numerals | undefined
   private readonly decimalSeparator: string
 
   constructor(

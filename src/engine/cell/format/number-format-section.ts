@@ -1,5 +1,6 @@
 import { indexedColor } from './cell-colors'
-import { findNumerals, type NumeralSet } from './cjk-numerals'
+import type { Numerals } from '../../common/base/east-asian-numerals'
+import { findNumerals } from './cjk-numerals'
 import { convertFieldDatePattern, convertFormDatePattern } from './date-patterns'
 import { writeDate } from './date-output'
 import { overflowRuns, type RunList, RunWriter } from './format-runs'
@@ -165,7 +166,7 @@ export class NumberFormatSection {
   }
 
   /** The numerals that stand for digits, where the code asks for them and the language has them. */
-  numerals(context: FormatContext): NumeralSet | undefined {
+  numerals(context: FormatContext): Numerals | undefined {
     return this.dbNum === 0 ? undefined : findNumerals(this.dbNum, this.namesLocale(context).tag)
   }
 

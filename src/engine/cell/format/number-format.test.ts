@@ -115,7 +115,9 @@ test.each([
 test('numbers in the numerals of East Asia', () => {
   const show = (code: string, value: number): string => new NumberFormat(code).formatToText(value)
   expect(show('[DBNum1][$-804]General', 100_305)).toBe('十万〇三百〇五')
+  expect(show('[DBNum1][$-804]General', 201_000)).toBe('二十万一千')
   expect(show('[DBNum1][$-411]General', 1234)).toBe('千二百三十四')
+  expect(show('[DBNum2][$-411]General', 101)).toBe('壱百壱')
   expect(show('[DBNum2][$-804]0.0', 123.4)).toBe('壹贰叁.肆')
   expect(show('[DBNum2][$-804]General', 15.45)).toBe('壹拾伍.肆伍')
   expect(show('[DBNum3][$-804]#,##0', 1234)).toBe('１,２３４')

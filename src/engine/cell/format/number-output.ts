@@ -1,4 +1,4 @@
-import { countInNumerals, type NumeralSet, replaceDigits } from './cjk-numerals'
+import { countInNumerals, type Numerals, replaceDigits } from '../../common/base/east-asian-numerals'
 import { type DecimalDigits, fractionDigits, integerDigits, roundToPlaces, splitNumber } from './decimal-digits'
 import { type RunList, type RunMark, RunWriter } from './format-runs'
 import { type FractionToken, TokenKind } from './format-tokens'
@@ -70,7 +70,7 @@ function arrangeFraction(number: DecimalDigits, token: FractionToken, showsInteg
 
 class NumberOutput {
   readonly writer: RunWriter
-  private readonly numerals: NumeralSet | undefined
+  private readonly numerals: Numerals | undefined
   /** From the first digit of a number on, each of its places shows one. */
   private hasDigit = false
   private readonly section: NumberFormatSection

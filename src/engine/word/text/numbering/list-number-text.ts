@@ -1,3 +1,10 @@
+import {
+  countInNumerals,
+  replaceDigits,
+  simplifiedNumerals,
+  traditionalNumerals,
+  type Numerals,
+} from '../../../common/base/east-asian-numerals'
 import { isLanguage, PrimaryLanguage } from '../props/run-language'
 import { isFormatWithoutNumber, NumberingFormat as Format } from './numbering-format'
 import {
@@ -8,10 +15,7 @@ import {
   letterSeries,
   numeralSeries,
   signSeries,
-  simplifiedNumerals,
-  traditionalNumerals,
   type AdditiveSigns,
-  type Numerals,
 } from './number-series'
 import {
   englishOrdinal,
@@ -58,8 +62,8 @@ const writers = new Map<Format, WriteNumber>([
   [Format.hex, value => value.toString(16).toUpperCase()],
   [Format.numberInDash, value => `- ${value} -`],
   [Format.ideographZodiacTraditional, inSixtyYearCycle],
-  [Format.chineseCounting, countingUpTo(99, simplifiedNumerals)],
-  [Format.taiwaneseCounting, countingUpTo(19, traditionalNumerals)],
+  [Format.chineseCounting, inNumerals(simplifiedNumerals, 99)],
+  [Format.taiwaneseCounting, inNumerals(traditionalNumerals, 19)],
   [Format.koreanLegal, spellKorean],
   [Format.vietnameseCounting, spellVietnamese],
   [Format.hindiCounting, spellHindi],
@@ -93,7 +97,7 @@ function asSign(signs: readonly string[]): WriteNumber {
 }
 
 function digitByDigit(digits: string): WriteNumber {
-  return value => String(value).replace(/\d/g, digit => digits.charAt(Number(digit)))
+  return value => replaceDigits(String(value), { digits })
 }
 
 function inAdditiveSigns({ limit, signs }: AdditiveSigns): WriteNumber {
@@ -108,39 +112,9 @@ function inAdditiveSigns({ limit, signs }: AdditiveSigns): WriteNumber {
   }
 }
 
-function inNumerals({ digits, units, groups, gap = '', withoutOne }: Numerals): WriteNumber {
-  return value => {
-    let text = ''
-    let isGap = false
-    const written = String(value)
-    for (const [i, character] of Array.from(written).entries()) {
-      const place = written.length - 1 - i
-      const digit = Number(character)
-      const unit = units.charAt((place % 4) - 1)
-      if (digit === 0) {
-        isGap = true
-      } else {
-        if (isGap) text += gap
-        isGap = false
-        const isFirstTen = text === '' && unit === units.charAt(0)
-        const isLeftOut = digit === 1 && unit !== '' && (withoutOne === 'everywhere' || (withoutOne && isFirstTen))
-        text += (isLeftOut ? '' : digits.charAt(digit - 1)) + unit
-      }
-      const isGroupEnd = place > 0 && place % 4 === 0
-      if (isGroupEnd && Math.floor(value / 10 ** place) % 10_000 > 0) {
-        text += groups.charAt(place / 4 - 1)
-        isGap = false
-      }
-    }
-    return text
-  }
-}
-
-/** Larger numbers are written digit by digit. */
-function countingUpTo(limit: number, numerals: Numerals): WriteNumber {
-  const counting = inNumerals(numerals)
-  const digits = digitByDigit(`〇${numerals.digits}`)
-  return value => (value <= limit ? counting : digits)(value)
+/** Numbers above the limit are written digit by digit. */
+function inNumerals(numerals: Numerals, limit = Infinity): WriteNumber {
+  return value => (value <= limit ? countInNumerals : replaceDigits)(String(value), numerals)
 }
 
 function inSixtyYearCycle(value: number): string | undefined {

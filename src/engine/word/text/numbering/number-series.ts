@@ -1,3 +1,12 @@
+import {
+  japaneseFormalNumerals,
+  japaneseNumerals,
+  simplifiedFormalNumerals,
+  simplifiedNumerals,
+  traditionalFormalNumerals,
+  traditionalNumerals,
+  type Numerals,
+} from '../../../common/base/east-asian-numerals'
 import { NumberingFormat as Format } from './numbering-format'
 
 type Series = readonly (readonly [format: Format, characters: string])[]
@@ -111,30 +120,15 @@ export const additiveSeries: readonly (readonly [format: Format, signs: Additive
   ],
 ]
 
-/** How East Asian numerals put a number together: digits, each followed by its unit, in groups of four. */
-export interface Numerals {
-  /** The digits 1 to 9. */
-  readonly digits: string
-  /** Ten, a hundred and a thousand. */
-  readonly units: string
-  /** Ten thousand and a hundred million. */
-  readonly groups: string
-  /** Stands where units are left out between others. */
-  readonly gap?: string
-  /** Where a 1 in front of a unit is left out: everywhere, or where the number begins with ten. */
-  readonly withoutOne?: 'everywhere' | 'first ten'
-}
-
-const chinese = { digits: '一二三四五六七八九', units: '十百千', gap: '零', withoutOne: 'first ten' } as const
-export const simplifiedNumerals: Numerals = { ...chinese, groups: '万亿' }
-export const traditionalNumerals: Numerals = { ...chinese, groups: '萬億' }
+/** Between digits, texts have another zero than cells. */
+const gap = '零'
 
 export const numeralSeries: readonly (readonly [format: Format, numerals: Numerals])[] = [
-  [Format.chineseCountingThousand, simplifiedNumerals],
-  [Format.taiwaneseCountingThousand, traditionalNumerals],
-  [Format.chineseLegalSimplified, { digits: '壹贰叁肆伍陆柒捌玖', units: '拾佰仟', groups: '万亿', gap: '零' }],
-  [Format.ideographLegalTraditional, { digits: '壹貳參肆伍陸柒捌玖', units: '拾佰仟', groups: '萬億', gap: '零' }],
-  [Format.japaneseCounting, { ...chinese, groups: '万億', gap: '', withoutOne: 'everywhere' }],
-  [Format.japaneseLegal, { digits: '壱弐参四伍六七八九', units: '拾百阡', groups: '萬億' }],
-  [Format.koreanCounting, { digits: '일이삼사오육칠팔구', units: '십백천', groups: '만억', withoutOne: 'everywhere' }],
+  [Format.chineseCountingThousand, { ...simplifiedNumerals, gap }],
+  [Format.taiwaneseCountingThousand, { ...traditionalNumerals, gap }],
+  [Format.chineseLegalSimplified, simplifiedFormalNumerals],
+  [Format.ideographLegalTraditional, traditionalFormalNumerals],
+  [Format.japaneseCounting, japaneseNumerals],
+  [Format.japaneseLegal, japaneseFormalNumerals],
+  [Format.koreanCounting, { digits: '영일이삼사오육칠팔구', units: '십백천만억', withoutOne: 'everywhere' }],
 ]
