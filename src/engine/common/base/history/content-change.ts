@@ -3,7 +3,7 @@ import { coEditing } from '../co-editing/co-editing-manager'
 import type { MemoryStream } from '../memory-stream'
 import { objectRegistry, type RegisteredObject } from '../object-registry'
 import type { Change, HistoryTarget, UserColor } from './change'
-import { history } from './history'
+import { makeChange } from './history'
 import { registerChange } from './zyl-dfh'
 
 /** A list of content in an object of the model: the items of a paragraph, the rows of a table, the drawings of a slide. */
@@ -71,18 +71,14 @@ export class RecordedList<Target extends HistoryTarget, Item> {
   /** `items` is kept by the change and must not be changed afterwards. */
   insert(target: Target, position: number, items: readonly Item[]): void {
     if (items.length === 0) return
-    const change = new ContentChange(this.list, target, true, position, items)
-    history.add(change)
-    change.redo()
+    makeChange(new ContentChange(this.list, target, true, position, items))
   }
 
   /** Answers the removed items. */
   remove(target: Target, position: number, count = 1): readonly Item[] {
     const items = this.list.items(target).slice(position, position + count)
     if (items.length === 0) return items
-    const change = new ContentChange(this.list, target, false, position, items)
-    history.add(change)
-    change.redo()
+    makeChange(new ContentChange(this.list, target, false, position, items))
     return items
   }
 }

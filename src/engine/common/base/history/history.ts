@@ -459,3 +459,9 @@ export function useHistory(next: ModelHistory): void {
 }
 
 onResetEngine(() => useHistory(new History()))
+
+/** Changes the model as the change says; it is recorded before. */
+export function makeChange(change: Change): void {
+  history.add(change)
+  change.redo()
+}

@@ -1,6 +1,6 @@
 import type { BinaryStreamReader } from '../binary-stream-reader'
 import type { Change, HistoryTarget } from '../history/change'
-import { history } from '../history/history'
+import { makeChange } from '../history/history'
 import { registerChange } from '../history/zyl-dfh'
 import type { MemoryStream } from '../memory-stream'
 import type { FieldRecord, RecordType, Rows } from './field-record'
@@ -119,8 +119,7 @@ class RecordedPlace implements RecordedField<HistoryTarget, unknown> {
       if (typeof before === 'object' && this.kind.isSame(before, value, true)) return
       this.kind.share(value)
     }
-    history.add(new FieldChange(this, target, before, value))
-    this.put(target, value)
+    makeChange(new FieldChange(this, target, before, value))
   }
 }
 

@@ -1,6 +1,6 @@
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { Change } from '../../base/history/change'
-import { history } from '../../base/history/history'
+import { makeChange } from '../../base/history/history'
 import { registerChange, registerObjectClass } from '../../base/history/zyl-dfh'
 import type { MemoryStream } from '../../base/memory-stream'
 import { platform } from '../../base/platform'
@@ -42,9 +42,7 @@ export class CDocCoreProps extends CFormatObjectBase<CDocCoreFields> {
   /** Replaces all fields, as one change. */
   setProps(props: CDocCoreFields): void {
     if (props.isEqual(this.props)) return
-    const change = new CDocCorePropsChange(this, props.share())
-    history.add(change)
-    change.redo()
+    makeChange(new CDocCorePropsChange(this, props.share()))
   }
 }
 

@@ -1,7 +1,7 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import type { Change } from '../../../common/base/history/change'
-import { history } from '../../../common/base/history/history'
+import { makeChange } from '../../../common/base/history/history'
 import { registerChange } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry, type RegisteredObject } from '../../../common/base/object-registry'
@@ -21,9 +21,9 @@ export function splitRun(run: CTextRun, given: number): CTextRun {
   const marks = run.collabMarks?.from(position)
   const behind = (held: number): number => Math.max(held - position, 0)
 
-  make(new RunSplitBegin(run, position))
+  makeChange(new RunSplitBegin(run, position))
   runElements.insert(right, 0, runElements.remove(run, position, run.elements.length - position))
-  make(new RunSplitEnd(run, right))
+  makeChange(new RunSplitEnd(run, right))
 
   right.collabMarks = marks
   right.cursor = cursor >= position ? cursor - position : 0
@@ -42,19 +42,14 @@ export function joinRuns(run: CTextRun, right: CTextRun): boolean {
   const { cursor, selectionStart, selectionEnd } = run
   const marks = right.collabMarks?.ranges ?? []
 
-  make(new RunSplitBegin(right, 0))
+  makeChange(new RunSplitBegin(right, 0))
   runElements.insert(run, length, runElements.remove(right, 0, right.elements.length))
-  make(new RunSplitEnd(right, run, length))
+  makeChange(new RunSplitEnd(right, run, length))
 
   Object.assign(run, { cursor, selectionStart, selectionEnd })
   if (marks.length > 0) run.collabMarks ??= new CCollabMarks()
   for (const { start, end, color } of marks) run.collabMarks?.mark(length + start, length + end, color)
   return true
-}
-
-function make(change: Change): void {
-  history.add(change)
-  change.redo()
 }
 
 /**
