@@ -61,13 +61,14 @@ test('a single user gets every lock, but not what another holds or a rule forbid
 test('changes that are damaged, unknown or of missing objects are passed over', () => {
   const missing = objectRegistry.whileLoading(() => new Heading('missing'))
   headingFields.Title.set(missing, 'a')
-  for (const title of ['b', 'c', 'd']) headingFields.Title.set(root, title)
-  const [ofMissing, first, second, third] = changeBytes(history).map(bytes => bytes.slice())
-  if (!ofMissing || !first || !second || !third) throw new Error('Four changes were made')
+  for (const title of ['b', 'c', 'd', 'e']) headingFields.Title.set(root, title)
+  const [ofMissing, first, second, third, ofRegistry] = changeBytes(history).map(bytes => bytes.slice())
+  if (!ofMissing || !first || !second || !third || !ofRegistry) throw new Error('Five changes were made')
   ofMissing[4] = 0x7a
   second[4 + 2 * root.id.length] = 0xff
-  const loaded = loadChanges(history, [ofMissing, third.subarray(0, -3), second, first])
-  expect([loaded.skipped, loaded.changes.length, root.props.Title]).toEqual([3, 1, 'b'])
+  ofRegistry[4] = objectRegistry.id.charCodeAt(0)
+  const loaded = loadChanges(history, [ofMissing, third.subarray(0, -3), second, ofRegistry, first])
+  expect([loaded.skipped, loaded.changes.length, root.props.Title]).toEqual([4, 1, 'b'])
 
   headingsBelow.insert(root, 0, [new Heading('new')])
   const [newHeading] = changeBytes(history).slice(-2)

@@ -13,8 +13,8 @@ import { ContentChangeLog } from './content-change-log'
 export interface LoadedChanges {
   readonly changes: readonly Change[]
   /**
-   * How many were passed over: damaged, of an unknown type, for an object that is not here, or a new one that is. A new
-   * object whose record is damaged counts too, and holds what could be read.
+   * How many were passed over: damaged, of an unknown type, for an object that is not here or is of another kind, or a new
+   * one that is here. A new object whose record is damaged counts too, and holds what could be read.
    */
   readonly skipped: number
 }
@@ -33,38 +33,48 @@ export function loadChanges(
   let skipped = 0
   let newObjects: NewObject[] = []
 
+  /** Damaged bytes can name an object of another kind than the change is for: then the change fails. */
+  const attempt = (step: () => boolean): void => {
+    try {
+      if (!step()) skipped++
+    } catch {
+      skipped++
+    }
+  }
   /** Objects that came together may name each other, so all are there before the first record is read. */
   const readNewObjects = (): void => {
-    for (const { object } of newObjects) objectRegistry.register(object)
-    for (const { object, reader } of newObjects) {
-      object.readRecord(reader)
-      if (reader.damaged) skipped++
-    }
+    const arrived = newObjects
     newObjects = []
+    for (const { object } of arrived) objectRegistry.register(object)
+    for (const { object, reader } of arrived) {
+      attempt(() => {
+        object.readRecord(reader)
+        return !reader.damaged
+      })
+    }
   }
-  const load = (bytes: Uint8Array): void => {
+  const load = (bytes: Uint8Array): boolean => {
     const reader = new BinaryStreamReader(bytes)
     if (history.hasLengthPrefix) reader.skip(4)
     const target = objectRegistry.readReference(reader)
     const change = target && createChange(reader.readInt32(), target)
     if (!(change instanceof NewObjectChange)) readNewObjects()
     change?.readBody(reader)
-    if (!change || reader.damaged) {
-      skipped++
-    } else if (change instanceof NewObjectChange) {
+    if (!change || reader.damaged) return false
+    if (change instanceof NewObjectChange) {
       if (change.object) newObjects.push({ object: change.object, reader })
-      else skipped++
-    } else {
-      if (change.load) change.load(color)
-      else change.redo()
-      changes.push(change)
+      return change.object !== undefined
     }
+    if (change.load) change.load(color)
+    else change.redo()
+    changes.push(change)
+    return true
   }
   history.dropRedo()
   runWithoutHistory(() =>
     objectRegistry.whileLoading(() =>
       coEditing.whileLoadingChanges(pending.logs, () => {
-        sent.forEach(load)
+        for (const bytes of sent) attempt(() => load(bytes))
         readNewObjects()
       }),
     ),

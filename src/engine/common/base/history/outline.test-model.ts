@@ -31,7 +31,7 @@ export class Heading implements RecordedObject {
   readRecord(stream: BinaryStreamReader): void {
     this.props = new HeadingProps().read(stream).share()
     this.letters.push(...stream.readString().split(''))
-    for (let count = stream.readInt32(); count > 0; count--) {
+    for (let count = stream.available(stream.readUInt32()); count > 0; count--) {
       const heading = objectRegistry.readReference(stream)
       if (heading instanceof Heading) this.below.push(heading)
     }
