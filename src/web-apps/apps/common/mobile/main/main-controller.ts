@@ -81,9 +81,9 @@ export class MainController {
       this.api.zyl_openDocumentBytes(data instanceof ArrayBuffer ? new Uint8Array(data) : new Uint8Array())
     })
     gateway.on('refreshFile', newer => {
+      if (!stores.storeAppOptions.canRequestRefreshFile || !isRecord(newer) || !textMember(newer, 'url')) return
       // What it does not say anew, such as what the user may do, still holds.
-      const doc = isRecord(newer) ? { ...this.document, ...newer } : undefined
-      if (stores.storeAppOptions.canRequestRefreshFile && textMember(newer, 'url')) this.openDocument(doc)
+      this.openDocument({ ...this.document, ...newer })
     })
     gateway.on('downloadAs', format => this.onDownloadAs(format))
     gateway.on('processRightsChange', data => void this.onProcessRightsChange(data))

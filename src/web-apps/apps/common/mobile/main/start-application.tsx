@@ -45,7 +45,9 @@ export async function startApplication(frame: Frame, application: Application): 
   extension.setStores(services.stores)
   const texts = loadTexts(frame, services)
   const applyChoices = () => {
-    root.dir = storedDirection(storage) ?? (frame.locale.isCurrentLangRtl ? 'rtl' : 'ltr')
+    const direction = storedDirection(storage)
+    root.dir = direction ?? (frame.locale.isCurrentLangRtl ? 'rtl' : 'ltr')
+    if (direction) services.stores.storeApplicationSettings.changeDirectionMode(direction)
     theme.start()
   }
   applyChoices()
