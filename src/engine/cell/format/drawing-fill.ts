@@ -1,5 +1,5 @@
 import { PathShade, PresetPattern } from '../../common/base/constants/drawing-codes'
-import { rgbColor, type CDrawingColor, type ThemeColors } from '../../common/drawing/format/colors'
+import { rgbColorOfNumber, type CDrawingColor, type ThemeColors } from '../../common/drawing/format/colors'
 import {
   CFillSpec,
   CGradientFillSpec,
@@ -19,10 +19,8 @@ const white = 0xffffff
 
 /** The fill of a cell for whoever draws it as a shape. Patterns without colours are black on white. */
 export function toDrawingFill(fill: Readonly<CellFill>, theme: ThemeColors | undefined): CFillSpec {
-  const drawingColor = (color: Readonly<CellColor> | undefined, automatic = 0): CDrawingColor => {
-    const rgb = color?.getRgb(theme) ?? automatic
-    return rgbColor(rgb >> 16, (rgb >> 8) & 255, rgb & 255)
-  }
+  const drawingColor = (color: Readonly<CellColor> | undefined, automatic = 0): CDrawingColor =>
+    rgbColorOfNumber(color?.getRgb(theme) ?? automatic)
   if (!fill.hasVisibleFill()) return noFill()
   if (fill.gradient) return new CFillSpec({ fill: gradientFill(fill.gradient, drawingColor) })
   const { patternType = FillPattern.none, fgColor, bgColor } = fill

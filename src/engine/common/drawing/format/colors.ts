@@ -217,6 +217,11 @@ export function rgbColor(red: number, green: number, blue: number): CDrawingColo
   return new CDrawingColor({ color: new CDrawingRgbColor({ R: red, G: green, B: blue }) })
 }
 
+/** `value`: 0xRRGGBB. */
+export function rgbColorOfNumber(value: number): CDrawingColor {
+  return rgbColor((value >> 16) & 255, (value >> 8) & 255, value & 255)
+}
+
 export function schemeColor(slot: ThemeColorSlot, mods?: CColorModifierList): CDrawingColor {
   return new CDrawingColor({ color: new CSchemeColorRef({ id: slot }), mods })
 }
