@@ -35,7 +35,8 @@ const font = new Removable(nested(FontName)).default(fontNamed('Times New Roman'
 const themeFont = new Removable(string)
 
 const noFont = new FontName({ Index: -1 }).share()
-const slots = ['Latin', 'EastAsia', 'HAnsi', 'CS'] as const
+/** The fields with a font. Each has another one beside it for a font of the theme: `LatinTheme`. */
+export const runFontSlots = ['Latin', 'EastAsia', 'HAnsi', 'CS'] as const
 
 /** Which font characters take that stand in texts of several scripts, such as quotation marks. */
 export const FontHint = { Default: 0, EastAsia: 1, CS: 2 } as const
@@ -55,7 +56,7 @@ export class CRunFonts extends record({
 }) {
   /** A font takes the place of the theme's, and the other way round. */
   override merge(other: this): this {
-    for (const slot of slots) {
+    for (const slot of runFontSlots) {
       const theme = `${slot}Theme` as const
       if (other[theme]) {
         this[theme] = other[theme]
@@ -71,7 +72,7 @@ export class CRunFonts extends record({
 
   /** Where the fonts differ, the slot has a font without a name. */
   override intersect(other: this): this {
-    for (const slot of slots) {
+    for (const slot of runFontSlots) {
       const theme = `${slot}Theme` as const
       if (this[slot]?.Name !== other[slot]?.Name) this[slot] = noFont
       if (this[theme] !== other[theme]) this[theme] = undefined
@@ -82,7 +83,7 @@ export class CRunFonts extends record({
   /** A copy with the names of the theme's fonts. */
   withThemeFonts(scheme: Readonly<CThemeFontScheme>): this {
     const resolved = this.copy()
-    for (const slot of slots) {
+    for (const slot of runFontSlots) {
       const theme = `${slot}Theme` as const
       const name = this[theme] ?? this[slot]?.Name
       if (name === undefined) continue

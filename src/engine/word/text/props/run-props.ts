@@ -93,6 +93,7 @@ export class CRunProps extends record({
   /** Its colour holds where `Color` is automatic, in drawings. */
   FontRef: nested(CFontRef),
   Shd: nested(CShading),
+  /** Files have these two and `WordOnlyValue`. They are kept with the others, and nothing here follows them. */
   ExtraFlag: bool.default(false),
   ExtraKind: int32.default(0),
   /** Around the glyphs. */

@@ -2,7 +2,7 @@ import type { CThemeFontScheme } from '../../../common/drawing/format/theme-font
 import type { SplitRun } from '../item-contract'
 import { compiledRunProps } from '../paragraph/compiled-props'
 import { stepFontSize } from '../props/font-size-steps'
-import { allFonts, CRunFonts, FontHint } from '../props/run-fonts'
+import { allFonts, CRunFonts, FontHint, runFontSlots } from '../props/run-fonts'
 import { CRunLanguage } from '../props/run-language'
 import { CRunProps, type RunPropsRequest } from '../props/run-props'
 import { trackChanges } from '../props/track-changes-state'
@@ -122,7 +122,7 @@ function mergedOver<Value extends { copy(): Value; merge(other: Value): Value }>
 function changedFonts(fonts: Readonly<CRunFonts>, given: Readonly<CRunFonts> | null): CRunFonts {
   if (!given) return new CRunFonts()
   const changed = fonts.copy()
-  for (const slot of ['Latin', 'HAnsi', 'CS', 'EastAsia'] as const) {
+  for (const slot of runFontSlots) {
     const theme = `${slot}Theme` as const
     if (given[slot] || given[theme]) changed[slot] = changed[theme] = undefined
     if (given[theme]) changed[theme] = given[theme]
