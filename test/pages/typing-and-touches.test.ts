@@ -1,4 +1,4 @@
-import type { CDPSession, Page } from 'playwright-core'
+import type { CDPSession, JSHandle, Page } from 'playwright-core'
 import { describe, expect } from 'vitest'
 import type { TextInputArea } from '../../src/engine/common/input/text-input/text-input-area'
 import { test as pageTest } from './page-test'
@@ -7,14 +7,27 @@ declare const ZylCommon: { g_inputContext: TextInputArea }
 
 type Finger = readonly [x: number, y: number]
 
-/** A person with a phone in his hands: touches and input methods as the browser's own protocol sends them. */
+/**
+ * A person with a phone in his hands: touches and input methods as the browser's own protocol sends them. Time stands
+ * still on his page but for what he lets pass, so that a busy machine makes no long press of a tap.
+ */
 class User {
   readonly page: Page
   private readonly protocol: CDPSession
+  /** The web view's own, which goes on. */
+  private readonly requestFrame: JSHandle<typeof requestAnimationFrame>
 
-  constructor(page: Page, protocol: CDPSession) {
+  private constructor(page: Page, protocol: CDPSession, requestFrame: User['requestFrame']) {
     this.page = page
     this.protocol = protocol
+    this.requestFrame = requestFrame
+  }
+
+  static async of(page: Page): Promise<User> {
+    const requestFrame = await page.evaluateHandle(() => requestAnimationFrame.bind(window))
+    await page.clock.install({ time: 0 })
+    await page.clock.pauseAt('2100-01-01')
+    return new User(page, await page.context().newCDPSession(page), requestFrame)
   }
 
   async touch(type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', ...fingers: Finger[]): Promise<void> {
@@ -27,18 +40,9 @@ class User {
     await this.protocol.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [{ x, y, id }] })
   }
 
-  /** Throws the page upwards, at two pixels for each millisecond whatever the machine is doing. */
-  async flick(x: number, y: number): Promise<void> {
-    const start = Date.now() / 1000
-    const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', time: number) =>
-      this.protocol.send('Input.dispatchTouchEvent', {
-        type,
-        touchPoints: type === 'touchEnd' ? [] : [{ x, y: y - 2 * time }],
-        timestamp: start + time / 1000,
-      })
-    await send('touchStart', 0)
-    for (let time = 10; time <= 100; time += 10) await send('touchMove', time)
-    await send('touchEnd', 100)
+  /** In milliseconds. */
+  async wait(time: number): Promise<void> {
+    await this.page.clock.runFor(time)
   }
 
   async tap(...finger: Finger): Promise<void> {
@@ -46,14 +50,14 @@ class User {
     await this.touch('touchEnd')
   }
 
-  /** Fingers go straight from one place to the other and stay there. */
-  async move(from: readonly Finger[], to: readonly Finger[], steps = 8): Promise<void> {
-    for (let step = 1; step <= steps; step++) {
-      const part = step / steps
+  /** Fingers go straight from one place to the other, within 100 milliseconds, and stay there. */
+  async move(from: readonly Finger[], to: readonly Finger[]): Promise<void> {
+    for (let step = 1; step <= 10; step++) {
       const fingers = from.map(([x, y], i): Finger => {
         const [toX, toY] = to[i]!
-        return [x + (toX - x) * part, y + (toY - y) * part]
+        return [x + ((toX - x) * step) / 10, y + ((toY - y) * step) / 10]
       })
+      await this.wait(10)
       await this.touch('touchMove', ...fingers)
       await this.frame()
     }
@@ -89,9 +93,9 @@ class User {
     await this.frame()
   }
 
-  /** After this, the page has painted what went before. */
+  /** After this, the web view has reported and painted what went before. */
   async frame(): Promise<void> {
-    await this.page.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))))
+    await this.page.evaluate(request => new Promise(done => request(() => request(done))), this.requestFrame)
   }
 
   paragraph(index: number): Promise<string | null> {
@@ -119,8 +123,7 @@ class User {
 
 const test = pageTest.extend<{ user: User }>({
   user: async ({ openPage }, use) => {
-    const page = await openPage('editor91/debug/input_debug.html')
-    await use(new User(page, await page.context().newCDPSession(page)))
+    await use(await User.of(await openPage('editor91/debug/input_debug.html')))
   },
 })
 
@@ -132,7 +135,7 @@ describe('typing', () => {
     await user.compose('仮名')
     await user.commit('仮名')
     expect(await user.paragraph(1)).toBe('仮名')
-    await user.page.tap('#undo')
+    await user.page.click('#undo')
     expect(await user.paragraph(1)).toBe('')
   })
 
@@ -162,6 +165,14 @@ describe('typing', () => {
     await user.commit('up')
     await user.page.evaluate(() => document.execCommand('insertLineBreak'))
     expect([await user.paragraph(1), await user.paragraph(2)]).toEqual(['up', expect.stringMatching(/^A finger/)])
+  })
+
+  test('Enter splits the paragraph behind a composition that still runs', async ({ user }) => {
+    await user.tapParagraph(1)
+    await user.compose('one')
+    await user.page.keyboard.press('Enter')
+    for (const text of ['t', 'two']) await user.compose(text)
+    expect([await user.paragraph(1), await user.paragraph(2)]).toEqual(['one', 'two'])
   })
 
   test('a soft Backspace key that is held takes whole words', async ({ user }) => {
@@ -223,13 +234,16 @@ describe('typing', () => {
 
 describe('touches', () => {
   test('a page glides on and stops under the next finger, which is no tap', async ({ user }) => {
-    await user.flick(200, 700)
-    await user.page.waitForFunction(() => new DOMMatrix(document.getElementById('page')?.style.transform).f < -300)
-    await user.touch('touchStart', [200, 400])
-    await user.frame()
-    const stopped = await user.scrolled()
+    await user.touch('touchStart', [200, 700])
+    await user.move([[200, 700]], [[200, 500]])
     await user.touch('touchEnd')
-    await user.page.waitForTimeout(100)
+    await user.wait(100)
+    await user.touch('touchStart', [200, 400])
+    const stopped = await user.scrolled()
+    expect(stopped.y).toBeLessThan(-300)
+    await user.wait(500)
+    await user.touch('touchEnd')
+    await user.wait(500)
     expect(await user.scrolled()).toEqual(stopped)
     expect(await user.page.evaluate(() => document.activeElement?.tagName)).toBe('BODY')
   })
@@ -237,9 +251,11 @@ describe('touches', () => {
   test('a page that is pulled past its start follows half as far and comes back', async ({ user }) => {
     await user.touch('touchStart', [200, 200])
     await user.move([[200, 200]], [[200, 410]])
+    await user.wait(20)
     expect(await user.scrolled()).toMatchObject({ y: 100 })
     await user.touch('touchEnd')
-    await user.page.waitForFunction(() => new DOMMatrix(document.getElementById('page')?.style.transform).f === 0)
+    await user.wait(320)
+    expect(await user.scrolled()).toMatchObject({ y: 0 })
   })
 
   test('two fingers zoom about the point between them; the one that stays does nothing', async ({ user }) => {
@@ -253,6 +269,7 @@ describe('touches', () => {
       [100, 420],
       [300, 420],
     ])
+    await user.wait(20)
     const view = (await user.page.locator('#view').boundingBox())!
     // What was at 200, 400 is now at 200, 420, and twice as large.
     const zoomed = { x: 200 - 2 * 200, y: 420 - view.y - 2 * (400 - view.y), zoom: 2 }
@@ -260,7 +277,7 @@ describe('touches', () => {
     await user.lift(1, [300, 420])
     await user.move([[100, 420]], [[100, 300]])
     await user.lift(0, [100, 300])
-    await user.frame()
+    await user.wait(1000)
     expect(await user.scrolled()).toEqual(zoomed)
     expect(await user.page.evaluate(() => document.activeElement?.tagName)).toBe('BODY')
   })
@@ -269,11 +286,12 @@ describe('touches', () => {
     const word = (await user.page.locator('#page p').nth(5).boundingBox())!
     await user.touch('touchStart', [word.x + 40, word.y + 10])
     const menu = user.page.locator('#menu')
-    await user.page.locator('#selection .handle').first().waitFor()
-    expect(await menu.isVisible()).toBe(false)
+    await user.wait(740)
+    expect(await user.marked('selected')).toBe('')
+    await user.wait(10)
+    expect([await user.marked('selected'), await menu.isVisible()]).toEqual(['line', false])
     await user.touch('touchEnd')
-    await menu.waitFor()
-    expect(await user.marked('selected')).toBe('line')
+    expect(await menu.isVisible()).toBe(true)
 
     const handle = (await user.page.locator('#selection .handle').last().boundingBox())!
     // The handle hangs below its line.
@@ -283,9 +301,9 @@ describe('touches', () => {
     expect(await user.marked('selected')).toBe('line to scroll past.')
     await user.move([[word.x + 300, grip[1]]], [[word.x + 300, 840]])
     expect(await menu.isVisible()).toBe(false)
-    await user.page.waitForFunction(() => new DOMMatrix(document.getElementById('page')?.style.transform).f < -200)
+    await user.wait(1000)
     await user.touch('touchEnd')
-    await menu.waitFor()
+    expect(await menu.isVisible()).toBe(true)
     expect((await user.marked('selected')).split('.').length).toBeGreaterThan(20)
 
     for (const text of ['に', 'にほ', '日本']) await user.compose(text)
@@ -297,10 +315,12 @@ describe('touches', () => {
 test('a touch that the web view takes away chooses nothing', async ({ user }) => {
   await user.touch('touchStart', [100, 400])
   await user.touch('touchCancel')
+  await user.wait(1000)
+  expect(await user.marked('selected')).toBe('')
   await user.touch('touchStart', [100, 400])
-  await user.page.locator('#selection .handle').first().waitFor()
+  await user.wait(750)
+  expect(await user.marked('selected')).not.toBe('')
   await user.touch('touchCancel')
-  await user.frame()
   expect(await user.page.locator('#menu').isVisible()).toBe(false)
   expect(await user.page.evaluate(() => document.activeElement?.tagName)).toBe('BODY')
 })

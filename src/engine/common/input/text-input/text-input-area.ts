@@ -179,12 +179,17 @@ export class TextInputArea {
     else this.mirror.followSelection()
   }
 
-  /** The area's own history knows nothing of the document's. */
   private onBeforeInput(event: InputEvent): void {
-    const key = event.inputType === 'historyUndo' ? 'z' : event.inputType === 'historyRedo' ? 'y' : undefined
-    if (!key) return
+    const { inputType } = event
+    // The area's own history knows nothing of the document's.
+    const key = inputType === 'historyUndo' ? 'z' : inputType === 'historyRedo' ? 'y' : undefined
+    // When a keyboard has not ended its composition, the web view would take the line feed into it.
+    const isEnter = inputType === 'insertLineBreak' && this.mirror.isComposing
+    if (!key && !isEnter) return
     event.preventDefault()
-    this.command(key)
+    if (key) return this.command(key)
+    this.mirror.endComposition()
+    this.mirror.change(() => this.pressKey('Enter'))
   }
 
   private command(key: TypedKey): void {

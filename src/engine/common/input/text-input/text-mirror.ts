@@ -39,6 +39,10 @@ export class TextMirror {
     this.pressKey = pressKey
   }
 
+  get isComposing(): boolean {
+    return this.composed !== undefined
+  }
+
   setTarget(target: InputTarget | undefined): void {
     this.endComposition()
     this.target = target
