@@ -97,7 +97,7 @@ export class CanvasScrollBar {
       maxThumbLength: all.maxThumbLength,
       pixelRatio,
     })
-    Object.assign(this.levels, normalLevels(all))
+    Object.assign(this.levels, this.pointer.hovered === 'thumb' ? hoverLevels(all) : normalLevels(all))
     this.draw()
   }
 

@@ -95,8 +95,8 @@ export abstract class MobileTouchDelegateBase {
     const caret = this.getCaret()
     const ends = this.getSelectionEnds()
     const object = this.getSelectedObject()
-    if (!this.hasSelection()) {
-      if (caret) info.target = transformed(caret, this.getTextTransform())
+    if (caret && !this.hasSelection()) {
+      info.target = transformed(caret, this.getTextTransform())
     } else if (ends) {
       const { start, end } = ends
       info.selection = { x1: start.x, y1: start.y, page1: start.page ?? 0, x2: end.x, y2: end.y, page2: end.page ?? 0 }
