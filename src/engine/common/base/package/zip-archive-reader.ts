@@ -55,8 +55,9 @@ export class ZipArchiveReader {
 }
 
 function unpack(packed: Uint8Array, { method, size }: ZipEntry): Uint8Array | undefined {
+  if (size > Math.min(packed.length * highestRatio, largestEntry)) return undefined
   if (method === Method.Stored) return packed.slice()
-  if (method !== Method.Deflated || size > Math.min(packed.length * highestRatio, largestEntry)) return undefined
+  if (method !== Method.Deflated) return undefined
   try {
     // What is longer than the buffer is cut off without notice; the checksum tells.
     return inflateSync(packed, { out: new Uint8Array(size) })
