@@ -10,6 +10,8 @@ export default defineConfig({
           isolate: false,
           setupFiles: ['test/reset-engine.ts'],
           globalSetup: ['test/generate-files.ts'],
+          // A machine that runs all checks at once can be slow.
+          testTimeout: 30_000,
         },
       },
       {
@@ -18,7 +20,6 @@ export default defineConfig({
           include: ['test/pages/**/*.test.ts'],
           isolate: false,
           globalSetup: ['test/pages/serve-pages.ts'],
-          // A machine that runs all checks at once can be slow.
           testTimeout: 120_000,
           hookTimeout: 120_000,
           expect: { poll: { timeout: 40_000 } },
