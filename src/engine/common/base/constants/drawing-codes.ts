@@ -150,8 +150,8 @@ export const c_oZylLineJoinType = { none: 0, round: 1, bevel: 2, miter: 3 } as c
 export type c_oZylLineJoinType = (typeof c_oZylLineJoinType)[keyof typeof c_oZylLineJoinType]
 
 /** Centred on the path, or inside it. */
-export const LineAlignment = { ctr: 0, in: 1 } as const
-export type LineAlignment = (typeof LineAlignment)[keyof typeof LineAlignment]
+export const PenAlignment = { ctr: 0, in: 1 } as const
+export type PenAlignment = (typeof PenAlignment)[keyof typeof PenAlignment]
 
 export const LineCap = { flat: 0, rnd: 1, sq: 2 } as const
 export type LineCap = (typeof LineCap)[keyof typeof LineCap]

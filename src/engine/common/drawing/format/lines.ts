@@ -1,7 +1,7 @@
 import {
   c_oZylLineJoinType,
   CompoundLine,
-  LineAlignment,
+  PenAlignment,
   LineCap,
   LineEndSize,
   LineEndType,
@@ -68,7 +68,7 @@ export class CLineSpec extends record(
     lineJoin: comparable(CLineJoin, (a, b) => (a.type === b.type ? a : undefined)),
     headEnd: comparable(CLineEndSpec),
     tailEnd: comparable(CLineEndSpec),
-    algn: enumeration(LineAlignment),
+    algn: enumeration(PenAlignment),
     cap: enumeration(LineCap),
     cmpd: enumeration(CompoundLine),
     /** In EMU; fractions are kept. */

@@ -22,7 +22,7 @@ export const VAlign = { Top: 0, Center: 1, Bottom: 2 } as const
 /** The first of several merged cells, and those that it covers. */
 export const CellMerge = { Restart: 1, Continue: 2 } as const
 /** How lines run and follow each other: "tbrl" from top to bottom, the next one to the left. V: letters stand upright. */
-export const TextDirection = { lrtb: 0, tbrl: 1, btlr: 2, lrtbV: 3, tbrlV: 4, tblrV: 5 } as const
+export const CellTextDirection = { lrtb: 0, tbrl: 1, btlr: 2, lrtbV: 3, tbrlV: 4, tblrV: 5 } as const
 
 const border = nested(CBorder)
 
@@ -39,7 +39,7 @@ export class CTableCellProps extends record({
   TableCellW: nested(CTableMeasure).default(new CTableMeasure().setDefaults()),
   VAlign: enumeration(VAlign, int32).default(VAlign.Top),
   VMerge: enumeration(CellMerge, int32).default(CellMerge.Restart),
-  TextDirection: enumeration(TextDirection, int32).default(TextDirection.lrtb),
+  TextDirection: enumeration(CellTextDirection, int32).default(CellTextDirection.lrtb),
   NoWrap: nullable(bool).default(false),
   HMerge: enumeration(CellMerge, int32).default(CellMerge.Restart),
   PrChange: propsChange((): AnyRecord => CTableCellProps).aside,
