@@ -19,8 +19,7 @@ import { TestContainer } from './container.test-model'
 import { CParagraph } from './paragraph'
 import { TextSurroundings } from './text-surroundings'
 
-const indent = (Left?: number, FirstLine?: number) =>
-  new CParagraphIndent({ ...(Left !== undefined && { Left }), ...(FirstLine !== undefined && { FirstLine }) })
+const indent = (Left?: number, FirstLine?: number) => new CParagraphIndent({ Left, FirstLine })
 const props = (given: ConstructorParameters<typeof CParagraphProps>[0]) => new CParagraphProps(given).share()
 
 describe('text of documents', () => {

@@ -24,12 +24,7 @@ import { canChangeShapeTextLevel, changeShapeTextLevel } from './shape-text-leve
 import { TextSurroundings } from './text-surroundings'
 
 type Given = ConstructorParameters<typeof CParagraphProps>[0]
-const indent = (Left?: number, FirstLine?: number, Right?: number) =>
-  new CParagraphIndent({
-    ...(Left !== undefined && { Left }),
-    ...(FirstLine !== undefined && { FirstLine }),
-    ...(Right !== undefined && { Right }),
-  })
+const indent = (Left?: number, FirstLine?: number, Right?: number) => new CParagraphIndent({ Left, FirstLine, Right })
 
 let history: History
 let container: TestContainer
