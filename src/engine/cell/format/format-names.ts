@@ -1,5 +1,5 @@
 /** The words of spreadsheet files for the values of cell styles, data validation and conditional formatting. */
-import { PresetPattern } from '../../common/base/constants/drawing-codes'
+import { codeOfName, nameOfCode, PresetPattern } from '../../common/base/constants/drawing-codes'
 import { BorderStyle } from './cell-border'
 import { FillPattern } from './cell-fill'
 
@@ -127,9 +127,7 @@ function namesOf<Code extends number, NoName, NoCode>(
   noName: NoName,
   noCode: NoCode,
 ): [toName: (code: number) => string | NoName, fromName: (name: string) => Code | NoCode] {
-  const byName = new Map(Object.entries(codes))
-  const byCode = new Map<number, string>(Array.from(byName, ([name, code]) => [code, name]))
-  return [code => byCode.get(code) ?? noName, name => byName.get(name) ?? noCode]
+  return [code => nameOfCode(codes, code) ?? noName, name => codeOfName(codes, name) ?? noCode]
 }
 
 export const [fillPatternToName, fillPatternFromName] = namesOf(FillPattern, undefined, -1)

@@ -1,4 +1,5 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { nameOfCode } from '../../../common/base/constants/drawing-codes'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import {
   bool,
@@ -81,10 +82,8 @@ export function completeLevel(level: Readonly<CListLevel>): Readonly<CListLevel>
   return defaultLevel.copy().merge(level).share()
 }
 
-const formatNames = new Map<unknown, string>(Object.entries(NumberingFormat).map(([name, format]) => [format, name]))
-
 /** By this text, list presets are recognised; empty when the level has no known format. */
 export function levelTemplateKey({ Format: format, LvlText: text = [] }: Readonly<CListLevel>): string {
-  const name = formatNames.get(format)
+  const name = format === undefined ? undefined : nameOfCode(NumberingFormat, format)
   return name === undefined ? '' : `${name}:${formatLevelText(text)}`
 }

@@ -1,4 +1,4 @@
-import { AutoNumberScheme, BulletType } from '../../../common/base/constants/drawing-codes'
+import { AutoNumberScheme, BulletType, nameOfCode } from '../../../common/base/constants/drawing-codes'
 import { solidFill } from '../../../common/drawing/format/fills'
 import { fromInterfaceColor } from '../../../common/drawing/format/interface-colors'
 import { imageLoader } from '../../../common/images/image-loader'
@@ -41,13 +41,9 @@ const signsByEnding = [
   ['', '', ''],
 ] as const
 
-const schemeNames = new Map<AutoNumberScheme, string>(
-  Object.entries(AutoNumberScheme).map(([name, scheme]) => [scheme, name]),
-)
-
 /** The number of a paragraph in a shape, in the form that the scheme gives it. */
 export function autoNumberText(scheme: AutoNumberScheme, number: number): string {
-  const name = schemeNames.get(scheme) ?? ''
+  const name = nameOfCode(AutoNumberScheme, scheme) ?? ''
   const [, numbers] = numbersByBeginning.find(([beginning]) => name.startsWith(beginning)) ?? ['', '']
   const [, before, after] = signsByEnding.find(([ending]) => name.endsWith(ending)) ?? ['', '', '']
   const text = typeof numbers === 'string' ? numbers.charAt(number - 1) || number : formatListNumber(number, numbers)
