@@ -29,7 +29,8 @@ export function appRights(config: unknown, permissions: unknown): AppRights {
   const canReview = allowsBeside('review')
   const canComments = allowsBeside('comment')
   const canFillForms = allowsBeside('fillForms')
-  const ownCommentsOnly = (name: string) => Boolean(member(config, 'customization', name) ?? member(permissions, name))
+  const ownCommentsOnly = (name: string) =>
+    Boolean(member(config, 'customization', name)) || Boolean(member(permissions, name))
   return {
     isEdit,
     canReview,

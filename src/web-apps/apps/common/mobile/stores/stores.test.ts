@@ -21,6 +21,11 @@ describe('rights', () => {
     [{}, { edit: false, comment: true }, { canComments: true, isRestrictedEdit: true, isViewer: false }],
     [{}, { edit: false, fillForms: true }, { canFillForms: true, isRestrictedEdit: true, isReviewOnly: false }],
     [{ customization: { editCommentAuthorOnly: true } }, { print: false }, { canEditComments: false, canPrint: false }],
+    [
+      { customization: { deleteCommentAuthorOnly: false } },
+      { deleteCommentAuthorOnly: true },
+      { canDeleteComments: false },
+    ],
   ])('of %o with %o', (config, permissions, rights) => {
     expect(appRights(config, permissions)).toMatchObject(rights)
   })
