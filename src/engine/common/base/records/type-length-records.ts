@@ -64,7 +64,10 @@ export class BinaryCommonReader {
     this.stream = stream
   }
 
-  /** Reads a length, then records of so many bytes. */
+  /**
+   * Reads a length, then records of so many bytes. Only for tables that stand alone: inside a record, a damaged length
+   * could lead past its end, and what follows would be read again and again.
+   */
   readTable(read: BodyReader): ReadResult {
     if (this.stream.left < 4) return this.damaged()
     return this.readRecords(this.stream.readUInt32(), read)
