@@ -1,7 +1,8 @@
 /** Small PDF files for tests, and what another program shows of one that the page has written. */
 
-import { loadImage, createCanvas } from '@napi-rs/canvas'
+import { createCanvas, type Image, loadImage } from '@napi-rs/canvas'
 import type { BrowserContextOptions, Page } from 'playwright-core'
+import { vi } from 'vitest'
 
 interface PdfPage {
   text?: string
@@ -69,32 +70,34 @@ const FRAME = 10
 /** Left, top, right and bottom as parts of the page. */
 export type Box = readonly [number, number, number, number]
 
-/** Finds colours on a page as the browser's own viewer shows it, which shares nothing with the library of the page. */
-export async function showInOtherProgram(
+/** The area on the page whose pixels have such a colour. */
+type FindColor = (isInColor: (red: number, green: number, blue: number) => boolean) => Box | undefined
+
+/**
+ * Checks a page as the browser's own viewer shows it, which shares nothing with the library of the page. The viewer
+ * does not tell when it has drawn everything, so `check` is called until it passes.
+ */
+export async function checkInOtherProgram(
   openPage: (address: string, options: BrowserContextOptions) => Promise<Page>,
   file: Buffer,
   { page, isLying = false }: { page: number; isLying?: boolean },
-): Promise<(isInColor: (red: number, green: number, blue: number) => boolean) => Box | undefined> {
+  check: (find: FindColor) => void,
+): Promise<void> {
   const [width, height] = isLying ? [842, 595] : [595, 842]
   const viewport = { width, height }
   const viewer = await openPage('about:blank', { viewport, deviceScaleFactor: 1, isMobile: false, hasTouch: false })
   const address = 'http://other.test/saved.pdf'
   await viewer.route(address, route => route.fulfill({ body: file, contentType: 'application/pdf' }))
   await viewer.goto(`${address}#toolbar=0&navpanes=0&view=Fit&page=${page}`)
+  const look = async () => check(colorFinder(await loadImage(await viewer.screenshot())))
+  await vi.waitFor(look, { timeout: 40_000, interval: 100 })
+}
 
+function colorFinder(picture: Image): FindColor {
+  const { width, height } = picture
   const context = createCanvas(width, height).getContext('2d')
-  const isPageShown = () => context.getImageData(FRAME, height / 2, 1, 1).data[0]! > 200
-  // It has no event that tells when it has drawn the page; before, all is dark.
-  let before: Buffer = Buffer.alloc(0)
-  let now = await viewer.screenshot()
-  while (!isPageShown() || !now.equals(before)) {
-    await viewer.waitForTimeout(50)
-    before = now
-    now = await viewer.screenshot()
-    context.drawImage(await loadImage(now), 0, 0)
-  }
+  context.drawImage(picture, 0, 0)
   const pixels = context.getImageData(0, 0, width, height).data
-
   return isInColor => {
     const found: [number, number][] = []
     for (let y = FRAME; y < height - FRAME; y++) {

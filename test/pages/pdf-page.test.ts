@@ -3,7 +3,7 @@ import { pathToFileURL } from 'node:url'
 import type { Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
 import { test as base } from './page-test'
-import { type Box, pdfFile, showInOtherProgram } from './pdf-file'
+import { type Box, checkInOtherProgram, pdfFile } from './pdf-file'
 import { type AppPage, drawLine, openPdf, takeCalls, tap, waitForCall } from './pdf-page-app'
 
 interface PdfFixtures {
@@ -103,10 +103,11 @@ test.for([0, 90])(
       'finishSaveBlob',
       'menuclick share',
     ])
-    const boxOf = await showInOtherProgram(openPage, file, { page: 1, isLying: rotate === 90 })
-    expect(boxOf((red, green, blue) => red > 180 && green < 120 && blue < 120)).toEqual(isNear(places.text))
-    expect(boxOf((red, green, blue) => blue > 180 && red < 100 && green < 150)).toEqual(isNear(places.drawing))
-    expect(boxOf((red, green, blue) => red + green + blue < 100)).toEqual(isNear(places.signature))
+    await checkInOtherProgram(openPage, file, { page: 1, isLying: rotate === 90 }, find => {
+      expect(find((red, green, blue) => red > 180 && green < 120 && blue < 120)).toEqual(isNear(places.text))
+      expect(find((red, green, blue) => blue > 180 && red < 100 && green < 150)).toEqual(isNear(places.drawing))
+      expect(find((red, green, blue) => red + green + blue < 100)).toEqual(isNear(places.signature))
+    })
     expect(places.signature[2] - places.signature[0]).toBeCloseTo(1 / 3, 1)
   },
 )
@@ -124,9 +125,10 @@ test('a watermark stands on all pages, also on those that were never shown', asy
   await waitForCall(page, 'finishSaveBlob')
   const { file } = await takeCalls(page)
   expect(file.toString('latin1').match(/\/Subtype \/Stamp/g)).toHaveLength(30)
-  const boxOf = await showInOtherProgram(openPage, file, { page: 30, isLying: true })
-  const [left, top, right, bottom] = boxOf(red => red > 190 && red < 235)!
-  expect([(left + right) / 2, (top + bottom) / 2]).toEqual([expect.closeTo(0.5, 1), expect.closeTo(0.5, 1)])
+  await checkInOtherProgram(openPage, file, { page: 30, isLying: true }, find => {
+    const [left, top, right, bottom] = find(red => red > 190 && red < 235)!
+    expect([(left + right) / 2, (top + bottom) / 2]).toEqual([expect.closeTo(0.5, 1), expect.closeTo(0.5, 1)])
+  })
 })
 
 test('a file that the app refuses is neither shared nor forgotten', async ({ openFile, pageErrors }) => {
@@ -196,10 +198,11 @@ test('a changed text of the file takes the place of the old one', async ({ openF
     .match(/\/Annots \[[^\]]*/g)!
     .at(-1)
   expect(annotations).toMatch(/^\/Annots \[\d+ 0 R$/)
-  const boxOf = await showInOtherProgram(openPage, file, { page: 1 })
-  const [left, top, right] = boxOf(red => red < 30)!
-  expect([left, top]).toEqual([expect.closeTo(62 / 595, 1.5), expect.closeTo(216 / 842, 1.5)])
-  expect(right).toBeGreaterThan(0.2)
+  await checkInOtherProgram(openPage, file, { page: 1 }, find => {
+    const [left, top, right] = find(red => red < 30)!
+    expect([left, top]).toEqual([expect.closeTo(62 / 595, 1.5), expect.closeTo(216 / 842, 1.5)])
+    expect(right).toBeGreaterThan(0.2)
+  })
 })
 
 test('a field shows what was filled in, also in signs that its font lacks', async ({ openFile, openPage }) => {
@@ -211,10 +214,12 @@ test('a field shows what was filled in, also in signs that its font lacks', asyn
   await tap(page, 'printFile')
   await waitForCall(page, 'menuclick')
   const { file } = await takeCalls(page)
-  const boxOf = await showInOtherProgram(openPage, file, { page: 1 })
-  const [left, top, right, bottom] = boxOf((red, green) => red > 200 && green < 140)!
-  expect([left, right]).toEqual([expect.closeTo(62 / 595, 1.5), expect.closeTo(94 / 595, 1.5)])
-  expect((top + bottom) / 2).toBeCloseTo(167 / 842, 1.5)
+  await checkInOtherProgram(openPage, file, { page: 1 }, find => {
+    const [left, top, right, bottom] = find((red, green) => red > 200 && green < 140)!
+    expect([left, (top + bottom) / 2]).toEqual([expect.closeTo(62 / 595, 1.5), expect.closeTo(167 / 842, 1.5)])
+    // How wide the signs are depends on the machine's fonts.
+    expect(right - left).toBeGreaterThan(0.02)
+  })
 })
 
 test.for([
@@ -243,9 +248,10 @@ test('a protected document asks for its password until it is right', async ({ op
 })
 
 test('leaving asks when there are changes, unless the app closes the page', async ({ openFile }) => {
-  const page = await openFile(pdfFile([{}]))
+  // A page with annotations is drawn anew when the editing ends, which must not begin it again.
+  const page = await openFile(pdfFile([{ note: 'Old' }]))
   await waitForCall(page, 'docloaded')
-  await drawStroke(page, 200)
+  await drawStroke(page, 400)
   await takeCalls(page)
   await tap(page, 'editorExit')
   await page.getByText('Stay').tap()
@@ -265,6 +271,23 @@ test('a picture of the device becomes a stamp, and one that cannot be read is re
   await choose(await page.screenshot())
   await page.locator('.stampEditor canvas').waitFor()
   await waitForCall(page, 'docChanged')
+})
+
+test('a finger highlights the text that it is drawn over', async ({ openFile }) => {
+  const page = await openFile(pdfFile([{ text: 'Tenant and owner' }]))
+  await waitForCall(page, 'docloaded')
+  await tap(page, 'editorEdit')
+  await tap(page, 'editorHighlight')
+  await page.locator('.textLayer.highlighting').waitFor()
+  const text = (await page.locator('.textLayer span').boundingBox())!
+  // It begins a little below the letters and leaves the line at its end.
+  await drawLine(page, [
+    [text.x + 1, text.y + text.height + 4],
+    [text.x + 90, text.y + 5],
+    [text.x + text.width + 40, text.y - 5],
+  ])
+  const marked = (await page.locator('.highlightEditor').boundingBox())!
+  expect([marked.x, marked.width]).toEqual([expect.closeTo(text.x, -1), expect.closeTo(text.width, -1)])
 })
 
 test('text is found on all pages', async ({ openFile }) => {

@@ -39,6 +39,8 @@ export class AnnotationModes {
 
   endEditing(): void {
     this.finishOpenAnnotations()
+    // When the library draws pages anew, it gives the focus back to an annotation that had it, which is then edited.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     this.change(AnnotationMode.none)
   }
 

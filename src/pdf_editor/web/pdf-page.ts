@@ -7,6 +7,7 @@ import { connectAnnotationOptions } from './annotation-options'
 import { readStored, store } from './device-storage'
 import { DocumentChanges } from './document-changes'
 import { connectFindBar } from './find-bar'
+import { connectFingerHighlight } from './finger-highlight'
 import { connectInsertMenu } from './insert-menu'
 import { askChoice, askText, showNotice, showWhile } from './page-dialogs'
 import { elementById, onTap } from './page-elements'
@@ -56,6 +57,7 @@ let isLeaving = false
 
 connectToolbar(app, modes)
 connectAnnotationOptions(app)
+connectFingerHighlight(app)
 connectFindBar(app)
 app.eventBus.on('pagesinit', () => {
   followChanges()
