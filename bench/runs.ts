@@ -19,8 +19,7 @@ function printRate(what: string, count: number, run: () => void): void {
 function paragraphWithRun(): CTextRun {
   const paragraph = new CParagraph()
   const run = new CTextRun(paragraph)
-  paragraph.adopt(run)
-  paragraph.content.unshift(run)
+  paragraph.fill([run])
   return run
 }
 

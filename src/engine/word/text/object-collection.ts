@@ -17,8 +17,9 @@ export interface CollectedObject extends RecordedObject {
 export abstract class CObjectCollection<Item extends CollectedObject> implements HistoryTarget, RecordedObject {
   abstract readonly classNumber: number
   readonly id: string
-  /** In the order in which they are saved. `add` and `remove` change it. */
-  readonly items: Item[] = []
+  private readonly members: Item[] = []
+  /** In the order in which they are saved. */
+  readonly items: readonly Item[] = this.members
   /**
    * Every change of the collection and of what stands in it raises it, undo and redo included: what was computed from
    * them holds while it stands.
@@ -55,7 +56,7 @@ export abstract class CObjectCollection<Item extends CollectedObject> implements
 
   /** Only for the changes of the content, which record it. */
   putIn(position: number, added: readonly Item[]): void {
-    insertAt(this.items, position, added)
+    insertAt(this.members, position, added)
     for (const item of added) {
       this.byId.set(item.id, item)
       item.collection = this
@@ -64,7 +65,7 @@ export abstract class CObjectCollection<Item extends CollectedObject> implements
 
   /** Only for the changes of the content, which record it. */
   takeOut(position: number, count: number): void {
-    for (const item of this.items.splice(position, count)) {
+    for (const item of this.members.splice(position, count)) {
       this.byId.delete(item.id)
       item.collection = undefined
     }

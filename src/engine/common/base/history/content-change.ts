@@ -7,16 +7,28 @@ import { makeChange } from './history'
 import { registerChange } from './zyl-dfh'
 
 /** A list of content in an object of the model: the items of a paragraph, the rows of a table, the drawings of a slide. */
-export interface ContentList<Target extends HistoryTarget, Item> {
+export type ContentList<Target extends HistoryTarget, Item> = ContentRules<Target, Item> &
+  (PlainList<Target, Item> | KeptList<Target, Item>)
+
+/** Nothing changes but the list itself. */
+interface PlainList<Target, Item> {
+  items(target: Target): Item[]
+  readonly insert?: undefined
+  readonly remove?: undefined
+}
+
+/** Its owner keeps the list, and changes it with all that belongs to it. `insert` and `remove` record nothing. */
+interface KeptList<Target, Item> {
+  items(target: Target): readonly Item[]
+  insert(target: Target, position: number, items: readonly Item[]): void
+  remove(target: Target, position: number, count: number): void
+}
+
+interface ContentRules<Target extends HistoryTarget, Item> {
   /** The numbers of the two change types. */
   readonly addType: number
   readonly removeType: number
-  /** The list itself, in its present order. */
-  items(target: Target): Item[]
   readonly form: ItemForm<Item>
-  /** Puts items into the list, with all that belongs to it, but records nothing. Missing: only the list changes. */
-  insert?(target: Target, position: number, items: readonly Item[]): void
-  remove?(target: Target, position: number, count: number): void
   /** Positions in the document lead through another content list of the same object. */
   readonly isSecondary?: boolean
   /** Whether an item that somebody else adds may come into the list. Missing: always. */

@@ -7,6 +7,7 @@ import { CParagraphContentPos, CParagraphNearPos, isTextRun } from './content-po
 import { TestHyperlink } from './hyperlink.test-model'
 import { CParagraph } from './paragraph'
 import { describe, textParagraph } from './paragraph.test-model'
+import { insertContentItem, takeContentItems } from './paragraph-content'
 import { getContentPos } from './paragraph-selection'
 import { contentPosOf, placeAt } from './text-walk'
 
@@ -89,9 +90,9 @@ test('a position in an item without a place for the cursor leads to the item bef
   const paragraph = textParagraph('ab')
   const closed = new ClosedLink().add(new CTextRun())
   const corrected = [0, 1].map(index => {
-    paragraph.content.splice(index, 0, closed)
+    insertContentItem(paragraph, index, closed)
     const place = placeAt(paragraph, correctPosToRun(paragraph, new CParagraphContentPos(index, 0, 0)))
-    paragraph.content.splice(index, 1)
+    takeContentItems(paragraph, index, 1)
     return place && contentPosOf(place)
   })
   expect(corrected).toEqual([new CParagraphContentPos(0, 0), new CParagraphContentPos(0, 2)])

@@ -1,6 +1,6 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import type { Change } from '../../../common/base/history/change'
-import { ContentChange, insertAt, RecordedList, references } from '../../../common/base/history/content-change'
+import { ContentChange, RecordedList, references } from '../../../common/base/history/content-change'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry, type RegisteredObject } from '../../../common/base/object-registry'
 import { recordedFields, recordedValue, type Place } from '../../../common/base/records/recorded-fields'
@@ -51,21 +51,13 @@ function holdsText(item: ParagraphItem, paragraph: CParagraph): boolean {
 
 function putIn(paragraph: CParagraph, position: number, added: readonly ParagraphItem[]): void {
   markChanged(paragraph, position)
-  insertAt(paragraph.content, position, added)
-  for (const item of added) paragraph.adopt(item)
+  paragraph.putIn(position, added)
   fixPositionsAfterInsert(paragraph, position, added.length)
 }
 
 function takeOut(paragraph: CParagraph, position: number, count: number): void {
   markChanged(paragraph, position)
-  const removed = paragraph.content.splice(position, count)
-  for (const item of removed) {
-    // The selection is that of the paragraph.
-    item.removeSelection()
-    item.setParent(undefined)
-    item.setParagraph(undefined)
-  }
-  fixPositionsAfterRemove(paragraph, position, removed.length)
+  fixPositionsAfterRemove(paragraph, position, paragraph.takeOut(position, count))
 }
 
 /** Nothing changes above the line in which the item before ends. */

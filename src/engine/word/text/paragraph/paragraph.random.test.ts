@@ -47,6 +47,7 @@ const paragraphList = new RecordedList<Body, CParagraph>({
     body.paragraphs.splice(position, 0, ...added)
     for (const paragraph of added) paragraph.parent = body
   },
+  remove: (body, position, count) => void body.paragraphs.splice(position, count),
 })
 
 /** Every instance of the page begins with the same text. */

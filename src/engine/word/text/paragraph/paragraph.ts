@@ -80,7 +80,9 @@ export class CParagraph
   /** The properties of the section that ends here. */
   sectPr: SectionProps | undefined = undefined
 
-  readonly content: ParagraphItem[] = []
+  private readonly items: ParagraphItem[] = []
+  /** `paragraphItems` adds and removes them. */
+  readonly content: readonly ParagraphItem[] = this.items
   readonly cursor = new CParagraphCursor()
   readonly selection = new CParagraphSelection()
   /** While it is set, commands apply to the whole paragraph, whatever is selected. */
@@ -106,20 +108,33 @@ export class CParagraph
   private addEndRun(): void {
     const run = new CTextRun(this)
     run.fill([new CParagraphEndMark()])
-    this.adopt(run)
-    this.content.push(run)
+    this.putIn(0, [run])
   }
 
   /** Gives a new paragraph its items, before any change names it. */
   fill(items: readonly ParagraphItem[]): void {
-    insertAt(this.content, this.content.length - 1, items)
-    for (const item of items) this.adopt(item)
+    this.putIn(this.content.length - 1, items)
   }
 
-  /** Tells an item that it stands directly in this paragraph. */
-  adopt(item: ParagraphItem): void {
-    item.setParagraph(this)
-    item.setParent(this)
+  /** Only for `paragraphItems`, which records it. */
+  putIn(position: number, added: readonly ParagraphItem[]): void {
+    insertAt(this.items, position, added)
+    for (const item of added) {
+      item.setParagraph(this)
+      item.setParent(this)
+    }
+  }
+
+  /** Only for `paragraphItems`, which records it. Answers how many items there were to remove. */
+  takeOut(position: number, count: number): number {
+    const removed = this.items.splice(position, count)
+    for (const item of removed) {
+      // The selection is that of the paragraph.
+      item.removeSelection()
+      item.setParent(undefined)
+      item.setParagraph(undefined)
+    }
+    return removed.length
   }
 
   /** There is nothing but the end mark. */
@@ -217,8 +232,7 @@ export class CParagraph
     for (let count = stream.available(stream.readUInt32()); count > 0 && !stream.damaged; count--) {
       const item = objectRegistry.readReference(stream)
       if (!item || !isParagraphItem(item) || item.parent) continue
-      this.adopt(item)
-      this.content.push(item)
+      this.putIn(this.content.length, [item])
     }
   }
 }

@@ -1,5 +1,5 @@
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
-import { insertAt, RecordedList } from '../../../common/base/history/content-change'
+import { RecordedList } from '../../../common/base/history/content-change'
 import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { nested } from '../../../common/base/records/records'
 import { CReviewInfo } from '../props/review-info'
@@ -26,8 +26,7 @@ export const runElements = new RecordedList<CTextRun, CRunElement>({
 function putIn(run: CTextRun, position: number, added: readonly CRunElement[]): void {
   const count = added.length
   const isLast = position >= run.elements.length
-  insertAt(run.elements, position, added)
-  for (const element of added) element.onInserted?.(run)
+  run.putIn(position, added)
 
   if (run.cursor >= position) run.cursor = Math.min(run.cursor + count, run.lastPosition)
   if (run.isSelected) {
@@ -40,15 +39,13 @@ function putIn(run: CTextRun, position: number, added: readonly CRunElement[]): 
 }
 
 function takeOut(run: CTextRun, position: number, count: number): void {
-  const removed = run.elements.splice(position, count)
-  for (const element of removed) element.onRemoved?.()
-
-  const end = position + removed.length
-  const move = (held: number): number => (held >= end ? held - removed.length : Math.min(held, position))
+  const removed = run.takeOut(position, count)
+  const end = position + removed
+  const move = (held: number): number => (held >= end ? held - removed : Math.min(held, position))
   run.cursor = move(run.cursor)
   run.selectionStart = move(run.selectionStart)
   run.selectionEnd = move(run.selectionEnd)
-  run.lineRanges.itemsRemoved(position, removed.length)
+  run.lineRanges.itemsRemoved(position, removed)
   run.changedEnd = move(run.changedEnd)
   run.markChanged(position, position)
 }

@@ -1,4 +1,5 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { insertAt } from '../../../common/base/history/content-change'
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import type { RecordedObject } from '../../../common/base/object-registry'
@@ -38,8 +39,9 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
   pr: Readonly<CRunProps> = noRunProps
   /** Undefined for text that nobody added or removed while changes were tracked. */
   reviewInfo: Readonly<CReviewInfo> | undefined
-  /** Changed only by `runElements`. */
-  readonly elements: CRunElement[] = []
+  private readonly ownElements: CRunElement[] = []
+  /** `runElements` adds and removes them. */
+  readonly elements: readonly CRunElement[] = this.ownElements
 
   cursor = 0
   isSelected = false
@@ -196,11 +198,21 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
 
   /** Gives a new run its elements, before any change names it. */
   fill(elements: readonly CRunElement[]): void {
-    for (const element of elements) {
-      this.elements.push(element)
-      element.onInserted?.(this)
-    }
+    this.putIn(this.elements.length, elements)
     this.markChanged(0, this.elements.length)
+  }
+
+  /** Only for `runElements`, which records it. */
+  putIn(position: number, added: readonly CRunElement[]): void {
+    insertAt(this.ownElements, position, added)
+    for (const element of added) element.onInserted?.(this)
+  }
+
+  /** Only for `runElements`, which records it. Answers how many elements there were to remove. */
+  takeOut(position: number, count: number): number {
+    const removed = this.ownElements.splice(position, count)
+    for (const element of removed) element.onRemoved?.()
+    return removed.length
   }
 
   isEmpty(ignored?: IgnoredContent): boolean {
