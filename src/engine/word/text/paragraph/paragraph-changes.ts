@@ -9,7 +9,6 @@ import type { ItemParent, ParagraphItem, SectionProps } from '../item-contract'
 import { CParagraphIndent } from '../props/indent-spacing'
 import { level } from '../props/levels'
 import { CParagraphBorders, CParagraphProps } from '../props/paragraph-props'
-import { CShading } from '../props/shading-border-measure'
 import { CParagraphItemBase } from '../run/paragraph-item-base'
 import { noParagraphProps, surroundingsOf } from './compiled-props'
 import { isParagraphItem, isTextRun } from './content-pos'
@@ -133,24 +132,6 @@ export const borderFields = recordedFields(CParagraphBorders, paragraphFields.Br
   Right: ParagraphDFH.BrdRight,
   Top: ParagraphDFH.BrdTop,
 })
-
-const noShading = new CShading().share()
-
-/** Only for paragraphs that have a shading: without one, `paragraphFields.Shd` comes first. */
-export const shadingFields = recordedFields(
-  CShading,
-  {
-    get: (paragraph: CParagraph): Readonly<CShading> => paragraph.pr.Shd ?? noShading,
-    put: (paragraph, shading) => paragraphFields.Shd.put(paragraph, shading),
-  },
-  {
-    Value: ParagraphDFH.ShdValue,
-    Color: ParagraphDFH.ShdColor,
-    Unifill: ParagraphDFH.ShdUnifill,
-    ThemeFill: ParagraphDFH.ShdThemeFill,
-    Fill: ParagraphDFH.ShdFill,
-  },
-)
 
 /** An object of the model by its id. */
 class SectionReference extends Kind<SectionProps> {

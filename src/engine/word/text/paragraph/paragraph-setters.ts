@@ -1,4 +1,4 @@
-import type { RecordedField } from '../../../common/base/records/recorded-fields'
+import { recordedFields, type RecordedField } from '../../../common/base/records/recorded-fields'
 import type { ChangeRequest } from '../../../common/base/records/records'
 import { CParagraphIndent, CParagraphSpacing } from '../props/indent-spacing'
 import { listRef } from '../props/list-ref'
@@ -9,14 +9,8 @@ import { trackChanges } from '../props/track-changes-state'
 import { trackedPropsChange } from '../run/run-review'
 import { compiledProps } from './compiled-props'
 import type { CParagraph } from './paragraph'
-import {
-  borderFields,
-  indentFields,
-  paragraphFields,
-  paragraphProps,
-  paragraphSection,
-  shadingFields,
-} from './paragraph-changes'
+import { borderFields, indentFields, paragraphFields, paragraphProps, paragraphSection } from './paragraph-changes'
+import { ParagraphDFH } from './paragraph-dfh'
 
 /** While changes are tracked, the paragraph remembers its properties from before the first one. */
 function track(paragraph: CParagraph, change: () => void): void {
@@ -82,6 +76,24 @@ export function setSpacing(paragraph: CParagraph, spacing: Readonly<CParagraphSp
   const next = force ? spacing : paragraph.pr.Spacing.copy().merge(spacing)
   track(paragraph, () => paragraphFields.Spacing.set(paragraph, next))
 }
+
+const noShading = new CShading().share()
+
+/** Only for paragraphs that have a shading: `setShd` gives them one first. */
+const shadingFields = recordedFields(
+  CShading,
+  {
+    get: (paragraph: CParagraph): Readonly<CShading> => paragraph.pr.Shd ?? noShading,
+    put: (paragraph, shading) => paragraphFields.Shd.put(paragraph, shading),
+  },
+  {
+    Value: ParagraphDFH.ShdValue,
+    Color: ParagraphDFH.ShdColor,
+    Unifill: ParagraphDFH.ShdUnifill,
+    ThemeFill: ParagraphDFH.ShdThemeFill,
+    Fill: ParagraphDFH.ShdFill,
+  },
+)
 
 /** What the object does not give stays as it is; with `force`, the shading loses it. Without an object, there is none. */
 export function setShd(paragraph: CParagraph, given: object | undefined, force = false): void {
