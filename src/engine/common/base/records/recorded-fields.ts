@@ -52,7 +52,10 @@ export function recordedFields(
     recorded[name] = new RecordedPlace(number, kind, {
       get: target => Reflect.get(place.get(target), name),
       put(target, value) {
-        const changed = place.get(target).copy()
+        const held = place.get(target)
+        // Damaged bytes can name an object that holds other records there.
+        if (!(held instanceof type)) throw new Error(`${name} is no field of the object ${target.id}`)
+        const changed = held.copy()
         set(changed, value)
         place.put(target, changed.share())
       },

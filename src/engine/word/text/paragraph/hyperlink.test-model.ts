@@ -165,9 +165,9 @@ export class TestHyperlink extends CParagraphItemBase implements ParagraphItem, 
   }
 
   readRecord(stream: BinaryStreamReader): void {
-    for (let count = stream.readInt32(); count > 0; count--) {
+    for (let count = stream.available(stream.readUInt32()); count > 0; count--) {
       const item = objectRegistry.readReference(stream)
-      if (!item || !isParagraphItem(item)) continue
+      if (!item || !isParagraphItem(item) || item.parent) continue
       item.setParent(this)
       this.content.push(item)
     }
@@ -181,6 +181,7 @@ const linkItems = new RecordedList<TestHyperlink, ParagraphItem>({
   removeType: 4902,
   form: references(isParagraphItem),
   items: link => link.content,
+  accepts: (_link, item) => item.parent === undefined,
   insert(link, position, items) {
     link.content.splice(position, 0, ...items)
     for (const item of items) {
