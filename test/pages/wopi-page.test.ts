@@ -85,6 +85,9 @@ test('a document store hears of loading and of changes, and moves the focus', as
     },
   ])
   const editor = page.frames().find(frame => frame.name() === 'frameEditor')!
+  // What prints and shares waits for the document's file.
+  await editor.locator('canvas').waitFor()
+  expect(await editor.evaluate('new Promise(resolve => MirvaleExt.requestDownload(resolve))')).toMatch(/^(blob|data):/)
   for (const text of ['Dear you', 'Dear all']) {
     await editor.locator('canvas').tap({ position: { x: 40, y: 16 } })
     await editor.locator('input').fill(text)

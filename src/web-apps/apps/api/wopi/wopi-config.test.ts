@@ -4,6 +4,7 @@ import type { FileInfo, QueryParams, WopiData } from './wopi-data'
 
 const eventNames = [
   'onAppReady',
+  'onDownloadAs',
   'onError',
   'onOutdatedVersion',
   'onDocumentStateChange',
@@ -53,7 +54,7 @@ test.each<[fileInfo: FileInfo, events: string[]]>([
     ['onRequestEditRights', 'onRequestSharingSettings'],
   ],
 ])('what the store serves can be asked for: %o', (fileInfo, events) => {
-  const always = ['onAppReady', 'onError', 'onOutdatedVersion']
+  const always = ['onAppReady', 'onDownloadAs', 'onError', 'onOutdatedVersion']
   expect(Object.keys(configFor(fileInfo).events ?? {}).sort()).toEqual([...always, ...events].sort())
 })
 

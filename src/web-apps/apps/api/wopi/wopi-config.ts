@@ -98,6 +98,7 @@ function rightsOf(fileInfo: FileInfo, queryParams: QueryParams): Rights {
 type WopiEvents = Pick<
   EditorEvents,
   | 'onAppReady'
+  | 'onDownloadAs'
   | 'onError'
   | 'onOutdatedVersion'
   | 'onDocumentStateChange'
@@ -115,6 +116,7 @@ export type WopiEventHandlers = Required<WopiEvents>
 function wantedEvents(fileInfo: FileInfo, rights: Rights, handlers: WopiEventHandlers): EditorEvents {
   const conditions: Record<keyof WopiEvents, unknown> = {
     onAppReady: true,
+    onDownloadAs: true,
     onError: true,
     onOutdatedVersion: true,
     onDocumentStateChange: fileInfo.EditNotificationPostMessage,

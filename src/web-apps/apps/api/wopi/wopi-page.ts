@@ -1,5 +1,6 @@
 /** The page that a document store embeds: opens the editor for the store's file and passes on what both sides ask. */
 
+import type { MirvaleExt } from '../../../../editor91/app-info'
 import { createEditorConfig, interfaceLanguage, type WopiEventHandlers } from './wopi-config'
 import type { FileInfo, WopiData } from './wopi-data'
 import { EditNotification, StoreMessages } from './wopi-messages'
@@ -89,9 +90,17 @@ function createEventHandlers(
       rememberInsertionKind(data.c)
       messages.send('UI_InsertGraphic')
     },
+    // The frame asked for the file itself, to save, print or share it, and does nothing else until it has the answer.
+    onDownloadAs: ({ data }) => frameExtension()?.onRequestDownloadFinished(data.url),
     onError: ({ data }) => console.log(data),
     onOutdatedVersion: () => location.reload(),
   }
+}
+
+function frameExtension(): MirvaleExt | undefined {
+  const frame = document.querySelector<HTMLIFrameElement>('iframe[name="frameEditor"]')
+  const frameWindow: (Window & { MirvaleExt?: MirvaleExt }) | null | undefined = frame?.contentWindow
+  return frameWindow?.MirvaleExt
 }
 
 /** Undefined when something that the server wrote cannot be read. */
@@ -105,15 +114,16 @@ function readPageData(): WopiData | undefined {
       queryParams: sectionData('queryParamsJsonData'),
       docsApiConfig: sectionData('docsApiConfigJsonData'),
     }
-  } catch (error) {
-    console.log(String(error))
+  } catch {
+    // The error itself may quote a part of the user's token.
+    console.log('The server wrote something into the page that cannot be read')
     return undefined
   }
 }
 
 function sectionData(elementId: string): object {
   const section: unknown = JSON.parse(elementData(elementId))
-  if (typeof section !== 'object' || section === null) throw new TypeError(`${elementId} holds no object`)
+  if (typeof section !== 'object' || section === null) throw new TypeError(`No object in ${elementId}`)
   return section
 }
 
