@@ -26,5 +26,9 @@ test('usage reports name neither the document nor secrets, and count two ways of
   const bridge = new PdfBridge({ debug: false })
   reportPageReady(bridge, '?file=https%3A%2F%2Fx%2Fa.pdf%3Ftoken%3D1&lang=en&access_token=2&uid=7')
   for (const mode of [0, 3, 9, 13, 15]) reportAnnotationMode(bridge, mode)
-  expect(appUsage.mock.calls).toEqual([['pdfReady', 0, 'lang=en&uid=7'], ['FreeText'], ['Ink']])
+  expect(appUsage.mock.calls).toEqual([
+    ['pdfReady', 0, 'lang=en&uid=7'],
+    ['FreeText', undefined, undefined],
+    ['Ink', undefined, undefined],
+  ])
 })

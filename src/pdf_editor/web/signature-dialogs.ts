@@ -11,7 +11,7 @@ export function connectSignatureDialogs(insert: (picture: string) => void): void
   const padDialog = elementById('signViewerDialog', HTMLDialogElement)
   const canvas = elementById('signatureCanvas', HTMLCanvasElement)
   const insertButton = elementById('insertSignature', HTMLButtonElement)
-  const pad = new SignaturePad(canvas, { minWidth: 1, maxWidth: 3.5, penColor: '#10151c' })
+  let pad: SignaturePad | undefined
 
   function showTiles(): void {
     tiles.replaceChildren(newTile, ...readStamps().map(createTile))
@@ -41,8 +41,14 @@ export function connectSignatureDialogs(insert: (picture: string) => void): void
     return tile
   }
 
+  function createPad(): SignaturePad {
+    const newPad = new SignaturePad(canvas, { minWidth: 1, maxWidth: 3.5, penColor: '#10151c' })
+    newPad.addEventListener('endStroke', () => (insertButton.disabled = false))
+    return newPad
+  }
+
   function clearPad(): void {
-    pad.clear()
+    pad?.clear()
     insertButton.disabled = true
   }
 
@@ -58,9 +64,9 @@ export function connectSignatureDialogs(insert: (picture: string) => void): void
     canvas.width = canvas.clientWidth * devicePixelRatio
     canvas.height = canvas.clientHeight * devicePixelRatio
     canvas.getContext('2d')?.scale(devicePixelRatio, devicePixelRatio)
+    pad ??= createPad()
     clearPad()
   })
-  pad.addEventListener('endStroke', () => (insertButton.disabled = false))
   onTap('clearSignature', clearPad)
   onTap('cancelSignature', () => padDialog.close())
   insertButton.addEventListener('click', () => {

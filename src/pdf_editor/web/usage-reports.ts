@@ -16,7 +16,8 @@ export function reportUsage(bridge: PdfBridge, action: string, value: string | n
 /** Not every way of annotating is counted. */
 export function reportAnnotationMode(bridge: PdfBridge, mode: number): void {
   const kind = annotationKinds.get(mode)
-  if (kind) bridge.call('appUsage', [kind])
+  // Android finds an operation by its number of arguments, so those that say nothing are there too.
+  if (kind) bridge.call('appUsage', [kind, undefined, undefined])
 }
 
 /** @param search the page address from its "?" on; neither the document's address nor secrets in it are reported */
