@@ -119,8 +119,11 @@ export function strokeBox(outline: OutlineSteps, reach: number): OutlineBox {
   }
   for (const verb of verbs) {
     if (verb === OutlineVerb.Move || verb === OutlineVerb.Close) endContour(verb === OutlineVerb.Close)
+    const next = at
     at += coordinatesOf[verb as OutlineVerb]
-    if (verb !== OutlineVerb.Close) joints.push(at - 2)
+    let hasMoved = verb === OutlineVerb.Move
+    for (let i = next; i < at; i += 2) hasMoved ||= !repeatsPoint(points, i)
+    if (hasMoved) joints.push(at - 2)
   }
   endContour(false)
   return { left, bottom, right, top }
@@ -173,6 +176,11 @@ export function emboldenOutline(outline: GlyphOutline, strength: number): GlyphO
     const closesOnStart = end - start > 2 && points[start] === points[end - 2] && points[start + 1] === points[end - 1]
     const last = closesOnStart ? end - 2 : end
     for (let i = start; i < last; i += 2) {
+      if (i > start && repeatsPoint(points, i)) {
+        result[i] = result[i - 2]!
+        result[i + 1] = result[i - 1]!
+        continue
+      }
       const [dx, dy] = offsetAt(points, start, last, i, outward)
       result[i] = points[i]! + dx + half
       result[i + 1] = points[i + 1]! + dy + half
@@ -215,6 +223,13 @@ function offsetAt(points: Float32Array, start: number, end: number, at: number, 
   // A corner sharper than this would shoot out as a spike.
   const reach = distance / Math.max(turn, 0.4)
   return [(inY + outY) * reach, -(inX + outX) * reach]
+}
+
+/** The point lies where the one before it does. Each of many such points would search all of them for a direction. */
+function repeatsPoint(points: ArrayLike<number>, at: number): boolean {
+  const dx = points[at]! - points[at - 2]!
+  const dy = points[at + 1]! - points[at - 1]!
+  return !(dx * dx + dy * dy > 0)
 }
 
 /** The direction of travel between the point at `at` and its next distinct neighbour; (0, 0) when there is none. */

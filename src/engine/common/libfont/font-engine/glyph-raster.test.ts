@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
-import { emboldenOutline, outlineBox, OutlineVerb, transformOutline, type GlyphOutline } from './glyph-outline'
+import {
+  emboldenOutline,
+  outlineBox,
+  OutlineVerb,
+  strokeBox,
+  transformOutline,
+  type GlyphOutline,
+} from './glyph-outline'
 import { MaxRasterSide, rasterizeOutline } from './glyph-raster'
 
 const { Move, Line, Quadratic, Close } = OutlineVerb
@@ -102,6 +109,14 @@ test.each([
   ['counter-clockwise', polygon([...chunks(square.points)].toReversed())],
 ])('a %s shape grows by the whole strength and stays on its left edge and its baseline', (_name, outline) => {
   expect(outlineBox(emboldenOutline(outline, 0.5))).toEqual({ left: 0, bottom: 0, right: 2.5, top: 2.5 })
+})
+
+test('a damaged shape with very many points in one place is measured at once', () => {
+  const outline = polygon([...Array.from({ length: 60_000 }, (): [number, number] => [0, 0]), [0, 2], [2, 2], [2, 0]])
+  const start = performance.now()
+  expect(outlineBox(emboldenOutline(outline, 0.5))).toEqual({ left: 0, bottom: 0, right: 2.5, top: 2.5 })
+  expect(strokeBox(outline, 1)).toEqual({ left: -1, bottom: -1, right: 3, top: 3 })
+  expect(performance.now() - start).toBeLessThan(2000)
 })
 
 test('a slanted shape keeps its foot', () => {
