@@ -36,7 +36,7 @@ if (!debug) watchScriptErrors(window, SCRIPT_ERROR, (code, text) => bridge.repor
 const isIos = /iphone|macintosh|ipad/i.test(navigator.userAgent)
 startAnalytics(isIos ? pageSettings.analyticsKeys.ios : pageSettings.analyticsKeys.others)
 
-translatePage(parameters.get('lang') ?? navigator.language)
+translatePage(parameters.get('lang') || navigator.language)
 showPageState('opening')
 connectMenus()
 const pages = elementById('viewerContainer', HTMLDivElement)
