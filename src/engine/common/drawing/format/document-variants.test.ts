@@ -60,3 +60,14 @@ test('a custom property travels in files with whatever its value holds', () => {
     expect(reader.left).toBe(0)
   }
 })
+
+test('a damaged text does not reach past its record', () => {
+  const stream = new MemoryStream()
+  const content = new CDocVariant({ text: 'ab', int: 5 })
+  customPropertyForm.write(stream, new CDocCustomProperty({ content }))
+  const data = stream.getData()
+  data[data.indexOf('a'.charCodeAt(0)) - 4] = 8
+  const reader = new BinaryStreamReader(data)
+  expect(customPropertyForm.read(reader).content?.toObject()).toEqual({ text: 'ab', int: 5 })
+  expect(reader.damaged).toBe(true)
+})

@@ -123,8 +123,8 @@ class CountedText extends Kind<string> {
     stream.writeString(value)
   }
 
-  read(stream: BinaryStreamReader): string {
-    return stream.readString()
+  read(stream: BinaryStreamReader, length = stream.left): string | undefined {
+    return stream.readWithin(length, () => stream.readString())
   }
 }
 
