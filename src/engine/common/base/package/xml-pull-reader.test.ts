@@ -27,6 +27,8 @@ test.each([
   ['<a><b></a>', 'a b …'],
   ['<a></a></a>', 'a /a …'],
   ['<a>< b/></a>', 'a …'],
+  ['<a><b x=1"/><b x="1"/></a>', 'a b …'],
+  ['<a><b<b x="1"/></a>', 'a b …'],
   ['no XML', ' …'],
 ])('%j', (source, expected) => {
   expect(items(source)).toBe(expected)

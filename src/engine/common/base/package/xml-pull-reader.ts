@@ -125,10 +125,12 @@ export class XmlPullReader {
     const { source } = this
     for (let i = this.index; i < source.length; i++) {
       const code = source.charCodeAt(i)
+      if (code === lessThan) break
       if (code === equalsSign) {
         const quote = this.quoteBehind(i)
-        const end = source.indexOf(source.charAt(quote), quote + 1)
-        if (end < 0 || quote >= source.length) break
+        const mark = source.charAt(quote)
+        const end = mark === '"' || mark === "'" ? source.indexOf(mark, quote + 1) : -1
+        if (end < 0) break
         this.index = end + 1
         return i
       }
@@ -226,6 +228,7 @@ export class XmlPullReader {
 }
 
 const slash = 0x2f
+const lessThan = 0x3c
 const equalsSign = 0x3d
 const greaterThan = 0x3e
 
@@ -234,5 +237,5 @@ function isSpace(code: number): boolean {
 }
 
 function endsName(code: number): boolean {
-  return code === greaterThan || code === slash || isSpace(code)
+  return code === greaterThan || code === slash || code === lessThan || isSpace(code)
 }
