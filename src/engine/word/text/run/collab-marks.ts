@@ -10,7 +10,7 @@ export interface ColorRange {
 
 /** The ranges of a run that other users have changed, in their colours. They are in order and don't overlap. */
 export class CCollabMarks implements ColorMarks {
-  ranges: readonly ColorRange[] = []
+  ranges: ColorRange[] = []
 
   colorAt(position: number): UserColor | undefined {
     return this.ranges.find(({ start, end }) => start <= position && position < end)?.color
@@ -27,29 +27,37 @@ export class CCollabMarks implements ColorMarks {
   /** Replaces the colours there, and joins ranges of the same colour that it touches. */
   mark(start: number, end: number, color: UserColor): void {
     if (start >= end) return
+    const first = this.firstEndingFrom(start)
+    let behind = first
+    while (behind < this.ranges.length && this.ranges[behind]!.start <= end) behind++
     let joinedStart = start
     let joinedEnd = end
-    const others = this.ranges.filter(range => {
-      const isJoined = range.end >= start && range.start <= end && isSameColor(range.color, color)
+    const others = this.ranges.slice(first, behind).filter(range => {
+      const isJoined = isSameColor(range.color, color)
       if (isJoined) {
         joinedStart = Math.min(joinedStart, range.start)
         joinedEnd = Math.max(joinedEnd, range.end)
       }
       return !isJoined
     })
-    this.ranges = [
+    const marked = [
       ...others.map(range => ({ ...range, end: Math.min(range.end, joinedStart) })).filter(isFilled),
       { start: joinedStart, end: joinedEnd, color },
       ...others.map(range => ({ ...range, start: Math.max(range.start, joinedEnd) })).filter(isFilled),
     ]
+    this.ranges.splice(first, behind - first, ...marked)
   }
 
   itemsAdded(position: number, count: number): void {
-    this.ranges = this.ranges.map(({ start, end, color }) => ({
-      start: start >= position ? start + count : start,
-      end: end > position ? end + count : end,
-      color,
-    }))
+    for (let i = this.firstEndingFrom(position + 1); i < this.ranges.length; i++) {
+      const { start, end, color } = this.ranges[i]!
+      this.ranges[i] = { start: start >= position ? start + count : start, end: end + count, color }
+    }
+  }
+
+  /** Searched from the end, where most changes come: there can be very many ranges. */
+  private firstEndingFrom(position: number): number {
+    return this.ranges.findLastIndex(({ end }) => end < position) + 1
   }
 
   itemsRemoved(position: number, count: number): void {

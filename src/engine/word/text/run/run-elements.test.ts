@@ -112,6 +112,17 @@ test.each([
   )
 })
 
+test('a change that comes in at very many places is marked in little time', () => {
+  const marks = new CCollabMarks()
+  const start = performance.now()
+  for (let position = 0; position < 50_000; position += 2) {
+    marks.itemsAdded(position, 1)
+    marks.mark(position, position + 1, red)
+  }
+  expect([marks.ranges.length, marks.colorAt(49_998), marks.colorAt(49_997)]).toEqual([25_000, red, undefined])
+  expect(performance.now() - start).toBeLessThan(2000)
+})
+
 test('lines are laid out anew from any range on, and follow their content', () => {
   const lines = new LineRangeArray()
   const lay = (line: number, range: number, end: number) => {
