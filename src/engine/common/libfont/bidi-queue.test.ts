@@ -37,6 +37,10 @@ test('a queue hands its items on from left to right, with the direction of each'
   expect(drawn.join('')).toBe('a>b> >1>2> <ג<ב<א<x>y>')
 })
 
+test('the longest text from right to left is put in order', () => {
+  expect(visualOrder(new Uint8Array(200_000).fill(1)).slice(0, 2)).toEqual([199_999, 199_998])
+})
+
 test('brackets are mirrored, letters are not', () => {
   expect(['(', '»', 'a'].map(sign => String.fromCodePoint(getMirroredCodePoint(sign.codePointAt(0)!)))).toEqual([
     ')',

@@ -64,17 +64,17 @@ function isTrailing(character: string): boolean {
 
 /** The places of characters, or of runs, in the order in which they stand from left to right. */
 export function visualOrder(levels: ArrayLike<number>): number[] {
-  const order = Array.from(levels, (_, index) => index)
-  const highest = Math.max(0, ...Array.from(levels))
+  const order = Uint32Array.from(levels, (_, index) => index)
+  const highest = Array.from(levels).reduce((most, level) => Math.max(most, level), 0)
   for (let level = highest; level > 0; level--) {
     for (let start = 0; start < order.length; start++) {
       let end = start
       while (end < order.length && levels[end]! >= level) end++
-      if (end > start + 1) order.splice(start, end - start, ...order.slice(start, end).reverse())
+      order.subarray(start, end).reverse()
       start = end
     }
   }
-  return order
+  return Array.from(order)
 }
 
 /** The character that shows this one in text from right to left, such as ")" for "("; itself when there is no other. */
