@@ -1,3 +1,4 @@
+import { onResetEngine } from '../base/reset-engine'
 import type { PointerInput, PointerSender } from './pointer-state'
 
 /** What the layers above say to input, and hear of it. Each member does nothing until somebody registers it. */
@@ -15,7 +16,7 @@ export interface InputHooks {
   refusesTouches(): boolean
 }
 
-export const inputHooks: InputHooks = {
+const noHooks: InputHooks = {
   pointerCaptured() {},
   pointerReleased() {},
   pressed() {},
@@ -24,7 +25,11 @@ export const inputHooks: InputHooks = {
   refusesTouches: () => false,
 }
 
+export const inputHooks: Readonly<InputHooks> = { ...noHooks }
+
 /** Puts the given members in place of those that were registered before. */
 export function registerInputHooks(hooks: Partial<InputHooks>): void {
   Object.assign(inputHooks, hooks)
 }
+
+onResetEngine(() => registerInputHooks(noHooks))

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { platform } from '../base/platform'
 import { resetEngine } from '../base/reset-engine'
-import { inputHooks, registerInputHooks } from './input-hooks'
+import { registerInputHooks } from './input-hooks'
 import {
   type PointerInput,
   type PointerSender,
@@ -68,7 +68,6 @@ describe('a release', () => {
 
   test('ends the capture and reports that it was outside', () => {
     const heard: string[] = []
-    const before = { ...inputHooks }
     registerInputHooks({
       pointerCaptured: () => heard.push('captured'),
       pointerReleased: () => heard.push('released'),
@@ -80,7 +79,6 @@ describe('a release', () => {
     onPointerMove(at(300, 10, { target: element('menu') }))
     expect(pointerState.sender).toBe(canvas)
     onPointerUp(at(300, 10, { target: element('menu') }))
-    registerInputHooks(before)
     expect(heard).toEqual(['captured', 'outside', 'released'])
   })
 })

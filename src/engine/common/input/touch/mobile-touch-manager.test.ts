@@ -1,7 +1,10 @@
-import { describe, expect, test } from 'vitest'
-import { inputHooks, registerInputHooks } from '../input-hooks'
+import { beforeEach, describe, expect, test } from 'vitest'
+import { resetEngine } from '../../base/reset-engine'
+import { registerInputHooks } from '../input-hooks'
 import { MobileTouchManagerBase } from './mobile-touch-manager'
 import { type SelectionBounds, MobileTouchDelegateBase } from './touch-delegate'
+
+beforeEach(resetEngine)
 
 class Delegate extends MobileTouchDelegateBase {
   bounds: SelectionBounds | undefined
@@ -67,11 +70,9 @@ describe('touches for the editor', () => {
   })
 
   test('are those that it does not refuse', () => {
-    const { refusesTouches } = inputHooks
     registerInputHooks({ refusesTouches: () => true })
     const manager = new MobileTouchManagerBase({ delegate, checkPointers: true })
     expect(manager.isTouchForEditor({ pointerType: 'touch' })).toBe(false)
-    registerInputHooks({ refusesTouches })
   })
 })
 
