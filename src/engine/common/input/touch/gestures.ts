@@ -1,9 +1,9 @@
 import { platform } from '../../base/platform'
+import type { Point } from '../../graphics/matrix-2d'
 import { AnimationTimer } from '../animation-timer'
 import { onPointerDown, onPointerMove, onPointerUp, pointerState } from '../pointer-state'
 import type { MobileTouchManagerBase } from './mobile-touch-manager'
 import { TouchMenuKind } from './touch-delegate'
-import type { Point } from './touch-scroller'
 
 /** What the fingers are doing. */
 export const TouchMode = {
@@ -210,9 +210,9 @@ function dragHandle(manager: MobileTouchManagerBase, { box, grip = { x: 0, y: 0 
     // The first frame can be older than the event that asked for it.
     const elapsed = Math.min(Math.max(1, time - lastTime), MAX_FRAME_TIME)
     lastTime = time
-    const { position } = scroller
-    scroller.scrollTo(position.x + elapsed * speed.x, position.y + elapsed * speed.y)
-    if (scroller.position.x === position.x && scroller.position.y === position.y) edgeScroll.stop()
+    const { offset } = scroller
+    scroller.scrollTo(offset.x + elapsed * speed.x, offset.y + elapsed * speed.y)
+    if (scroller.offset.x === offset.x && scroller.offset.y === offset.y) edgeScroll.stop()
     else moveHandle()
   })
 }

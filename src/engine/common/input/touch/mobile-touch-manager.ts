@@ -1,10 +1,11 @@
 import type { EventRegistry } from '../../editor/event-registry'
+import type { Point } from '../../graphics/matrix-2d'
 import { inputHooks } from '../input-hooks'
 import { pointerState } from '../pointer-state'
 import type { TextInputArea } from '../text-input/text-input-area'
 import { type Gesture, TouchMode, touchCancel, touchDown, touchMove, touchUp } from './gestures'
 import type { DocumentPoint, DocumentRect, MobileTouchDelegateBase } from './touch-delegate'
-import { type Point, type ScrollerOptions, TouchScroller } from './touch-scroller'
+import { type ScrollerOptions, TouchScroller } from './touch-scroller'
 
 declare module '../../editor/event-registry' {
   interface EngineEvents {

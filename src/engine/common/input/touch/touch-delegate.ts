@@ -1,5 +1,5 @@
-import type { Matrix2D } from '../../graphics/matrix-2d'
-import type { Point, ScrollerState } from './touch-scroller'
+import type { Matrix2D, Point } from '../../graphics/matrix-2d'
+import type { ScrollerState } from './touch-scroller'
 
 /** In the document's units, on one of its pages where it has any. */
 export interface DocumentPoint extends Point {

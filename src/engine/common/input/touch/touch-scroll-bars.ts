@@ -1,4 +1,5 @@
-import type { Point, Size } from './touch-scroller'
+import type { Point } from '../../graphics/matrix-2d'
+import type { Size } from './touch-scroller'
 
 export interface ScrollBarOptions {
   /** Of the element that holds the scroll bars. */

@@ -1,4 +1,5 @@
 import { platform } from '../../base/platform'
+import type { Point } from '../../graphics/matrix-2d'
 import {
   type Motion,
   type Sample,
@@ -20,11 +21,6 @@ const FLICK_SPEED = 0.3
 
 /** More than the events of the time from which the speed is taken. */
 const MAX_SAMPLES = 64
-
-export interface Point {
-  readonly x: number
-  readonly y: number
-}
 
 export interface Size {
   readonly width: number
@@ -67,12 +63,12 @@ export class TouchScroller {
   private readonly onScroll: (state: ScrollerState) => void
   private readonly bars: TouchScrollBars | undefined
 
-  private offset: Point = { x: 0, y: 0 }
+  private current: Point = { x: 0, y: 0 }
   private farEnd: Point = { x: 0, y: 0 }
   private drag: Drag | undefined
   private glide: Glide | undefined
   private isFrameRequested = false
-  private reported: Point = this.offset
+  private reported: Point = this.current
 
   /** The element has to be positioned, since the scroll bars lie over it. */
   constructor(element: HTMLElement, options: ScrollerOptions, onScroll: (state: ScrollerState) => void) {
@@ -81,8 +77,9 @@ export class TouchScroller {
     if (options.scrollBars) this.bars = new TouchScrollBars(element, options)
   }
 
-  get position(): Point {
-    return this.offset
+  /** Where the content is, as `ScrollerState` has it. */
+  get offset(): Point {
+    return this.current
   }
 
   /** The content moves without a finger. */
@@ -98,23 +95,23 @@ export class TouchScroller {
     }
     this.bars?.setSizes(view, content)
     if (this.drag || this.glide) return
-    this.offset = this.within(this.offset)
+    this.current = this.within(this.current)
     this.requestFrame()
   }
 
   /** The content has been scrolled by other means; nothing is reported. */
-  setPosition(x: number, y: number): void {
+  setOffset(x: number, y: number): void {
     this.glide = undefined
-    this.offset = this.reported = { x, y }
+    this.current = this.reported = { x, y }
   }
 
-  /** Takes the content there, at once or within `duration` milliseconds. */
+  /** Takes the content to an offset, at once or within `duration` milliseconds. */
   scrollTo(x: number, y: number, duration = 0): void {
-    const from = this.offset
+    const from = this.current
     const to = this.within({ x, y })
     if (duration <= 0) {
       this.glide = undefined
-      this.offset = to
+      this.current = to
       return this.report()
     }
     this.startGlide(platform.elapsed(), time => {
@@ -148,11 +145,11 @@ export class TouchScroller {
   /** The finger has been lifted. `isStill` keeps the content from gliding on. */
   end(time: number, isStill = false): void {
     if (!this.drag) return
-    this.offset = this.offsetUnderFinger(this.drag)
+    this.current = this.offsetUnderFinger(this.drag)
     const speed = isStill ? { x: 0, y: 0 } : this.releaseSpeed()
     this.drag = undefined
-    const motionX: Motion = { offset: this.offset.x, speed: speed.x }
-    const motionY: Motion = { offset: this.offset.y, speed: speed.y }
+    const motionX: Motion = { offset: this.current.x, speed: speed.x }
+    const motionY: Motion = { offset: this.current.y, speed: speed.y }
     this.startGlide(time, elapsed => {
       const x = offsetAfter(motionX, this.farEnd.x, elapsed)
       const y = offsetAfter(motionY, this.farEnd.y, elapsed)
@@ -171,17 +168,17 @@ export class TouchScroller {
     // The way that it took to decide is left out, or the content would jump.
     const left = DECISION_WAY / way
     drag.origin = {
-      x: fingerForOffset(this.offset.x, this.farEnd.x) - start.x - wayX * left,
-      y: fingerForOffset(this.offset.y, this.farEnd.y) - start.y - wayY * left,
+      x: fingerForOffset(this.current.x, this.farEnd.x) - start.x - wayX * left,
+      y: fingerForOffset(this.current.y, this.farEnd.y) - start.y - wayY * left,
     }
   }
 
   private offsetUnderFinger({ direction, origin, samples }: Drag): Point {
     const finger = samples.at(-1)
-    if (!direction || !finger) return this.offset
+    if (!direction || !finger) return this.current
     return {
-      x: direction === 'v' || !this.farEnd.x ? this.offset.x : offsetUnderFinger(origin.x + finger.x, this.farEnd.x),
-      y: direction === 'h' || !this.farEnd.y ? this.offset.y : offsetUnderFinger(origin.y + finger.y, this.farEnd.y),
+      x: direction === 'v' || !this.farEnd.x ? this.current.x : offsetUnderFinger(origin.x + finger.x, this.farEnd.x),
+      y: direction === 'h' || !this.farEnd.y ? this.current.y : offsetUnderFinger(origin.y + finger.y, this.farEnd.y),
     }
   }
 
@@ -208,10 +205,10 @@ export class TouchScroller {
     this.isFrameRequested = true
     platform.requestFrame(time => {
       this.isFrameRequested = false
-      if (this.drag) this.offset = this.offsetUnderFinger(this.drag)
+      if (this.drag) this.current = this.offsetUnderFinger(this.drag)
       if (this.glide) {
         const { x, y, isOver } = this.glide.at(Math.max(0, time - this.glide.startTime))
-        this.offset = { x, y }
+        this.current = { x, y }
         if (isOver) this.glide = undefined
         else this.requestFrame()
       }
@@ -220,11 +217,11 @@ export class TouchScroller {
   }
 
   private report(): void {
-    const { x, y } = this.offset
-    this.bars?.show(this.offset, this.farEnd, this.drag !== undefined || this.isMoving())
+    const { x, y } = this.current
+    this.bars?.show(this.current, this.farEnd, this.drag !== undefined || this.isMoving())
     const last = this.reported
     if (x === last.x && y === last.y) return
-    this.reported = this.offset
+    this.reported = this.current
     const direction = x === last.x ? 'v' : y === last.y ? 'h' : 'n'
     this.onScroll({ direction, x, y, endX: this.farEnd.x, endY: this.farEnd.y })
   }
