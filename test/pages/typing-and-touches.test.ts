@@ -214,6 +214,7 @@ describe('typing', () => {
   test('the command to select all means the whole text', async ({ user }) => {
     await user.tapParagraph(1)
     await user.page.evaluate(() => document.execCommand('selectAll'))
+    await user.frame()
     expect(await user.marked('selected')).toMatch(/^Type here[^]*scroll past\.$/)
   })
 
