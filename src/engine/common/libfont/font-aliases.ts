@@ -42,16 +42,17 @@ const groups: readonly (readonly string[])[] = [
   ['Gungsuh', '궁서'],
 ]
 
-const key = (name: string) => name.trim().toLowerCase()
+/** Under which a font is kept: case and outer blanks of names don't count. */
+export const fontNameKey = (name: string) => name.trim().toLowerCase()
 
-const groupOf = new Map(groups.flatMap(group => group.map(name => [key(name), group] as const)))
+const groupOf = new Map(groups.flatMap(group => group.map(name => [fontNameKey(name), group] as const)))
 
 /** The other names that a font goes by; the best known first. */
 export function getFontAliases(name: string): readonly string[] {
-  return groupOf.get(key(name))?.filter(alias => key(alias) !== key(name)) ?? []
+  return groupOf.get(fontNameKey(name))?.filter(alias => fontNameKey(alias) !== fontNameKey(name)) ?? []
 }
 
 export function areFontAliases(name: string, other: string): boolean {
-  const group = groupOf.get(key(name))
-  return group !== undefined && group === groupOf.get(key(other))
+  const group = groupOf.get(fontNameKey(name))
+  return group !== undefined && group === groupOf.get(fontNameKey(other))
 }

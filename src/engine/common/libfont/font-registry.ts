@@ -1,6 +1,7 @@
 import { c_oZylError } from '../base/constants/error-ids'
 import { platform } from '../base/platform'
 import { onResetEngine } from '../base/reset-engine'
+import { fontNameKey } from './font-aliases'
 import { FontFamilyInfo, type FaceLocation } from './font-family-info'
 import { FontFileEntry } from './font-file-entry'
 import { fontSettings } from './font-settings'
@@ -23,13 +24,13 @@ class FontRegistry {
     this.families = families
     this.isSettled = true
     // The first of two equal names wins.
-    this.byName = new Map(families.toReversed().map(family => [nameKey(family.name), family]))
+    this.byName = new Map(families.toReversed().map(family => [fontNameKey(family.name), family]))
     raiseFontsVersion()
   }
 
-  /** The served family of that name; case and outer blanks don't count. */
+  /** The served family of that name. */
   findFamily(name: string): FontFamilyInfo | undefined {
-    return this.byName.get(nameKey(name))
+    return this.byName.get(fontNameKey(name))
   }
 
   /** A font of the document, by its name with the prefix. */
@@ -48,8 +49,6 @@ class FontRegistry {
     raiseFontsVersion()
   }
 }
-
-const nameKey = (name: string) => name.trim().toLowerCase()
 
 export const fontRegistry = new FontRegistry()
 

@@ -1,5 +1,5 @@
 import { onResetEngine } from '../base/reset-engine'
-import { getFontAliases } from './font-aliases'
+import { fontNameKey, getFontAliases } from './font-aliases'
 import { createFontInfo, OpenTypeFormat, type FontInfo } from './font-info'
 import { raiseFontsVersion } from './fonts-version'
 import { readInstalledFontList } from './installed-font-list'
@@ -41,9 +41,7 @@ export function codePageSet(codePages: readonly CodePage[]): number {
   return codePages.reduce((bits, codePage) => bits | (1 << codePageBits[codePage]), 0) >>> 0
 }
 
-const key = (name: string) => name.trim().toLowerCase()
-
-const byName = new Map(installedFonts.map(font => [key(font.name), font]))
+const byName = new Map(installedFonts.map(font => [fontNameKey(font.name), font]))
 let appFonts = new Map<string, FontInfo>()
 
 /**
@@ -53,7 +51,7 @@ let appFonts = new Map<string, FontInfo>()
 export function registerInstalledFonts(list: string): boolean {
   const fonts = readInstalledFontList(list)
   if (!fonts) return false
-  appFonts = new Map(Array.from(fonts, ([name, font]) => [key(name), font]))
+  appFonts = new Map(Array.from(fonts, ([name, font]) => [fontNameKey(name), font]))
   raiseFontsVersion()
   return true
 }
@@ -62,6 +60,6 @@ onResetEngine(() => appFonts.clear())
 
 /** What is known of a font by its name, or by another name that it goes by. */
 export function findInstalledFont(name: string): FontInfo | undefined {
-  const names = [name, ...getFontAliases(name)].map(key)
+  const names = [name, ...getFontAliases(name)].map(fontNameKey)
   return names.map(candidate => appFonts.get(candidate) ?? byName.get(candidate)).find(font => font !== undefined)
 }

@@ -2,6 +2,7 @@
  * Symbol fonts put signs where other fonts have letters. Lists, check boxes and formulas name them by codes from U+F020
  * to U+F0FF, or by the letters below U+0100; the signs themselves stand in Unicode, where other fonts have them too.
  */
+import { fontNameKey } from './font-aliases'
 
 /** From the lower byte of a code to the Unicode character that it shows. */
 export type SymbolRemapping = ReadonlyMap<number, number>
@@ -70,7 +71,7 @@ const symbolFonts = new Map<string, SymbolFont>([
 ])
 
 export function findSymbolFont(name: string): SymbolFont | undefined {
-  return symbolFonts.get(name.trim().toLowerCase())
+  return symbolFonts.get(fontNameKey(name))
 }
 
 /** The character to draw for a code of a symbol font; a code without a known sign stays as it is. */
