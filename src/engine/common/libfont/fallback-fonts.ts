@@ -1,7 +1,7 @@
 import type { FontFamilyInfo } from './font-family-info'
 import { fontRegistry } from './font-registry'
 import { FontStyle } from './font-types'
-import { fontsVersion } from './fonts-version'
+import { keepUntilFontsChange } from './fonts-version'
 import { GeneralCategory, getGeneralCategory } from './unicode/general-category'
 import { getScript } from './unicode/scripts'
 
@@ -35,18 +35,8 @@ const widestFamilies = ['Arial', 'Times New Roman']
 const widestSignFamilies = [...widestFamilies, 'Monoplex KR', 'SimSun']
 const isSign = (codePoint: number) => codePoint >= 0x2100 && codePoint <= 0x2bff
 
-const answers = new Map<number, FontFamilyInfo | undefined>()
-let answersVersion = -1
-
 /** The family from which a character is taken that a font lacks; its file may still have to be loaded. */
-export function getFallbackFamily(codePoint: number): FontFamilyInfo | undefined {
-  if (answersVersion !== fontsVersion()) {
-    answers.clear()
-    answersVersion = fontsVersion()
-  }
-  if (!answers.has(codePoint)) answers.set(codePoint, findFallbackFamily(codePoint))
-  return answers.get(codePoint)
-}
+export const getFallbackFamily = keepUntilFontsChange(findFallbackFamily)
 
 /** The name of that family in the registry. */
 export function getFallbackFontName(codePoint: number): string | undefined {

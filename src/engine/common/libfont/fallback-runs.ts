@@ -1,6 +1,6 @@
 import { getFallbackFamily } from './fallback-fonts'
 import { noteTextChars } from './font-loader'
-import { fontsVersion } from './fonts-version'
+import { fontsVersion, keepUntilFontsChange } from './fonts-version'
 import { openStyle } from './open-face'
 import type { StyledFace } from './styled-face'
 import { getScript, InheritedScript } from './unicode/scripts'
@@ -11,27 +11,19 @@ export interface FoundGlyph {
   readonly glyph: number
 }
 
-interface FoundGlyphs {
-  readonly version: number
-  readonly byCodePoint: Map<number, FoundGlyph>
-}
-
-const foundByFace = new WeakMap<StyledFace, FoundGlyphs>()
+const glyphFinders = new WeakMap<StyledFace, (codePoint: number) => FoundGlyph>()
 
 /** Looks a character up in a face, then in the family that stands in for it in the same style. */
 export function findGlyph(face: StyledFace, codePoint: number): FoundGlyph {
-  let found = foundByFace.get(face)
-  if (found?.version !== fontsVersion()) {
-    found = { version: fontsVersion(), byCodePoint: new Map() }
-    foundByFace.set(face, found)
+  let find = glyphFinders.get(face)
+  if (!find) {
+    find = keepUntilFontsChange(character => {
+      const glyph = face.glyphIndex(character)
+      return (glyph === 0 ? findFallbackGlyph(face, character) : undefined) ?? { face, glyph }
+    })
+    glyphFinders.set(face, find)
   }
-  let glyph = found.byCodePoint.get(codePoint)
-  if (!glyph) {
-    const own = face.glyphIndex(codePoint)
-    glyph = (own === 0 ? findFallbackGlyph(face, codePoint) : undefined) ?? { face, glyph: own }
-    found.byCodePoint.set(codePoint, glyph)
-  }
-  return glyph
+  return find(codePoint)
 }
 
 function findFallbackGlyph(base: StyledFace, codePoint: number): FoundGlyph | undefined {

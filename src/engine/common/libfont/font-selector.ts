@@ -3,7 +3,7 @@ import type { FontFamilyInfo } from './font-family-info'
 import { createFontInfo, OpenTypeFormat, type FontInfo } from './font-info'
 import { selectBestFont, type FontSelectionRequest } from './font-picker'
 import { EmbeddedFontNamePrefix, fontRegistry } from './font-registry'
-import { fontsVersion } from './fonts-version'
+import { keepUntilFontsChange } from './fonts-version'
 import { FontLoadStatus, FontStyle } from './font-types'
 import { codePageSet, findInstalledFont, SpecialFamilyClass } from './installed-fonts'
 import type { CodePage } from './installed-font-rows'
@@ -17,18 +17,14 @@ export interface FontMapping {
   readonly remapping?: SymbolRemapping
 }
 
-let answers = new Map<string, FontMapping | undefined>()
-let answersVersion = -1
+/** The styles are numbered from 0 on. */
+const mappingsByStyle = Object.values(FontStyle).map(style =>
+  keepUntilFontsChange((name: string) => findMapping(name, style)),
+)
 
 /** Which family serves a name that a document uses; undefined only while there are no fonts at all. */
 export function mapFontName(name: string, style: FontStyle = FontStyle.Regular): FontMapping | undefined {
-  if (answersVersion !== fontsVersion()) {
-    answers = new Map()
-    answersVersion = fontsVersion()
-  }
-  const key = `${style}${name}`
-  if (!answers.has(key)) answers.set(key, findMapping(name, style))
-  return answers.get(key)
+  return mappingsByStyle[style]!(name)
 }
 
 function findMapping(name: string, style: FontStyle): FontMapping | undefined {
