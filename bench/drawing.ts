@@ -2,7 +2,7 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { CanvasGraphics } from '../src/engine/common/graphics/canvas-graphics'
 import { LineAlignment } from '../src/engine/common/graphics/renderer-base'
-import { drawGrapheme } from '../src/engine/common/libfont/graphemes'
+import { drawClusters } from '../src/engine/common/libfont/graphemes'
 import { FontTextMeasurer } from '../src/engine/common/libfont/text-measurer'
 import { installTestFonts } from '../test/fonts'
 
@@ -31,11 +31,7 @@ function paint(zoom: number): void {
   const side = millimetres / zoom
   const graphics = new CanvasGraphics(context, { width: pixels, height: pixels, widthMm: side, heightMm: side })
   rows.forEach((clusters, row) => {
-    let x = 0
-    for (const { grapheme, advance } of clusters) {
-      drawGrapheme(grapheme, graphics, x, 4 + row * 4.5, size)
-      x += advance * size
-    }
+    drawClusters(clusters, graphics, 0, 4 + row * 4.5, size)
     graphics.drawHorizontalLine(LineAlignment.After, row * 4.5, 0, side, 0)
   })
   // Reading a pixel waits for what was painted.

@@ -17,7 +17,7 @@ import { TrackDrawer } from '../../engine/common/graphics/track-drawer'
 import { loadFontList, noteTextChars } from '../../engine/common/libfont/font-loader'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import type { FontRecord } from '../../engine/common/libfont/font-types'
-import { drawGrapheme } from '../../engine/common/libfont/graphemes'
+import { clustersWidth, drawClusters } from '../../engine/common/libfont/graphemes'
 import { FontTextMeasurer } from '../../engine/common/libfont/text-measurer'
 
 const font = (name: string, size: number, style: Partial<FontRecord> = {}): FontRecord => ({
@@ -55,12 +55,8 @@ function drawText(graphics: CanvasGraphics, textFont: FontRecord, text: string, 
   measurer.setFont(textFont)
   const codePoints = Array.from(text, character => character.codePointAt(0)!)
   const { clusters, direction } = measurer.shape(codePoints)
-  const textWidth = clusters.reduce((sum, { advance }) => sum + advance * textFont.size, 0)
-  let pen = direction === 'rtl' ? linesOnly - 2 - textWidth : x
-  for (const { grapheme, advance } of clusters) {
-    drawGrapheme(grapheme, graphics, pen, y, textFont.size)
-    pen += advance * textFont.size
-  }
+  const start = direction === 'rtl' ? linesOnly - 2 - clustersWidth(clusters) * textFont.size : x
+  drawClusters(clusters, graphics, start, y, textFont.size)
 }
 
 /** A table of texts, each between two hairlines. */

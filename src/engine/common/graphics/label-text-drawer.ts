@@ -1,4 +1,4 @@
-import { drawGrapheme } from '../libfont/graphemes'
+import { clustersWidth, drawClusters } from '../libfont/graphemes'
 import { FontTextMeasurer } from '../libfont/text-measurer'
 import type { RendererBase } from './renderer-base'
 
@@ -18,18 +18,14 @@ export class LabelTextDrawer {
     this.size = size
     this.codePoints = Array.from(text, character => character.codePointAt(0)!)
     this.measurer.setFont({ name: fontName, size, bold: false, italic: false })
-    this.width = this.clusters().reduce((sum, { advance }) => sum + advance * size, 0)
+    this.width = clustersWidth(this.clusters()) * size
     this.height = this.measurer.getHeight()
   }
 
   /** (x, y) is the top left corner of the line. */
   draw(renderer: RendererBase, x: number, y: number): void {
     renderer.setBrushColor(gray, gray, gray, 255)
-    let pen = x
-    for (const { grapheme, advance } of this.clusters()) {
-      drawGrapheme(grapheme, renderer, pen, y + this.measurer.getAscent(), this.size)
-      pen += advance * this.size
-    }
+    drawClusters(this.clusters(), renderer, x, y + this.measurer.getAscent(), this.size)
   }
 
   private clusters() {

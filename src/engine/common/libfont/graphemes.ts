@@ -1,7 +1,7 @@
 import { millimetresPerPoint } from '../base/constants/units'
 import { onResetEngine } from '../base/reset-engine'
 import type { RendererBase } from '../graphics/renderer-base'
-import { NoGrapheme, type GraphemeId } from './font-types'
+import { NoGrapheme, type GraphemeId, type ShapedCluster } from './font-types'
 import type { StyledFace } from './styled-face'
 
 /** A glyph of a cluster with its pen, in font units from the pen of the cluster; y runs upwards. */
@@ -60,4 +60,24 @@ export function drawGrapheme(id: GraphemeId, renderer: GlyphRenderer, x: number,
   glyphs.forEach((item, index) =>
     renderer.fillGlyph(item.glyph, x + item.x * unit, y - item.y * unit, index === 0 ? codePoints : []),
   )
+}
+
+/** The width of clusters side by side, in millimetres for each point of font size. */
+export function clustersWidth(clusters: readonly ShapedCluster[]): number {
+  return clusters.reduce((width, { advance }) => width + advance, 0)
+}
+
+/** Draws clusters side by side, the first one with its pen at (x, y) in millimetres; the size is in points. */
+export function drawClusters(
+  clusters: readonly ShapedCluster[],
+  renderer: GlyphRenderer,
+  x: number,
+  y: number,
+  size: number,
+): void {
+  let pen = x
+  for (const { grapheme, advance } of clusters) {
+    drawGrapheme(grapheme, renderer, pen, y, size)
+    pen += advance * size
+  }
 }

@@ -4,7 +4,7 @@ import { millimetresPerPoint } from '../base/constants/units'
 import { resetEngine } from '../base/reset-engine'
 import { setMetricsMode, type MetricsMode } from './face-metrics'
 import { FontSlot, type ShapedText } from './font-types'
-import { drawGrapheme } from './graphemes'
+import { clustersWidth, drawGrapheme } from './graphemes'
 import { FontTextMeasurer } from './text-measurer'
 
 const codePoints = (text: string) => Array.from(text, character => character.codePointAt(0)!)
@@ -77,9 +77,7 @@ test.each([
 test('a shaped text is as wide as its characters, unless kerning is asked for', () => {
   const measurer = measure('Arial', 2048)
   const total = (features?: Record<string, boolean>) =>
-    measurer
-      .shape(codePoints('AV'), features && { features })
-      .clusters.reduce((sum, { advance }) => sum + (advance * 2048) / millimetresPerPoint, 0)
+    (clustersWidth(measurer.shape(codePoints('AV'), features && { features }).clusters) * 2048) / millimetresPerPoint
   expect(total()).toBeCloseTo(2 * 1366)
   expect(total({ kern: true })).toBeCloseTo(2 * 1366 - 152)
 })

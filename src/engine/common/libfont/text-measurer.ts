@@ -15,6 +15,7 @@ import {
   type TextMeasurer,
 } from './font-types'
 import { fontsVersion } from './fonts-version'
+import { clustersWidth } from './graphemes'
 import { openStyle } from './open-face'
 import { shapeText } from './run-shaper'
 import { fontOfSlot, styleOf } from './slot-fonts'
@@ -76,7 +77,7 @@ export class FontTextMeasurer implements TextMeasurer {
     const character = remapping ? remapSymbolChar(codePoint, remapping) : codePoint
     let width = character < commonCount ? widths.common[character]! : (widths.others.get(character) ?? NaN)
     if (Number.isNaN(width)) {
-      width = this.shape([codePoint]).clusters.reduce((sum, { advance }) => sum + advance, 0)
+      width = clustersWidth(this.shape([codePoint]).clusters)
       if (character < commonCount) widths.common[character] = width
       else widths.others.set(character, width)
     }
