@@ -1,5 +1,6 @@
 /** A screen full of text and lines is painted again at every scroll step, and with new glyphs after every zoom. */
 import { createCanvas } from '@napi-rs/canvas'
+import { codePointsOf } from '../src/engine/common/base/code-points'
 import { CanvasGraphics } from '../src/engine/common/graphics/canvas-graphics'
 import { LineAlignment } from '../src/engine/common/graphics/renderer-base'
 import { drawClusters } from '../src/engine/common/libfont/graphemes'
@@ -20,7 +21,7 @@ const rows = Array.from({ length: rowCount }, (_, row) => {
     row % 2 === 0
       ? 'The quick brown fox jumps over the lazy dog, and 14 others watch it from a tree.'
       : String.fromCodePoint(...Array.from({ length: 40 }, (_, i) => 0x4e00 + row * 40 + i))
-  return measurer.shape(Array.from(text, character => character.codePointAt(0)!)).clusters
+  return measurer.shape(codePointsOf(text)).clusters
 })
 const glyphCount = rows.reduce((sum, clusters) => sum + clusters.length, 0)
 

@@ -1,4 +1,5 @@
 import { createCanvas } from '@napi-rs/canvas'
+import { codePointsOf } from '../src/engine/common/base/code-points'
 import { rasterizeOutline } from '../src/engine/common/libfont/font-engine/glyph-raster'
 import { GlyphBitmap } from '../src/engine/common/libfont/glyph-bitmap'
 import { openStyle } from '../src/engine/common/libfont/open-face'
@@ -9,9 +10,9 @@ import { installTestFonts } from '../test/fonts'
 installTestFonts()
 
 const text = 'The quick brown fox jumps over the lazy dog, and 14 others watch. '
-const codePoints = Array.from(text, character => character.codePointAt(0)!)
-const arabic = Array.from('النص العربي متصل من اليمين إلى اليسار ', character => character.codePointAt(0)!)
-const chinese = Array.from('每个字符都有自己的宽度和图形', character => character.codePointAt(0)!)
+const codePoints = codePointsOf(text)
+const arabic = codePointsOf('النص العربي متصل من اليمين إلى اليسار ')
+const chinese = codePointsOf('每个字符都有自己的宽度和图形')
 
 /** Microseconds for one of the `count` things that a pass does. */
 function measure(what: string, count: number, pass: () => void): number {

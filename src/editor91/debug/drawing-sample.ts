@@ -3,6 +3,7 @@
  * in the zoom, such as "#1.37".
  */
 
+import { codePointsOf } from '../../engine/common/base/code-points'
 import { PresetPattern } from '../../engine/common/base/constants/drawing-codes'
 import { millimetresPerPixel } from '../../engine/common/base/constants/units'
 import { installPlatform, sizeCanvas } from '../../engine/common/base/platform'
@@ -53,8 +54,7 @@ const measurer = new FontTextMeasurer()
 
 function drawText(graphics: CanvasGraphics, textFont: FontRecord, text: string, x: number, y: number): void {
   measurer.setFont(textFont)
-  const codePoints = Array.from(text, character => character.codePointAt(0)!)
-  const { clusters, direction } = measurer.shape(codePoints)
+  const { clusters, direction } = measurer.shape(codePointsOf(text))
   const start = direction === 'rtl' ? linesOnly - 2 - clustersWidth(clusters) * textFont.size : x
   drawClusters(clusters, graphics, start, y, textFont.size)
 }

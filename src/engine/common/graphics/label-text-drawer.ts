@@ -1,3 +1,4 @@
+import { codePointsOf } from '../base/code-points'
 import { clustersWidth, drawClusters } from '../libfont/graphemes'
 import { FontTextMeasurer } from '../libfont/text-measurer'
 import type { RendererBase } from './renderer-base'
@@ -16,7 +17,7 @@ export class LabelTextDrawer {
   /** The size is in points. */
   constructor(text: string, fontName: string, size: number) {
     this.size = size
-    this.codePoints = Array.from(text, character => character.codePointAt(0)!)
+    this.codePoints = codePointsOf(text)
     this.measurer.setFont({ name: fontName, size, bold: false, italic: false })
     this.width = clustersWidth(this.clusters()) * size
     this.height = this.measurer.getHeight()

@@ -1,3 +1,4 @@
+import { codePointsOf } from '../base/code-points'
 import { GlyphString, layoutGlyphString, type PlacedGlyph } from './glyph-layout'
 import { identityTransform, LoadedFontFace, type TextTransform } from './loaded-font-face'
 import type { StyledFace } from './styled-face'
@@ -39,12 +40,7 @@ export class FontFaceManager {
 
   /** Lays out a text, whose glyphs `nextGlyph` then answers. */
   layoutText(text: string, x: number, y: number): number {
-    return this.layout(
-      Array.from(text, character => character.codePointAt(0)!),
-      x,
-      y,
-      false,
-    )
+    return this.layout(codePointsOf(text), x, y, false)
   }
 
   /** The glyphs that were laid out last, one by one. */

@@ -1,6 +1,7 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { codePointsOf } from '../base/code-points'
 import { resetEngine } from '../base/reset-engine'
 import { splitTextByFallback } from './fallback-runs'
 import { FontFaceManager } from './font-face-manager'
@@ -79,7 +80,7 @@ test('a glyph is drawn by its index, and one that is too large as a path', () =>
 
 test('a combining mark stays in the font of its base, other characters go back', () => {
   const face = openStyle(fontRegistry.findFamily('Arial')!, 0)!
-  const text = Array.from('a字\u0301b', character => character.codePointAt(0)!)
+  const text = codePointsOf('a字\u0301b')
   expect(splitTextByFallback(text, face).map(run => [run.face.family, run.codePoints.length])).toEqual([
     ['Arial', 1],
     ['SimSun', 2],

@@ -1,13 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { codePointsOf } from '../base/code-points'
 import { millimetresPerPoint } from '../base/constants/units'
 import { resetEngine } from '../base/reset-engine'
 import { setMetricsMode, type MetricsMode } from './face-metrics'
 import { FontSlot, type ShapedText } from './font-types'
 import { clustersWidth, drawGrapheme } from './graphemes'
 import { FontTextMeasurer } from './text-measurer'
-
-const codePoints = (text: string) => Array.from(text, character => character.codePointAt(0)!)
 
 beforeEach(() => {
   resetEngine()
@@ -34,7 +33,7 @@ test.each<[string, number, MetricsMode, number]>([
 
 test('advances are those of the font file, at any size', () => {
   const measurer = measure('Arial', 2048)
-  const advances = codePoints('A V').map(code => measurer.measureCodePoint(code) / millimetresPerPoint)
+  const advances = codePointsOf('A V').map(code => measurer.measureCodePoint(code) / millimetresPerPoint)
   expect(advances.map(Math.round)).toEqual([1366, 569, 1366])
   expect(measure('Arial', 1024).measureCodePoint(0x41) * 2).toBeCloseTo(measurer.measureCodePoint(0x41))
   const bold = measure('Arial', 2048, { bold: true }).measureCodePoint(0x41) / millimetresPerPoint
@@ -70,14 +69,14 @@ test.each([
   ['ab ب\u064eلا', '111112', 'ltr'],
   ['ཀྲ', '2', 'ltr'],
 ])('%j is shaped into the clusters %s', (text, clusters, direction) => {
-  const shaped = measure('Arial').shape(codePoints(text))
+  const shaped = measure('Arial').shape(codePointsOf(text))
   expect([widths(shaped), shaped.direction]).toEqual([clusters, direction])
 })
 
 test('a shaped text is as wide as its characters, unless kerning is asked for', () => {
   const measurer = measure('Arial', 2048)
   const total = (features?: Record<string, boolean>) =>
-    (clustersWidth(measurer.shape(codePoints('AV'), features && { features }).clusters) * 2048) / millimetresPerPoint
+    (clustersWidth(measurer.shape(codePointsOf('AV'), features && { features }).clusters) * 2048) / millimetresPerPoint
   expect(total()).toBeCloseTo(2 * 1366)
   expect(total({ kern: true })).toBeCloseTo(2 * 1366 - 152)
 })
@@ -85,7 +84,7 @@ test('a shaped text is as wide as its characters, unless kerning is asked for', 
 test('Arabic letters join their neighbours', () => {
   const graphemes = (text: string) =>
     measure('Arial')
-      .shape(codePoints(text))
+      .shape(codePointsOf(text))
       .clusters.map(({ grapheme }) => grapheme)
   const [alone] = graphemes('ب')
   const [last, middle, first] = graphemes('ببب')
@@ -97,7 +96,7 @@ test('a character that shows nothing takes no room', () => {
 })
 
 test('the same cluster keeps its grapheme, and another face has another', () => {
-  const grapheme = (name: string, text: string) => measure(name).shape(codePoints(text)).clusters[0]!.grapheme
+  const grapheme = (name: string, text: string) => measure(name).shape(codePointsOf(text)).clusters[0]!.grapheme
   expect(grapheme('Arial', 'A')).toBe(grapheme('Helvetica', 'Ab'))
   expect(grapheme('Arial', 'A')).not.toBe(grapheme('Calibri', 'A'))
   expect(grapheme('Arial', ' ')).toBe(0)
@@ -107,11 +106,11 @@ test('without any font text still has a size', () => {
   resetEngine()
   const measurer = measure('Arial')
   expect(measurer.getHeight()).toBeGreaterThan(0)
-  expect(measurer.shape(codePoints('ab')).clusters).toHaveLength(2)
+  expect(measurer.shape(codePointsOf('ab')).clusters).toHaveLength(2)
 })
 
 test('a grapheme is drawn in the font that has it, with its marks in place', () => {
-  const [cluster] = measure('Arial').shape(codePoints('ب\u064e')).clusters
+  const [cluster] = measure('Arial').shape(codePointsOf('ب\u064e')).clusters
   const calls: unknown[][] = []
   const renderer = {
     setFontByName: (...font: unknown[]) => void calls.push(font),

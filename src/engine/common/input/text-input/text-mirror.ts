@@ -1,3 +1,4 @@
+import { codePointsOf } from '../../base/code-points'
 import type { InputTarget, TextAroundCaret, TypedKey } from './input-target'
 import { isHighSurrogate, isLowSurrogate, typedDifference } from './typed-difference'
 
@@ -136,7 +137,7 @@ export class TextMirror {
     if (!('enterText' in target)) return target.replaceAroundCaret(before.length, after.length, text, composing)
     for (const _ of before) this.pressKey('Backspace')
     for (const _ of after) this.pressKey('Delete')
-    if (text) target.enterText(Array.from(text, character => character.codePointAt(0) ?? 0))
+    if (text) target.enterText(codePointsOf(text))
   }
 
   /** How many characters before the caret are part of what is being composed; the caret may stand inside it. */

@@ -1,3 +1,4 @@
+import { codePointsOf } from '../../../common/base/code-points'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { findGlyph } from '../../../common/libfont/fallback-runs'
 import { mapFontName } from '../../../common/libfont/font-selector'
@@ -50,7 +51,7 @@ export function shapeMarker(props: Readonly<CRunProps>, pieces: readonly MarkerP
     }
   }
   for (const { text, isNumber } of pieces) {
-    const codePoints = Array.from(text, character => character.codePointAt(0) ?? 0)
+    const codePoints = codePointsOf(text)
     if (isNumber) add(codePoints, fontOfSlot(props, FontSlot.Latin, scale))
     else {
       for (const codePoint of codePoints) {
