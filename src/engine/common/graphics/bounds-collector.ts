@@ -1,6 +1,6 @@
 import { outlineBox, OutlineVerb, strokeBox, type OutlineBox } from '../libfont/font-engine/glyph-outline'
 import { CanvasGraphics, type DrawingSize } from './canvas-graphics'
-import { pixelsPerUnit } from './canvas-paths'
+import { pixelAt, pixelsPerUnit, roundingError } from './canvas-paths'
 import { Matrix2D } from './matrix-2d'
 import type { PaintContext } from './paint-context'
 import type { DrawingPurpose, PixelBounds, RendererKind } from './renderer-base'
@@ -21,15 +21,13 @@ export class BoundsCollector extends CanvasGraphics<BoundsContext> {
     const { left, top, right, bottom } = this.context.painted
     if (left >= right || top >= bottom) return undefined
     return {
-      x: Math.floor(left + roundingError),
-      y: Math.floor(top + roundingError),
+      x: pixelAt(left),
+      y: pixelAt(top),
       r: Math.ceil(right - roundingError),
       b: Math.ceil(bottom - roundingError),
     }
   }
 }
-
-const roundingError = 1e-6
 
 interface Box {
   readonly left: number

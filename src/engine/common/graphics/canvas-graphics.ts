@@ -60,7 +60,7 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
   skipsText = false
   /** A further factor for the alpha of texts. */
   textAlpha = 1
-  /** Texts are cut off outside, in device pixels. */
+  /** Texts are cut off outside, in device pixels. Costs far less than a clip for each text, as each cell needs it. */
   glyphClip: PixelRect | undefined
 
   // For the modules beside this one.

@@ -8,7 +8,7 @@ import type { TextureFill } from './renderer-base'
 type Graphics = CanvasGraphics<PaintContext>
 
 /** What is a whole number but for the errors of the calculation before counts as whole. */
-const roundingError = 1e-6
+export const roundingError = 1e-6
 
 /** The device pixel that a point lies in. */
 export function pixelAt(position: number): number {

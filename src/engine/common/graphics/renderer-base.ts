@@ -153,10 +153,15 @@ export interface RendererBase {
   /** Draws the first character of the text, stretched to a size in device pixels. */
   fillCharSized(x: number, y: number, text: string, width: number, height: number): void
 
-  /** While on, every point is moved to the device's pixels, so that hairlines and borders stay sharp. */
+  /**
+   * While on, every point is moved to the device's pixels, so that hairlines and borders stay sharp: the sides of
+   * rectangles to the nearest edge between two pixels, all other points to the pixel that they lie in. So a line and a
+   * fill meet at every zoom only where their position is a whole number of device pixels.
+   */
   setIntegerGrid(on: boolean): void
   getIntegerGrid(): boolean
 
+  /** The line fills the pixels that its ends lie in, and all between. */
   drawHorizontalLine(alignment: LineAlignment, y: number, x1: number, x2: number, thickness: number): void
   drawVerticalLine(alignment: LineAlignment, x: number, y1: number, y2: number, thickness: number): void
   /** Two lines of the given thickness, two thicknesses apart. */
