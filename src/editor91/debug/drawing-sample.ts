@@ -8,7 +8,7 @@ import { PresetPattern } from '../../engine/common/base/constants/drawing-codes'
 import { millimetresPerPixel } from '../../engine/common/base/constants/units'
 import { installPlatform, sizeCanvas } from '../../engine/common/base/platform'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
-import { CanvasGraphics } from '../../engine/common/graphics/canvas-graphics'
+import { CanvasGraphics, drawingSizeOf } from '../../engine/common/graphics/canvas-graphics'
 import { registerDrawingMarks } from '../../engine/common/graphics/drawing-marks'
 import { HatchPatternBrush } from '../../engine/common/graphics/hatch-pattern-brush'
 import { Matrix2D } from '../../engine/common/graphics/matrix-2d'
@@ -146,8 +146,7 @@ function draw(): void {
   if (!context) return
   context.fillStyle = '#fff'
   context.fillRect(0, 0, canvas.width, canvas.height)
-  const size = { width: canvas.width, height: canvas.height, widthMm: width, heightMm: height }
-  const graphics = new CanvasGraphics(context, size)
+  const graphics = new CanvasGraphics(context, drawingSizeOf(canvas, zoom))
   drawTexts(graphics)
   drawShapes(graphics)
   drawMarks(graphics)

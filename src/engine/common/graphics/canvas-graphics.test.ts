@@ -1,10 +1,11 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
-import { platform } from '../base/platform'
+import { millimetresPerPixel } from '../base/constants/units'
+import { platform, sizeCanvas } from '../base/platform'
 import { resetEngine } from '../base/reset-engine'
 import { imageLoader } from '../images/image-loader'
-import { CanvasGraphics } from './canvas-graphics'
+import { CanvasGraphics, drawingSizeOf } from './canvas-graphics'
 import { registerDrawingMarks } from './drawing-marks'
 import { LineAlignment } from './renderer-base'
 
@@ -72,6 +73,18 @@ describe('lines', () => {
     turned.graphics.transform(Math.cos(Math.PI / 2), 1, -1, Math.cos(Math.PI / 2), 60, 0)
     turned.graphics.drawHorizontalLine(alignment, 20, 10, 30, thickness)
     expect(turned.row(15)).toEqual(solid(40 - (last - 20), 40 - (first - 20)))
+  })
+
+  test('a line at a whole pixel stays there, whatever size the view has', () => {
+    platform.screen = { pixelRatio: 2.625, isTouch: true }
+    for (const height of [40, 41, 42, 43]) {
+      const canvas = Object.assign(createCanvas(1, 1) as unknown as HTMLCanvasElement, { style: {} })
+      sizeCanvas(canvas, 10, height)
+      const context = canvas.getContext('2d')!
+      const graphics = new CanvasGraphics(context, drawingSizeOf(canvas))
+      graphics.drawHorizontalLine(LineAlignment.After, 24 * millimetresPerPixel, 0, 1, 0)
+      expect([62, 63, 64].map(y => context.getImageData(1, y, 1, 1).data[3])).toEqual([0, 255, 0])
+    }
   })
 
   test('a double line leaves its own thickness free', () => {

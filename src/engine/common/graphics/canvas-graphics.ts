@@ -1,3 +1,5 @@
+import { millimetresPerPixel } from '../base/constants/units'
+import { platform } from '../base/platform'
 import type { FontRecord, FontSlot, FontStyle, TextFonts } from '../libfont/font-types'
 import { FontFaceManager } from '../libfont/font-face-manager'
 import type { PixelRect } from '../libfont/glyph-bitmap'
@@ -29,6 +31,15 @@ export interface DrawingSize {
   /** The same lengths in millimetres of what is drawn; their ratio is the zoom. */
   readonly widthMm: number
   readonly heightMm: number
+}
+
+/**
+ * For a view that fills a canvas of `sizeCanvas`. A canvas has a whole number of pixels, and so seldom just the size of
+ * its element: by the element's lengths, lines would come to lie a pixel beside their place.
+ */
+export function drawingSizeOf({ width, height }: HTMLCanvasElement, zoom = 1): DrawingSize {
+  const pixelsPerMm = (zoom * platform.screen.pixelRatio) / millimetresPerPixel
+  return { width, height, widthMm: width / pixelsPerMm, heightMm: height / pixelsPerMm }
 }
 
 interface SavedState {
