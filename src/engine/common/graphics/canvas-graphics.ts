@@ -115,8 +115,8 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
     this.penColor = this.shownColor(red, green, blue, alpha)
   }
 
-  setPenWidth(width: number): void {
-    this.penWidth = width / 1000
+  setPenWidth(micrometres: number): void {
+    this.penWidth = micrometres / 1000
   }
 
   setDashPattern(lengths: readonly number[]): void {

@@ -94,8 +94,8 @@ export interface RendererBase {
   pathPoints: Point[] | undefined
 
   setPenColor(red: number, green: number, blue: number, alpha: number): void
-  /** In thousandths of a millimetre; 0 draws lines of one device pixel at any zoom. */
-  setPenWidth(width: number): void
+  /** Not in millimetres, as all other lengths are. 0 draws lines of one device pixel at any zoom. */
+  setPenWidth(micrometres: number): void
   /** The lengths of dashes and gaps in turn; none draws lines without gaps. */
   setDashPattern(lengths: readonly number[]): void
   setBrushColor(red: number, green: number, blue: number, alpha: number): void
