@@ -12,7 +12,7 @@ import { MobileTouchManagerBase } from '../../engine/common/input/touch/mobile-t
 import { type SelectionBounds, MobileTouchDelegateBase } from '../../engine/common/input/touch/touch-delegate'
 import type { ScrollerState } from '../../engine/common/input/touch/touch-scroller'
 import { normalizeWheelDelta } from '../../engine/common/input/wheel-delta'
-import { type Place, SmallText } from './small-text'
+import { SmallText } from './small-text'
 import { SmallTextView } from './small-text-view'
 
 const SAMPLE = [
@@ -38,13 +38,13 @@ const textInput = new TextInputArea(document, { caretId: 'caret', keyElement: el
 const editor = new EventRegistry()
 
 class SmallTextDelegate extends MobileTouchDelegateBase {
-  override pointerDown(event: PointerEvent): void {
-    text.select(this.placeUnder(event))
+  override pointerDown(_event: PointerEvent, { x, y }: Point): void {
+    text.select(view.placeAt(x, y))
     if (touches.mode === TouchMode.LongPressDrag || pointerState.clickCount === 2) text.selectWord()
   }
 
-  override pointerMove(event: PointerEvent): void {
-    text.select(text.anchor, this.placeUnder(event))
+  override pointerMove(_event: PointerEvent, { x, y }: Point): void {
+    text.select(text.anchor, view.placeAt(x, y))
   }
 
   override pointerUp(): void {}
@@ -89,11 +89,6 @@ class SmallTextDelegate extends MobileTouchDelegateBase {
   override getSelectionBounds(): SelectionBounds | undefined {
     if (!text.hasSelection) return undefined
     return { start: view.placeBox(text.selection.start), end: view.placeBox(text.selection.end) }
-  }
-
-  private placeUnder(event: PointerEvent): Place {
-    const { left, top } = element('view').getBoundingClientRect()
-    return view.placeAt(event.clientX - left, event.clientY - top)
   }
 }
 

@@ -81,7 +81,7 @@ export function touchMove(manager: MobileTouchManagerBase, event: PointerEvent):
   }
   if (mode === TouchMode.Waiting) manager.scroller?.move(point, event.timeStamp)
   else if (mode === TouchMode.HandleDrag) dragHandle(manager, gesture)
-  else manager.delegate.pointerMove(event)
+  else manager.delegate.pointerMove(event, point)
 }
 
 export function touchUp(manager: MobileTouchManagerBase, event: PointerEvent): void {
@@ -102,7 +102,7 @@ export function touchUp(manager: MobileTouchManagerBase, event: PointerEvent): v
   if (mode === TouchMode.Waiting) return endWaiting(manager, gesture, event)
   if (mode !== TouchMode.HandleDrag) {
     onPointerUp(event)
-    manager.delegate.pointerUp(event)
+    manager.delegate.pointerUp(event, pointOf(gesture, event))
   }
   const isLongPress = mode === TouchMode.LongPressDrag
   // What a long press has selected can be typed over; a tap for the keyboard would take the selection away.
@@ -148,8 +148,10 @@ function beginTouch(manager: MobileTouchManagerBase, gesture: Gesture): void {
     return manager.delegate.grabHandle(manager.draggedHandle)
   }
   // Such a touch can still turn out to be a tap, and the second one of two.
-  if (manager.hitSelectionEdge() || manager.hitDrawingTrack()) return pressDelegate(manager, press, true)
-  manager.mode = TouchMode.Waiting
+  if (manager.hitSelectionEdge()) manager.mode = TouchMode.EdgeTrack
+  else if (manager.hitDrawingTrack()) manager.mode = TouchMode.DrawingTrack
+  else manager.mode = TouchMode.Waiting
+  if (manager.mode !== TouchMode.Waiting) return pressDelegate(manager, gesture, true)
   // Whoever stops gliding content does not mean what happens to be under his finger.
   gesture.isMoved = manager.scroller?.isMoving() ?? false
   manager.scroller?.begin(start, press.timeStamp)
@@ -157,24 +159,25 @@ function beginTouch(manager: MobileTouchManagerBase, gesture: Gesture): void {
   gesture.longPress = setTimeout(() => {
     manager.mode = TouchMode.LongPressDrag
     manager.scroller?.end(platform.elapsed(), true)
-    pressDelegate(manager, press, false)
+    pressDelegate(manager, gesture, false)
   }, manager.longPressTime)
 }
 
-function pressDelegate({ delegate }: MobileTouchManagerBase, press: PointerEvent, countClicks: boolean): void {
+function pressDelegate({ delegate }: MobileTouchManagerBase, { press, start }: Gesture, countClicks: boolean): void {
   onPointerDown(press, countClicks)
-  delegate.pointerDown(press)
+  delegate.pointerDown(press, start)
 }
 
 function endWaiting(manager: MobileTouchManagerBase, gesture: Gesture, event: PointerEvent): void {
   const { scroller, delegate } = manager
-  scroller?.move(pointOf(gesture, event), event.timeStamp)
+  const point = pointOf(gesture, event)
+  scroller?.move(point, event.timeStamp)
   const isTap = !gesture.isMoved && !scroller?.isFlicked()
   scroller?.end(event.timeStamp, isTap)
   if (!isTap) return
-  pressDelegate(manager, gesture.press, true)
+  pressDelegate(manager, gesture, true)
   onPointerUp(event)
-  delegate.pointerUp(event)
+  delegate.pointerUp(event, point)
   manager.options.textInput?.focusAsNeeded()
 }
 

@@ -117,7 +117,7 @@ export class MobileTouchManagerBase {
     this.endHandle = end
   }
 
-  /** Whether the finger is on one of the two handles, which then follows it. */
+  /** Whether the finger is on one of the two handles, which then follows it; for the edges there is `hitSelectionEdge`. */
   hitSelectionTrack(): boolean {
     const ends = this.delegate.getSelectionEnds({ start: this.startHandle, end: this.endHandle })
     if (this.options.tracks === false || !ends) return false
@@ -132,12 +132,12 @@ export class MobileTouchManagerBase {
     return true
   }
 
-  /** Whether the finger is on an edge of the selection that can be dragged; sets the mode `EdgeTrack`. */
+  /** Whether the finger is on an edge of the selection that can be dragged. */
   hitSelectionEdge(): boolean {
     return false
   }
 
-  /** Whether the finger is on a drawing that can be dragged; sets the mode `DrawingTrack`. */
+  /** Whether the finger is on a drawing that can be dragged. */
   hitDrawingTrack(): boolean {
     return false
   }

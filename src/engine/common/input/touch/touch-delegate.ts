@@ -36,10 +36,13 @@ type Transform = Pick<Matrix2D, 'mapX' | 'mapY'>
  * editor does not override, it does not have. Points on the screen are in pixels of the touched element.
  */
 export abstract class MobileTouchDelegateBase {
-  /** A press, as with a mouse. The pointer state has taken the event already, here and in the two that follow. */
-  abstract pointerDown(event: PointerEvent): void
-  abstract pointerMove(event: PointerEvent): void
-  abstract pointerUp(event: PointerEvent): void
+  /**
+   * A press at a point of the screen, as with a mouse. The pointer state has taken the event already, here and in the two
+   * that follow.
+   */
+  abstract pointerDown(event: PointerEvent, point: Point): void
+  abstract pointerMove(event: PointerEvent, point: Point): void
+  abstract pointerUp(event: PointerEvent, point: Point): void
   /** The web view has taken the finger away: the press is to end as if there had been none. */
   abstract pointerCancel(): void
   abstract scrollByOffset(state: ScrollerState): void
