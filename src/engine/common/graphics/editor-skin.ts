@@ -42,7 +42,7 @@ const lightColors = {
 export type SkinColor = keyof typeof lightColors
 
 /** The colours of what views draw around and above a document, as style values. */
-export const editorSkin: { isDark: boolean; colors: Readonly<Record<SkinColor, string>> } = {
+export const editorSkin: Readonly<{ isDark: boolean; colors: Readonly<Record<SkinColor, string>> }> = {
   isDark: false,
   colors: lightColors,
 }
@@ -54,8 +54,7 @@ export function setEditorSkin(theme: Readonly<Record<string, unknown>>): void {
     const color = theme[name]
     if (typeof color === 'string' && color !== '') colors[name] = color
   }
-  editorSkin.isDark = theme.type === 'dark'
-  editorSkin.colors = colors
+  Object.assign(editorSkin, { isDark: theme.type === 'dark', colors })
 }
 
 onResetEngine(() => setEditorSkin({}))

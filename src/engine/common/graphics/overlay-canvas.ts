@@ -72,7 +72,7 @@ export class OverlayCanvas {
     this.canvas.style.display = 'block'
   }
 
-  /** One layout pixel thick, in the stroke colour of the context. */
+  /** One layout pixel thick, in the stroke colour of the context; the pixel of `x2` stays free. */
   drawHorizontalLine(y: number, x1: number, x2: number): void {
     this.drawLine(x1, y, x2, y)
   }
