@@ -22,7 +22,8 @@ interface ScrollOptions {
 
 /** A scroll bar on a canvas of its own, which fills the element. Positions are in layout pixels of the content. */
 export class CanvasScrollBar {
-  settings: ScrollBarSettings
+  /** Changed by `update`. */
+  readonly settings: ScrollBarSettings = { ...defaultScrollBarSettings }
   readonly canvas: HTMLCanvasElement
   thumb: Thumb = { length: 0, lowest: 0, highest: 0, amountPerPixel: 0 }
   /** How much of the content is seen. */
@@ -43,7 +44,6 @@ export class CanvasScrollBar {
 
   constructor(element: HTMLElement, settings: Partial<ScrollBarSettings>) {
     this.element = element
-    this.settings = defaultScrollBarSettings
     this.canvas = platform.createCanvas(0, 0)
     this.canvas.style.cssText = 'position:absolute;left:0;top:0;touch-action:none'
     element.append(this.canvas)
@@ -77,7 +77,7 @@ export class CanvasScrollBar {
 
   /** Takes the changed settings and the element's size as it is now. */
   update(settings: Partial<ScrollBarSettings> = {}): void {
-    this.settings = { ...this.settings, ...settings }
+    Object.assign(this.settings, settings)
     const { isVertical, settings: all } = this
     const { clientWidth, clientHeight } = this.element
     const { pixelRatio } = platform.screen
