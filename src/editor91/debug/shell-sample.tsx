@@ -3,9 +3,8 @@
 import { makeAutoObservable } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { startFrame } from '../../web-apps/apps/common/mobile/boot/start-frame'
-import { registerEngine } from '../../web-apps/apps/common/mobile/main/engines'
 import { MainController } from '../../web-apps/apps/common/mobile/main/main-controller'
-import { type Application, startApplication } from '../../web-apps/apps/common/mobile/main/start-application'
+import type { Application } from '../../web-apps/apps/common/mobile/main/start-application'
 import { useServices } from '../../web-apps/apps/common/mobile/services/services-context'
 import { Page, Pages, TabbedPage, usePages } from '../../web-apps/apps/common/mobile/ui/pages'
 import { OptionList, Row, Rows, SwitchRow } from '../../web-apps/apps/common/mobile/ui/rows'
@@ -191,23 +190,19 @@ const menuCommands = {
   getUserName: (id: string) => `<b>${id}</b>`,
 }
 
-registerEngine('de', async () => {
-  const { LinesEditor } = await import('../../engine/common/editor/text-lines/lines-editor')
-  return area => new LinesEditor('word', area)
-})
-
-const sections = { main: 'Main', toolbar: 'Toolbar', edit: 'Edit' }
-
 const application: Application = {
-  editorType: 'de',
+  async loadEngine() {
+    const { LinesEditor } = await import('../../engine/common/editor/text-lines/lines-editor')
+    return area => new LinesEditor('word', area)
+  },
   content: {
-    sections,
+    sections: { main: 'Main', toolbar: 'Toolbar', edit: 'Edit' },
     hooks: EditorUiHooks,
     panels: { edit: EditPages, add: AddPages, settings: SettingsPages },
     SearchBar: SampleSearchBar,
     controllers: <ContextMenu commands={menuCommands} />,
   },
-  createController: (editor, services) => new MainController(editor, services, sections),
+  Controller: MainController,
 }
 
-void startFrame('word', async () => frame => startApplication(frame, application))
+void startFrame('word', async () => ({ application }))

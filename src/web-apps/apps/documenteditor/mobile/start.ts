@@ -1,9 +1,3 @@
 import { startFrame } from '../../common/mobile/boot/start-frame'
 
-void startFrame('word', async () => {
-  const [{ startApplication }, { application }] = await Promise.all([
-    import('../../common/mobile/main/start-application'),
-    import('./controller/application'),
-  ])
-  return frame => startApplication(frame, application)
-})
+void startFrame('word', () => import('./controller/application'))

@@ -11,6 +11,7 @@ import { pagePlatform } from '../../../../../engine/common/editor/page-platform'
 import { setFontSettings } from '../../../../../engine/common/libfont/font-settings'
 import { findAppInfo } from '../host-extension/host-page-access'
 import { FrameExtension } from '../host-extension/mirvale-ext'
+import type { Application } from '../main/start-application'
 import type { EditorApi, Gateway, Notifications } from '../services/contracts'
 import { EditorHolder } from '../services/editor-api'
 import { NotificationEmitter } from '../services/notifications'
@@ -34,10 +35,10 @@ export interface Frame {
   editorIsCreated(editor: DocumentEditor): void
 }
 
-/** Ends when the application hears the host's commands. */
-type StartApplication = (frame: Frame) => Promise<void>
-
-export async function startFrame(kind: DocumentKind, loadApplication: () => Promise<StartApplication>): Promise<void> {
+export async function startFrame(
+  kind: DocumentKind,
+  loadApplication: () => Promise<{ readonly application: Application }>,
+): Promise<void> {
   const parameters = new Map(new URLSearchParams(location.search))
   const frameEditorId = parameters.get('frameEditorId') ?? ''
   const parentOrigin = parameters.get('parentOrigin') ?? ''
@@ -85,8 +86,11 @@ export async function startFrame(kind: DocumentKind, loadApplication: () => Prom
     element('.skl-navbar').classList.toggle('pdf-view', isFixedLayoutType(parameters.get('fileType')))
   }
 
-  const startApplication = await loadApplication()
-  await startApplication(frame)
+  const [{ startApplication }, { application }] = await Promise.all([
+    import('../main/start-application'),
+    loadApplication(),
+  ])
+  await startApplication(frame, application)
   gateway.appReady()
 }
 

@@ -5,6 +5,7 @@ import { c_oZylError } from '../../../../../engine/common/base/constants/error-i
 import { platform } from '../../../../../engine/common/base/platform'
 import { setTranslations } from '../../../../../engine/common/base/translate'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
+import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
 import type { Frame } from '../boot/start-frame'
 import { Translation } from '../lang/translation'
 import { type ApplicationServices, createStores } from '../services/application-services'
@@ -15,7 +16,6 @@ import { storedDirection } from '../stores/application-settings-store'
 import { KitDialogs } from '../ui/dialogs'
 import { startKit } from '../ui/kit'
 import { OpenPanels } from '../ui/open-panels'
-import { type EditorType, registeredEngine } from './engines'
 import type { MainController } from './main-controller'
 import { MainPage, type MainPageContent } from './main-page'
 import { MainPanels } from './main-panels'
@@ -23,21 +23,25 @@ import './application.css'
 
 /** What makes the shell one of the three applications. */
 export interface Application {
-  readonly editorType: EditorType
+  /** The engine is large: it loads while the page already stands. */
+  readonly loadEngine: () => Promise<(area: HTMLElement) => DocumentEditor>
   readonly content: MainPageContent
-  createController(editor: DocumentEditor, services: ApplicationServices): MainController
+  readonly Controller: typeof MainController
 }
 
+/** Style sheets and stored values tell the applications apart by these. */
+const editorTypes = { word: 'de', cell: 'sse', slide: 'pe' } as const satisfies Record<DocumentKind, string>
+
 declare global {
-  var editorType: EditorType
+  var editorType: (typeof editorTypes)[DocumentKind]
 }
 
 export async function startApplication(frame: Frame, application: Application): Promise<void> {
-  const { editorType, content } = application
+  const { loadEngine, content, Controller } = application
   const services = createServices(frame)
   const { translation, device, theme, extension, storage, gateway, dialogs } = services
   const root = document.documentElement
-  globalThis.editorType = editorType
+  globalThis.editorType = editorTypes[extension.documentType]
   root.dataset['editor'] = editorType
   root.lang = frame.locale.currentLang
   markDevice(root, device)
@@ -63,7 +67,7 @@ export async function startApplication(frame: Frame, application: Application): 
   })
   document.querySelector('.skl-container')?.remove()
   // The bar is painted while these are on their way. The app hears of what is reported; the user gets one plain message.
-  const engine = registeredEngine(editorType)?.().catch((cause: unknown) => reportError(cause))
+  const engine = loadEngine().catch((cause: unknown) => reportError(cause))
   await texts
   startKit(`#${frame.place.id}`)
   const createEditor = await engine
@@ -75,7 +79,8 @@ export async function startApplication(frame: Frame, application: Application): 
   }
   const editor = createEditor(area)
   frame.editorIsCreated(editor)
-  application.createController(editor, services)
+  content.hooks?.initFonts?.(editor, services.stores.storeTextSettings)
+  new Controller(editor, services, content.sections)
 }
 
 function createServices({ gateway, notifications, editorApi, extension }: Frame): ApplicationServices {

@@ -4,7 +4,6 @@ import { MainController, type TextSections } from '../../../common/mobile/main/m
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
 import { showImageActions, showListActions } from './content-control-lists'
 import { applyRestrictions, describeProtection, type DocumentProtection } from './document-protection'
-import { EditorUiHooks } from './toolbar-hooks'
 
 /** What only the document editor's root controller does. */
 export class DocumentMainController extends MainController {
@@ -12,7 +11,6 @@ export class DocumentMainController extends MainController {
 
   constructor(editor: DocumentEditor, services: ApplicationServices, sections: TextSections) {
     super(editor, services, sections)
-    EditorUiHooks.initFonts?.(editor, services.stores.storeTextSettings)
     editor.zyl_registerCallback('zyl_onShowImageActions', (...request) => showImageActions(services, ...request))
     editor.zyl_registerCallback('zyl_onShowListActions', (...request) => showListActions(services, ...request))
   }
