@@ -15,6 +15,7 @@ import type { PanelName } from './main-panels'
 
 /** The search brings its own. */
 type ContentPanel = Exclude<PanelName, 'search' | 'searchSettings'>
+type BarPanel = Exclude<ContentPanel, 'fab'>
 
 /** What an application puts into the main page. */
 export interface MainPageContent {
@@ -73,7 +74,7 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
   const { storeAppOptions: options, storeToolbarSettings: settings, storeDocumentInfo } = stores
   const { sections, panels, SearchBar, hooks } = content
   const isHidden = useBarHiding()
-  const opens = (name: ContentPanel) => (panels[name] ? () => mainPanels.openOptions(name) : undefined)
+  const opens = (name: ContentPanel) => panels[name] && (() => mainPanels.openOptions(name))
 
   const rename = async () => {
     const text = (name: string) => translation.t(`${sections.edit}.${name}`)
@@ -91,13 +92,13 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
   // What a protection leaves, such as comments, has buttons of its own.
   const isTextFixed = isReadOnly || options.isProtected
   const editButtons =
-    (options.isEdit || !options.areRightsKnown) && panels.edit && panels.add
+    options.isEdit || !options.areRightsKnown
       ? hooks?.getToolbarOptions?.({
           t: translation.t,
           disabledEdit: isTextFixed,
           disabledAdd: isTextFixed,
-          onEditClick: () => mainPanels.editShowOptions(),
-          onAddClick: () => mainPanels.openOptions('add'),
+          onEditClick: opens('edit'),
+          onAddClick: opens('add'),
         })
       : undefined
 
@@ -120,18 +121,18 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
 })
 
 /** On a tablet, panels point at these buttons of the bar. */
-const panelButtons = [
-  ['add', '#btn-add'],
-  ['edit', '#btn-edit'],
-  ['settings', '#btn-settings'],
-  ['coauth', '#btn-coauth'],
-  ['navigation', '#btn-settings'],
-] as const satisfies readonly (readonly [ContentPanel, string])[]
+const panelButtons: Readonly<Record<BarPanel, string>> = {
+  add: '#btn-add',
+  edit: '#btn-edit',
+  settings: '#btn-settings',
+  coauth: '#btn-coauth',
+  navigation: '#btn-settings',
+}
 
 function Panels({ content }: { readonly content: MainPageContent }) {
-  return panelButtons.map(([name, button]) => {
+  return (Object.keys(panelButtons) as BarPanel[]).map(name => {
     const Content = content.panels[name]
-    return Content && <MainPanel key={name} name={name} button={button} Content={Content} />
+    return Content && <MainPanel key={name} name={name} Content={Content} />
   })
 }
 
@@ -141,12 +142,11 @@ const FloatingButton = observer(function FloatingButton({ Content }: { readonly 
 })
 
 interface MainPanelProps {
-  readonly name: PanelName
-  readonly button: string
+  readonly name: BarPanel
   readonly Content: ComponentType
 }
 
-const MainPanel = observer(function MainPanel({ name, button, Content }: MainPanelProps) {
+const MainPanel = observer(function MainPanel({ name, Content }: MainPanelProps) {
   const { mainPanels } = useServices()
   const close = useCallback(() => mainPanels.closeOptions(name), [mainPanels, name])
   // The user sees the text that he formats, or in which he looks for a place.
@@ -155,7 +155,7 @@ const MainPanel = observer(function MainPanel({ name, button, Content }: MainPan
     <Panel
       isOpen={mainPanels.isOpen(name)}
       onClose={close}
-      target={(name === 'edit' && mainPanels.editTarget) || button}
+      target={(name === 'edit' && mainPanels.editTarget) || panelButtons[name]}
       phoneKind={phoneKind}
       phoneClass={`${name}-${phoneKind}`}
       tabletId={`${name}-popover`}

@@ -17,8 +17,9 @@ export interface ToolbarOptions {
   readonly t: (key: string) => string
   readonly disabledEdit: boolean
   readonly disabledAdd: boolean
-  readonly onEditClick: () => void
-  readonly onAddClick: () => void
+  /** Missing, as the next, where the application has no such panel; then there is no button. */
+  readonly onEditClick?: () => void
+  readonly onAddClick?: () => void
 }
 
 interface EditButtonsProps extends ToolbarOptions {
@@ -32,14 +33,18 @@ export function EditButtons(props: EditButtonsProps) {
   const { t, editText, addText, disabledEdit, disabledAdd, onEditClick, onAddClick } = props
   return (
     <>
-      <CaptionedButton
-        id="btn-edit"
-        icon="format"
-        label={t(editText)}
-        isDisabled={disabledEdit}
-        onClick={onEditClick}
-      />
-      <CaptionedButton id="btn-add" icon="insert" label={t(addText)} isDisabled={disabledAdd} onClick={onAddClick} />
+      {onEditClick && (
+        <CaptionedButton
+          id="btn-edit"
+          icon="format"
+          label={t(editText)}
+          isDisabled={disabledEdit}
+          onClick={onEditClick}
+        />
+      )}
+      {onAddClick && (
+        <CaptionedButton id="btn-add" icon="insert" label={t(addText)} isDisabled={disabledAdd} onClick={onAddClick} />
+      )}
     </>
   )
 }
