@@ -34,8 +34,8 @@ function startApplication({ stored = {}, answers = [] }: { stored?: Record<strin
   const stores = createStores(storage)
   const notifications = new NotificationEmitter()
   const translation = { t: (key: string) => key }
-  const panels = { closeAll() {} }
-  const services = { gateway, dialogs, storage, stores, notifications, editorApi, translation, panels }
+  const openPanels = { closeAll() {} }
+  const services = { gateway, dialogs, storage, stores, notifications, editorApi, translation, openPanels }
   const controller = new MainController(editor, services as unknown as ApplicationServices, {
     main: 'Main',
     toolbar: 'Toolbar',

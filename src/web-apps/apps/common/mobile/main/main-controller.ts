@@ -157,9 +157,9 @@ export class MainController {
 
   /** A document that was refused before may have left the editor closed, and a message about it. */
   private prepareOpening(): void {
-    const { panels, stores } = this.services
+    const { openPanels, stores } = this.services
     this.errors.clear()
-    panels.closeAll()
+    openPanels.closeAll()
     restrictEditor(this.api, stores.storeAppOptions)
     stores.storeToolbarSettings.setDisabledEditControls(false)
     // A document that is still on its way gives way to this one.

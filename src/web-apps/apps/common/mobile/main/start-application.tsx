@@ -86,7 +86,7 @@ export async function startApplication(frame: Frame, application: Application): 
 function createServices({ gateway, notifications, editorApi, extension }: Frame): ApplicationServices {
   const storage = new GatewayBackedStorage(gateway, window)
   const stores = createStores(storage)
-  const panels = new OpenPanels(extension)
+  const openPanels = new OpenPanels(extension)
   return {
     gateway,
     notifications,
@@ -94,10 +94,10 @@ function createServices({ gateway, notifications, editorApi, extension }: Frame)
     extension,
     storage,
     stores,
-    panels,
+    openPanels,
     device: readDeviceInfo({ isTablet: extension.isTablet, userAgent: navigator.userAgent }),
     translation: new Translation(),
-    dialogs: new KitDialogs(panels),
+    dialogs: new KitDialogs(openPanels),
     mainPanels: new MainPanels(),
     theme: new ThemeController({ notifications, editorApi, storage, stores }),
   }

@@ -26,7 +26,7 @@ export interface ApplicationServices {
   readonly storage: MobileLocalStorage
   readonly translation: Translation
   readonly dialogs: Dialogs
-  readonly panels: OpenPanels
+  readonly openPanels: OpenPanels
   readonly mainPanels: MainPanels
   readonly theme: ThemeController
   readonly stores: Stores

@@ -40,10 +40,10 @@ export interface Dialogs {
 }
 
 export class KitDialogs implements Dialogs {
-  private readonly panels: OpenPanels
+  private readonly openPanels: OpenPanels
 
-  constructor(panels: OpenPanels) {
-    this.panels = panels
+  constructor(openPanels: OpenPanels) {
+    this.openPanels = openPanels
   }
 
   async alert(message: Message, closeText: string): Promise<void> {
@@ -104,7 +104,7 @@ export class KitDialogs implements Dialogs {
     return new Promise(resolve => {
       let chosen: Choice | undefined
       const dialog = create(choice => (chosen = choice))
-      const leave = this.panels.opened(() => dialog.close())
+      const leave = this.openPanels.add(() => dialog.close())
       dialog.on('close', () => {
         // What moves out of sight says nothing any more.
         dialog.$el.attr('aria-hidden', 'true')

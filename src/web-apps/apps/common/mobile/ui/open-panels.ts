@@ -11,7 +11,10 @@ interface OpenPanel {
   readonly coversDocument: boolean
 }
 
-/** What is open over the page or beside the document, in the order in which it was opened. */
+/**
+ * Everything that is open over the page or beside the document, in the order in which it was opened: panels and their
+ * pages, dialogs, the search. Which of the main page's panels show is decided in `MainPanels`.
+ */
 export class OpenPanels {
   private readonly open: OpenPanel[] = []
   private readonly backKey: BackKey
@@ -29,15 +32,15 @@ export class OpenPanels {
     for (const { close } of this.open.toReversed()) close()
   }
 
-  /** Call the answer as soon as the panel closes, in whatever way. */
-  opened(close: Close, { coversDocument = true } = {}): () => void {
+  /** Takes in what opens now. Call the answer as soon as it closes, in whatever way. */
+  add(close: Close, { coversDocument = true } = {}): () => void {
     const panel = { close, coversDocument }
     this.open.push(panel)
     this.tellBackKey()
-    return () => this.closed(panel)
+    return () => this.remove(panel)
   }
 
-  private closed(panel: OpenPanel): void {
+  private remove(panel: OpenPanel): void {
     const index = this.open.indexOf(panel)
     if (index < 0) return
     this.open.splice(index, 1)
@@ -49,7 +52,7 @@ export class OpenPanels {
     if (!top) return this.backKey.pop_clear()
     this.backKey.pop_registerCallback(() => {
       // The next press closes the panel below, even while this one is still moving out.
-      this.closed(top)
+      this.remove(top)
       top.close()
     })
   }

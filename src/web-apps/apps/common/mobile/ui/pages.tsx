@@ -43,7 +43,7 @@ interface OpenedPage {
 }
 
 export function Pages({ section, children }: PagesProps) {
-  const { panels } = useServices()
+  const { openPanels } = useServices()
   const [opened, setOpened] = useState<readonly OpenedPage[]>([])
   const depth = opened.filter(({ isLeaving }) => !isLeaving).length
 
@@ -58,7 +58,7 @@ export function Pages({ section, children }: PagesProps) {
   }, [])
   const remove = (id: number) => setOpened(pages => pages.filter(page => page.id !== id))
   // The phone's back key leaves one page after another.
-  useEffect(() => (depth > 0 ? panels.opened(back) : undefined), [depth, back, panels])
+  useEffect(() => (depth > 0 ? openPanels.add(back) : undefined), [depth, back, openPanels])
 
   const first = useMemo(() => ({ open, back, section, isFirst: true }), [open, back, section])
   const others = useMemo(() => ({ ...first, isFirst: false }), [first])

@@ -91,7 +91,7 @@ function KitPanel(props: KitPanelProps) {
 
 function ShownPanel(props: KitPanelProps & { readonly onGone: () => void }) {
   const { kind, isOpen, target, id, className, children } = props
-  const { panels } = useServices()
+  const { openPanels } = useServices()
   const element = useRef<HTMLDivElement>(null)
   const panel = useRef<ReturnType<typeof createPanel>>(undefined)
   const isGone = useEffectEvent(props.onGone)
@@ -120,8 +120,8 @@ function ShownPanel(props: KitPanelProps & { readonly onGone: () => void }) {
     }
     panel.current?.open()
     adjustPlace()
-    return panels.opened(() => isClosing())
-  }, [kind, isOpen, panels])
+    return openPanels.add(() => isClosing())
+  }, [kind, isOpen, openPanels])
 
   return (
     <div ref={element} id={id} className={className} role="dialog">

@@ -40,7 +40,7 @@ const POPOVER_ID = 'idx-context-menu-popover'
 const OUT_OF_SIGHT = { x: -10_000, y: -10_000 }
 
 export const ContextMenu = observer(function ContextMenu({ commands }: { readonly commands: ContextMenuCommands }) {
-  const { editorApi, notifications, extension, dialogs, panels, translation, device } = useServices()
+  const { editorApi, notifications, extension, dialogs, openPanels, translation, device } = useServices()
   const [items, setItems] = useState<readonly MenuItem[]>([])
   const [extraItems, setExtraItems] = useState<readonly MenuItem[]>([])
   const [isOpen, setIsOpen] = useState(false)
@@ -52,7 +52,7 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
   useEffect(() => {
     let tips: UserNameTips | undefined
     const show = (x: number, y: number) => {
-      if (panels.isDocumentCovered) return
+      if (openPanels.isDocumentCovered) return
       const found = commands.initMenuItems()
       if (found.length === 0) return
       placeAreaTarget(TARGET_ID, { x, y: Math.max(y, 0) })
@@ -86,7 +86,7 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
       editor?.zyl_unregisterCallback('zyl_onShowForeignCursorLabel', showTip)
       editor?.zyl_unregisterCallback('zyl_onHideForeignCursorLabel', hideTip)
     }
-  }, [commands, editorApi, notifications, extension, panels, close])
+  }, [commands, editorApi, notifications, extension, openPanels, close])
 
   const choose = async (event: string) => {
     close()

@@ -29,7 +29,7 @@ interface SearchBarProps {
 
 /** Stands below the bar while the search is open. */
 export const SearchBar = observer(function SearchBar({ controller, extraParameters }: SearchBarProps) {
-  const { translation, stores, mainPanels, panels, editorApi } = useServices()
+  const { translation, stores, mainPanels, openPanels, editorApi } = useServices()
   const { state } = controller
   const { searchQuery: query, replaceQuery: replacement } = state
   const text = (name: string) => translation.t(`Common.Search.${name}`)
@@ -56,7 +56,7 @@ export const SearchBar = observer(function SearchBar({ controller, extraParamete
     const editor = editorApi.get()
     return () => editor?.zyl_selectSearchingResults(false)
   }, [editorApi])
-  useEffect(() => panels.opened(close, { coversDocument: false }), [panels, close])
+  useEffect(() => openPanels.add(close, { coversDocument: false }), [openPanels, close])
   useClosingTap(close)
 
   const changeQuery = (value: string) => {
