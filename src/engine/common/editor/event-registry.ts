@@ -4,6 +4,8 @@ import { HandlerLists } from '../base/handler-lists'
 /**
  * The engine's events to the interface, with what their handlers get. A module that raises an event adds it here:
  * `declare module '…/editor/event-registry' { interface EngineEvents { zyl_onZoomChanged: [zoom: number] } }`.
+ * Those that nothing in the engine raises yet are declared by the screens that wait for them; whoever comes to raise one
+ * takes its line over.
  */
 export interface EngineEvents {
   /** A user's action was refused or failed, or the document is broken. */

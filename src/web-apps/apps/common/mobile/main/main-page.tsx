@@ -8,6 +8,7 @@ import type { EditFeatureHooks } from '../toolbar/edit-feature-hooks'
 import { Toolbar } from '../toolbar/toolbar'
 import { hasBackButton, renameDocument } from '../toolbar/toolbar-controller'
 import { Panel } from '../ui/panels'
+import { EDITING_AREA_ID } from '../utils/editing-area'
 import { leaveEditor } from './leave-editor'
 import { LongActions } from './long-actions'
 import type { TextSections } from './main-controller'
@@ -65,7 +66,7 @@ function EditingArea({ onReady }: { readonly onReady: (area: HTMLElement) => voi
     observer.observe(area)
     return () => observer.disconnect()
   }, [area, onReady, editorApi])
-  return <div id="editor_sdk" ref={setArea} />
+  return <div id={EDITING_AREA_ID} ref={setArea} />
 }
 
 const Bar = observer(function Bar({ content }: { readonly content: MainPageContent }) {

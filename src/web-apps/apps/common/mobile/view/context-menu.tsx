@@ -3,15 +3,12 @@ import { useCallback, useEffect, useState } from 'react'
 import { Icon } from '../icons/icon'
 import { useServices } from '../services/services-context'
 import { PopMenu } from '../ui/panels'
-import { placeAreaTarget } from '../utils/area-target'
+import { editingArea, placeAreaTarget } from '../utils/editing-area'
 import { popoverPlace } from './popover-place'
 import { type LabelColor, UserNameTips } from './user-name-tips'
 
 declare module '../../../../../engine/common/editor/event-registry' {
   interface EngineEvents {
-    /** The user has tapped on something that has commands; the point is in pixels of the editing area. */
-    zyl_onShowPopMenu: [x: number, y: number]
-    zyl_onHidePopMenu: []
     /** The cursor of another user stands there. */
     zyl_onShowForeignCursorLabel: [userId: string, x: number, y: number, color: LabelColor]
     zyl_onHideForeignCursorLabel: [userId: string]
@@ -67,7 +64,7 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
     const hideTip = (userId: string) => tips?.hide(userId)
     const listen = () => {
       notifications.off('document:ready', listen)
-      const area = document.getElementById('editor_sdk')
+      const area = editingArea()
       if (area) tips = new UserNameTips(area)
       placeAreaTarget(TARGET_ID, OUT_OF_SIGHT)
       const editor = editorApi.get()

@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { type ReactNode, useCallback, useEffect, useEffectEvent, useRef } from 'react'
 import { useServices } from '../services/services-context'
 import { IconButton, TextButton } from '../ui/buttons'
+import { editingArea } from '../utils/editing-area'
 import type { SearchParameters, SearchReplaceState } from './search-state'
 
 /** What an application does with a search. */
@@ -175,7 +176,7 @@ function SearchField(props: SearchFieldProps) {
 function useClosingTap(close: () => void): void {
   const closeNow = useEffectEvent(close)
   useEffect(() => {
-    const area = document.getElementById('editor_sdk')
+    const area = editingArea()
     let start: PointerEvent | undefined
     const press = (event: PointerEvent) => (start = event)
     const release = (event: PointerEvent) => {

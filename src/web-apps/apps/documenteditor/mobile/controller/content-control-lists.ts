@@ -1,7 +1,7 @@
 /** Lists that a content control of the document offers: pictures, or entries to choose from. */
 
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
-import { placeAreaTarget } from '../../../common/mobile/utils/area-target'
+import { editingArea, placeAreaTarget } from '../../../common/mobile/utils/editing-area'
 
 declare module '../../../../../engine/common/editor/event-registry' {
   interface EngineEvents {
@@ -36,7 +36,7 @@ export function showImageActions(services: ApplicationServices, control: unknown
   if (device.isPhone) {
     notifications.trigger('openFormImageListPhone', control)
   } else {
-    const areaHeight = document.getElementById('editor_sdk')?.offsetHeight ?? 0
+    const areaHeight = editingArea()?.offsetHeight ?? 0
     const top = Math.min(y, areaHeight)
     placeAreaTarget('dropdown-image-list-target', { x, y: top })
     notifications.trigger('openFormImageListTablet', control, x, top, areaHeight, LIST_HEIGHT)

@@ -1,6 +1,13 @@
+export const EDITING_AREA_ID = 'editor_sdk'
+
+/** The element in which the engine shows the document; null until the main page stands. */
+export function editingArea(): HTMLElement | null {
+  return document.getElementById(EDITING_AREA_ID)
+}
+
 /** Puts an invisible element into the editing area, which a list or menu can point at. */
 export function placeAreaTarget(id: string, { x, y }: { readonly x: number; readonly y: number }): void {
-  const area = document.getElementById('editor_sdk')
+  const area = editingArea()
   if (!area) return
   let target = document.getElementById(id)
   if (!target) {
