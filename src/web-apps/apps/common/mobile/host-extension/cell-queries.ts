@@ -1,6 +1,7 @@
 /** What the app and the screens ask about a spreadsheet, answered by its command object. */
 import { c_oZylMergeOptions, type MergeOption } from '../../../../../engine/common/base/constants/merge-options'
 import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
+import type { Dialogs } from '../ui/dialogs'
 
 /** The part of the spreadsheet's command object that the extension object uses. */
 export interface CellCommands {
@@ -33,31 +34,22 @@ export function sheetsInfo(editor: CellCommands): string {
   return JSON.stringify({ sheetNames, activeSheetIndex: editor.zyl_getActiveWorksheetIndex() })
 }
 
-/** A question with its answers; choosing one closes it. */
-export interface Dialog {
-  readonly title: string
-  readonly text: string
-  readonly buttons: readonly { readonly text: string; readonly onClick?: () => void }[]
-}
-
 /** Merges the selected cells. When that would lose contents, the user is asked; when he cannot be, nothing happens. */
-export function mergeCells(
+export async function mergeCells(
   editor: CellCommands,
   translate: (key: string) => string,
-  openDialog: ((dialog: Dialog) => void) | undefined,
-): void {
-  const merge = () => editor.zyl_mergeCells(c_oZylMergeOptions.Merge)
-  if (!editor.zyl_mergeCellsDataLost(c_oZylMergeOptions.Merge)) return merge()
-  if (!openDialog) return
-  // The menu that asked for the merge closes first.
-  setTimeout(() =>
-    openDialog({
+  dialogs: Pick<Dialogs, 'ask'> | undefined,
+): Promise<void> {
+  const { Merge } = c_oZylMergeOptions
+  if (editor.zyl_mergeCellsDataLost(Merge)) {
+    // The menu that asked for the merge closes first.
+    await new Promise(resolve => setTimeout(resolve))
+    const answer = await dialogs?.ask({
       title: translate('ContextMenu.notcriticalErrorTitle'),
       text: translate('ContextMenu.warnMergeLostData'),
-      buttons: [
-        { text: translate('ContextMenu.menuCancel') },
-        { text: translate('ContextMenu.textOk'), onClick: merge },
-      ],
-    }),
-  )
+      answers: [{ text: translate('ContextMenu.menuCancel') }, { text: translate('ContextMenu.textOk') }],
+    })
+    if (answer !== 1) return
+  }
+  editor.zyl_mergeCells(Merge)
 }

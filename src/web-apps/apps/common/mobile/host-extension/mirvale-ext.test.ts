@@ -5,7 +5,8 @@ import type { DocumentKind } from '../../../../../engine/common/editor/document-
 import { NoteEditor } from '../../../../../../test/note-editor'
 import { EditorHolder } from '../services/editor-api'
 import type { Gateway } from '../services/contracts'
-import type { CellCommands, Dialog } from './cell-queries'
+import type { Question } from '../ui/dialogs'
+import type { CellCommands } from './cell-queries'
 import { resortFonts } from './font-lists'
 import { findAppInfo } from './host-page-access'
 import { FrameExtension } from './mirvale-ext'
@@ -114,22 +115,24 @@ describe('cells', () => {
     }).toEqual(expected)
   })
 
-  test('a merge that would lose data needs the user’s word', () => {
+  test.each([
+    [undefined, false],
+    [0, false],
+    [1, true],
+  ])('a merge that would lose data needs the user’s word: answer %s', async (answer, isMerged) => {
     const extension = createExtension('cell')
+    const ask = vi.fn(async (_question: Question) => answer)
+    extension.setTranslation(key => `«${key}»`)
+    extension.setDialogs({ ask })
     editor.losesData = true
     extension.mergeCells()
-    expect(extension.isCellMerged()).toBe(false)
-
-    const dialogs: Dialog[] = []
-    extension.setTranslation(key => `«${key}»`)
-    extension.setMergeDialog(dialog => dialogs.push(dialog))
-    extension.mergeCells()
-    expect(dialogs).toEqual([])
-    vi.runAllTimers()
-    expect(dialogs[0]?.text).toBe('«ContextMenu.warnMergeLostData»')
-    expect(extension.isCellMerged()).toBe(false)
-    dialogs[0]?.buttons[1]?.onClick?.()
-    expect(extension.isCellMerged()).toBe(true)
+    expect(ask).not.toHaveBeenCalled()
+    await vi.runAllTimersAsync()
+    expect(ask.mock.calls[0]?.[0]).toMatchObject({
+      text: '«ContextMenu.warnMergeLostData»',
+      answers: [{ text: '«ContextMenu.menuCancel»' }, { text: '«ContextMenu.textOk»' }],
+    })
+    expect(extension.isCellMerged()).toBe(isMerged)
   })
 })
 

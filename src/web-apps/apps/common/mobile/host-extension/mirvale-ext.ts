@@ -5,7 +5,8 @@ import type { DocumentEditor } from '../../../../../engine/common/editor/documen
 import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
 import { watchScriptErrors } from '../boot/script-error-watch'
 import type { EditorApi, Gateway } from '../services/contracts'
-import { isCellEditor, mergeCells, sheetsInfo, type CellCommands, type CellInfo, type Dialog } from './cell-queries'
+import type { Dialogs } from '../ui/dialogs'
+import { isCellEditor, mergeCells, sheetsInfo, type CellCommands, type CellInfo } from './cell-queries'
 import { EditorInputHelper } from './editor-input-helper'
 import { fontSizeList, fontSizeName, resortFonts } from './font-lists'
 import { clearUnloadGuard } from './host-page-access'
@@ -45,7 +46,7 @@ export class FrameExtension implements MirvaleExt {
   private readonly editorApi: EditorApi<DocumentEditor>
   private translate: Translate = key => key
   private closePopup: (() => void) | undefined
-  private openMergeDialog: ((dialog: Dialog) => void) | undefined
+  private dialogs: Pick<Dialogs, 'ask'> | undefined
 
   constructor({ frame, documentType, appInfo, gateway, editorApi }: Surroundings) {
     this.AppInfo = appInfo
@@ -104,8 +105,12 @@ export class FrameExtension implements MirvaleExt {
     return Boolean(this.callApp('isKeyboardVisible'))
   }
 
-  supportNativeClipboard(): boolean {
+  private get hasNativePart(): boolean {
     return ['android', 'ios'].includes(this.AppInfo.env)
+  }
+
+  supportNativeClipboard(): boolean {
+    return this.hasNativePart
   }
 
   /** What the app answered: see `setClipboardData`; something empty when there is nothing to paste. */
@@ -144,7 +149,7 @@ export class FrameExtension implements MirvaleExt {
   /** Starts the editor anew without asking about changes. */
   restart(): void {
     clearUnloadGuard(this.frame)
-    if (this.supportNativeClipboard()) this.callApp('restartEditor')
+    if (this.hasNativePart) this.callApp('restartEditor')
     else this.frame.location.reload()
   }
 
@@ -284,12 +289,7 @@ export class FrameExtension implements MirvaleExt {
 
   mergeCells(): void {
     const cells = this.cells()
-    if (cells) mergeCells(cells, this.t, this.openMergeDialog)
-  }
-
-  /** The spreadsheet application says how it asks whether a merge may lose data. */
-  setMergeDialog(open: (dialog: Dialog) => void): void {
-    this.openMergeDialog = open
+    if (cells) void mergeCells(cells, this.t, this.dialogs)
   }
 
   onKeyboardVisible(visible: boolean): void {
@@ -323,6 +323,10 @@ export class FrameExtension implements MirvaleExt {
 
   setStores(stores: unknown): void {
     this.stores = stores
+  }
+
+  setDialogs(dialogs: Pick<Dialogs, 'ask'>): void {
+    this.dialogs = dialogs
   }
 
   /** Other editors' screens call these two; there is nothing to do. */

@@ -47,6 +47,7 @@ export async function startApplication(frame: Frame, application: Application): 
   markDevice(root, device)
   extension.setTranslation(translation.t)
   extension.setStores(services.stores)
+  extension.setDialogs(dialogs)
   const texts = loadTexts(frame, services)
   const applyChoices = () => {
     const direction = storedDirection(storage)
