@@ -188,8 +188,7 @@ describe('the theme', () => {
     })
     const { frame } = sample
     const kept = { 'mobile-mobile-custom-colors': 'abcdef', 'mobile-ui-theme-client': '{"type":"dark"}' }
-    const answer = JSON.stringify({ command: 'internalCommand', data: { type: 'localstorage', keys: kept } })
-    await page.evaluate(message => window.frames[0]!.postMessage(message, location.origin), answer)
+    await page.evaluate(keys => Reflect.get(window, 'docEditor').serviceCommand('localstorage', { keys }), kept)
     await expectTheme(sample, 'dark')
     await frame.locator('#btn-edit').tap()
     await mixColor(sample)

@@ -19,6 +19,14 @@ export interface EditorEventData {
   onSwitchEditorType: { type?: string; restart?: boolean }
   onMetaChange: unknown
   onCollaborativeChanges: unknown
+  /**
+   * Where the web view keeps nothing, the frame asks the host to keep values by their names ("set"), or for all whose
+   * names begin like `keys` ("get"). The answer to that is `serviceCommand('localstorage', { keys })`.
+   */
+  onInternalMessage: {
+    type: 'localstorage'
+    data: { cmd: 'get'; keys: string } | { cmd: 'set'; keys: Record<string, string> }
+  }
   onSubmit: unknown
   onUserActionRequired: unknown
   onStartFilling: unknown

@@ -56,7 +56,7 @@ export async function startApplication(frame: Frame, application: Application): 
     theme.start()
   }
   applyChoices()
-  // Where the web view keeps nothing, the host may know the user's choices.
+  // Where the web view keeps nothing, the host may know the user's choices; the storage has heard them before.
   gateway.on('internalcommand', applyChoices)
   storage.sync()
 

@@ -1,4 +1,4 @@
-import { member } from '../utils/read-member'
+import { isRecord, member } from '../utils/read-member'
 import type { Gateway, MobileLocalStorage } from './contracts'
 
 /** Shared with the other applications of the host. */
@@ -20,7 +20,8 @@ export class GatewayBackedStorage implements MobileLocalStorage {
     this.gateway = gateway
     this.platformStore = readStorage(page)
     gateway.on('internalcommand', message => {
-      if (member(message, 'type') === 'localstorage') this.memory = new Map(textEntries(member(message, 'keys')))
+      const values = valuesOf(message)
+      if (isRecord(values)) this.memory = new Map(Object.entries(values).map(([key, value]) => [key, String(value)]))
     })
   }
 
@@ -96,6 +97,8 @@ function readStorage(page: { readonly localStorage: Storage }): Storage | undefi
   }
 }
 
-function textEntries(values: unknown): [string, string][] {
-  return typeof values === 'object' && values ? Object.entries(values).map(([key, value]) => [key, String(value)]) : []
+/** Hosts answer with this message of their own, or with the embedding object's `serviceCommand('localstorage', { keys })`. */
+function valuesOf(message: unknown): unknown {
+  if (member(message, 'type') === 'localstorage') return member(message, 'keys')
+  return member(message, 'command') === 'localstorage' ? member(message, 'data', 'keys') : undefined
 }
