@@ -1,18 +1,6 @@
+import type { MirvaleExt } from './editor-frame'
 import { hostSettings } from './host-settings'
 import { type NativeBridge, createNativeBridge } from './native-bridge'
-
-/** What the host page asks of the extension object in the editor frame. */
-export interface MirvaleExt {
-  onKeyboardVisible(visible: boolean): void
-  onRequestDownloadFinished(address: string): void
-  onSave2AppFinished(code: number): void
-  request2Save(callback: (code: number) => void): void
-  goBack(): void
-  getSheetsInfo(): string | null
-  getDocumentHead(maxLen?: number): string
-  pop_tryClose(): number
-  focusInput(): void
-}
 
 /** What the host page knows of its app and its editor; the editor frame reads it through the page's global. */
 export class AppInfo {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { AppInfo, type MirvaleExt } from './app-info'
+import { AppInfo } from './app-info'
+import type { MirvaleExt } from './editor-frame'
 import { createEditorEvents, editorConfigOf, getFileName } from './load-editor'
 import { createNativeEntryPoints } from './native-entry-points'
 

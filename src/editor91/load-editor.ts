@@ -3,11 +3,10 @@
 import type { DocEditor } from '../web-apps/apps/api/documents/doc-editor'
 import type { EditorConfig } from '../web-apps/apps/api/documents/editor-config'
 import type { EditorEvents } from '../web-apps/apps/api/documents/editor-events'
-import type { AppInfo, MirvaleExt } from './app-info'
+import type { AppInfo } from './app-info'
+import { findEditorFrame } from './editor-frame'
 
 const PLACEHOLDER_ID = 'iframeEditor'
-
-type EditorWindow = Window & { MirvaleExt?: MirvaleExt }
 
 export function loadEditor(params: ReadonlyMap<string, string>, appInfo: AppInfo): DocEditor {
   const address = params.get('fileuri') ?? ''
@@ -85,11 +84,10 @@ export function createEditorEvents(appInfo: AppInfo): EditorEvents {
   return {
     onAppReady() {
       editorLog('onAppReady')
-      const frame = document.querySelector<HTMLIFrameElement>('iframe[name="frameEditor"]')
-      const editorWindow: EditorWindow | null = frame?.contentWindow ?? null
-      appInfo.editorWin = editorWindow
-      appInfo.editorDoc = frame?.contentDocument ?? null
-      appInfo.mirvaleExt = editorWindow?.MirvaleExt ?? null
+      const frame = findEditorFrame()
+      appInfo.editorWin = frame.window
+      appInfo.editorDoc = frame.document
+      appInfo.mirvaleExt = frame.extension
       MirvaleNativeInvoke('onInited')
     },
 

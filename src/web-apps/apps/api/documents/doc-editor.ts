@@ -1,5 +1,6 @@
 /** The embedding object: puts an editor frame into a host page and talks to it. */
 
+import { appVersion } from '../../common/mobile/services/app-version'
 import { checkConfig } from './config-check'
 import { type EditorConfig, defaultConfig, fillDefaults, setCapabilityFlags } from './editor-config'
 import { EditorCommands } from './editor-commands'
@@ -18,9 +19,7 @@ declare global {
 export class DocEditor extends EditorCommands {
   static readonly defaultConfig = defaultConfig
   static readonly warmUp = warmUp
-  static version(): string {
-    return '9.1.0'
-  }
+  static readonly version = appVersion
 
   readonly #config: EditorConfig
   readonly #placeholderId: string

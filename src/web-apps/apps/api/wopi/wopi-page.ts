@@ -1,6 +1,6 @@
 /** The page that a document store embeds: opens the editor for the store's file and passes on what both sides ask. */
 
-import type { MirvaleExt } from '../../../../editor91/app-info'
+import { findEditorFrame } from '../../../../editor91/editor-frame'
 import { createEditorConfig, interfaceLanguage, type WopiEventHandlers } from './wopi-config'
 import type { FileInfo, WopiData } from './wopi-data'
 import { EditNotification, StoreMessages } from './wopi-messages'
@@ -91,16 +91,10 @@ function createEventHandlers(
       messages.send('UI_InsertGraphic')
     },
     // The frame asked for the file itself, to save, print or share it, and does nothing else until it has the answer.
-    onDownloadAs: ({ data }) => frameExtension()?.onRequestDownloadFinished(data.url),
+    onDownloadAs: ({ data }) => findEditorFrame().extension?.onRequestDownloadFinished(data.url),
     onError: ({ data }) => console.log(data),
     onOutdatedVersion: () => location.reload(),
   }
-}
-
-function frameExtension(): MirvaleExt | undefined {
-  const frame = document.querySelector<HTMLIFrameElement>('iframe[name="frameEditor"]')
-  const frameWindow: (Window & { MirvaleExt?: MirvaleExt }) | null | undefined = frame?.contentWindow
-  return frameWindow?.MirvaleExt
 }
 
 /** Undefined when something that the server wrote cannot be read. */

@@ -43,8 +43,3 @@ export function applyDeviceSignals(page: Window & typeof globalThis): void {
   }
   document.querySelector('.skl-navbar')?.classList.add(...signals.barClasses)
 }
-
-/** The word-processing page also shows fixed-layout files; its placeholder then looks different. */
-export function isFixedLayoutType(fileType: string | undefined): boolean {
-  return /pdf|djvu|xps/.test(fileType ?? '')
-}

@@ -15,7 +15,7 @@ import type { Application } from '../main/start-application'
 import type { EditorApi, Gateway, Notifications } from '../services/contracts'
 import { EditorHolder } from '../services/editor-api'
 import { NotificationEmitter } from '../services/notifications'
-import { applyDeviceSignals, isFixedLayoutType } from './device-signals'
+import { applyDeviceSignals } from './device-signals'
 import { checkExtendedPDF, listenForFormCheck } from './form-pdf-test'
 import { HostGateway } from './gateway'
 import { type InterfaceLocale, localeOfAddress } from './interface-language'
@@ -83,7 +83,8 @@ export async function startFrame(
   }
   if (kind === 'word') {
     listenForFormCheck(window, parentOrigin, document => checkExtendedPDF(document, isForm => (isExtendedPDF = isForm)))
-    element('.skl-navbar').classList.toggle('pdf-view', isFixedLayoutType(parameters.get('fileType')))
+    // This page also shows files with pages of a fixed layout; its placeholder then looks different.
+    element('.skl-navbar').classList.toggle('pdf-view', /pdf|djvu|xps/.test(parameters.get('fileType') ?? ''))
   }
 
   const [{ startApplication }, { application }] = await Promise.all([

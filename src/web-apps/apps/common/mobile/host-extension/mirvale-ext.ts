@@ -1,4 +1,5 @@
-import type { AppInfo, MirvaleExt } from '../../../../../editor91/app-info'
+import type { AppInfo } from '../../../../../editor91/app-info'
+import type { MirvaleExt } from '../../../../../editor91/editor-frame'
 import type { BridgeArgument } from '../../../../../editor91/native-bridge'
 import { c_oZylMergeOptions } from '../../../../../engine/common/base/constants/merge-options'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'

@@ -1,0 +1,32 @@
+/** The editor frame as its host page sees it. */
+
+/** What the host page asks of the extension object in the editor frame. */
+export interface MirvaleExt {
+  onKeyboardVisible(visible: boolean): void
+  onRequestDownloadFinished(address: string): void
+  onSave2AppFinished(code: number): void
+  request2Save(callback: (code: number) => void): void
+  goBack(): void
+  getSheetsInfo(): string | null
+  getDocumentHead(maxLen?: number): string
+  pop_tryClose(): number
+  focusInput(): void
+}
+
+interface EditorFrame {
+  readonly window: Window | null
+  readonly document: Document | null
+  /** Null until the frame says that it is ready. */
+  readonly extension: MirvaleExt | null
+}
+
+/** The frame that the embedding object has put into this page. */
+export function findEditorFrame(): EditorFrame {
+  const frame = document.querySelector<HTMLIFrameElement>('iframe[name="frameEditor"]')
+  const frameWindow: (Window & { MirvaleExt?: MirvaleExt }) | null = frame?.contentWindow ?? null
+  return {
+    window: frameWindow,
+    document: frame?.contentDocument ?? null,
+    extension: frameWindow?.MirvaleExt ?? null,
+  }
+}
