@@ -44,11 +44,16 @@ export class NoteEditor extends DocumentEditor {
     this.reportState()
   }
 
-  override commitPendingInput(): void {
+  commitPendingInput(): void {
     if (this.pendingText) this.type(this.pendingText)
     this.pendingText = ''
   }
 
+  zyl_getDocumentHead(maxLength: number): string {
+    return this.text.slice(0, maxLength)
+  }
+
   documentOpened(): void {}
+  areaResized(): void {}
   protected refreshAfterUndoRedo(): void {}
 }

@@ -30,10 +30,13 @@ export abstract class DocumentEditor extends EditorBase {
   abstract documentOpened(): void
 
   /** The element that the document is shown in has another size: a bar has come or gone, or the soft keyboard. */
-  areaResized(): void {}
+  abstract areaResized(): void
 
-  /** Takes over what is still being typed. */
-  commitPendingInput(): void {}
+  /** Takes over what is still being typed, before the document is written, sent or left. */
+  abstract commitPendingInput(): void
+
+  /** About `maxLength` characters from the beginning of the text; empty when there is none. */
+  abstract zyl_getDocumentHead(maxLength: number): string
 
   /** Opens the document that the host names; ends in "zyl_onDocumentContentReady" or in one critical error. */
   zyl_openDocument(data: OpenDocumentData): Promise<void> {
@@ -48,11 +51,6 @@ export abstract class DocumentEditor extends EditorBase {
   /** Writes the document; ends in one "zyl_onDownloadUrl". */
   zyl_DownloadAs(options: DownloadOptions): Promise<void> {
     return writeDocument(this, options)
-  }
-
-  /** About `maxLength` characters from the beginning of the text; empty when there is none. */
-  zyl_getDocumentHead(_maxLength: number): string {
-    return ''
   }
 
   /** Shows or hides the marks of the places that the last search found. */

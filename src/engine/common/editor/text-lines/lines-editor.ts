@@ -36,15 +36,15 @@ export class LinesEditor extends DocumentEditor {
     this.showLines()
   }
 
-  override areaResized(): void {
+  areaResized(): void {
     this.view.draw()
   }
 
-  override commitPendingInput(): void {
+  commitPendingInput(): void {
     this.view.takeOverInput()
   }
 
-  override zyl_getDocumentHead(maxLength: number): string {
+  zyl_getDocumentHead(maxLength: number): string {
     return this.document.lines.join('\n').slice(0, maxLength)
   }
 
