@@ -13,7 +13,10 @@ const applications = ['word', 'cell', 'slide'] as const
 type Application = (typeof applications)[number]
 type Texts = { [name: string]: string | Texts }
 
-/** The document editor's sections have short names; the other two sort theirs by what shows them. */
+/**
+ * The document editor's sections have short names; the other two sort theirs by what shows them. A file of theirs that is
+ * not listed here is named by the whole key of its section, such as "View.Filter.json".
+ */
 const longNames = new Map([
   ['Main', 'Controller.Main'],
   ['Toolbar', 'Controller.Toolbar'],

@@ -22,6 +22,9 @@ interface Surroundings {
 /**
  * Save, print and share. Each has the frame write the document and hands the file's address to the app. The frame and
  * the app answer one question at a time, so these roads run one after another.
+ *
+ * The address comes the long way: `fireDownloadAs` has the main controller write the file, the host page hears of it with
+ * "onDownloadAs" and passes it to `onRequestDownloadFinished`. What the app says to a save comes to `onSave2AppFinished`.
  */
 export class SaveRoads {
   private readonly surroundings: Surroundings
