@@ -1,10 +1,11 @@
 /**
  * Writes the interface's texts as the applications load them: one file a language and application, made of one text
- * file a section. What the applications have in common stands once, in the folder "shared".
+ * file a section, named by the section's key. What the applications have in common stands once, in the folder "shared".
  */
 import { existsSync, globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { longSectionNames } from '../src/web-apps/apps/common/mobile/lang/section-names.ts'
 
 const textFolder = fileURLToPath(new URL('../src/web-apps/apps/common/mobile/lang/texts', import.meta.url))
 const localeFolder = fileURLToPath(new URL('../public/assets/editor91/v104/locales', import.meta.url))
@@ -13,26 +14,13 @@ const applications = ['word', 'cell', 'slide'] as const
 type Application = (typeof applications)[number]
 type Texts = { [name: string]: string | Texts }
 
-/**
- * The document editor's sections have short names; the other two sort theirs by what shows them. A file of theirs that is
- * not listed here is named by the whole key of its section, such as "View.Filter.json".
- */
-const longNames = new Map([
-  ['Main', 'Controller.Main'],
-  ['Toolbar', 'Controller.Toolbar'],
-  ['Add', 'View.Add'],
-  ['Edit', 'View.Edit'],
-  ['Settings', 'View.Settings'],
-  ['About', 'View.About'],
-])
-
 /** All texts of an application in one language. */
 export function localeTexts(language: string, application: Application): Texts {
   const texts: Texts = {}
   for (const folder of ['shared', application]) {
     for (const file of globSync(`${textFolder}/${language}/${folder}/*.json`).sort()) {
       const name = basename(file, '.json')
-      const section = application === 'word' ? name : (longNames.get(name) ?? name)
+      const section = application === 'word' ? name : (longSectionNames.get(name) ?? name)
       Object.assign(sectionOf(texts, section), JSON.parse(readFileSync(file, 'utf8')))
     }
   }

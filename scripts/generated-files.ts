@@ -22,7 +22,7 @@ const generators: readonly Generator[] = [
   {
     script: 'scripts/build-locales.ts',
     output: 'public/assets/editor91/v104/locales',
-    inputs: ['src/web-apps/apps/common/mobile/lang/texts/**/*.json'],
+    inputs: ['section-names.ts', 'texts/**/*.json'].map(path => `src/web-apps/apps/common/mobile/lang/${path}`),
   },
   {
     script: 'scripts/copy-pdf-resources.ts',

@@ -196,7 +196,6 @@ const application: Application = {
     return area => new LinesEditor('word', area)
   },
   content: {
-    sections: { main: 'Main', toolbar: 'Toolbar', edit: 'Edit' },
     hooks: EditorUiHooks,
     panels: { edit: EditPages, add: AddPages, settings: SettingsPages },
     SearchBar: SampleSearchBar,

@@ -25,9 +25,10 @@ test('every text that a screen asks for exists', () => {
     const source = readFileSync(file, 'utf8')
     const names = source.matchAll(/(?:\btext|\balert)\('(\w+)'/g)
     const wholeKeys = source.matchAll(/['"]((?:Common|ContextMenu|Controller|View|Add|Edit|Main|Toolbar)\.[\w.]+)['"]/g)
-    return [...names, ...wholeKeys].flatMap(([, key = '']) =>
-      known.has(key) ? [] : `${key} in ${file.slice(applications.length)}`,
-    )
+    const keys = [...names, ...wholeKeys].map(([, key = '']) => key)
+    // A panel takes the text of its way back from its section.
+    for (const [, section] of source.matchAll(/<Pages section="([\w.]+)"/g)) keys.push(`${section}.textBack`)
+    return keys.flatMap(key => (known.has(key) ? [] : `${key} in ${file.slice(applications.length)}`))
   })
   expect(missing).toEqual([])
 })

@@ -17,6 +17,18 @@ test('texts come late, the missing ones from the other language, and redraw what
   expect(translation.section('Main')).toEqual({ title: 'Titel', close: 'Close' })
 })
 
+test('sections that all applications have go by their short names in each', async () => {
+  const translation = new Translation()
+  const texts = { Controller: { Main: { title: 'Sheet' } }, View: { Edit: { ok: 'OK' } } }
+  await translation.load({ language: 'en', fallback: 'en', fetchLocale: async () => texts })
+  expect(['Main.title', 'Edit.ok', 'View.Edit.ok', 'Main.none'].map(translation.t)).toEqual([
+    'Sheet',
+    'OK',
+    'OK',
+    'Main.none',
+  ])
+})
+
 test('a language without a file shows the other one; without any, keys are shown', async () => {
   const translation = new Translation()
   const fetchLocale = async (language: string) => {

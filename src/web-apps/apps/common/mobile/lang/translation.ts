@@ -1,4 +1,5 @@
 import { action, makeObservable, observable, observableRef } from 'mobx'
+import { longSectionNames } from './section-names'
 
 type Texts = ReadonlyMap<string, string>
 
@@ -29,8 +30,8 @@ export class Translation {
     this.show(new Map(files.flatMap(file => flatten(file))))
   }
 
-  /** The key itself for a text that no file has. */
-  readonly t = (key: string): string => this.texts.get(key) ?? (this.isReady ? key : '')
+  /** The key itself for a text that no file has. Sections that all applications have go by their short names in each. */
+  readonly t = (key: string): string => this.texts.get(key) ?? this.texts.get(longKey(key)) ?? (this.isReady ? key : '')
 
   /** The texts of one section by their last name. */
   section(name: string): Readonly<Record<string, string>> {
@@ -43,6 +44,11 @@ export class Translation {
     this.texts = texts
     this.isReady = true
   }
+}
+
+function longKey(key: string): string {
+  const [section = ''] = key.split('.', 1)
+  return (longSectionNames.get(section) ?? section) + key.slice(section.length)
 }
 
 /** Sections of sections as dotted keys. */

@@ -4,7 +4,7 @@ import type { ApplicationServices } from '../services/application-services'
 const asking = new WeakSet<ApplicationServices>()
 
 /** Asks the host to close the editor; with unsaved changes, the user is asked first. Saving waits for his answer. */
-export async function leaveEditor(services: ApplicationServices, toolbarSection: string): Promise<void> {
+export async function leaveEditor(services: ApplicationServices): Promise<void> {
   const { editorApi, gateway, dialogs, translation } = services
   const editor = editorApi.get()
   if (asking.has(services)) return
@@ -12,7 +12,7 @@ export async function leaveEditor(services: ApplicationServices, toolbarSection:
   editor?.commitPendingInput()
   if (!editor?.isDocumentModified()) return gateway.requestClose()
 
-  const text = (name: string) => translation.t(`${toolbarSection}.${name}`)
+  const text = (name: string) => translation.t(`Toolbar.${name}`)
   asking.add(services)
   editor.zyl_stopSaving()
   let leaves = false

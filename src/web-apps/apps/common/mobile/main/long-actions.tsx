@@ -19,7 +19,7 @@ const textNames = new Map<number, string>([
 ])
 
 /** Covers the document while something runs that must not be disturbed. */
-export const LongActions = observer(function LongActions({ section }: { readonly section: string }) {
+export const LongActions = observer(function LongActions() {
   const { notifications, translation } = useServices()
   const [shown, setShown] = useState<LongAction>()
   useEffect(() => {
@@ -43,7 +43,7 @@ export const LongActions = observer(function LongActions({ section }: { readonly
   return (
     <div className="long-action" role="status">
       <div className="spinner" />
-      {translation.t(`${section}.${textNames.get(shown.id) ?? 'textPleaseWait'}`)}
+      {translation.t(`Main.${textNames.get(shown.id) ?? 'textPleaseWait'}`)}
     </div>
   )
 })

@@ -36,10 +36,7 @@ function startApplication({ stored = {}, answers = [] }: { stored?: Record<strin
   const translation = { t: (key: string) => key }
   const openPanels = { closeAll() {} }
   const services = { gateway, dialogs, storage, stores, notifications, editorApi, translation, openPanels }
-  const controller = new MainController(editor, services as unknown as ApplicationServices, {
-    main: 'Main',
-    toolbar: 'Toolbar',
-  })
+  const controller = new MainController(editor, services as unknown as ApplicationServices)
   const command = (name: string, data?: unknown) => commands.trigger(name, data)
   return { editor, controller, dialogs, stores, notifications, calls, command }
 }

@@ -41,12 +41,6 @@ declare module '../../../../../engine/common/editor/event-registry' {
   }
 }
 
-/** The keys under which an application's locale file has the texts that all have in common. */
-export interface TextSections {
-  readonly main: string
-  readonly toolbar: string
-}
-
 export class MainController {
   /** The id of this controller's own long action. */
   readonly LoadingDocument = LOADING_DOCUMENT
@@ -57,17 +51,15 @@ export class MainController {
   changeServerVersion = false
 
   protected readonly services: ApplicationServices
-  protected readonly sections: TextSections
   /** Questions of the engine by their kind, as keys of title and text in the main section. */
   protected readonly questions = new Map<string, { title: string; text: string }>()
   /** What the host has said of the open document. */
   private document: Readonly<Record<string, unknown>> = {}
   private readonly errors = new ErrorMessages(error => this.showError(error.id, error.level))
 
-  constructor(editor: DocumentEditor, services: ApplicationServices, sections: TextSections) {
+  constructor(editor: DocumentEditor, services: ApplicationServices) {
     this.api = editor
     this.services = services
-    this.sections = sections
     this.listenToHost()
     this.listenToEngine()
   }
@@ -267,7 +259,7 @@ export class MainController {
   }
 
   onRequestClose(): Promise<void> {
-    return leaveEditor(this.services, this.sections.toolbar)
+    return leaveEditor(this.services)
   }
 
   private alert(titleName: string, text: string): Promise<void> {
@@ -276,7 +268,7 @@ export class MainController {
 
   /** A text of the application's main section. */
   protected text(name: string): string {
-    return this.services.translation.t(`${this.sections.main}.${name}`)
+    return this.services.translation.t(`Main.${name}`)
   }
 }
 

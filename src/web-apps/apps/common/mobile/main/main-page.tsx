@@ -11,7 +11,6 @@ import { Panel } from '../ui/panels'
 import { EDITING_AREA_ID } from '../utils/editing-area'
 import { leaveEditor } from './leave-editor'
 import { LongActions } from './long-actions'
-import type { TextSections } from './main-controller'
 import type { PanelName } from './main-panels'
 
 /** The search brings its own. */
@@ -20,7 +19,6 @@ type BarPanel = Exclude<ContentPanel, 'fab'>
 
 /** What an application puts into the main page. */
 export interface MainPageContent {
-  readonly sections: TextSections & { readonly edit: string }
   readonly hooks?: EditFeatureHooks
   /** The content of its panels. A panel without content has no button. */
   readonly panels: Readonly<Partial<Record<ContentPanel, ComponentType>>>
@@ -46,7 +44,7 @@ export function MainPage({ services, content, onReady }: MainPageProps) {
         <Bar content={content} />
         <EditingArea onReady={onReady} />
         {content.panels.fab && <FloatingButton Content={content.panels.fab} />}
-        <LongActions section={content.sections.main} />
+        <LongActions />
       </main>
       <Panels content={content} />
       {content.controllers}
@@ -73,20 +71,20 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
   const services = useServices()
   const { translation, mainPanels, stores, dialogs } = services
   const { storeAppOptions: options, storeToolbarSettings: settings, storeDocumentInfo } = stores
-  const { sections, panels, SearchBar, hooks } = content
+  const { panels, SearchBar, hooks } = content
   const isHidden = useBarHiding()
   const opens = (name: ContentPanel) => panels[name] && (() => mainPanels.openOptions(name))
 
   const rename = async () => {
-    const text = (name: string) => translation.t(`${sections.edit}.${name}`)
+    const text = (name: string) => translation.t(`Edit.${name}`)
     const { title = '', fileType = '' } = storeDocumentInfo.dataDoc ?? {}
     const name = await dialogs.askText({
-      title: translation.t(`${sections.toolbar}.textRename`),
+      title: translation.t('Toolbar.textRename'),
       text: title.endsWith(`.${fileType}`) ? title.slice(0, -fileType.length - 1) : title,
       cancelText: text('textCancel'),
       confirmText: text('textOk'),
     })
-    if (name !== undefined) await renameDocument(services, { name, section: sections.edit })
+    if (name !== undefined) await renameDocument(services, name)
   }
 
   const isReadOnly = settings.disabledControls || settings.disabledEditControls || stores.users.isDisconnected
@@ -106,10 +104,9 @@ const Bar = observer(function Bar({ content }: { readonly content: MainPageConte
   return (
     <>
       <Toolbar
-        section={sections.toolbar}
         isHidden={isHidden}
         isReadOnly={isReadOnly}
-        onBack={hasBackButton(options.config) ? () => void leaveEditor(services, sections.toolbar) : undefined}
+        onBack={hasBackButton(options.config) ? () => void leaveEditor(services) : undefined}
         onSearch={SearchBar && (() => mainPanels.openOptions('search'))}
         onSettings={opens('settings')}
         onCollaboration={opens('coauth')}

@@ -73,15 +73,15 @@ export async function startApplication(frame: Frame, application: Application): 
   startKit(`#${frame.place.id}`)
   const createEditor = await engine
   if (!createEditor) {
-    const text = translation.t(`${content.sections.main}.textNoEngine`)
+    const text = translation.t('Main.textNoEngine')
     gateway.reportError(c_oZylError.ID.UnknownFormatError, text)
-    void dialogs.alert({ text }, translation.t(`${content.sections.main}.textOk`))
+    void dialogs.alert({ text }, translation.t('Main.textOk'))
     return
   }
   const editor = createEditor(area)
   frame.editorIsCreated(editor)
   content.hooks?.initFonts?.(editor, services.stores.storeTextSettings)
-  new Controller(editor, services, content.sections)
+  new Controller(editor, services)
 }
 
 function createServices({ gateway, notifications, editorApi, extension }: Frame): ApplicationServices {

@@ -42,6 +42,6 @@ test.each<[name: string, wopi: object | undefined, asked: string[], title: strin
     dialogs: { alert: async ({ text }: { text: string }) => void heard.push(`message ${text}`) },
     translation: { t: (key: string) => key.replace('Edit.', '') },
   }
-  await renameDocument(services as unknown as ApplicationServices, { name, section: 'Edit' })
+  await renameDocument(services as unknown as ApplicationServices, name)
   expect([heard, stores.storeDocumentInfo.dataDoc?.title]).toEqual([asked, title])
 })

@@ -30,12 +30,6 @@ export function hasBackButton(config: unknown): boolean {
 const forbidden = /[\t*+:"<>?|\\/]/
 const shownForbidden = '*+:"<>?|/'
 
-interface NewName {
-  readonly name: string
-  /** The section of the locale file that has the message for an impossible name. */
-  readonly section: string
-}
-
 /** Such an editor tells the new name to the server that keeps the document. */
 interface RenamingEditor {
   zyl_wopi_renameFile(name: string): void
@@ -44,7 +38,7 @@ interface RenamingEditor {
 const renamesFile = (editor: object): editor is RenamingEditor => 'zyl_wopi_renameFile' in editor
 
 /** Gives the document another name, at the store that it lies in. The name comes without extension. */
-export async function renameDocument(services: ApplicationServices, { name, section }: NewName): Promise<void> {
+export async function renameDocument(services: ApplicationServices, name: string): Promise<void> {
   const { stores, dialogs, translation, gateway, editorApi } = services
   const { storeDocumentInfo, storeAppOptions } = stores
   const newName = name.trim()
@@ -52,7 +46,7 @@ export async function renameDocument(services: ApplicationServices, { name, sect
   const newTitle = fileType ? `${newName}.${fileType}` : newName
   if (newName === '' || newTitle === title) return
   if (forbidden.test(newName)) {
-    const text = (key: string) => translation.t(`${section}.${key}`)
+    const text = (key: string) => translation.t(`Edit.${key}`)
     const message = { title: text('notcriticalErrorTitle'), text: text('textInvalidName') + shownForbidden }
     return dialogs.alert(message, text('textOk'))
   }

@@ -4,8 +4,6 @@ import { useServices } from '../services/services-context'
 import { IconButton } from '../ui/buttons'
 
 interface ToolbarProps {
-  /** The section of the locale file that has the bar's texts. */
-  readonly section: string
   readonly isHidden: boolean
   /** Nothing can be changed now. */
   readonly isReadOnly: boolean
@@ -21,11 +19,11 @@ interface ToolbarProps {
 
 /** The bar over the document. */
 export const Toolbar = observer(function Toolbar(props: ToolbarProps) {
-  const { section, isHidden, isReadOnly, onBack, onSearch, onSettings, onCollaboration, onRename, editButtons } = props
+  const { isHidden, isReadOnly, onBack, onSearch, onSettings, onCollaboration, onRename, editButtons } = props
   const { stores, editorApi, translation } = useServices()
   const { storeToolbarSettings: settings, storeAppOptions: options, storeDocumentInfo } = stores
   const isDisabled = settings.disabledControls
-  const text = (name: string) => translation.t(`${section}.${name}`)
+  const text = (name: string) => translation.t(`Toolbar.${name}`)
   // Most users may edit, so the bar does not wait for the host to say so.
   const mayChange = options.isEdit || options.isRestrictedEdit || !options.areRightsKnown
   const title = options.customization['toolbarHideFileName'] === true ? '' : storeDocumentInfo.dataDoc?.title

@@ -8,7 +8,6 @@ export const application: Application = {
     return area => new LinesEditor('word', area)
   },
   content: {
-    sections: { main: 'Main', toolbar: 'Toolbar', edit: 'Edit' },
     hooks: EditorUiHooks,
     panels: {},
   },

@@ -1,6 +1,6 @@
 import { c_oZylEDocProtect } from '../../../../../engine/common/base/constants/document-protection'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
-import { MainController, type TextSections } from '../../../common/mobile/main/main-controller'
+import { MainController } from '../../../common/mobile/main/main-controller'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
 import { showImageActions, showListActions } from './content-control-lists'
 import { applyRestrictions, describeProtection, type DocumentProtection } from './document-protection'
@@ -9,8 +9,8 @@ import { applyRestrictions, describeProtection, type DocumentProtection } from '
 export class DocumentMainController extends MainController {
   private protection: DocumentProtection | undefined
 
-  constructor(editor: DocumentEditor, services: ApplicationServices, sections: TextSections) {
-    super(editor, services, sections)
+  constructor(editor: DocumentEditor, services: ApplicationServices) {
+    super(editor, services)
     editor.zyl_registerCallback('zyl_onShowImageActions', (...request) => showImageActions(services, ...request))
     editor.zyl_registerCallback('zyl_onShowListActions', (...request) => showListActions(services, ...request))
   }

@@ -14,7 +14,6 @@ export const application: Application = {
     return area => new LinesEditor('cell', area)
   },
   content: {
-    sections: { main: 'Controller.Main', toolbar: 'Controller.Toolbar', edit: 'View.Edit' },
     hooks,
     panels: {},
   },
