@@ -33,11 +33,6 @@ export class zyl_CDownloadOptions implements DownloadOptions {
   }
 }
 
-/** The type that a document of this kind is saved in when none is asked for. */
-export function defaultFileType(kind: DocumentKind): FileType {
-  return packageTypes[kind]
-}
-
 export async function writeDocument(editor: DocumentEditor, options: DownloadOptions): Promise<void> {
   const { FileTypeUnsupportedError, FileNotWrittenError } = c_oZylError.ID
   let url = ''

@@ -20,7 +20,10 @@ type BarPanel = Exclude<ContentPanel, 'fab'>
 /** What an application puts into the main page. */
 export interface MainPageContent {
   readonly hooks?: EditFeatureHooks
-  /** The content of its panels. A panel without content has no button. */
+  /**
+   * The content of its panels, each made of `Pages`; their texts lie in `lang/texts`. A panel without content has no
+   * button.
+   */
   readonly panels: Readonly<Partial<Record<ContentPanel, ComponentType>>>
   /** Stands below the bar while the search is open. */
   readonly SearchBar?: ComponentType

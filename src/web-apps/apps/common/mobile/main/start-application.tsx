@@ -26,6 +26,7 @@ export interface Application {
   /** The engine is large: it loads while the page already stands. */
   readonly loadEngine: () => Promise<(area: HTMLElement) => DocumentEditor>
   readonly content: MainPageContent
+  /** Created once, as soon as the command object exists. */
   readonly Controller: typeof MainController
 }
 

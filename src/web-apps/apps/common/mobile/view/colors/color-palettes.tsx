@@ -95,7 +95,7 @@ interface OtherColors {
 }
 
 /** The same colour may stand in all three groups; it is marked in one of them. */
-export function markedCells(current: ColorValue, { standard, own }: OtherColors) {
+function markedCells(current: ColorValue, { standard, own }: OtherColors) {
   const entry = typeof current === 'object' ? current : undefined
   const color = (entry?.color ?? (typeof current === 'string' ? current : ''))?.replace('#', '').toLowerCase()
   const isStandard = standard.includes(color)
