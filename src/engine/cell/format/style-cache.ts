@@ -23,10 +23,10 @@ class StyleTable<Record extends StyleRecord> {
     const key = given.getKey()
     const known = this.byKey.get(key)
     if (known !== undefined) return known
-    const record = given.share()
-    this.byKey.set(key, record)
-    record.id = this.records.push(record)
-    return record
+    given.share()
+    this.byKey.set(key, given)
+    given.id = this.records.push(given)
+    return given
   }
 
   clear(): void {

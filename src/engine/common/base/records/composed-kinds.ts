@@ -26,7 +26,7 @@ export function part<R extends FieldRecord>(type: RecordType<R, Rows>): Kind<R, 
 }
 
 /** Values of one kind in their order. A list is replaced whole. */
-export function list<Value>(of: Kind<Value, unknown>): Kind<readonly Value[]> {
+export function list<Value>(of: Kind<Value, unknown>): Kind<readonly Value[], readonly Readonly<Value>[] | undefined> {
   return new List(of)
 }
 
@@ -107,7 +107,7 @@ export class Part<R extends FieldRecord> extends Nested<R, Readonly<R>> {
   }
 }
 
-class List<Value> extends Kind<readonly Value[]> {
+class List<Value> extends Kind<readonly Value[], readonly Readonly<Value>[] | undefined> {
   private readonly of: Kind<Value, unknown>
 
   constructor(of: Kind<Value, unknown>) {

@@ -7,7 +7,7 @@ export interface FieldRecord {
   /** A new record that may be changed. What it holds is shared, not copied: held records never change. */
   copy(): this
   /** From now on this record is a value that many may hold; whoever wants to change it changes a copy. */
-  share(): this
+  share(): Readonly<this>
   /** Fields aside count only when it has to be `exactly` the same. */
   isEqual(other: this, exactly?: boolean): boolean
   /** No field is set, those aside not counted. */

@@ -24,8 +24,8 @@ export interface RecordedField<Target, Value> extends Place<Target, Value> {
 }
 
 /** For each field its change number, or that and what follows its change instead of the place's `after`. */
-type ChangeNumbers<Target, R extends Rows> = {
-  readonly [F in keyof R]?: number | readonly [number, (target: Target) => void]
+type ChangeNumbers<Target, Field extends PropertyKey> = {
+  readonly [F in Field]: number | readonly [number, (target: Target) => void]
 }
 
 /** The recorded fields of a record that an object of the model holds at `place`. */
@@ -33,16 +33,16 @@ export function recordedFields<
   Target extends HistoryTarget,
   Record extends FieldRecord,
   R extends Rows,
-  const N extends ChangeNumbers<Target, R>,
+  Field extends keyof R & keyof Record,
 >(
   type: RecordType<Record, R>,
   place: Place<Target, Record>,
-  numbers: N,
-): { readonly [F in keyof N & keyof Record]: RecordedField<Target, Record[F]> }
+  numbers: ChangeNumbers<Target, Field>,
+): { readonly [F in Field]: RecordedField<Target, Record[F]> }
 export function recordedFields(
   type: RecordType<FieldRecord, Rows>,
   place: Place<HistoryTarget, FieldRecord>,
-  numbers: ChangeNumbers<HistoryTarget, Rows>,
+  numbers: Partial<ChangeNumbers<HistoryTarget, string>>,
 ): { readonly [field: string]: RecordedField<HistoryTarget, unknown> } {
   const recorded: { [field: string]: RecordedField<HistoryTarget, unknown> } = {}
   for (const { name, kind, set } of type.fields) {

@@ -22,8 +22,8 @@ export interface RecordClass<R extends Rows> {
   readonly fields: readonly Field[]
 }
 
-/** No field has the name of an operation. */
-type NoOperations = { readonly [Operation in keyof FieldRecord]?: never }
+/** Refuses a field with the name of an operation; the type is what the compiler then says. */
+type NoOperations = { readonly [Operation in keyof FieldRecord]?: 'Every record has an operation of this name' }
 
 /**
  * The base class of a record with these fields. Their order is that of the history form, where a `mask` of the set fields

@@ -40,7 +40,7 @@ export class StoredRecord implements FieldRecord {
     return new this.constructor(undefined, this.$bits, this.$values)
   }
 
-  share(): this {
+  share(): Readonly<this> {
     this.$shared = true
     return this
   }
