@@ -2,7 +2,7 @@ import type { BinaryStreamReader } from '../binary-stream-reader'
 import type { MemoryStream } from '../memory-stream'
 import { DrawingBinaryReader, DrawingBinaryWriter } from './attribute-block-records'
 import type { FieldRecord, RecordType, Rows } from './field-record'
-import { entriesOf, Form, type Entry, type Places } from './form'
+import { entriesByPlace, entriesOf, Form, type Entry, type Places } from './form'
 import { Kind } from './kind'
 import { recordList } from './type-length-forms'
 
@@ -22,6 +22,7 @@ export function attributeBlock<Record extends FieldRecord, R extends Rows>(
 export function countedRecords<Value>(kind: Kind<Value, unknown>, elementType = 0): Kind<readonly Value[]> {
   return new CountedRecords(kind, elementType)
 }
+
 class AttributeBlock<Record extends FieldRecord> extends Form<Record> {
   private readonly attributes: readonly Entry<number>[]
   private readonly byIndex: ReadonlyMap<number, Entry<number>>
@@ -30,7 +31,7 @@ class AttributeBlock<Record extends FieldRecord> extends Form<Record> {
   constructor(type: new () => Record, attributes: readonly Entry<number>[], children: Form<Record>) {
     super(type)
     this.attributes = attributes.toSorted((a, b) => a.place - b.place)
-    this.byIndex = new Map(attributes.map(entry => [entry.place, entry]))
+    this.byIndex = entriesByPlace(attributes)
     this.children = children
   }
 

@@ -31,6 +31,18 @@ export function entriesOf<R extends Rows, Place extends string | number | false>
   })
 }
 
+/** The entries by number or name. One that is given twice fails: files would lose one of the two fields. */
+export function entriesByPlace<Place>(entries: readonly Entry<Place>[]): ReadonlyMap<Place, Entry<Place>> {
+  const byPlace = new Map<Place, Entry<Place>>()
+  for (const entry of entries) {
+    const { place, field } = entry
+    const other = byPlace.get(place)
+    if (other) throw new Error(`The fields ${other.field.name} and ${field.name} both stand under ${place}`)
+    byPlace.set(place, entry)
+  }
+  return byPlace
+}
+
 /**
  * The body of a record in a file. Its length stands outside, in front of it. A form is a kind too: a field that holds the
  * record names it as its kind, so forms nest.

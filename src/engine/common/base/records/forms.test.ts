@@ -68,6 +68,13 @@ function randomProps(random: Random): Props {
   })
 }
 
+test.each([
+  ['a number', () => propertyList(TabStop, { Pos: 1, Name: 1 })],
+  ['a name', () => attributes(TabStop, { Pos: 'Name' })],
+])('%s that a table gives twice fails when the module loads', (_name, declare) => {
+  expect(declare).toThrow('Pos and Name')
+})
+
 describe.each(forms)('%s', (_name, form) => {
   test('gives back random records', () => {
     const random = new Random(4)

@@ -1,6 +1,6 @@
 import { Nested } from './composed-kinds'
 import type { FieldRecord, PlainObject, RecordType, Rows } from './field-record'
-import { entriesOf, type Entry, type Places } from './form'
+import { entriesByPlace, entriesOf, type Entry, type Places } from './form'
 import type { Kind } from './kind'
 
 /** A field stands under its own name unless told otherwise; false leaves it out. */
@@ -72,10 +72,11 @@ class PlainObjectForm<Record extends FieldRecord> extends Nested<Record> {
 
 function namedEntries<R extends Rows>(type: RecordType<FieldRecord, R>, names: Names<R>): Entry<string>[] {
   const given = new Map(entriesOf(type, names).map(entry => [entry.field, entry]))
-  return type.fields.flatMap(field => {
+  const entries = type.fields.flatMap((field): Entry<string>[] => {
     const { place, kind } = given.get(field) ?? { place: field.name, kind: field.kind }
     return place === false ? [] : [{ field, place, kind }]
   })
+  return [...entriesByPlace(entries).values()]
 }
 
 function attributeText(plain: unknown): string {

@@ -1,7 +1,7 @@
 import type { BinaryStreamReader } from '../binary-stream-reader'
 import type { MemoryStream } from '../memory-stream'
 import type { FieldRecord, RecordType, Rows } from './field-record'
-import { entriesOf, Form, type Entry, type Places } from './form'
+import { entriesByPlace, entriesOf, Form, type Entry, type Places } from './form'
 import { Kind } from './kind'
 import { BinaryCommonReader, BinaryCommonWriter, PropValueType, ReadResult } from './type-length-records'
 
@@ -34,7 +34,7 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
   constructor(type: new () => Record, entries: readonly Entry<number>[], content: 'properties' | 'records') {
     super(type)
     this.entries = entries
-    this.byNumber = new Map(entries.map(entry => [entry.place, entry]))
+    this.byNumber = entriesByPlace(entries)
     this.content = content
   }
 
