@@ -16,8 +16,7 @@ function measure(what: string, count: number, step: () => void): void {
   console.log(`${what.padEnd(34)} ${`${seconds.toFixed(2)} s`.padStart(8)} ${rate.padStart(24)}`)
 }
 
-const history = new History()
-useHistory(history)
+const history = useHistory(new History())
 
 history.createPoint()
 const memoryBefore = process.memoryUsage()

@@ -36,8 +36,7 @@ pages.forEach((run, i) => addText(run, text.slice((i * count) / 1000, ((i + 1) *
 collectGarbage()
 console.log(`a character of a million: ${((process.memoryUsage().heapUsed - before) / count).toFixed(0)} bytes`)
 
-const history = new History()
-useHistory(history)
+const history = useHistory(new History())
 for (const [where, run] of [
   ['on an empty page', paragraphWithRun()],
   ['behind 1,000 letters', pages[500]!],

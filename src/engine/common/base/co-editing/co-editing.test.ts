@@ -11,8 +11,7 @@ let history: History
 let root: Heading
 
 beforeEach(() => {
-  history = new History()
-  useHistory(history)
+  history = useHistory(new History())
   root = objectRegistry.whileLoading(() => {
     const heading = new Heading()
     for (let i = 0; i < 6; i++) heading.below.push(new Heading())
@@ -62,7 +61,7 @@ test('changes that are damaged, unknown or of missing objects are passed over', 
   const missing = objectRegistry.whileLoading(() => new Heading('missing'))
   headingFields.Title.set(missing, 'a')
   for (const title of ['b', 'c', 'd', 'e']) headingFields.Title.set(root, title)
-  const [ofMissing, first, second, third, ofRegistry] = changeBytes(history).map(bytes => bytes.slice())
+  const [ofMissing, first, second, third, ofRegistry] = changeBytes(history)
   if (!ofMissing || !first || !second || !third || !ofRegistry) throw new Error('Five changes were made')
   ofMissing[4] = 0x7a
   second[4 + 2 * root.id.length] = 0xff

@@ -11,8 +11,7 @@ import { changeBytes } from './sent-changes'
 /** Every instance of the page begins with the same document. */
 function openOutline(): { root: Heading; history: History } {
   resetEngine()
-  const history = new History()
-  useHistory(history)
+  const history = useHistory(new History())
   const root = objectRegistry.whileLoading(() => {
     const heading = new Heading()
     heading.letters.push('a', 'b', 'c')
@@ -135,5 +134,5 @@ function editContent(root: Heading, history: History, random: Random): void {
 }
 
 function sentChanges(history: History): Uint8Array[] {
-  return changeBytes(history).map(bytes => bytes.slice())
+  return changeBytes(history)
 }

@@ -26,8 +26,7 @@ let heading: Heading
 
 beforeEach(() => {
   document = new TestDocument()
-  history = new History(document)
-  useHistory(history)
+  history = useHistory(new History(document))
   heading = objectRegistry.whileLoading(() => new Heading())
 })
 

@@ -453,12 +453,13 @@ class RecalcEntryChange implements Change {
 /** The page's history: every recorded setter adds its changes here. */
 export let history: ModelHistory = new History()
 
-/** An editor puts its own history in place before it builds its document. */
-export function useHistory(next: ModelHistory): void {
+/** An editor puts its own history in place before it builds its document. Answers it. */
+export function useHistory<Next extends ModelHistory>(next: Next): Next {
   history = next
+  return next
 }
 
-onResetEngine(() => useHistory(new History()))
+onResetEngine(() => void useHistory(new History()))
 
 /** Changes the model as the change says; it is recorded before. */
 export function makeChange(change: Change): void {

@@ -16,8 +16,7 @@ let history: History
 let heading: Heading
 
 beforeEach(() => {
-  history = new History()
-  useHistory(history)
+  history = useHistory(new History())
   heading = objectRegistry.whileLoading(() => new Heading())
   history.createPoint(7)
   headingFields.Level.set(heading, 1)

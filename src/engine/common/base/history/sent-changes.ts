@@ -6,14 +6,14 @@ import type { History } from './history'
 import { HistoryItem } from './history-point'
 import { PointDescriptionChange } from './stream-only-changes'
 
-/** The bytes of each change from point `first` to point `last`. They are views: the next recorded change may end them. */
+/** The bytes of each change from point `first` to point `last`. */
 export function changeBytes(history: History, first = 0, last = history.index): Uint8Array[] {
   const { stream } = history
   return history.points
     .slice(first, last + 1)
     .flatMap(({ items }) => items)
     .filter(({ spanLength }) => spanLength > 0)
-    .map(({ spanStart, spanLength }) => stream.data.subarray(spanStart, spanStart + spanLength))
+    .map(({ spanStart, spanLength }) => stream.data.slice(spanStart, spanStart + spanLength))
 }
 
 /** Writes the change of an item into the stream, anew when it has changed. */

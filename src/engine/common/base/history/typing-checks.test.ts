@@ -12,8 +12,7 @@ let history: History
 let heading: Heading
 
 beforeEach(() => {
-  history = new History()
-  useHistory(history)
+  history = useHistory(new History())
   heading = objectRegistry.whileLoading(() => new Heading())
 })
 

@@ -47,9 +47,7 @@ const wholeProps = recordedValue(907, nested(Props), {
 
 let history: History
 beforeEach(() => {
-  history = new History()
-  useHistory(history)
-  return () => useHistory(new History())
+  history = useHistory(new History())
 })
 
 function bytesOf(record: FieldRecord): string {

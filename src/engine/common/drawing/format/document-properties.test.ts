@@ -13,13 +13,9 @@ import {
 
 let history: History
 beforeEach(() => {
-  history = new History()
-  useHistory(history)
+  history = useHistory(new History())
 })
-afterEach(() => {
-  useHistory(new History())
-  vi.useRealTimers()
-})
+afterEach(() => vi.useRealTimers())
 
 const created = Date.parse('2020-02-29T23:59:58.765Z')
 const report = new CDocCoreFields({ title: 'Report', keywords: 'a, b', created, revision: '7', lastPrinted: 0 })

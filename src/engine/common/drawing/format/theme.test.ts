@@ -26,13 +26,9 @@ const { accent1, accent2 } = ThemeColorSlot
 
 let history: History
 beforeEach(() => {
-  history = new History()
-  useHistory(history)
+  history = useHistory(new History())
 })
-afterEach(() => {
-  useHistory(new History())
-  registerThemeOwner(undefined)
-})
+afterEach(() => registerThemeOwner(undefined))
 
 test('a new accent changes the colours that refer to it, until it is undone', () => {
   const theme = createDefaultTheme()

@@ -1,14 +1,12 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { History, useHistory } from '../../base/history/history'
 import { changeFields } from '../../base/records/recorded-fields'
 import { CTransform2D, transformFields, type TransformOwner } from './transform'
 
 let history: History
 beforeEach(() => {
-  history = new History()
-  useHistory(history)
+  history = useHistory(new History())
 })
-afterEach(() => useHistory(new History()))
 
 class TestDrawing implements TransformOwner {
   readonly id = 'drawing'

@@ -23,8 +23,7 @@ let undoHistory: History
 let table: CNumberingTable
 
 beforeEach(() => {
-  undoHistory = new History()
-  useHistory(undoHistory)
+  undoHistory = useHistory(new History())
   table = new CNumberingTable()
 })
 

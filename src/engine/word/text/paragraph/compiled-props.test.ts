@@ -28,8 +28,7 @@ describe('text of documents', () => {
   let list: CListInstance
 
   beforeEach(() => {
-    history = new History()
-    useHistory(history)
+    history = useHistory(new History())
     container = new TestContainer()
     list = container.addList({}, { ParaPr: props({ Ind: indent(30, -6), KeepNext: true }) })
   })

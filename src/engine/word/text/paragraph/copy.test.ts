@@ -47,8 +47,7 @@ test('a copy for another document has the styles of that one, and tracked change
 })
 
 test('copying changes nothing in the document: what was undone can still be redone', () => {
-  const history = new History()
-  useHistory(history)
+  const history = useHistory(new History())
   const paragraph = textParagraph('a[{b}]|')
   for (const text of ['c', 'd']) {
     history.createPoint()

@@ -20,8 +20,7 @@ import { addTextAtCursor } from './typing'
 let history: History
 
 beforeEach(() => {
-  history = new History()
-  useHistory(history)
+  history = useHistory(new History())
   history.createPoint()
 })
 
@@ -69,7 +68,7 @@ test('what a search has found is forgotten when somebody else changes the paragr
   addTextAtCursor(paragraph, ' not')
   insertContentItem(paragraph, 0, new CTextRun())
   expect([paragraph.searchResults.size, start.getContentPos()?.get(0), end.position]).toEqual([1, 1, 4])
-  const [sent] = changeBytes(history).map(bytes => bytes.slice())
+  const [sent] = changeBytes(history)
   if (sent) loadChanges(history, [sent])
   expect([paragraph.searchResults.size, describe(paragraph)]).toEqual([0, 'find me not not|'])
 })

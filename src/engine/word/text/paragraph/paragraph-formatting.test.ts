@@ -31,8 +31,7 @@ let container: TestContainer
 let list: CListInstance
 
 beforeEach(() => {
-  history = new History()
-  useHistory(history)
+  history = useHistory(new History())
   history.createPoint()
   container = new TestContainer()
   list = container.addList({ ParaPr: new CParagraphProps({ Ind: indent(12.7, -6.35) }) })

@@ -10,8 +10,7 @@ import { runsOf } from './paragraph-content'
 import { applyRunProps, getDirectRunProps, stepSelectionFontSize } from './paragraph-run-props'
 
 beforeEach(() => {
-  const history = new History()
-  useHistory(history)
+  const history = useHistory(new History())
   history.createPoint()
 })
 

@@ -53,8 +53,7 @@ const paragraphList = new RecordedList<Body, CParagraph>({
 /** Every instance of the page begins with the same text. */
 function openBody(): { body: Body; history: History } {
   resetEngine()
-  const history = new History()
-  useHistory(history)
+  const history = useHistory(new History())
   const body = objectRegistry.whileLoading(() => {
     const opened = new Body()
     objectRegistry.register(opened)
@@ -213,7 +212,7 @@ group('random edits', () => {
       history.redo()
       expect(bytesOf(body)).toBe(states[history.index + 1])
     }
-    const sent = changeBytes(history).map(bytes => bytes.slice())
+    const sent = changeBytes(history)
     const other = openBody()
     expect(loadChanges(other.history, sent).skipped).toBe(0)
     expect(bytesOf(other.body)).toBe(states[history.index + 1])

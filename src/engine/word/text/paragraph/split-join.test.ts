@@ -16,8 +16,7 @@ import { addTextAtCursor } from './typing'
 let history: History
 
 beforeEach(() => {
-  history = new History()
-  useHistory(history)
+  history = useHistory(new History())
   history.createPoint()
 })
 

@@ -18,8 +18,7 @@ import { addAtCursor, addTextAtCursor, removeAtCursor } from './typing'
 let history: History
 
 beforeEach(() => {
-  history = new History()
-  useHistory(history)
+  history = useHistory(new History())
   history.createPoint()
 })
 

@@ -22,8 +22,7 @@ import { collectRunFonts } from './run-formatting'
 import { CTextRun } from './text-run'
 
 test('endnotes become footnotes, with their style and marks, and undo brings them back', () => {
-  const history = new History()
-  useHistory(history)
+  const history = useHistory(new History())
   history.createPoint()
   const styles = new CStyleCollection()
   addDefaultStyles(styles)

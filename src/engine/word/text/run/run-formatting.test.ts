@@ -19,8 +19,7 @@ import { CTextRun } from './text-run'
 let history: History
 
 beforeEach(() => {
-  history = new History()
-  useHistory(history)
+  history = useHistory(new History())
   history.createPoint()
 })
 

@@ -18,8 +18,7 @@ import { CTextRun } from './text-run'
 /** Every instance begins with the same run. */
 function openRun(text = 'abcdef'): { history: History; run: CTextRun } {
   resetEngine()
-  const history = new History()
-  useHistory(history)
+  const history = useHistory(new History())
   const run = objectRegistry.whileLoading(() => new CTextRun())
   addText(run, text)
   history.createPoint()
@@ -27,7 +26,7 @@ function openRun(text = 'abcdef'): { history: History; run: CTextRun } {
 }
 
 function sent(history: History): Uint8Array[] {
-  return changeBytes(history).map(bytes => bytes.slice())
+  return changeBytes(history)
 }
 
 const textOf = (run: CTextRun) => getSelectedText(run, { all: true })

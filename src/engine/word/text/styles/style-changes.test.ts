@@ -44,8 +44,7 @@ function changeAtRandom(styles: CStyleCollection, random: Random): void {
 }
 
 test('random changes, all undone and redone, give the same bytes and the same formatting at both ends', () => {
-  const history = new History()
-  useHistory(history)
+  const history = useHistory(new History())
   const styles = new CStyleCollection()
   addDefaultStyles(styles)
   const random = new Random(4)

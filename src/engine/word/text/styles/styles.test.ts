@@ -17,8 +17,7 @@ let undoHistory: History
 let styles: CStyleCollection
 
 beforeEach(() => {
-  undoHistory = new History()
-  useHistory(undoHistory)
+  undoHistory = useHistory(new History())
   styles = new CStyleCollection()
   addDefaultStyles(styles)
 })
