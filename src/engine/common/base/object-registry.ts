@@ -106,6 +106,22 @@ export class ObjectRegistry implements RegisteredObject {
     return this.objects.get(stream.readString())
   }
 
+  /** Names objects in their order: what an object of the model holds, in its record. */
+  writeReferences(stream: MemoryStream, objects: readonly RegisteredObject[]): void {
+    stream.writeInt32(objects.length)
+    for (const object of objects) this.writeReference(stream, object)
+  }
+
+  /** Objects that are not here are left out. */
+  readReferences(stream: BinaryStreamReader): RegisteredObject[] {
+    const objects: RegisteredObject[] = []
+    for (let count = stream.available(stream.readUInt32()); count > 0 && !stream.damaged; count--) {
+      const object = this.readReference(stream)
+      if (object) objects.push(object)
+    }
+    return objects
+  }
+
   /** Other instances would not know the object, and can be told. */
   isNew(object: RegisteredObject): object is RecordedObject {
     return 'classNumber' in object && (this.newObjects.has(object) || this.objects.get(object.id) !== object)

@@ -24,17 +24,13 @@ export class Heading implements RecordedObject {
   writeRecord(stream: MemoryStream): void {
     this.props.write(stream)
     stream.writeString(this.letters.join(''))
-    stream.writeInt32(this.below.length)
-    for (const heading of this.below) objectRegistry.writeReference(stream, heading)
+    objectRegistry.writeReferences(stream, this.below)
   }
 
   readRecord(stream: BinaryStreamReader): void {
     this.props = new HeadingProps().read(stream).share()
     this.letters.push(...stream.readString().split(''))
-    for (let count = stream.available(stream.readUInt32()); count > 0; count--) {
-      const heading = objectRegistry.readReference(stream)
-      if (heading instanceof Heading) this.below.push(heading)
-    }
+    this.below.push(...objectRegistry.readReferences(stream).filter(object => object instanceof Heading))
   }
 }
 registerObjectClass(950, id => new Heading(id))

@@ -160,14 +160,12 @@ export class TestHyperlink extends CParagraphItemBase implements ParagraphItem, 
   }
 
   writeRecord(stream: MemoryStream): void {
-    stream.writeInt32(this.content.length)
-    for (const item of this.content) objectRegistry.writeReference(stream, item)
+    objectRegistry.writeReferences(stream, this.content)
   }
 
   readRecord(stream: BinaryStreamReader): void {
-    for (let count = stream.available(stream.readUInt32()); count > 0; count--) {
-      const item = objectRegistry.readReference(stream)
-      if (!item || !isParagraphItem(item) || item.parent) continue
+    for (const item of objectRegistry.readReferences(stream)) {
+      if (!isParagraphItem(item) || item.parent) continue
       item.setParent(this)
       this.content.push(item)
     }

@@ -220,19 +220,15 @@ export class CParagraph
     stream.writeBool(this.isInDocument)
     this.pr.write(stream)
     this.markPr.write(stream)
-    stream.writeInt32(this.content.length)
-    for (const item of this.content) objectRegistry.writeReference(stream, item)
+    objectRegistry.writeReferences(stream, this.content)
   }
 
-  /** Items that are not here are left out. */
   readRecord(stream: BinaryStreamReader): void {
     this.isInDocument = stream.readBool()
     this.pr = new CParagraphProps().read(stream).share()
     this.markPr = new CRunProps().read(stream).share()
-    for (let count = stream.available(stream.readUInt32()); count > 0 && !stream.damaged; count--) {
-      const item = objectRegistry.readReference(stream)
-      if (!item || !isParagraphItem(item) || item.parent) continue
-      this.putIn(this.content.length, [item])
+    for (const item of objectRegistry.readReferences(stream)) {
+      if (isParagraphItem(item) && !item.parent) this.putIn(this.content.length, [item])
     }
   }
 }
