@@ -1,8 +1,9 @@
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { Change, HistoryTarget } from '../../common/base/history/change'
-import { insertAt, RecordedList, references } from '../../common/base/history/content-change'
+import { insertAt, RecordedList } from '../../common/base/history/content-change'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject, type RegisteredObject } from '../../common/base/object-registry'
+import { reference } from '../../common/base/records/records'
 
 /** What stands in a collection, and in no other. */
 export interface CollectedObject extends RecordedObject {
@@ -95,7 +96,7 @@ export function collectionContent<Item extends CollectedObject>(
     addType,
     removeType,
     isSecondary: true,
-    form: references(isItem),
+    form: reference(isItem),
     items: collection => collection.items,
     accepts: (_, item) => !item.collection,
     insert: (collection, position, added) => collection.putIn(position, added),

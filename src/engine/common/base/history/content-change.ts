@@ -1,7 +1,6 @@
 import type { BinaryStreamReader } from '../binary-stream-reader'
 import { coEditing } from '../co-editing/co-editing-manager'
 import type { MemoryStream } from '../memory-stream'
-import { objectRegistry, type RegisteredObject } from '../object-registry'
 import type { Change, HistoryTarget, UserColor } from './change'
 import { makeChange } from './history'
 import { registerChange } from './zyl-dfh'
@@ -41,7 +40,7 @@ interface ContentRules<Target extends HistoryTarget, Item> {
   colorMarks?(target: Target): ColorMarks | undefined
 }
 
-/** How an item stands in the bytes of a change. */
+/** How an item stands in the bytes of a change. Every kind of `records` will do: `reference` for objects of the model. */
 export interface ItemForm<Item> {
   write(stream: MemoryStream, item: Item): void
   read(stream: BinaryStreamReader): Item | undefined
@@ -54,20 +53,6 @@ export interface ColorMarks {
   itemsAdded(position: number, count: number): void
   itemsRemoved(position: number, count: number): void
   mark(start: number, end: number, color: UserColor): void
-}
-
-/** Items written as their ids. Objects of another kind under such an id are refused. */
-export function references<Item extends RegisteredObject>(
-  isItem: (object: RegisteredObject) => object is Item,
-): ItemForm<Item> {
-  return {
-    isReference: true,
-    write: (stream, item) => objectRegistry.writeReference(stream, item),
-    read(stream) {
-      const object = objectRegistry.readReference(stream)
-      return object && isItem(object) ? object : undefined
-    },
-  }
 }
 
 /** A content list whose every addition and removal is recorded. Made once for each kind of list, when the module loads. */

@@ -2,8 +2,8 @@ import type { BinaryStreamReader } from '../binary-stream-reader'
 import type { MemoryStream } from '../memory-stream'
 import { objectRegistry, type RecordedObject } from '../object-registry'
 import { recordedFields } from '../records/recorded-fields'
-import { int32, record, string } from '../records/records'
-import { RecordedList, references } from './content-change'
+import { int32, record, reference, string } from '../records/records'
+import { RecordedList } from './content-change'
 import { registerObjectClass } from './zyl-dfh'
 
 export class HeadingProps extends record({ Title: string, Level: int32 }) {}
@@ -63,7 +63,7 @@ export const headingsBelow = new RecordedList<Heading, Heading>({
   addType: 955,
   removeType: 956,
   items: heading => heading.below,
-  form: references(object => object instanceof Heading),
+  form: reference(object => object instanceof Heading),
 })
 
 /** Everything that a heading holds, as one text. */

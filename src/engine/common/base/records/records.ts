@@ -15,6 +15,7 @@ export * from './scalar-kinds'
 export { Clearable, clearable, later, list, nested, nullable, part, type AnyRecord } from './composed-kinds'
 export type * from './field-record'
 export { Kind } from './kind'
+export { reference } from './reference'
 
 export interface RecordClass<R extends Rows> {
   new (given?: Partial<Fields<R>>): FieldRecord & Fields<R>

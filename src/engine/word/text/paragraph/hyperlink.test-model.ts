@@ -1,8 +1,9 @@
-import { RecordedList, references } from '../../../common/base/history/content-change'
+import { RecordedList } from '../../../common/base/history/content-change'
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject } from '../../../common/base/object-registry'
+import { reference } from '../../../common/base/records/records'
 import type { Direction, ItemParent, ParagraphItem } from '../item-contract'
 import type { CRunProps, RunPropsRequest } from '../props/run-props'
 import { CParagraphItemBase } from '../run/paragraph-item-base'
@@ -177,7 +178,7 @@ registerObjectClass(4900, id => new TestHyperlink(id))
 const linkItems = new RecordedList<TestHyperlink, ParagraphItem>({
   addType: 4901,
   removeType: 4902,
-  form: references(isParagraphItem),
+  form: reference(isParagraphItem),
   items: link => link.content,
   accepts: (_link, item) => item.parent === undefined,
   insert(link, position, items) {

@@ -1,10 +1,8 @@
-import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import type { Change } from '../../../common/base/history/change'
-import { ContentChange, RecordedList, references } from '../../../common/base/history/content-change'
-import type { MemoryStream } from '../../../common/base/memory-stream'
-import { objectRegistry, type RegisteredObject } from '../../../common/base/object-registry'
+import { ContentChange, RecordedList } from '../../../common/base/history/content-change'
+import type { RegisteredObject } from '../../../common/base/object-registry'
 import { recordedFields, recordedValue, type Place } from '../../../common/base/records/recorded-fields'
-import { Kind, nested } from '../../../common/base/records/records'
+import { nested, reference } from '../../../common/base/records/records'
 import type { ItemParent, ParagraphItem, SectionProps } from '../item-contract'
 import { CParagraphIndent } from '../props/indent-spacing'
 import { level } from '../props/levels'
@@ -20,7 +18,7 @@ import { fixPositionsAfterInsert, fixPositionsAfterRemove } from './paragraph-po
 export const paragraphItems = new RecordedList<CParagraph, ParagraphItem>({
   addType: ParagraphDFH.AddItems,
   removeType: ParagraphDFH.RemoveItems,
-  form: references(isParagraphItem),
+  form: reference(isParagraphItem),
   items: paragraph => paragraph.content,
   accepts: (paragraph, item) => item.parent === undefined && !holdsText(item, paragraph),
   insert: putIn,
@@ -133,24 +131,12 @@ export const borderFields = recordedFields(CParagraphBorders, paragraphFields.Br
   Top: ParagraphDFH.BrdTop,
 })
 
-/** An object of the model by its id. */
-class SectionReference extends Kind<SectionProps> {
-  write(stream: MemoryStream, section: SectionProps): void {
-    objectRegistry.writeReference(stream, section)
-  }
-
-  read(stream: BinaryStreamReader): SectionProps | undefined {
-    const object = objectRegistry.readReference(stream)
-    return object && isSection(object) ? object : undefined
-  }
-}
-
 function isSection(object: RegisteredObject): object is SectionProps {
   return 'isSection' in object
 }
 
 /** The section that ends with the paragraph. */
-export const paragraphSection = recordedValue(ParagraphDFH.SectPr, new SectionReference(), {
+export const paragraphSection = recordedValue(ParagraphDFH.SectPr, reference(isSection), {
   get: (paragraph: CParagraph) => paragraph.sectPr,
   put(paragraph, section) {
     paragraph.sectPr = section

@@ -1,11 +1,12 @@
 import { describe as group, expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { loadChanges } from '../../../common/base/co-editing/load-changes'
-import { RecordedList, references } from '../../../common/base/history/content-change'
+import { RecordedList } from '../../../common/base/history/content-change'
 import { History, useHistory } from '../../../common/base/history/history'
 import { changeBytes } from '../../../common/base/history/sent-changes'
 import { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry } from '../../../common/base/object-registry'
+import { reference } from '../../../common/base/records/records'
 import { resetEngine } from '../../../common/base/reset-engine'
 import type { ParagraphItem } from '../item-contract'
 import { Jc } from '../props/paragraph-props'
@@ -41,7 +42,7 @@ class Body extends TestContainer {
 const paragraphList = new RecordedList<Body, CParagraph>({
   addType: 4910,
   removeType: 4911,
-  form: references(object => object instanceof CParagraph),
+  form: reference(object => object instanceof CParagraph),
   items: body => body.paragraphs,
   insert(body, position, added) {
     body.paragraphs.splice(position, 0, ...added)

@@ -1,0 +1,34 @@
+import type { BinaryStreamReader } from '../binary-stream-reader'
+import type { MemoryStream } from '../memory-stream'
+import { objectRegistry, type RegisteredObject } from '../object-registry'
+import { Kind } from './kind'
+
+/**
+ * An object of the model, written as its id: for content lists, and for recorded values that name another object. Objects
+ * of another kind under such an id are refused.
+ */
+export function reference<Item extends RegisteredObject>(
+  isItem: (object: RegisteredObject) => object is Item,
+): Reference<Item> {
+  return new Reference(isItem)
+}
+
+class Reference<Item extends RegisteredObject> extends Kind<Item> {
+  /** What is read is the very object, not a copy. */
+  readonly isReference = true
+  private readonly isItem: (object: RegisteredObject) => object is Item
+
+  constructor(isItem: (object: RegisteredObject) => object is Item) {
+    super()
+    this.isItem = isItem
+  }
+
+  write(stream: MemoryStream, item: Item): void {
+    objectRegistry.writeReference(stream, item)
+  }
+
+  read(stream: BinaryStreamReader): Item | undefined {
+    const object = objectRegistry.readReference(stream)
+    return object && this.isItem(object) ? object : undefined
+  }
+}
