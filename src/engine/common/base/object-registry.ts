@@ -18,8 +18,10 @@ export interface RecordedObject extends RegisteredObject {
  * The model objects of the page by their ids, under which changes name them. An object takes its id and registers in
  * its constructor:
  *
- *     readonly id = objectRegistry.newId()
- *     constructor() { objectRegistry.register(this) }
+ *     constructor(id = objectRegistry.newId()) {
+ *       this.id = id
+ *       objectRegistry.register(this)
+ *     }
  *
  * What is not registered while a document is loaded is new: other instances don't have it. The history writes such an
  * object in front of the first change that names it, as its target or with `writeReference`.

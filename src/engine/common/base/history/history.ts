@@ -17,7 +17,7 @@ import { ActionDescription, ZylDFH } from './zyl-dfh'
 
 /** What models ask of the history of their editor. Spreadsheets have one of their own. */
 export interface ModelHistory {
-  /** Records a change. It is called before the target changes. */
+  /** Records a change, before the target changes. While `isOn` is false, as before the first point, nothing is recorded. */
   add(change: Change): void
   /** Changes are being recorded. */
   isOn(): boolean

@@ -3,8 +3,14 @@ import type { Change, HistoryTarget } from './change'
 
 /**
  * The ground floor's numbers of change types and of the classes of new objects. Both share one row of numbers, which
- * stand in the bytes that users exchange. Every subsystem has a block of 1,000 in a file of its own: the ground floor
- * from 0, drawing records from 1,000, text styles and numbering from 2,000, runs from 3,000, paragraphs from 4,000.
+ * stand in the bytes that users exchange. Every subsystem has a block of 1,000, whose last hundred is for test models, and
+ * names its numbers in a file of its own:
+ *
+ *      0  ground floor           5,000  containers of text    10,000  SmartArt
+ *  1,000  drawing records        6,000  text tables           11,000  text documents
+ *  2,000  styles, numbering      7,000  equations             12,000  presentations
+ *  3,000  runs                   8,000  drawing objects       13,000  workbooks and sheets
+ *  4,000  paragraphs             9,000  charts                14,000  comments
  */
 export const ZylDFH = {
   NewObject: 1,

@@ -6,6 +6,7 @@ import type { Kind } from './kind'
 /** A field stands under its own name unless told otherwise; false leaves it out. */
 export type Names<R extends Rows> = Places<R, string | false>
 
+/** Both ways the values are readable texts: those of `XmlPullReader` go through `decodeXmlText` first. */
 export interface Attributes<Record extends FieldRecord> {
   write(record: Record): Map<string, string>
   read(from: ReadonlyMap<string, string>): Record

@@ -9,7 +9,11 @@ import { getRow, setRow, StoredRecord, type Table } from './stored-record'
  *     export class TabStop extends record({ Pos: double, Kind: int32 }) {}
  *
  * Unset is undefined, cleared is null, anything else is set. What a record holds never changes: copy it, change the copy
- * and put that back.
+ * and put that back. The class may have methods, but a copy starts without fields that are not in the table. Spreading,
+ * `JSON.stringify` and `toEqual` see how a record is stored: take `copy`, `toObject` and `isEqual`.
+ *
+ * `forms.ts` gives records their place in files, XML and JSON, `recorded-fields.ts` setters that can be undone. The tests'
+ * `history/outline.test-model.ts` is a whole small model.
  */
 export * from './scalar-kinds'
 export { Clearable, clearable, later, list, nested, nullable, part, type AnyRecord } from './composed-kinds'

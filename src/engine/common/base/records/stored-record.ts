@@ -19,7 +19,8 @@ const nothing: readonly unknown[] = []
 
 /**
  * Keeps a bit for each row that is set, and the set values alone in the order of the rows. Every record so has the same
- * three properties, whatever is set; a loop over 30 named fields would cost many times the time and memory.
+ * three properties, whatever is set; a loop over 30 named fields would cost many times the time and memory. `merge` and
+ * `intersect` walk alike, but one loop that is given the rule for both takes up to half as long again.
  */
 export class StoredRecord implements FieldRecord {
   declare ['constructor']: new (given: undefined, bits: number, values: readonly unknown[]) => this

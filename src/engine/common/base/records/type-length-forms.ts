@@ -5,7 +5,10 @@ import { entriesByPlace, entriesOf, Form, type Entry, type Places } from './form
 import { Kind } from './kind'
 import { BinaryCommonReader, BinaryCommonWriter, PropValueType, ReadResult } from './type-length-records'
 
-/** Every field is an entry of number, value type and value. What the table does not name is skipped. */
+/**
+ * A property list of spreadsheets, text documents and charts: every field is an entry of number, value type and value. What
+ * the table does not name is skipped.
+ */
 export function propertyList<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
   numbers: Places<R, number>,
@@ -13,7 +16,7 @@ export function propertyList<Record extends FieldRecord, R extends Rows>(
   return new TypeLengthForm(type, entriesOf(type, numbers), 'properties')
 }
 
-/** Every field is a record of type, length and value. What the table does not name is skipped. */
+/** A record list: every field is a record of type, length and value. What the table does not name is skipped. */
 export function recordList<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
   numbers: Places<R, number>,

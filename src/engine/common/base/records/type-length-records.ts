@@ -21,7 +21,10 @@ export type ReadResult = (typeof ReadResult)[keyof typeof ReadResult]
  */
 export type BodyReader = (type: number, length: number) => ReadResult
 
-/** Writes records (type, length, body) and properties (type, value type, value) to any depth. */
+/**
+ * Writes the records of spreadsheets, text documents and charts: type, length, then a value, further records or a list of
+ * properties, each of type, value type and value.
+ */
 export class BinaryCommonWriter {
   readonly stream: MemoryStream
 
