@@ -65,9 +65,15 @@ export class RecordedList<Target extends HistoryTarget, Item> {
     registerChange(list.removeType, (target: Target) => new ContentChange(list, target, false, 0, []))
   }
 
-  /** `items` is kept by the change and must not be changed afterwards. */
+  /**
+   * `items` is kept by the change and must not be changed afterwards. Fails at a position that the list does not have:
+   * undoing would miss what was inserted.
+   */
   insert(target: Target, position: number, items: readonly Item[]): void {
     if (items.length === 0) return
+    const { length } = this.list.items(target)
+    if (!(position >= 0 && position <= length))
+      throw new RangeError(`Position ${position} in a list of ${length} items`)
     makeChange(new ContentChange(this.list, target, true, position, items))
   }
 

@@ -249,6 +249,13 @@ describe('recalculation', () => {
   })
 })
 
+test('what would go to a place outside of its list is refused, since undo would not find it', () => {
+  type('ab')
+  for (const position of [-1, 3]) expect(() => letters.insert(heading, position, ['x'])).toThrow(`${position}`)
+  history.undo()
+  expect(text()).toBe('a')
+})
+
 test('a long value travels in parts of 1,048,576 characters', () => {
   const added: string[] = []
   const recorder = Object.assign(new History(), { add: (change: unknown) => void added.push(String(change)) })

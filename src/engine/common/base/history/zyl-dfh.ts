@@ -3,8 +3,8 @@ import type { Change, HistoryTarget } from './change'
 
 /**
  * The ground floor's numbers of change types and of the classes of new objects. Both share one row of numbers, which
- * stand in the bytes that users exchange. Every subsystem has a block of 1,000, whose last hundred is for test models, and
- * names its numbers in a file of its own:
+ * stand in the bytes that users exchange. Every subsystem has a block of 1,000 and names its numbers in a file of its own.
+ * The last hundred are for test models, no two of which share a number either, for tests run side by side in one engine:
  *
  *      0  ground floor           5,000  containers of text    10,000  SmartArt
  *  1,000  drawing records        6,000  text tables           11,000  text documents
