@@ -256,6 +256,12 @@ test('what would go to a place outside of its list is refused, since undo would 
   expect(text()).toBe('a')
 })
 
+test('a new object that no other instance could build is refused', () => {
+  const target = { id: 'x', classNumber: 949, writeRecord() {}, readRecord() {} }
+  history.createPoint()
+  expect(() => history.add({ target, type: 0, undo() {}, redo() {}, writeBody() {}, readBody() {} })).toThrow('949')
+})
+
 test('a long value travels in parts of 1,048,576 characters', () => {
   const added: string[] = []
   const recorder = Object.assign(new History(), { add: (change: unknown) => void added.push(String(change)) })

@@ -13,7 +13,7 @@ import {
   type RecalcParagraph,
 } from './recalc-data'
 import { NewObjectChange, StreamOnlyChange } from './stream-only-changes'
-import { ActionDescription, ZylDFH } from './zyl-dfh'
+import { ActionDescription, isObjectClass, ZylDFH } from './zyl-dfh'
 
 /** What models ask of the history of their editor. Spreadsheets have one of their own. */
 export interface ModelHistory {
@@ -152,6 +152,7 @@ export class History implements ModelHistory {
   /** Puts a new object, and before it those that it names itself, in front of the change that names it. */
   private announce(object: RecordedObject, items: HistoryItem[]): void {
     if (!objectRegistry.isNew(object)) return
+    if (!isObjectClass(object.classNumber)) throw new Error(`No object class is registered as ${object.classNumber}`)
     objectRegistry.markKnown(object)
     this.record(new NewObjectChange(object), items)
   }

@@ -57,6 +57,10 @@ export function registerObjectClass(classNumber: number, create: ObjectFactory):
   objectFactories.set(classNumber, create)
 }
 
+export function isObjectClass(classNumber: number): boolean {
+  return objectFactories.has(classNumber)
+}
+
 /** Undefined when the number is unknown. */
 export function createChange(type: number, target: HistoryTarget): Change | undefined {
   return changeFactories.get(type)?.(target)
