@@ -34,7 +34,7 @@ export class ObjectRegistry implements RegisteredObject {
   /** New objects that were named since the history asked last. */
   private named: RecordedObject[] = []
   private lastNumber = 0
-  private turnOffCount = 0
+  private isOff = false
   private reading: 'loading' | 'pasting' | undefined
 
   newId(): string {
@@ -48,20 +48,22 @@ export class ObjectRegistry implements RegisteredObject {
     return this.objects.get(id)
   }
 
-  /** Does nothing while registration is off. */
+  /** Does nothing during `withoutRegistration`. */
   register(object: RegisteredObject): void {
-    if (this.turnOffCount > 0) return
+    if (this.isOff) return
     this.objects.set(object.id, object)
     if (!this.isLoading) this.newObjects.add(object)
   }
 
-  /** Until the matching `turnOn`, objects are not registered: a temporary document is built. Pairs nest. */
-  turnOff(): void {
-    this.turnOffCount++
-  }
-
-  turnOn(): void {
-    if (this.turnOffCount > 0) this.turnOffCount--
+  /** Runs `step` without registering the objects that it creates: those of a temporary document. */
+  withoutRegistration<Result>(step: () => Result): Result {
+    const before = this.isOff
+    this.isOff = true
+    try {
+      return step()
+    } finally {
+      this.isOff = before
+    }
   }
 
   /** A document, or what another user changed, is being read. */

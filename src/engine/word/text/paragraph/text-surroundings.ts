@@ -92,14 +92,12 @@ export function defaultSurroundings(isInDocument: boolean): TextSurroundings {
 
 /** They belong to no document, so they take no id in it. */
 function createDefaults(shape?: ShapeTextStyles): TextSurroundings {
-  objectRegistry.turnOff()
-  try {
-    return new TextSurroundings({
-      styles: new CStyleCollection(),
-      theme: createDefaultTheme(),
-      ...(shape && { shape }),
-    })
-  } finally {
-    objectRegistry.turnOn()
-  }
+  return objectRegistry.withoutRegistration(
+    () =>
+      new TextSurroundings({
+        styles: new CStyleCollection(),
+        theme: createDefaultTheme(),
+        ...(shape && { shape }),
+      }),
+  )
 }
