@@ -2,7 +2,7 @@ import type { BinaryStreamReader } from '../binary-stream-reader'
 import type { MemoryStream } from '../memory-stream'
 import { DrawingBinaryReader, DrawingBinaryWriter } from './attribute-block-records'
 import type { FieldRecord, RecordType, Rows } from './field-record'
-import { entriesByPlace, entriesOf, Form, type Entry, type Places } from './form'
+import { entriesByPlace, entriesOf, Form, type Entry, type FileNumbers } from './form'
 import { Kind } from './kind'
 import { recordList } from './type-length-forms'
 
@@ -12,8 +12,8 @@ import { recordList } from './type-length-forms'
  */
 export function attributeBlock<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
-  attributes: Places<R, number>,
-  children: Places<R, number> = {},
+  attributes: FileNumbers<R>,
+  children: FileNumbers<R> = {},
 ): Form<Record> {
   return new AttributeBlock(type, entriesOf(type, attributes), recordList(type, children))
 }

@@ -10,6 +10,17 @@ export type Places<R extends Rows, Place> = {
   readonly [F in keyof R]?: Place | readonly [Place, Kind<NonNullable<R[F]['value']>, unknown>]
 }
 
+/**
+ * The number of each field in a file. A field that holds records needs the form that they have there as well: by itself a
+ * record writes its history form, whose bytes change with the order of the rows.
+ */
+export type FileNumbers<R extends Rows> = {
+  readonly [F in keyof R]?: FileNumber<NonNullable<R[F]['value']>>
+}
+type FileNumber<Value> =
+  | readonly [number, Kind<Value, unknown>]
+  | ([Value] extends [FieldRecord | readonly FieldRecord[]] ? never : number)
+
 export interface Entry<Place> {
   readonly field: Field
   readonly place: Place

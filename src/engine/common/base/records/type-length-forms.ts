@@ -1,7 +1,7 @@
 import type { BinaryStreamReader } from '../binary-stream-reader'
 import type { MemoryStream } from '../memory-stream'
 import type { FieldRecord, RecordType, Rows } from './field-record'
-import { entriesByPlace, entriesOf, Form, type Entry, type Places } from './form'
+import { entriesByPlace, entriesOf, Form, type Entry, type FileNumbers } from './form'
 import { Kind } from './kind'
 import { BinaryCommonReader, BinaryCommonWriter, PropValueType, ReadResult } from './type-length-records'
 
@@ -11,7 +11,7 @@ import { BinaryCommonReader, BinaryCommonWriter, PropValueType, ReadResult } fro
  */
 export function propertyList<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
-  numbers: Places<R, number>,
+  numbers: FileNumbers<R>,
 ): Form<Record> {
   return new TypeLengthForm(type, entriesOf(type, numbers), 'properties')
 }
@@ -19,7 +19,7 @@ export function propertyList<Record extends FieldRecord, R extends Rows>(
 /** A record list: every field is a record of type, length and value. What the table does not name is skipped. */
 export function recordList<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
-  numbers: Places<R, number>,
+  numbers: FileNumbers<R>,
 ): Form<Record> {
   return new TypeLengthForm(type, entriesOf(type, numbers), 'records')
 }
