@@ -69,10 +69,11 @@ function randomProps(random: Random): Props {
 }
 
 test.each([
-  ['a number', () => propertyList(TabStop, { Pos: 1, Name: 1 })],
-  ['a name', () => attributes(TabStop, { Pos: 'Name' })],
-])('%s that a table gives twice fails when the module loads', (_name, declare) => {
-  expect(declare).toThrow('Pos and Name')
+  ['a number that is given twice', () => propertyList(TabStop, { Pos: 1, Name: 1 }), 'Pos and Name'],
+  ['a name that is given twice', () => attributes(TabStop, { Pos: 'Name' }), 'Pos and Name'],
+  ['a record as an attribute', () => attributes(Props), 'Indent'],
+])('%s fails when the module loads', (_name, declare, fields) => {
+  expect(declare).toThrow(fields)
 })
 
 describe.each(forms)('%s', (_name, form) => {

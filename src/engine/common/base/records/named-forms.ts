@@ -12,12 +12,17 @@ export interface Attributes<Record extends FieldRecord> {
   read(from: ReadonlyMap<string, string>): Record
 }
 
-/** XML attributes, by name. A value that is the field's default is not written, and a missing one reads as the default. */
+/**
+ * XML attributes, by name. A value that is the field's default is not written, and a missing one reads as the default. Fails
+ * where a field holds a record, which is an element of its own: the table leaves it out with false.
+ */
 export function attributes<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
   names: Names<R> = {},
 ): Attributes<Record> {
   const entries = namedEntries(type, names)
+  const inner = entries.find(({ kind }) => kind instanceof Nested)
+  if (inner) throw new Error(`${inner.field.name} holds a record: no attribute can`)
   return {
     write(record) {
       const texts = new Map<string, string>()
