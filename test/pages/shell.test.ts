@@ -152,6 +152,25 @@ test('the host’s wish to close asks about unsaved changes, and the back key cl
   expect([await run('Common.EditorApi.get().isDocumentModified()'), await pressBackKey()]).toEqual([true, 0])
 })
 
+test('dialogs that wait behind an open one are shown in turn, and each is answered', async ({ openPage }) => {
+  const { page, frame, run, pressBackKey } = await openSample(openPage)
+  await frame.locator('canvas').tap({ position: { x: 40, y: 16 } })
+  await frame.locator('#editor_sdk input').fill('Changed')
+  await frame.locator('#editor_sdk input').press('Enter')
+  const dialog = frame.locator('.dialog.modal-in')
+  for (const expected of ['First', 'Stay on this page']) {
+    if (expected === 'First') await page.evaluate('docEditor.showMessage("", "First"); docEditor.requestClose()')
+    await dialog.getByText(expected).waitFor()
+    expect(await dialog.count()).toBe(1)
+    expect(await pressBackKey()).toBe(1)
+  }
+  // The question can be asked again, and saving goes on.
+  await page.evaluate('docEditor.requestClose()')
+  await dialog.getByText('Leave this page').tap()
+  await expect.poll(() => page.evaluate('frameEvents.at(-1).event')).toBe('onRequestClose')
+  expect(await run('Common.EditorApi.get().isDocumentModified()')).toBe(false)
+})
+
 describe('the theme', () => {
   const expectTheme = ({ run }: Sample, type: string) =>
     expect

@@ -39,8 +39,10 @@ export interface Dialogs {
   chooseAction(groups: readonly (readonly Answer[])[]): Promise<readonly [group: number, place: number] | undefined>
 }
 
+/** One dialog shows at a time; those asked for meanwhile wait for their turn, and each gets its answer. */
 export class KitDialogs implements Dialogs {
   private readonly openPanels: OpenPanels
+  private lastClosed: Promise<unknown> = Promise.resolve()
 
   constructor(openPanels: OpenPanels) {
     this.openPanels = openPanels
@@ -99,8 +101,14 @@ export class KitDialogs implements Dialogs {
     )
   }
 
-  /** Opens what `create` makes, and answers with what was chosen last as soon as it closes. */
-  private show<Choice>(create: (choose: (choice: Choice) => void) => KitDialog): Promise<Choice | undefined> {
+  /** Shows what `create` makes as soon as nothing else shows, and answers with what was chosen when it closes. */
+  private show<Choice>(create: CreateDialog<Choice>): Promise<Choice | undefined> {
+    const answer = this.lastClosed.then(() => this.open(create))
+    this.lastClosed = answer.catch(() => {})
+    return answer
+  }
+
+  private open<Choice>(create: CreateDialog<Choice>): Promise<Choice | undefined> {
     return new Promise(resolve => {
       let chosen: Choice | undefined
       const dialog = create(choice => (chosen = choice))
@@ -120,6 +128,9 @@ export class KitDialogs implements Dialogs {
     })
   }
 }
+
+/** `choose` may be called more than once; the last choice counts. */
+type CreateDialog<Choice> = (choose: (choice: Choice) => void) => KitDialog
 
 interface KitDialog {
   readonly $el: { attr(name: string, value: string): unknown; remove(): unknown }

@@ -19,7 +19,9 @@ let started: Framework7 | undefined
 
 /** Whatever opens over the page becomes a child of the element that the selector names. */
 export function startKit(selector: string): void {
-  started = new ColorlessKit({ el: selector, theme: 'ios' })
+  // The kit's own queue forgets a waiting dialog that is closed, and whoever waits for its answer.
+  const options = { el: selector, theme: 'ios', modal: { queueDialogs: false } }
+  started = new ColorlessKit(options)
 }
 
 export function kit(): Framework7 {
