@@ -2,7 +2,7 @@
 
 import type { DocEditor } from '../web-apps/apps/api/documents/doc-editor'
 import type { EditorConfig } from '../web-apps/apps/api/documents/editor-config'
-import type { EditorEvents } from '../web-apps/apps/api/documents/editor-events'
+import type { EditorEvents } from '../web-apps/apps/api/documents/frame-messages'
 import type { AppInfo } from './app-info'
 import { findEditorFrame } from './editor-frame'
 

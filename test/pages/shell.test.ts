@@ -171,6 +171,19 @@ test('dialogs that wait behind an open one are shown in turn, and each is answer
   expect(await run('Common.EditorApi.get().isDocumentModified()')).toBe(false)
 })
 
+test('the host takes the focus out of the document and gives it back', async ({ openPage }) => {
+  const { page, frame, run } = await openSample(openPage)
+  const isTyping = () => run('document.activeElement.matches("#editor_sdk *")')
+  await frame.locator('canvas').tap({ position: { x: 40, y: 16 } })
+  await expect.poll(isTyping).toBe(true)
+  await page.evaluate('docEditor.blurFocus()')
+  await expect.poll(isTyping).toBe(false)
+  // The sample's lines take the focus with a touch only; this is where editors hear of it.
+  await run('ZylCommon = { g_inputContext: { focusInput: () => (ZylCommon.isFocused = true) } }')
+  await page.evaluate('docEditor.grabFocus()')
+  await expect.poll(() => run('ZylCommon.isFocused')).toBe(true)
+})
+
 describe('the theme', () => {
   const expectTheme = ({ run }: Sample, type: string) =>
     expect

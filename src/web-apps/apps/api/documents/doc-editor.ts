@@ -3,7 +3,7 @@
 import { appVersion } from '../../common/mobile/services/app-version'
 import { checkConfig } from './config-check'
 import { type EditorConfig, defaultConfig, fillDefaults, setCapabilityFlags } from './editor-config'
-import { EditorCommands } from './editor-commands'
+import { EditorCommands, type PostCommand } from './editor-commands'
 import { apiScriptAddress, getAppParameters, getAppPath, isFormAnswer, storeEditorType } from './frame-address'
 import { createIframe, warmUp } from './frame-element'
 import { type FrameMessage, MessageDispatcher } from './message-dispatcher'
@@ -29,7 +29,7 @@ export class DocEditor extends EditorCommands {
 
   /** Replaces the placeholder by the frame; a configuration that fails its check leaves it in place. */
   constructor(placeholderId: string, config: EditorConfig = {}) {
-    super((command, data, transfer) => this.#post({ command, data }, transfer))
+    super((command, data, transfer) => this.#command(command, data, transfer))
     this.#placeholderId = placeholderId
     this.#config = config
     completeConfig(config, placeholderId)
@@ -78,8 +78,10 @@ export class DocEditor extends EditorCommands {
     const edges = this.#frame?.getBoundingClientRect()
     if (!edges) return
     const position = { x: event.clientX - edges.left, y: event.clientY - edges.top }
-    this.#post({ command: 'processMouse', data: { type: event.type, ...position, event } })
+    this.#command('processMouse', { type: event.type, ...position, event })
   }
+
+  readonly #command: PostCommand = (command, data, transfer) => this.#post({ command, data }, transfer)
 
   #post(message: object, transfer?: ArrayBuffer): void {
     const frameWindow = this.#frame?.contentWindow
@@ -89,7 +91,7 @@ export class DocEditor extends EditorCommands {
 
   #askWhetherForm(): void {
     const { url, directUrl, token, key } = this.#config.document ?? {}
-    this.#post({ command: 'checkParams', data: { url, directUrl, token, key } })
+    this.#command('checkParams', { url, directUrl, token, key })
   }
 
   #handleMessage(message: FrameMessage, isFromFrame: boolean): void {
@@ -106,7 +108,7 @@ export class DocEditor extends EditorCommands {
     const { events = {} } = this.#config
     const handler: unknown = Object.hasOwn(events, event) ? Reflect.get(events, event) : undefined
     if (!handler && event === 'onRequestEditRights') {
-      this.#post({ command: 'applyEditRights', data: { allowed: false, message: "handler isn't defined" } })
+      this.#command('applyEditRights', { allowed: false, message: "handler isn't defined" })
       return
     }
     if (!handler && event === 'onSwitchEditorType') {
@@ -120,8 +122,8 @@ export class DocEditor extends EditorCommands {
   #sendDocument(): void {
     const { editorConfig, document: documentSection } = this.#config
     this.attachMouseEvents()
-    if (editorConfig) this.#post({ command: 'init', data: { config: editorConfig } })
-    if (documentSection) this.#post({ command: 'openDocument', data: { doc: documentSection } })
+    if (editorConfig) this.#command('init', { config: editorConfig })
+    if (documentSection) this.#command('openDocument', { doc: documentSection })
   }
 }
 

@@ -1,7 +1,13 @@
 /** The commands that a host page can send to its editor frame. */
 
+import type { HostCommandData } from './frame-messages'
+
 /** Puts a command on its way to the frame. What `transfer` names is handed over and lost to the sender. */
-export type PostCommand = (command: string, data?: unknown, transfer?: ArrayBuffer) => void
+export type PostCommand = <Name extends keyof HostCommandData>(
+  command: Name,
+  data: HostCommandData[Name],
+  transfer?: ArrayBuffer,
+) => void
 
 /** Gives the command before it time to finish: it moves the focus too. */
 const FOCUS_DELAY_MS = 10
@@ -18,7 +24,10 @@ export class EditorCommands {
   }
 
   /** A method that sends `command` with the data that `dataOf` makes of its arguments. */
-  #command<Arguments extends unknown[]>(command: string, dataOf: (...given: Arguments) => unknown) {
+  #command<Name extends keyof HostCommandData, Arguments extends unknown[]>(
+    command: Name,
+    dataOf: (...given: Arguments) => HostCommandData[Name],
+  ) {
     return (...given: Arguments): void => this.#post(command, dataOf(...given))
   }
 

@@ -1,6 +1,6 @@
 /** The configuration that a host page hands to the embedding object, and what the object adds to it. */
 
-import type { EditorEvents } from './editor-events'
+import type { EditorEvents } from './frame-messages'
 
 export interface EditorConfig {
   type?: string

@@ -1,7 +1,7 @@
 /** Turns what a document store says of a file into the configuration of the editor. */
 
 import type { EditorConfig } from '../documents/editor-config'
-import type { EditorEvents } from '../documents/editor-events'
+import type { EditorEvents } from '../documents/frame-messages'
 import type { FileInfo, QueryParams, UserAuth, WopiData } from './wopi-data'
 
 const DEFAULT_LANGUAGE = 'en-US'

@@ -19,7 +19,7 @@ function openFrame(parentOrigin: string) {
 let commands: unknown[][]
 
 function listen(gateway: HostGateway): void {
-  for (const name of ['openDocument', 'openDocumentFromBinary', 'downloadAs']) {
+  for (const name of ['openDocument', 'openDocumentFromBinary', 'downloadAs'] as const) {
     gateway.on(name, data => commands.push([name, data]))
   }
 }

@@ -1,3 +1,4 @@
+import type { EditorEventData, HeardCommand } from '../../../api/documents/frame-messages'
 import type { Gateway } from '../services/contracts'
 import { NotificationEmitter } from '../services/notifications'
 import { isRecord } from '../utils/read-member'
@@ -21,7 +22,7 @@ export class HostGateway implements Gateway {
     frame.addEventListener('message', event => this.receive(event))
   }
 
-  on(command: string, handler: (data: unknown) => void): void {
+  on(command: HeardCommand, handler: (data: unknown) => void): void {
     this.commands.on(command.toLowerCase(), handler)
   }
 
@@ -94,7 +95,7 @@ export class HostGateway implements Gateway {
     this.post('onInternalMessage', { type, data })
   }
 
-  private post(event: string, data?: unknown): void {
+  private post(event: keyof EditorEventData, data?: unknown): void {
     this.send(JSON.stringify({ event, data, frameEditorId: this.address.frameEditorId }))
   }
 

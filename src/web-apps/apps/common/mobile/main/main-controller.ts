@@ -80,6 +80,10 @@ export class MainController {
     gateway.on('downloadAs', format => this.onDownloadAs(format))
     gateway.on('processRightsChange', data => void this.onProcessRightsChange(data))
     gateway.on('requestClose', () => void this.onRequestClose())
+    gateway.on('grabFocus', () => this.services.extension.focusInput())
+    gateway.on('blurFocus', () => {
+      if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    })
     gateway.on('showMessage', data => {
       const message = textMember(data, 'msg')
       if (message) void this.alert('notcriticalErrorTitle', message)

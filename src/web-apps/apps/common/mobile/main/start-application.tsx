@@ -58,7 +58,7 @@ export async function startApplication(frame: Frame, application: Application): 
   }
   applyChoices()
   // Where the web view keeps nothing, the host may know the user's choices; the storage has heard them before.
-  gateway.on('internalcommand', applyChoices)
+  gateway.on('internalCommand', applyChoices)
   storage.sync()
 
   const area = await new Promise<HTMLElement>(resolve => {

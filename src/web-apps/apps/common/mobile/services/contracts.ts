@@ -1,4 +1,5 @@
 import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
+import type { HeardCommand } from '../../../api/documents/frame-messages'
 
 type Handler<Args extends readonly unknown[]> = (...args: Args) => void
 
@@ -34,7 +35,7 @@ export interface EditorApi<Editor extends EditorBase = EditorBase> {
 /** The frame's side of the messages between the host page and the editor. */
 export interface Gateway {
   /** Hears a command of the host; names are matched without regard to case. The data is not checked yet. */
-  on(command: string, handler: (data: unknown) => void): void
+  on(command: HeardCommand, handler: (data: unknown) => void): void
 
   /** The frame listens; the host answers at once with its configuration and the document. */
   appReady(): void

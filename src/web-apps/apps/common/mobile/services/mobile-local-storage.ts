@@ -19,7 +19,7 @@ export class GatewayBackedStorage implements MobileLocalStorage {
   constructor(gateway: Gateway, page: { readonly localStorage: Storage }) {
     this.gateway = gateway
     this.platformStore = readStorage(page)
-    gateway.on('internalcommand', message => {
+    gateway.on('internalCommand', message => {
       const values = valuesOf(message)
       if (isRecord(values)) this.memory = new Map(Object.entries(values).map(([key, value]) => [key, String(value)]))
     })
