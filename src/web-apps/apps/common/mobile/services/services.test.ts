@@ -34,9 +34,9 @@ test('without a store of the web view, values live in memory and in the host', (
     sent({ 'mobile-on': '1' }),
     sent({ 'mobile-k': 'v', 'mobile-on': '1', 'guest-id': '5' }),
   ])
-  command('internalcommand', { command: 'other', data: { keys: {} } })
+  command('internalCommand', { command: 'other', data: { keys: {} } })
   expect(storage.getItem('k')).toBe('v')
-  command('internalcommand', { type: 'localstorage', keys: { 'mobile-new': '{"a":1}', 'mobile-bad': '{' } })
+  command('internalCommand', { type: 'localstorage', keys: { 'mobile-new': '{"a":1}', 'mobile-bad': '{' } })
   expect([storage.getItem('k'), storage.getJson('new'), storage.getJson('bad', 0), storage.getBool('bad')]).toEqual([
     null,
     { a: 1 },
