@@ -1,5 +1,7 @@
 /** What every page with an editor does first: it makes global what the app and the editor frame call by name. */
 
+import type { DocEditor } from '../web-apps/apps/api/documents/doc-editor'
+import type { EditorEvents } from '../web-apps/apps/api/documents/frame-messages'
 import { startAnalytics } from './analytics-loader'
 import { AppInfo } from './app-info'
 import { hostSettings } from './host-settings'
@@ -15,6 +17,8 @@ export function startHostPage(): AppInfo {
   return appInfo
 }
 
-export function openEditor(appInfo: AppInfo, params = appInfo.queryParams): void {
-  Object.assign(window, { docEditor: loadEditor(params, appInfo) })
+export function openEditor(appInfo: AppInfo, params = appInfo.queryParams, events?: EditorEvents): DocEditor {
+  const docEditor = loadEditor(params, appInfo, events)
+  Object.assign(window, { docEditor })
+  return docEditor
 }

@@ -8,10 +8,11 @@ import { findEditorFrame } from './editor-frame'
 
 const PLACEHOLDER_ID = 'iframeEditor'
 
-export function loadEditor(params: ReadonlyMap<string, string>, appInfo: AppInfo): DocEditor {
+/** `events` stand beside those that the app hears of. */
+export function loadEditor(params: ReadonlyMap<string, string>, appInfo: AppInfo, events?: EditorEvents): DocEditor {
   const address = params.get('fileuri') ?? ''
   appInfo.bridge.editorLog('loadEditor', Object.fromEntries(params), decodeTwice(address))
-  return new DocsAPI.DocEditor(PLACEHOLDER_ID, editorConfigOf(params, createEditorEvents(appInfo)))
+  return new DocsAPI.DocEditor(PLACEHOLDER_ID, editorConfigOf(params, { ...createEditorEvents(appInfo), ...events }))
 }
 
 export function editorConfigOf(params: ReadonlyMap<string, string>, events: EditorEvents): EditorConfig {

@@ -34,6 +34,11 @@ test('a changed sample stays open while saves fail, and opens with its change af
   ])
 
   await page.locator('summary').tap()
+  await page.getByText('Back', { exact: true }).tap()
+  await page.locator('summary').tap()
+  await editor(page).getByText('Stay on this page').tap()
+  await page.locator('summary').tap()
+
   await page.getByLabel('Saves fail').check()
   await page.getByText('Save and quit').tap()
   await askedUpTo(page, 'hideLoading')

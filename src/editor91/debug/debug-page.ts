@@ -1,5 +1,6 @@
 /** For developers: a phone-sized editor with documents to choose from, and the app's part played by the page. */
 
+import type { DocEditor } from '../../web-apps/apps/api/documents/doc-editor'
 import { openEditor, startHostPage } from '../host-page'
 import { BRIDGE_NAME, shortForm } from '../native-bridge'
 import { createNativeEntryPoints } from '../native-entry-points'
@@ -15,6 +16,7 @@ const LASTING_PARAMETERS = ['lang', 'debug', 'action']
 const appInfo = startHostPage()
 const nativePage = createNativeEntryPoints(appInfo)
 const params = appInfo.queryParams
+let docEditor: DocEditor | undefined
 
 function element<T extends HTMLElement = HTMLElement>(id: string): T {
   const found = document.querySelector<T>(`#${id}`)
@@ -50,7 +52,7 @@ const standIn = new NativeStandIn(
         file: await response.blob(),
       })
     },
-    leaveEditor: () => location.replace(addressWith({})),
+    leaveEditor: leaveDocument,
     restartEditor: () => location.reload(),
     log(operation, args) {
       const entry = document.createElement('li')
@@ -67,10 +69,20 @@ function connectTools(): void {
   onClick('save', () => nativePage.JS_saveToQuit(0))
   onClick('save-and-quit', () => nativePage.JS_saveToQuit(1))
   onClick('toggle-keyboard', () => standIn.setKeyboardVisible(!standIn.isKeyboardVisible))
-  // As the phone's own key: an open popup goes first.
-  onClick('back', () => nativePage.JS_tryClosePopup() || location.replace(addressWith({})))
+  onClick('back', pressBackKey)
   const failingSave = element<HTMLInputElement>('failing-save')
   failingSave.addEventListener('change', () => (standIn.isSaveFailing = failingSave.checked))
+}
+
+/** As the phone's own key: an open popup goes first, and the editor asks about unsaved changes before it lets go. */
+function pressBackKey(): void {
+  if (nativePage.JS_tryClosePopup()) return
+  if (docEditor && appInfo.mirvaleExt) docEditor.requestClose()
+  else leaveDocument()
+}
+
+function leaveDocument(): void {
+  location.replace(addressWith({}))
 }
 
 async function showFiles(): Promise<void> {
@@ -152,7 +164,7 @@ async function start(): Promise<void> {
     const tools = element<HTMLDetailsElement>('tools')
     tools.hidden = false
     tools.open = matchMedia('(min-width: 800px)').matches
-    openEditor(appInfo, await editorParameters())
+    docEditor = openEditor(appInfo, await editorParameters(), { onRequestClose: leaveDocument })
   } else {
     await showFiles()
   }

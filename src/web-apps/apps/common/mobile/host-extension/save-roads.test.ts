@@ -163,6 +163,17 @@ test('a save that is asked for while a print waits for its file comes after it',
   expect(takeLog()).toEqual(['showLoading', 'hideLoading', 'printFile DOCY;a.', ...savedWith('a')])
 })
 
+test('a print whose file another caller takes gets none, and later roads go on', async () => {
+  writingTime = 500
+  void roads.passOn('printFile')
+  await wait(100)
+  void roads.requestDownload(address => log.push(`asked for ${address}`))
+  await wait(500)
+  void save()
+  await wait(1100)
+  expect(takeLog()).toEqual(['showLoading', 'hideLoading', 'printFile ', 'asked for DOCY;a.', ...savedWith('a')])
+})
+
 test('sharing follows a save that succeeded, before anything else happens', async () => {
   void roads.shareFile()
   void roads.passOn('shareAsPdf')

@@ -62,10 +62,11 @@ export class SaveRoads {
   }
 
   /**
-   * Asks the frame for the document's file; a later request takes the place of one that waits. Fails when the document
-   * cannot be asked for.
+   * Asks the frame for the document's file; a later request takes the place of one that waits, which gets an empty
+   * address. Fails when the document cannot be asked for.
    */
   requestDownload(callback: (address: string) => void): Promise<void> {
+    this.onRequestDownloadFinished('')
     this.downloadCallback = callback
     return this.execAfterModifiedSynced(() => {
       this.surroundings.gateway.fireDownloadAs()
