@@ -1,10 +1,12 @@
 import type { RegisteredObject } from '../../common/base/object-registry'
 import type { DocPos } from './block-element'
+import type { CParagraphEndInfo, ContainerRecalcInfo, OpenMarks, ProposedLine } from './layout/layout-records'
 import type { CDocElementBase } from './paragraph/doc-element-base'
 import type { CParagraphContentPos } from './paragraph/content-pos'
 import type { CParagraph } from './paragraph/paragraph'
 import type { TextSurroundings } from './paragraph/text-surroundings'
 import type { CRunProps, RunPropsRequest } from './props/run-props'
+import type { LineRangeArray } from './run/line-range-array'
 import type { CopyOptions } from './run/run-copy'
 import type { TextRequest } from './run/run-text'
 import type { CTextRun } from './run/text-run'
@@ -162,6 +164,23 @@ export interface ParagraphItem extends RegisteredObject {
    */
   joinNext?(next: ParagraphItem): boolean
 
+  // Layout, moves, search and drawing go through the runs of a paragraph, those in containers included, by themselves. An
+  // item only says what is special about it.
+
+  /** The item's place in the lines of the paragraph. Layout writes it, for containers too. */
+  startLine: number
+  startRange: number
+  readonly lineRanges: LineRangeArray
+  /** Moves by character and by word end at the item's edges. */
+  readonly isCursorStop?: boolean
+  /** A link that was opened already. */
+  readonly isVisited?: boolean
+  /**
+   * A walk in reading order has come to the item's start or end, and what goes on from there opens or closes: a comment, a
+   * shaded field. A mark has both edges at one place.
+   */
+  updateOpenMarks?(open: OpenMarks, edge: 'start' | 'end'): void
+
   /** Adds the item's text to what the request has collected. */
   collectText(request: TextRequest): void
   /** Undefined when nothing is left to copy. */
@@ -173,10 +192,12 @@ export interface SectionProps extends RegisteredObject {
   readonly isSection: true
 }
 
-/** A stretch of a line, in millimetres. */
+/** What a floating object takes of a line, in millimetres. */
 export interface LineInterval {
   readonly left: number
   readonly right: number
+  /** Where the object ends; missing: at the end of the band that was asked for. */
+  readonly bottom?: number
 }
 
 /** What a paragraph asks of the container that holds it: a document's body, a cell, a header, a note, a shape's text. */
@@ -197,6 +218,15 @@ export interface ParagraphContainer extends RegisteredObject {
   onListsChanged?(from: CParagraph, listIds: ReadonlySet<string>): void
   /** Where the text finds formatting that it doesn't have itself; missing: nowhere. */
   readonly surroundings?: TextSurroundings | undefined
+  /** Whether a line may stand there, asked before it is taken. Missing: yes. */
+  acceptLine?(line: ProposedLine): boolean
+  /** Missing: no request can be made. */
+  readonly recalcInfo?: ContainerRecalcInfo
+  /** What is open where the element begins. Missing: nothing. */
+  getPrevElementEndInfo?(element: CDocElementBase): CParagraphEndInfo
+  /** What page fields show. Missing: the page, counted from the document's start, of one. */
+  getPageNumber?(page: number): string
+  getPageCount?(): number
   /** True for the last cell of a table row, false for another cell, undefined outside tables. */
   isLastCellOfRow(): boolean | undefined
   /**

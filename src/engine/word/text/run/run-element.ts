@@ -1,5 +1,6 @@
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import type { CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
+import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { RunElementKind } from '../item-contract'
 import type { FontKey } from '../props/used-fonts'
 import type { CTextRun } from './text-run'
@@ -56,6 +57,13 @@ export function setElementRules(kind: number, given: ElementRules): void {
   rules[kind] = given
 }
 
+/** Where an element is shown. */
+export interface ElementPlace {
+  readonly run: CTextRun
+  /** Counted from the document's start. */
+  readonly page: number
+}
+
 /** Widths are kept as whole numbers of this part of a millimetre: a fraction would take an object of its own. */
 const widthUnit = 1 / 0x10000
 
@@ -93,6 +101,15 @@ export abstract class CRunElement {
   get isInline(): boolean {
     return true
   }
+
+  /** Of an object that stands on the baseline, such as an inline drawing, in mm. Missing: that of the run's text. */
+  readonly inlineHeight?: number
+
+  /** What is shown in the formatting of the run, such as the number of a page. Missing: nothing. */
+  getShownText?(place: ElementPlace): string
+
+  /** Draws an inline object, with the left end of its baseline at (x, y) in mm. */
+  drawInline?(renderer: RendererBase, x: number, y: number): void
 
   abstract copy(): CRunElement
 

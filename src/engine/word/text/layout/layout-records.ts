@@ -1,0 +1,161 @@
+import type { CRunElement } from '../run/run-element'
+
+// All lengths are in millimetres.
+
+/** What laying out a page of a paragraph says to whoever holds it. The values are bits and can stand together. */
+export const RecalcResult = {
+  Undecided: 0,
+  /** The paragraph ends on this page: the next element follows. */
+  Finished: 1,
+  /** With `Finished`: a section ends here. */
+  SectionEnds: 2,
+  /** The paragraph goes on on the next page. */
+  NextPage: 4,
+  /** The page above has changed by what was found: the paragraph is laid out again from its first page. */
+  LayOutAgain: 8,
+} as const
+export type RecalcResult = number
+
+/** The heights of a line. Things are centred on its text at top + descent / 2 + textAscent - secondTextAscent / 2. */
+export class CParagraphLineMetrics {
+  /** Of the text alone, with the font's line gap. */
+  textAscent = 0
+  /** The same without the line gap. */
+  secondTextAscent = 0
+  textDescent = 0
+  /** With everything that stands in the line. */
+  ascent = 0
+  descent = 0
+  /** What line spacing adds below. */
+  lineGap = 0
+}
+
+/** The part of a line between two floating objects; a line without any has one. */
+export class CParagraphRange {
+  /** The place that is free. */
+  x = 0
+  xEnd = 0
+  /** The items of the paragraph that stand in it, the last one included. */
+  firstItem = 0
+  lastItem = 0
+  /** Of the content, without the spaces at its end. */
+  width = 0
+  /** Where the content begins, as the alignment has it. */
+  visibleX = 0
+  /** Spaces between words, which justified text makes wider. */
+  innerSpaces = 0
+  /** What each of them, or each character, is wider by. */
+  spaceAddition = 0
+  letterAddition = 0
+  /** Elements up to here don't grow: they stand in front of the last tab. Counted from the range's start. */
+  firstStretched = 0
+  /** Of the spaces that hang beyond the text's end. */
+  trailingWidth = 0
+  /** Of the paragraph mark, or of the mark of a break, at the end. */
+  endMarkWidth = 0
+}
+
+export class CParagraphLine {
+  readonly ranges: CParagraphRange[] = []
+  /** From the top of the paragraph's box on the page. */
+  top = 0
+  bottom = 0
+  /** Where the letters stand, from the same top. */
+  baseline = 0
+  readonly metrics = new CParagraphLineMetrics()
+  /** A break is the last thing in the line. A column break is a page break too, where there are no columns. */
+  endsWith: 'line' | 'page' | 'column' | 'paragraph' | undefined = undefined
+}
+
+export interface Bounds {
+  readonly left: number
+  readonly top: number
+  readonly right: number
+  readonly bottom: number
+}
+
+/** A page that a paragraph takes, or a part of one. */
+export class CParagraphPage {
+  firstLine = 0
+  /** One less than `firstLine` when no line stands on the page. */
+  lastLine = -1
+  x = 0
+  y = 0
+  xLimit = 0
+  yLimit = 0
+  bounds: Bounds = { left: 0, top: 0, right: 0, bottom: 0 }
+  /** Where it ends. */
+  endInfo: CParagraphEndInfo = noEndInfo
+}
+
+// Fields
+
+/** The character that begins a field, parts its instruction from its result, or ends it. */
+export interface FieldCharacter extends CRunElement {
+  readonly charKind: 'begin' | 'separator' | 'end'
+  /** Of the first character, from the start on; the others get theirs when the field is found to be whole. */
+  field: ComplexField | undefined
+  /** The character belongs to a field. One that has no partner is nothing. */
+  isInUse: boolean
+}
+
+/** What layout knows of a field that is made of characters. */
+export interface ComplexField {
+  /** The field has this character: layout has met it. */
+  takeCharacter(character: FieldCharacter): void
+  /** A field that ends inside of this one's instruction. */
+  addNested(field: ComplexField): void
+}
+
+/** A field in which the text stands at some point. */
+export interface CParagraphFieldStackEntry {
+  readonly field: ComplexField
+  /** Between the field's begin and its separator: nothing of that is shown. */
+  readonly isInInstruction: boolean
+}
+
+/** What goes on over the text from one mark to another, while a walk passes them. */
+export interface OpenMarks {
+  /** Ids, in the order in which they were opened. */
+  readonly comments: Set<string>
+  /** Containers that are shaded as fields. */
+  readonly fields: Set<object>
+  /** Other ranges, by the marks that began them. */
+  readonly ranges: Set<object>
+}
+
+/** What is open at the end of a paragraph, or at that of one of its pages, and goes on behind it. */
+export interface CParagraphEndInfo {
+  readonly comments: readonly string[]
+  readonly fields: readonly CParagraphFieldStackEntry[]
+  readonly ranges: readonly object[]
+}
+
+export const noEndInfo: CParagraphEndInfo = { comments: [], fields: [], ranges: [] }
+
+// What layout asks of the container beside the place for a paragraph
+
+/** A line for which there is room. Its container can refuse it, as when its notes have no place on the page. */
+export interface ProposedLine {
+  /** Counted from the document's start. */
+  readonly page: number
+  readonly left: number
+  readonly right: number
+  readonly bottom: number
+  /** The references to notes that stand in the line. */
+  readonly notes: readonly CRunElement[]
+}
+
+/** A line that has to begin a page, so that the lines of a paragraph keep company. */
+export interface PageBreakRequest {
+  readonly paragraph: object
+  readonly line: number
+}
+
+/** Kept by whoever lays out pages. */
+export interface ContainerRecalcInfo {
+  /** In force while the paragraph is laid out again. */
+  request: PageBreakRequest | undefined
+  /** False while another request is in force. */
+  acceptsRequest(): boolean
+}
