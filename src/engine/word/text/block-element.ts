@@ -49,6 +49,11 @@ export interface CursorPlace {
   readonly page: number
 }
 
+/** Shows what is selected. */
+export interface SelectionTarget {
+  addSelectionRect(rect: PageRect): void
+}
+
 export interface CursorMove {
   /** The selection grows to the new place, or begins at the old one. */
   readonly extend?: boolean
@@ -66,7 +71,7 @@ export interface BlockElement extends CDocElementBase {
   /** Pages that the element takes; 0 before its first layout. */
   getPagesCount(): number
   drawPage(page: number, renderer: RendererBase): void
-  drawSelectionOnPage(page: number): void
+  drawSelectionOnPage(page: number, target: SelectionTarget): void
 
   /** Computes where the cursor is shown; undefined when it is not on a page. */
   refreshCursorPosition(): CursorPlace | undefined

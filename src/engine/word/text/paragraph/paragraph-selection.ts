@@ -1,17 +1,18 @@
 import type { Direction, ParagraphItem } from '../item-contract'
 import { CParagraphContentPos } from './content-pos'
 import type { CParagraph } from './paragraph'
+import type { ItemRow } from './paragraph-positions'
 
 /** From the first selected item to the last, whichever way the selection was made. */
-export function selectedItems({ selection }: CParagraph): readonly [first: number, last: number] {
+export function selectedItems({ selection }: Pick<ItemRow, 'selection'>): readonly [first: number, last: number] {
   const { start, end } = selection
   return start <= end ? [start, end] : [end, start]
 }
 
 /** The items that a command is about: the selected ones, or the one with the cursor. */
-export function meantItems(paragraph: CParagraph): readonly [first: number, last: number] {
-  const { cursor, selection } = paragraph
-  return selection.isUsed ? selectedItems(paragraph) : [cursor.index, cursor.index]
+export function meantItems(row: ItemRow): readonly [first: number, last: number] {
+  const { cursor, selection } = row
+  return selection.isUsed ? selectedItems(row) : [cursor.index, cursor.index]
 }
 
 export function isSelectionUse({ selection }: CParagraph): boolean {
@@ -41,6 +42,7 @@ export function removeSelection(paragraph: CParagraph): void {
   for (const item of content.slice(first, last + 1)) item.removeSelection()
   selection.isUsed = selection.isInProgress = selection.isListMarker = false
   selection.start = selection.end = 0
+  selection.startLine = selection.startRange = selection.endLine = selection.endRange = -1
 }
 
 /** The end mark included. */

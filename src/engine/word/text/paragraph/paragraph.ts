@@ -7,7 +7,9 @@ import type { ListLevel } from '../../../common/base/history/recalc-data'
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject } from '../../../common/base/object-registry'
+import { BlockElementType } from '../block-element'
 import type { IgnoredContent, ItemParent, ParagraphContainer, ParagraphItem, SectionProps } from '../item-contract'
+import type { CParagraphLine, CParagraphPage } from '../layout/layout-records'
 import type { NumberedParagraph } from '../numbering/numbering-calc'
 import type { HeadingParagraph } from '../numbering/outline-levels'
 import type { CListRef } from '../props/list-ref'
@@ -53,6 +55,11 @@ export class CParagraphSelection {
   end = 0
   /** The list marker is selected, not the text. */
   isListMarker = false
+  /** The lines in which the ends are shown, since the end of one line is the start of the next; -1 while they are not known. */
+  startLine = -1
+  startRange = -1
+  endLine = -1
+  endRange = -1
 }
 
 /** A place in the text where a search has found something. */
@@ -71,6 +78,7 @@ export class CParagraph
   implements ItemParent, RecordedObject, StyledParagraph, NumberedParagraph, HeadingParagraph, StyleSource
 {
   readonly classNumber = ParagraphDFH.Paragraph
+  readonly elementType = BlockElementType.Paragraph
   /** False in shapes, slides, charts and cells. */
   isInDocument: boolean
   /** The paragraph's own formatting. The recorded setters put another record here. */
@@ -91,6 +99,9 @@ export class CParagraph
   presentationLevel = 0
   /** By the number of the result. */
   readonly searchResults = new Map<string, SearchResult>()
+  /** What layout has made of the paragraph; empty before. Lines are counted over all pages. */
+  readonly pages: CParagraphPage[] = []
+  readonly lines: CParagraphLine[] = []
   /** The first line that has to be laid out again; `Infinity` when none has. */
   firstChangedLine = 0
 
