@@ -29,6 +29,20 @@ export interface MoveNotice {
   readonly splitGroups: Set<ParsedFormula>
 }
 
+/** Cells that move are about to take the place of those in `range`. */
+export interface OverwriteNotice {
+  readonly kind: 'overwrite'
+  readonly sheetId: string
+  readonly range: CellRectangle
+  readonly splitGroups: Set<ParsedFormula>
+}
+
+/** The sheet has another name or another place among the sheets. */
+export interface SheetChangeNotice {
+  readonly kind: 'sheetRenamed' | 'sheetMoved'
+  readonly sheetId: string
+}
+
 export interface SheetRemovalNotice {
   readonly kind: 'sheetRemoval'
   readonly sheetId: string
@@ -51,6 +65,7 @@ export interface NameRecord {
   /** The definition, without "=". */
   readonly reference: string
   readonly isTable: boolean
+  readonly isHidden?: boolean
 }
 
 /** A defined name got another name or definition; without `to` it was removed. */
@@ -75,6 +90,8 @@ export interface TableColumnsRenamedNotice {
 export type StructureNotice =
   | ShiftNotice
   | MoveNotice
+  | OverwriteNotice
+  | SheetChangeNotice
   | SheetRemovalNotice
   | RebindNotice
   | NameChangeNotice
