@@ -1,5 +1,5 @@
 import type { RegisteredObject } from '../../common/base/object-registry'
-import type { DocPos } from './block-element'
+import type { DocPos, DocPosEdge } from './block-element'
 import type { CParagraphEndInfo, ContainerRecalcInfo, OpenMarks, ProposedLine } from './layout/layout-records'
 import type { CDocElementBase } from './paragraph/doc-element-base'
 import type { CParagraphContentPos } from './paragraph/content-pos'
@@ -27,6 +27,8 @@ export const RunElementKind = {
   EndnoteMark: 12,
   FieldChar: 13,
   InstructionText: 14,
+  /** Only in front of a paragraph's end mark. */
+  MoveMark: 17,
   /** List markers are held by paragraphs, not by runs. */
   ListMarker: 20,
   PresentationListMarker: 21,
@@ -45,6 +47,7 @@ export type ParagraphItemKind =
   | 'commentMark'
   | 'bookmark'
   | 'moveMark'
+  | 'rangeMark'
 
 /** 1 from the start to the end, -1 backwards. */
 export type Direction = 1 | -1
@@ -117,7 +120,7 @@ export interface ParagraphItem extends RegisteredObject {
   ): void
   setContentPos(position: CParagraphContentPos, level: number): void
   /** Goes on with a path through the document from `level` on, which is the item's own. Missing in runs. */
-  setContentPosFromDocPos?(path: DocPos, level: number): void
+  setContentPosFromDocPos?(path: DocPos, level: number, edge?: DocPosEdge): void
   /** Writes the item's first or last place into `position`. The last one stands before the end mark, if there is one. */
   getStartPos(position: CParagraphContentPos, level: number): void
   getEndPos(position: CParagraphContentPos, level: number): void

@@ -4,6 +4,7 @@ import { CTextRun } from '../run/text-run'
 import { CParagraphContentPos, isTextRun } from './content-pos'
 import type { CParagraph } from './paragraph'
 import { insertContentItem, isItemParent, removeContentItem, runsOf } from './paragraph-content'
+import type { ItemRow } from './paragraph-positions'
 import { contentPosOf, type TextPlace } from './text-walk'
 
 const removedWhenEmpty: ReadonlySet<ParagraphItemKind> = new Set([
@@ -80,6 +81,18 @@ export function correctCursorPos(paragraph: CParagraph): void {
     cursor.index = form
     return
   }
+  correctItemCursor(paragraph)
+  // Nothing is typed into the run with the end mark.
+  const before = content[cursor.index - 1]
+  if (cursor.index === content.length - 1 && before?.canHoldCursor()) {
+    before.moveCursorToEnd()
+    cursor.index--
+  }
+  content[cursor.index]?.correctCursorPos?.()
+}
+
+/** Puts the cursor of a paragraph or of a container into an item that can hold it, beside a hyperlink at its edge. */
+export function correctItemCursor({ content, cursor }: ItemRow): void {
   const canHold = (index: number): boolean => content[index]?.canHoldCursor() ?? false
   const leavesAtEdge = (index: number, isAtEdge: (item: ParagraphItem) => boolean): boolean => {
     const item = content[index]
@@ -91,10 +104,7 @@ export function correctCursorPos(paragraph: CParagraph): void {
   while (index < content.length - 1 && !canHold(index)) content[++index]?.moveCursorToStart()
   while (leavesAtEdge(index, item => item.isCursorAtStart()) && canHold(index - 1)) content[--index]?.moveCursorToEnd()
   while (leavesAtEdge(index, item => item.isCursorAtEnd()) && canHold(index + 1)) content[++index]?.moveCursorToStart()
-  // Nothing is typed into the run with the end mark.
-  if (index > 0 && index === content.length - 1 && canHold(index - 1)) content[--index]?.moveCursorToEnd()
   cursor.index = index
-  content[index]?.correctCursorPos?.()
 }
 
 /** Puts the cursor there. Indexes that are too large lead to the last item. */

@@ -37,8 +37,8 @@ export function isMarksOnly(change: Change): boolean {
 }
 
 /** The paragraph stands in something that the item holds, such as the text of a drawing. */
-function holdsText(item: ParagraphItem, paragraph: CParagraph): boolean {
-  for (let holder = paragraph.parent?.holder; holder; holder = holder.paragraph?.parent?.holder) {
+export function holdsText(item: ParagraphItem, paragraph: CParagraph | undefined): boolean {
+  for (let holder = paragraph?.parent?.holder; holder; holder = holder.paragraph?.parent?.holder) {
     let next: ParagraphItem | ItemParent | undefined = holder
     while (next && next !== item) next = isParagraphItem(next) ? next.parent : undefined
     if (next) return true

@@ -1,7 +1,15 @@
-import type { CParagraph } from './paragraph'
+import type { ParagraphItem } from '../item-contract'
+
+/** A paragraph, or a container in one, as far as its cursor and selection are about its items. */
+export interface ItemRow {
+  readonly content: readonly ParagraphItem[]
+  /** `index` is that of the item that holds the cursor. */
+  readonly cursor: { index: number }
+  readonly selection: { isUsed: boolean; start: number; end: number }
+}
 
 /** Keeps the cursor and the selection with the items that hold them when others come in before them. */
-export function fixPositionsAfterInsert({ content, cursor, selection }: CParagraph, index: number, count = 1): void {
+export function fixPositionsAfterInsert({ content, cursor, selection }: ItemRow, index: number, count = 1): void {
   const last = Math.max(content.length - 1, 0)
   const move = (held: number): number => Math.min(held >= index ? held + count : held, last)
   cursor.index = move(cursor.index)
@@ -10,11 +18,7 @@ export function fixPositionsAfterInsert({ content, cursor, selection }: CParagra
 }
 
 /** What held the cursor may be gone: it goes to the item behind. A selection shrinks; nothing left of it switches it off. */
-export function fixPositionsAfterRemove(
-  { content, cursor, selection }: CParagraph,
-  index: number,
-  count: number,
-): void {
+export function fixPositionsAfterRemove({ content, cursor, selection }: ItemRow, index: number, count: number): void {
   const last = Math.max(content.length - 1, 0)
   const clamp = (held: number): number => Math.max(0, Math.min(held, last))
   const move = (held: number, gone: number): number =>

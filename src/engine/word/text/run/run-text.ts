@@ -94,6 +94,7 @@ function isIgnored(element: CRunElement, ignored: IgnoredContent): boolean {
     case RunElementKind.Drawing:
       return ignored.drawings === true || (ignored.anchoredDrawings === true && !element.isInline)
     case RunElementKind.ParagraphEnd:
+    case RunElementKind.MoveMark:
       return ignored.endMark === true
     case RunElementKind.Break:
       return ignored.lineBreaks === true

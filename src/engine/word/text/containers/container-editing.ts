@@ -1,0 +1,124 @@
+import type { ParagraphItem } from '../item-contract'
+import { isPlaceHeld } from '../paragraph/content-correction'
+import { isTextRun } from '../paragraph/content-pos'
+import { runsOf } from '../paragraph/paragraph-content'
+import { clearRun } from '../run/run-content'
+import { runElements, runFormatting } from '../run/run-changes'
+import { joinRuns, splitRun } from '../run/run-split'
+import { CTextRun } from '../run/text-run'
+import { addToContent, dropFromContent, removeFromContent } from './container-items'
+import { runAtCursor } from './container-selection'
+import type { CInlineContainer } from './inline-container'
+
+/**
+ * Adds an item where the cursor stands, and puts the cursor behind it. The run that stands there is parted, and gives its
+ * formatting to what is added.
+ */
+export function addItemAtCursor(container: CInlineContainer, added: ParagraphItem): void {
+  const { cursor } = container
+  const holder = container.content[cursor.index]
+  if (holder?.addAtCursor) {
+    holder.addAtCursor(added)
+    return
+  }
+  const run = holder && isTextRun(holder) ? holder : insertEmptyRun(container, cursor.index)
+  const index = container.content.indexOf(run)
+  const isEquation = added.itemKind === 'equation'
+  if (!isEquation) added.applyRunProps(run.pr, true)
+  addToContent(container, index + 1, [added, splitRun(run, run.cursor)])
+  // In an equation, typing goes on.
+  cursor.index = isEquation ? index + 1 : index + 2
+  if (isEquation) added.moveCursorToEnd()
+  else container.content[cursor.index]?.moveCursorToStart()
+}
+
+function insertEmptyRun(container: CInlineContainer, index: number): CTextRun {
+  const neighbour = container.content[index] ?? container.content[index - 1]
+  const run = new CTextRun(container.paragraph)
+  run.pr = neighbour?.getDirectRunProps() ?? run.pr
+  addToContent(container, index, [run])
+  return run
+}
+
+/** Moves what stands behind the cursor into a new container that is like this one. */
+export function splitContainer(container: CInlineContainer): CInlineContainer {
+  const { content, cursor } = container
+  const item = content[cursor.index]
+  const right = item && (isTextRun(item) ? splitRun(item, item.cursor) : item.splitAtCursor?.())
+  const behind = removeFromContent(container, cursor.index + 1)
+  return container.createAlike().fill([...(right ? [right] : []), ...behind])
+}
+
+/** Takes over what the next container holds. The cursor stays where it is. */
+export function joinContainers(container: CInlineContainer, next: CInlineContainer): boolean {
+  const { length } = container.content
+  const { index } = container.cursor
+  addToContent(container, length, next.releaseContent())
+  const [left, right] = container.content.slice(Math.max(length - 1, 0), length + 1)
+  if (left && right && isTextRun(left) && isTextRun(right) && joinRuns(left, right))
+    removeFromContent(container, length, 1)
+  container.cursor.index = index
+  return true
+}
+
+/**
+ * Beside every item that is no run stands one, and empty runs beside others are gone, unless the cursor or somebody's place
+ * stands in them. There is always a run to type into.
+ */
+export function correctItems(container: CInlineContainer): void {
+  const { content, cursor } = container
+  const isRun = (index: number): boolean => {
+    const item = content[index]
+    return item !== undefined && isTextRun(item)
+  }
+  for (let index = content.length - 1; index >= 0; index--) {
+    const item = content[index]
+    if (!item) continue
+    item.correctContent?.()
+    if (!isRun(index)) {
+      const isSuperfluous = item.canHoldCursor() && item.isEmpty() && item.staysWhenEmpty !== true
+      if (isSuperfluous && index !== cursor.index && !isPlaceHeld(item)) {
+        dropFromContent(container, index)
+        continue
+      }
+      if (!isRun(index + 1)) insertEmptyRun(container, index + 1)
+      if (!isRun(index - 1)) insertEmptyRun(container, index)
+    } else if (item.isEmpty() && index !== cursor.index && !isPlaceHeld(item)) {
+      if (isRun(index + 1) || isRun(index - 1)) dropFromContent(container, index)
+    }
+  }
+  if (content.length === 0) insertEmptyRun(container, 0)
+}
+
+/**
+ * Makes the container hold a single run. `keepText`: with the text of all; `keepFormatting`: empty, with the formatting of
+ * the first one that had text; `clear`: empty, and without formatting when there were several.
+ */
+export function mergeIntoOneRun(container: CInlineContainer, mode: 'keepText' | 'keepFormatting' | 'clear'): CTextRun {
+  const { content } = container
+  const [only] = content
+  let run: CTextRun
+  if (content.length === 1 && only && isTextRun(only)) {
+    run = only
+  } else {
+    run = new CTextRun(container.paragraph)
+    const runs = mode === 'clear' ? [] : [...runsOf(container)]
+    const first = runs.find(other => !other.isEmpty())
+    if (first) runFormatting.set(run, first.pr)
+    const withCursor = runAtCursor(container)
+    let cursor = 0
+    for (const other of runs) {
+      if (other === withCursor) cursor = run.elements.length + other.cursor
+      runElements.insert(
+        run,
+        run.elements.length,
+        other.elements.map(element => element.copy()),
+      )
+    }
+    dropFromContent(container, 0, content.length)
+    addToContent(container, 0, [run])
+    run.cursor = cursor
+  }
+  if (mode !== 'keepText') clearRun(run)
+  return run
+}

@@ -1,0 +1,70 @@
+import type { ParagraphItem, SplitRun } from '../item-contract'
+import { compiledRunProps } from '../paragraph/compiled-props'
+import { runsOf } from '../paragraph/paragraph-content'
+import { meantItems, selectedItems } from '../paragraph/paragraph-selection'
+import type { CRunProps, RunPropsRequest } from '../props/run-props'
+import { addToContent } from './container-items'
+import { runAtCursor } from './container-selection'
+import type { CInlineContainer } from './inline-container'
+
+type ItemChange = (item: ParagraphItem, toAll: boolean) => SplitRun | undefined
+
+/** Formats the selection, what is typed next at the cursor, or everything. */
+export function applyRunProps(container: CInlineContainer, request: RunPropsRequest, toAll: boolean): void {
+  changeItems(container, toAll, (item, all) => item.applyRunProps(request, all))
+}
+
+export function stepFontSize(container: CInlineContainer, increase: boolean, toAll: boolean): void {
+  changeItems(container, toAll, (item, all) => item.stepFontSize(increase, all))
+}
+
+function changeItems(container: CInlineContainer, toAll: boolean, change: ItemChange): void {
+  if (toAll) {
+    for (const item of container.content.slice()) change(item, true)
+    return
+  }
+  const [first, last] = meantItems(container)
+  // The last one goes first: what it splits off does not move the others.
+  for (let index = last; index >= first; index--) {
+    const item = container.content[index]
+    const split = item && change(item, index > first && index < last)
+    if (split) placeSplitParts(container, index, split)
+  }
+  if (container.selection.isUsed) narrowSelection(container)
+}
+
+/** Puts what a run has split off behind it. Cursor and selection stay with the middle part, which was formatted. */
+function placeSplitParts(container: CInlineContainer, index: number, { left, middle, right }: SplitRun): void {
+  const { cursor, selection } = container
+  const held = [cursor.index, selection.start, selection.end]
+  const added = [left && middle, right].filter(part => part !== undefined)
+  addToContent(container, index + 1, added)
+  const place = (before = 0): number =>
+    before > index ? before + added.length : before === index && left ? index + 1 : before
+  cursor.index = place(held[0])
+  selection.start = place(held[1])
+  selection.end = place(held[2])
+}
+
+/** An item at the edge of which nothing is selected belongs to the selection no longer. */
+function narrowSelection(container: CInlineContainer): void {
+  const { content, selection } = container
+  const [first, last] = selectedItems(container)
+  if (first === last) return
+  const isForward = selection.start <= selection.end
+  const start = content[first]?.isSelectionEmpty() ? first + 1 : first
+  const end = content[last]?.isSelectionEmpty() && last > start ? last - 1 : last
+  selection.start = isForward ? start : end
+  selection.end = isForward ? end : start
+}
+
+/** What all selected text has in common, or what the text at the cursor has. Undefined where no text stands. */
+export function getSelectedRunProps(container: CInlineContainer): CRunProps | undefined {
+  const runs = container.selection.isUsed
+    ? [...runsOf(container)].filter(run => !run.isSelectionEmpty())
+    : [runAtCursor(container)].filter(run => run !== undefined)
+  const [start, ...others] = runs.map(compiledRunProps)
+  const common = start?.copy()
+  for (const props of others) common?.intersect(props)
+  return common
+}

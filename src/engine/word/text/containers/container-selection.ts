@@ -1,0 +1,95 @@
+import type { DocPos, DocPosEdge, DocPosLevel } from '../block-element'
+import type { Direction, ParagraphItem } from '../item-contract'
+import { correctItemCursor } from '../paragraph/content-correction'
+import { CParagraphContentPos, isParagraphItem, isTextRun } from '../paragraph/content-pos'
+import { isItemParent } from '../paragraph/paragraph-content'
+import { selectBetween, selectedItems } from '../paragraph/paragraph-selection'
+import { skipAnchorsInSelection as skipAnchorsInRun } from '../run/run-text'
+import type { CTextRun } from '../run/text-run'
+import type { CInlineContainer } from './inline-container'
+
+/** Selects what lies between the positions, which lead to items of the container at `level`. */
+export function selectContent(
+  container: CInlineContainer,
+  start: CParagraphContentPos,
+  end: CParagraphContentPos,
+  level: number,
+): void {
+  container.removeSelection()
+  if (container.content.length === 0) return
+  if (container.isSelectedWhole) {
+    container.selectAll(start.compare(end) <= 0 ? 1 : -1)
+    return
+  }
+  Object.assign(container.selection, selectBetween(container.content, start, end, level), { isUsed: true })
+}
+
+/** Never at the edge of a hyperlink inside, nor in a mark. */
+export function correctCursorPos(container: CInlineContainer): void {
+  const { content, cursor, selection } = container
+  if (selection.isUsed || content.length === 0) return
+  correctItemCursor(container)
+  content[cursor.index]?.correctCursorPos?.()
+}
+
+/** Puts the cursor where the path through the document leads; with `edge`, to the first or last place. */
+export function setContentPosFromDocPos(
+  container: CInlineContainer,
+  path: DocPos,
+  level: number,
+  edge?: DocPosEdge,
+): void {
+  const { content, cursor } = container
+  const entry = path[level]
+  if (content.length === 0 || (!edge && entry?.object !== container)) return
+  const last = content.length - 1
+  const index = edge === 'start' ? 0 : edge === 'end' ? last : (entry?.position ?? 0)
+  const itemEdge = !edge && entry?.isRemoved ? (index > last ? 'end' : 'start') : edge
+  cursor.index = Math.max(0, Math.min(index, last))
+  const item = content[cursor.index]
+  const inItem = path[level + 1]
+  if (itemEdge === 'end') item?.moveCursorToEnd()
+  else if (!itemEdge && item?.setContentPosFromDocPos) item.setContentPosFromDocPos(path, level + 1)
+  else if (!itemEdge && item && isTextRun(item) && inItem?.object === item) item.cursor = inItem.position
+  else item?.moveCursorToStart()
+}
+
+/** The path from the paragraph to what stands in it: the objects that hold the item, and where. */
+export function getDocPosFromObject(item: ParagraphItem): DocPos {
+  const path: DocPosLevel[] = []
+  let next: ParagraphItem | undefined = item
+  while (next?.parent) {
+    const { parent }: ParagraphItem = next
+    path.unshift({ object: parent, position: parent.content.indexOf(next) })
+    next = isParagraphItem(parent) ? parent : undefined
+  }
+  return path
+}
+
+/**
+ * Takes anchored drawings out of the selection where it begins, or with -1 ends. True when nothing else stands in the
+ * container, so that the next item can go on.
+ */
+export function skipAnchorsInSelection(container: CInlineContainer, direction: Direction): boolean {
+  const { content, selection } = container
+  if (!selection.isUsed || container.isEmpty({ anchoredDrawings: true })) return true
+  const [first, last] = selectedItems(container)
+  if (!content.slice(0, first).every(item => item.isEmpty({ anchoredDrawings: true }))) return false
+  for (let index = first; index <= last; index++) {
+    const item = content[index]
+    if (item && isTextRun(item) ? !skipAnchorsInRun(item) : !item?.isEmpty({ anchoredDrawings: true })) return false
+    item?.removeSelection()
+    if (direction > 0) selection.start = Math.min(index + 1, content.length - 1)
+    else selection.end = Math.min(index + 1, content.length - 1)
+  }
+  return last === content.length - 1
+}
+
+/** The run in which the cursor stands. */
+export function runAtCursor(container: CInlineContainer): CTextRun | undefined {
+  const position = new CParagraphContentPos()
+  container.getContentPos('cursor', position, 0)
+  let item: ParagraphItem | undefined = container
+  for (let level = 0; item && isItemParent(item); level++) item = item.content[position.get(level)]
+  return item && isTextRun(item) ? item : undefined
+}

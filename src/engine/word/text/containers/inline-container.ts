@@ -1,0 +1,267 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { insertAt } from '../../../common/base/history/content-change'
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import { objectRegistry, type RecordedObject } from '../../../common/base/object-registry'
+import type { DocPos, DocPosEdge } from '../block-element'
+import type {
+  Direction,
+  IgnoredContent,
+  ItemParent,
+  ParagraphItem,
+  ParagraphItemKind,
+  TextForm,
+} from '../item-contract'
+import { isParagraphItem, type CParagraphContentPos } from '../paragraph/content-pos'
+import type { CParagraph } from '../paragraph/paragraph'
+import type { CRunProps, RunPropsRequest } from '../props/run-props'
+import { CParagraphItemBase } from '../run/paragraph-item-base'
+import type { CopyOptions } from '../run/run-copy'
+import type { TextRequest } from '../run/run-text'
+import { addItemAtCursor, correctItems, joinContainers, splitContainer } from './container-editing'
+import { applyRunProps, stepFontSize } from './container-formatting'
+import { copyContainer, removeFromContent, withoutTooDeep } from './container-items'
+import { correctCursorPos, selectContent, setContentPosFromDocPos } from './container-selection'
+
+/**
+ * What holds other items inside of a paragraph: hyperlinks, simple fields, content controls. Its own work stands in the
+ * modules beside this one. Layout, moves and drawing find the runs in it by themselves.
+ */
+export abstract class CInlineContainer extends CParagraphItemBase implements ParagraphItem, ItemParent, RecordedObject {
+  abstract readonly itemKind: ParagraphItemKind
+  abstract readonly classNumber: number
+  private readonly items: ParagraphItem[] = []
+  /** `containerItems` adds and removes them. */
+  readonly content: readonly ParagraphItem[] = this.items
+  /** `index` is that of the item that holds the cursor. */
+  readonly cursor = { index: 0 }
+  /** The items that hold the ends of the selection; `start` is the larger one when it was made backwards. */
+  readonly selection = { isUsed: false, start: 0, end: 0 }
+
+  /** A new container of the same class with the same fields, and without content. */
+  abstract createAlike(): CInlineContainer
+  /** What a concrete container has beside its content. */
+  protected abstract writeOwn(stream: MemoryStream): void
+  protected abstract readOwn(stream: BinaryStreamReader): void
+
+  // Content
+
+  /** Gives a new container its items, before any change names it. */
+  fill(items: readonly ParagraphItem[]): this {
+    this.putIn(this.content.length, withoutTooDeep(this, items))
+    return this
+  }
+
+  /** Only for `containerItems`, which records it. */
+  putIn(position: number, added: readonly ParagraphItem[]): void {
+    insertAt(this.items, position, added)
+    for (const item of added) {
+      item.setParagraph(this.paragraph)
+      item.setParent(this)
+    }
+  }
+
+  /** Only for `containerItems`, which records it. Answers how many items there were to remove. */
+  takeOut(position: number, count: number): number {
+    const removed = this.items.splice(position, count)
+    for (const item of removed) {
+      item.removeSelection()
+      item.setParent(undefined)
+      item.setParagraph(undefined)
+    }
+    return removed.length
+  }
+
+  override setParagraph(paragraph: CParagraph | undefined): void {
+    super.setParagraph(paragraph)
+    for (const item of this.content) item.setParagraph(paragraph)
+  }
+
+  onItemChanged(_item: ParagraphItem, line: number): void {
+    this.parent?.onItemChanged(this, line)
+  }
+
+  /** Follows every change of the content. */
+  onContentChanged(): void {
+    this.parent?.onItemChanged(this, Math.max(this.startLine, 0))
+  }
+
+  get textForm(): TextForm | undefined {
+    return this.parent?.textForm
+  }
+
+  isEmpty(ignored?: IgnoredContent): boolean {
+    return this.content.every(item => item.isEmpty(ignored))
+  }
+
+  /** Marks mean something without text too. */
+  get staysWhenEmpty(): boolean {
+    return this.content.some(item => !item.canHoldCursor())
+  }
+
+  correctContent(): void {
+    correctItems(this)
+  }
+
+  prepareForDeletion(): void {
+    for (const item of this.content) item.prepareForDeletion?.()
+  }
+
+  addAtCursor(added: ParagraphItem): void {
+    addItemAtCursor(this, added)
+  }
+
+  releaseContent(): readonly ParagraphItem[] {
+    return removeFromContent(this, 0)
+  }
+
+  splitAtCursor(): CInlineContainer {
+    return splitContainer(this)
+  }
+
+  joinNext(next: ParagraphItem): boolean {
+    return next instanceof CInlineContainer && this.looksLike(next) && joinContainers(this, next)
+  }
+
+  /** Both could be halves of one. */
+  looksLike(other: CInlineContainer): boolean {
+    return other.itemKind === this.itemKind
+  }
+
+  collectText(request: TextRequest): void {
+    for (const item of this.content) item.collectText(request)
+  }
+
+  copy(options: CopyOptions): CInlineContainer | undefined {
+    return copyContainer(this, options)
+  }
+
+  // Formatting
+
+  applyRunProps(request: RunPropsRequest, toAll = false): undefined {
+    applyRunProps(this, request, toAll)
+  }
+
+  stepFontSize(increase: boolean, toAll = false): undefined {
+    stepFontSize(this, increase, toAll)
+  }
+
+  getDirectRunProps(): Readonly<CRunProps> | undefined {
+    const { isUsed, start, end } = this.selection
+    return this.content[isUsed ? Math.min(start, end) : this.cursor.index]?.getDirectRunProps()
+  }
+
+  // Cursor
+
+  canHoldCursor(): boolean {
+    return true
+  }
+
+  isCursorAtStart(): boolean {
+    const { content, cursor } = this
+    const isFirst = content.slice(0, cursor.index).every(item => item.isEmpty())
+    return isFirst && content[cursor.index]?.isCursorAtStart() !== false
+  }
+
+  isCursorAtEnd(): boolean {
+    const { content, cursor } = this
+    const isLast = content.slice(cursor.index + 1).every(item => item.isEmpty())
+    return isLast && content[cursor.index]?.isCursorAtEnd() !== false
+  }
+
+  moveCursorToStart(): void {
+    this.cursor.index = Math.max(
+      this.content.findIndex(item => item.canHoldCursor()),
+      0,
+    )
+    this.content[this.cursor.index]?.moveCursorToStart()
+  }
+
+  moveCursorToEnd(selectFromEnd = false): void {
+    const { content, cursor, selection } = this
+    cursor.index = Math.max(
+      content.findLastIndex(item => item.canHoldCursor()),
+      0,
+    )
+    content[cursor.index]?.moveCursorToEnd(selectFromEnd)
+    if (selectFromEnd) Object.assign(selection, { isUsed: true, start: cursor.index, end: cursor.index })
+  }
+
+  correctCursorPos(): void {
+    correctCursorPos(this)
+  }
+
+  getContentPos(
+    which: 'cursor' | 'selectionStart' | 'selectionEnd',
+    position: CParagraphContentPos,
+    level: number,
+  ): void {
+    const { cursor, selection } = this
+    const index = which === 'cursor' ? cursor.index : which === 'selectionStart' ? selection.start : selection.end
+    position.update(index, level)
+    this.content[index]?.getContentPos(which, position, level + 1)
+  }
+
+  setContentPos(position: CParagraphContentPos, level: number): void {
+    this.cursor.index = Math.max(0, Math.min(position.get(level), this.content.length - 1))
+    this.content[this.cursor.index]?.setContentPos(position, level + 1)
+  }
+
+  setContentPosFromDocPos(path: DocPos, level: number, edge?: DocPosEdge): void {
+    setContentPosFromDocPos(this, path, level, edge)
+  }
+
+  getStartPos(position: CParagraphContentPos, level: number): void {
+    position.update(0, level)
+    this.content[0]?.getStartPos(position, level + 1)
+  }
+
+  getEndPos(position: CParagraphContentPos, level: number): void {
+    position.update(Math.max(this.content.length - 1, 0), level)
+    this.content.at(-1)?.getEndPos(position, level + 1)
+  }
+
+  // Selection
+
+  /** No selection can begin or end inside: all of it is selected. */
+  get isSelectedWhole(): boolean {
+    return false
+  }
+
+  setSelection(start: CParagraphContentPos, end: CParagraphContentPos, level: number): void {
+    selectContent(this, start, end, level)
+  }
+
+  selectAll(direction: Direction): void {
+    const last = Math.max(this.content.length - 1, 0)
+    const [start, end] = direction > 0 ? [0, last] : [last, 0]
+    Object.assign(this.selection, { isUsed: true, start, end })
+    for (const item of this.content) item.selectAll(direction)
+  }
+
+  removeSelection(): void {
+    Object.assign(this.selection, { isUsed: false, start: 0, end: 0 })
+    for (const item of this.content) item.removeSelection()
+  }
+
+  isSelectionEmpty(): boolean {
+    return this.content.every(item => item.isSelectionEmpty())
+  }
+
+  isSelectedAll(ignored?: IgnoredContent): boolean {
+    return this.content.every(item => item.isSelectedAll(ignored))
+  }
+
+  // What other instances get of a new container
+
+  writeRecord(stream: MemoryStream): void {
+    this.writeOwn(stream)
+    objectRegistry.writeReferences(stream, this.content)
+  }
+
+  readRecord(stream: BinaryStreamReader): void {
+    this.readOwn(stream)
+    for (const item of objectRegistry.readReferences(stream)) {
+      if (isParagraphItem(item) && !item.parent && item !== this) this.fill([item])
+    }
+  }
+}

@@ -1,0 +1,23 @@
+/**
+ * The numbers from 5,500 to 5,999: changes of what stands inside paragraphs beside runs, and the classes of these objects
+ * (see `ZylDFH`).
+ */
+export const InlineDFH = {
+  ContainerAddItems: 5500,
+  ContainerRemoveItems: 5501,
+
+  Hyperlink: 5510,
+  HyperlinkTarget: 5511,
+  HyperlinkAnchor: 5512,
+  HyperlinkTooltip: 5513,
+
+  SimpleField: 5520,
+  SimpleFieldInstruction: 5521,
+
+  Bookmark: 5530,
+  BookmarkName: 5531,
+  BookmarkId: 5532,
+  CommentMark: 5533,
+  CommentMarkId: 5534,
+  MoveMark: 5535,
+} as const

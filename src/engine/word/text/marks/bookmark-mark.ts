@@ -1,0 +1,59 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import { recordedValue } from '../../../common/base/records/recorded-fields'
+import { string } from '../../../common/base/records/records'
+import { InlineDFH } from '../containers/inline-dfh'
+import type { CopyOptions } from '../run/run-copy'
+import { CTextMark } from './text-mark'
+
+interface BookmarkGiven {
+  readonly bookmarkId: string
+  readonly name: string
+  readonly isStart: boolean
+}
+
+/** Where a bookmark begins or ends. Both marks have its id. */
+export class CParagraphBookmark extends CTextMark {
+  readonly classNumber = InlineDFH.Bookmark
+  readonly itemKind = 'bookmark'
+  bookmarkId: string
+  /** One that begins with "_" is not shown in lists. `bookmarkName` changes it. */
+  name: string
+  isStart: boolean
+  /** It has its other half; `pairBookmarks` finds out. */
+  isValid = true
+
+  constructor({ bookmarkId, name, isStart }: BookmarkGiven, id?: string) {
+    super(id)
+    this.bookmarkId = bookmarkId
+    this.name = name
+    this.isStart = isStart
+  }
+
+  copy({ withBookmarks }: CopyOptions): CParagraphBookmark | undefined {
+    return withBookmarks ? new CParagraphBookmark(this) : undefined
+  }
+
+  writeRecord(stream: MemoryStream): void {
+    stream.writeString(this.bookmarkId)
+    stream.writeString(this.name)
+    stream.writeBool(this.isStart)
+  }
+
+  readRecord(stream: BinaryStreamReader): void {
+    this.bookmarkId = stream.readString()
+    this.name = stream.readString()
+    this.isStart = stream.readBool()
+  }
+}
+
+registerObjectClass(InlineDFH.Bookmark, id => new CParagraphBookmark({ bookmarkId: '', name: '', isStart: true }, id))
+
+/** Renames one mark; both of a bookmark have its name. */
+export const bookmarkName = recordedValue(InlineDFH.BookmarkName, string, {
+  get: (mark: CParagraphBookmark) => mark.name,
+  put(mark, name: string | undefined) {
+    mark.name = name ?? ''
+  },
+})

@@ -1,0 +1,81 @@
+import type { CDocElementBase } from '../paragraph/doc-element-base'
+import type { CParagraph } from '../paragraph/paragraph'
+import type { CParagraphContentPos } from '../paragraph/content-pos'
+import type { CParagraphProps } from '../props/paragraph-props'
+import type { c_oZylRevisionsMove } from '../props/review-info'
+import type { CRunProps } from '../props/run-props'
+import type { CRunElement } from '../run/run-element'
+
+/** What a tracked change has changed. As an argument, it says which changes are meant. */
+export const c_oZylRevisionsChangeType = {
+  TextAdd: 1,
+  TextRem: 2,
+  ParaAdd: 3,
+  ParaRem: 4,
+  TextPr: 5,
+  ParaPr: 6,
+  TablePr: 7,
+  RowsAdd: 8,
+  RowsRem: 9,
+  RowPr: 10,
+  /** What belongs to the move that is being reviewed. Never listed. */
+  MoveMark: 11,
+  /** The marks of that move, which the revision tracker handles itself. Never listed. */
+  MoveMarkRemove: 12,
+} as const
+export type c_oZylRevisionsChangeType = (typeof c_oZylRevisionsChangeType)[keyof typeof c_oZylRevisionsChangeType]
+
+interface RevisionBase {
+  readonly userId: string
+  readonly userName: string
+  /** In ms since 1970, UTC. */
+  readonly date: number
+  readonly moveType: c_oZylRevisionsMove
+  /** Both places of a move have its name. */
+  readonly moveName?: string
+}
+
+interface RevisionInParagraph extends RevisionBase {
+  readonly element: CParagraph
+  readonly start: CParagraphContentPos
+  readonly end: CParagraphContentPos
+}
+
+/** Text was added or removed. */
+export interface TextRevision extends RevisionInParagraph {
+  readonly kind: typeof c_oZylRevisionsChangeType.TextAdd | typeof c_oZylRevisionsChangeType.TextRem
+  /** Pieces of text, and between them the drawings. */
+  readonly value: readonly (string | CRunElement)[]
+}
+
+/** The paragraph's end was added or removed. */
+export interface ParagraphMarkRevision extends RevisionInParagraph {
+  readonly kind: typeof c_oZylRevisionsChangeType.ParaAdd | typeof c_oZylRevisionsChangeType.ParaRem
+}
+
+export interface TextPropsRevision extends RevisionInParagraph {
+  readonly kind: typeof c_oZylRevisionsChangeType.TextPr
+  /** The properties that have changed. */
+  readonly value: Readonly<CRunProps>
+}
+
+export interface ParagraphPropsRevision extends RevisionInParagraph {
+  readonly kind: typeof c_oZylRevisionsChangeType.ParaPr
+  /** The properties that have changed. */
+  readonly value: Readonly<CParagraphProps>
+}
+
+export interface TableRevision extends RevisionBase {
+  readonly kind:
+    | typeof c_oZylRevisionsChangeType.TablePr
+    | typeof c_oZylRevisionsChangeType.RowsAdd
+    | typeof c_oZylRevisionsChangeType.RowsRem
+    | typeof c_oZylRevisionsChangeType.RowPr
+  readonly element: CDocElementBase
+  /** Rows of the table, the last one included. */
+  readonly start: number
+  readonly end: number
+}
+
+/** One tracked change, as reviews list it. */
+export type Revision = TextRevision | ParagraphMarkRevision | TextPropsRevision | ParagraphPropsRevision | TableRevision
