@@ -5,7 +5,7 @@ import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { string } from '../../../common/base/records/records'
 import { InlineDFH } from '../containers/inline-dfh'
 import type { CopyOptions } from '../run/run-copy'
-import { CTextMark } from './text-mark'
+import { CTextMark, markChanges } from './text-mark'
 
 interface BookmarkGiven {
   readonly bookmarkId: string
@@ -55,5 +55,8 @@ export const bookmarkName = recordedValue(InlineDFH.BookmarkName, string, {
   get: (mark: CParagraphBookmark) => mark.name,
   put(mark, name: string | undefined) {
     mark.name = name ?? ''
+  },
+  after() {
+    markChanges.count++
   },
 })

@@ -1,9 +1,12 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import type { RecordedObject } from '../../../common/base/object-registry'
-import type { ParagraphItem, ParagraphItemKind } from '../item-contract'
+import type { ItemParent, ParagraphItem, ParagraphItemKind } from '../item-contract'
 import { CParagraphItemBase } from '../run/paragraph-item-base'
 import type { CopyOptions } from '../run/run-copy'
+
+/** Raised whenever a mark comes into a text or leaves it: what was found about marks holds while it stands. */
+export const markChanges = { count: 0 }
 
 /**
  * A place in a paragraph that means something, but is no text: where a bookmark, a comment or a move begins or ends. It has
@@ -16,6 +19,11 @@ export abstract class CTextMark extends CParagraphItemBase implements ParagraphI
   abstract copy(options: CopyOptions): CTextMark | undefined
   abstract writeRecord(stream: MemoryStream): void
   abstract readRecord(stream: BinaryStreamReader): void
+
+  override setParent(parent: ItemParent | undefined): void {
+    super.setParent(parent)
+    markChanges.count++
+  }
 
   canHoldCursor(): boolean {
     return false

@@ -1,0 +1,25 @@
+import type { RegisteredObject } from '../../../common/base/object-registry'
+import type { RendererBase } from '../../../common/graphics/renderer-base'
+import type { Bounds } from '../layout/layout-records'
+
+/** What a drawing in text asks of the picture, shape, chart or group that it carries. All lengths are in mm. */
+export interface AnchoredGraphic extends RegisteredObject {
+  readonly extX: number
+  readonly extY: number
+  /** Clockwise, in radians. */
+  readonly rot: number
+  /** With its rotation, on the page. */
+  readonly bounds: Bounds
+  /** Its size follows that of what it stands in, so that it has to be computed before it is measured. */
+  readonly hasRelativeSize?: boolean
+  /** Watermarks are shapes or pictures. */
+  readonly canBeWatermark?: boolean
+
+  /** Puts the upper left corner of its unrotated box there. Pages are counted from the document's start. */
+  moveTo(x: number, y: number, page: number): void
+  /** `options` are those of copied drawings. */
+  copy(options?: object): AnchoredGraphic
+  /** Brings size and shape up to date. */
+  recalculate(): void
+  draw(renderer: RendererBase): void
+}
