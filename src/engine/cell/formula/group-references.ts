@@ -1,0 +1,235 @@
+// The references of shared formulas: written for one cell of a group, and read from every other cell as a copy of the
+// formula there would read them.
+
+import { AbsoluteEdge, CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
+import type { FormulaRange } from './formula-owner'
+import type { Movement, SheetRange } from './reference-shift'
+
+const { C1, R1, C2, R2 } = AbsoluteEdge
+
+/** The reference as the cell reads it that lies so many rows and columns from the base; undefined outside the sheet. */
+export function referenceFrom(
+  reference: CellRectangle,
+  base: CellRectangle,
+  row: number,
+  column: number,
+): CellRectangle | undefined {
+  return reference.move({ rows: row - base.r1, columns: column - base.c1 })?.normalise()
+}
+
+/** One direction of a reference: its edges, seen from cells along that direction. */
+interface Span {
+  readonly first: number
+  readonly last: number
+  readonly isFirstFixed: boolean
+  readonly isLastFixed: boolean
+  /** The base cell's place. */
+  readonly base: number
+  readonly end: number
+}
+
+function rowSpan({ r1, r2, absolute }: CellRectangle, base: CellRectangle): Span {
+  const isWhole = r1 === 0 && r2 === lastSheetRow
+  return {
+    first: r1,
+    last: r2,
+    isFirstFixed: isWhole || (absolute & R1) !== 0,
+    isLastFixed: isWhole || (absolute & R2) !== 0,
+    base: base.r1,
+    end: lastSheetRow,
+  }
+}
+
+function columnSpan({ c1, c2, absolute }: CellRectangle, base: CellRectangle): Span {
+  const isWhole = c1 === 0 && c2 === lastSheetColumn
+  return {
+    first: c1,
+    last: c2,
+    isFirstFixed: isWhole || (absolute & C1) !== 0,
+    isLastFixed: isWhole || (absolute & C2) !== 0,
+    base: base.c1,
+    end: lastSheetColumn,
+  }
+}
+
+/** Everything that the cells of the group read through the reference. */
+export function spreadReference(reference: CellRectangle, { range, base }: FormulaRange): CellRectangle | undefined {
+  const rows = spread(rowSpan(reference, base), range.r1, range.r2)
+  const columns = spread(columnSpan(reference, base), range.c1, range.c2)
+  return rows && columns && new CellRectangle(columns[0], rows[0], columns[1], rows[1])
+}
+
+/** From the first to the last cell of the group that has the whole span on the sheet. */
+function spread(span: Span, from: number, to: number): [number, number] | undefined {
+  const cells = cellsOnSheet(span, from, to)
+  if (!cells) return undefined
+  const edges = cells.flatMap(cell => edgesFrom(span, cell))
+  return [Math.min(...edges), Math.max(...edges)]
+}
+
+function edgesFrom({ first, last, isFirstFixed, isLastFixed, base }: Span, cell: number): [number, number] {
+  return [isFirstFixed ? first : first + cell - base, isLastFixed ? last : last + cell - base]
+}
+
+/** The cells between `from` and `to` from which no relative edge leaves the sheet. */
+function cellsOnSheet(span: Span, from: number, to: number): [number, number] | undefined {
+  const { first, last, isFirstFixed, isLastFixed, base, end } = span
+  const moving = [...(isFirstFixed ? [] : [first]), ...(isLastFixed ? [] : [last])]
+  const start = Math.max(from, ...moving.map(edge => base - edge))
+  const stop = Math.min(to, ...moving.map(edge => base + end - edge))
+  return start <= stop ? [start, stop] : undefined
+}
+
+/** The cells of the group that read something of `changed` through the reference. */
+export function groupCellsReading(
+  reference: CellRectangle,
+  { range, base }: FormulaRange,
+  changed: CellRectangle,
+): CellRectangle | undefined {
+  const rows = readers(rowSpan(reference, base), range.r1, range.r2, changed.r1, changed.r2)
+  const columns = readers(columnSpan(reference, base), range.c1, range.c2, changed.c1, changed.c2)
+  return rows && columns && new CellRectangle(columns[0], rows[0], columns[1], rows[1])
+}
+
+function readers(span: Span, from: number, to: number, first: number, last: number): [number, number] | undefined {
+  const cells = cellsOnSheet(span, from, to)
+  if (!cells) return undefined
+  let [start, stop] = cells
+  const { isFirstFixed, isLastFixed, base } = span
+  if (isFirstFixed && isLastFixed) {
+    if (span.first > last || span.last < first) return undefined
+  } else if (isFirstFixed || isLastFixed) {
+    const fixed = isFirstFixed ? span.first : span.last
+    const moving = isFirstFixed ? span.last : span.first
+    // From the fixed edge the span reaches in the one or the other direction.
+    if (fixed < first) start = Math.max(start, first - moving + base)
+    else if (fixed > last) stop = Math.min(stop, last - moving + base)
+  } else {
+    start = Math.max(start, first - span.last + base)
+    stop = Math.min(stop, last - span.first + base)
+  }
+  return start <= stop ? [start, stop] : undefined
+}
+
+/** Cells of a group whose references are one formula after a movement too. */
+export interface GroupPart {
+  /** Where they stood; the pieces don't overlap. */
+  readonly cells: readonly CellRectangle[]
+  /** Where they stand now. */
+  readonly sheetId: string
+  readonly range: CellRectangle
+  /** The first cell of the first piece, where it stands now. */
+  readonly base: CellRectangle
+  /** In the order of the given ones, as the base reads them; undefined for what is lost. */
+  readonly references: readonly (SheetRange | undefined)[]
+}
+
+/**
+ * How a shared formula on the sheet follows a movement: one part when its references follow alike for all cells. The
+ * part with the most cells comes first; cells that are deleted belong to none.
+ */
+export function followGroup(
+  sheetId: string,
+  group: FormulaRange,
+  references: readonly SheetRange[],
+  movement: Movement,
+): GroupPart[] {
+  const { range, base } = group
+  const rowSpans = references.map(reference => rowSpan(reference.range, base))
+  const columnSpans = references.map(reference => columnSpan(reference.range, base))
+  const parts = new Map<string, { pieces: CellRectangle[]; places: SheetRange[]; part: FollowedCell }>()
+
+  const add = (piece: CellRectangle, first: FollowedCell) => {
+    const known = parts.get(first.key)
+    const place = movement.follow({ sheetId, range: piece })
+    if (!place) return
+    if (known) {
+      known.pieces.push(piece)
+      known.places.push(place)
+    } else {
+      parts.set(first.key, { pieces: [piece], places: [place], part: first })
+    }
+  }
+  const follow = (row: number, column: number) => followCell(sheetId, group, references, movement, row, column)
+  const divide = (piece: CellRectangle) => {
+    const first = follow(piece.r1, piece.c1)
+    if (!first) return
+    if (piece.isOneCell() || follow(piece.r2, piece.c2)?.key === first.key) add(piece, first)
+    // An edge that was cut stands still while the cells go on: each has a formula of its own.
+    else if (piece.height > 1) {
+      for (let row = piece.r1; row <= piece.r2; row++) divide(new CellRectangle(piece.c1, row, piece.c2, row))
+    } else {
+      for (let column = piece.c1; column <= piece.c2; column++) divide(new CellRectangle(column, piece.r1))
+    }
+  }
+  const columns = sections(columnSpans, range.c1, range.c2, movement.columnEdges)
+  for (const [r1, r2] of sections(rowSpans, range.r1, range.r2, movement.rowEdges)) {
+    for (const [c1, c2] of columns) divide(new CellRectangle(c1, r1, c2, r2))
+  }
+
+  const found = [...parts.values()].map(({ pieces, places, part }) => ({
+    cells: pieces,
+    sheetId: part.place.sheetId,
+    range: places.map(place => place.range).reduce((all, next) => all.union(next)),
+    base: part.place.range,
+    references: part.references,
+  }))
+  const size = (part: GroupPart) => part.cells.reduce((sum, piece) => sum + piece.width * piece.height, 0)
+  return found.sort((a, b) => size(b) - size(a))
+}
+
+interface FollowedCell {
+  /** Equal for cells that can have one formula. */
+  readonly key: string
+  readonly place: SheetRange
+  readonly references: readonly (SheetRange | undefined)[]
+}
+
+function followCell(
+  sheetId: string,
+  { base }: FormulaRange,
+  references: readonly SheetRange[],
+  movement: Movement,
+  row: number,
+  column: number,
+): FollowedCell | undefined {
+  const place = movement.follow({ sheetId, range: new CellRectangle(column, row) })
+  if (!place) return undefined
+  const followed = references.map(reference => {
+    const range = referenceFrom(reference.range, base, row, column)
+    return range && movement.follow({ sheetId: reference.sheetId, range })
+  })
+  const { r1, c1 } = place.range
+  const relative = followed.map(reference => reference && relativeKey(reference, r1, c1))
+  return { key: `${place.sheetId}|${relative.join('|')}`, place, references: followed }
+}
+
+/** The same for all cells that would read the reference as copies of one formula. */
+function relativeKey({ sheetId, range }: SheetRange, row: number, column: number): string {
+  const rows = rowSpan(range, range)
+  const columns = columnSpan(range, range)
+  const edges = [
+    rows.isFirstFixed ? range.r1 : range.r1 - row,
+    rows.isLastFixed ? range.r2 : range.r2 - row,
+    columns.isFirstFixed ? range.c1 : range.c1 - column,
+    columns.isLastFixed ? range.c2 : range.c2 - column,
+  ]
+  return `${sheetId}!${range.absolute},${edges.join()}`
+}
+
+/** Cuts the cells between `from` and `to` where they, or the edges of their references, cross one of the lines. */
+function sections(spans: readonly Span[], from: number, to: number, lines: readonly number[]): [number, number][] {
+  const cuts = new Set(lines)
+  for (const { first, last, isFirstFixed, isLastFixed, base, end } of spans) {
+    for (const edge of [...(isFirstFixed ? [] : [first]), ...(isLastFixed ? [] : [last])]) {
+      for (const line of [...lines, 0, end + 1]) cuts.add(line - edge + base)
+    }
+    // Where a relative edge passes an absolute one, the two change places.
+    if (isFirstFixed !== isLastFixed) {
+      const cell = isFirstFixed ? first - last + base : last - first + base
+      cuts.add(cell).add(cell + 1)
+    }
+  }
+  const starts = [...cuts].filter(cut => cut > from && cut <= to).sort((a, b) => a - b)
+  return [from, ...starts].map((start, i) => [start, i < starts.length ? starts[i]! - 1 : to])
+}
