@@ -11,7 +11,10 @@ export interface FormulaPlace {
   readonly isArrayFormula: boolean
 }
 
-/** What an argument is meant to be. A reference is handed over as it is, even to an empty cell. */
+/**
+ * What an argument is meant to be. A reference is handed over as it is, even to an empty cell. The expression of an "array"
+ * argument is calculated as in an array formula.
+ */
 export type ArgumentKind = 'any' | 'number' | 'text' | 'bool' | 'array' | 'reference'
 
 /** A worksheet function. It keeps nothing between two calls. */
@@ -29,6 +32,8 @@ export interface FunctionDeclaration {
   readonly arrayArguments?: ReadonlyMap<number, 'always' | number>
   /** The function belongs to the later additions of the language, which files write with a prefix. */
   readonly isNewer?: boolean
+  /** The name in files, where it is neither `name` nor, for a newer function, "_xlfn." and `name`. */
+  readonly fileName?: string
   /** Id of the number format that a cell without one takes from the result. */
   readonly resultFormat?: number
   /**

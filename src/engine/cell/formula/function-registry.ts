@@ -1,0 +1,51 @@
+/** The worksheet functions by name and by group. Each library file registers its own. */
+import { type FormulaWords, localWords } from './formula-language'
+import type { FunctionDeclaration } from './formula-function'
+
+export type FunctionGroup =
+  | 'Database'
+  | 'DateAndTime'
+  | 'Engineering'
+  | 'Financial'
+  | 'Information'
+  | 'Logical'
+  | 'LookupAndReference'
+  | 'Mathematical'
+  | 'Statistical'
+  | 'TextAndData'
+  | 'Custom'
+
+/** In the order in which they were registered. */
+export const FunctionGroups = new Map<FunctionGroup, FunctionDeclaration[]>()
+
+const functionsByName = new Map<string, FunctionDeclaration>()
+const functionsByFileName = new Map<string, FunctionDeclaration>()
+
+export const FunctionRegistry = {
+  /** By the name of the formula language or of files, in any case. */
+  find(name: string): FunctionDeclaration | undefined {
+    const key = name.toUpperCase()
+    return functionsByName.get(key) ?? functionsByFileName.get(key)
+  },
+
+  /** By the name in the user's language, or else as `find` does. */
+  findLocal(name: string, words: FormulaWords = localWords()): FunctionDeclaration | undefined {
+    return functionsByName.get(words.readFunctionName(name) ?? '') ?? FunctionRegistry.find(name)
+  },
+}
+
+/** A function that is registered again takes the place of the earlier one. */
+export function registerFunctions(group: FunctionGroup, functions: readonly FunctionDeclaration[]): void {
+  let members = FunctionGroups.get(group)
+  if (!members) FunctionGroups.set(group, (members = []))
+  for (const declaration of functions) {
+    const at = members.findIndex(({ name }) => name === declaration.name)
+    members.splice(at < 0 ? members.length : at, at < 0 ? 0 : 1, declaration)
+    functionsByName.set(declaration.name, declaration)
+    functionsByFileName.set(functionFileName(declaration).toUpperCase(), declaration)
+  }
+}
+
+export function functionFileName({ name, isNewer, fileName }: FunctionDeclaration): string {
+  return fileName ?? (isNewer ? `_xlfn.${name}` : name)
+}
