@@ -50,6 +50,8 @@ interface CellReference extends OperandBase {
   readonly sheet: SheetCells
   /** The same reference to other cells: a single cell or an area, as the range is. Without a range it is the ref error. */
   withRange(range: CellRectangle | undefined): RefOperand | AreaOperand | ErrorValue
+  /** The same cells of another sheet; `isNamed` says whether the text names it. */
+  onSheet(sheet: SheetCells, options: { readonly isNamed: boolean }): RefOperand | AreaOperand
 }
 
 export interface RefOperand extends CellReference {

@@ -1,4 +1,9 @@
+// How references follow cells that are inserted, deleted or moved. What cannot follow becomes the ref error.
+
 import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../model/cell-rectangle'
+import type { SheetCells } from '../model/cells/cell-access'
+import type { ErrorValue } from './error-value'
+import { OperandType, type AreaOperand, type RefOperand, type StackEntry } from './operand-types'
 
 /** Cells of a sheet. */
 export interface SheetRange {
@@ -67,6 +72,55 @@ export function blockMovement(source: SheetRange, offset: CellOffset, targetShee
     columnEdges: [source.range.c1, source.range.c2 + 1, target.range.c1, target.range.c2 + 1],
     movesWholeLines: false,
   }
+}
+
+/** A reference to cells of one sheet, which follows them. Those over several sheets stay as they are. */
+export function isCellReference(entry: StackEntry): entry is RefOperand | AreaOperand {
+  if (typeof entry === 'number') return false
+  const { type } = entry
+  if (type === OperandType.Cell || type === OperandType.Cell3D) return true
+  return (type === OperandType.Area || type === OperandType.Area3D) && entry.sheet === entry.lastSheet
+}
+
+/** The sheets that a formula stands on and refers to. */
+export interface FormulaSheets {
+  /** Where the formula stands after the movement. */
+  readonly own: SheetCells
+  find(sheetId: string): SheetCells | undefined
+}
+
+/** The formula's entries with the references that follow; the same list when all of them stay. */
+export function followReferences(
+  stack: readonly StackEntry[],
+  movement: Movement,
+  sheets: FormulaSheets,
+): readonly StackEntry[] {
+  const followed = stack.map(entry => {
+    if (!isCellReference(entry)) return entry
+    const place = { sheetId: entry.sheet.id, range: entry.range }
+    return placeReference(entry, movement.follow(place), sheets)
+  })
+  return followed.some((entry, i) => entry !== stack[i]) ? followed : stack
+}
+
+/**
+ * The reference in another place, the ref error without one. It names its sheet from then on when that is not the
+ * formula's own any more.
+ */
+export function placeReference(
+  reference: RefOperand | AreaOperand,
+  place: SheetRange | undefined,
+  sheets: FormulaSheets,
+): RefOperand | AreaOperand | ErrorValue {
+  const sheet = place && sheets.find(place.sheetId)
+  if (!sheet) return reference.withRange(undefined)
+  const isNamed = reference.type === OperandType.Cell3D || reference.type === OperandType.Area3D
+  const mustBeNamed = sheet !== sheets.own
+  const placed =
+    sheet === reference.sheet && (isNamed || !mustBeNamed)
+      ? reference
+      : reference.onSheet(sheet, { isNamed: mustBeNamed })
+  return place.range === reference.range ? placed : placed.withRange(place.range)
 }
 
 /** Moves all edges, the absolute ones too. */
