@@ -46,7 +46,9 @@ export function splitContainer(container: CInlineContainer): CInlineContainer {
   const item = content[cursor.index]
   const right = item && (isTextRun(item) ? splitRun(item, item.cursor) : item.splitAtCursor?.())
   const behind = removeFromContent(container, cursor.index + 1)
-  return container.createAlike().fill([...(right ? [right] : []), ...behind])
+  const next = container.createAlike()
+  addToContent(next, 0, [...(right ? [right] : []), ...behind])
+  return next
 }
 
 /** Takes over what the next container holds. The cursor stays where it is. */

@@ -1,5 +1,6 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { insertAt } from '../../../common/base/history/content-change'
+import { runWithoutHistory } from '../../../common/base/history/run-without-history'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject } from '../../../common/base/object-registry'
 import type { DocPos, DocPosEdge } from '../block-element'
@@ -45,9 +46,12 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
 
   // Content
 
-  /** Gives a new container its items, before any change names it. */
+  /** Gives a new container new items, before any change names them. What stood elsewhere comes in by `addToContent`. */
   fill(items: readonly ParagraphItem[]): this {
-    this.putIn(this.content.length, withoutTooDeep(this, items))
+    this.putIn(
+      this.content.length,
+      runWithoutHistory(() => withoutTooDeep(this, items)),
+    )
     return this
   }
 

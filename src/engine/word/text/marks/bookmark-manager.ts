@@ -1,10 +1,11 @@
+import { removeItem } from '../containers/item-rows'
 import type { ParagraphItem } from '../item-contract'
 import type { FieldDocument } from '../fields/field-document'
 import { isTextRun } from '../paragraph/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { isItemParent } from '../paragraph/paragraph-content'
 import { bookmarkName, CParagraphBookmark } from './bookmark-mark'
-import { encloseSelection, removeItem } from './place-marks'
+import { encloseSelection } from './place-marks'
 import { markChanges } from './text-mark'
 
 export interface Bookmark {

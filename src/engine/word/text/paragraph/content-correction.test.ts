@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
+import { CHyperlinkContainer } from '../containers/hyperlink-container'
 import type { ParagraphItem } from '../item-contract'
 import { CTextRun } from '../run/text-run'
 import { TestContainer } from './container.test-model'
 import { correctContent, correctPosToRun, setContentPos } from './content-correction'
 import { CParagraphContentPos, CParagraphNearPos, isTextRun } from './content-pos'
-import { TestHyperlink } from './hyperlink.test-model'
 import { CParagraph } from './paragraph'
 import { describe, textParagraph } from './paragraph.test-model'
 import { insertContentItem, takeContentItems } from './paragraph-content'
@@ -20,7 +20,7 @@ function paragraphOf(letters: string): CParagraph {
 
 function createItem(letter: string): ParagraphItem {
   const run = textParagraph(letter === 'a' || letter === 'L' ? 'a' : '').content[0]?.copy({}) ?? new CTextRun()
-  return letter.toUpperCase() === 'L' ? new TestHyperlink().add(run) : run
+  return letter.toUpperCase() === 'L' ? new CHyperlinkContainer().fill([run]) : run
 }
 
 function lettersOf({ content }: CParagraph): string {
@@ -80,7 +80,7 @@ test.each([
   expect(describe(paragraph)).toBe(after)
 })
 
-class ClosedLink extends TestHyperlink {
+class ClosedLink extends CHyperlinkContainer {
   override canHoldCursor(): boolean {
     return false
   }
@@ -88,7 +88,7 @@ class ClosedLink extends TestHyperlink {
 
 test('a position in an item without a place for the cursor leads to the item before, or else behind', () => {
   const paragraph = textParagraph('ab')
-  const closed = new ClosedLink().add(new CTextRun())
+  const closed = new ClosedLink().fill([new CTextRun()])
   const corrected = [0, 1].map(index => {
     insertContentItem(paragraph, index, closed)
     const place = placeAt(paragraph, correctPosToRun(paragraph, new CParagraphContentPos(index, 0, 0)))

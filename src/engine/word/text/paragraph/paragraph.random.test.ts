@@ -8,6 +8,8 @@ import { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry } from '../../../common/base/object-registry'
 import { reference } from '../../../common/base/records/records'
 import { resetEngine } from '../../../common/base/reset-engine'
+import { CHyperlinkContainer } from '../containers/hyperlink-container'
+import { CInlineContainer } from '../containers/inline-container'
 import type { ParagraphItem } from '../item-contract'
 import { Jc } from '../props/paragraph-props'
 import type { RunPropsRequest } from '../props/run-props'
@@ -19,7 +21,6 @@ import { CTextRun } from '../run/text-run'
 import { TestContainer } from './container.test-model'
 import { correctContent, setContentPos } from './content-correction'
 import { CParagraphContentPos } from './content-pos'
-import { TestHyperlink } from './hyperlink.test-model'
 import { removeHyperlink } from './hyperlink-range'
 import { CParagraph } from './paragraph'
 import { textParagraph } from './paragraph.test-model'
@@ -72,7 +73,7 @@ function bytesOf({ paragraphs }: Body): string {
   const writeItems = (items: readonly ParagraphItem[]): void => {
     for (const item of items) {
       if (objectRegistry.get(item.id) !== item) throw new Error(`Item ${item.id} is not registered`)
-      if (item instanceof CTextRun || item instanceof TestHyperlink) item.writeRecord(stream)
+      if (item instanceof CTextRun || item instanceof CInlineContainer) item.writeRecord(stream)
       if (isItemParent(item)) writeItems(item.content)
     }
   }
@@ -146,7 +147,7 @@ const edits: readonly Edit[] = [
   paragraph => {
     const run = new CTextRun()
     addText(run, 'new')
-    addAtCursor(paragraph, new TestHyperlink().add(run))
+    addAtCursor(paragraph, new CHyperlinkContainer().fill([run]))
   },
   paragraph => void removeHyperlink(paragraph),
   remove,

@@ -1,11 +1,11 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import { CHyperlinkContainer } from '../containers/hyperlink-container'
 import { RunElementKind, type ParagraphContainer, type ParagraphItem } from '../item-contract'
 import { addText } from '../run/run-content'
 import type { CRunElement } from '../run/run-element'
 import { CTextRun } from '../run/text-run'
 import { setContentPos } from './content-correction'
 import { isTextRun } from './content-pos'
-import { TestHyperlink } from './hyperlink.test-model'
 import { CParagraph } from './paragraph'
 import { endRunOf } from './paragraph-content'
 import { getContentPos, setSelectionContentPos } from './paragraph-selection'
@@ -41,7 +41,7 @@ export function textParagraph(
         container = []
         run = beginRun()
       } else if (sign === '}') {
-        items.push(new TestHyperlink().add(...container))
+        items.push(new CHyperlinkContainer().fill(container))
         container = items
         run = beginRun()
       } else if (sign === '¶') {
@@ -91,7 +91,7 @@ export function describe(paragraph: CParagraph, { withRuns = false } = {}): stri
   const describeItems = (items: readonly ParagraphItem[]): string =>
     items
       .map((item, i) => {
-        if (item instanceof TestHyperlink) return `{${describeItems(item.content)}}`
+        if (item instanceof CHyperlinkContainer) return `{${describeItems(item.content)}}`
         if (!isTextRun(item)) return `<${item.itemKind}>`
         const before = items[i - 1]
         return (withRuns && before && isTextRun(before) ? '/' : '') + describeRun(item)

@@ -1,0 +1,103 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import { recordedValue } from '../../../common/base/records/recorded-fields'
+import { string } from '../../../common/base/records/records'
+import { translate } from '../../../common/base/translate'
+import { InlineDFH } from './inline-dfh'
+import { CInlineContainer } from './inline-container'
+
+export interface HyperlinkTarget {
+  /** An address. Only `openLink` opens it. */
+  readonly address?: string | undefined
+  /** A bookmark of the document. */
+  readonly anchor?: string | undefined
+  readonly tooltip?: string | undefined
+}
+
+/** Text that leads to an address or to a bookmark. `hyperlinkFields` changes where. */
+export class CHyperlinkContainer extends CInlineContainer implements HyperlinkTarget {
+  readonly itemKind = 'hyperlink'
+  readonly classNumber = InlineDFH.Hyperlink
+  address: string | undefined
+  anchor: string | undefined
+  tooltip: string | undefined
+  /** It was opened already. */
+  isVisited = false
+
+  constructor({ address, anchor, tooltip }: HyperlinkTarget = {}, id?: string) {
+    super(id)
+    this.address = address
+    this.anchor = anchor
+    this.tooltip = tooltip
+  }
+
+  createAlike(): CHyperlinkContainer {
+    return new CHyperlinkContainer(this)
+  }
+
+  override looksLike(other: CInlineContainer): boolean {
+    if (!(other instanceof CHyperlinkContainer)) return false
+    return other.address === this.address && other.anchor === this.anchor && other.tooltip === this.tooltip
+  }
+
+  protected writeOwn(stream: MemoryStream): void {
+    for (const text of [this.address, this.anchor, this.tooltip]) {
+      stream.writeBool(text !== undefined)
+      if (text !== undefined) stream.writeString(text)
+    }
+  }
+
+  protected readOwn(stream: BinaryStreamReader): void {
+    const read = (): string | undefined => (stream.readBool() ? stream.readString() : undefined)
+    this.address = read()
+    this.anchor = read()
+    this.tooltip = read()
+  }
+}
+
+registerObjectClass(InlineDFH.Hyperlink, id => new CHyperlinkContainer({}, id))
+
+function field(number: number, name: 'address' | 'anchor' | 'tooltip') {
+  return recordedValue(number, string, {
+    get: (link: CHyperlinkContainer) => link[name],
+    put(link, text) {
+      link[name] = text
+    },
+  })
+}
+
+/** The recorded setters of a hyperlink. */
+export const hyperlinkFields = {
+  address: field(InlineDFH.HyperlinkTarget, 'address'),
+  anchor: field(InlineDFH.HyperlinkAnchor, 'anchor'),
+  tooltip: field(InlineDFH.HyperlinkTooltip, 'tooltip'),
+}
+
+/** What a slide show does instead of opening an address. */
+const slideActions: ReadonlyMap<string, string> = new Map([
+  ['ppaction://hlinkshowjump?jump=firstslide', 'First Slide'],
+  ['ppaction://hlinkshowjump?jump=lastslide', 'Last Slide'],
+  ['ppaction://hlinkshowjump?jump=nextslide', 'Next Slide'],
+  ['ppaction://hlinkshowjump?jump=previousslide', 'Previous Slide'],
+])
+const fileAction = 'ppaction://hlinkfile'
+const fileActionWithName = 'ppaction://hlinkfile?file='
+const slideAction = 'ppaction://hlinksldjumpslide'
+
+/** What is shown beside the pointer. */
+export function getTooltipText(link: CHyperlinkContainer): string {
+  const { address, anchor, tooltip } = link
+  if (tooltip !== undefined) return tooltip
+  if (address === undefined) return anchor === undefined ? '' : translate('Current Document')
+  const isInSlide = link.paragraph?.isInDocument === false
+  return (isInSlide ? slideActionText(address) : undefined) ?? (anchor === undefined ? address : `${address}#${anchor}`)
+}
+
+function slideActionText(address: string): string | undefined {
+  const action = slideActions.get(address)
+  if (action) return translate(action)
+  if (address.startsWith(fileAction)) return address.slice(fileActionWithName.length)
+  const slide = address.startsWith(slideAction) ? Number.parseInt(address.slice(slideAction.length), 10) : Number.NaN
+  return Number.isNaN(slide) ? undefined : translate('Slide ') + (slide + 1)
+}
