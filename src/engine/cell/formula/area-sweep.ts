@@ -1,0 +1,132 @@
+// Finds the cells that lie in many areas at once, without testing each cell against each area.
+
+import { CellRectangle, lastSheetColumn } from '../model/cell-rectangle'
+
+const columnCount = lastSheetColumn + 1
+
+/** One number for a cell. Sorting by it orders cells by rows, then by columns. */
+export function packCell(row: number, column: number): number {
+  return row * columnCount + column
+}
+
+export function unpackCell(cell: number): { readonly row: number; readonly column: number } {
+  return { row: Math.floor(cell / columnCount), column: cell % columnCount }
+}
+
+/** Goes over the columns, from left to right, that at least one of the areas covers: an interval with each step. */
+export class AreaSweepIterator {
+  /** The present interval; -1 before the first one and after the last. */
+  from = -1
+  to = -1
+  private readonly areas: readonly CellRectangle[]
+  private at = 0
+
+  /** The areas are sorted by their first columns. */
+  constructor(areas: readonly CellRectangle[]) {
+    this.areas = areas
+  }
+
+  next(): boolean {
+    const first = this.areas[this.at]
+    this.from = first ? first.c1 : -1
+    this.to = first ? first.c2 : -1
+    if (!first) return false
+    for (this.at++; this.at < this.areas.length; this.at++) {
+      const { c1, c2 } = this.areas[this.at]!
+      if (c1 > this.to + 1) break
+      this.to = Math.max(this.to, c2)
+    }
+    return true
+  }
+}
+
+/** Visits those of the cells, packed and sorted, that lie in at least one of the areas, each once. */
+export function sweepCells(
+  cells: readonly number[],
+  areas: readonly CellRectangle[],
+  visit: (cell: number) => void,
+): void {
+  const waiting = areas.toSorted((a, b) => b.r1 - a.r1)
+  let open: CellRectangle[] = []
+  let row = 0
+  while (open.length > 0 || waiting.length > 0) {
+    if (open.length === 0) row = waiting.at(-1)!.r1
+    while (waiting.at(-1)?.r1 === row) open.push(waiting.pop()!)
+    // Down to `end` the same areas lie side by side.
+    const end = Math.min(...open.map(area => area.r2 + 1), waiting.at(-1)?.r1 ?? Infinity)
+    const intervals = coveredColumns(open)
+    const stop = packCell(end, 0)
+    let at = firstFrom(cells, packCell(row, 0))
+    while (at < cells.length && cells[at]! < stop) {
+      const rowStart = cells[at]! - (cells[at]! % columnCount)
+      for (const [from, to] of intervals) {
+        if (cells[at]! < rowStart + from) at = firstFrom(cells, rowStart + from, at)
+        for (; at < cells.length && cells[at]! <= rowStart + to; at++) visit(cells[at]!)
+      }
+      if (at < cells.length && cells[at]! < rowStart + columnCount) at = firstFrom(cells, rowStart + columnCount, at)
+    }
+    open = open.filter(area => area.r2 >= end)
+    row = end
+  }
+}
+
+function coveredColumns(areas: readonly CellRectangle[]): [number, number][] {
+  const sweep = new AreaSweepIterator(areas.toSorted((a, b) => a.c1 - b.c1))
+  const intervals: [number, number][] = []
+  while (sweep.next()) intervals.push([sweep.from, sweep.to])
+  return intervals
+}
+
+/** The place of the first cell that is not in front of the given one. */
+function firstFrom(cells: readonly number[], cell: number, from = 0): number {
+  // What is looked for is often near: steps that double come before halving.
+  let step = 1
+  let low = from
+  while (low + step < cells.length && cells[low + step]! < cell) {
+    low += step
+    step *= 2
+  }
+  let high = Math.min(low + step, cells.length)
+  while (low < high) {
+    const middle = (low + high) >>> 1
+    if (cells[middle]! < cell) low = middle + 1
+    else high = middle
+  }
+  return low
+}
+
+/** The same cells as rectangles: runs down a column, and equal runs side by side joined. */
+export function joinCells(cells: readonly number[]): CellRectangle[] {
+  const byColumn = new Map<number, number[]>()
+  for (const cell of cells) {
+    const { row, column } = unpackCell(cell)
+    const rows = byColumn.get(column)
+    if (rows) rows.push(row)
+    else byColumn.set(column, [row])
+  }
+  const found: CellRectangle[] = []
+  // Those that end in the column before, by their first rows.
+  let open = new Map<number, CellRectangle>()
+  for (const column of [...byColumn.keys()].sort((a, b) => a - b)) {
+    const next = new Map<number, CellRectangle>()
+    for (const [first, last] of runsOf(byColumn.get(column)!.sort((a, b) => a - b))) {
+      const left = open.get(first)
+      const goesOn = left !== undefined && left.c2 === column - 1 && left.r2 === last
+      if (goesOn) open.delete(first)
+      next.set(first, new CellRectangle(goesOn ? left.c1 : column, first, column, last))
+    }
+    found.push(...open.values())
+    open = next
+  }
+  return [...found, ...open.values()]
+}
+
+function runsOf(rows: readonly number[]): [number, number][] {
+  const runs: [number, number][] = []
+  for (const row of rows) {
+    const run = runs.at(-1)
+    if (run && row <= run[1] + 1) run[1] = row
+    else runs.push([row, row])
+  }
+  return runs
+}
