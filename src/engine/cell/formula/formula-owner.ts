@@ -23,6 +23,8 @@ export interface ParsedFormula {
   readonly array: FormulaRange | undefined
   /** The formula is calculated in every recalculation. */
   readonly isCalculatedAlways: boolean
+  /** Its outermost function is a subtotal, which other subtotals leave out. */
+  isSubtotal(): boolean
   calculate(): Operand
   notify(notice: FormulaNotice): void
 }

@@ -1,10 +1,13 @@
 import type { CellRectangle } from '../model/cell-rectangle'
 import type { SheetCells } from '../model/cells/cell-access'
-import type { ErrorValue } from './error-value'
+import type { ArrayValue } from './array-value'
 import type { FormulaPlace, FunctionDeclaration } from './formula-function'
+import type { AreaOperand, RefOperand } from './reference-operands'
 import type { ValueOperand } from './value-operands'
 
+export type { ArrayValue } from './array-value'
 export type { ErrorValue, FormulaErrorKind } from './error-value'
+export type { AreaOperand, RefOperand } from './reference-operands'
 export type { BoolOperand, EmptyOperand, NumberOperand, StringOperand, ValueOperand } from './value-operands'
 
 /** What a token of a formula, or a value of its calculation, is. */
@@ -34,44 +37,6 @@ export const OperandType = {
 } as const
 export type OperandType = (typeof OperandType)[keyof typeof OperandType]
 
-interface OperandBase {
-  readonly format?: number | undefined
-  /** The conversions answer an error when the value has no such form; those of an array convert each element. */
-  toNumber(): Operand
-  toText(): Operand
-  toBool(): Operand
-}
-
-interface CellReference extends OperandBase {
-  /** The reference's text without its sheet, such as "$B2:C3". */
-  readonly value: string
-  readonly range: CellRectangle
-  /** Of an area over several sheets, the first. */
-  readonly sheet: SheetCells
-  /** The same reference to other cells: a single cell or an area, as the range is. Without a range it is the ref error. */
-  withRange(range: CellRectangle | undefined): RefOperand | AreaOperand | ErrorValue
-  /** The same cells of another sheet; `isNamed` says whether the text names it. */
-  onSheet(sheet: SheetCells, options: { readonly isNamed: boolean }): RefOperand | AreaOperand
-}
-
-export interface RefOperand extends CellReference {
-  readonly type: typeof OperandType.Cell | typeof OperandType.Cell3D
-  /** The referenced cell's value. */
-  getValue(): ValueOperand
-}
-
-export interface AreaOperand extends CellReference {
-  readonly type: typeof OperandType.Area | typeof OperandType.Area3D
-  readonly lastSheet: SheetCells
-  /** The value in the row or column of the formula's cell; an error when the area has neither. */
-  cross(cell: CellRectangle): ValueOperand
-  /**
-   * The values by rows, without what the options leave out. Of several sheets, the first. Rows and columns behind the last
-   * cell of the sheet are missing.
-   */
-  getMatrix(options?: MatrixOptions): Matrix
-}
-
 export interface MatrixOptions {
   /** All rows that are hidden, or only those that a filter hides. */
   readonly skipHiddenRows?: 'all' | 'filtered'
@@ -83,37 +48,34 @@ export interface MatrixOptions {
 /** Rows of elements. */
 export type Matrix = readonly (readonly ValueOperand[])[]
 
+/** What a function or an operator gets and answers. */
+export type Operand = ValueOperand | RefOperand | AreaOperand | ArrayValue
+
+/** What stands for something else. Functions and operators get what it resolves to. */
+interface IndirectReference {
+  /** In a formula of the cell; an error when there is nothing of that name. */
+  resolveToArea(cell: CellRectangle): Operand
+}
+
 /** A defined name. */
-export interface NameOperand extends OperandBase {
+export interface NameOperand extends IndirectReference {
   readonly type: typeof OperandType.Name | typeof OperandType.Name3D
   readonly value: string
+  /** The formula's sheet, or for a 3-D name the one that it names. */
   readonly sheet: SheetCells
-  /** What the name stands for in a formula of the cell; an error when there is no such name. */
-  resolveToArea(cell: CellRectangle): Operand
 }
 
 /** A reference to columns of a table. */
-export interface StructuredReference extends OperandBase {
+export interface StructuredReference extends IndirectReference {
   readonly type: typeof OperandType.Table
-  readonly value: string
   readonly tableName: string
-  resolveToArea(cell: CellRectangle): Operand
 }
 
-export interface ArrayValue extends OperandBase {
-  readonly type: typeof OperandType.Array
-  /** The size that counts; an area's empty rest is not stored. */
-  readonly rowCount: number
-  readonly columnCount: number
-  /** The filler of the array outside the stored part, undefined outside the array. */
-  getElement(row: number, column: number): ValueOperand | undefined
-  /** The stored part. */
-  getMatrix(): Matrix
+export interface UnboundReference extends IndirectReference {
+  readonly type: typeof OperandType.Unbound
+  /** As files write it, such as "[1]Sheet1!A1". */
+  readonly value: string
 }
-
-export type ReferenceOperand = RefOperand | AreaOperand | NameOperand | StructuredReference
-/** What a function or an operator gets and answers. */
-export type Operand = ValueOperand | ReferenceOperand | ArrayValue
 
 /** A function in a formula. The number of its arguments stands in front of it. */
 export interface FunctionOperand {
@@ -131,14 +93,6 @@ export interface OperatorOperand {
   evaluate(args: readonly Operand[], place: FormulaPlace): Operand
 }
 
-export interface UnboundReference {
-  readonly type: typeof OperandType.Unbound
-  /** As files write it, such as "[1]Sheet1!A1". */
-  readonly value: string
-  /** What it refers to by now; the ref error when that is still missing. */
-  resolve(): Operand
-}
-
 /** What matters to the text, or to the way of calculating, and has no value. */
 export interface MarkerEntry {
   readonly type:
@@ -151,4 +105,12 @@ export interface MarkerEntry {
  * One entry of a parsed formula, which is a list with the operands in front of what takes them. A number is the count of
  * arguments of the function behind it. Entries are shared between formulas: to change one, put another in its place.
  */
-export type StackEntry = Operand | UnboundReference | FunctionOperand | OperatorOperand | MarkerEntry | number
+export type StackEntry =
+  | Operand
+  | NameOperand
+  | StructuredReference
+  | UnboundReference
+  | FunctionOperand
+  | OperatorOperand
+  | MarkerEntry
+  | number

@@ -1,0 +1,64 @@
+/** The values that references read out of cells. */
+import { CellRectangle } from '../model/cell-rectangle'
+import { type CellAccess, CellValueType, type SheetCells } from '../model/cells/cell-access'
+import { errorValueOfText } from './error-value'
+import { formulaSeams } from './formula-seams'
+import { type Matrix, type MatrixOptions, OperandType } from './operand-types'
+import { boolOperand, emptyOperand, NumberOperand, StringOperand, type ValueOperand } from './value-operands'
+
+/** The value of a cell; of one with a formula, the up-to-date one. */
+export function operandOfCell(cell: CellAccess | undefined): ValueOperand {
+  if (cell === undefined) return emptyOperand
+  if (cell.formula !== undefined) {
+    const calculated = formulaSeams.valueOfFormulaCell(cell)
+    if (calculated !== undefined) return calculated
+  }
+  switch (cell.valueType) {
+    case CellValueType.Number:
+      return new NumberOperand(cell.number ?? 0)
+    case CellValueType.Bool:
+      return boolOperand(cell.number !== 0)
+    case CellValueType.String:
+      return new StringOperand(cell.text ?? cell.runs?.map(({ text }) => text).join('') ?? '')
+    case CellValueType.Error:
+      return errorValueOfText(cell.text ?? '')
+    case CellValueType.Empty:
+      return emptyOperand
+  }
+}
+
+/** The rows of the area up to the last cell of the sheet, without what the options leave out. */
+export function readMatrix(sheet: SheetCells, range: CellRectangle, options: MatrixOptions): Matrix {
+  const { c1, r1 } = range
+  const height = Math.min(range.r2 + 1, sheet.cellRowCount) - r1
+  const width = Math.min(range.c2 + 1, sheet.cellColumnCount) - c1
+  if (height <= 0 || width <= 0) return []
+  const rows = Array.from({ length: height }, () => new Array<ValueOperand | undefined>(width).fill(emptyOperand))
+  sheet.visitExistingCells(new CellRectangle(c1, r1, c1 + width - 1, r1 + height - 1), (cell, row, column) => {
+    rows[row - r1]![column - c1] = operandUnlessLeftOut(cell, options)
+  })
+  return rows
+    .filter((_row, index) => !isRowLeftOut(sheet, r1 + index, options))
+    .map(row => row.filter(element => element !== undefined))
+}
+
+/** The values of the cells that have one, row by row, without what the options leave out. */
+export function readValues(sheet: SheetCells, range: CellRectangle, options: MatrixOptions): readonly ValueOperand[] {
+  const values: ValueOperand[] = []
+  sheet.visitExistingCells(range, (cell, row) => {
+    if (isRowLeftOut(sheet, row, options)) return
+    const value = operandUnlessLeftOut(cell, options)
+    if (value !== undefined && value.type !== OperandType.Empty) values.push(value)
+  })
+  return values
+}
+
+function isRowLeftOut(sheet: SheetCells, row: number, { skipHiddenRows }: MatrixOptions): boolean {
+  return skipHiddenRows !== undefined && sheet.isRowHidden(row)
+}
+
+function operandUnlessLeftOut(cell: CellAccess, options: MatrixOptions): ValueOperand | undefined {
+  if (options.skipNestedSubtotals && cell.formula?.isSubtotal()) return undefined
+  const value = operandOfCell(cell)
+  return options.skipErrors && value.type === OperandType.Error ? undefined : value
+}
