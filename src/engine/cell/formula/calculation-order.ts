@@ -1,0 +1,146 @@
+// Which formula is calculated when. A formula that reads another one which is still out of date waits for it; formulas
+// that read themselves, over however many others, are settled together.
+
+/** A cell with a formula that has to be calculated. */
+export interface FormulaCell {
+  readonly sheetId: string
+  readonly row: number
+  readonly column: number
+}
+
+export interface CellCalculation<Value> {
+  /** Calculates the formula and stores nothing. Each cell with a formula that it reads goes through `update` first. */
+  calculate(cell: FormulaCell): Value
+  store(cell: FormulaCell, value: Value): void
+  /** These read each other in a circle, and none of them has been stored. */
+  settleCircle(cells: readonly FormulaCell[]): void
+  getState(cell: FormulaCell): CellState
+  setState(cell: FormulaCell, state: CellState): void
+}
+
+export const CellState = { UpToDate: 0, OutOfDate: 1, InWork: 2, InCircle: 3 } as const
+export type CellState = (typeof CellState)[keyof typeof CellState]
+
+/** How deep formulas are calculated inside of one another. A phone's stack is small. */
+const maximumDepth = 64
+
+interface Step {
+  readonly cell: FormulaCell
+  /** The place in the chain of the first cell that this one reads in a circle; Infinity when there is none. */
+  circleStart: number
+}
+
+export class CalculationOrder<Value> {
+  private readonly calculation: CellCalculation<Value>
+  /** Each cell waits for the next one. Those in front of `depthStart` were given up and will be calculated anew. */
+  private readonly chain: Step[] = []
+  private depthStart = 0
+  /** Where calculations went too deep: this cell comes first, then those that were given up. */
+  private deepest: FormulaCell | undefined
+  /** Cells of circles that are not settled yet. */
+  private circling: Step[] = []
+  private isSettling = false
+
+  constructor(calculation: CellCalculation<Value>) {
+    this.calculation = calculation
+  }
+
+  /** Calculates the cell if it is out of date. */
+  run(cell: FormulaCell): void {
+    const { calculation, chain, depthStart, isSettling } = this
+    if (calculation.getState(cell) !== CellState.OutOfDate) return
+    const firstPlace = chain.length
+    // Where the cells begin in the chain that were given up for a deeper one.
+    const givenUp: number[] = []
+    this.isSettling = false
+    try {
+      let next: FormulaCell | undefined = cell
+      while (next) {
+        this.depthStart = chain.length
+        const deeper = this.calculate(next)
+        if (deeper) {
+          givenUp.push(this.depthStart)
+          this.deepest = undefined
+          next = deeper
+        } else {
+          const place = givenUp.pop()
+          next = place === undefined ? undefined : chain[place]!.cell
+          if (place !== undefined) this.dropSteps(place)
+        }
+      }
+    } finally {
+      this.deepest = undefined
+      this.dropSteps(firstPlace)
+      this.depthStart = depthStart
+      this.isSettling = isSettling
+    }
+  }
+
+  /** To be called before the value of a cell with a formula is read. */
+  update(cell: FormulaCell): void {
+    // What is given up reads on until it ends, and its result is thrown away.
+    if (this.deepest) return
+    const { calculation, chain } = this
+    const state = calculation.getState(cell)
+    if (state === CellState.UpToDate) return
+    if (state === CellState.OutOfDate) {
+      if (chain.length === 0 || this.isSettling) this.run(cell)
+      else if (chain.length - this.depthStart >= maximumDepth) this.deepest = cell
+      else this.calculate(cell)
+      return
+    }
+    const start =
+      state === CellState.InWork
+        ? chain.findLastIndex(step => isSameCell(step.cell, cell))
+        : this.circling.find(step => isSameCell(step.cell, cell))!.circleStart
+    const reader = chain.at(-1)
+    if (reader) reader.circleStart = Math.min(reader.circleStart, start)
+  }
+
+  /** Answers the cell that has to be calculated first when this one had to be given up. */
+  private calculate(cell: FormulaCell): FormulaCell | undefined {
+    const { calculation, chain } = this
+    const place = chain.length
+    const step: Step = { cell, circleStart: Infinity }
+    chain.push(step)
+    calculation.setState(cell, CellState.InWork)
+    const value = calculation.calculate(cell)
+    if (this.deepest) return this.deepest
+    chain.pop()
+    if (step.circleStart === Infinity) {
+      calculation.setState(cell, CellState.UpToDate)
+      calculation.store(cell, value)
+      return undefined
+    }
+    calculation.setState(cell, CellState.InCircle)
+    this.circling.push(step)
+    const reader = chain.at(-1)
+    if (step.circleStart >= place) this.settle(place)
+    else if (reader) reader.circleStart = Math.min(reader.circleStart, step.circleStart)
+    return undefined
+  }
+
+  /** The circles that begin at this place of the chain are complete. */
+  private settle(place: number): void {
+    const { calculation, isSettling } = this
+    const complete = this.circling.filter(step => step.circleStart >= place).map(step => step.cell)
+    this.circling = this.circling.filter(step => step.circleStart < place)
+    for (const cell of complete) calculation.setState(cell, CellState.UpToDate)
+    this.isSettling = true
+    try {
+      calculation.settleCircle(complete)
+    } finally {
+      this.isSettling = isSettling
+    }
+  }
+
+  private dropSteps(from: number): void {
+    for (const { cell } of this.chain.splice(from)) {
+      if (this.calculation.getState(cell) === CellState.InWork) this.calculation.setState(cell, CellState.OutOfDate)
+    }
+  }
+}
+
+function isSameCell(a: FormulaCell, b: FormulaCell): boolean {
+  return a.row === b.row && a.column === b.column && a.sheetId === b.sheetId
+}
