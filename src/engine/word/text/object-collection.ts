@@ -1,5 +1,5 @@
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
-import type { Change, HistoryTarget } from '../../common/base/history/change'
+import type { HistoryTarget } from '../../common/base/history/change'
 import { insertAt, RecordedList } from '../../common/base/history/content-change'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject, type RegisteredObject } from '../../common/base/object-registry'
@@ -53,7 +53,14 @@ export abstract class CObjectCollection<Item extends CollectedObject> implements
     this.changeCount++
   }
 
-  abstract refreshRecalcData(change: Change): void
+  /** Follows every change of an item, and its coming and going. */
+  onItemChanged(item: Item): void {
+    this.onChange()
+    this.markUsersOf(item)
+  }
+
+  /** Tells the history whose users the next layout pass has to mark. */
+  protected abstract markUsersOf(item: Item): void
 
   /** Only for the changes of the content, which record it. */
   putIn(position: number, added: readonly Item[]): void {
@@ -61,6 +68,7 @@ export abstract class CObjectCollection<Item extends CollectedObject> implements
     for (const item of added) {
       this.byId.set(item.id, item)
       item.collection = this
+      this.markUsersOf(item)
     }
   }
 
@@ -69,6 +77,7 @@ export abstract class CObjectCollection<Item extends CollectedObject> implements
     for (const item of this.members.splice(position, count)) {
       this.byId.delete(item.id)
       item.collection = undefined
+      this.markUsersOf(item)
     }
   }
 

@@ -4,7 +4,10 @@ import type { RegisteredObject } from '../object-registry'
 
 /** A model object whose changes are recorded. */
 export interface HistoryTarget extends RegisteredObject {
-  /** Adds to the history's recalculation data what `change` touches. */
+  /**
+   * Adds to the history's recalculation data what a layout pass has to do after `change`, besides laying out what the
+   * change itself has marked.
+   */
   refreshRecalcData?(change: Change): void
 }
 

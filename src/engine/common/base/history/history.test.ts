@@ -15,7 +15,7 @@ class TestDocument implements HistoryDocument {
   readonly getSelectionState = () => this.selection
   readonly setSelectionState = (state: unknown) => void (this.selection = String(state))
   removeSelection = () => void (this.selection = '')
-  readonly getAllParagraphs = vi.fn(() => this.paragraphs)
+  readonly getAllParagraphs = () => this.paragraphs
   readonly getParagraphsByList = (listId: string, level: number) =>
     this.paragraphs.filter(({ listLevel }) => listLevel?.listId === listId && listLevel.level === level)
 }
@@ -235,7 +235,7 @@ describe('recalculation', () => {
     expect(data.lists.size).toBe(0)
   })
 
-  test('asks the document for its paragraphs once and finds them by style or list level', () => {
+  test('finds paragraphs by style or list level', () => {
     const paragraph = (styleId: string, listId: string, level: number) => ({
       styleId,
       listLevel: { listId, level },
@@ -245,7 +245,6 @@ describe('recalculation', () => {
     expect(history.getAllParagraphs({ styleIds: ['s'] })).toEqual([a, c])
     expect(history.getAllParagraphs({ list: { listId: 'l' } })).toEqual([a, b])
     expect(history.getAllParagraphs({ list: { listId: 'l', level: 1 } })).toEqual([b])
-    expect(document.getAllParagraphs).toHaveBeenCalledOnce()
   })
 })
 

@@ -25,7 +25,7 @@ export interface ModelHistory {
   turnOffCount: number
   /** Changes come from an undo or a redo. */
   readonly inUndoRedo: boolean
-  /** What is being collected for the next layout pass. */
+  /** What is being collected for the next layout pass, beside the marks that changes leave in the objects. */
   readonly recalcData: RecalcData
   addRecalcData(entry: RecalcEntry): void
 }
@@ -381,20 +381,22 @@ export class History implements ModelHistory {
   }
 
   /**
-   * What a layout pass has to do after the given changes, from `first` to `last`; without them, after all that were
-   * added since the last pass. Data that were collected elsewhere are only completed.
+   * Begins a layout pass. Changes have marked what they touched already; now everything is marked that derives something
+   * from a changed style, list, theme or drawing. Answers what else the pass has to do: the entries that were added since
+   * the last one, and those of the given changes from `first` to `last`; without them, of all changes since the last pass.
+   * Data that were collected elsewhere take the place of the entries.
    */
   getRecalcData(source?: RecalcData | readonly Change[], first = 0, last = Infinity): RecalcData {
     if (source instanceof RecalcData) {
+      if (source !== this.recalcData) source.takeOver(this.recalcData)
       this.recalcData = source
+    } else if (source) {
+      for (const change of source.slice(first, last + 1)) collectRecalcData(change)
     } else {
-      this.recalcData = new RecalcData()
-      if (source) {
-        for (const change of source.slice(first, last + 1)) collectRecalcData(change)
-      } else {
-        for (const change of this.extraRecalcChanges) collectRecalcData(change)
-        for (const { items } of this.points.slice(this.recalcIndex + 1, this.index + 1)) {
-          for (const { change, needsRecalc } of items) if (needsRecalc) collectRecalcData(change)
+      for (const change of this.extraRecalcChanges) collectRecalcData(change)
+      for (let index = this.recalcIndex + 1; index <= this.index; index++) {
+        for (const { change, needsRecalc } of this.points[index]?.items ?? []) {
+          if (needsRecalc) collectRecalcData(change)
         }
       }
     }
@@ -402,14 +404,26 @@ export class History implements ModelHistory {
     return this.recalcData
   }
 
-  /** Everything up to the current point has been recalculated. */
+  /** Ends a layout pass: everything up to the current point has been recalculated. */
   resetRecalcIndex(): void {
     this.recalcIndex = this.index
     this.extraRecalcChanges = []
+    const recalculated = this.recalcData
+    this.recalcData = new RecalcData()
+    this.recalcData.takeOver(recalculated)
   }
 
   getAllParagraphs(filter?: ParagraphFilter): readonly RecalcParagraph[] {
-    return this.recalcData.getAllParagraphs(this.document, filter)
+    const paragraphs = this.document?.getAllParagraphs({ all: true }) ?? []
+    if (!filter) return paragraphs
+    if ('styleIds' in filter) {
+      const styleIds = new Set<string | undefined>(filter.styleIds)
+      return paragraphs.filter(({ styleId }) => styleId !== undefined && styleIds.has(styleId))
+    }
+    const { listId, level } = filter.list
+    return paragraphs.filter(
+      ({ listLevel }) => listLevel?.listId === listId && (level === undefined || listLevel.level === level),
+    )
   }
 }
 

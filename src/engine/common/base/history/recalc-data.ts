@@ -37,20 +37,29 @@ export interface DerivedGeometryOwner extends RegisteredObject {
   derivedGeometryChanged(): void
 }
 
+/** Holds what many objects derive something from: the styles of a document, or a theme. */
+export interface SharedSource<Part = unknown> {
+  /** Marks every object that derives something from these parts, in the way in which a change of the object does it. */
+  markUsers(changed: ReadonlySet<Part>): void
+}
+
 const listLevels = 9
 const geometryTolerance = 0.001
 
-/** Collects what a layout pass has to do after some changes. */
+/**
+ * What the next layout pass has to do besides laying out the objects that changes have marked. What many objects derive
+ * from one is only named here when it changes: the pass begins by marking those objects (`refreshDerived`).
+ */
 export class RecalcData {
   readonly entries: RecalcEntry[] = []
   /** Ids of drawing objects whose derived geometry may have changed. */
   readonly geometryOwners = new Set<string>()
   /** Ids of lists whose paragraphs have to look up their properties again. */
   readonly lists = new Set<string>()
+  private sources = new Map<SharedSource, Set<unknown>>()
   /** False while the data that follow from the others are refreshed: what this touches is not to be refreshed again. */
   isCollecting = true
   private readonly seen = new Map<number, Set<unknown>>()
-  private allParagraphs: readonly RecalcParagraph[] | undefined
 
   /** An object is held once for each type. */
   add(entry: RecalcEntry): void {
@@ -71,29 +80,33 @@ export class RecalcData {
     if (this.isCollecting) this.lists.add(id)
   }
 
-  /** The document is asked once for each collection. */
-  getAllParagraphs(source: ParagraphSource | undefined, filter?: ParagraphFilter): readonly RecalcParagraph[] {
-    const paragraphs = (this.allParagraphs ??= source?.getAllParagraphs({ all: true }) ?? [])
-    if (!filter) return paragraphs
-    if ('styleIds' in filter) {
-      const styleIds = new Set<string | undefined>(filter.styleIds)
-      return paragraphs.filter(({ styleId }) => styleId !== undefined && styleIds.has(styleId))
-    }
-    const { listId, level } = filter.list
-    return paragraphs.filter(
-      ({ listLevel }) => listLevel?.listId === listId && (level === undefined || listLevel.level === level),
-    )
+  /** A part that other objects derive something from has changed. */
+  addSource<Part>(source: SharedSource<Part>, part: Part): void {
+    const parts = this.sources.get(source)
+    if (parts) parts.add(part)
+    else this.sources.set(source, new Set([part]))
   }
 
-  /** Closes the collection: what follows from the collected data is refreshed. */
-  refreshDerived(source: ParagraphSource | undefined): void {
+  /** Takes over what was named in `earlier` and not refreshed since. */
+  takeOver(earlier: RecalcData): void {
+    for (const id of earlier.geometryOwners) this.geometryOwners.add(id)
+    for (const id of earlier.lists) this.lists.add(id)
+    for (const [source, parts] of earlier.sources) for (const part of parts) this.addSource(source, part)
+  }
+
+  /** Marks the objects that derive something from what has changed. */
+  refreshDerived(document: ParagraphSource | undefined): void {
     this.isCollecting = false
     try {
+      const { sources } = this
+      this.sources = new Map()
+      for (const [source, parts] of sources) source.markUsers(parts)
       for (const id of this.geometryOwners) refreshGeometry(objectRegistry.get(id))
-      if (source) {
+      this.geometryOwners.clear()
+      if (document) {
         for (const listId of this.lists) {
           for (let level = 0; level < listLevels; level++) {
-            for (const paragraph of source.getParagraphsByList(listId, level)) paragraph.refreshCompiledProps()
+            for (const paragraph of document.getParagraphsByList(listId, level)) paragraph.refreshCompiledProps()
           }
         }
       }

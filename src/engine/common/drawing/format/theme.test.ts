@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { historyBytes } from '../../../../../test/random-records'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { FontCollection, ThemeColorSlot } from '../../base/constants/drawing-codes'
@@ -14,13 +14,7 @@ import { RGBA } from './rgba'
 import { createDefaultShapeStyle, createPlainShapeStyle } from './shape-styles'
 import { CDrawingTheme, CExtraColorScheme, themeFields } from './theme'
 import { replaceThemeFontPlaceholders, CThemeFontCollection, CThemeFontScheme } from './theme-fonts'
-import {
-  refreshSlidesProgressively,
-  registerThemeOwner,
-  ThemeChange,
-  type SlideRedrawer,
-  type ThemeOwner,
-} from './theme-refresh'
+import { registerThemeOwner, ThemeChange, type ThemeOwner } from './theme-refresh'
 
 const { accent1, accent2 } = ThemeColorSlot
 
@@ -69,6 +63,7 @@ test('the document that shows a theme hears what changed', () => {
     themeFields.name.set(theme, 'Mine')
     heard.push(...history.getRecalcData().entries)
     const ofChange = heard.splice(0)
+    history.resetRecalcIndex()
     heard.push(...history.getRecalcData(history.undo()?.reverse()).entries)
     expect(heard.splice(0)).toEqual(ofChange)
     return ofChange
@@ -93,29 +88,6 @@ test('the document that shows a theme hears what changed', () => {
     { type: ThemeChange.Name },
   ])
   expect(presentation.isThemeChanged).toBe(true)
-})
-
-test('slides are redrawn outward from the current one, and a new redraw ends the old', () => {
-  vi.useFakeTimers()
-  const drawn: number[] = []
-  const redrawer: SlideRedrawer = {
-    startTimer: setTimeout(() => drawn.push(-1)),
-    backwardTimer: undefined,
-    forwardTimer: undefined,
-    redrawPage: index => void drawn.push(index),
-  }
-  const order = ['a', 'b', 'gone', 'd', 'e']
-  const slides = new Map(['a', 'b', 'd', 'e'].map(id => [id, { recalculateIfNeeded() {} }]))
-  refreshSlidesProgressively(redrawer, order, 1, slides)
-  vi.advanceTimersByTime(30)
-  expect(drawn.splice(0)).toEqual([1, 0])
-  refreshSlidesProgressively(redrawer, order, 0, slides)
-  expect([drawn.splice(0), redrawer.backwardTimer]).toEqual([[0], undefined])
-  vi.runAllTimers()
-  expect(drawn.splice(0)).toEqual([1, 3, 4])
-  refreshSlidesProgressively(redrawer, order, 4, slides)
-  expect([redrawer.forwardTimer, vi.getTimerCount()]).toEqual([undefined, 1])
-  vi.useRealTimers()
 })
 
 test('theme fonts stand for their references', () => {

@@ -1,5 +1,6 @@
 import { ThemeColorSlot } from '../../base/constants/drawing-codes'
-import type { Change } from '../../base/history/change'
+import { history } from '../../base/history/history'
+import type { SharedSource } from '../../base/history/recalc-data'
 import { registerObjectClass } from '../../base/history/zyl-dfh'
 import { recordedFields } from '../../base/records/recorded-fields'
 import { bool, list, nested, part, record, string } from '../../base/records/records'
@@ -46,16 +47,8 @@ export class CThemeProps extends record({
   custClrLst: list(nested(CCustomColor)),
 }) {}
 
-/** Every other change of a theme can be seen. */
-const smallChanges: ReadonlyMap<number, ThemeChange> = new Map([
-  [DrawingDFH.ThemeName, ThemeChange.Name],
-  [DrawingDFH.ThemeIsOverride, ThemeChange.Name],
-  [DrawingDFH.ThemeExtraColorSchemes, ThemeChange.ExtraColorSchemes],
-  [DrawingDFH.ThemeCustomColors, ThemeChange.ExtraColorSchemes],
-])
-
 /** The theme of a document, of a master or of notes. */
-export class CDrawingTheme extends CFormatObjectBase<CThemeProps> implements ThemeColors {
+export class CDrawingTheme extends CFormatObjectBase<CThemeProps> implements ThemeColors, SharedSource<ThemeChange> {
   readonly classNumber = DrawingDFH.Theme
   /** Every change raises it, undo and redo included: what was computed from the theme holds while it stands. */
   changeCount = 0
@@ -87,8 +80,14 @@ export class CDrawingTheme extends CFormatObjectBase<CThemeProps> implements The
     this.props.fontScheme.collectFonts(fonts)
   }
 
-  refreshRecalcData({ type }: Change): void {
-    refreshThemeOwner(this, smallChanges.get(type) ?? ThemeChange.Content)
+  /** Follows every change. */
+  onChange(change: ThemeChange): void {
+    this.changeCount++
+    history.recalcData.addSource(this, change)
+  }
+
+  markUsers(changes: ReadonlySet<ThemeChange>): void {
+    for (const change of Object.values(ThemeChange)) if (changes.has(change)) refreshThemeOwner(this, change)
   }
 }
 
@@ -99,20 +98,20 @@ function colorWithoutMods(color: Readonly<CDrawingColor> | undefined): Readonly<
 
 registerObjectClass(DrawingDFH.Theme, id => new CDrawingTheme(undefined, id))
 
-function countChange(theme: CDrawingTheme): void {
-  theme.changeCount++
-}
+const nameChanged = (theme: CDrawingTheme): void => theme.onChange(ThemeChange.Name)
+const extraColorsChanged = (theme: CDrawingTheme): void => theme.onChange(ThemeChange.ExtraColorSchemes)
+const contentChanged = (theme: CDrawingTheme): void => theme.onChange(ThemeChange.Content)
 
 /** The recorded setters of a theme. */
-export const themeFields = recordedFields(CThemeProps, propsPlace(countChange), {
-  name: DrawingDFH.ThemeName,
-  isThemeOverride: DrawingDFH.ThemeIsOverride,
+export const themeFields = recordedFields(CThemeProps, propsPlace(contentChanged), {
+  name: [DrawingDFH.ThemeName, nameChanged],
+  isThemeOverride: [DrawingDFH.ThemeIsOverride, nameChanged],
   clrScheme: DrawingDFH.ThemeColorScheme,
   fontScheme: DrawingDFH.ThemeFontScheme,
   fmtScheme: DrawingDFH.ThemeFormatScheme,
   spDef: DrawingDFH.ThemeShapeDefaults,
   lnDef: DrawingDFH.ThemeLineDefaults,
   txDef: DrawingDFH.ThemeTextDefaults,
-  extraClrSchemeLst: DrawingDFH.ThemeExtraColorSchemes,
-  custClrLst: DrawingDFH.ThemeCustomColors,
+  extraClrSchemeLst: [DrawingDFH.ThemeExtraColorSchemes, extraColorsChanged],
+  custClrLst: [DrawingDFH.ThemeCustomColors, extraColorsChanged],
 })

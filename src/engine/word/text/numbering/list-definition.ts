@@ -49,10 +49,6 @@ export class CListDefinition extends CFormatObjectBase<CListDefinitionProps> imp
     return levelIndexes.every(level => this.getLevel(level).isEqual(other.getLevel(level)))
   }
 
-  refreshRecalcData(): void {
-    this.collection?.refreshLists(this)
-  }
-
   override readRecord(stream: BinaryStreamReader): void {
     super.readRecord(stream)
     this.props = withAllLevels(this.props).share()

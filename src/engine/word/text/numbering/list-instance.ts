@@ -1,4 +1,3 @@
-import { history } from '../../../common/base/history/history'
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import { int32, list, nested, record, string } from '../../../common/base/records/records'
 import { CFormatObjectBase } from '../../../common/drawing/format/format-object-base'
@@ -45,11 +44,6 @@ export class CListInstance extends CFormatObjectBase<CListInstanceProps> impleme
 
   getOverride(index: number): Readonly<CLevelOverride> | undefined {
     return this.props.Overrides?.find(({ Index }) => Index === index)
-  }
-
-  /** Paragraphs of the list compile their properties again. */
-  refreshRecalcData(): void {
-    history.recalcData.addList(this.id)
   }
 }
 

@@ -10,7 +10,7 @@ import { NumberingDFH } from './numbering-dfh'
 /** The recorded setters of a definition, but for its levels. */
 export const definitionFields = recordedFields(
   CListDefinitionProps,
-  propsPlace((definition: CListDefinition) => definition.collection?.onChange()),
+  propsPlace((definition: CListDefinition) => definition.collection?.onItemChanged(definition)),
   {
     StyleLink: NumberingDFH.DefinitionStyleLink,
     NumStyleLink: NumberingDFH.DefinitionNumStyleLink,
@@ -21,7 +21,7 @@ export const definitionFields = recordedFields(
 /** The recorded setters of a list. */
 export const instanceFields = recordedFields(
   CListInstanceProps,
-  propsPlace((list: CListInstance) => list.collection?.onChange()),
+  propsPlace((list: CListInstance) => list.collection?.onItemChanged(list)),
   {
     Definition: NumberingDFH.InstanceDefinition,
     Overrides: NumberingDFH.InstanceOverrides,
@@ -37,7 +37,7 @@ const definitionLevels = levelIndexes.map(index =>
       props.Levels = levelIndexes.map(other => (other === index ? level : definition.getLevel(other)))
       definition.props = props.share()
     },
-    after: ({ collection }) => collection?.onChange(),
+    after: definition => definition.collection?.onItemChanged(definition),
   }),
 )
 

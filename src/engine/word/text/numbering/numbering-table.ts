@@ -1,5 +1,4 @@
-import type { Change } from '../../../common/base/history/change'
-import { ContentChange } from '../../../common/base/history/content-change'
+import { history } from '../../../common/base/history/history'
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import { CObjectCollection, collectionContent } from '../object-collection'
 import type { CListRef } from '../props/list-ref'
@@ -49,21 +48,13 @@ export class CNumberingTable extends CObjectCollection<NumberingItem> {
     return this.definitionsByStyle.get(style) ?? definition
   }
 
-  /** Paragraphs in lists of the definition compile their properties again. */
-  refreshLists(changed: CListDefinition): void {
+  protected override markUsersOf(item: NumberingItem): void {
+    if (item instanceof CListInstance) return history.recalcData.addList(item.id)
     for (const list of this.lists) {
       const own = this.get(list.props.Definition)
       // A list that borrows its levels may have had them from the changed one until now.
       const borrows = own instanceof CListDefinition && own.props.NumStyleLink !== undefined
-      if (list.props.Definition === changed.id || borrows) list.refreshRecalcData()
-    }
-  }
-
-  refreshRecalcData(change: Change): void {
-    if (!(change instanceof ContentChange)) return
-    for (const item of change.items) {
-      if (item instanceof CListInstance) item.refreshRecalcData()
-      if (item instanceof CListDefinition) this.refreshLists(item)
+      if (list.props.Definition === item.id || borrows) history.recalcData.addList(list.id)
     }
   }
 

@@ -159,8 +159,8 @@ test('paragraphs hear of it when their list or its levels change, come or go', (
   definitionFields.NumStyleLink.set(borrower, 'outline')
   const [plain, borrowing, other] = [addList(owner), addList(borrower), addList()]
   const heardOf = (step: () => void) => {
+    changes.getRecalcData()
     changes.createPoint()
-    changes.resetRecalcIndex()
     step()
     heard = []
     changes.getRecalcData()

@@ -67,7 +67,7 @@ function updateStyle(
   if (followLink && given.link && linked) importLink(styles, style, given.link, linked.props.Name ?? '')
   styleFields.TextPr.set(style, TextPr)
   styleFields.ParaPr.set(style, ParaPr)
-  refreshParagraphs(styles, style)
+  releaseParagraphs(styles, style)
   return style
 }
 
@@ -76,12 +76,11 @@ function importLink(styles: CStyleCollection, style: WordStyle, link: InterfaceS
 }
 
 /** A list that the style now brings need not be named by its paragraphs themselves. */
-function refreshParagraphs(styles: CStyleCollection, style: WordStyle): void {
+function releaseParagraphs(styles: CStyleCollection, style: WordStyle): void {
   const { NumPr: list } = style.props.ParaPr
   for (const paragraph of styles.findParagraphs(style.id)) {
     const own = paragraph.pr.NumPr
     if (own && list && own.isEqual(list)) paragraph.setNumPr(null)
-    paragraph.refreshCompiledProps()
   }
 }
 

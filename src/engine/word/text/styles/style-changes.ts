@@ -8,7 +8,7 @@ import type { WordStyle } from './word-style'
 /** The recorded setters of a style. */
 export const styleFields = recordedFields(
   CWordStyleProps,
-  propsPlace((style: WordStyle) => style.collection?.onChange()),
+  propsPlace((style: WordStyle) => style.collection?.onItemChanged(style)),
   {
     Name: StyleDFH.StyleName,
     BasedOn: StyleDFH.StyleBasedOn,
@@ -38,7 +38,7 @@ export const styleDefaultFields = recordedFields(
     put(styles, props) {
       styles.props = props
     },
-    after: styles => styles.onChange(),
+    after: styles => styles.onDefaultsChanged(),
   },
   {
     Paragraph: StyleDFH.DefaultParagraph,

@@ -1,7 +1,6 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
-import type { Change } from '../../../common/base/history/change'
-import { ContentChange } from '../../../common/base/history/content-change'
-import type { RecalcParagraph } from '../../../common/base/history/recalc-data'
+import { history } from '../../../common/base/history/history'
+import type { RecalcParagraph, SharedSource } from '../../../common/base/history/recalc-data'
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { CObjectCollection, collectionContent } from '../object-collection'
@@ -35,7 +34,7 @@ const content = collectionContent<WordStyle>(
 )
 
 /** The styles of a document, or those of the texts of a drawing. */
-export class CStyleCollection extends CObjectCollection<WordStyle> {
+export class CStyleCollection extends CObjectCollection<WordStyle> implements SharedSource<WordStyle> {
   readonly classNumber = StyleDFH.StyleCollection
   /** Shared: `styleDefaultFields` puts a changed copy here. */
   props: CStyleDefaults
@@ -91,25 +90,23 @@ export class CStyleCollection extends CObjectCollection<WordStyle> {
     return chain
   }
 
-  /** Paragraphs with the style, or with one that is based on it, compile their properties again. */
-  refreshParagraphs(changed: WordStyle): void {
-    for (const style of new Set([changed, ...this.items])) {
-      const isBasedOnIt = () => [...this.chainOf(style)].some(({ props }) => props.BasedOn === changed.id)
-      if (style === changed || isBasedOnIt()) this.refreshParagraphsOf(style)
+  protected override markUsersOf(style: WordStyle): void {
+    history.recalcData.addSource(this, style)
+  }
+
+  /** Paragraphs with one of the styles, or with a style that is based on one, compile their properties again. */
+  markUsers(changed: ReadonlySet<WordStyle>): void {
+    const ids = new Set<string | undefined>([...changed].map(({ id }) => id))
+    for (const style of new Set([...changed, ...this.items])) {
+      if (!changed.has(style) && ![...this.chainOf(style)].some(({ props }) => ids.has(props.BasedOn))) continue
+      for (const paragraph of this.findParagraphs(style.id)) paragraph.refreshCompiledProps()
     }
   }
 
-  private refreshParagraphsOf(style: WordStyle): void {
-    for (const paragraph of this.findParagraphs(style.id)) paragraph.refreshCompiledProps()
-  }
-
-  refreshRecalcData(change: Change): void {
-    if (change instanceof ContentChange) {
-      for (const style of change.items) if (style instanceof WordStyle) this.refreshParagraphs(style)
-    } else {
-      // The defaults underlie every text.
-      for (const style of this.items) this.refreshParagraphsOf(style)
-    }
+  /** The defaults underlie every text. */
+  onDefaultsChanged(): void {
+    this.onChange()
+    for (const style of this.items) this.markUsersOf(style)
   }
 
   override onChange(): void {

@@ -53,13 +53,22 @@ test('paragraphs hear of it when their style, or one below it, changes, comes or
   styles.findParagraphs = id => [
     { pr: new CParagraphProps({ PStyle: id }), setNumPr() {}, refreshCompiledProps: () => heard.push(names.get(id)) },
   ]
-  const heardOf = (step: () => void) => {
-    undoHistory.createPoint()
-    undoHistory.resetRecalcIndex()
-    step()
+  const layoutPass = () => {
     heard = []
     undoHistory.getRecalcData()
+    undoHistory.resetRecalcIndex()
     return heard
+  }
+  const heardOf = (step: () => void) => {
+    layoutPass()
+    undoHistory.createPoint()
+    step()
+    const ofStep = layoutPass()
+    undoHistory.undo()
+    expect(layoutPass()).toEqual(ofStep)
+    undoHistory.redo()
+    expect([layoutPass(), layoutPass()]).toEqual([ofStep, []])
+    return ofStep
   }
   expect(heardOf(() => styleFields.TextPr.set(base, new CRunProps({ Bold: true })))).toEqual(['base', 'derived'])
   expect(heardOf(() => styles.remove(base))).toEqual(['base', 'derived'])

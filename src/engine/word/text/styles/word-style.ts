@@ -17,11 +17,6 @@ export class WordStyle extends CFormatObjectBase<CWordStyleProps> implements Col
   get type(): StyleType {
     return this.props.Type ?? StyleType.Paragraph
   }
-
-  /** Everything with this style, or one that is based on it, may look different. */
-  refreshRecalcData(): void {
-    this.collection?.refreshParagraphs(this)
-  }
 }
 
 registerObjectClass(StyleDFH.Style, id => new WordStyle(undefined, id))
