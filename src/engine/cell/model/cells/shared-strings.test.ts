@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { CellFont } from '../../format/cell-font'
+import type { TextRun } from './cell-access'
+import { SharedStrings } from './shared-strings'
+
+test('equal texts have one number, and texts of a file keep their places', () => {
+  const strings = new SharedStrings()
+  for (const text of ['a', 'b', 'a']) strings.append(text)
+  expect([1, 2, 3].map(id => strings.get(id))).toEqual(['a', 'b', 'a'])
+  expect(['a', 'b', 'constructor', 'constructor'].map(text => strings.intern(text))).toEqual([1, 2, 4, 4])
+  expect(strings.get(0)).toBeUndefined()
+})
+
+test('runs are equal when their texts and fonts are', () => {
+  const strings = new SharedStrings()
+  const bold = (text: string): TextRun => ({ text, font: new CellFont({ bold: true }) })
+  const differing: TextRun[][] = [
+    [bold('ab')],
+    [bold('a'), { text: 'b' }],
+    [bold('a'), bold('b')],
+    [{ text: 'a' }, bold('b')],
+    [{ text: 'ab' }],
+    [{ text: '1:a|' }],
+  ]
+  expect(differing.map(runs => strings.intern(runs))).toEqual([1, 2, 3, 4, 5, 6])
+  expect(strings.intern([bold('a'), { text: 'b' }])).toBe(2)
+  expect(strings.intern('ab')).toBe(7)
+})
