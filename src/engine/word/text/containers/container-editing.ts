@@ -40,19 +40,17 @@ function insertEmptyRun(container: CInlineContainer, index: number): CTextRun {
   return run
 }
 
-/** Moves what stands behind the cursor into a new container that is like this one. */
-export function splitContainer(container: CInlineContainer): CInlineContainer {
+/** Moves what stands behind the cursor into a new container. */
+export function splitContainer(container: CInlineContainer, next: CInlineContainer): void {
   const { content, cursor } = container
   const item = content[cursor.index]
   const right = item && (isTextRun(item) ? splitRun(item, item.cursor) : item.splitAtCursor?.())
   const behind = removeFromContent(container, cursor.index + 1)
-  const next = container.createAlike()
   addToContent(next, 0, [...(right ? [right] : []), ...behind])
-  return next
 }
 
 /** Takes over what the next container holds. The cursor stays where it is. */
-export function joinContainers(container: CInlineContainer, next: CInlineContainer): boolean {
+export function joinContainers(container: CInlineContainer, next: CInlineContainer): void {
   const { length } = container.content
   const { index } = container.cursor
   addToContent(container, length, next.releaseContent())
@@ -60,7 +58,6 @@ export function joinContainers(container: CInlineContainer, next: CInlineContain
   if (left && right && isTextRun(left) && isTextRun(right) && joinRuns(left, right))
     removeFromContent(container, length, 1)
   container.cursor.index = index
-  return true
 }
 
 /**

@@ -4,6 +4,8 @@ import type { MemoryStream } from '../../../common/base/memory-stream'
 import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { string } from '../../../common/base/records/records'
 import { translate } from '../../../common/base/translate'
+import type { ParagraphItem } from '../item-contract'
+import { joinContainers, splitContainer } from './container-editing'
 import { InlineDFH } from './inline-dfh'
 import { CInlineContainer } from './inline-container'
 
@@ -36,9 +38,20 @@ export class CHyperlinkContainer extends CInlineContainer implements HyperlinkTa
     return new CHyperlinkContainer(this)
   }
 
-  override looksLike(other: CInlineContainer): boolean {
-    if (!(other instanceof CHyperlinkContainer)) return false
-    return other.address === this.address && other.anchor === this.anchor && other.tooltip === this.tooltip
+  splitAtCursor(): CHyperlinkContainer {
+    const next = this.createAlike()
+    splitContainer(this, next)
+    return next
+  }
+
+  joinNext(next: ParagraphItem): boolean {
+    const isSame =
+      next instanceof CHyperlinkContainer &&
+      next.address === this.address &&
+      next.anchor === this.anchor &&
+      next.tooltip === this.tooltip
+    if (isSame) joinContainers(this, next)
+    return isSame
   }
 
   protected writeOwn(stream: MemoryStream): void {

@@ -18,7 +18,7 @@ import type { CRunProps, RunPropsRequest } from '../props/run-props'
 import { CParagraphItemBase } from '../run/paragraph-item-base'
 import type { CopyOptions } from '../run/run-copy'
 import type { TextRequest } from '../run/run-text'
-import { addItemAtCursor, correctItems, joinContainers, splitContainer } from './container-editing'
+import { addItemAtCursor, correctItems } from './container-editing'
 import { applyRunProps, stepFontSize } from './container-formatting'
 import { copyContainer, removeFromContent, withoutTooDeep } from './container-items'
 import { correctCursorPos, selectContent, setContentPosFromDocPos } from './container-selection'
@@ -116,19 +116,6 @@ export abstract class CInlineContainer extends CParagraphItemBase implements Par
 
   releaseContent(): readonly ParagraphItem[] {
     return removeFromContent(this, 0)
-  }
-
-  splitAtCursor(): CInlineContainer {
-    return splitContainer(this)
-  }
-
-  joinNext(next: ParagraphItem): boolean {
-    return next instanceof CInlineContainer && this.looksLike(next) && joinContainers(this, next)
-  }
-
-  /** Both could be halves of one. */
-  looksLike(other: CInlineContainer): boolean {
-    return other.itemKind === this.itemKind
   }
 
   collectText(request: TextRequest): void {

@@ -1,0 +1,63 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import { parseFieldInstruction, quoteArgument, type FieldInstruction } from '../fields/field-instruction'
+import { FieldKind, instructionRows } from '../fields/instruction-rows'
+import { InlineDFH } from './inline-dfh'
+import { CInlineContainer } from './inline-container'
+
+/** A field whose result stands in a container. It is never parted: half a result is none. */
+export class CSimpleField extends CInlineContainer {
+  readonly itemKind = 'simpleField'
+  readonly classNumber = InlineDFH.SimpleField
+  kind: FieldKind = FieldKind.Other
+  /** Of a field of no known kind, the first one is its keyword. */
+  args: readonly string[] = []
+  /** As they are written, each with what follows it and without a blank in front. */
+  switches: readonly string[] = []
+  private parsed: FieldInstruction | undefined
+
+  constructor(instruction: FieldInstruction | string = '', id?: string) {
+    super(id)
+    const { kind, keyword, args, switchTexts } =
+      typeof instruction === 'string' ? parseFieldInstruction(instruction) : instruction
+    this.kind = kind
+    this.args = kind === FieldKind.Other && keyword !== '' ? [keyword, ...args] : args
+    this.switches = switchTexts
+  }
+
+  /** What the field computes. */
+  get instruction(): FieldInstruction {
+    return (this.parsed ??= parseFieldInstruction(getSimpleFieldInstruction(this)))
+  }
+
+  createAlike(): CSimpleField {
+    return new CSimpleField(this.instruction)
+  }
+
+  protected writeOwn(stream: MemoryStream): void {
+    stream.writeInt32(this.kind)
+    for (const texts of [this.args, this.switches]) {
+      stream.writeInt32(texts.length)
+      for (const text of texts) stream.writeString(text)
+    }
+  }
+
+  protected readOwn(stream: BinaryStreamReader): void {
+    const kind = stream.readInt32()
+    this.kind = instructionRows.find(row => row.kind === kind)?.kind ?? FieldKind.Other
+    const readTexts = (): string[] =>
+      Array.from({ length: stream.available(stream.readUInt32()) }, () => stream.readString())
+    this.args = readTexts()
+    this.switches = readTexts()
+    this.parsed = undefined
+  }
+}
+
+registerObjectClass(InlineDFH.SimpleField, id => new CSimpleField('', id))
+
+/** The field as files have it. */
+export function getSimpleFieldInstruction({ kind, args, switches }: CSimpleField): string {
+  const keyword = instructionRows.find(row => row.kind === kind)?.keyword ?? ''
+  return [keyword, ...args.map(quoteArgument), ...switches].join(' ')
+}

@@ -1,0 +1,64 @@
+/** What a field shows. The numbers stand in the bytes that users exchange. */
+export const FieldKind = {
+  /** Any other: its text and its old result are kept. */
+  Other: 0,
+  MergeField: 1,
+  Page: 2,
+  NumPages: 3,
+  FormText: 4,
+  Toc: 5,
+  PageRef: 6,
+  Ask: 7,
+  Ref: 8,
+  Hyperlink: 9,
+  Time: 10,
+  Date: 11,
+  Formula: 12,
+  Seq: 13,
+  StyleRef: 14,
+  NoteRef: 15,
+  AddIn: 16,
+} as const
+export type FieldKind = (typeof FieldKind)[keyof typeof FieldKind]
+
+interface InstructionRow {
+  readonly kind: FieldKind
+  /** What is written for the kind. */
+  readonly keyword: string
+  /** It is read as well. */
+  readonly alias?: string
+  /** Switches that something is given to, beside those that all fields know. */
+  readonly given?: string
+  /** Everything up to the first switch is one expression. */
+  readonly isExpression?: boolean
+}
+
+export const instructionRows: readonly InstructionRow[] = [
+  { kind: FieldKind.MergeField, keyword: 'MERGEFIELD', given: 'bf' },
+  { kind: FieldKind.Page, keyword: 'PAGE' },
+  { kind: FieldKind.NumPages, keyword: 'NUMPAGES' },
+  { kind: FieldKind.FormText, keyword: 'FORMTEXT' },
+  { kind: FieldKind.Toc, keyword: 'TOC', given: 'abcdflnopst' },
+  { kind: FieldKind.PageRef, keyword: 'PAGEREF' },
+  { kind: FieldKind.Ask, keyword: 'ASK', given: 'd' },
+  { kind: FieldKind.Ref, keyword: 'REF', given: 'd' },
+  { kind: FieldKind.Hyperlink, keyword: 'HYPERLINK', given: 'lot' },
+  { kind: FieldKind.Time, keyword: 'TIME' },
+  { kind: FieldKind.Date, keyword: 'DATE' },
+  { kind: FieldKind.Formula, keyword: 'FORMULA', alias: '=', isExpression: true },
+  { kind: FieldKind.Seq, keyword: 'SEQ', given: 'rs' },
+  { kind: FieldKind.StyleRef, keyword: 'STYLEREF' },
+  { kind: FieldKind.NoteRef, keyword: 'NOTEREF' },
+  { kind: FieldKind.AddIn, keyword: 'ADDIN' },
+]
+
+/** Formats of the result, which every field can have: text, number, date. */
+export const formatSwitches = '*#@'
+
+const byKeyword = new Map(
+  instructionRows.flatMap(row => [row.keyword, row.alias ?? row.keyword].map(keyword => [keyword, row] as const)),
+)
+
+export function findInstructionRow(keyword: string): InstructionRow | undefined {
+  return byKeyword.get(keyword.toUpperCase())
+}

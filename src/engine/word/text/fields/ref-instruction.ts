@@ -1,0 +1,96 @@
+import { isSwitch, quoteArgument, readToken, type InstructionReader } from './field-instruction'
+
+/** What a reference shows of the place to which it leads. The numbers are those of screens and scripts. */
+export const RefKind = {
+  Text: 0,
+  PageNumber: 1,
+  /** Without the levels that both places share. */
+  ParagraphNumber: 2,
+  OwnParagraphNumber: 3,
+  FullParagraphNumber: 4,
+  AboveBelow: 5,
+  CaptionLabel: 6,
+  CaptionText: 7,
+  NoteNumber: 8,
+  FormattedNoteNumber: 9,
+} as const
+export type RefKind = (typeof RefKind)[keyof typeof RefKind]
+
+export interface RefInstruction {
+  bookmark: string
+  /** Formats of the result. */
+  readonly formats: string[]
+  /** Stands between the numbers of the levels. */
+  separator: string | undefined
+  isHyperlink: boolean
+  paragraphNumber: 'own' | 'full' | 'relative' | undefined
+  withAboveBelow: boolean
+}
+
+/** Reads what stands behind the keyword. Without a given bookmark, its name comes first. */
+export function parseRefInstruction(reader: InstructionReader, bookmark = ''): RefInstruction {
+  const ref: RefInstruction = {
+    bookmark,
+    formats: [],
+    separator: undefined,
+    isHyperlink: false,
+    paragraphNumber: undefined,
+    withAboveBelow: false,
+  }
+  let hasToken = readToken(reader)
+  const readGiven = (): string[] => {
+    const given: string[] = []
+    while ((hasToken = readToken(reader)) && !isSwitch(reader)) given.push(reader.token)
+    return given
+  }
+  while (hasToken) {
+    if (!isSwitch(reader)) {
+      ref.bookmark ||= reader.token
+      hasToken = readToken(reader)
+      continue
+    }
+    const name = reader.token[1]?.toLowerCase()
+    if (name === '*') {
+      ref.formats.push(...readGiven())
+      continue
+    }
+    if (name === 'd') {
+      ref.separator = readGiven().find(text => text !== '')
+      continue
+    }
+    if (name === 'h') ref.isHyperlink = true
+    else if (name === 'p') ref.withAboveBelow = true
+    else if (name === 'n') ref.paragraphNumber = 'own'
+    else if (name === 'w') ref.paragraphNumber = 'full'
+    else if (name === 'r') ref.paragraphNumber = 'relative'
+    hasToken = readToken(reader)
+  }
+  return ref
+}
+
+const kindSwitches: ReadonlyMap<number, string> = new Map([
+  [RefKind.ParagraphNumber, ' \\r'],
+  [RefKind.OwnParagraphNumber, ' \\n'],
+  [RefKind.FullParagraphNumber, ' \\w'],
+  [RefKind.AboveBelow, ' \\p'],
+])
+
+/** The instruction of a reference to a bookmark. Undefined without a name; empty for references to notes. */
+export function buildRefInstruction(
+  bookmark: unknown,
+  kind: number,
+  isHyperlink = false,
+  withAboveBelow = false,
+  separator?: string,
+): string | undefined {
+  if (typeof bookmark !== 'string' || bookmark === '') return undefined
+  const switches =
+    (isHyperlink ? ' \\h' : '') +
+    (withAboveBelow && kind !== RefKind.AboveBelow ? ' \\p' : '') +
+    (separator ? ` \\d ${/\s/.test(separator) ? quoteArgument(separator) : separator}` : '')
+  if (kind === RefKind.PageNumber) return ` PAGEREF ${bookmark}${switches}`
+  const ofKind = kindSwitches.get(kind)
+  const isKnown =
+    ofKind !== undefined || [RefKind.Text, RefKind.CaptionLabel, RefKind.CaptionText].some(k => k === kind)
+  return isKnown ? ` REF ${bookmark}${ofKind ?? ''} ${switches}` : ''
+}
