@@ -29,15 +29,23 @@ export class HistoryPoint {
   stateAfter: unknown
   /** The point is undone on its own, even if it went on typing. */
   readonly isSeparate: boolean
+  /** Named the state of the document (see `currentState` of the history) when the point was created. */
+  readonly earlierState: object | undefined
   /** From the item at `itemIndex` on, the nesting is deeper by `delta`; it begins at 1. In the order of the items. */
   readonly nesting: { readonly itemIndex: number; readonly delta: number }[] = []
   /** What callers attach, under a key of their own. */
   readonly additional = new Map<string, unknown>()
 
-  constructor(description: number, time: number, stateBefore: unknown, isSeparate = false) {
+  constructor(
+    description: number,
+    time: number,
+    stateBefore: unknown,
+    { isSeparate = false, earlierState }: { readonly isSeparate?: boolean; readonly earlierState?: object | undefined },
+  ) {
     this.description = description
     this.time = time
     this.stateBefore = stateBefore
     this.isSeparate = isSeparate
+    this.earlierState = earlierState
   }
 }

@@ -6,6 +6,7 @@ import { Heading, headingFields, letters } from './outline.test-model'
 import type { RecalcParagraph } from './recalc-data'
 import { runWithoutHistory } from './run-without-history'
 import { addLargeValueChanges } from './large-value-changes'
+import { isTypingAt } from './typing-checks'
 import { ActionDescription } from './zyl-dfh'
 
 /** Its selection is the last letter typed; the paragraphs are plain records. */
@@ -52,6 +53,22 @@ describe('points', () => {
     expect(text()).toBe('ab')
     type('x')
     expect([history.redo(), text(), history.points.length]).toEqual([[], 'abx', 3])
+  })
+
+  test('130,000 steps are made, undone and kept beside an action that changes nothing', () => {
+    for (let i = 0; i < 130_000; i++) history.createPoint()
+    history.undo({ all: true })
+    history.createPoint()
+    history.removeLastPoint()
+    expect([history.canRedo(), history.points.length]).toEqual([true, 130_000])
+  })
+
+  test('something to recalculate changes nothing: redo stays, and the document counts as unmodified', () => {
+    type('ab')
+    history.undo()
+    history.sentState = history.currentState
+    history.add(null, { type: 1 })
+    expect([history.canRedo(), history.currentState === history.sentState]).toEqual([true, true])
   })
 
   test('a failed action is taken back with its point', () => {
@@ -105,6 +122,63 @@ describe('points', () => {
   })
 })
 
+describe('actions', () => {
+  const act = (description: number, step: () => void) => {
+    history.startAction(description)
+    step()
+    history.finishAction()
+  }
+  const append = (letter: string) => letters.insert(heading, heading.letters.length, [letter])
+  const { TypeText, ComposeText, AutoCorrectText, ReplaceAll } = ActionDescription
+
+  test.each([
+    ['a correction is undone without the typing that caused it', TypeText, ['ab', 'a', '']],
+    ['composed text takes its corrections along', ComposeText, ['a', '']],
+    ['replacing all is one step', ReplaceAll, ['a', '']],
+  ])('%s', (_, description, texts) => {
+    act(TypeText, () => append('a'))
+    act(description, () => {
+      append('b')
+      act(AutoCorrectText, () => act(AutoCorrectText, () => append('c')))
+    })
+    expect(text()).toBe('abc')
+    const undone: string[] = []
+    while (history.undo()) undone.push(text())
+    expect(undone).toEqual(texts)
+  })
+
+  test.each([
+    ['inside typing', TypeText],
+    ['inside composed text', ComposeText],
+  ])('one that fails %s is taken back alone, and the outer one with all that it did', (_, description) => {
+    type('a')
+    document.selection = 'before the action'
+    history.startAction(description)
+    append('b')
+    document.selection = 'behind b'
+    history.startAction(AutoCorrectText)
+    append('c')
+    history.removeLastPoint()
+    history.finishAction()
+    expect([text(), document.selection]).toEqual(['ab', 'behind b'])
+    act(AutoCorrectText, () => append('d'))
+    history.removeLastPoint()
+    history.finishAction()
+    expect([text(), document.selection, history.points.length]).toEqual(['a', 'before the action', 1])
+  })
+
+  test('those without changes leave no step, and nothing to redo is lost', () => {
+    type('ab')
+    history.undo()
+    act(TypeText, () => act(AutoCorrectText, () => {}))
+    history.redo()
+    expect([text(), history.points.length]).toEqual(['ab', 2])
+    act(TypeText, () => act(AutoCorrectText, () => append('c')))
+    history.undo()
+    expect([text(), history.index]).toEqual(['ab', 1])
+  })
+})
+
 describe('typing', () => {
   test('text typed in one go is undone in one step, up to what was saved or set apart', () => {
     type('ab', ActionDescription.TypeText)
@@ -115,6 +189,13 @@ describe('typing', () => {
     const undone: string[] = []
     while (history.undo()) undone.push(text())
     expect(undone).toEqual(['abcd', 'ab', ''])
+  })
+
+  test('asking where typing stands leaves the letters apart until the next one comes', () => {
+    type('abc', ActionDescription.TypeText)
+    expect(isTypingAt(history, heading, 3)).toBe(true)
+    history.removeLastPoint()
+    expect(text()).toBe('ab')
   })
 
   test('typing at another place is another step', () => {

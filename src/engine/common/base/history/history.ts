@@ -49,6 +49,23 @@ interface OuterHistory {
   readonly streamPosition: number
 }
 
+/** A user action that has begun and not ended. */
+interface OpenAction {
+  readonly description: number
+  readonly hasOwnPoint: boolean
+  /** Where its changes begin: the point, and how many items that had before. Missing: there was no point yet. */
+  readonly point: HistoryPoint | undefined
+  readonly itemCount: number
+  /** The document's selection before the action. */
+  readonly stateBefore: unknown
+}
+
+/** What actions inside of these do is undone together with them. */
+const absorbingDescriptions: ReadonlySet<number> = new Set([
+  ActionDescription.ComposeText,
+  ActionDescription.ReplaceAll,
+])
+
 const streamCapacity = 1_048_576
 /** Continued typing is undone in steps of at most so many changes. */
 const maxJoinedItems = 64
@@ -87,6 +104,8 @@ export class History implements ModelHistory {
   private lastSent: object | undefined
   /** What could be redone before the current point was created. */
   private cutTail: HistoryPoint[] = []
+  /** From the outermost to the innermost. */
+  private readonly openActions: OpenAction[] = []
   private nextIsSeparate = false
   private outer: OuterHistory | undefined
 
@@ -100,6 +119,41 @@ export class History implements ModelHistory {
 
   // Recording
 
+  /**
+   * Begins a user action, until `finishAction`. It gets an undo step of its own, also inside another action: a correction
+   * is undone without the typing that caused it. Only composing text and replacing all keep what happens inside of them in
+   * their own step. Answers whether a point was created.
+   */
+  startAction(description: number, stateBefore?: unknown): boolean {
+    const outermost = this.openActions[0]
+    const isAbsorbed = outermost !== undefined && absorbingDescriptions.has(outermost.description)
+    const hasOwnPoint = !isAbsorbed && this.createPoint(description, stateBefore)
+    const point = this.points[this.index]
+    this.openActions.push({
+      description,
+      hasOwnPoint,
+      point,
+      itemCount: point?.items.length ?? 0,
+      stateBefore: hasOwnPoint ? point?.stateBefore : (stateBefore ?? this.document?.getSelectionState()),
+    })
+    return hasOwnPoint
+  }
+
+  /** Ends the innermost action. One that has changed nothing leaves no point. */
+  finishAction(): void {
+    const { point, hasOwnPoint } = this.openActions.pop() ?? {}
+    if (!point || !hasOwnPoint || point.items.length > 0) return
+    const position = this.positionOf(point)
+    if (position === this.index) this.removePoints(position)
+    else if (position >= 0) {
+      // Actions inside of it did everything.
+      this.points.splice(position, 1)
+      if (this.recalcIndex >= position) this.recalcIndex--
+      if (this.savedIndex >= position) this.savedIndex--
+      this.index--
+    }
+  }
+
   /** Opens the undo step of a user action; what could be redone is gone. False while recording is off. */
   createPoint(description: number = ActionDescription.Unnamed, stateBefore?: unknown): boolean {
     if (this.turnOffCount > 0) return false
@@ -108,8 +162,9 @@ export class History implements ModelHistory {
     const state = stateBefore === undefined ? this.document?.getSelectionState() : stateBefore
     if (!this.isLastPointEmpty()) this.cutTail = []
     if (this.canRedo()) this.cutTail = this.cutRedo()
-    const isSeparate = this.nextIsSeparate || this.currentState === this.lastSent
-    this.points.push(new HistoryPoint(description, platform.now(), state, isSeparate))
+    const earlierState = this.currentState
+    const isSeparate = this.nextIsSeparate || earlierState === this.lastSent
+    this.points.push(new HistoryPoint(description, platform.now(), state, { isSeparate, earlierState }))
     this.nextIsSeparate = false
     this.index++
     this.tellListeners()
@@ -123,11 +178,12 @@ export class History implements ModelHistory {
     change?.prepareForAdd?.()
     const point = this.points[this.index]
     if (!point || this.turnOffCount > 0) return
-    if (this.index < this.points.length - 1) this.dropRedo()
     if (this.recalcIndex >= this.index) this.recalcIndex = this.index - 1
-    if (this.savedIndex >= this.index) this.savedIndex = this.index - 1
-    if (change) this.record(change, point.items)
-    else if (entry) {
+    if (change) {
+      if (this.index < this.points.length - 1) this.dropRedo()
+      if (this.savedIndex >= this.index) this.savedIndex = this.index - 1
+      this.record(change, point.items)
+    } else if (entry) {
       const entryChange = new RecalcEntryChange(this, entry)
       point.items.push(new HistoryItem(entryChange, this.stream.pos, 0, !this.noRecalcMarks))
     }
@@ -173,29 +229,55 @@ export class History implements ModelHistory {
   }
 
   /**
-   * Takes back the point of an action that changed nothing or failed, with all that it did. While recording is off the
-   * action has got none, and the last point is another one's.
+   * Takes back an action that changed nothing or failed, with all that it did and its point. That is the innermost open
+   * action, or else the last point. While recording is off nothing happens: the last point is another action's.
    */
   removeLastPoint(): void {
-    const point = this.points[this.index]
-    if (!point || this.turnOffCount > 0) return
-    if (point.items.length > 0) {
+    if (this.turnOffCount > 0) return
+    const action = this.openActions.at(-1)
+    const point = action ? action.point : this.points[this.index]
+    const position = this.positionOf(point)
+    if (!point || position < 0) return
+    const itemCount = action?.itemCount ?? 0
+    if (position < this.index || point.items.length > itemCount) {
       this.cutRedo()
       this.replay(() => {
         this.document?.removeSelection(true)
-        undoItems(point, this.extraRecalcChanges)
-        this.document?.setSelectionState(point.stateBefore)
+        for (let i = this.index; i > position; i--) this.takeBackItems(i, 0)
+        this.takeBackItems(position, itemCount)
+        this.document?.setSelectionState((action ?? point).stateBefore)
       })
     }
-    this.points.splice(this.index, 1)
-    forEachNewObject([point], object => objectRegistry.markNew(object))
-    this.index--
+    this.removePoints(action && !action.hasOwnPoint ? position + 1 : position)
+    this.tellListeners()
+  }
+
+  /** Of the point at `position`, the items from `first` on. */
+  private takeBackItems(position: number, first: number): void {
+    const items = this.points[position]?.items.splice(first) ?? []
+    if (items.length === 0) return
+    undoItems(items, this.extraRecalcChanges)
+    forEachNewObject(items, object => objectRegistry.markNew(object))
+    this.savedIndex = Math.min(this.savedIndex, position - 1)
+  }
+
+  /** Removes empty points from `first` to the current one. What could be redone before they came can be redone again. */
+  private removePoints(first: number): void {
+    const count = this.index + 1 - first
+    if (count === 0) return
+    this.points.splice(first, count)
+    this.index = first - 1
     this.recalcIndex = Math.min(this.recalcIndex, this.index)
     this.savedIndex = Math.min(this.savedIndex, this.index)
-    this.points.push(...this.cutTail)
-    forEachNewObject(this.cutTail, object => objectRegistry.markKnown(object))
+    for (const point of this.cutTail) this.points.push(point)
+    forEachNewObject(itemsOf(this.cutTail), object => objectRegistry.markKnown(object))
     this.cutTail = []
-    this.tellListeners()
+  }
+
+  /** -1 for a point that is not there, or was undone. */
+  private positionOf(point: HistoryPoint | undefined): number {
+    for (let index = this.index; point && index >= 0; index--) if (this.points[index] === point) return index
+    return -1
   }
 
   /** The next point is undone on its own, even if it goes on typing. */
@@ -203,11 +285,12 @@ export class History implements ModelHistory {
     this.nextIsSeparate = true
   }
 
-  /** Makes one undo step of the last two points when the second went on typing where the first had come to. */
+  /** Makes one undo step of the last two actions when the second went on typing where the first had come to. */
   joinTyping(): void {
     const last = this.points[this.index]
     const earlier = this.points[this.index - 1]
-    if (!last || !earlier || this.canRedo() || last.isSeparate || last.additional.size > 0) return
+    if (!last || !earlier || this.openActions.length > 0 || this.canRedo()) return
+    if (last.isSeparate || last.additional.size > 0) return
     if (!joinedDescriptions.has(last.description) || !joinedDescriptions.has(earlier.description)) return
     const lastChange = earlier.items.at(-1)?.change
     if (!lastChange || !last.items[0]?.change.continues?.(lastChange)) return
@@ -228,7 +311,7 @@ export class History implements ModelHistory {
 
   private cutRedo(): HistoryPoint[] {
     const cut = this.points.splice(this.index + 1)
-    forEachNewObject(cut, object => objectRegistry.markNew(object))
+    forEachNewObject(itemsOf(cut), object => objectRegistry.markNew(object))
     this.recalcIndex = Math.min(this.recalcIndex, this.index)
     this.savedIndex = Math.min(this.savedIndex, this.index)
     return cut
@@ -268,7 +351,7 @@ export class History implements ModelHistory {
       let state = this.document?.getSelectionState()
       this.document?.removeSelection(true)
       while (point && goesOn(point)) {
-        undoItems(point, changes)
+        undoItems(point.items, changes)
         point.stateAfter = state
         state = point.stateBefore
         point = this.points[--this.index]
@@ -340,7 +423,7 @@ export class History implements ModelHistory {
     try {
       return this.undoPoints(() => true)
     } finally {
-      forEachNewObject(this.points, object => objectRegistry.markNew(object))
+      forEachNewObject(itemsOf(this.points), object => objectRegistry.markNew(object))
       this.stream.seek(outer.streamPosition)
       Object.assign(this, outer.fields)
       this.cutTail = outer.cutTail
@@ -353,11 +436,8 @@ export class History implements ModelHistory {
   /** Names the state that the document is in: the last change that holds, undefined before the first. */
   get currentState(): object | undefined {
     if (this.outer) return this.outer.state
-    for (let index = this.index; index >= 0; index--) {
-      const last = this.points[index]?.items.at(-1)
-      if (last) return last
-    }
-    return undefined
+    const point = this.points[this.index]
+    return point?.items.findLast(({ change }) => !changesNothing(change)) ?? point?.earlierState
   }
 
   /** The state that was sent or saved last. It can be reached again: typing that goes on from it is a step of its own. */
@@ -429,19 +509,25 @@ export class History implements ModelHistory {
 
 const joinedDescriptions: ReadonlySet<number> = new Set([ActionDescription.TypeText, ActionDescription.TypeSpace])
 
-function undoItems(point: HistoryPoint, changes: Change[]): void {
-  for (let i = point.items.length - 1; i >= 0; i--) {
-    const change = point.items[i]?.change
+function undoItems(items: readonly HistoryItem[], changes: Change[]): void {
+  for (let i = items.length - 1; i >= 0; i--) {
+    const change = items[i]?.change
     if (!change || change instanceof StreamOnlyChange) continue
     change.undo()
     changes.push(change)
   }
 }
 
-function forEachNewObject(points: readonly HistoryPoint[], visit: (object: RecordedObject) => void): void {
-  for (const { items } of points) {
-    for (const { change } of items) if (change instanceof NewObjectChange && change.object) visit(change.object)
-  }
+function* itemsOf(points: readonly HistoryPoint[]): Iterable<HistoryItem> {
+  for (const { items } of points) yield* items
+}
+
+function forEachNewObject(items: Iterable<HistoryItem>, visit: (object: RecordedObject) => void): void {
+  for (const { change } of items) if (change instanceof NewObjectChange && change.object) visit(change.object)
+}
+
+function changesNothing(change: Change): boolean {
+  return change instanceof StreamOnlyChange || change instanceof RecalcEntryChange
 }
 
 /** Stands in a point for something to recalculate that no change tells of. */

@@ -42,7 +42,6 @@ function lastComposedChange(point: HistoryPoint): ContentChange | undefined {
  * character; with `code`, only if it is that character.
  */
 export function isTypingAt(history: History, run: HistoryTarget, position: number, code?: number): boolean {
-  history.joinTyping()
   const point = history.points[history.index]
   if (!point || history.index !== history.points.length - 1 || !typingOrCorrecting.has(point.description)) return false
   const change = point.items.findLast(item => item.change instanceof ContentChange)?.change

@@ -36,6 +36,8 @@ export const ActionDescription = {
   ComposeText: 5,
   CorrectTypedText: 6,
   AutoCorrectText: 7,
+  /** Replaces everything that a search has found. */
+  ReplaceAll: 8,
 } as const
 
 /** Method parameters may be narrower than declared: a change type stands only in front of targets of its own class. */
