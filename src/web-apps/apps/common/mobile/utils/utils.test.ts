@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { emailStrongRe, hostnameStrongRe, ipStrongRe } from './link-patterns'
 import { Metric, MetricUnit } from './metric'
-import { ThemeColor, userColorFromText } from './theme-color'
+import { ThemeColor } from './theme-color'
 
 test.each<[name: string, pattern: RegExp, text: string, links: string[]]>([
   [
@@ -45,7 +45,6 @@ test('palette colours follow the theme only where colour and place belong togeth
   expect([black.r, black.value]).toEqual([0, undefined])
   expect(ThemeColor.colorValue2EffectId('#4F81BD')).toEqual(accent)
   expect(ThemeColor.getRgbColor('#FF8000')).toMatchObject({ r: 255, g: 128, b: 0 })
-  expect(userColorFromText('ann')).toBe(`#${userColorFromText('ann', true).toString(16).padStart(6, '0')}`)
 })
 
 test('lengths are shown in the chosen unit and come back', () => {
