@@ -227,6 +227,14 @@ export interface ParagraphContainer extends RegisteredObject {
   readonly recalcInfo?: ContainerRecalcInfo
   /** What is open where the element begins. Missing: nothing. */
   getPrevElementEndInfo?(element: CDocElementBase): CParagraphEndInfo
+  /** A `CompatibilityMode`. Missing: the newest. */
+  readonly compatibilityMode?: number
+  /** Between the default tab stops of the document, in mm. Missing: half an inch. */
+  readonly defaultTab?: number
+  /** Whether the section of the paragraph begins on that page. Missing: the text has no sections. */
+  isSectionStart?(paragraph: CParagraph, page: number): boolean
+  /** A paragraph has ended its page or column with a break. */
+  onPageBreak?(paragraph: CParagraph, page: number): void
   /** What page fields show. Missing: the page, counted from the document's start, of one. */
   getPageNumber?(page: number): string
   getPageCount?(): number

@@ -1,3 +1,5 @@
+import type { ShapeBullet } from '../numbering/shape-bullets'
+import type { CListMarkerItem } from '../run/list-marker-item'
 import type { CRunElement } from '../run/run-element'
 
 // All lengths are in millimetres.
@@ -30,6 +32,10 @@ export class CParagraphLineMetrics {
   lineGap = 0
 }
 
+/** What justified text makes wider. */
+export const Stretch = { Nothing: 0, Spaces: 1, EastAsian: 2, Everything: 3 } as const
+export type Stretch = (typeof Stretch)[keyof typeof Stretch]
+
 /** The part of a line between two floating objects; a line without any has one. */
 export class CParagraphRange {
   /** The place that is free. */
@@ -38,17 +44,24 @@ export class CParagraphRange {
   /** The items of the paragraph that stand in it, the last one included. */
   firstItem = 0
   lastItem = 0
+  /** Where it begins and ends among the runs of the paragraph, which are counted with those in containers. */
+  startRun = 0
+  start = 0
+  endRun = 0
+  /** Exclusive. */
+  end = 0
   /** Of the content, without the spaces at its end. */
   width = 0
-  /** Where the content begins, as the alignment has it. */
+  /** Where the content begins, as the alignment has it: its left edge, whichever way it is read. */
   visibleX = 0
-  /** Spaces between words, which justified text makes wider. */
+  /** Spaces between words, behind the last tab. */
   innerSpaces = 0
-  /** What each of them, or each character, is wider by. */
-  spaceAddition = 0
-  letterAddition = 0
-  /** Elements up to here don't grow: they stand in front of the last tab. Counted from the range's start. */
-  firstStretched = 0
+  stretch: Stretch = Stretch.Nothing
+  /** What each stretched element is wider by. */
+  addition = 0
+  /** Only elements from here up to `stretchEnd` grow; counted from the range's start. */
+  stretchStart = 0
+  stretchEnd = 0
   /** Of the spaces that hang beyond the text's end. */
   trailingWidth = 0
   /** Of the paragraph mark, or of the mark of a break, at the end. */
@@ -56,15 +69,28 @@ export class CParagraphRange {
 }
 
 export class CParagraphLine {
+  /** What stands first in it; by this, the next layout knows the line again. */
+  first: CRunElement | undefined = undefined
   readonly ranges: CParagraphRange[] = []
   /** From the top of the paragraph's box on the page. */
   top = 0
   bottom = 0
   /** Where the letters stand, from the same top. */
   baseline = 0
-  readonly metrics = new CParagraphLineMetrics()
-  /** A break is the last thing in the line. A column break is a page break too, where there are no columns. */
+  metrics = new CParagraphLineMetrics()
+  /** A break or the paragraph's end is the last thing in the line. A page break can stand in front of the end mark. */
   endsWith: 'line' | 'page' | 'column' | 'paragraph' | undefined = undefined
+  /** The paragraph ends here. */
+  isLast = false
+  /** References to notes. */
+  notes: readonly CRunElement[] = []
+  /** Shows the number of its page or the like: it is filled again whenever it may stand elsewhere. */
+  isBoundToPage = false
+}
+
+/** What follows the line stands on another page or in another column. */
+export function endsPage(line: CParagraphLine | undefined): boolean {
+  return line?.endsWith === 'page' || line?.endsWith === 'column'
 }
 
 export interface Bounds {
@@ -84,8 +110,27 @@ export class CParagraphPage {
   xLimit = 0
   yLimit = 0
   bounds: Bounds = { left: 0, top: 0, right: 0, bottom: 0 }
+  /** Counted from the document's start. */
+  page = 0
+  column = 0
   /** Where it ends. */
   endInfo: CParagraphEndInfo = noEndInfo
+}
+
+/** What stands in front of a paragraph in a list. */
+export interface ParagraphMarker {
+  /** Of a list in a document. */
+  readonly list: CListMarkerItem | undefined
+  /** Of text in a shape. */
+  readonly bullet: ShapeBullet | undefined
+  /** From where the line begins to the marker, which can stand before it, in reading direction. */
+  readonly offset: number
+  readonly textWidth: number
+  /** From where the line begins to the text behind the marker. */
+  readonly width: number
+  readonly ascent: number
+  /** The range of the first line that it stands in. */
+  readonly range: number
 }
 
 // Fields
@@ -150,6 +195,8 @@ export interface ProposedLine {
 export interface PageBreakRequest {
   readonly paragraph: object
   readonly line: number
+  /** The page has ended there. The request stays in force, so that there is one for each layout of a paragraph. */
+  isDone: boolean
 }
 
 /** Kept by whoever lays out pages. */

@@ -9,7 +9,8 @@ import type { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject } from '../../../common/base/object-registry'
 import { BlockElementType } from '../block-element'
 import type { IgnoredContent, ItemParent, ParagraphContainer, ParagraphItem, SectionProps } from '../item-contract'
-import type { CParagraphLine, CParagraphPage } from '../layout/layout-records'
+import type { CParagraphLine, CParagraphPage, ParagraphMarker } from '../layout/layout-records'
+import type { LayoutMemory } from '../layout/recalc-state'
 import type { NumberedParagraph } from '../numbering/numbering-calc'
 import type { HeadingParagraph } from '../numbering/outline-levels'
 import type { CListRef } from '../props/list-ref'
@@ -102,6 +103,10 @@ export class CParagraph
   /** What layout has made of the paragraph; empty before. Lines are counted over all pages. */
   readonly pages: CParagraphPage[] = []
   readonly lines: CParagraphLine[] = []
+  /** What layout keeps to bring the lines up to date with little work. */
+  layoutMemory: LayoutMemory | undefined = undefined
+  /** Undefined outside of lists, and before the first layout. */
+  listMarker: ParagraphMarker | undefined = undefined
   /** The first line that has to be laid out again; `Infinity` when none has. */
   firstChangedLine = 0
 

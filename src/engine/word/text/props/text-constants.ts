@@ -14,3 +14,6 @@ export const CompatibilityMode = {
   LastOlder: 14,
   Newest: 15,
 } as const
+
+/** Between default tab stops, in mm. */
+export const defaultTabInterval = 12.7

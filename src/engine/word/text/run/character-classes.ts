@@ -6,6 +6,7 @@ export const Character = {
   CarriageReturn: 0x0d,
   Space: 0x20,
   NoBreakSpace: 0xa0,
+  SoftHyphen: 0xad,
   ZeroWidthJoiner: 0x200d,
   Replacement: 0xfffd,
 } as const

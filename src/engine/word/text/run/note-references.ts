@@ -38,6 +38,10 @@ abstract class CNoteElement extends CRunElement {
     return new this.constructor(this.note, this.customMark)
   }
 
+  override getShownText(): string {
+    return this.customMark === undefined ? String(this.number) : ''
+  }
+
   override collectFonts(keys: Map<string, FontKey>, scheme: Readonly<CThemeFontScheme>): void {
     if (this.isReference) this.note?.collectFonts?.(keys, scheme)
   }

@@ -64,22 +64,49 @@ export interface ElementPlace {
   readonly page: number
 }
 
-/** Widths are kept as whole numbers of this part of a millimetre: a fraction would take an object of its own. */
+/**
+ * Widths are kept as whole numbers of this part of a millimetre: a fraction would take an object of its own. The two lowest
+ * bits of the number are flags.
+ */
 const widthUnit = 1 / 0x10000
+const lineEndBit = 1
+const hiddenBit = 2
+const flagBits = 2
+/** In mm. What is wider counts as this. */
+const largestWidth = 8000
 
 /** One thing that stands in a text run: a character, a break, a drawing. It belongs to that run alone. */
 export abstract class CRunElement {
   /** A `RunElementKind`, or a number that the equations gave. */
   abstract get kind(): number
-  private widthUnits = 0
+  private widthAndFlags = 0
 
   /** From here to the next element, in mm. */
   get width(): number {
-    return this.widthUnits * widthUnit
+    return (this.widthAndFlags >> flagBits) * widthUnit
   }
 
   set width(width: number) {
-    this.widthUnits = Math.round(width / widthUnit)
+    const units = Math.round(Math.min(width, largestWidth) / widthUnit)
+    this.widthAndFlags = (units << flagBits) | (this.widthAndFlags & (lineEndBit | hiddenBit))
+  }
+
+  /** A line may end behind the element. */
+  get canEndLine(): boolean {
+    return (this.widthAndFlags & lineEndBit) !== 0
+  }
+
+  set canEndLine(can: boolean) {
+    this.widthAndFlags = can ? this.widthAndFlags | lineEndBit : this.widthAndFlags & ~lineEndBit
+  }
+
+  /** Lies in the instruction of a field: it is not shown, and nothing stops there. */
+  get isHidden(): boolean {
+    return (this.widthAndFlags & hiddenBit) !== 0
+  }
+
+  set isHidden(is: boolean) {
+    this.widthAndFlags = is ? this.widthAndFlags | hiddenBit : this.widthAndFlags & ~hiddenBit
   }
 
   /** What is drawn can be wider or narrower than the way to the next element. */

@@ -1,8 +1,9 @@
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { BreakKind, RunElementKind } from '../item-contract'
+import { TabLeader } from '../props/tab-stops'
 import { Character, validCodePoint } from './character-classes'
 import { registerRunElement } from './element-registry'
-import { CRunElement } from './run-element'
+import { CRunElement, type ElementPlace } from './run-element'
 import { CTextChar } from './text-char'
 
 /** The class of elements that are nothing but their kind. */
@@ -27,17 +28,27 @@ export class CRunSpace extends plainElement(RunElementKind.Space) {
   }
 }
 
-/** Layout sets its width. */
-export class CRunTab extends plainElement(RunElementKind.Tab) {}
+/** Layout sets its width, and what fills it. */
+export class CRunTab extends plainElement(RunElementKind.Tab) {
+  leader: TabLeader = TabLeader.None
+}
 
 /** The last element of every paragraph. */
 export class CParagraphEndMark extends plainElement(RunElementKind.ParagraphEnd) {}
 
 /** The number of the page that it stands on. */
-export class CPageNumberItem extends plainElement(RunElementKind.PageNumber) {}
+export class CPageNumberItem extends plainElement(RunElementKind.PageNumber) {
+  override getShownText({ run, page }: ElementPlace): string {
+    return run.paragraph?.parent?.getPageNumber?.(page) ?? String(page + 1)
+  }
+}
 
 /** How many pages the document has. */
-export class CPageCountItem extends plainElement(RunElementKind.PageCount) {}
+export class CPageCountItem extends plainElement(RunElementKind.PageCount) {
+  override getShownText({ run }: ElementPlace): string {
+    return String(run.paragraph?.parent?.getPageCount?.() ?? 1)
+  }
+}
 
 /** What follows stands on a new line, page or column. */
 export class CRunBreak extends CRunElement {

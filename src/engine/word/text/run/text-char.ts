@@ -7,6 +7,8 @@ import { CRunElement } from './run-element'
 
 /** The low half of the flags word; the high half is the font size. Other bits are kept as they are. */
 export const CharFlag = {
+  /** Drawn with the character before it: a ligature, an accent. */
+  ClusterRest: 1,
   /** Drawn as a smaller capital. */
   SmallCapital: 4,
   Capitals: 16,

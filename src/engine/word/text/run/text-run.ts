@@ -52,6 +52,8 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
   /** What has changed since the last layout: the elements from here to `changedEnd`. -1: nothing has. */
   changedStart = -1
   changedEnd = -1
+  /** What holds for the text as it was measured last. */
+  measuredProps: Readonly<CRunProps> | undefined = undefined
   /** Where other users have changed the text. */
   collabMarks: CCollabMarks | undefined = undefined
   /** What the run has as part of an equation; undefined in ordinary text. */

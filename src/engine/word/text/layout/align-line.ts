@@ -1,0 +1,69 @@
+import { isEastAsianCodePoint } from '../../../common/libfont/fallback-runs'
+import { Jc } from '../props/paragraph-props'
+import type { CRunElement } from '../run/run-element'
+import { CharFlag, CTextChar } from '../run/text-char'
+import { RunElementKind } from '../item-contract'
+import { Stretch, type CParagraphLine, type CParagraphRange } from './layout-records'
+import { TextWalker } from './layout-text'
+import type { CParagraphRecalcState } from './recalc-state'
+
+/** Places the content of each range as the paragraph's alignment has it, and spreads justified text. */
+export function alignLine({ props, text }: CParagraphRecalcState, line: CParagraphLine): void {
+  const { Jc: alignment = Jc.Left } = props
+  for (const range of line.ranges) {
+    const free = range.xEnd - range.x - range.width
+    range.stretch = Stretch.Nothing
+    range.addition = 0
+    range.visibleX = range.x
+    const isSpread = alignment === Jc.Distribute || (alignment === Jc.Justify && isSpreadWhenJustified(line))
+    if (isSpread && free > 0) spread(text, range, alignment === Jc.Distribute, free)
+    if (range.stretch !== Stretch.Nothing) continue
+    const isRight = alignment === Jc.Right || (props.Bidi === true && alignment !== Jc.Left && alignment !== Jc.Center)
+    // Text that is wider than its range begins where it is read from.
+    if (isRight) range.visibleX += free
+    else if (alignment === Jc.Center) range.visibleX += Math.max(free, 0) / 2
+    else if (props.Bidi && free < 0) range.visibleX += free
+  }
+}
+
+/** The last line of a paragraph stays as it is, and so does one that ends with the page or the column. */
+function isSpreadWhenJustified({ endsWith }: CParagraphLine): boolean {
+  return endsWith === undefined || endsWith === 'line'
+}
+
+function spread(text: CParagraphRecalcState['text'], range: CParagraphRange, everything: boolean, free: number): void {
+  let stretch: Stretch = everything ? Stretch.Everything : Stretch.Spaces
+  let count = everything ? 0 : range.innerSpaces
+  if (count === 0) {
+    if (!everything) stretch = Stretch.EastAsian
+    count = countStretched(text, range, stretch)
+  }
+  if (count === 0) return
+  range.stretch = stretch
+  range.addition = free / count
+  range.width += free
+}
+
+function countStretched(text: CParagraphRecalcState['text'], range: CParagraphRange, stretch: Stretch): number {
+  const walker = new TextWalker(text, { run: range.startRun, position: range.start })
+  let count = 0
+  let element = walker.next()
+  for (let index = 0; element && index < range.stretchEnd - 1; index++) {
+    const next = walker.next()
+    if (index >= range.stretchStart && isStretched(stretch, element, next)) count++
+    element = next
+  }
+  return count
+}
+
+/** Whether there is more room behind an element where text is spread. `next` is undefined at the end of what is spread. */
+export function isStretched(stretch: Stretch, element: CRunElement, next: CRunElement | undefined): boolean {
+  if (stretch === Stretch.Nothing || element.isHidden) return false
+  if (stretch === Stretch.Spaces) return element.kind === RunElementKind.Space
+  if (!next || next.isHidden || (next instanceof CTextChar && next.hasFlag(CharFlag.ClusterRest))) return false
+  return stretch === Stretch.Everything || isEastAsian(element) || isEastAsian(next)
+}
+
+function isEastAsian({ codePoint }: CRunElement): boolean {
+  return codePoint !== undefined && isEastAsianCodePoint(codePoint)
+}

@@ -1,0 +1,110 @@
+import { LineBreaker } from 'linebreak'
+import { RunElementKind } from '../item-contract'
+import { joinsCharacterBefore } from '../run/character-classes'
+import type { CRunElement } from '../run/run-element'
+import { isBefore, TextWalker, type LayoutText, type RunPlace, type TextStretch } from './layout-text'
+
+/** How far a change reaches at most where no space ends a word. */
+const farthestContext = 300
+
+/**
+ * Marks the elements behind which a line may end, by Unicode's rules over the text without regard to its runs. They look
+ * at the word before and the one behind, so the stretch grows by these. Answers how far it reached.
+ */
+export function findBreakOpportunities(text: LayoutText, stretch: TextStretch): TextStretch {
+  const start = wordsAway(text, stretch.start, 'back')
+  const end = wordsAway(text, stretch.end, 'next')
+  const context = { start: wordsAway(text, start, 'back'), end: wordsAway(text, end, 'next') }
+
+  const elements: CRunElement[] = []
+  const parts: string[] = []
+  const walker = new TextWalker(text, context.start)
+  let skipped = 0
+  let known = 0
+  while (isBefore(walker.place, context.end)) {
+    const place = walker.place
+    const element = walker.next()
+    if (!element) break
+    const part = breakingText(element)
+    if (part === '') continue
+    if (isBefore(place, start)) skipped++
+    if (isBefore(place, end)) known++
+    elements.push(element)
+    parts.push(part)
+  }
+  markBreaks(elements, parts, skipped, known)
+  return { start, end }
+}
+
+/** Two words away, or as far as a change is followed. */
+function wordsAway(text: LayoutText, from: RunPlace, way: 'back' | 'next'): RunPlace {
+  const walker = new TextWalker(text, from)
+  let words = 0
+  let wasSpace = true
+  let { place } = walker
+  for (let steps = 0; steps < farthestContext; steps++) {
+    const element = walker[way]()
+    if (!element) return walker.place
+    const isSpace = element.kind !== RunElementKind.Text
+    if (isSpace && !wasSpace && ++words === 2) return place
+    wasSpace = isSpace
+    place = walker.place
+  }
+  return place
+}
+
+/** What the rules see of an element. Empty: it doesn't part its neighbours. */
+function breakingText(element: CRunElement): string {
+  if (element.isHidden || !element.isInline) return ''
+  const { codePoint, kind } = element
+  if (codePoint !== undefined) return String.fromCodePoint(codePoint)
+  switch (kind) {
+    case RunElementKind.Tab:
+      return '\t'
+    case RunElementKind.Break:
+      return '\n'
+    case RunElementKind.FieldChar:
+    case RunElementKind.InstructionText:
+    case RunElementKind.ParagraphEnd:
+      return ''
+    default:
+      // The number of a page or a note belongs to the word beside it.
+      return element.getShownText ? '1' : '\ufffc'
+  }
+}
+
+/** Of all these elements, those from `first` up to `last` are marked. */
+function markBreaks(elements: readonly CRunElement[], parts: readonly string[], first: number, last: number): void {
+  const text = parts.join('')
+  const inWords = dictionaryBreaks(text)
+  const breaker = new LineBreaker(text)
+  let next = breaker.nextBreak()?.position ?? Infinity
+  let end = 0
+  for (let i = 0; i < last; i++) {
+    end += parts[i]!.length
+    while (next < end) next = breaker.nextBreak()?.position ?? Infinity
+    if (i >= first) elements[i]!.canEndLine = end === next || inWords?.has(end) === true
+  }
+}
+
+/** Scripts that write no spaces between words: Thai, Lao, Burmese, Khmer. */
+const unspacedText = /[\u0e00-\u0eff\u1000-\u109f\u1780-\u17ff\ua9e0-\ua9ff\uaa60-\uaa7f]+/g
+
+const wordSegmenter =
+  typeof Intl.Segmenter === 'function' ? new Intl.Segmenter('th', { granularity: 'word' }) : undefined
+
+/** The places between their words; between their clusters where the web view doesn't know the words. */
+function dictionaryBreaks(text: string): ReadonlySet<number> | undefined {
+  let places: Set<number> | undefined
+  for (const { 0: part, index } of text.matchAll(unspacedText)) {
+    places ??= new Set()
+    if (wordSegmenter) {
+      for (const segment of wordSegmenter.segment(part)) if (segment.index > 0) places.add(index + segment.index)
+    } else {
+      for (let i = 1; i < part.length; i++) {
+        if (!joinsCharacterBefore(part.charCodeAt(i), distance => part.charCodeAt(i - distance))) places.add(index + i)
+      }
+    }
+  }
+  return places
+}

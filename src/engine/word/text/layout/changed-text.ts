@@ -1,0 +1,74 @@
+import { fontsVersion } from '../../../common/libfont/fonts-version'
+import { compiledRunProps } from '../paragraph/compiled-props'
+import type { CTextRun } from '../run/text-run'
+import { findBreakOpportunities } from './break-opportunities'
+import { hideFieldParts, isFieldCharacter } from './field-state'
+import { isBefore, type LayoutText, type RunPlace, type TextStretch } from './layout-text'
+import type { LayoutMemory } from './recalc-state'
+import { measureStretch } from './text-measuring'
+
+/**
+ * Measures what has changed since the last layout, and finds again where lines may end there. Answers the stretches in which
+ * lines may come out differently, words around them included.
+ */
+export function measureChanges(text: LayoutText, memory: LayoutMemory): readonly TextStretch[] {
+  const isNewFonts = memory.fontsVersion !== fontsVersion()
+  const changed = isNewFonts ? [{ start: { run: 0, position: 0 }, end: text.end }] : changedStretches(text, memory.text)
+  if (memory.hasFields || memory.startInfo.fields.length > 0 || changed.some(stretch => hasFieldChars(text, stretch))) {
+    const hidden = hideFieldParts(text, memory.startInfo)
+    memory.hasFields = hidden.hasFields
+    changed.push(...hidden.changed)
+  }
+  const measured = joined(joined(changed).map(stretch => measureStretch(text, stretch)))
+  for (const run of text.runs) run.changedStart = run.changedEnd = -1
+  // Fonts can come while they are asked for, where a host reads files at once.
+  memory.fontsVersion = fontsVersion()
+  return joined(measured.map(stretch => findBreakOpportunities(text, stretch)))
+}
+
+function hasFieldChars({ runs }: LayoutText, { start, end }: TextStretch): boolean {
+  return runs.slice(start.run, end.run + 1).some(({ elements }) => elements.some(isFieldCharacter))
+}
+
+/** What runs say about themselves, and where runs have come, gone or been moved. */
+function changedStretches({ runs }: LayoutText, { runs: before }: LayoutText): TextStretch[] {
+  const shorter = Math.min(runs.length, before.length)
+  let same = 0
+  while (same < shorter && runs[same] === before[same]) same++
+  let sameAtEnd = 0
+  while (sameAtEnd < shorter - same && runs.at(-1 - sameAtEnd) === before.at(-1 - sameAtEnd)) sameAtEnd++
+  const firstSame = runs.length - sameAtEnd
+
+  const stretches: TextStretch[] = []
+  runs.forEach((run, index) => {
+    const isNew = index >= same && index < firstSame
+    const props = compiledRunProps(run)
+    const range = isNew || props !== run.measuredProps ? [0, run.elements.length] : [run.changedStart, run.changedEnd]
+    run.measuredProps = props
+    const [start = -1, end = 0] = range
+    if (start >= 0) stretches.push(stretchOf(run, index, start, end))
+    // Where something was taken out, the text before meets that behind.
+    if (index === firstSame && runs.length !== before.length) stretches.push(stretchOf(run, index, 0, 0))
+  })
+  return stretches
+}
+
+function stretchOf({ elements }: CTextRun, run: number, start: number, end: number): TextStretch {
+  const clamp = (position: number): number => Math.max(0, Math.min(position, elements.length))
+  return { start: { run, position: clamp(start) }, end: { run, position: clamp(Math.max(start, end)) } }
+}
+
+/** In the order of the text, those that touch made one. */
+function joined(stretches: readonly TextStretch[]): TextStretch[] {
+  const result: TextStretch[] = []
+  const later = (a: RunPlace, b: RunPlace): RunPlace => (isBefore(a, b) ? b : a)
+  for (const stretch of stretches.toSorted((a, b) =>
+    isBefore(a.start, b.start) ? -1 : isBefore(b.start, a.start) ? 1 : 0,
+  )) {
+    const last = result.at(-1)
+    if (last && !isBefore(last.end, stretch.start)) {
+      result[result.length - 1] = { start: last.start, end: later(last.end, stretch.end) }
+    } else result.push(stretch)
+  }
+  return result
+}

@@ -1,0 +1,90 @@
+import type { ParagraphItem } from '../item-contract'
+import type { CParagraph } from '../paragraph/paragraph'
+import { isTextRun } from '../paragraph/content-pos'
+import { isItemParent } from '../paragraph/paragraph-content'
+import type { CRunElement } from '../run/run-element'
+import type { CTextRun } from '../run/text-run'
+
+/** A place in the text: a run by its index in `LayoutText`, and a position in it. */
+export interface RunPlace {
+  readonly run: number
+  readonly position: number
+}
+
+/** A piece of the text, from one place up to another. */
+export interface TextStretch {
+  readonly start: RunPlace
+  readonly end: RunPlace
+}
+
+/** All runs of a paragraph in reading order, those in containers included. */
+export class LayoutText {
+  readonly runs: CTextRun[] = []
+  /** For each run the index of the paragraph's item that holds it. */
+  readonly items: number[] = []
+  /** Something opens and closes along the text, such as a comment. */
+  hasMarks = false
+
+  constructor({ content }: Pick<CParagraph, 'content'>) {
+    content.forEach((item, index) => this.collect(item, index))
+  }
+
+  private collect(item: ParagraphItem, index: number): void {
+    this.hasMarks ||= item.updateOpenMarks !== undefined
+    if (isTextRun(item)) {
+      this.runs.push(item)
+      this.items.push(index)
+    } else if (isItemParent(item)) {
+      for (const inner of item.content) this.collect(inner, index)
+    }
+  }
+
+  get end(): RunPlace {
+    const last = this.runs.length - 1
+    return { run: Math.max(last, 0), position: this.runs[last]?.elements.length ?? 0 }
+  }
+}
+
+/** A place that moves through a text element by element. */
+export class TextWalker {
+  private readonly runs: readonly CTextRun[]
+  run: number
+  position: number
+
+  constructor({ runs }: LayoutText, { run, position }: RunPlace) {
+    this.runs = runs
+    this.run = run
+    this.position = position
+  }
+
+  get place(): RunPlace {
+    return { run: this.run, position: this.position }
+  }
+
+  /** The element behind the place, which moves behind it; undefined at the end. */
+  next(): CRunElement | undefined {
+    for (let { run, position } = this; run < this.runs.length; run++, position = 0) {
+      const element = this.runs[run]!.elements[position]
+      if (!element) continue
+      this.run = run
+      this.position = position + 1
+      return element
+    }
+    return undefined
+  }
+
+  /** The element before the place, which moves in front of it; undefined at the start. */
+  back(): CRunElement | undefined {
+    let { run, position } = this
+    while (position === 0 && run > 0) position = this.runs[--run]!.elements.length
+    const element = this.runs[run]?.elements[position - 1]
+    if (!element) return undefined
+    this.run = run
+    this.position = position - 1
+    return element
+  }
+}
+
+export function isBefore(a: RunPlace, b: RunPlace): boolean {
+  return a.run < b.run || (a.run === b.run && a.position < b.position)
+}

@@ -1,0 +1,323 @@
+import type { LineInterval } from '../item-contract'
+import { compiledMarkProps, compiledRunProps } from '../paragraph/compiled-props'
+import { finite, heightsOf, textStyleOf, type TextHeights } from './text-measuring'
+import { positionTolerance } from '../props/text-constants'
+import type { CRunElement } from '../run/run-element'
+import { RunElementKind } from '../item-contract'
+import { alignLine } from './align-line'
+import { CParagraphLine, CParagraphRange, endsPage, RecalcResult, type CParagraphPage } from './layout-records'
+import { isBefore, TextWalker, type RunPlace } from './layout-text'
+import { fillRange, type RangeEnd } from './line-filling'
+import { updateLineMetrics } from './line-metrics'
+import { layOutListMarker } from './list-marker-layout'
+import { avoidWidow, checkPageBreakStart, endPageAtLine, isFirstOnPage, isInBody, requestedPageEnd } from './page-ends'
+import type { ParagraphEdges } from './paragraph-spacing'
+import type { CParagraphRecalcState, LayoutMemory } from './recalc-state'
+
+/** Puts lines onto a page, one below the other, until it is full or the paragraph ends. */
+export function placeLines(
+  state: CParagraphRecalcState,
+  memory: LayoutMemory,
+  page: CParagraphPage,
+  edges: ParagraphEdges,
+): void {
+  const { paragraph, pageIndex } = state
+  const { lines } = paragraph
+  const isTop = isFirstOnPage(paragraph, pageIndex)
+  const isStart = page.firstLine === 0
+  let y = page.y
+  if (isStart) {
+    if (!isTop || checkPageBreakStart(state)) y += edges.spaceBefore
+    y += edges.topRoom
+  }
+  const requestedEnd = requestedPageEnd(state)
+  startAtLine(state, page.firstLine)
+  for (let index = page.firstLine; ; index++) {
+    state.line = index
+    const line = takeOldLine(state, memory, y) ?? fillLine(state, y)
+    const { metrics } = line
+    const top = state.lineTops[index] ?? y
+    line.top = top - page.y
+    line.baseline = line.top + metrics.ascent
+    line.bottom = line.baseline + metrics.descent + metrics.lineGap
+    const bottom = page.y + line.baseline + metrics.descent
+    const mustFit = isTop && index === page.firstLine
+    const isRequested = index >= requestedEnd
+    if (!mustFit && (isRequested || bottom > page.yLimit + positionTolerance || !isAccepted(state, line, bottom))) {
+      if (isRequested) paragraph.parent!.recalcInfo!.request!.isDone = true
+      endPageAtLine(state, index)
+      return
+    }
+    lines[index] = line
+    page.lastLine = index
+    y = page.y + line.bottom
+    if (line.isLast) {
+      state.result = RecalcResult.Finished
+      if (endsPage(line)) state.result |= RecalcResult.NextPage
+      avoidWidow(state)
+      return
+    }
+    if (endsPage(line)) {
+      state.result = RecalcResult.NextPage
+      return
+    }
+  }
+}
+
+/** Puts the state where the line begins in the text. */
+function startAtLine(state: CParagraphRecalcState, index: number): void {
+  const range = index > 0 ? state.paragraph.lines[index - 1]?.ranges.at(-1) : undefined
+  moveTo(state, { run: range?.endRun ?? 0, position: range?.end ?? 0 })
+}
+
+/** The end of a run is the start of the next one. */
+function moveTo(state: CParagraphRecalcState, { run, position }: RunPlace): void {
+  const isAtEnd = position >= (state.text.runs[run]?.elements.length ?? 0) && run < state.text.runs.length - 1
+  state.run = isAtEnd ? run + 1 : run
+  state.position = isAtEnd ? 0 : position
+}
+
+function isAccepted(
+  { paragraph, page }: CParagraphRecalcState,
+  { ranges, notes }: CParagraphLine,
+  bottom: number,
+): boolean {
+  const { parent } = paragraph
+  if (!parent?.acceptLine) return true
+  return parent.acceptLine({ page, left: ranges[0]?.x ?? 0, right: ranges.at(-1)?.xEnd ?? 0, bottom, notes })
+}
+
+// Filling a line
+
+/** Objects that leave no room at so many heights are ignored. */
+const mostAttempts = 1000
+
+function fillLine(state: CParagraphRecalcState, top: number): CParagraphLine {
+  const { paragraph } = state
+  const start: RunPlace = { run: state.run, position: state.position }
+  const [left, right] = lineEdges(state)
+  let y = top
+  let height = lineHeightGuess(state)
+  for (let attempt = 0; ; attempt++) {
+    moveTo(state, start)
+    state.resetForLine(y)
+    const band = { left, right, top: y, bottom: y + height }
+    const isHopeless = attempt > mostAttempts
+    state.intervals = (!isHopeless && paragraph.parent?.getFloatIntervals(band, state.page)) || []
+    const line = new CParagraphLine()
+    line.first = firstElement(state)
+    line.ranges.push(...gapsBetween(state.intervals, left, right))
+    const end = fillRanges(state, line)
+    if (end === 'empty') {
+      const below = state.intervals
+        .map(({ bottom = band.bottom }) => bottom)
+        .filter(bottom => bottom > y + positionTolerance)
+      y = below.length > 0 ? Math.min(...below) : y + Math.max(height, 1)
+      continue
+    }
+    const isBrokenHere = end !== 'full' && end !== 'paragraph'
+    const isMarkNext = isBrokenHere && end !== 'line' && isEndMark(nextShown(state))
+    if (isMarkNext) moveTo(state, state.text.end)
+    const last = line.ranges.at(-1)
+    if (isMarkNext && last) {
+      last.endRun = state.run
+      last.end = state.position
+    }
+    line.endsWith = end === 'full' ? undefined : end
+    line.isLast = end === 'paragraph' || isMarkNext
+    line.notes = state.notes
+    line.isBoundToPage = state.isBoundToPage
+    measureLine(state, line)
+    const { ascent, descent } = line.metrics
+    if (state.intervals.length > 0 && ascent + descent > height + positionTolerance) {
+      // A higher line can meet more objects. The band only grows, so this ends.
+      height = ascent + descent
+      continue
+    }
+    alignLine(state, line)
+    return line
+  }
+}
+
+/** Left and right ends of the line, without what floats there. */
+function lineEdges({ paragraph, pageIndex, line, props }: CParagraphRecalcState): readonly [number, number] {
+  const { x = 0, xLimit = 0 } = paragraph.pages[pageIndex] ?? {}
+  const start = finite(props.Ind.Left) + (line === 0 ? finite(props.Ind.FirstLine) : 0)
+  const end = finite(props.Ind.Right)
+  const left = x + (props.Bidi ? end : start)
+  return [left, Math.max(xLimit - (props.Bidi ? start : end), left)]
+}
+
+function lineHeightGuess({ paragraph }: CParagraphRecalcState): number {
+  const { textAscent, textDescent } = textStyleOf(compiledMarkProps(paragraph)).fontOf(1)
+  return textAscent + textDescent
+}
+
+function gapsBetween(intervals: readonly LineInterval[], left: number, right: number): CParagraphRange[] {
+  const ranges: CParagraphRange[] = []
+  let x = left
+  const add = (xEnd: number): void => {
+    if (xEnd - x < positionTolerance && intervals.length > 0) return
+    const range = new CParagraphRange()
+    range.x = x
+    range.xEnd = xEnd
+    ranges.push(range)
+  }
+  for (const interval of intervals) {
+    if (interval.right <= left || interval.left >= right) continue
+    add(interval.left)
+    x = Math.max(x, interval.right)
+  }
+  add(right)
+  return ranges
+}
+
+/** Fills the ranges one after the other; in right-to-left text, the right one comes first. */
+function fillRanges(state: CParagraphRecalcState, line: CParagraphLine): RangeEnd {
+  const { paragraph, props, text } = state
+  const isFree = state.intervals.length === 0
+  const breaksPages = isInBody(paragraph)
+  if (props.Bidi) line.ranges.reverse()
+  let end: RangeEnd = 'empty'
+  let isMarkerDue = state.line === 0
+  for (const [index, range] of line.ranges.entries()) {
+    state.range = index
+    if (end !== 'empty' && end !== 'full') {
+      // A break has ended the line: what is left of it stays free.
+      Object.assign(range, { startRun: state.run, start: state.position, endRun: state.run, end: state.position })
+      continue
+    }
+    state.resetForRange(range)
+    const marker = isMarkerDue ? layOutListMarker(state) : undefined
+    if (marker && props.Bidi) range.xEnd = Math.max(range.xEnd - marker.width, range.x)
+    else if (marker) range.x = Math.min(range.x + marker.width, range.xEnd)
+    state.resetForRange(range)
+    const taken = fillRange(state, range, { mustTake: isFree, breaksPages })
+    if (taken !== 'empty') {
+      if (isMarkerDue) paragraph.listMarker = marker
+      isMarkerDue = false
+      end = taken
+    }
+    if (taken === 'empty' && marker) {
+      if (props.Bidi) range.xEnd += marker.width
+      else range.x -= marker.width
+    }
+    range.firstItem = text.items[range.startRun] ?? 0
+    range.lastItem = text.items[range.endRun] ?? 0
+  }
+  return end
+}
+
+function nextShown({ text, run, position }: CParagraphRecalcState): CRunElement | undefined {
+  const walker = new TextWalker(text, { run, position })
+  let element = walker.next()
+  while (element?.isHidden) element = walker.next()
+  return element
+}
+
+function isEndMark(element: CRunElement | undefined): boolean {
+  return element?.kind === RunElementKind.ParagraphEnd
+}
+
+const noHeights: TextHeights = { textAscent: 0, secondTextAscent: 0, textDescent: 0 }
+
+/** The heights of everything in the line. Marks and breaks count only where nothing else stands. */
+function measureLine(state: CParagraphRecalcState, line: CParagraphLine): void {
+  const { text, props, paragraph } = state
+  let heights = noHeights
+  let markHeights = noHeights
+  let ascent = state.line === 0 ? (paragraph.listMarker?.ascent ?? 0) : 0
+  const higher = (a: TextHeights, b: TextHeights): TextHeights =>
+    a === b
+      ? a
+      : {
+          textAscent: Math.max(a.textAscent, b.textAscent),
+          secondTextAscent: Math.max(a.secondTextAscent, b.secondTextAscent),
+          textDescent: Math.max(a.textDescent, b.textDescent),
+        }
+  for (const { startRun, start, endRun, end } of line.ranges) {
+    for (let run = startRun; run <= endRun; run++) {
+      const holder = text.runs[run]
+      if (!holder) continue
+      const { elements } = holder
+      const first = run === startRun ? start : 0
+      const last = run === endRun ? end : elements.length
+      if (first >= last) continue
+      const style = textStyleOf(compiledRunProps(holder))
+      const isPlain = style.heights !== undefined && !state.hasObjects
+      for (let i = first; i < last; i++) {
+        const element = elements[i]!
+        if (element.isHidden || !element.isInline) continue
+        const { kind, inlineHeight } = element
+        if (inlineHeight !== undefined) ascent = Math.max(ascent, inlineHeight)
+        else if (kind === RunElementKind.ParagraphEnd || kind === RunElementKind.Break)
+          markHeights = higher(markHeights, heightsOf(style, element))
+        else {
+          heights = higher(heights, heightsOf(style, element))
+          if (isPlain) break
+        }
+      }
+    }
+  }
+  const isEmpty = heights === noHeights && ascent === 0
+  updateLineMetrics(line.metrics, isEmpty ? markHeights : heights, { ascent, descent: 0 }, props)
+}
+
+// Lines of the last layout
+
+/** The line of the last layout that begins here, when it would come out the same. */
+function takeOldLine(state: CParagraphRecalcState, memory: LayoutMemory, y: number): CParagraphLine | undefined {
+  const { text, paragraph } = state
+  if (state.line === 0 || memory.oldLines.length === 0) return undefined
+  const line = findOldLine(memory, firstElement(state))
+  const range = line?.ranges[0]
+  if (!line || !range || line.ranges.length > 1 || line.isBoundToPage) return undefined
+  const [left, right] = lineEdges(state)
+  const isSamePlace = Math.abs(range.x - left) < positionTolerance && Math.abs(range.xEnd - right) < positionTolerance
+  if (!isSamePlace) return undefined
+  const { ascent, descent } = line.metrics
+  const band = { left, right, top: y, bottom: y + ascent + descent }
+  if (paragraph.parent && paragraph.parent.getFloatIntervals(band, state.page).length > 0) return undefined
+
+  const runs = state.run - range.startRun
+  const positions = state.position - range.start
+  const end = { run: range.endRun + runs, position: range.end + (range.endRun === range.startRun ? positions : 0) }
+  if (isChanged(memory, { run: state.run, position: state.position }, end)) return undefined
+  range.startRun = state.run
+  range.start = state.position
+  range.endRun = end.run
+  range.end = end.position
+  range.firstItem = text.items[range.startRun] ?? 0
+  range.lastItem = text.items[range.endRun] ?? 0
+  state.resetForLine(y)
+  moveTo(state, end)
+  return line
+}
+
+function firstElement({ text, run, position }: CParagraphRecalcState): CRunElement | undefined {
+  for (let index = run; index < text.runs.length; index++) {
+    const element = text.runs[index]!.elements[index === run ? position : 0]
+    if (element) return element
+  }
+  return undefined
+}
+
+function findOldLine(memory: LayoutMemory, first: CRunElement | undefined): CParagraphLine | undefined {
+  if (!first) return undefined
+  let index = memory.nextOldLine
+  if (memory.oldLines[index]?.first !== first) {
+    memory.oldStarts ??= new Map(memory.oldLines.map((line, i) => [line.first, i]))
+    index = memory.oldStarts.get(first) ?? -1
+  }
+  const line = memory.oldLines[index]
+  if (line) memory.nextOldLine = index + 1
+  return line
+}
+
+/** Something there, or in the words around it, is not as it was in the last layout. */
+function isChanged(memory: LayoutMemory, start: RunPlace, end: RunPlace): boolean {
+  const { changes } = memory
+  while (memory.nextChange < changes.length && isBefore(changes[memory.nextChange]!.end, start)) memory.nextChange++
+  const change = changes[memory.nextChange]
+  return change !== undefined && !isBefore(end, change.start)
+}

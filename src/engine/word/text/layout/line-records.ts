@@ -1,0 +1,81 @@
+import type { ParagraphItem } from '../item-contract'
+import type { CParagraph } from '../paragraph/paragraph'
+import { isTextRun } from '../paragraph/content-pos'
+import { isItemParent } from '../paragraph/paragraph-content'
+import type { LayoutText } from './layout-text'
+
+/** Tells the items of a paragraph in which lines they stand, from `firstLine` on. */
+export function recordLines(paragraph: CParagraph, { runs }: LayoutText, firstLine: number): void {
+  const { lines, content } = paragraph
+  let current = -1
+  for (let index = firstLine; index < lines.length; index++) {
+    const { ranges } = lines[index]!
+    for (const [rangeIndex, { startRun, start, endRun, end }] of ranges.entries()) {
+      for (let runIndex = startRun; runIndex <= endRun; runIndex++) {
+        const run = runs[runIndex]
+        if (!run) continue
+        const first = runIndex === startRun ? start : 0
+        const last = runIndex === endRun ? end : run.elements.length
+        if (first === 0 && runIndex > current) placeAt(run, index, rangeIndex)
+        current = runIndex
+        const line = index - run.startLine
+        const range = line === 0 ? rangeIndex - run.startRange : rangeIndex
+        run.lineRanges.resetLineRange(line, range)
+        run.lineRanges.setRange(line, range, first, last)
+      }
+    }
+  }
+  let place = { line: 0, range: 0 }
+  for (const item of content) place = recordContainer(item, place)
+}
+
+function placeAt(item: ParagraphItem, line: number, range: number): void {
+  item.startLine = line
+  item.startRange = range
+  item.lineRanges.clear()
+}
+
+interface LinePlace {
+  readonly line: number
+  readonly range: number
+}
+
+/** A container stands where its items stand, a mark where the item before it ends. Answers where the item ends. */
+function recordContainer(item: ParagraphItem, before: LinePlace): LinePlace {
+  if (isTextRun(item)) return item.startLine < 0 ? before : endOf(item)
+  placeAt(item, before.line, before.range)
+  if (!isItemParent(item)) return before
+  let place = before
+  let isFirst = true
+  let last: LinePlace | undefined
+  item.content.forEach((inner, index) => {
+    place = recordContainer(inner, place)
+    if (inner.startLine < 0) return
+    if (isFirst) placeAt(item, inner.startLine, inner.startRange)
+    isFirst = false
+    const { lineRanges } = inner
+    for (let line = 0; line < Math.max(lineRanges.lineCount, 1); line++) {
+      const firstRange = line === 0 ? inner.startRange : 0
+      for (let range = 0; range < Math.max(lineRanges.rangeCount(line), 1); range++) {
+        last = addToRange(item, { line: inner.startLine + line, range: firstRange + range }, index, last)
+      }
+    }
+  })
+  return place
+}
+
+function addToRange(item: ParagraphItem, place: LinePlace, index: number, last: LinePlace | undefined): LinePlace {
+  const line = place.line - item.startLine
+  const range = line === 0 ? place.range - item.startRange : place.range
+  const isSame = last?.line === place.line && last.range === place.range
+  const first = isSame ? item.lineRanges.getStart(line, range) : index
+  if (!isSame) item.lineRanges.resetLineRange(line, range)
+  item.lineRanges.setRange(line, range, first, index)
+  return place
+}
+
+function endOf({ startLine, startRange, lineRanges }: ParagraphItem): LinePlace {
+  const line = Math.max(lineRanges.lineCount - 1, 0)
+  const range = Math.max(lineRanges.rangeCount(line) - 1, 0)
+  return { line: startLine + line, range: line === 0 ? startRange + range : range }
+}

@@ -1,0 +1,65 @@
+import { BulletType } from '../../../common/base/constants/drawing-codes'
+import { measureBullet } from '../numbering/shape-bullets'
+import { Suff } from '../numbering/list-level'
+import type { ListMarker } from '../numbering/list-marker-drawing'
+import { compiledMarkProps, compiledRunProps, surroundingsOf } from '../paragraph/compiled-props'
+import type { CParagraph } from '../paragraph/paragraph'
+import { getListMarkerTextPr } from '../paragraph/paragraph-text'
+import { getBulletInfo } from '../props/bullet-info'
+import type { CListRef } from '../props/list-ref'
+import { Jc } from '../props/paragraph-props'
+import { CListMarkerItem } from '../run/list-marker-item'
+import type { ParagraphMarker } from './layout-records'
+import type { CParagraphRecalcState } from './recalc-state'
+import { findTabTarget } from './tabs'
+import { finite, textStyleOf } from './text-measuring'
+
+/** Measures what stands in front of the paragraph, when its first line begins at the state's X. */
+export function layOutListMarker(state: CParagraphRecalcState): ParagraphMarker | undefined {
+  const { shape } = surroundingsOf(state.paragraph)
+  return shape ? layOutBullet(state) : layOutNumber(state)
+}
+
+function layOutNumber(state: CParagraphRecalcState): ParagraphMarker | undefined {
+  const { paragraph, range, x } = state
+  const numbers = paragraph.parent?.getNumbers?.(paragraph)
+  const current = numbers && listMarkerOf(paragraph, paragraph.numPr, numbers)
+  if (!current) return undefined
+  const { numPrBefore } = paragraph
+  const previous = numPrBefore === paragraph.numPr ? undefined : listMarkerOf(paragraph, numPrBefore, numbers)
+  const { listMarker } = paragraph
+  const item = listMarker?.list ?? new CListMarkerItem()
+  item.measure(current, previous)
+
+  const { Jc: side = Jc.Left, Suff: suffix = Suff.Tab } = current.list.getLevel(current.level)
+  const { textWidth, ascent } = item
+  const offset = side === Jc.Right ? -textWidth : side === Jc.Center ? -textWidth / 2 : 0
+  const textEnd = offset + textWidth
+  if (suffix === Suff.Tab) item.suffixWidth = findTabTarget(state, x + textEnd).width
+  else if (suffix === Suff.Space) item.suffixWidth = textStyleOf(current.props).spaceWidth
+  return { list: item, bullet: undefined, offset, textWidth, width: textEnd + item.suffixWidth, ascent, range }
+}
+
+function listMarkerOf(
+  paragraph: CParagraph,
+  reference: Readonly<CListRef> | undefined,
+  numbers: readonly number[],
+): ListMarker | undefined {
+  const list = surroundingsOf(paragraph).numbering?.findList(reference)
+  if (!list || !reference) return undefined
+  return { list, level: reference.Lvl ?? 0, numbers, props: getListMarkerTextPr(paragraph) }
+}
+
+function layOutBullet({ paragraph, props, text, range }: CParagraphRecalcState): ParagraphMarker | undefined {
+  const { theme } = surroundingsOf(paragraph)
+  const info = getBulletInfo(props, { theme })
+  // An empty paragraph has none.
+  if (info.type === BulletType.none || paragraph.isEmpty()) return undefined
+  const first = text.runs.find(run => !run.isEmpty())
+  const firstRun = first ? compiledRunProps(first) : compiledMarkProps(paragraph)
+  const number = paragraph.parent?.getNumbers?.(paragraph)?.[0] ?? info.start ?? 1
+  const bullet = { bullet: info, firstRun, number }
+  const textWidth = measureBullet(bullet)
+  const width = Math.max(-finite(props.Ind.FirstLine), textWidth)
+  return { list: undefined, bullet, offset: 0, textWidth, width, ascent: 0, range }
+}

@@ -1,0 +1,113 @@
+import type { CParagraph } from '../paragraph/paragraph'
+import { endsPage, RecalcResult } from './layout-records'
+import { flowNeighbour, isParagraph } from './paragraph-spacing'
+import type { CParagraphRecalcState } from './recalc-state'
+
+/** Pages, columns and notes exist in the main text of a document, outside of its tables. */
+export function isInBody({ isInDocument, parent }: CParagraph): boolean {
+  return (
+    isInDocument &&
+    parent?.isInShape() !== true &&
+    parent?.isInNote() !== true &&
+    parent?.getHeaderFooterKind() === undefined &&
+    !isInTable(parent)
+  )
+}
+
+function isInTable(parent: CParagraph['parent']): boolean {
+  return parent?.isLastCellOfRow() !== undefined
+}
+
+/** Nothing stands above the paragraph on its page, or in its column. */
+export function isFirstOnPage(paragraph: CParagraph, pageIndex: number): boolean {
+  if (pageIndex > 0) return true
+  const { page = paragraph.placement.page, column = paragraph.placement.column } = paragraph.pages[0] ?? {}
+  const before = flowNeighbour(paragraph, -1)
+  if (!before) return true
+  if (!isParagraph(before)) return before.placement.page + Math.max(before.getPagesCount() - 1, 0) < page
+  const last = before.pages.at(-1)
+  if (!last) return before.placement.page < page || (before.placement.page === page && before.placement.column < column)
+  return last.page < page || (last.page === page && last.column < column)
+}
+
+/** Whether the paragraph's distance to what is before it is kept at the top of a page. */
+export function checkPageBreakStart({
+  paragraph,
+  pageIndex,
+  page,
+  props,
+  followsOlderRules,
+}: CParagraphRecalcState): boolean {
+  if (pageIndex <= 0) {
+    const before = flowNeighbour(paragraph, -1)
+    if (!before || !isParagraph(before) || before.sectPr || (before.pages.at(-1)?.page ?? page) >= page) return true
+  } else if (hasLinesBefore(paragraph, pageIndex)) {
+    return !hasLinesBefore(paragraph, pageIndex, { ignoresPageBreaks: true })
+  }
+  if (followsOlderRules && props.PageBreakBefore) return true
+  if (!isInBody(paragraph)) return true
+  return paragraph.parent?.isSectionStart?.(paragraph, page) ?? true
+}
+
+function hasLinesBefore({ pages, lines }: CParagraph, pageIndex: number, { ignoresPageBreaks = false } = {}): boolean {
+  return pages.slice(0, pageIndex).some(({ firstLine, lastLine }) =>
+    lines.slice(firstLine, lastLine + 1).some(line => {
+      const isBreakOnly = endsPage(line) && line.ranges.every(({ width }) => width === 0)
+      return !ignoresPageBreaks || !isBreakOnly
+    }),
+  )
+}
+
+/** Ends the page in front of a line that has no room on it, and sees that lines which belong together stay so. */
+export function endPageAtLine(state: CParagraphRecalcState, line: number): void {
+  const { paragraph, pageIndex, props } = state
+  const page = paragraph.pages[pageIndex]
+  if (!page) return
+  const before = flowNeighbour(paragraph, -1)
+  const isAlone = isFirstOnPage(paragraph, pageIndex)
+  const endsWithBreak = endsPage(paragraph.lines[line - 1])
+  let end = line
+  if (pageIndex === 0 && before && !isAlone) {
+    if (line === 1 && !endsWithBreak && props.WidowControl !== false && requestPageBreak(paragraph, line - 1)) {
+      state.result = RecalcResult.LayOutAgain
+      return
+    }
+    const staysInTable = state.followsOlderRules && isInTable(paragraph.parent)
+    if (props.KeepLines && !staysInTable) end = 0
+  }
+  page.lastLine = end - 1
+  paragraph.lines.length = Math.max(end, 0)
+  state.result = RecalcResult.NextPage
+}
+
+/**
+ * Asks for the page to end before a line when the paragraph is laid out again. False where nobody takes such requests, or
+ * one is in force.
+ */
+function requestPageBreak(paragraph: CParagraph, line: number): boolean {
+  const info = paragraph.parent?.recalcInfo
+  if (!info || !isInBody(paragraph) || !info.acceptsRequest()) return false
+  info.request = { paragraph, line, isDone: false }
+  return true
+}
+
+/** A paragraph whose last line would stand alone on its page gives that page the line before, too. */
+export function avoidWidow(state: CParagraphRecalcState): void {
+  const { paragraph, pageIndex, props } = state
+  const page = paragraph.pages[pageIndex]
+  if (!page || pageIndex === 0 || props.WidowControl === false || page.lastLine !== page.firstLine) return
+  const lineBefore = page.firstLine - 1
+  const endsWithBreak = endsPage(paragraph.lines[lineBefore])
+  if (lineBefore < 0 || endsWithBreak) return
+  // Where the page above has only that line, and nothing before the paragraph, nothing would be won.
+  if (lineBefore === paragraph.pages[pageIndex - 1]?.firstLine && isFirstOnPage(paragraph, pageIndex - 1)) return
+  if (requestPageBreak(paragraph, lineBefore)) state.result = RecalcResult.LayOutAgain
+}
+
+/** The line in front of which the page has to end by a request; a single first line goes along. */
+export function requestedPageEnd({ paragraph, pageIndex }: CParagraphRecalcState): number {
+  const request = paragraph.parent?.recalcInfo?.request
+  if (request?.paragraph !== paragraph || request.isDone) return Infinity
+  const leavesOne = request.line === 1 && pageIndex === 0 && !isFirstOnPage(paragraph, 0)
+  return leavesOne ? 0 : request.line
+}

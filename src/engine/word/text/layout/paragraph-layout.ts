@@ -1,0 +1,147 @@
+import { onResetEngine } from '../../../common/base/reset-engine'
+import { compiledProps } from '../paragraph/compiled-props'
+import type { ElementPlacement } from '../paragraph/doc-element-base'
+import type { CParagraph } from '../paragraph/paragraph'
+import { measureChanges } from './changed-text'
+import { endInfoAfter } from './field-state'
+import { CParagraphPage, endsPage, noEndInfo, RecalcResult } from './layout-records'
+import { LayoutText } from './layout-text'
+import { placeLines } from './line-placement'
+import { recordLines } from './line-records'
+import { edgesKey, paragraphEdges, type ParagraphEdges } from './paragraph-spacing'
+import { startInfoOf, withRecalcState, type CParagraphRecalcState, type LayoutMemory } from './recalc-state'
+
+type LayoutListener = (paragraph: CParagraph) => void
+
+const listeners = new Set<LayoutListener>()
+onResetEngine(() => listeners.clear())
+
+/** Who keeps something beside a paragraph hears when its layout has ended. Answers how to stop it. */
+export function onParagraphLaidOut(listener: LayoutListener): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+/**
+ * Lays out one page of a paragraph: page 0 first, then the next ones while the result asks for it. A paragraph that has
+ * changed begins with page 0, or with the page of `firstChangedPage`. What the last layout has made of unchanged text is
+ * taken over. `placement` is the box of that page.
+ */
+export function recalculatePage(paragraph: CParagraph, pageIndex: number, placement: ElementPlacement): RecalcResult {
+  return withRecalcState(state => {
+    if (pageIndex === 0) paragraph.placement = placement
+    const memory = (paragraph.layoutMemory ??= createMemory())
+    if (pageIndex === 0 || pageIndex !== memory.nextPage) beginLayout(paragraph, memory, pageIndex)
+    const page = beginPage(paragraph, pageIndex, placement)
+    state.text = memory.text
+    state.resetForParagraph(paragraph, pageIndex)
+    const edges = paragraphEdges(paragraph)
+    memory.edges = edgesKey(edges)
+    placeLines(state, memory, page, edges)
+    endPage(state, memory, page, edges)
+    return state.result
+  })
+}
+
+function createMemory(): LayoutMemory {
+  return {
+    text: new LayoutText({ content: [] }),
+    fontsVersion: -1,
+    props: undefined,
+    hasFields: false,
+    startInfo: noEndInfo,
+    edges: '',
+    nextPage: -1,
+    changes: [],
+    nextChange: 0,
+    oldLines: [],
+    nextOldLine: 0,
+    oldStarts: undefined,
+  }
+}
+
+function beginLayout(paragraph: CParagraph, memory: LayoutMemory, pageIndex: number): void {
+  const { cursor, lines, pages } = paragraph
+  const { ParaPr: props } = compiledProps(paragraph)
+  const text = new LayoutText(paragraph)
+  memory.startInfo = startInfoOf(paragraph)
+  memory.changes = measureChanges(text, memory)
+  memory.text = text
+  memory.nextChange = 0
+  memory.oldLines = memory.props === props ? lines.slice() : []
+  memory.oldStarts = undefined
+  memory.props = props
+  const firstLine = pageIndex === 0 ? 0 : (pages[pageIndex]?.firstLine ?? lines.length)
+  memory.nextOldLine = firstLine
+  lines.length = Math.min(firstLine, lines.length)
+  cursor.line = cursor.range = -1
+}
+
+function beginPage(paragraph: CParagraph, pageIndex: number, placement: ElementPlacement): CParagraphPage {
+  const { pages, lines } = paragraph
+  pages.length = Math.min(pageIndex, pages.length)
+  const page = new CParagraphPage()
+  page.firstLine = lines.length
+  page.lastLine = lines.length - 1
+  const { x, y, xLimit, yLimit, page: number, column } = placement
+  Object.assign(page, { x, y, xLimit, yLimit, column, page: number })
+  pages.push(page)
+  return page
+}
+
+function endPage(
+  state: CParagraphRecalcState,
+  memory: LayoutMemory,
+  page: CParagraphPage,
+  edges: ParagraphEdges,
+): void {
+  const { paragraph, pageIndex } = state
+  const { lines, parent } = paragraph
+  const last = lines[page.lastLine]
+  const isFinished = (state.result & RecalcResult.Finished) !== 0
+  const textBottom = page.y + (last?.bottom ?? 0)
+  const bottom = isFinished ? textBottom + edges.bottomRoom + edges.spaceAfter : textBottom
+  page.bounds = { left: page.x, top: page.y, right: page.xLimit, bottom }
+  recordLines(paragraph, memory.text, page.firstLine)
+  recalcPageEndInfo(paragraph, pageIndex)
+  if (last && endsPage(last)) parent?.onPageBreak?.(paragraph, page.page)
+
+  memory.nextPage = state.result === RecalcResult.NextPage ? pageIndex + 1 : -1
+  if (!isFinished) return
+  const request = parent?.recalcInfo
+  if (request?.request?.paragraph === paragraph) request.request = undefined
+  memory.oldLines = []
+  memory.oldStarts = undefined
+  paragraph.firstChangedLine = Infinity
+  if (paragraph.sectPr) state.result |= RecalcResult.SectionEnds
+  for (const listener of listeners) listener(paragraph)
+}
+
+/** Brings up to date what is open where a page of the paragraph ends. */
+export function recalcPageEndInfo(paragraph: CParagraph, pageIndex: number): void {
+  const { pages, lines, layoutMemory: memory } = paragraph
+  const page = pages[pageIndex]
+  if (!page || !memory) return
+  const start = pageIndex > 0 ? pages[pageIndex - 1]!.endInfo : startInfoOf(paragraph)
+  const first = lines[page.firstLine]?.ranges[0]
+  const last = lines[page.lastLine]?.ranges.at(-1)
+  if (!first || !last) {
+    page.endInfo = start
+    return
+  }
+  const stretch = {
+    start: { run: first.startRun, position: first.start },
+    end: { run: last.endRun, position: last.end },
+  }
+  page.endInfo = endInfoAfter(paragraph, memory.text, stretch, start, memory.hasFields)
+}
+
+/** The page with which layout can begin: the one that holds the line before the first changed one, which may take more now. */
+export function firstChangedPage({ pages, firstChangedLine }: CParagraph): number {
+  if (firstChangedLine === Infinity) return Math.max(pages.length - 1, 0)
+  const line = Math.max(firstChangedLine - 1, 0)
+  return Math.max(
+    pages.findIndex(({ firstLine, lastLine }) => firstLine <= line && line <= lastLine),
+    0,
+  )
+}

@@ -1,0 +1,128 @@
+import { millimetresPerPoint } from '../../../common/base/constants/units'
+import { BlockElementType, type BlockElement } from '../block-element'
+import type { Direction } from '../item-contract'
+import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
+import type { CParagraph } from '../paragraph/paragraph'
+import type { CParagraphProps } from '../props/paragraph-props'
+import type { CBorder } from '../props/shading-border-measure'
+import { positionTolerance } from '../props/text-constants'
+import { finite } from './text-measuring'
+
+export function isParagraph(element: BlockElement | undefined): element is BlockElement & CParagraph {
+  return element?.elementType === BlockElementType.Paragraph
+}
+
+/** The next element that way in the flow of the text: a frame stands beside it, and its paragraphs are among themselves. */
+export function flowNeighbour(paragraph: CParagraph, way: Direction): BlockElement | undefined {
+  const { FramePr: frame } = compiledProps(paragraph).ParaPr
+  let element = way > 0 ? paragraph.next : paragraph.previous
+  for (; element; element = way > 0 ? element.next : element.previous) {
+    const other = isParagraph(element) ? compiledProps(element).ParaPr.FramePr : undefined
+    if (frame) return other?.isEqual(frame) ? element : undefined
+    if (!other) return element
+  }
+  return undefined
+}
+
+/** What stands above and below the lines of a paragraph, in mm. */
+export interface ParagraphEdges {
+  /** To the paragraph before, beyond what that one has below itself. */
+  readonly spaceBefore: number
+  readonly spaceAfter: number
+  /** The line above, and the room that it takes with its distances. */
+  readonly topBorder: Readonly<CBorder> | undefined
+  readonly topRoom: number
+  readonly bottomBorder: Readonly<CBorder> | undefined
+  readonly bottomRoom: number
+}
+
+const automaticSpace = 14 * millimetresPerPoint
+
+/** Layout asks again when a neighbour has changed: see `haveEdgesChanged`. */
+export function paragraphEdges(paragraph: CParagraph): ParagraphEdges {
+  const { ParaPr: props } = compiledProps(paragraph)
+  const [before, after] = [flowNeighbour(paragraph, -1), flowNeighbour(paragraph, 1)]
+  const [previous, next] = [before, after].map(element => (isParagraph(element) ? element : undefined))
+  const previousProps = previous && compiledProps(previous).ParaPr
+  const nextProps = next && compiledProps(next).ParaPr
+
+  let spaceBefore = spaceTowards(paragraph, props, previous, previousProps, 'Before')
+  // In shapes both distances stand one below the other.
+  if (previous && previousProps && !surroundingsOf(paragraph).shape) {
+    spaceBefore = Math.max(spaceBefore - spaceTowards(previous, previousProps, paragraph, props, 'After'), 0)
+  }
+
+  const isJoinedAbove = previousProps !== undefined && haveSameBorderBox(previousProps, props)
+  const isJoinedBelow = nextProps !== undefined && haveSameBorderBox(props, nextProps)
+  const { Top: top, Bottom: bottom, Between: between } = props.Brd
+  const topBorder = shown(isJoinedAbove ? between : top)
+  const bottomBorder = isJoinedBelow ? undefined : shown(bottom)
+  return {
+    spaceBefore,
+    spaceAfter: spaceTowards(paragraph, props, next, nextProps, 'After'),
+    topBorder,
+    // The line between two paragraphs keeps its distance to both.
+    topRoom: borderRoom(topBorder) + (isJoinedAbove ? finite(topBorder?.Space) : 0),
+    bottomBorder,
+    bottomRoom: borderRoom(bottomBorder),
+  }
+}
+
+function spaceTowards(
+  paragraph: CParagraph,
+  props: Readonly<CParagraphProps>,
+  neighbour: CParagraph | undefined,
+  neighbourProps: Readonly<CParagraphProps> | undefined,
+  side: 'Before' | 'After',
+): number {
+  const { Spacing: spacing, ContextualSpacing: isContextual } = props
+  if (neighbour && isContextual && paragraph.pr.PStyle === neighbour.pr.PStyle) return 0
+  if (!spacing[`${side}AutoSpacing`]) return Math.max(finite(spacing[side]), 0)
+  const isInList = props.NumPr !== undefined && props.NumPr.NumId === neighbourProps?.NumPr?.NumId
+  return isInList ? 0 : automaticSpace
+}
+
+function shown(border: Readonly<CBorder> | undefined): Readonly<CBorder> | undefined {
+  return border?.hasLine ? border : undefined
+}
+
+/** The line with its distance to the text. */
+export function borderRoom(border: Readonly<CBorder> | undefined): number {
+  return border?.hasLine ? Math.max(finite(border.Size) + finite(border.Space), 0) : 0
+}
+
+/** Paragraphs that follow each other stand in one box when it looks the same; what stands between them does not count. */
+export function haveSameBorderBox(a: Readonly<CParagraphProps>, b: Readonly<CParagraphProps>): boolean {
+  const [startA, endA] = boxIndents(a)
+  const [startB, endB] = boxIndents(b)
+  if (Math.abs(startA - startB) >= positionTolerance || Math.abs(endA - endB) >= positionTolerance) return false
+  return (['Top', 'Bottom', 'Left', 'Right'] as const).every(side => {
+    const [left, right] = [a.Brd[side], b.Brd[side]]
+    return left === right || (!left?.hasLine && !right?.hasLine) || (left && right && left.isEqual(right)) === true
+  })
+}
+
+function boxIndents({ Ind: indent, Bidi: isRightToLeft }: Readonly<CParagraphProps>): readonly [number, number] {
+  const left = finite(indent.Left)
+  const start = Math.min(left, left + finite(indent.FirstLine))
+  const right = finite(indent.Right)
+  return isRightToLeft ? [right, start] : [start, right]
+}
+
+/** A neighbour has come, gone or changed so that the paragraph has other distances or borders than at its last layout. */
+export function haveEdgesChanged(paragraph: CParagraph): boolean {
+  const { layoutMemory: memory } = paragraph
+  return memory !== undefined && memory.edges !== edgesKey(paragraphEdges(paragraph))
+}
+
+export function edgesKey(edges: ParagraphEdges): string {
+  const { spaceBefore, spaceAfter, topRoom, bottomRoom } = edges
+  return [
+    spaceBefore,
+    spaceAfter,
+    topRoom,
+    bottomRoom,
+    edges.topBorder !== undefined,
+    edges.bottomBorder !== undefined,
+  ].join()
+}

@@ -1,0 +1,127 @@
+import { TabKind, TabLeader } from '../props/tab-stops'
+import { defaultTabInterval, positionTolerance } from '../props/text-constants'
+import type { CPendingTab, CParagraphRecalcState } from './recalc-state'
+import { finite } from './text-measuring'
+
+export interface TabTarget {
+  /** From X to where the tab leads. */
+  readonly width: number
+  /** A decimal stop acts as a right one. */
+  readonly kind: 'left' | 'right' | 'center'
+  readonly isDefault: boolean
+  readonly leader: TabLeader
+  /** The tab reaches the right edge of the text, where no stop is. */
+  readonly endsAtLimit: boolean
+  readonly origin: number
+  /** From X to the right edge of the text. */
+  readonly room: number
+}
+
+const kinds: Readonly<Record<TabKind, TabTarget['kind'] | undefined>> = {
+  [TabKind.Left]: 'left',
+  [TabKind.Right]: 'right',
+  [TabKind.Center]: 'center',
+  [TabKind.Decimal]: 'right',
+  [TabKind.Clear]: undefined,
+  // A line across the text. No tab ends there.
+  [TabKind.Bar]: undefined,
+}
+
+interface Stop {
+  readonly position: number
+  readonly kind: TabTarget['kind']
+  readonly leader: TabLeader
+}
+
+/** Where a tab leads that begins at `x`. With `countsHere`, to a stop exactly there too. */
+export function findTabTarget(state: CParagraphRecalcState, x: number, countsHere = false): TabTarget {
+  const { props, paragraph } = state
+  const page = paragraph.pages[state.pageIndex]
+  const frame = props.FramePr
+  let origin = frame ? 0 : (page?.x ?? 0)
+  let rightLimit = frame?.W ?? page?.xLimit ?? 0
+  const [interval] = state.intervals
+  if (interval && Math.abs(interval.left - (page?.x ?? 0)) < positionTolerance) origin = interval.right
+  let from = x
+  if (props.Bidi) {
+    // Stops count from the right edge: the place is measured from there.
+    from = x - state.x + (page?.xLimit ?? 0) - state.xEnd
+    rightLimit -= frame ? 0 : (page?.x ?? 0)
+    origin = 0
+  }
+
+  const left = finite(props.Ind.Left)
+  const target = (stop: Stop | undefined, position: number, endsAtLimit = false): TabTarget => ({
+    width: Math.max(position - from, 0),
+    kind: stop?.kind ?? 'left',
+    isDefault: stop === undefined,
+    leader: stop?.leader ?? TabLeader.None,
+    endsAtLimit,
+    origin,
+    room: rightLimit - from,
+  })
+  const stop = tabStopsOf(state, left).find(({ position }) => {
+    const difference = rounded(position + origin) - rounded(from)
+    return countsHere ? difference >= 0 : difference > 0
+  })
+  if (stop) return target(stop, stop.position + origin)
+
+  let position = from
+  const step = finite(props.DefaultTab ?? paragraph.parent?.defaultTab ?? defaultTabInterval)
+  if (from < origin + left) position = origin + left
+  else if (step >= positionTolerance) {
+    position = origin + Math.max(Math.floor((from + positionTolerance - origin) / step) + 1, 0) * step
+  }
+  const endsAtLimit = from < rightLimit && position >= rightLimit && finite(props.Ind.Right) <= 0
+  return target(undefined, endsAtLimit ? rightLimit : position, endsAtLimit)
+}
+
+/** The left indent is a stop too, so that a hanging indent lines up. */
+function tabStopsOf({ props }: CParagraphRecalcState, left: number): readonly Stop[] {
+  const stops: Stop[] = []
+  const indent: Stop = { position: left, kind: 'left', leader: TabLeader.None }
+  let isIndentDue = true
+  for (const { Pos, Value: value = TabKind.Left, Leader: leader = TabLeader.None } of props.Tabs ?? []) {
+    if (Pos === undefined || !Number.isFinite(Pos)) continue
+    if (isIndentDue && Pos > left) {
+      stops.push(indent)
+      isIndentDue = false
+    }
+    const kind = kinds[value]
+    if (kind) stops.push({ position: Pos, kind, leader })
+  }
+  if (isIndentDue) stops.push(indent)
+  return stops
+}
+
+/** Documents and layout count in different units: what differs by less than a hundredth of a point is the same. */
+function rounded(position: number): number {
+  return Math.round(position / positionTolerance) * positionTolerance
+}
+
+/**
+ * Gives a right or centre tab its width, when the text behind it is known: it reaches up to `x`, with a word and spaces that
+ * are not counted in it yet. Answers where the text ends now.
+ */
+export function completePendingTab(
+  pending: CPendingTab,
+  x: number,
+  limit: number,
+  followsOlderRules: boolean,
+  { wordWidth = 0, spaceWidth = 0 } = {},
+): number {
+  let { kind, target } = pending
+  const { tab, x: start } = pending
+  pending.kind = 'none'
+  pending.tab = undefined
+  if (!tab || kind === 'none' || kind === 'left') return x
+  const text = x + wordWidth + spaceWidth - start
+  if (!followsOlderRules && target > pending.rightLimit) {
+    target = pending.rightLimit
+    kind = 'right'
+  }
+  let width = Math.max(target - (start + (kind === 'right' ? text : text / 2)), 0)
+  if (x + width > limit) width = Math.max(limit - x, 0)
+  tab.width = width
+  return x + width
+}

@@ -1,0 +1,318 @@
+import { FontSlot, NoGrapheme, type FontRecord, type GraphemeId } from '../../../common/libfont/font-types'
+import { fontsVersion } from '../../../common/libfont/fonts-version'
+import { isEastAsianCodePoint } from '../../../common/libfont/fallback-runs'
+import { fontOfSlot } from '../../../common/libfont/slot-fonts'
+import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
+import { GeneralCategory, getGeneralCategory } from '../../../common/libfont/unicode/general-category'
+import { RunElementKind } from '../item-contract'
+import { compiledRunProps } from '../paragraph/compiled-props'
+import { fontSlotOf, fontSlotRule, type FontSlotRule } from '../props/font-slot'
+import { VertAlign, type CRunProps } from '../props/run-props'
+import { scriptSizeFactor } from '../props/text-constants'
+import { Character, joinsCharacterBefore } from '../run/character-classes'
+import type { CRunElement } from '../run/run-element'
+import { CRunBreak } from '../run/simple-elements'
+import { CharFlag, CTextChar } from '../run/text-char'
+import type { CTextRun } from '../run/text-run'
+import { isBefore, TextWalker, type LayoutText, type RunPlace, type TextStretch } from './layout-text'
+
+/** How high text reaches, in mm from its baseline. */
+export interface TextHeights {
+  /** With the font's line gap, which lies on top. */
+  readonly textAscent: number
+  readonly secondTextAscent: number
+  readonly textDescent: number
+}
+
+interface StyleFont extends TextHeights {
+  readonly record: Readonly<FontRecord>
+  /** Of the same name, bold and italic in all sizes. */
+  readonly words: Map<string, ShapedWord>
+}
+
+/** What text with certain properties is measured with. */
+export interface TextStyle {
+  readonly props: Readonly<CRunProps>
+  /** The fonts by their slots. */
+  fontOf(slot: FontSlot): StyleFont
+  readonly slots: FontSlotRule
+  readonly spaceWidth: number
+  readonly spacing: number
+  /** The same in all slots; undefined where it depends on the characters. */
+  readonly heights: TextHeights | undefined
+}
+
+const measurer = new FontTextMeasurer()
+const defaultSize = 10
+
+let styles = new WeakMap<Readonly<CRunProps>, TextStyle>()
+/** Shaped words by the name and the style of their font. */
+let wordsOfFonts = new Map<string, Map<string, ShapedWord>>()
+let keptVersion = -1
+const mostWordsOfFont = 20_000
+
+/** The same for all runs that look the same. */
+export function textStyleOf(props: Readonly<CRunProps>): TextStyle {
+  if (keptVersion !== fontsVersion()) {
+    keptVersion = fontsVersion()
+    styles = new WeakMap()
+    wordsOfFonts = new Map()
+  }
+  let style = styles.get(props)
+  if (!style) styles.set(props, (style = createStyle(props)))
+  return style
+}
+
+const textSlots = [FontSlot.Latin, FontSlot.EastAsia, FontSlot.CS, FontSlot.HAnsi]
+
+function createStyle(props: Readonly<CRunProps>): TextStyle {
+  const fonts = new Map<FontSlot, StyleFont>(textSlots.map(slot => [slot, createFont(props, slot)]))
+  const latin = fonts.get(FontSlot.Latin)!
+  const isUniform = [...fonts.values()].every(
+    font => font.textAscent === latin.textAscent && font.textDescent === latin.textDescent,
+  )
+  const spacing = finite(props.Spacing)
+  measurer.setFont(latin.record)
+  const isScript = (props.VertAlign ?? VertAlign.Baseline) !== VertAlign.Baseline
+  const spaceWidth = measurer.measureCodePoint(Character.Space) * (isScript ? scriptSizeFactor : 1)
+  return {
+    props,
+    fontOf: slot => fonts.get(slot) ?? latin,
+    slots: fontSlotRule(props),
+    spaceWidth: Math.max(spaceWidth + spacing, 0),
+    spacing,
+    heights: isUniform ? latin : undefined,
+  }
+}
+
+function createFont(props: Readonly<CRunProps>, slot: FontSlot): StyleFont {
+  const record = fontOfSlot(props, slot)
+  record.size = Number.isFinite(record.size) ? Math.max(record.size, 1) : defaultSize
+  const key = `${record.name}|${record.bold}|${record.italic}`
+  let words = wordsOfFonts.get(key)
+  if (!words) wordsOfFonts.set(key, (words = new Map()))
+  measurer.setFont(record)
+  const raised = finite(props.Position)
+  const [descent, height] = [measurer.getDescent(), measurer.getHeight()]
+  return {
+    record,
+    words,
+    textAscent: Math.max(height - descent + raised, 0),
+    secondTextAscent: Math.max(measurer.getAscent() + raised, 0),
+    textDescent: Math.max(descent - raised, 0),
+  }
+}
+
+/** What documents give can be anything. */
+export function finite(value: number | undefined): number {
+  return value !== undefined && Number.isFinite(value) ? value : 0
+}
+
+export function heightsOf(style: TextStyle, element: CRunElement): TextHeights {
+  return style.heights ?? style.fontOf(fontSlotOf(element.codePoint ?? Character.Space, style.slots))
+}
+
+/** The width of a short text, such as the number of a page. */
+export function measureShownText(style: TextStyle, text: string): number {
+  let width = 0
+  for (const character of text) {
+    const codePoint = character.codePointAt(0) ?? 0
+    measurer.setFont(style.fontOf(fontSlotOf(codePoint, style.slots)).record)
+    width += measurer.measureCodePoint(codePoint)
+  }
+  const { VertAlign: align = VertAlign.Baseline } = style.props
+  return align === VertAlign.Baseline ? width : width * scriptSizeFactor
+}
+
+/**
+ * Gives the elements of a stretch their widths and graphemes. Letters are shaped together from one space to the next, also
+ * over the borders of runs, so the stretch grows to whole words. Answers what was measured.
+ */
+export function measureStretch(text: LayoutText, stretch: TextStretch): TextStretch {
+  const walker = new TextWalker(text, wordBorder(text, stretch.start, 'back'))
+  const start = walker.place
+  const end = wordBorder(text, stretch.end, 'next')
+  const word = new WordCollector()
+  let run: CTextRun | undefined
+  let style: TextStyle | undefined
+  while (isBefore(walker.place, end)) {
+    const element = walker.next()
+    if (!element) break
+    const holder = text.runs[walker.run]!
+    if (holder !== run) {
+      run = holder
+      style = textStyleOf(compiledRunProps(run))
+    }
+    if (element instanceof CTextChar && !element.isHidden) word.add(element, style!)
+    else {
+      word.flush()
+      measureOther(element, style!)
+    }
+  }
+  word.flush()
+  return { start, end }
+}
+
+function measureOther(element: CRunElement, style: TextStyle): void {
+  if (element.isHidden) element.width = 0
+  else if (element.kind === RunElementKind.Space || element.kind === RunElementKind.ParagraphEnd)
+    element.width = style.spaceWidth
+  else if (element instanceof CRunBreak) element.visibleWidth = style.spaceWidth
+}
+
+/** The nearest place on that way where letters are not shaped together. */
+function wordBorder(text: LayoutText, from: RunPlace, way: 'back' | 'next'): RunPlace {
+  const walker = new TextWalker(text, from)
+  const other = new TextWalker(text, from)
+  let last = way === 'back' ? other.next() : other.back()
+  for (;;) {
+    const { place } = walker
+    const element = walker[way]()
+    if (!element || !last) return place
+    if (!(way === 'back' ? areShapedTogether(element, last) : areShapedTogether(last, element))) return place
+    last = element
+  }
+}
+
+function areShapedTogether(left: CRunElement, right: CRunElement): boolean {
+  if (!(left instanceof CTextChar) || !(right instanceof CTextChar) || left.isHidden || right.isHidden) return false
+  const [a, b] = [left.codePoint, right.codePoint]
+  if (!isEastAsianCodePoint(a) && !isEastAsianCodePoint(b)) return true
+  return joinsCharacterBefore(b, distance => (distance === 1 ? a : undefined))
+}
+
+/** What shaping has found for the characters of a word, in reading order. */
+interface ShapedWord {
+  readonly graphemes: readonly GraphemeId[]
+  /** In mm for each point of font size. */
+  readonly advances: readonly number[]
+  /** The character is drawn with the one before. */
+  readonly rests: readonly boolean[]
+}
+
+/** Letters in a row that are waiting for their neighbours. */
+class WordCollector {
+  private characters: CTextChar[] = []
+  private codePoints: number[] = []
+  private font: StyleFont | undefined
+  private style: TextStyle | undefined
+  private readonly codeBefore = (distance: number): number | undefined =>
+    this.characters[this.characters.length - distance]?.codePoint
+
+  add(element: CTextChar, style: TextStyle): void {
+    const { codePoint } = element
+    const { props } = style
+    const joins = joinsCharacterBefore(codePoint, this.codeBefore)
+    // An accent is drawn in the font of its letter.
+    const font = joins && this.font ? this.font : style.fontOf(fontSlotOf(codePoint, style.slots))
+    const size = joins && this.font ? this.font.record.size : font.record.size
+    element.measureFontSize(size, props)
+    const last = this.characters.at(-1)
+    const isOther =
+      last !== undefined &&
+      (font.words !== this.font?.words ||
+        last.fontSize !== element.fontSize ||
+        style.spacing !== this.style?.spacing ||
+        !areShapedTogether(last, element))
+    if (isOther && !joins) this.flush()
+    this.font = font
+    this.style = style
+    this.characters.push(element)
+    this.codePoints.push(element.hasFlag(CharFlag.Capitals) ? capitalOf(codePoint) : codePoint)
+  }
+
+  flush(): void {
+    const { characters, codePoints, font, style } = this
+    if (!font || !style || characters.length === 0) return
+    const word = findWord(font, codePoints, style.spacing !== 0)
+    for (let i = 0; i < characters.length; i++) {
+      const character = characters[i]!
+      character.grapheme = word.graphemes[i]!
+      const advance = word.advances[i]!
+      const isRest = word.rests[i]!
+      const isInvisible = character.codePoint === Character.SoftHyphen
+      const width = advance * character.fontSize + (isRest && advance === 0 ? 0 : style.spacing)
+      character.width = isInvisible ? 0 : Math.max(width, 0)
+      character.setFlag(CharFlag.ClusterRest, isRest)
+      character.setFlag(CharFlag.TrailingStep, false)
+    }
+    this.characters = []
+    this.codePoints = []
+    this.font = undefined
+  }
+}
+
+/** The capital, where it is one character: ß stays. */
+function capitalOf(codePoint: number): number {
+  const capital = String.fromCodePoint(codePoint).toUpperCase()
+  const code = capital.codePointAt(0) ?? codePoint
+  return capital.length === (code > 0xffff ? 2 : 1) ? code : codePoint
+}
+
+const longestKeptWord = 40
+
+function findWord(font: StyleFont, codePoints: readonly number[], isSpaced: boolean): ShapedWord {
+  if (codePoints.length > longestKeptWord) return shapeWord(font.record, codePoints, isSpaced)
+  const key = (isSpaced ? ' ' : '') + String.fromCodePoint(...codePoints)
+  let word = font.words.get(key)
+  if (!word) {
+    word = shapeWord(font.record, codePoints, isSpaced)
+    if (font.words.size >= mostWordsOfFont) font.words.clear()
+    font.words.set(key, word)
+  }
+  return word
+}
+
+/** Spaced letters are never drawn as one. */
+const withoutLigatures = { liga: false, clig: false }
+
+function shapeWord(font: Readonly<FontRecord>, codePoints: readonly number[], isSpaced: boolean): ShapedWord {
+  const graphemes: GraphemeId[] = []
+  const advances: number[] = []
+  const rests: boolean[] = []
+  measurer.setFont(font)
+  for (let start = 0; start < codePoints.length;) {
+    const isRightToLeft = runsFromRight(codePoints[start]!)
+    let end = start + 1
+    while (end < codePoints.length && (runsFromRight(codePoints[end]!) === isRightToLeft || isMark(codePoints[end]!)))
+      end++
+    const { clusters } = measurer.shape(codePoints.slice(start, end), {
+      direction: isRightToLeft ? 'rtl' : 'ltr',
+      ...(isSpaced && { features: withoutLigatures }),
+    })
+    const ordered = isRightToLeft ? clusters.toReversed() : clusters
+    let first = start
+    for (const { grapheme, advance, codePoints: count } of ordered) {
+      const letters: number[] = []
+      for (let i = first; i < first + count; i++) {
+        if (i === first || !joinsCharacterBefore(codePoints[i]!, distance => codePoints[i - distance])) letters.push(i)
+      }
+      for (let i = first; i < first + count; i++) {
+        graphemes.push(i === first ? grapheme : NoGrapheme)
+        // The cursor can stand between letters that share a glyph.
+        advances.push(letters.includes(i) ? advance / letters.length : 0)
+        rests.push(i > first)
+      }
+      first += count
+    }
+    start = end
+  }
+  return { graphemes, advances, rests }
+}
+
+function isMark(codePoint: number): boolean {
+  const category = codePoint < 0x300 ? undefined : getGeneralCategory(codePoint)
+  return category === GeneralCategory.Mn || codePoint === 0x200c || codePoint === Character.ZeroWidthJoiner
+}
+
+/** Letters that run from right to left. Signs take their direction from the line, and are turned when they are drawn. */
+export function runsFromRight(codePoint: number): boolean {
+  if (codePoint < 0x590) return false
+  const isInBlock =
+    codePoint <= 0x8ff ||
+    (codePoint >= 0xfb1d && codePoint <= 0xfdff) ||
+    (codePoint >= 0xfe70 && codePoint <= 0xfeff) ||
+    (codePoint >= 0x10800 && codePoint <= 0x10fff) ||
+    (codePoint >= 0x1e800 && codePoint <= 0x1efff)
+  return isInBlock && getGeneralCategory(codePoint) !== GeneralCategory.Nd
+}
