@@ -23,7 +23,7 @@ export interface FunctionDeclaration {
   readonly name: string
   readonly minArguments: number
   readonly maxArguments: number
-  /** By position; what is missing is "any". */
+  /** By position; the last one counts for all further arguments. Without any it is "any". */
   readonly argumentKinds?: readonly ArgumentKind[]
   /**
    * Arguments, by position, that take an array whole where others make an array formula call the function for each
@@ -36,6 +36,8 @@ export interface FunctionDeclaration {
   readonly fileName?: string
   /** Id of the number format that a cell without one takes from the result. */
   readonly resultFormat?: number
+  /** Nobody knows the function; its formula keeps it. */
+  readonly isUnknown?: boolean
   /**
    * "ownRange": without arguments, an array formula gives the function its own range. "array": the function works
    * through arrays itself.

@@ -59,6 +59,15 @@ export class FormulaWords {
     return this.errorsByText.get(text.toUpperCase())
   }
 
+  /** The error whose text stands at `start`, and the end of the text. */
+  scanErrorText(text: string, start: number): [FormulaErrorKind, number] | undefined {
+    for (const [errorText, kind] of this.errorsByText) {
+      const end = start + errorText.length
+      if (text.slice(start, end).toUpperCase() === errorText) return [kind, end]
+    }
+    return undefined
+  }
+
   functionName(englishName: string): string {
     return this.functions.get(englishName) ?? englishName
   }
@@ -83,7 +92,35 @@ export function setFormulaTranslation(translation: FormulaTranslation | undefine
   words = translation ? new FormulaWords(translation) : englishWords
 }
 
-/** Those of the user's locale, or those that files have. */
-export function formulaSeparators(isLocal: boolean): FormulaSeparators {
-  return isLocal && currentLocale().decimalSeparator === ',' ? commaSeparators : pointSeparators
+/**
+ * Formula text has three forms. The stored one is English with A1 references; files have it too, but newer functions under
+ * other names; the screen shows the user's words and separators, and R1C1 references when they are switched on.
+ */
+export type FormulaForm = 'stored' | 'file' | 'screen'
+
+/** Everything in which the forms differ. */
+export interface FormulaNotation {
+  readonly form: FormulaForm
+  readonly words: FormulaWords
+  readonly separators: FormulaSeparators
+  readonly isR1C1: boolean
+}
+
+const storedNotation: FormulaNotation = {
+  form: 'stored',
+  words: englishWords,
+  separators: pointSeparators,
+  isR1C1: false,
+}
+const fileNotation: FormulaNotation = { ...storedNotation, form: 'file' }
+
+/** Whether the user reads and writes references as R1C1. */
+export const referenceStyle = { isR1C1: false }
+onResetEngine(() => (referenceStyle.isR1C1 = false))
+
+export function formulaNotation(form: FormulaForm): FormulaNotation {
+  if (form === 'stored') return storedNotation
+  if (form === 'file') return fileNotation
+  const separators = currentLocale().decimalSeparator === ',' ? commaSeparators : pointSeparators
+  return { form, words, separators, isR1C1: referenceStyle.isR1C1 }
 }

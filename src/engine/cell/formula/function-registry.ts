@@ -1,4 +1,5 @@
 /** The worksheet functions by name and by group. Each library file registers its own. */
+import { errorValue } from './error-value'
 import { type FormulaWords, localWords } from './formula-language'
 import type { FunctionDeclaration } from './formula-function'
 
@@ -48,4 +49,19 @@ export function registerFunctions(group: FunctionGroup, functions: readonly Func
 
 export function functionFileName({ name, isNewer, fileName }: FunctionDeclaration): string {
   return fileName ?? (isNewer ? `_xlfn.${name}` : name)
+}
+
+/**
+ * Stands for a function that is not there: the name error, until one of that name is registered. It has no more to say about
+ * its arguments.
+ */
+export function unknownFunction(name: string): FunctionDeclaration {
+  return {
+    name,
+    fileName: name,
+    minArguments: 0,
+    maxArguments: Infinity,
+    isUnknown: true,
+    evaluate: (args, place) => FunctionRegistry.find(name)?.evaluate(args, place) ?? errorValue('name'),
+  }
 }

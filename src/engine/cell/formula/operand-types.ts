@@ -1,13 +1,15 @@
-import type { CellRectangle } from '../model/cell-rectangle'
-import type { SheetCells } from '../model/cells/cell-access'
 import type { ArrayValue } from './array-value'
 import type { FormulaPlace, FunctionDeclaration } from './formula-function'
+import type { NameOperand, UnboundReference } from './named-references'
 import type { AreaOperand, RefOperand } from './reference-operands'
+import type { StructuredReference } from './structured-reference'
 import type { ValueOperand } from './value-operands'
 
 export type { ArrayValue } from './array-value'
 export type { ErrorValue, FormulaErrorKind } from './error-value'
+export type { NameOperand, UnboundReference } from './named-references'
 export type { AreaOperand, RefOperand } from './reference-operands'
+export type { StructuredReference } from './structured-reference'
 export type { BoolOperand, EmptyOperand, NumberOperand, StringOperand, ValueOperand } from './value-operands'
 
 /** What a token of a formula, or a value of its calculation, is. */
@@ -48,34 +50,10 @@ export interface MatrixOptions {
 /** Rows of elements. */
 export type Matrix = readonly (readonly ValueOperand[])[]
 
-/** What a function or an operator gets and answers. */
+/**
+ * What a function or an operator gets and answers. Names and tables are references that the calculation has resolved before.
+ */
 export type Operand = ValueOperand | RefOperand | AreaOperand | ArrayValue
-
-/** What stands for something else. Functions and operators get what it resolves to. */
-interface IndirectReference {
-  /** In a formula of the cell; an error when there is nothing of that name. */
-  resolveToArea(cell: CellRectangle): Operand
-}
-
-/** A defined name. */
-export interface NameOperand extends IndirectReference {
-  readonly type: typeof OperandType.Name | typeof OperandType.Name3D
-  readonly value: string
-  /** The formula's sheet, or for a 3-D name the one that it names. */
-  readonly sheet: SheetCells
-}
-
-/** A reference to columns of a table. */
-export interface StructuredReference extends IndirectReference {
-  readonly type: typeof OperandType.Table
-  readonly tableName: string
-}
-
-export interface UnboundReference extends IndirectReference {
-  readonly type: typeof OperandType.Unbound
-  /** As files write it, such as "[1]Sheet1!A1". */
-  readonly value: string
-}
 
 /** A function in a formula. The number of its arguments stands in front of it. */
 export interface FunctionOperand {

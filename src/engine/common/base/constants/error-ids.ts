@@ -14,6 +14,21 @@ const ID = {
   FontFileGivenUpError: 100,
   FontRegistryUnreadableError: 101,
 
+  // 300 to 319: reading formulas
+  FormulaOperatorError: 300,
+  /** A separator of arguments stands outside of a function's parentheses. */
+  FormulaSeparatorError: 301,
+  FormulaArrayError: 302,
+  FormulaParenthesesError: 303,
+  FormulaArgumentCountError: 304,
+  /** Accepted: the formula shows the name error until the name is defined. */
+  FormulaNameError: 305,
+  /** Missing parentheses were added; the corrected text can be read. */
+  FormulaCorrectedError: 306,
+  FormulaSyntaxError: 307,
+  /** Too long, too many arguments or too many functions inside each other. */
+  FormulaLimitError: 308,
+
   // 400 to 449: selecting, editing and pasting in sheets
   UserRangeDeniedError: 400,
   ProtectedSheetCellError: 401,

@@ -1,0 +1,55 @@
+/** References that are looked up by name each time a formula is calculated. */
+import type { CellRectangle } from '../model/cell-rectangle'
+import type { SheetCells } from '../model/cells/cell-access'
+import { errorValue } from './error-value'
+import { formulaSeams } from './formula-seams'
+import { findSheet } from './formula-sheets'
+import { type Operand, OperandType } from './operand-types'
+import { referenceTo } from './reference-operands'
+import type { SheetPrefix } from './reference-parser'
+
+/** A defined name. */
+export class NameOperand {
+  readonly type: typeof OperandType.Name | typeof OperandType.Name3D
+  readonly value: string
+  /** The formula's sheet, or for a 3-D name the one that it names. */
+  readonly sheet: SheetCells
+
+  constructor(name: string, sheet: SheetCells, isSheetNamed = false) {
+    this.type = isSheetNamed ? OperandType.Name3D : OperandType.Name
+    this.value = name
+    this.sheet = sheet
+  }
+
+  /** What the name stands for in a formula of the cell; the name error when it is not defined. */
+  resolveToArea(cell: CellRectangle): Operand {
+    return formulaSeams.resolveName(this.value, this.sheet, cell) ?? errorValue('name')
+  }
+}
+
+/** A reference to cells or a name of another workbook, or of a sheet that this one does not have. */
+export class UnboundReference {
+  readonly type = OperandType.Unbound
+  readonly prefix: SheetPrefix
+  /** A name is a text. */
+  readonly target: CellRectangle | string
+  /** The formula's own sheet. */
+  readonly sheet: SheetCells
+
+  constructor(prefix: SheetPrefix, target: CellRectangle | string, sheet: SheetCells) {
+    this.prefix = prefix
+    this.target = target
+    this.sheet = sheet
+  }
+
+  /** What it refers to by now; the ref error when that is still missing. */
+  resolveToArea(cell: CellRectangle): Operand {
+    const { book, first, last } = this.prefix
+    const [sheet, lastSheet] = [first, last].map(name =>
+      book === undefined ? findSheet(name, this.sheet) : formulaSeams.findExternalSheet(book, name, this.sheet),
+    )
+    if (!sheet || !lastSheet) return errorValue('ref')
+    if (typeof this.target !== 'string') return referenceTo(this.target, sheet, { isNamed: true, lastSheet })
+    return formulaSeams.resolveName(this.target, sheet, cell) ?? errorValue('name')
+  }
+}

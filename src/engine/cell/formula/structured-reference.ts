@@ -1,0 +1,225 @@
+/** References to the columns of a table, such as "Sales[Price]" or "Sales[[#Totals],[Price]:[Sum]]". */
+import { CellRectangle } from '../model/cell-rectangle'
+import type { SheetCells } from '../model/cells/cell-access'
+import { errorValue } from './error-value'
+import type { FormulaNotation } from './formula-language'
+import { formulaSeams, type TableInfo } from './formula-seams'
+import { type Operand, OperandType } from './operand-types'
+import { referenceTo } from './reference-operands'
+
+/** Parts of a table by their names in formulas. */
+const itemNames = {
+  all: '#All',
+  data: '#Data',
+  headers: '#Headers',
+  totals: '#Totals',
+  thisRow: '#This Row',
+} as const
+export type TableItem = keyof typeof itemNames
+const items = Object.keys(itemNames) as readonly TableItem[]
+
+/** A column by its name, and by its place in the table; -1 when the table was not there yet. */
+export interface TableColumnSlot {
+  readonly name: string
+  readonly index: number
+}
+
+export interface TableSelection {
+  /** Empty for the data. */
+  readonly items: readonly TableItem[]
+  /** No column stands for all, and a single one for itself. */
+  readonly columns: readonly [] | readonly [TableColumnSlot] | readonly [TableColumnSlot, TableColumnSlot]
+}
+
+export class StructuredReference {
+  readonly type = OperandType.Table
+  /** As it is written; empty for the table that the formula's cell lies in. */
+  readonly tableName: string
+  readonly selection: TableSelection
+  readonly sheet: SheetCells
+
+  constructor(tableName: string, selection: TableSelection, sheet: SheetCells) {
+    this.tableName = tableName
+    this.selection = selection
+    this.sheet = sheet
+  }
+
+  /** The selected cells; the ref error when the table lacks them, the value error when "this row" is outside of it. */
+  resolveToArea(cell: CellRectangle): Operand {
+    const table = this.findTable(cell)
+    if (!table) return errorValue('ref')
+    const columns = this.selection.columns.map(({ name }) => findColumn(table, name))
+    const first = columns[0] ?? 0
+    const last = columns.at(-1) ?? table.columnNames.length - 1
+    if (first < 0 || last < 0) return errorValue('ref')
+    const rows = selectRows(table, this.selection.items, cell)
+    if (typeof rows === 'string') return errorValue(rows)
+    const left = table.range.c1
+    const range = new CellRectangle(left + Math.min(first, last), rows[0], left + Math.max(first, last), rows[1])
+    return referenceTo(range, table.sheet, { isNamed: table.sheet !== this.sheet })
+  }
+
+  private findTable(cell: CellRectangle): TableInfo | undefined {
+    return this.tableName === ''
+      ? formulaSeams.findTableAt(this.sheet, cell)
+      : formulaSeams.findTable(this.tableName, this.sheet)
+  }
+
+  withTable(tableName: string, sheet = this.sheet): StructuredReference {
+    return new StructuredReference(tableName, this.selection, sheet)
+  }
+
+  /** After columns were removed: undefined when a selected one is among them, or is missing for another reason. */
+  withoutColumns(table: TableInfo, removed: ReadonlySet<string>): StructuredReference | undefined {
+    return this.withColumns(({ name }) => {
+      const index = removed.has(name) ? -1 : findColumn(table, name)
+      return index < 0 ? undefined : { name: table.columnNames[index]!, index }
+    })
+  }
+
+  /** After columns got other names: undefined when the table has no column any more where a selected one was. */
+  withNewColumnNames(table: TableInfo): StructuredReference | undefined {
+    return this.withColumns(slot => {
+      const name = table.columnNames[slot.index]
+      if (name !== undefined) return { name, index: slot.index }
+      return slot.index < 0 ? slot : undefined
+    })
+  }
+
+  /** In a formula that is copied sideways a column moves along, round and round in its table; "[A]:[B]" alone stays. */
+  moveColumns(table: TableInfo, offset: number): StructuredReference {
+    const { items: selected, columns } = this.selection
+    if (selected.length === 0 && columns.length === 2) return this
+    const count = table.columnNames.length
+    const moved = this.withColumns(slot => {
+      const index = (((slot.index + offset) % count) + count) % count
+      const name = table.columnNames[index]
+      return name === undefined ? slot : { name, index }
+    })
+    return moved ?? this
+  }
+
+  private withColumns(change: (slot: TableColumnSlot) => TableColumnSlot | undefined): StructuredReference | undefined {
+    const [first, last] = this.selection.columns
+    const changed = [first && change(first), last && change(last)]
+    if ((first && !changed[0]) || (last && !changed[1])) return undefined
+    const [from, to] = changed
+    const columns: TableSelection['columns'] = from ? (to ? [from, to] : [from]) : []
+    return new StructuredReference(this.tableName, { items: this.selection.items, columns }, this.sheet)
+  }
+}
+
+/** -1 for a column that the table does not have. */
+function findColumn(table: TableInfo, name: string): number {
+  const wanted = name.toUpperCase()
+  return table.columnNames.findIndex(column => column.toUpperCase() === wanted)
+}
+
+function selectRows(
+  { range, hasHeaders, hasTotals }: TableInfo,
+  selected: readonly TableItem[],
+  cell: CellRectangle,
+): [number, number] | 'ref' | 'value' {
+  const firstData = range.r1 + Number(hasHeaders)
+  const lastData = range.r2 - Number(hasTotals)
+  let first = Infinity
+  let last = -1
+  const add = (from: number, to: number) => {
+    first = Math.min(first, from)
+    last = Math.max(last, to)
+  }
+  for (const item of selected.length === 0 ? (['data'] as const) : selected) {
+    if (item === 'all') add(range.r1, range.r2)
+    else if (item === 'data') add(firstData, lastData)
+    else if (item === 'thisRow') {
+      if (cell.r1 < firstData || cell.r1 > lastData) return 'value'
+      add(cell.r1, cell.r1)
+    } else if (item === 'headers') {
+      if (!hasHeaders) return 'ref'
+      add(range.r1, range.r1)
+    } else {
+      if (!hasTotals) return 'ref'
+      add(range.r2, range.r2)
+    }
+  }
+  return [first, last]
+}
+
+/** Reads the brackets that begin at `start`, and answers where they end. */
+export function scanTableSelection(text: string, start: number): [TableSelection, number] | undefined {
+  const end = findClosingBracket(text, start)
+  if (end === undefined) return undefined
+  let inner = text.slice(start + 1, end).trim()
+  const selected: TableItem[] = []
+  if (inner.startsWith('@')) {
+    selected.push('thisRow')
+    inner = inner.slice(1).trim()
+  }
+  const columns: string[] = []
+  if (inner.startsWith('[')) {
+    // "[#Headers],[A]:[B]"
+    for (let at = 0; at < inner.length;) {
+      const close = inner[at] === '[' ? findClosingBracket(inner, at) : undefined
+      if (close === undefined) return undefined
+      const part = inner.slice(at + 1, close)
+      const item = readItem(part)
+      if (item) selected.push(item)
+      else columns.push(unescapeColumn(part))
+      const separator = /\s*([,;:]?)\s*/y
+      separator.lastIndex = close + 1
+      const [blank = '', sign] = separator.exec(inner) ?? []
+      at = close + 1 + blank.length
+      const isRange = sign === ':'
+      if ((sign === '' && at < inner.length) || (isRange && (item !== undefined || columns.length !== 1)))
+        return undefined
+      if (!isRange && columns.length > 0 && at < inner.length) return undefined
+    }
+  } else if (inner !== '') {
+    const item = readItem(inner)
+    if (item) selected.push(item)
+    else columns.push(unescapeColumn(inner))
+  }
+  const [first, last] = columns.map(name => ({ name, index: -1 }))
+  if (columns.length > 2) return undefined
+  return [{ items: selected, columns: first ? (last ? [first, last] : [first]) : [] }, end + 1]
+}
+
+function findClosingBracket(text: string, start: number): number | undefined {
+  let depth = 0
+  for (let i = start; i < text.length; i++) {
+    const character = text[i]
+    if (character === "'") i++
+    else if (character === '[') depth++
+    else if (character === ']' && --depth === 0) return i
+  }
+  return undefined
+}
+
+function readItem(text: string): TableItem | undefined {
+  const wanted = text.trim().toLowerCase()
+  return items.find(item => itemNames[item].toLowerCase() === wanted)
+}
+
+function unescapeColumn(text: string): string {
+  return text.replace(/'(.)/gs, '$1')
+}
+
+/** With the brackets. On the screen "this row" is "@". */
+export function tableSelectionText(
+  { items: selected, columns }: TableSelection,
+  { form, separators }: FormulaNotation,
+): string {
+  const names = columns.map(({ name }) => name.replace(/[[\]#']/g, "'$&"))
+  const bracketed = names.map(name => `[${name}]`).join(':')
+  const [item] = selected
+  if (item === undefined) {
+    if (names.length === 2) return `[${bracketed}]`
+    // Blanks at the ends, and "@" in front, would not be taken for a part of the name.
+    return /^[\s@]|\s$/.test(names[0] ?? '') ? `[${bracketed}]` : `[${names[0] ?? ''}]`
+  }
+  if (form === 'screen' && item === 'thisRow' && selected.length === 1) {
+    return names.length === 1 && /^[\p{L}\p{N}_]+$/u.test(names[0]!) ? `[@${names[0]}]` : `[@${bracketed}]`
+  }
+  const parts = [...selected.map(part => `[${itemNames[part]}]`), ...(bracketed ? [bracketed] : [])]
+  return parts.length === 1 ? `[${itemNames[item]}]` : `[${parts.join(separators.argument)}]`
+}

@@ -1,0 +1,165 @@
+/** Reads the operands of a formula out of its text. */
+import type { CellRectangle } from '../model/cell-rectangle'
+import type { SheetCells } from '../model/cells/cell-access'
+import { scanArrayLiteral } from './array-literal'
+import { errorValue } from './error-value'
+import type { FunctionDeclaration } from './formula-function'
+import type { FormulaNotation } from './formula-language'
+import { formulaSeams } from './formula-seams'
+import { findSheet } from './formula-sheets'
+import { FunctionRegistry, unknownFunction } from './function-registry'
+import { scanNumber, scanText } from './literals'
+import { NameOperand, UnboundReference } from './named-references'
+import { type FunctionOperand, OperandType, type StackEntry } from './operand-types'
+import { referenceTo } from './reference-operands'
+import { isNameCode, scanCells, scanSheetPrefix } from './reference-parser'
+import { scanTableSelection, StructuredReference } from './structured-reference'
+import { boolOperand, NumberOperand, StringOperand } from './value-operands'
+
+/** Where a formula stands. */
+export interface FormulaSite {
+  readonly sheet: SheetCells
+  /** Relative places in R1C1 style count from it. */
+  readonly cell: CellRectangle
+}
+
+const namePattern = /[\p{L}_\\][\p{L}\p{N}\p{M}_.\\?]*/uy
+const noColumns: ReadonlySet<string> = new Set()
+
+export class Tokenizer {
+  readonly text: string
+  position = 0
+  private readonly site: FormulaSite
+  private readonly notation: FormulaNotation
+  private readonly hasSheets: boolean
+
+  constructor(text: string, site: FormulaSite, notation: FormulaNotation) {
+    this.text = text
+    this.site = site
+    this.notation = notation
+    this.hasSheets = text.includes('!')
+  }
+
+  /** The code of the next character that is no blank; 0 at the end of the text. */
+  skipBlanks(): number {
+    for (;;) {
+      const code = this.text.charCodeAt(this.position)
+      if (Number.isNaN(code)) return 0
+      const isBlank = code === 0x20 || (code >= 0x09 && code <= 0x0d) || code === 0xa0
+      if (!isBlank) return code
+      this.position++
+    }
+  }
+
+  /**
+   * Reads the operand that begins here. A function's operand stands for the begin of its call, with "(" read as well.
+   * Undefined when there is no operand.
+   */
+  readOperand(): Exclude<StackEntry, number> | undefined {
+    const { text, position, notation } = this
+    const code = text.charCodeAt(position)
+    const isDigit = code >= 0x30 && code <= 0x39
+    if (isDigit || text[position] === notation.separators.decimal) {
+      const number = scanNumber(text, position, notation.separators.decimal)
+      const isRows = isDigit && number !== undefined && text[number[1]] === ':'
+      const rows = isRows ? this.readCells() : undefined
+      return rows ?? (number && this.take(new NumberOperand(number[0]), number[1]))
+    }
+    if (code === 0x22 /* " */) {
+      const found = scanText(text, position)
+      return found && this.take(new StringOperand(found[0]), found[1])
+    }
+    if (code === 0x23 /* # */) return this.readError()
+    if (code === 0x7b /* { */) {
+      const found = scanArrayLiteral(text, position, notation)
+      return found && this.take(...found)
+    }
+    return (this.hasSheets ? this.readSheetReference() : undefined) ?? this.readCells() ?? this.readWord()
+  }
+
+  private take<Entry>(entry: Entry, end: number): Entry {
+    this.position = end
+    return entry
+  }
+
+  private readError(): (StackEntry & object) | undefined {
+    const found = this.notation.words.scanErrorText(this.text, this.position)
+    if (!found) return undefined
+    const [kind, end] = found
+    // "#REF!A1" refers to a sheet that is gone.
+    const cells = kind === 'ref' ? this.scanCells(end) : undefined
+    return this.take(errorValue(kind), cells?.[1] ?? end)
+  }
+
+  private scanCells(start: number) {
+    return scanCells(this.text, start, { isR1C1: this.notation.isR1C1, base: this.site.cell })
+  }
+
+  private readCells(): (StackEntry & object) | undefined {
+    const found = this.scanCells(this.position)
+    return found && this.take(referenceTo(found[0], this.site.sheet), found[1])
+  }
+
+  private readSheetReference(): (StackEntry & object) | undefined {
+    const { text, site } = this
+    const found = scanSheetPrefix(text, this.position)
+    if (!found) return undefined
+    const [prefix, start] = found
+    const error = this.notation.words.scanErrorText(text, start)
+    if (error) return this.take(errorValue(error[0]), error[1])
+    const cells = this.scanCells(start)
+    const name = cells ? undefined : scanName(text, start)
+    const [target, end] = cells ?? (name === undefined ? [] : [name, start + name.length])
+    if (target === undefined || end === undefined) return undefined
+
+    const isHere = prefix.book === undefined
+    // "[0]!Name" is a name of the whole workbook.
+    if (isHere && prefix.first === '' && typeof target === 'string') {
+      return this.take(new NameOperand(target, site.sheet), end)
+    }
+    const sheet = isHere ? findSheet(prefix.first, site.sheet) : undefined
+    const lastSheet = isHere ? findSheet(prefix.last, site.sheet) : undefined
+    if (!sheet || !lastSheet) return this.take(new UnboundReference(prefix, target, site.sheet), end)
+    if (typeof target === 'string') return this.take(new NameOperand(target, sheet, true), end)
+    return this.take(referenceTo(target, sheet, { isNamed: true, lastSheet }), end)
+  }
+
+  /** A function, a table, a truth value or a defined name. */
+  private readWord(): Exclude<StackEntry, number> | undefined {
+    const { text, position, notation, site } = this
+    const name = scanName(text, position) ?? ''
+    const end = position + name.length
+    if (text[end] === '[') return this.readTableReference(name, end)
+    if (name === '') return undefined
+    const declaration = this.readCall(name, end)
+    if (declaration) return { type: OperandType.Function, declaration } satisfies FunctionOperand
+    const truth = notation.words.readTruthWord(name)
+    return this.take(truth === undefined ? new NameOperand(name, site.sheet) : boolOperand(truth), end)
+  }
+
+  /** Blanks may stand between a function's name and "("; behind another name they mean an intersection. */
+  private readCall(name: string, end: number): FunctionDeclaration | undefined {
+    const { text, notation } = this
+    if (text[end] !== '(' && !/^\s+\(/.test(text.slice(end, end + 20))) return undefined
+    const known =
+      notation.form === 'screen' ? FunctionRegistry.findLocal(name, notation.words) : FunctionRegistry.find(name)
+    if (!known && text[end] !== '(') return undefined
+    return this.take(known ?? unknownFunction(name), text.indexOf('(', end) + 1)
+  }
+
+  private readTableReference(name: string, start: number): StructuredReference | undefined {
+    const found = scanTableSelection(this.text, start)
+    if (!found) return undefined
+    const { sheet, cell } = this.site
+    const reference = new StructuredReference(name, found[0], sheet)
+    const table = name === '' ? formulaSeams.findTableAt(sheet, cell) : formulaSeams.findTable(name, sheet)
+    return this.take((table && reference.withoutColumns(table, noColumns)) ?? reference, found[1])
+  }
+}
+
+function scanName(text: string, start: number): string | undefined {
+  // What begins with an ASCII character that no name has needs no search.
+  if (!isNameCode(text.charCodeAt(start))) return undefined
+  namePattern.lastIndex = start
+  return namePattern.exec(text)?.[0]
+}
