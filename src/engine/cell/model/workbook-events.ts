@@ -1,0 +1,28 @@
+import type { EngineEvent, EngineEvents } from '../../common/editor/event-registry'
+import type { CellRectangle } from './cell-rectangle'
+import type { CellAccess } from './cells/cell-access'
+
+/** What "changeDocument" tells of. */
+export const ChangeDocumentKind = { CellValueChanged: 1, SheetAdded: 2, SheetRemoved: 3, SheetRenamed: 4 } as const
+export type ChangeDocumentKind = (typeof ChangeDocumentKind)[keyof typeof ChangeDocumentKind]
+
+export type DocumentChange =
+  | readonly [kind: typeof ChangeDocumentKind.CellValueChanged, cell: CellAccess, none: undefined, sheetId: string]
+  | readonly [kind: typeof ChangeDocumentKind.SheetAdded]
+  | readonly [kind: typeof ChangeDocumentKind.SheetRemoved, index: number]
+  | readonly [kind: typeof ChangeDocumentKind.SheetRenamed, index: number, name: string, sheetId: string]
+
+/** Events for the interface, which the view passes on. */
+type InterfaceEvents = { readonly [Name in EngineEvent]: (...args: EngineEvents[Name]) => void }
+
+/** What a workbook tells its view, and asks it. Whoever raises a further event adds it here. */
+export interface WorkbookEvents extends InterfaceEvents {
+  changeDocument(...change: DocumentChange): void
+  /** The cells show something else: a new value or another format. */
+  cleanCellCache(sheetId: string, ranges: readonly CellRectangle[], isRecalculated: boolean): void
+  /**
+   * Rows or columns were inserted, deleted, sized, hidden or shown, the given ones first; also in undo and redo. Raised once
+   * for a sheet at the end of a user action.
+   */
+  linesChanged(sheetId: string, first: { readonly row?: number; readonly column?: number }): void
+}

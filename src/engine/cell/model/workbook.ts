@@ -1,0 +1,39 @@
+import { EventBus } from '../../common/base/event-bus'
+import { CellStyles } from '../format/cell-styles'
+import { DependencyGraph } from '../formula/dependency-graph'
+import { FormulaRegistry } from '../formula/formula-registry'
+import { SharedStrings } from './cells/shared-strings'
+import type { WorkbookEvents } from './workbook-events'
+import type { Worksheet } from './worksheet'
+
+/** The root of a spreadsheet. */
+export class Workbook {
+  /** In the order of their tabs; each knows its place. */
+  readonly sheets: Worksheet[] = []
+  readonly sheetsById = new Map<string, Worksheet>()
+  activeSheetIndex = 0
+  readonly sharedStrings = new SharedStrings()
+  readonly formulaRegistry = new FormulaRegistry()
+  readonly dependencyGraph = new DependencyGraph()
+  /** The named cell styles. */
+  cellStyles = new CellStyles([])
+  readonly eventBus: EventBus<WorkbookEvents>
+  isUndoing = false
+  isRedoing = false
+  /** Other users' changes are being applied. */
+  isApplyingCoEditChanges = false
+
+  /** `passOn` gets the events that are meant for the interface. */
+  constructor(passOn?: (name: string, args: readonly unknown[]) => void) {
+    this.eventBus = new EventBus(passOn)
+  }
+
+  get activeSheet(): Worksheet | undefined {
+    return this.sheets[this.activeSheetIndex]
+  }
+
+  /** Changes are replayed that were recorded before: what follows from them stands in the records too. */
+  get isReplaying(): boolean {
+    return this.isUndoing || this.isRedoing || this.isApplyingCoEditChanges
+  }
+}
