@@ -1,6 +1,7 @@
 /** The values that references read out of cells. */
 import { CellRectangle } from '../model/cell-rectangle'
-import { type CellAccess, CellValueType, type SheetCells } from '../model/cells/cell-access'
+import { type CellAccess, CellValueType } from '../model/cells/cell-access'
+import type { Worksheet } from '../model/worksheet'
 import { errorValueOfText } from './error-value'
 import { formulaSeams } from './formula-seams'
 import { type Matrix, type MatrixOptions, OperandType } from './operand-types'
@@ -28,7 +29,7 @@ export function operandOfCell(cell: CellAccess | undefined): ValueOperand {
 }
 
 /** The rows of the area up to the last cell of the sheet, without what the options leave out. */
-export function readMatrix(sheet: SheetCells, range: CellRectangle, options: MatrixOptions): Matrix {
+export function readMatrix(sheet: Worksheet, range: CellRectangle, options: MatrixOptions): Matrix {
   const { c1, r1 } = range
   const height = Math.min(range.r2 + 1, sheet.cellRowCount) - r1
   const width = Math.min(range.c2 + 1, sheet.cellColumnCount) - c1
@@ -43,7 +44,7 @@ export function readMatrix(sheet: SheetCells, range: CellRectangle, options: Mat
 }
 
 /** The values of the cells that have one, row by row, without what the options leave out. */
-export function readValues(sheet: SheetCells, range: CellRectangle, options: MatrixOptions): readonly ValueOperand[] {
+export function readValues(sheet: Worksheet, range: CellRectangle, options: MatrixOptions): readonly ValueOperand[] {
   const values: ValueOperand[] = []
   sheet.visitExistingCells(range, (cell, row) => {
     if (isRowLeftOut(sheet, row, options)) return
@@ -53,7 +54,7 @@ export function readValues(sheet: SheetCells, range: CellRectangle, options: Mat
   return values
 }
 
-function isRowLeftOut(sheet: SheetCells, row: number, { skipHiddenRows }: MatrixOptions): boolean {
+function isRowLeftOut(sheet: Worksheet, row: number, { skipHiddenRows }: MatrixOptions): boolean {
   return skipHiddenRows !== undefined && sheet.isRowHidden(row)
 }
 

@@ -1,14 +1,16 @@
 import type { CellRectangle } from '../model/cell-rectangle'
-import type { SheetCells } from '../model/cells/cell-access'
+import type { Worksheet } from '../model/worksheet'
 import type { MatrixOptions, Operand } from './operand-types'
 
 /** Where a formula is calculated. */
 export interface FormulaPlace {
   /** The formula's cell. */
   readonly cell: CellRectangle
-  readonly sheet: SheetCells
+  readonly sheet: Worksheet
   /** The formula is an array formula: arrays are worked through element by element. */
   readonly isArrayFormula: boolean
+  /** The cells of an array formula. */
+  readonly arrayRange?: CellRectangle | undefined
 }
 
 /**
@@ -46,4 +48,8 @@ export interface FunctionDeclaration {
   /** What the function leaves out when it reads areas. */
   readonly leavesOut?: MatrixOptions
   evaluate(args: readonly Operand[], place: FormulaPlace): Operand
+}
+
+export function argumentKind({ argumentKinds: kinds }: FunctionDeclaration, index: number): ArgumentKind {
+  return kinds?.[Math.min(index, kinds.length - 1)] ?? 'any'
 }

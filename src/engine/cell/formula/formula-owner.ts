@@ -1,5 +1,5 @@
 import type { CellRectangle } from '../model/cell-rectangle'
-import type { SheetCells } from '../model/cells/cell-access'
+import type { Worksheet } from '../model/worksheet'
 import type { FormulaNotice, StructureNotice } from './notices'
 import type { Operand } from './operand-types'
 
@@ -15,7 +15,7 @@ export interface ParsedFormula {
   /** Without "=". */
   readonly text: string
   readonly owner: FormulaOwner | undefined
-  readonly sheet: SheetCells
+  readonly sheet: Worksheet
   /** Under this id the formula listens to the dependency graph; no other one has it. */
   readonly listenerId: number
   /** Undefined for the formula of a single cell. */

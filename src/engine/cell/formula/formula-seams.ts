@@ -1,13 +1,14 @@
 /** What formulas ask of parts of the model that build on them. Each part registers its answers when it loads. */
 import type { CellRectangle } from '../model/cell-rectangle'
-import type { CellAccess, SheetCells } from '../model/cells/cell-access'
+import type { CellAccess } from '../model/cells/cell-access'
+import type { Worksheet } from '../model/worksheet'
 import type { Operand } from './operand-types'
 import type { ValueOperand } from './value-operands'
 
 /** A table as formulas see it. */
 export interface TableInfo {
   readonly name: string
-  readonly sheet: SheetCells
+  readonly sheet: Worksheet
   /** With the headers and totals that it has. */
   readonly range: CellRectangle
   readonly hasHeaders: boolean
@@ -19,20 +20,23 @@ export interface FormulaSeams {
   /** The up-to-date value of a cell with a formula; undefined when the stored one is. */
   valueOfFormulaCell(cell: CellAccess): ValueOperand | undefined
   /** Whether formulas lead from one of the cells to the target. */
-  reachesCell(sheet: SheetCells, range: CellRectangle, targetSheet: SheetCells, target: CellRectangle): boolean
+  reachesCell(sheet: Worksheet, range: CellRectangle, targetSheet: Worksheet, target: CellRectangle): boolean
+  /** Whether a name is defined, for the sheet or for its workbook. */
+  hasName(name: string, sheet: Worksheet): boolean
   /** What a defined name stands for in a formula of the cell. A name of the sheet comes before one of the workbook. */
-  resolveName(name: string, sheet: SheetCells, cell: CellRectangle): Operand | undefined
+  resolveName(name: string, sheet: Worksheet, cell: CellRectangle): Operand | undefined
   /** A table of the sheet's workbook, by its name in any case. */
-  findTable(name: string, sheet: SheetCells): TableInfo | undefined
+  findTable(name: string, sheet: Worksheet): TableInfo | undefined
   /** The table that the cell lies in. */
-  findTableAt(sheet: SheetCells, cell: CellRectangle): TableInfo | undefined
+  findTableAt(sheet: Worksheet, cell: CellRectangle): TableInfo | undefined
   /** A sheet of another workbook, which has a number in this one's list of links, from 1. */
-  findExternalSheet(book: string, sheetName: string, sheet: SheetCells): SheetCells | undefined
+  findExternalSheet(book: string, sheetName: string, sheet: Worksheet): Worksheet | undefined
 }
 
 const answersAlone: FormulaSeams = {
   valueOfFormulaCell: () => undefined,
   reachesCell: () => false,
+  hasName: () => false,
   resolveName: () => undefined,
   findTable: () => undefined,
   findTableAt: () => undefined,

@@ -1,6 +1,6 @@
 /** References that are looked up by name each time a formula is calculated. */
 import type { CellRectangle } from '../model/cell-rectangle'
-import type { SheetCells } from '../model/cells/cell-access'
+import type { Worksheet } from '../model/worksheet'
 import { errorValue } from './error-value'
 import { formulaSeams } from './formula-seams'
 import { findSheet } from './formula-sheets'
@@ -13,9 +13,9 @@ export class NameOperand {
   readonly type: typeof OperandType.Name | typeof OperandType.Name3D
   readonly value: string
   /** The formula's sheet, or for a 3-D name the one that it names. */
-  readonly sheet: SheetCells
+  readonly sheet: Worksheet
 
-  constructor(name: string, sheet: SheetCells, isSheetNamed = false) {
+  constructor(name: string, sheet: Worksheet, isSheetNamed = false) {
     this.type = isSheetNamed ? OperandType.Name3D : OperandType.Name
     this.value = name
     this.sheet = sheet
@@ -34,9 +34,9 @@ export class UnboundReference {
   /** A name is a text. */
   readonly target: CellRectangle | string
   /** The formula's own sheet. */
-  readonly sheet: SheetCells
+  readonly sheet: Worksheet
 
-  constructor(prefix: SheetPrefix, target: CellRectangle | string, sheet: SheetCells) {
+  constructor(prefix: SheetPrefix, target: CellRectangle | string, sheet: Worksheet) {
     this.prefix = prefix
     this.target = target
     this.sheet = sheet

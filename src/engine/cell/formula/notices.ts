@@ -1,5 +1,5 @@
 import type { CellOffset, CellRectangle } from '../model/cell-rectangle'
-import type { SheetCells } from '../model/cells/cell-access'
+import type { Worksheet } from '../model/worksheet'
 import type { ParsedFormula } from './formula-owner'
 
 /** Something that a formula refers to has a new value. */
@@ -54,7 +54,7 @@ export interface SheetRemovalNotice {
 /** References that name their sheet are bound anew, all to `sheet` when it is given. */
 export interface RebindNotice {
   readonly kind: 'rebind'
-  readonly sheet?: SheetCells
+  readonly sheet?: Worksheet
 }
 
 /** A defined name as formulas know it. */

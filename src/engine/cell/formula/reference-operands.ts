@@ -1,6 +1,6 @@
 /** References to cells and areas, and the values that they read. */
 import { AbsoluteEdge, type CellRectangle } from '../model/cell-rectangle'
-import type { SheetCells } from '../model/cells/cell-access'
+import type { Worksheet } from '../model/worksheet'
 import { ArrayValue } from './array-value'
 import { operandOfCell, readMatrix, readValues } from './cell-reading'
 import { type ErrorValue, errorValue } from './error-value'
@@ -12,13 +12,13 @@ interface SheetOptions {
   /** The reference's text names its sheet. */
   readonly isNamed: boolean
   /** The end of an area over several sheets. */
-  readonly lastSheet?: SheetCells
+  readonly lastSheet?: Worksheet
 }
 
 /** A reference to a single cell or to an area, as the range is. */
 export function referenceTo(
   range: CellRectangle,
-  sheet: SheetCells,
+  sheet: Worksheet,
   { isNamed, lastSheet = sheet }: SheetOptions = { isNamed: false },
 ): RefOperand | AreaOperand {
   return lastSheet === sheet && isWrittenAsCell(range)
@@ -37,9 +37,9 @@ abstract class CellReference {
   readonly format = undefined
   readonly range: CellRectangle
   /** Of an area over several sheets, the first. */
-  readonly sheet: SheetCells
+  readonly sheet: Worksheet
 
-  constructor(range: CellRectangle, sheet: SheetCells) {
+  constructor(range: CellRectangle, sheet: Worksheet) {
     this.range = range
     this.sheet = sheet
   }
@@ -51,7 +51,7 @@ abstract class CellReference {
 
   /** Whether the text names the sheet. */
   abstract readonly isSheetNamed: boolean
-  abstract readonly lastSheet: SheetCells
+  abstract readonly lastSheet: Worksheet
 
   /** The same reference to other cells: a single cell or an area, as the range is. Without a range it is the ref error. */
   withRange(range: CellRectangle | undefined): RefOperand | AreaOperand | ErrorValue {
@@ -60,7 +60,7 @@ abstract class CellReference {
   }
 
   /** The same cells of another sheet, or of several. */
-  onSheet(sheet: SheetCells, options: SheetOptions): RefOperand | AreaOperand {
+  onSheet(sheet: Worksheet, options: SheetOptions): RefOperand | AreaOperand {
     return referenceTo(this.range, sheet, options)
   }
 }
@@ -68,7 +68,7 @@ abstract class CellReference {
 export class RefOperand extends CellReference {
   readonly type: typeof OperandType.Cell | typeof OperandType.Cell3D
 
-  constructor(range: CellRectangle, sheet: SheetCells, isSheetNamed = false) {
+  constructor(range: CellRectangle, sheet: Worksheet, isSheetNamed = false) {
     super(range, sheet)
     this.type = isSheetNamed ? OperandType.Cell3D : OperandType.Cell
   }
@@ -77,7 +77,7 @@ export class RefOperand extends CellReference {
     return this.type === OperandType.Cell3D
   }
 
-  get lastSheet(): SheetCells {
+  get lastSheet(): Worksheet {
     return this.sheet
   }
 
@@ -101,9 +101,9 @@ export class RefOperand extends CellReference {
 
 export class AreaOperand extends CellReference {
   readonly type: typeof OperandType.Area | typeof OperandType.Area3D
-  readonly lastSheet: SheetCells
+  readonly lastSheet: Worksheet
 
-  constructor(range: CellRectangle, sheet: SheetCells, isSheetNamed = false, lastSheet = sheet) {
+  constructor(range: CellRectangle, sheet: Worksheet, isSheetNamed = false, lastSheet = sheet) {
     super(range, sheet)
     this.type = isSheetNamed ? OperandType.Area3D : OperandType.Area
     this.lastSheet = lastSheet

@@ -1,7 +1,7 @@
 // How references follow cells that are inserted, deleted or moved. What cannot follow becomes the ref error.
 
 import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../model/cell-rectangle'
-import type { SheetCells } from '../model/cells/cell-access'
+import type { Worksheet } from '../model/worksheet'
 import type { ErrorValue } from './error-value'
 import { OperandType, type AreaOperand, type RefOperand, type StackEntry } from './operand-types'
 
@@ -85,8 +85,8 @@ export function isCellReference(entry: StackEntry): entry is RefOperand | AreaOp
 /** The sheets that a formula stands on and refers to. */
 export interface FormulaSheets {
   /** Where the formula stands after the movement. */
-  readonly own: SheetCells
-  find(sheetId: string): SheetCells | undefined
+  readonly own: Worksheet
+  find(sheetId: string): Worksheet | undefined
 }
 
 /** The formula's entries with the references that follow; the same list when all of them stay. */

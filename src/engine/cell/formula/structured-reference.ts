@@ -1,6 +1,6 @@
 /** References to the columns of a table, such as "Sales[Price]" or "Sales[[#Totals],[Price]:[Sum]]". */
 import { CellRectangle } from '../model/cell-rectangle'
-import type { SheetCells } from '../model/cells/cell-access'
+import type { Worksheet } from '../model/worksheet'
 import { errorValue } from './error-value'
 import type { FormulaNotation } from './formula-language'
 import { formulaSeams, type TableInfo } from './formula-seams'
@@ -36,9 +36,9 @@ export class StructuredReference {
   /** As it is written; empty for the table that the formula's cell lies in. */
   readonly tableName: string
   readonly selection: TableSelection
-  readonly sheet: SheetCells
+  readonly sheet: Worksheet
 
-  constructor(tableName: string, selection: TableSelection, sheet: SheetCells) {
+  constructor(tableName: string, selection: TableSelection, sheet: Worksheet) {
     this.tableName = tableName
     this.selection = selection
     this.sheet = sheet

@@ -1,6 +1,6 @@
 /** Reads the operands of a formula out of its text. */
 import type { CellRectangle } from '../model/cell-rectangle'
-import type { SheetCells } from '../model/cells/cell-access'
+import type { Worksheet } from '../model/worksheet'
 import { scanArrayLiteral } from './array-literal'
 import { errorValue } from './error-value'
 import type { FunctionDeclaration } from './formula-function'
@@ -18,7 +18,7 @@ import { boolOperand, NumberOperand, StringOperand } from './value-operands'
 
 /** Where a formula stands. */
 export interface FormulaSite {
-  readonly sheet: SheetCells
+  readonly sheet: Worksheet
   /** Relative places in R1C1 style count from it. */
   readonly cell: CellRectangle
 }

@@ -1,7 +1,7 @@
 import { objectRegistry, type RegisteredObject } from '../../common/base/object-registry'
 import type { CellFormat } from '../format/cell-format'
 import { CellRectangle } from './cell-rectangle'
-import type { CellAccess, SheetCells } from './cells/cell-access'
+import type { CellAccess, CellWalk, SheetCells, Visit } from './cells/cell-access'
 import { Range } from './range/range'
 import { RowStore } from './row-store'
 import { SheetColumn, SheetRow } from './rows-columns'
@@ -76,11 +76,27 @@ export class Worksheet implements SheetCells, RegisteredObject {
     return visit(undefined)
   }
 
-  visitEveryCell(): undefined {}
+  visitEveryCell<Result>(_range: CellRectangle, _visit: Visit<CellAccess, Result>): Result | undefined {
+    return undefined
+  }
 
-  visitPositions(): undefined {}
+  visitPositions<Result>(_range: CellRectangle, _visit: Visit<CellAccess | undefined, Result>): Result | undefined {
+    return undefined
+  }
 
-  visitExistingCells(): undefined {}
+  visitExistingCells<Result>(
+    _range: CellRectangle,
+    _visit: Visit<CellAccess, Result>,
+    _walk?: CellWalk,
+  ): Result | undefined {
+    return undefined
+  }
 
-  visitExistingByColumn(): undefined {}
+  visitExistingByColumn<Result>(
+    _range: CellRectangle,
+    _visit: Visit<CellAccess, Result>,
+    _walk?: CellWalk,
+  ): Result | undefined {
+    return undefined
+  }
 }

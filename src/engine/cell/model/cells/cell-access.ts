@@ -1,6 +1,7 @@
 import type { CellFont } from '../../format/cell-font'
 import type { ParsedFormula } from '../../formula/formula-owner'
 import type { CellRectangle } from '../cell-rectangle'
+import type { Worksheet } from '../worksheet'
 
 /** What a cell's value is: a boolean is held as the number 0 or 1, an error as its text. */
 export const CellValueType = { Empty: 0, Number: 1, Bool: 2, String: 3, Error: 4 } as const
@@ -17,7 +18,7 @@ export interface TextRun {
  * cell reuses it. Of number, text and runs at most one is set.
  */
 export interface CellAccess {
-  readonly sheet: SheetCells
+  readonly sheet: Worksheet
   readonly row: number
   readonly column: number
   readonly valueType: CellValueType
@@ -31,7 +32,7 @@ export interface CellAccess {
 }
 
 /** Ends the walk with its result, unless that is undefined. */
-type Visit<Cell, Result> = (cell: Cell, row: number, column: number) => Result | undefined
+export type Visit<Cell, Result> = (cell: Cell, row: number, column: number) => Result | undefined
 
 export interface CellWalk {
   /** Rows that the sheet hides are passed over. */
