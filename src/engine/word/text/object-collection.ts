@@ -1,6 +1,7 @@
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { HistoryTarget } from '../../common/base/history/change'
 import { insertAt, RecordedList } from '../../common/base/history/content-change'
+import { ofClass } from '../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject, type RegisteredObject } from '../../common/base/object-registry'
 import { reference } from '../../common/base/records/records'
@@ -95,8 +96,9 @@ export abstract class CObjectCollection<Item extends CollectedObject> implements
   }
 }
 
-/** The changes of content of one kind of collection. Made once, when the module loads. */
+/** The changes of content of one class of collections. Made once, when the module loads. */
 export function collectionContent<Item extends CollectedObject>(
+  classNumber: number,
   addType: number,
   removeType: number,
   isItem: (object: RegisteredObject) => object is Item,
@@ -104,6 +106,7 @@ export function collectionContent<Item extends CollectedObject>(
   return new RecordedList<CObjectCollection<Item>, Item>({
     addType,
     removeType,
+    isTarget: ofClass(classNumber),
     isSecondary: true,
     form: reference(isItem),
     items: collection => collection.items,

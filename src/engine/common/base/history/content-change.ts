@@ -3,7 +3,7 @@ import { coEditing } from '../co-editing/co-editing-manager'
 import type { MemoryStream } from '../memory-stream'
 import type { Change, HistoryTarget, UserColor } from './change'
 import { makeChange } from './history'
-import { registerChange } from './zyl-dfh'
+import { registerChange, type IsTarget } from './zyl-dfh'
 
 /** A list of content in an object of the model: the items of a paragraph, the rows of a table, the drawings of a slide. */
 export type ContentList<Target extends HistoryTarget, Item> = ContentRules<Target, Item> &
@@ -27,6 +27,8 @@ interface ContentRules<Target extends HistoryTarget, Item> {
   /** The numbers of the two change types. */
   readonly addType: number
   readonly removeType: number
+  /** Which objects have such a list: often `ofClass(…)`. */
+  readonly isTarget?: IsTarget
   readonly form: ItemForm<Item>
   /** Positions in the document lead through another content list of the same object. */
   readonly isSecondary?: boolean
@@ -61,8 +63,8 @@ export class RecordedList<Target extends HistoryTarget, Item> {
 
   constructor(list: ContentList<Target, Item>) {
     this.list = list
-    registerChange(list.addType, (target: Target) => new ContentChange(list, target, true, 0, []))
-    registerChange(list.removeType, (target: Target) => new ContentChange(list, target, false, 0, []))
+    registerChange(list.addType, (target: Target) => new ContentChange(list, target, true, 0, []), list.isTarget)
+    registerChange(list.removeType, (target: Target) => new ContentChange(list, target, false, 0, []), list.isTarget)
   }
 
   /**

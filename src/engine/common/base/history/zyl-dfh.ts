@@ -40,17 +40,28 @@ export const ActionDescription = {
   ReplaceAll: 8,
 } as const
 
-/** Method parameters may be narrower than declared: a change type stands only in front of targets of its own class. */
+/** Method parameters may be narrower than declared: `IsTarget` keeps targets of other classes away. */
 type ChangeFactory<Target extends HistoryTarget = HistoryTarget> = { create(target: Target): Change }['create']
 type ObjectFactory = (id: string) => RecordedObject
+/** Whether changes of a type can have the object as their target: damaged bytes can name any. */
+export type IsTarget = (object: HistoryTarget) => boolean
 
-const changeFactories = new Map<number, ChangeFactory>()
+const changeFactories = new Map<number, { readonly create: ChangeFactory; readonly isTarget: IsTarget | undefined }>()
 const objectFactories = new Map<number, ObjectFactory>()
 
 /** `create` builds an empty change, which then reads its body. A number that is given twice fails. */
-export function registerChange<Target extends HistoryTarget>(type: number, create: ChangeFactory<Target>): void {
+export function registerChange<Target extends HistoryTarget>(
+  type: number,
+  create: ChangeFactory<Target>,
+  isTarget?: IsTarget,
+): void {
   claim(type)
-  changeFactories.set(type, create)
+  changeFactories.set(type, { create, isTarget })
+}
+
+/** The targets are objects of the class with that number. */
+export function ofClass(classNumber: number): IsTarget {
+  return object => 'classNumber' in object && object.classNumber === classNumber
 }
 
 /** `create` builds an empty object under the given id, which then reads its record. A number that is given twice fails. */
@@ -63,9 +74,10 @@ export function isObjectClass(classNumber: number): boolean {
   return objectFactories.has(classNumber)
 }
 
-/** Undefined when the number is unknown. */
+/** Undefined when the number is unknown, or its changes are not for such a target. */
 export function createChange(type: number, target: HistoryTarget): Change | undefined {
-  return changeFactories.get(type)?.(target)
+  const { create, isTarget } = changeFactories.get(type) ?? {}
+  return isTarget && !isTarget(target) ? undefined : create?.(target)
 }
 
 /** Undefined when the number is unknown. */

@@ -69,10 +69,9 @@ test('a change lays out again, when undone and redone too, unless its row names 
   expect([block.props.Tabs, block.layouts, block.paints]).toEqual([[25], 6, 3])
 })
 
-test('a change of one kind of record leaves others alone', () => {
+test('a change of one kind of record is none of objects that hold others', () => {
   const other = { id: 'other', props: new Indent({ Left: 1 }).share() }
-  expect(() => createChange(901, other)?.redo()).toThrow('KeepNext')
-  expect(other.props.Left).toBe(1)
+  expect(createChange(901, other)).toBeUndefined()
 })
 
 test('only real changes are recorded', () => {

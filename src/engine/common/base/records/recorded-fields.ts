@@ -1,7 +1,7 @@
 import type { BinaryStreamReader } from '../binary-stream-reader'
 import type { Change, HistoryTarget } from '../history/change'
 import { makeChange } from '../history/history'
-import { registerChange } from '../history/zyl-dfh'
+import { registerChange, type IsTarget } from '../history/zyl-dfh'
 import type { MemoryStream } from '../memory-stream'
 import type { FieldRecord, RecordType, Rows } from './field-record'
 import type { Kind } from './kind'
@@ -11,6 +11,8 @@ export interface Place<Target, Value> {
   get(target: Target): Value
   put(target: Target, value: Value): void
   after?(target: Target): void
+  /** Which objects have such a place, where the record that it holds does not tell: often `ofClass(…)`. */
+  readonly isTarget?: IsTarget | undefined
 }
 
 /**
@@ -52,14 +54,12 @@ export function recordedFields(
     recorded[name] = new RecordedPlace(number, kind, {
       get: target => Reflect.get(place.get(target), name),
       put(target, value) {
-        const held = place.get(target)
-        // Damaged bytes can name an object that holds other records there.
-        if (!(held instanceof type)) throw new Error(`${name} is no field of the object ${target.id}`)
-        const changed = held.copy()
+        const changed = place.get(target).copy()
         set(changed, value)
         place.put(target, changed.share())
       },
       after,
+      isTarget: target => place.isTarget?.(target) !== false && place.get(target) instanceof type,
     })
   }
   return recorded
@@ -103,7 +103,11 @@ class RecordedPlace implements RecordedField<HistoryTarget, unknown> {
     this.number = number
     this.kind = kind
     this.place = place
-    registerChange(number, target => new FieldChange(this, target, undefined, undefined))
+    registerChange(number, target => new FieldChange(this, target, undefined, undefined), place.isTarget)
+  }
+
+  get isTarget(): IsTarget | undefined {
+    return this.place.isTarget
   }
 
   get(target: HistoryTarget): unknown {

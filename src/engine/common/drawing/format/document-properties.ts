@@ -1,7 +1,7 @@
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { Change } from '../../base/history/change'
 import { makeChange } from '../../base/history/history'
-import { registerChange, registerObjectClass } from '../../base/history/zyl-dfh'
+import { ofClass, registerChange, registerObjectClass } from '../../base/history/zyl-dfh'
 import type { MemoryStream } from '../../base/memory-stream'
 import { platform } from '../../base/platform'
 import type { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/attribute-block-records'
@@ -98,7 +98,11 @@ export class CDocCorePropsChange implements Change<CDocCoreProps> {
   }
 }
 
-registerChange(DrawingDFH.CorePropsFields, (target: CDocCoreProps) => new CDocCorePropsChange(target))
+registerChange(
+  DrawingDFH.CorePropsFields,
+  (target: CDocCoreProps) => new CDocCorePropsChange(target),
+  ofClass(DrawingDFH.CoreProps),
+)
 
 /** The attributes of the document's record in files, each at the place of its number. */
 const attributes = entriesOf<typeof CDocCoreFields.rows, number>(CDocCoreFields, {

@@ -20,6 +20,7 @@ const LineChange = { Add: 990, Remove: 991 } as const
 const lineList = new RecordedList<LinesDocument, string>({
   addType: LineChange.Add,
   removeType: LineChange.Remove,
+  isTarget: object => object instanceof LinesDocument,
   items: document => document.lines,
   form: { write: (stream, line) => stream.writeString(line), read: stream => stream.readString() },
 })

@@ -17,6 +17,7 @@ const maxDepth = 64
 export const containerItems = new RecordedList<CInlineContainer, ParagraphItem>({
   addType: InlineDFH.ContainerAddItems,
   removeType: InlineDFH.ContainerRemoveItems,
+  isTarget: object => isParagraphItem(object) && isItemParent(object),
   form: reference(isParagraphItem),
   items: container => container.content,
   accepts: (container, item) =>

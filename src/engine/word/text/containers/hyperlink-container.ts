@@ -1,5 +1,5 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
-import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
+import { ofClass, registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { string } from '../../../common/base/records/records'
@@ -73,6 +73,7 @@ registerObjectClass(InlineDFH.Hyperlink, id => new CHyperlinkContainer({}, id))
 
 function field(number: number, name: 'address' | 'anchor' | 'tooltip') {
   return recordedValue(number, string, {
+    isTarget: ofClass(InlineDFH.Hyperlink),
     get: (link: CHyperlinkContainer) => link[name],
     put(link, text) {
       link[name] = text

@@ -1,5 +1,5 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
-import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
+import { ofClass, registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { string } from '../../../common/base/records/records'
@@ -52,6 +52,7 @@ registerObjectClass(InlineDFH.Bookmark, id => new CParagraphBookmark({ bookmarkI
 
 /** Renames one mark; both of a bookmark have its name. */
 export const bookmarkName = recordedValue(InlineDFH.BookmarkName, string, {
+  isTarget: ofClass(InlineDFH.Bookmark),
   get: (mark: CParagraphBookmark) => mark.name,
   put(mark, name: string | undefined) {
     mark.name = name ?? ''

@@ -1,5 +1,5 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
-import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
+import { ofClass, registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { string } from '../../../common/base/records/records'
@@ -51,6 +51,7 @@ export class CParagraphCommentMark extends CTextMark {
 registerObjectClass(InlineDFH.CommentMark, id => new CParagraphCommentMark({ commentId: '', isStart: true }, id))
 
 export const commentMarkId = recordedValue(InlineDFH.CommentMarkId, string, {
+  isTarget: ofClass(InlineDFH.CommentMark),
   get: (mark: CParagraphCommentMark) => mark.commentId,
   put(mark, id: string | undefined) {
     mark.commentId = id ?? ''

@@ -1,3 +1,4 @@
+import { ofClass } from '../../../common/base/history/zyl-dfh'
 import { recordedFields, recordedValue } from '../../../common/base/records/recorded-fields'
 import { nested } from '../../../common/base/records/records'
 import { propsPlace } from '../../../common/drawing/format/format-object-base'
@@ -31,6 +32,7 @@ export const instanceFields = recordedFields(
 /** Each level changes on its own: two users can work on one definition. */
 const definitionLevels = levelIndexes.map(index =>
   recordedValue(NumberingDFH.DefinitionLevel + index, nested(CListLevel), {
+    isTarget: ofClass(NumberingDFH.Definition),
     get: (definition: CListDefinition): Readonly<CListLevel> => definition.getLevel(index),
     put(definition, level) {
       const props = definition.props.copy()

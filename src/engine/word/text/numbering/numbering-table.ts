@@ -9,6 +9,7 @@ import { NumberingDFH } from './numbering-dfh'
 export type NumberingItem = CListDefinition | CListInstance
 
 const content = collectionContent<NumberingItem>(
+  NumberingDFH.Table,
   NumberingDFH.TableAddItems,
   NumberingDFH.TableRemoveItems,
   object => object instanceof CListDefinition || object instanceof CListInstance,

@@ -1,5 +1,6 @@
 import type { Change } from '../../../common/base/history/change'
 import { ContentChange, RecordedList } from '../../../common/base/history/content-change'
+import { ofClass } from '../../../common/base/history/zyl-dfh'
 import type { RegisteredObject } from '../../../common/base/object-registry'
 import { recordedFields, recordedValue, type Place } from '../../../common/base/records/recorded-fields'
 import { nested, reference } from '../../../common/base/records/records'
@@ -14,10 +15,13 @@ import type { CParagraph } from './paragraph'
 import { ParagraphDFH } from './paragraph-dfh'
 import { fixPositionsAfterInsert, fixPositionsAfterRemove } from './paragraph-positions'
 
+const isParagraph = ofClass(ParagraphDFH.Paragraph)
+
 /** The items of a paragraph, as changes of its content. Cursor and selection follow them. */
 export const paragraphItems = new RecordedList<CParagraph, ParagraphItem>({
   addType: ParagraphDFH.AddItems,
   removeType: ParagraphDFH.RemoveItems,
+  isTarget: isParagraph,
   form: reference(isParagraphItem),
   items: paragraph => paragraph.content,
   accepts: (paragraph, item) => item.parent === undefined && !holdsText(item, paragraph),
@@ -69,12 +73,18 @@ function markChanged(paragraph: CParagraph, position: number): void {
   paragraph.firstChangedLine = Math.min(paragraph.firstChangedLine, line)
 }
 
+/** Raised whenever a paragraph may have become a heading, or a heading of another level. */
+export const headingChanges = { count: 0 }
+
 const place: Place<CParagraph, Readonly<CParagraphProps>> = {
+  isTarget: isParagraph,
   get: paragraph => paragraph.pr,
   // Nothing can stand in a damaged change.
   put(paragraph, props: Readonly<CParagraphProps> | undefined) {
     const before = paragraph.pr
     paragraph.pr = props ?? noParagraphProps
+    const isSameLevel = before.ExtraParaValue === paragraph.pr.ExtraParaValue
+    if (!isSameLevel || before.PStyle !== paragraph.pr.PStyle) headingChanges.count++
     if (before.NumPr !== paragraph.pr.NumPr || before.PStyle !== paragraph.pr.PStyle) tellLists(paragraph, before)
   },
   after: paragraph => paragraph.onContentChanged(),
@@ -137,6 +147,7 @@ function isSection(object: RegisteredObject): object is SectionProps {
 
 /** The section that ends with the paragraph. */
 export const paragraphSection = recordedValue(ParagraphDFH.SectPr, reference(isSection), {
+  isTarget: isParagraph,
   get: (paragraph: CParagraph) => paragraph.sectPr,
   put(paragraph, section) {
     paragraph.sectPr = section
@@ -145,6 +156,7 @@ export const paragraphSection = recordedValue(ParagraphDFH.SectPr, reference(isS
 })
 
 export const presentationLevel = recordedValue(ParagraphDFH.PresentationLevel, level, {
+  isTarget: isParagraph,
   get: (paragraph: CParagraph) => paragraph.presentationLevel,
   put(paragraph, next: number | undefined) {
     paragraph.presentationLevel = next ?? 0

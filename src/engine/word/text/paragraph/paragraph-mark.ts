@@ -1,12 +1,15 @@
+import { ofClass } from '../../../common/base/history/zyl-dfh'
 import type { RunPropsRequest } from '../props/run-props'
 import { recordedRunProps } from '../run/recorded-run-props'
 import { RunDFH } from '../run/run-dfh'
 import { changedRunProps } from '../run/run-formatting'
 import { compiledMarkProps } from './compiled-props'
 import type { CParagraph } from './paragraph'
+import { ParagraphDFH } from './paragraph-dfh'
 
 /** The recorded setters of the formatting of a paragraph's mark. */
 export const markFormatting = recordedRunProps<CParagraph>(RunDFH.MarkProps, {
+  isTarget: ofClass(ParagraphDFH.Paragraph),
   get: paragraph => paragraph.markPr,
   put(paragraph, props) {
     paragraph.markPr = props

@@ -85,6 +85,7 @@ const shadingFields = recordedFields(
   {
     get: (paragraph: CParagraph): Readonly<CShading> => paragraph.pr.Shd ?? noShading,
     put: (paragraph, shading) => paragraphFields.Shd.put(paragraph, shading),
+    isTarget: paragraphFields.Shd.isTarget,
   },
   {
     Value: ParagraphDFH.ShdValue,

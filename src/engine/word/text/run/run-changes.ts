@@ -1,5 +1,6 @@
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { RecordedList } from '../../../common/base/history/content-change'
+import { ofClass } from '../../../common/base/history/zyl-dfh'
 import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { nested } from '../../../common/base/records/records'
 import { CReviewInfo } from '../props/review-info'
@@ -10,10 +11,13 @@ import { RunDFH } from './run-dfh'
 import type { CRunElement } from './run-element'
 import type { CTextRun } from './text-run'
 
+const isRun = ofClass(RunDFH.Run)
+
 /** The elements of a run, as changes of its content. Cursor, selection and lines follow them. */
 export const runElements = new RecordedList<CTextRun, CRunElement>({
   addType: RunDFH.AddItems,
   removeType: RunDFH.RemoveItems,
+  isTarget: isRun,
   form: elementForm,
   items: run => run.elements,
   insert: putIn,
@@ -52,6 +56,7 @@ function takeOut(run: CTextRun, position: number, count: number): void {
 
 /** The recorded setters of a run's formatting. */
 export const runFormatting = recordedRunProps<CTextRun>(RunDFH.Props, {
+  isTarget: isRun,
   get: run => run.pr,
   put(run, props) {
     run.pr = props
@@ -61,6 +66,7 @@ export const runFormatting = recordedRunProps<CTextRun>(RunDFH.Props, {
 
 /** Whether the run was added or removed while changes were tracked, and by whom. */
 export const runReviewInfo = recordedValue(RunDFH.ReviewType, nested(CReviewInfo), {
+  isTarget: isRun,
   get: (run: CTextRun) => run.reviewInfo,
   put(run, info) {
     run.reviewInfo = info

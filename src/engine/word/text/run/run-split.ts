@@ -2,7 +2,7 @@ import type { BinaryStreamReader } from '../../../common/base/binary-stream-read
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import type { Change } from '../../../common/base/history/change'
 import { makeChange } from '../../../common/base/history/history'
-import { registerChange } from '../../../common/base/history/zyl-dfh'
+import { ofClass, registerChange } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry, type RegisteredObject } from '../../../common/base/object-registry'
 import { CCollabMarks } from './collab-marks'
@@ -116,5 +116,5 @@ class RunSplitEnd implements Change<CTextRun> {
   }
 }
 
-registerChange(RunDFH.SplitBegin, (run: CTextRun) => new RunSplitBegin(run, 0))
-registerChange(RunDFH.SplitEnd, (run: CTextRun) => new RunSplitEnd(run, run))
+registerChange(RunDFH.SplitBegin, (run: CTextRun) => new RunSplitBegin(run, 0), ofClass(RunDFH.Run))
+registerChange(RunDFH.SplitEnd, (run: CTextRun) => new RunSplitEnd(run, run), ofClass(RunDFH.Run))

@@ -28,6 +28,7 @@ interface StyleNames {
 }
 
 const content = collectionContent<WordStyle>(
+  StyleDFH.StyleCollection,
   StyleDFH.CollectionAddStyles,
   StyleDFH.CollectionRemoveStyles,
   object => object instanceof WordStyle,

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import type { HistoryTarget } from '../../common/base/history/change'
+import { createChange } from '../../common/base/history/zyl-dfh'
+import { createDefaultTheme } from '../../common/drawing/format/default-theme'
+import { CDocCoreProps } from '../../common/drawing/format/document-properties'
+import { CHyperlinkContainer } from './containers/hyperlink-container'
+import { CParagraphBookmark } from './marks/bookmark-mark'
+import { CParagraphCommentMark } from './marks/comment-mark'
+import { CListDefinition } from './numbering/list-definition'
+import { CListInstance } from './numbering/list-instance'
+import './numbering/numbering-changes'
+import { CNumberingTable } from './numbering/numbering-table'
+import { CParagraph } from './paragraph/paragraph'
+import { CTextRun } from './run/text-run'
+import './styles/style-changes'
+import { CStyleCollection } from './styles/style-collection'
+import { WordStyle } from './styles/word-style'
+
+const objects: readonly HistoryTarget[] = [
+  new CParagraph(),
+  new CTextRun(),
+  new CHyperlinkContainer(),
+  new CParagraphBookmark({ bookmarkId: '', name: '', isStart: true }),
+  new CParagraphCommentMark({ commentId: '', isStart: true }),
+  new WordStyle(),
+  new CStyleCollection(),
+  new CNumberingTable(),
+  new CListDefinition(),
+  new CListInstance(),
+  createDefaultTheme(),
+  new CDocCoreProps(),
+]
+
+function canChange(type: number, object: HistoryTarget): boolean {
+  try {
+    return createChange(type, object) !== undefined
+  } catch {
+    return false
+  }
+}
+
+test('a change that another instance sends is only for objects of one class', () => {
+  const targets = new Set<string>()
+  for (let type = 1000; type < 6000; type++) {
+    const classes = objects.filter(object => canChange(type, object)).map(object => object.constructor.name)
+    if (classes.length > 0) targets.add(classes.join(' and '))
+  }
+  expect([...targets].toSorted()).toEqual(objects.map(object => object.constructor.name).toSorted())
+})
