@@ -26,8 +26,11 @@ export abstract class DocumentEditor extends EditorBase {
   private storedState: object | undefined
   private isSavingStopped = false
 
-  /** The codec has read a document: its history begins now, and it is laid out and shown. */
-  abstract documentOpened(): void
+  /**
+   * The codec has read a document: its history begins now, and it is laid out and shown. What that has to wait for, such
+   * as fonts, is awaited before the document counts as open.
+   */
+  abstract documentOpened(): void | Promise<void>
 
   /** The element that the document is shown in has another size: a bar has come or gone, or the soft keyboard. */
   abstract areaResized(): void
@@ -45,7 +48,7 @@ export abstract class DocumentEditor extends EditorBase {
 
   /** The same for a document that is already here. */
   zyl_openDocumentBytes(bytes: Uint8Array<ArrayBuffer>): void {
-    openDocumentBytes(this, bytes)
+    void openDocumentBytes(this, bytes)
   }
 
   /** Writes the document; ends in one "zyl_onDownloadUrl". */

@@ -1,10 +1,12 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { c_oZylError } from '../../base/constants/error-ids'
 import { FetchError, platform } from '../../base/platform'
+import { objectRegistry } from '../../base/object-registry'
 import { resetEngine } from '../../base/reset-engine'
-import { registerFileWriter } from './document-codecs'
+import { registerDocumentCodec, registerFileWriter } from './document-codecs'
 import { c_oZylFileType } from './file-types'
 import { NoteEditor } from '../../../../../test/note-editor'
+import { openDocumentBytes } from './open-document'
 import { zyl_CDownloadOptions } from './write-document'
 
 const bytesOf = (text: string) => Uint8Array.from(text, character => character.charCodeAt(0))
@@ -81,6 +83,23 @@ describe('opening', () => {
     editor.zyl_openDocumentBytes(bytesOf('DOCY;Hello.'))
     expect(takeEvents()).toEqual([`error ${DamagedDocumentError} 1`])
     expect(editor.isDocumentOpen).toBe(false)
+  })
+
+  test('a document is ready when it is shown; one that a later document has replaced by then, never', async () => {
+    const shown: (() => void)[] = []
+    editor.documentOpened = () => new Promise<void>(resolve => void shown.push(resolve))
+    const openings = ['DOCY;a.', 'DOCY;b.'].map(text => openDocumentBytes(editor, bytesOf(text)))
+    expect([editor.isDocumentOpen, takeEvents()]).toEqual([false, []])
+    for (const show of shown) show()
+    await Promise.all(openings)
+    expect([editor.text, takeEvents()]).toEqual(['b', ['ready']])
+  })
+
+  test('nothing in an opened document counts as new', () => {
+    const read = vi.fn(() => objectRegistry.isLoading)
+    registerDocumentCodec({ kind: 'word', signature: 'DOCY', read, write: () => bytesOf('') })
+    editor.zyl_openDocumentBytes(bytesOf('DOCY;Hello.'))
+    expect(read).toHaveReturnedWith(true)
   })
 
   test.each([

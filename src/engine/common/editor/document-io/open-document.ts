@@ -1,5 +1,6 @@
 import { c_oZylError, type ErrorId } from '../../base/constants/error-ids'
 import { runWithoutHistory } from '../../base/history/run-without-history'
+import { objectRegistry } from '../../base/object-registry'
 import { platform } from '../../base/platform'
 import { documentCodec } from './document-codecs'
 import type { DocumentEditor } from './document-editor'
@@ -27,14 +28,25 @@ export async function openDocument(editor: DocumentEditor, { doc }: OpenDocument
     editor.raise('zyl_onInternalFailure', cause)
   }
   if (opening !== editor.openings) return
-  if (bytes) openDocumentBytes(editor, bytes)
-  else refuseDocument(editor, c_oZylError.ID.AddressUnreadableError)
+  if (bytes) return openDocumentBytes(editor, bytes)
+  refuseDocument(editor, c_oZylError.ID.AddressUnreadableError)
 }
 
-export function openDocumentBytes(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): void {
-  editor.openings++
+/** Waits only when the editor does, for fonts and its first layout; until then the document is not open. */
+export async function openDocumentBytes(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): Promise<void> {
+  const opening = ++editor.openings
   editor.isDocumentOpen = false
-  const error = readDocument(editor, bytes)
+  let error = readDocument(editor, bytes)
+  if (error === c_oZylError.ID.No) {
+    try {
+      const shown = editor.documentOpened()
+      if (shown) await shown
+    } catch (cause) {
+      editor.raise('zyl_onInternalFailure', cause)
+      error = c_oZylError.ID.DamagedDocumentError
+    }
+  }
+  if (opening !== editor.openings) return
   if (error !== c_oZylError.ID.No) return refuseDocument(editor, error)
   editor.isDocumentOpen = true
   editor.confirmStored(editor.history.currentState)
@@ -48,8 +60,7 @@ function readDocument(editor: DocumentEditor, bytes: Uint8Array<ArrayBuffer>): E
   const codec = documentCodec(editor.kind)
   if (codec?.signature !== format) return c_oZylError.ID.UnknownFormatError
   try {
-    runWithoutHistory(() => codec.read(bytes))
-    editor.documentOpened()
+    runWithoutHistory(() => objectRegistry.whileLoading(() => codec.read(bytes)))
     return c_oZylError.ID.No
   } catch (cause) {
     editor.raise('zyl_onInternalFailure', cause)
