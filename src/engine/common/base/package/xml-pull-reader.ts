@@ -45,12 +45,15 @@ export class XmlPullReader {
     while (this.passAttribute() >= 0);
     if (this.isEmptyElement) return this.endElement()
 
+    const { source } = this
     let text = ''
     while (!this.stopped) {
       const start = this.index
-      const tag = this.source.indexOf('<', start)
+      const tag = source.indexOf('<', start)
+      // Outside of the document element there is no text.
+      if (!this.open && source.slice(start, tag < 0 ? undefined : tag).trim() !== '') return this.stop()
       if (tag < 0) return this.stop(!this.open && this.name !== '')
-      if (tag > start && this.open) text += this.source.slice(start, tag)
+      if (tag > start && this.open) text += source.slice(start, tag)
       this.index = tag + 1
       if (this.passMark('!')) {
         text += this.passDeclaration()
@@ -186,6 +189,7 @@ export class XmlPullReader {
       const start = this.index
       this.goBehind(']]>')
       if (this.open) return this.source.slice(start, this.index - 3).replaceAll('&', '&amp;')
+      this.stop()
     } else {
       this.passDocumentType()
     }

@@ -67,6 +67,17 @@ test.each([
   expect(read(bytes)).toEqual([sound[0], sound[1], undefined])
 })
 
+test('all entries together have only so many bytes', () => {
+  const reader = new ZipArchiveReader(sound[0]!.length + sound[1]!.length)
+  reader.open(archive)
+  const names = [0, 0, 2, 1].map(i => contents[i]![0])
+  expect(names.map(name => reader.file(name) !== undefined)).toEqual([true, true, false, true])
+})
+
+test('an archive that hides an entry does not open', () => {
+  expect(read(changed(archive.length - 'two\r\nlines'.length - 12, 2))).toBeUndefined()
+})
+
 test('an archive whose entries overlap does not open', () => {
   const headerOfSecond = archive[lastEntry - 55 + 42]!
   expect(read(changed(lastEntry + 42, headerOfSecond))).toBeUndefined()

@@ -23,12 +23,21 @@ const longestComment = 0xffff
 
 /** Deflate cannot pack more into a byte. */
 const highestRatio = 1032
-const largestEntry = 256 * 1024 * 1024
+/** What a phone can hold. */
+const largestContent = 256 * 1024 * 1024
 
 /** Reads entries of a zip archive that nobody vouches for, one at a time. */
 export class ZipArchiveReader {
   private bytes: Uint8Array = new Uint8Array()
   private entries: ReadonlyMap<string, ZipEntry> = new Map()
+  private readonly unpacked = new Set<ZipEntry>()
+  /** How many bytes the entries that have yet to be read may have together. */
+  private bytesLeft = 0
+  private readonly maxBytes: number
+
+  constructor(maxBytes = largestContent) {
+    this.maxBytes = maxBytes
+  }
 
   /** False when the bytes are no sound archive. Otherwise they are held until `close`. */
   open(bytes: Uint8Array): boolean {
@@ -44,6 +53,11 @@ export class ZipArchiveReader {
   file(name: string): Uint8Array | undefined {
     const entry = this.entries.get(name)
     if (!entry || entry.isEncrypted) return undefined
+    if (!this.unpacked.has(entry)) {
+      if (entry.size > this.bytesLeft) return undefined
+      this.bytesLeft -= entry.size
+      this.unpacked.add(entry)
+    }
     const content = unpack(this.bytes.subarray(entry.start, entry.end), entry)
     return content?.length === entry.size && crc32(content) === entry.crc ? content : undefined
   }
@@ -51,11 +65,13 @@ export class ZipArchiveReader {
   close(): void {
     this.bytes = new Uint8Array()
     this.entries = new Map()
+    this.unpacked.clear()
+    this.bytesLeft = this.maxBytes
   }
 }
 
 function unpack(packed: Uint8Array, { method, size }: ZipEntry): Uint8Array | undefined {
-  if (size > Math.min(packed.length * highestRatio, largestEntry)) return undefined
+  if (size > packed.length * highestRatio) return undefined
   if (method === Method.Stored) return packed.slice()
   if (method !== Method.Deflated) return undefined
   try {
@@ -74,7 +90,7 @@ function readDirectory(bytes: Uint8Array): ZipEntry[] | undefined {
   reader.seek(directoryEnd)
   reader.skip(10) // the signature, and how the archive lies on several disks
   const count = reader.readUInt16()
-  reader.skip(4) // the length of the directory
+  const directoryLength = reader.readUInt32()
   const directory = reader.readUInt32()
 
   reader.seek(directory)
@@ -85,7 +101,8 @@ function readDirectory(bytes: Uint8Array): ZipEntry[] | undefined {
   }
   const inOrder = entries.toSorted((a, b) => a.header - b.header)
   const areApart = inOrder.every(({ end }, i) => end <= (inOrder[i + 1]?.header ?? directory))
-  return areApart && reader.pos <= directoryEnd && !reader.damaged ? entries : undefined
+  const isWhole = reader.pos === directory + directoryLength && reader.pos <= directoryEnd
+  return areApart && isWhole && !reader.damaged ? entries : undefined
 }
 
 /** The directory's last record stands at the end of the archive, with a comment of any length behind it. */
