@@ -1,6 +1,7 @@
 /** The values that references read out of cells. */
 import { CellRectangle } from '../model/cell-rectangle'
 import { type CellAccess, CellValueType } from '../model/cells/cell-access'
+import { isRowFiltered } from '../model/filtered-rows'
 import type { Worksheet } from '../model/worksheet'
 import { errorValueOfText } from './error-value'
 import { formulaSeams } from './formula-seams'
@@ -55,7 +56,8 @@ export function readValues(sheet: Worksheet, range: CellRectangle, options: Matr
 }
 
 function isRowLeftOut(sheet: Worksheet, row: number, { skipHiddenRows }: MatrixOptions): boolean {
-  return skipHiddenRows !== undefined && sheet.isRowHidden(row)
+  if (skipHiddenRows === undefined) return false
+  return skipHiddenRows === 'all' ? sheet.isRowHidden(row) : isRowFiltered(sheet, row)
 }
 
 function operandUnlessLeftOut(cell: CellAccess, options: MatrixOptions): ValueOperand | undefined {

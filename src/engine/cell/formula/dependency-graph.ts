@@ -64,7 +64,7 @@ export class DependencyGraph implements GraphContract {
     return new Set()
   }
 
-  findName(): NameRecord | undefined {
+  findName(_name: string, _sheetId: string | undefined): NameRecord | undefined {
     return undefined
   }
 

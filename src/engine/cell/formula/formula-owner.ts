@@ -1,32 +1,13 @@
 import type { CellRectangle } from '../model/cell-rectangle'
-import type { Worksheet } from '../model/worksheet'
-import type { FormulaNotice, StructureNotice } from './notices'
-import type { Operand } from './operand-types'
+import type { StructureNotice } from './notices'
+
+export type { ParsedFormula } from './parsed-formula'
 
 /** The cells that have one array formula or one shared formula. */
 export interface FormulaRange {
   readonly range: CellRectangle
   /** The cell that the formula's text is written for. */
   readonly base: CellRectangle
-}
-
-/** A formula as its owner, the dependency graph and the cells know it. */
-export interface ParsedFormula {
-  /** Without "=". */
-  readonly text: string
-  readonly owner: FormulaOwner | undefined
-  readonly sheet: Worksheet
-  /** Under this id the formula listens to the dependency graph; no other one has it. */
-  readonly listenerId: number
-  /** Undefined for the formula of a single cell. */
-  readonly shared: FormulaRange | undefined
-  readonly array: FormulaRange | undefined
-  /** The formula is calculated in every recalculation. */
-  readonly isCalculatedAlways: boolean
-  /** Its outermost function is a subtotal, which other subtotals leave out. */
-  isSubtotal(): boolean
-  calculate(): Operand
-  notify(notice: FormulaNotice): void
 }
 
 /** Whoever holds a formula: a cell, a defined name, a chart's series. */

@@ -5,7 +5,7 @@ import { type ComparableOperand, compareValues, subtractNumbers } from './compar
 import { type ErrorValue, errorValue } from './error-value'
 import { type Operand, type OperatorOperand, OperandType } from './operand-types'
 import { type AreaOperand, type RefOperand, referenceTo } from './reference-operands'
-import { valueOrArray } from './single-value'
+import { valueOrArray } from './function-arguments'
 import { boolOperand, NumberOperand, StringOperand, type ValueOperand } from './value-operands'
 
 type Evaluate = OperatorOperand['evaluate']

@@ -151,8 +151,9 @@ export class Tokenizer {
     const found = scanTableSelection(this.text, start)
     if (!found) return undefined
     const { sheet, cell } = this.site
-    const reference = new StructuredReference(name, found[0], sheet)
     const table = name === '' ? formulaSeams.findTableAt(sheet, cell) : formulaSeams.findTable(name, sheet)
+    // Inside of a table its name may be left out.
+    const reference = new StructuredReference(name || (table?.name ?? ''), found[0], sheet)
     return this.take((table && reference.withoutColumns(table, noColumns)) ?? reference, found[1])
   }
 }

@@ -1,0 +1,54 @@
+/** Calculates a formula out of its output stack. */
+import { evaluateAsArray } from './array-helpers'
+import { errorValue } from './error-value'
+import type { FormulaPlace, FunctionDeclaration } from './formula-function'
+import { type Operand, OperandType, type StackEntry } from './operand-types'
+
+/** The formula's value: a single one, a reference, or an array. */
+export function evaluateStack(stack: readonly StackEntry[], place: FormulaPlace): Operand {
+  const operands: Operand[] = []
+  let argumentCount = 0
+  /** How many arguments, one inside the other, are calculated as in an array formula. */
+  let arrayDepth = 0
+  let current = place
+  for (const entry of stack) {
+    if (typeof entry === 'number') {
+      argumentCount = entry
+      continue
+    }
+    switch (entry.type) {
+      case OperandType.Function: {
+        const args = operands.splice(operands.length - argumentCount, argumentCount)
+        operands.push(callFunction(entry.declaration, args, current))
+        break
+      }
+      case OperandType.Operator: {
+        const right = operands.pop()!
+        operands.push(entry.evaluate(entry.argumentCount === 1 ? [right] : [operands.pop()!, right], current))
+        break
+      }
+      case OperandType.Name:
+      case OperandType.Name3D:
+      case OperandType.Table:
+      case OperandType.Unbound:
+        operands.push(entry.resolveToArea(place.cell))
+        break
+      case OperandType.ArrayArgumentStart:
+        if (++arrayDepth === 1 && !place.isArrayFormula) current = { ...place, isArrayFormula: true }
+        break
+      case OperandType.ArrayArgumentEnd:
+        if (--arrayDepth === 0) current = place
+        break
+      case OperandType.Parentheses:
+        break
+      default:
+        operands.push(entry)
+    }
+  }
+  // A list of references has no value.
+  return operands.length === 1 ? operands[0]! : errorValue('value')
+}
+
+export function callFunction(declaration: FunctionDeclaration, args: readonly Operand[], place: FormulaPlace): Operand {
+  return evaluateAsArray(declaration, args, place) ?? declaration.evaluate(args, place)
+}

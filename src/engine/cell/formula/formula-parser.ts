@@ -1,0 +1,332 @@
+/**
+ * Turns the text of a formula into its output stack, in which operands stand in front of what takes them. Operators and
+ * parentheses wait on a stack of their own until their right side is complete, so no nesting is too deep.
+ */
+import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
+import { argumentKind } from './formula-function'
+import { type FormulaForm, formulaNotation } from './formula-language'
+import { operators } from './operators'
+import { type MarkerEntry, type OperatorOperand, OperandType, type StackEntry } from './operand-types'
+import { type FormulaReference, isFormulaReference, type ParsedCall, ParseResult, type TextSpan } from './parse-result'
+import { type FormulaSite, Tokenizer } from './tokenizer'
+import { emptyOperand } from './value-operands'
+
+export interface ParseOptions {
+  /** "stored" when it is missing. */
+  readonly form?: FormulaForm
+  /** Formulas of files have no limits of length and depth. */
+  readonly isFromFile?: boolean
+  /** Several references with separators between them are a formula too. */
+  readonly acceptsReferenceList?: boolean
+  /** Goes on after errors, as the cell editor needs it, and finds the argument at this place of the text. */
+  readonly cursor?: number
+}
+
+export interface ParsedText {
+  /** Undefined when the text is no formula. In editor mode it is what could be read. */
+  readonly stack: readonly StackEntry[] | undefined
+  readonly result: ParseResult
+}
+
+export function parseFormulaText(text: string, site: FormulaSite, options: ParseOptions = {}): ParsedText {
+  return new FormulaParser(text, site, options).parse()
+}
+
+const { ID } = c_oZylError
+const typedLimits = { length: 8192, nestedCalls: 64, arguments: 255 }
+const noLimits = { length: Infinity, nestedCalls: Infinity, arguments: Infinity }
+
+const parentheses: MarkerEntry = { type: OperandType.Parentheses }
+const arrayArgumentStart: MarkerEntry = { type: OperandType.ArrayArgumentStart }
+const arrayArgumentEnd: MarkerEntry = { type: OperandType.ArrayArgumentEnd }
+
+/** An open parenthesis; of a function when it has a call. */
+interface OpenParenthesis {
+  readonly type: 'open'
+  readonly call: ParsedCall | undefined
+  /** Arguments in front of the current one. */
+  argumentCount: number
+  argumentStart: number
+}
+
+/** Thrown inside of this file alone, to leave the parse at the first error. */
+class ParseFailure extends Error {}
+
+class FormulaParser {
+  private readonly text: string
+  private readonly options: ParseOptions
+  private readonly isEditing: boolean
+  private readonly limits: typeof typedLimits
+  private readonly separator: string
+  private readonly tokenizer: Tokenizer
+  private readonly output: StackEntry[] = []
+  private readonly waiting: (OperatorOperand | OpenParenthesis)[] = []
+  private readonly result = new ParseResult()
+  private call: ParsedCall | undefined
+  private callDepth = 0
+  private isOperandExpected = true
+  private hasUnknownName = false
+
+  constructor(text: string, site: FormulaSite, options: ParseOptions) {
+    const notation = formulaNotation(options.form ?? 'stored')
+    this.text = text
+    this.options = options
+    this.isEditing = options.cursor !== undefined
+    this.limits = options.isFromFile ? noLimits : typedLimits
+    this.separator = notation.separators.argument
+    this.tokenizer = new Tokenizer(text, site, notation)
+  }
+
+  parse(): ParsedText {
+    const { result } = this
+    try {
+      if (this.text.length > this.limits.length) this.fail(ID.FormulaLimitError)
+      this.readAll()
+      this.finish()
+      result.isFormula = true
+    } catch (error) {
+      if (!(error instanceof ParseFailure)) throw error
+    }
+    result.isOperandExpected = this.isOperandExpected
+    if (this.hasUnknownName) result.error ??= ID.FormulaNameError
+    return { stack: result.isFormula ? this.output : undefined, result }
+  }
+
+  private readAll(): void {
+    const { tokenizer, text } = this
+    for (;;) {
+      const before = tokenizer.position
+      if (tokenizer.skipBlanks() === 0) return
+      const character = text[tokenizer.position]!
+      if (character === ')') {
+        this.close()
+        this.addElement(')', 1)
+      } else if (character === this.separator) this.separate()
+      else if (this.isOperandExpected) this.readOperand(character)
+      else this.readOperator(character, tokenizer.position > before)
+    }
+  }
+
+  private readOperand(character: string): void {
+    const { tokenizer } = this
+    if (character === '(') {
+      this.addElement('(', 1)
+      this.open(undefined)
+      return
+    }
+    const name = this.scanOperator(character)
+    if (name !== undefined) {
+      if (name !== '-' && name !== '+') this.stop(ID.FormulaOperatorError)
+      this.addElement('operator', 1)
+      this.waiting.push(operators.get(name === '-' ? 'un_minus' : 'un_plus')!)
+      return
+    }
+    const start = tokenizer.position
+    const operand = tokenizer.readOperand()
+    if (operand === undefined) {
+      this.fail(character === '{' ? ID.FormulaArrayError : ID.FormulaSyntaxError)
+      this.skipUnreadable(character)
+      return
+    }
+    if (operand.type === OperandType.Function) {
+      const { declaration } = operand
+      const end = tokenizer.position - 1
+      this.result.elements.push({ kind: 'function', start, end, declaration }, { kind: '(', start: end, end: end + 1 })
+      this.hasUnknownName ||= declaration.isUnknown === true
+      this.open({ declaration, outer: this.call, argumentSpans: [] })
+      return
+    }
+    this.output.push(operand)
+    this.isOperandExpected = false
+    if (isFormulaReference(operand)) {
+      this.result.references.push({ operand, start, end: tokenizer.position, call: this.call })
+      this.hasUnknownName ||= isUnknownName(operand)
+    }
+  }
+
+  /** In editor mode: what cannot be read counts as one operand. */
+  private skipUnreadable(character: string): void {
+    const { tokenizer, text } = this
+    const brace = character === '{' ? text.indexOf('}', tokenizer.position) : -1
+    tokenizer.position = brace < 0 ? text.length : brace + 1
+    this.output.push(emptyOperand)
+    this.isOperandExpected = false
+  }
+
+  private readOperator(character: string, hasBlanks: boolean): void {
+    const name = this.scanOperator(character)
+    if (name !== undefined) {
+      this.addElement('operator', name.length)
+      this.addOperator(operators.get(name)!)
+    } else if (hasBlanks && this.output.at(-1) !== operators.get('%')) {
+      // Nothing but blanks between two operands.
+      this.addOperator(operators.get(' ')!)
+    } else {
+      this.fail(ID.FormulaOperatorError)
+      this.tokenizer.position++
+    }
+  }
+
+  /** The operator that stands here; blanks are never one by themselves. */
+  private scanOperator(character: string): string | undefined {
+    const two = character + (this.text[this.tokenizer.position + 1] ?? '')
+    if (two === '<>' || two === '<=' || two === '>=') return two
+    return character !== ' ' && operators.has(character) ? character : undefined
+  }
+
+  private addOperator(operator: OperatorOperand): void {
+    for (;;) {
+      const top = this.waiting.at(-1)
+      if (top === undefined || top.type === 'open') break
+      if (operator.isRightAssociative ? top.priority <= operator.priority : top.priority < operator.priority) break
+      this.output.push(top)
+      this.waiting.pop()
+    }
+    if (operator.name === '%') {
+      this.output.push(operator)
+      return
+    }
+    this.waiting.push(operator)
+    this.isOperandExpected = true
+  }
+
+  private open(call: ParsedCall | undefined): void {
+    const { position } = this.tokenizer
+    this.waiting.push({ type: 'open', call, argumentCount: 0, argumentStart: position })
+    this.isOperandExpected = true
+    if (!call) return
+    this.call = call
+    if (++this.callDepth > this.limits.nestedCalls) this.fail(ID.FormulaLimitError)
+    if (argumentKind(call.declaration, 0) === 'array') this.output.push(arrayArgumentStart)
+  }
+
+  /** Completes what stands in the parentheses so far; answers their beginning, which stays on the stack. */
+  private completeOperators(): OpenParenthesis | undefined {
+    for (;;) {
+      const top = this.waiting.at(-1)
+      if (top === undefined || top.type === 'open') return top
+      this.output.push(top)
+      this.waiting.pop()
+    }
+  }
+
+  private separate(): void {
+    const { tokenizer, result } = this
+    const top = this.waiting.at(-1)
+    if (this.isOperandExpected) {
+      if (top?.type === 'open' && top.call) this.output.push(emptyOperand)
+      else this.fail(ID.FormulaOperatorError)
+    }
+    const open = this.completeOperators()
+    if (open?.call) {
+      this.endArgument(open, open.call, tokenizer.position)
+      open.argumentCount++
+      open.argumentStart = tokenizer.position + 1
+      if (open.argumentCount >= this.limits.arguments) this.fail(ID.FormulaLimitError)
+      if (argumentKind(open.call.declaration, open.argumentCount) === 'array') this.output.push(arrayArgumentStart)
+    } else if (open || !this.options.acceptsReferenceList) {
+      this.fail(open ? ID.FormulaOperatorError : ID.FormulaSeparatorError)
+    }
+    tokenizer.position++
+    this.isOperandExpected = true
+    result.isOperandExpected = true
+  }
+
+  private endArgument(open: OpenParenthesis, call: ParsedCall, end: number): void {
+    const span: TextSpan = { start: open.argumentStart, end }
+    call.argumentSpans.push(span)
+    this.findCursor(open, call, span)
+    if (argumentKind(call.declaration, open.argumentCount) === 'array') this.output.push(arrayArgumentEnd)
+  }
+
+  /** Inner calls end first, so the first one that holds the cursor counts. */
+  private findCursor(open: OpenParenthesis, call: ParsedCall, { start, end }: TextSpan): void {
+    const { result } = this
+    const { cursor } = this.options
+    if (cursor === undefined || result.activeCall || cursor < start || cursor > end) return
+    result.activeCall = call
+    result.activeArgument = open.argumentCount
+  }
+
+  /** At a closing parenthesis, or where one is missing at the end. */
+  private close(): void {
+    const top = this.waiting.at(-1)
+    const isEmpty = this.isOperandExpected
+    if (isEmpty && !(top?.type === 'open' && top.call)) {
+      this.fail(top && top.type !== 'open' ? ID.FormulaOperatorError : ID.FormulaParenthesesError)
+    }
+    const open = this.completeOperators()
+    if (open === undefined) this.fail(ID.FormulaParenthesesError)
+    else {
+      this.waiting.pop()
+      if (open.call) this.closeCall(open, open.call, isEmpty)
+      else this.output.push(parentheses)
+    }
+    this.isOperandExpected = false
+  }
+
+  private closeCall(open: OpenParenthesis, call: ParsedCall, isEmpty: boolean): void {
+    const { declaration } = call
+    const hasArguments = !isEmpty || open.argumentCount > 0
+    if (hasArguments) {
+      if (isEmpty) this.output.push(emptyOperand)
+      this.endArgument(open, call, this.tokenizer.position)
+    } else {
+      this.findCursor(open, call, { start: open.argumentStart, end: this.tokenizer.position })
+      if (this.output.at(-1) === arrayArgumentStart) this.output.pop()
+    }
+    const count = hasArguments ? open.argumentCount + 1 : 0
+    if (count < declaration.minArguments || count > declaration.maxArguments) this.fail(ID.FormulaArgumentCountError)
+    this.output.push(count, { type: OperandType.Function, declaration })
+    this.call = call.outer
+    this.callDepth--
+  }
+
+  private finish(): void {
+    const { result, text } = this
+    if (this.isEditing) {
+      for (const open of this.waiting.toReversed()) {
+        if (open.type !== 'open' || !open.call) continue
+        const span = { start: open.argumentStart, end: text.length }
+        open.call.argumentSpans.push(span)
+        this.findCursor(open, open.call, span)
+      }
+      return
+    }
+    const missing = this.waiting.filter(({ type }) => type === 'open').length
+    const last = this.waiting.at(-1)
+    if (this.isOperandExpected && !(last?.type === 'open' && last.call)) this.fail(ID.FormulaOperatorError)
+    if (missing > 0) {
+      for (let i = 0; i < missing; i++) this.close()
+      result.correctedText = text.trimEnd() + ')'.repeat(missing)
+      this.fail(ID.FormulaCorrectedError)
+    }
+    this.completeOperators()
+  }
+
+  /** Takes a sign or a parenthesis out of the text. */
+  private addElement(kind: '(' | ')' | 'operator', length: number): void {
+    const { tokenizer, result } = this
+    const start = tokenizer.position
+    tokenizer.position += length
+    result.elements.push({ kind, start, end: tokenizer.position })
+  }
+
+  /** Records the first error, and ends the parse unless the editor wants to see the rest. */
+  private fail(error: ErrorId): void {
+    this.result.error ??= error
+    if (!this.isEditing) throw new ParseFailure()
+  }
+
+  private stop(error: ErrorId): never {
+    this.result.error ??= error
+    throw new ParseFailure()
+  }
+}
+
+function isUnknownName(reference: FormulaReference): boolean {
+  if (reference.type === OperandType.Unbound) return reference.prefix.book === undefined
+  if (reference.type !== OperandType.Name && reference.type !== OperandType.Name3D) return false
+  const { value, sheet } = reference
+  return sheet.workbook.dependencyGraph.findName(value, sheet.id) === undefined
+}

@@ -1,0 +1,58 @@
+/** Writes the text of a formula out of its output stack. */
+import type { CellRectangle } from '../model/cell-rectangle'
+import { arrayLiteralText, elementText } from './array-literal'
+import type { FunctionDeclaration } from './formula-function'
+import { type FormulaForm, type FormulaNotation, formulaNotation } from './formula-language'
+import { functionFileName } from './function-registry'
+import { OperandType, type OperatorOperand, type StackEntry } from './operand-types'
+import { isFormulaReference } from './parse-result'
+import { referenceText } from './reference-text'
+
+/** Relative places in R1C1 style count from the cell. */
+export function formulaText(stack: readonly StackEntry[], cell: CellRectangle, form: FormulaForm = 'stored'): string {
+  const notation = formulaNotation(form)
+  const { argument } = notation.separators
+  const texts: string[] = []
+  let argumentCount = 0
+  for (const entry of stack) {
+    if (typeof entry === 'number') {
+      argumentCount = entry
+      continue
+    }
+    switch (entry.type) {
+      case OperandType.Function: {
+        const args = texts.splice(texts.length - argumentCount, argumentCount)
+        texts.push(`${functionText(entry.declaration, notation)}(${args.join(argument)})`)
+        break
+      }
+      case OperandType.Operator:
+        writeOperator(entry, texts)
+        break
+      case OperandType.Parentheses:
+        texts.push(`(${texts.pop()})`)
+        break
+      case OperandType.ArrayArgumentStart:
+      case OperandType.ArrayArgumentEnd:
+        break
+      case OperandType.Array:
+        texts.push(arrayLiteralText(entry, notation))
+        break
+      default:
+        texts.push(isFormulaReference(entry) ? referenceText(entry, cell, notation) : elementText(entry, notation))
+    }
+  }
+  // Several are a list of references.
+  return texts.join(argument)
+}
+
+function writeOperator({ name, argumentCount }: OperatorOperand, texts: string[]): void {
+  const right = texts.pop()
+  if (argumentCount === 2) texts.push(`${texts.pop()}${name}${right}`)
+  else if (name === '%') texts.push(`${right}%`)
+  else texts.push((name === 'un_minus' ? '-' : '+') + right)
+}
+
+function functionText(declaration: FunctionDeclaration, { form, words }: FormulaNotation): string {
+  if (form === 'file') return functionFileName(declaration)
+  return form === 'screen' ? words.functionName(declaration.name) : declaration.name
+}

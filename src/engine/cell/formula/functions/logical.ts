@@ -1,0 +1,97 @@
+import { broadcastArguments } from '../array-helpers'
+import { compareValues } from '../comparisons'
+import { errorValue } from '../error-value'
+import type { FormulaPlace } from '../formula-function'
+import { firstError, isArea, prepareArguments, valueOrArray } from '../function-arguments'
+import { registerFunctions } from '../function-registry'
+import { type Operand, OperandType } from '../operand-types'
+import { boolOperand, type ValueOperand } from '../value-operands'
+
+/**
+ * AND, which a false value decides, and OR, which a true one does. In areas and arrays texts and empty cells don't count; a
+ * text as an argument is an error.
+ */
+function combineTruths(decisive: boolean) {
+  return (args: readonly Operand[]): ValueOperand => {
+    let result: boolean | undefined
+    for (const operand of args) {
+      if (operand.type === OperandType.String) return errorValue('value')
+      const isArray = operand.type === OperandType.Array
+      const values = isArea(operand) ? operand.getValues() : isArray ? operand.getMatrix().flat() : [operand]
+      for (const value of values) {
+        const isSkipped = value.type === OperandType.String || value.type === OperandType.Empty
+        if (isSkipped && value !== operand) continue
+        const truth = value.toBool()
+        if (truth.type !== OperandType.Bool) return truth
+        if (result !== decisive) result = truth.value
+        if (result !== decisive) continue
+        if (!isArray) return boolOperand(decisive)
+        // An error behind the decisive element still counts for OR.
+        if (!decisive) break
+      }
+      if (isArray && decisive && result) return boolOperand(true)
+    }
+    return result === undefined ? errorValue('value') : boolOperand(result)
+  }
+}
+
+/** The chosen argument as it is, so that it can be a reference; with an array of conditions, an array of choices. */
+function evaluateIf(args: readonly Operand[], place: FormulaPlace): Operand {
+  const condition = valueOrArray(args[0]!, place)
+  if (condition.type !== OperandType.Array) return choose(condition, args[1]!, args[2])
+  return broadcastArguments([condition, ...args.slice(1)], ([element, whenTrue, whenFalse]) =>
+    choose(element as ValueOperand, whenTrue as ValueOperand, whenFalse as ValueOperand | undefined),
+  )!
+}
+
+function choose<Choice extends Operand>(
+  condition: ValueOperand,
+  whenTrue: Choice,
+  whenFalse: Choice | undefined,
+): Choice | ValueOperand {
+  const truth = condition.toBool()
+  if (truth.type === OperandType.Error) return truth
+  return truth.value ? whenTrue : (whenFalse ?? boolOperand(false))
+}
+
+function evaluateIfs(args: readonly Operand[], { cell }: FormulaPlace): Operand {
+  const { values } = prepareArguments(args, cell, { takesFirstOfArray: true })
+  for (let i = 0; i < values.length; i += 2) {
+    const condition = values[i]!
+    if (condition.type === OperandType.Error) return condition
+    if (condition.type === OperandType.String) return errorValue('value')
+    const value = values[i + 1]
+    if (value === undefined) break
+    const truth = condition.toBool()
+    if (truth.type === OperandType.Bool && truth.value) return value
+  }
+  return errorValue('na')
+}
+
+function evaluateSwitch(args: readonly Operand[], { cell }: FormulaPlace): Operand {
+  const { values } = prepareArguments(args, cell, { takesFirstOfArray: true })
+  const error = firstError(values)
+  if (error) return error
+  const [expression, ...cases] = values as readonly ValueOperand[]
+  for (let i = 0; i < cases.length; i += 2) {
+    const result = cases[i + 1]
+    if (isSameValue(expression!, cases[i]!)) return result ?? errorValue('na')
+    if (result === undefined) return cases[i]!
+  }
+  return errorValue('na')
+}
+
+/** Kind, value and letter case are the same. An empty cell is also 0, "" and false. */
+function isSameValue(left: ValueOperand, right: ValueOperand): boolean {
+  if (left.type === OperandType.Error || right.type === OperandType.Error) return false
+  if (left.type === OperandType.Empty || right.type === OperandType.Empty) return compareValues(left, right) === 0
+  return left.type === right.type && left.value === right.value
+}
+
+registerFunctions('Logical', [
+  { name: 'AND', minArguments: 1, maxArguments: 255, returnKind: 'array', evaluate: combineTruths(false) },
+  { name: 'OR', minArguments: 1, maxArguments: 255, returnKind: 'array', evaluate: combineTruths(true) },
+  { name: 'IF', minArguments: 2, maxArguments: 3, returnKind: 'array', evaluate: evaluateIf },
+  { name: 'IFS', minArguments: 2, maxArguments: 254, isNewer: true, evaluate: evaluateIfs },
+  { name: 'SWITCH', minArguments: 3, maxArguments: 254, isNewer: true, evaluate: evaluateSwitch },
+])

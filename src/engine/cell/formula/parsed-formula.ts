@@ -1,0 +1,114 @@
+import { CellRectangle } from '../model/cell-rectangle'
+import type { Worksheet } from '../model/worksheet'
+import { evaluateStack } from './evaluate-formula'
+import type { FormulaPlace } from './formula-function'
+import type { FormulaForm } from './formula-language'
+import type { FormulaOwner, FormulaRange } from './formula-owner'
+import { type ParseOptions, parseFormulaText } from './formula-parser'
+import { formulaSeams } from './formula-seams'
+import { formulaText } from './formula-text'
+import type { FormulaNotice } from './notices'
+import { type Operand, OperandType, type StackEntry } from './operand-types'
+import type { ParseResult } from './parse-result'
+
+let formulaCount = 0
+const firstCell = new CellRectangle(0, 0)
+
+/** A formula of a cell, a defined name, a chart, or whoever else calculates. */
+export class ParsedFormula {
+  /** Under this id the formula listens to the dependency graph; no other one has it. */
+  readonly listenerId = ++formulaCount
+  readonly owner: FormulaOwner | undefined
+  readonly sheet: Worksheet
+  /** Undefined for the formula of a single cell. */
+  shared: FormulaRange | undefined
+  array: FormulaRange | undefined
+  /** The formula is calculated in every recalculation. */
+  isCalculatedAlways = false
+  /** The last calculated value. */
+  value: Operand | undefined
+  private entries: readonly StackEntry[] | undefined
+  /** Undefined until it is needed again after the entries have changed. */
+  private storedText: string | undefined
+
+  constructor(text: string, owner: FormulaOwner | undefined, sheet: Worksheet) {
+    this.storedText = text
+    this.owner = owner
+    this.sheet = sheet
+  }
+
+  /** Without "=", in the stored form; until the formula could be parsed, as it was given. */
+  get text(): string {
+    return (this.storedText ??= this.getText('stored'))
+  }
+
+  /** As the user reads it, or as files have it. */
+  getText(form: FormulaForm): string {
+    return this.entries ? formulaText(this.entries, this.cell, form) : (this.storedText ?? '')
+  }
+
+  get isParsed(): boolean {
+    return this.entries !== undefined
+  }
+
+  /** The output stack; empty for a text that is no formula. */
+  get stack(): readonly StackEntry[] {
+    return this.entries ?? []
+  }
+
+  /** Puts other references in place of those that were parsed. */
+  set stack(entries: readonly StackEntry[]) {
+    this.entries = entries
+    this.storedText = undefined
+  }
+
+  /** The cell that relative places count from. */
+  get cell(): CellRectangle {
+    return (this.shared ?? this.array)?.base ?? this.owner?.getCell() ?? firstCell
+  }
+
+  /**
+   * Reads the text that the formula was made with; `isFormula` of the result says whether it is one. Otherwise there is no
+   * stack, and the text stays.
+   */
+  parse(options: ParseOptions = {}): ParseResult {
+    const acceptsReferenceList = this.owner?.acceptsReferenceList === true
+    const site = { sheet: this.sheet, cell: this.cell }
+    const text = this.storedText ?? ''
+    const { stack, result } = parseFormulaText(text, site, { acceptsReferenceList, ...options })
+    this.entries = stack
+    // What was written in another form gets its stored text when it is asked for.
+    if (stack && (options.form === 'screen' || options.form === 'file')) this.storedText = undefined
+    return result
+  }
+
+  /** The name of the function that gives the formula's value; undefined when an operator or an operand does. */
+  getFunctionName(): string | undefined {
+    const last = this.stack.findLast(entry => typeof entry === 'number' || entry.type !== OperandType.Parentheses)
+    return typeof last === 'object' && last.type === OperandType.Function ? last.declaration.name : undefined
+  }
+
+  /** Other subtotals leave the formula's cell out. */
+  isSubtotal(): boolean {
+    const name = this.getFunctionName()
+    return name === 'SUBTOTAL' || name === 'AGGREGATE'
+  }
+
+  /** The value for the formula's own cell, or for another place. */
+  calculate(place: Partial<FormulaPlace> = {}): Operand {
+    const { cell, sheet, array } = this
+    this.value = evaluateStack(this.stack, {
+      cell,
+      sheet,
+      isArrayFormula: array !== undefined,
+      arrayRange: array?.range,
+      ...place,
+    })
+    return this.value
+  }
+
+  /** Something that the formula refers to has changed. */
+  notify(notice: FormulaNotice): void {
+    formulaSeams.notifyFormula(this, notice)
+  }
+}
