@@ -23,14 +23,19 @@ export interface RecordedObject extends RegisteredObject {
  *       objectRegistry.register(this)
  *     }
  *
+ * An object can be found as long as something needs it: the document, the history or a held position. The registry itself
+ * keeps nothing alive.
+ *
  * What is not registered while a document is loaded is new: other instances don't have it. The history writes such an
  * object in front of the first change that names it, as its target or with `writeReference`.
  */
 export class ObjectRegistry implements RegisteredObject {
   /** The registry is itself the target of changes that belong to no object. It has the same id in every page. */
   readonly id = '0'
-  private readonly objects = new Map<string, RegisteredObject>([[this.id, this]])
-  private readonly newObjects = new Set<RegisteredObject>()
+  private readonly objects = new Map<string, WeakRef<RegisteredObject>>([[this.id, new WeakRef(this)]])
+  /** Goes round the objects to forget those that are gone. */
+  private sweep = this.objects.entries()
+  private readonly newObjects = new WeakSet<RegisteredObject>()
   /** New objects that were named since the history asked last. */
   private named: RecordedObject[] = []
   private lastNumber = 0
@@ -45,14 +50,25 @@ export class ObjectRegistry implements RegisteredObject {
   }
 
   get(id: string): RegisteredObject | undefined {
-    return this.objects.get(id)
+    return this.objects.get(id)?.deref()
   }
 
   /** Does nothing during `withoutRegistration`. */
   register(object: RegisteredObject): void {
     if (this.isOff) return
-    this.objects.set(object.id, object)
-    if (!this.isLoading) this.newObjects.add(object)
+    this.objects.set(object.id, new WeakRef(object))
+    if (this.isLoading) return
+    this.newObjects.add(object)
+    this.forgetDropped()
+  }
+
+  /** Looks at two objects for each that comes: so the dropped ones never outnumber the others for long. */
+  private forgetDropped(): void {
+    for (let count = 0; count < 2; count++) {
+      const { done, value } = this.sweep.next()
+      if (done) this.sweep = this.objects.entries()
+      else if (!value[1].deref()) this.objects.delete(value[0])
+    }
   }
 
   /** Runs `step` without registering the objects that it creates: those of a temporary document. */
@@ -107,7 +123,7 @@ export class ObjectRegistry implements RegisteredObject {
 
   /** Undefined when nothing is registered under the id. */
   readReference(stream: BinaryStreamReader): RegisteredObject | undefined {
-    return this.objects.get(stream.readString())
+    return this.get(stream.readString())
   }
 
   /** Names objects in their order: what an object of the model holds, in its record. */
@@ -128,12 +144,12 @@ export class ObjectRegistry implements RegisteredObject {
 
   /** Other instances would not know the object, and can be told. */
   isNew(object: RegisteredObject): object is RecordedObject {
-    return 'classNumber' in object && (this.newObjects.has(object) || this.objects.get(object.id) !== object)
+    return 'classNumber' in object && (this.newObjects.has(object) || this.get(object.id) !== object)
   }
 
   /** The object's record was written: the next change can name it. */
   markKnown(object: RegisteredObject): void {
-    this.objects.set(object.id, object)
+    if (this.get(object.id) !== object) this.objects.set(object.id, new WeakRef(object))
     this.newObjects.delete(object)
   }
 

@@ -1,3 +1,4 @@
+import type { Change } from '../history/change'
 import { onResetEngine } from '../reset-engine'
 import { ContentChangeLog } from './content-change-log'
 import { HeldPositions } from './held-positions'
@@ -13,6 +14,8 @@ export type PendingLogs = ReadonlyMap<object, ReadonlyMap<object, ContentChangeL
 export class CoEditingManager {
   /** Whoever keeps a place in the document holds it here. */
   readonly positions = new HeldPositions()
+  /** What others have changed. They can take it back, so the objects in it have to be found as long as the session lasts. */
+  readonly loadedChanges: Change[] = []
   private pending: PendingLogs | undefined
 
   isSingleUser(): boolean {

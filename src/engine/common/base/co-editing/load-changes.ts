@@ -61,6 +61,7 @@ export function loadChanges(
     if (!(change instanceof NewObjectChange)) readNewObjects()
     change?.readBody(reader)
     if (!change || reader.damaged) return false
+    coEditing.loadedChanges.push(change)
     if (change instanceof NewObjectChange) {
       if (change.object) newObjects.push({ object: change.object, reader })
       return change.object !== undefined
