@@ -7,10 +7,10 @@ import {
   CLinearShade,
   CPathShade,
   CPatternFillSpec,
+  CRelativeRect,
   noFill,
   solidFill,
 } from '../../common/drawing/format/fills'
-import { CRelativeRect } from '../../common/drawing/format/picture-fill'
 import type { CellColor } from './cell-colors'
 import { CellGradientType, FillPattern, type CellFill, type CellGradient } from './cell-fill'
 import { fillPatternToPresetName } from './format-names'

@@ -8,7 +8,7 @@ import {
 } from '../../base/constants/drawing-codes'
 import { CBullet, CBulletColor, CBulletFont, CBulletSize, CBulletType, compareBullets } from './bullets'
 import { rgbColor } from './colors'
-import { CPictureFillSpec } from './picture-fill'
+import { CPictureFillSpec } from './fills'
 
 const { character, number, picture } = BulletType
 const { arabicPeriod, romanLcPeriod } = AutoNumberScheme

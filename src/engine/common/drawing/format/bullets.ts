@@ -8,9 +8,7 @@ import {
 import { enumeration, int32, nested, part, record, string } from '../../base/records/records'
 import { drawingColor } from './colors'
 import { comparable } from './field-kinds'
-// The effects of a picture can hold fills of any kind.
-import './fills'
-import { CPictureFillSpec } from './picture-fill'
+import { CPictureFillSpec } from './fills'
 
 export class CBulletType extends record(
   {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { historyBytes } from '../../../../../test/random-records'
 import { EffectKind } from '../../base/constants/drawing-codes'
-import { CEffectSoftEdge } from './effect-kinds'
 import { CEffectList, CEffectOuterShadow, createEffect } from './effects'
+import { CEffectSoftEdge } from './fills'
 
 test('every kind of effect can be created', () => {
   const kinds = Object.values(EffectKind)

@@ -12,11 +12,9 @@ import {
   CEffectSoftEdge,
   effect,
   type Effect,
-} from './effect-kinds'
-// Effects can hold fills of any kind.
-import './fills'
+} from './fills'
 
-export { CEffectOuterShadow, type Effect } from './effect-kinds'
+export { CEffectOuterShadow, type Effect } from './fills'
 
 /** An empty effect; undefined when there is no such kind. */
 export function createEffect(kind: EffectKind): Effect | undefined {

@@ -6,8 +6,10 @@ import { registerImage } from '../../images/image-addresses'
 import { CColorModifierList } from './color-modifiers'
 import { CDrawingColor, rgbColor, schemeColor } from './colors'
 import { createDefaultTheme } from './default-theme'
-import { CEffectAlphaModFix, CEffectBlur, CEffectDuotone } from './effect-kinds'
 import {
+  CEffectAlphaModFix,
+  CEffectBlur,
+  CEffectDuotone,
   CFillSpec,
   CGradientFillSpec,
   CGradientStop,
@@ -16,11 +18,12 @@ import {
   CNoFillSpec,
   CPathShade,
   CPatternFillSpec,
+  CPictureFillSpec,
+  CRelativeRect,
   CSolidFillSpec,
   solidFill,
   type FillKind,
 } from './fills'
-import { CPictureFillSpec, CRelativeRect } from './picture-fill'
 
 const withMods = (color: CDrawingColor, ...mods: readonly (readonly [string, number])[]): CDrawingColor =>
   new CDrawingColor({ color: color.color, mods: CColorModifierList.of(...mods) })

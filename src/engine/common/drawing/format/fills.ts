@@ -1,12 +1,132 @@
-import { c_oZylFill, PathShade, PresetPattern } from '../../base/constants/drawing-codes'
-import { bool, enumeration, int32, nested, record } from '../../base/records/records'
-import { drawingColor, rgbColor, type CDrawingColor } from './colors'
-import { filledList, variant } from './field-kinds'
-import { CFillSpec, fillKind } from './fill-spec'
-import { CPictureFillSpec, CRelativeRect } from './picture-fill'
+/** Fills and effects stand in one file, since they hold each other: whoever has one can read all kinds. */
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import {
+  BlendMode,
+  c_oZylFill,
+  EffectContainerType,
+  EffectKind,
+  PathShade,
+  PresetPattern,
+  PresetShadow,
+  RectAlignment,
+  TileFlip,
+} from '../../base/constants/drawing-codes'
+import type { MemoryStream } from '../../base/memory-stream'
+import { bool, double, enumeration, int32, nested, record, string } from '../../base/records/records'
+import { imageIdOf } from '../../images/image-addresses'
+import { drawingColor, rgbColor, type CDrawingColor, type ColorContext } from './colors'
+import {
+  equalFields,
+  filledList,
+  OneOf,
+  readOptional,
+  readWithLists,
+  variant,
+  writeOptional,
+  writeWithLists,
+  type Variant,
+} from './field-kinds'
+import { calculateColors, changeColors } from './record-colors'
 import { opaqueBlack, RGBA } from './rgba'
 
-export { CFillSpec, type FillKind } from './fill-spec'
+export type FillKind =
+  | CSolidFillSpec
+  | CGradientFillSpec
+  | CPictureFillSpec
+  | CPatternFillSpec
+  | CNoFillSpec
+  | CGroupFillSpec
+
+const fillKind: OneOf<FillKind> = new OneOf<FillKind>((a, b) => {
+  if (a.type === c_oZylFill.FILL_TYPE_GRADIENT && b.type === a.type) return a.compare(b)
+  if (a.type === c_oZylFill.FILL_TYPE_PICTURE && b.type === a.type) return a.compare(b)
+  return equalFields(a, b)
+})
+
+/** The fill of a shape, a line, a run of text, a table cell, a theme's style or a part of a chart. */
+export class CFillSpec extends record(
+  {
+    /** From 0 to 255, not rounded; 255 and unset are opaque. */
+    transparent: double,
+    fill: fillKind,
+  },
+  'flags',
+) {
+  get type(): c_oZylFill {
+    return this.fill?.type ?? c_oZylFill.FILL_TYPE_NONE
+  }
+
+  /** The colours that a picture's effects have are none of the fill. */
+  addColorMod(name: string, value: number): void {
+    if (this.type === c_oZylFill.FILL_TYPE_PICTURE) return
+    changeColors(this, color => {
+      const changed = color.copy()
+      changed.addMod(name, value)
+      return changed
+    })
+  }
+
+  /** A copy whose colours hold what is painted. */
+  calculate(context: ColorContext): this {
+    return calculateColors(this, context)
+  }
+
+  /** The one colour that the screens show for the fill, as last calculated. */
+  getRGBAColor(): Readonly<RGBA> {
+    const { fill } = this
+    switch (fill?.type) {
+      case c_oZylFill.FILL_TYPE_SOLID:
+        return fill.color.RGBA ?? opaqueBlack
+      case c_oZylFill.FILL_TYPE_GRADIENT:
+        return fill.getMeanColor()
+      case c_oZylFill.FILL_TYPE_PATTERN:
+        return fill.fgClr.RGBA ?? opaqueBlack
+      case c_oZylFill.FILL_TYPE_NOFILL:
+        return transparentBlack
+      default:
+        return opaqueBlack
+    }
+  }
+
+  /** Turns the alpha that colours or picture effects give into the transparency of the whole fill. */
+  moveAlphaToTransparency(): void {
+    const { fill } = this
+    const alpha = alphaOf(fill)
+    if (alpha === undefined) return
+    this.transparent = (255 * alpha) / 100_000
+    if (fill?.type !== c_oZylFill.FILL_TYPE_SOLID) return
+    changeColors(this, color => {
+      const changed = color.copy()
+      changed.mods = color.mods?.without('alpha')
+      return changed
+    })
+  }
+}
+
+const transparentBlack: Readonly<RGBA> = Object.freeze(new RGBA(0, 0, 0, 0))
+
+/** In 1/100,000; undefined when the fill has none, or two different ones. */
+function alphaOf(fill: Readonly<FillKind> | undefined): number | undefined {
+  switch (fill?.type) {
+    case c_oZylFill.FILL_TYPE_SOLID:
+      return fill.color.getMod('alpha')?.val
+    case c_oZylFill.FILL_TYPE_PATTERN: {
+      const alpha = fill.fgClr.getMod('alpha')?.val
+      return alpha === fill.bgClr.getMod('alpha')?.val ? alpha : undefined
+    }
+    case c_oZylFill.FILL_TYPE_PICTURE:
+      return fill.getAlpha()
+    default:
+      return undefined
+  }
+}
+
+// The kinds of fills
+
+/** A part of a picture or shape in per cent. All sides are measured from the left and top edges: 0, 0, 100, 100 is all. */
+export class CRelativeRect extends record({ l: double, t: double, r: double, b: double }, 'flags') {}
+
+const rect = nested(CRelativeRect)
 
 export class CSolidFillSpec extends variant(c_oZylFill.FILL_TYPE_SOLID, { color: drawingColor }) {}
 
@@ -85,8 +205,6 @@ export class CNoFillSpec extends variant(c_oZylFill.FILL_TYPE_NOFILL, {}) {}
 /** The drawing has its group's fill. */
 export class CGroupFillSpec extends variant(c_oZylFill.FILL_TYPE_GROUP, {}) {}
 
-fillKind.register(CSolidFillSpec, CGradientFillSpec, CPictureFillSpec, CPatternFillSpec, CNoFillSpec, CGroupFillSpec)
-
 export function solidFill(color: Readonly<CDrawingColor>): CFillSpec {
   return new CFillSpec({ fill: new CSolidFillSpec({ color }) })
 }
@@ -98,3 +216,215 @@ export function solidFillFromRgb(red: number, green: number, blue: number): CFil
 export function noFill(): CFillSpec {
   return new CFillSpec({ fill: new CNoFillSpec() })
 }
+
+/**
+ * The kinds of effects. Their fields are the attributes and children of the published elements: lengths in EMU, angles in
+ * 1/60,000 degree, scales and other parts of a whole in 1/100,000.
+ */
+export interface Effect extends Variant {
+  readonly type: EffectKind
+}
+
+/** A field that holds an effect of any kind. */
+export const effect: OneOf<Effect> = new OneOf<Effect>()
+
+const algn = enumeration(RectAlignment)
+const blend = enumeration(BlendMode)
+const skewAndScale = { kx: int32, ky: int32, sx: int32, sy: int32 }
+
+export class CEffectContainer extends variant(EffectKind.cont, {
+  name: string,
+  contType: enumeration(EffectContainerType),
+  effects: filledList(effect),
+}) {}
+export class CEffectAlphaBiLevel extends variant(EffectKind.alphaBiLevel, { thresh: int32 }) {}
+export class CEffectAlphaCeiling extends variant(EffectKind.alphaCeiling, {}) {}
+export class CEffectAlphaFloor extends variant(EffectKind.alphaFloor, {}) {}
+export class CEffectAlphaInverse extends variant(EffectKind.alphaInv, { color: drawingColor }) {}
+export class CEffectAlphaMod extends variant(EffectKind.alphaMod, { cont: nested(CEffectContainer) }) {}
+export class CEffectAlphaModFix extends variant(EffectKind.alphaModFix, { amt: int32 }) {}
+export class CEffectAlphaOutset extends variant(EffectKind.alphaOutset, { rad: int32 }) {}
+export class CEffectAlphaReplace extends variant(EffectKind.alphaRepl, { a: int32 }) {}
+export class CEffectBiLevel extends variant(EffectKind.biLevel, { thresh: int32 }) {}
+export class CEffectBlend extends variant(EffectKind.blend, { blend, cont: nested(CEffectContainer) }) {}
+export class CEffectBlur extends variant(EffectKind.blur, { rad: int32, grow: bool }) {}
+export class CEffectColorChange extends variant(EffectKind.clrChange, {
+  useA: bool,
+  clrFrom: drawingColor,
+  clrTo: drawingColor,
+}) {}
+export class CEffectColorReplace extends variant(EffectKind.clrRepl, { color: drawingColor }) {}
+export class CEffectDuotone extends variant(EffectKind.duotone, { colors: filledList(drawingColor) }) {}
+export class CEffectFill extends variant(EffectKind.fill, { fill: nested(CFillSpec) }) {}
+export class CEffectFillOverlay extends variant(EffectKind.fillOverlay, { blend, fill: nested(CFillSpec) }) {}
+export class CEffectGlow extends variant(EffectKind.glow, { rad: int32, color: drawingColor }) {}
+export class CEffectGrayscale extends variant(EffectKind.grayscl, {}) {}
+export class CEffectHsl extends variant(EffectKind.hsl, { hue: int32, sat: int32, lum: int32 }) {}
+export class CEffectInnerShadow extends variant(EffectKind.innerShdw, {
+  blurRad: int32,
+  dir: int32,
+  dist: int32,
+  color: drawingColor,
+}) {}
+export class CEffectLuminance extends variant(EffectKind.lum, { bright: int32, contrast: int32 }) {}
+
+export class CEffectOuterShadow extends variant(EffectKind.outerShdw, {
+  algn,
+  blurRad: int32,
+  dir: int32,
+  dist: int32,
+  ...skewAndScale,
+  rotWithShape: bool,
+  color: drawingColor,
+}) {
+  /**
+   * Resets the shadow and lets it fall as the keyword says: a side or corner ("l", "t", "r", "b", "tl", "tr", "bl", "br"),
+   * or "ctr" for one that shows on all sides. Any other keyword only resets it.
+   */
+  setOuterShadowPosition(keyword: string): void {
+    Object.assign(this.clear(), defaultShadow, shadowPositions.get(keyword))
+  }
+}
+
+export class CEffectPresetShadow extends variant(EffectKind.prstShdw, {
+  prst: enumeration(PresetShadow),
+  dir: int32,
+  dist: int32,
+  color: drawingColor,
+}) {}
+export class CEffectReflection extends variant(EffectKind.reflection, {
+  algn,
+  blurRad: int32,
+  stA: int32,
+  endA: int32,
+  stPos: int32,
+  endPos: int32,
+  dir: int32,
+  fadeDir: int32,
+  dist: int32,
+  ...skewAndScale,
+  rotWithShape: bool,
+}) {}
+export class CEffectRelativeOffset extends variant(EffectKind.relOff, { tx: int32, ty: int32 }) {}
+export class CEffectSoftEdge extends variant(EffectKind.softEdge, { rad: int32 }) {}
+export class CEffectTint extends variant(EffectKind.tint, { hue: int32, amt: int32 }) {}
+export class CEffectTransform extends variant(EffectKind.xfrm, {
+  ...skewAndScale,
+  tx: int32,
+  ty: int32,
+}) {}
+export class CEffectReference extends variant(EffectKind.effect, { ref: string }) {}
+
+// Pictures, whose effects change them
+
+/** Change records have a second flag in front of it, which always says the same as the first. */
+const sourceRect = Object.assign(nested(CRelativeRect), {
+  write(stream: MemoryStream, value: CRelativeRect): void {
+    writeOptional(stream, rect, value)
+  },
+  read: (stream: BinaryStreamReader): CRelativeRect | undefined => readOptional(stream, rect),
+})
+
+export class CStretch extends record({ fillRect: rect }, 'flags') {}
+
+export class CTile extends record(
+  {
+    tx: double,
+    ty: double,
+    sx: double,
+    sy: double,
+    flip: enumeration(TileFlip),
+    algn: enumeration(RectAlignment),
+  },
+  'flags',
+) {}
+
+export class CPictureFillSpec extends variant(c_oZylFill.FILL_TYPE_PICTURE, {
+  rotWithShape: bool.aside,
+  /** The part of the picture that is shown. */
+  srcRect: sourceRect,
+  tile: nested(CTile),
+  stretch: nested(CStretch),
+  /** The picture's name in the document's media, or its address. */
+  rasterImageId: string,
+  effects: filledList(effect),
+}) {
+  /** Selected drawings with the same picture have the fill of the first in common. */
+  compare(other: this): this | undefined {
+    return this.rasterImageId === other.rasterImageId ? this.copy() : undefined
+  }
+
+  /** The alpha that the effects give the whole picture, in 1/100,000. */
+  getAlpha(): number | undefined {
+    return this.effects?.filter(held => held instanceof CEffectAlphaModFix).findLast(held => held.amt !== undefined)
+      ?.amt
+  }
+
+  override write(stream: MemoryStream): void {
+    writeWithLists(stream, this, CPictureFillSpec.fields)
+  }
+
+  override read(stream: BinaryStreamReader): this {
+    readWithLists(stream, this, CPictureFillSpec.fields)
+    // Another user may have named the picture by its address.
+    const id = imageIdOf(this.rasterImageId ?? '')
+    if (id !== undefined) this.rasterImageId = id
+    return this
+  }
+}
+
+fillKind.register(CSolidFillSpec, CGradientFillSpec, CPictureFillSpec, CPatternFillSpec, CNoFillSpec, CGroupFillSpec)
+effect.register(
+  CEffectContainer,
+  CEffectAlphaBiLevel,
+  CEffectAlphaCeiling,
+  CEffectAlphaFloor,
+  CEffectAlphaInverse,
+  CEffectAlphaMod,
+  CEffectAlphaModFix,
+  CEffectAlphaOutset,
+  CEffectAlphaReplace,
+  CEffectBiLevel,
+  CEffectBlend,
+  CEffectBlur,
+  CEffectColorChange,
+  CEffectColorReplace,
+  CEffectDuotone,
+  CEffectFill,
+  CEffectFillOverlay,
+  CEffectGlow,
+  CEffectGrayscale,
+  CEffectHsl,
+  CEffectInnerShadow,
+  CEffectLuminance,
+  CEffectOuterShadow,
+  CEffectPresetShadow,
+  CEffectReflection,
+  CEffectRelativeOffset,
+  CEffectSoftEdge,
+  CEffectTint,
+  CEffectTransform,
+  CEffectReference,
+)
+
+const black = rgbColor(0, 0, 0)
+black.addMod('alpha', 40_000)
+const defaultShadow: Partial<CEffectOuterShadow> = {
+  blurRad: 50_800,
+  dist: 38_100,
+  rotWithShape: false,
+  color: black,
+}
+
+const { l, t, r, tl, tr, bl, br, ctr } = RectAlignment
+const shadowPositions: ReadonlyMap<string, Partial<CEffectOuterShadow>> = new Map([
+  ['l', { algn: l }],
+  ['t', { algn: t, dir: 5_400_000 }],
+  ['r', { algn: r, dir: 10_800_000 }],
+  ['b', { dir: 16_200_000 }],
+  ['tl', { algn: tl, dir: 2_700_000 }],
+  ['tr', { algn: tr, dir: 8_100_000 }],
+  ['bl', { algn: bl, dir: 18_900_000 }],
+  ['br', { algn: br, dir: 13_500_000 }],
+  ['ctr', { algn: ctr, sx: 102_000, sy: 102_000, dist: undefined }],
+])

@@ -7,21 +7,19 @@ import { CColorMapping } from './color-mapping'
 import { CDrawingColor } from './colors'
 import { CDocAppProps } from './document-properties'
 import * as variants from './document-variants'
-import * as effectKinds from './effect-kinds'
 import { CEffectList } from './effects'
 import * as fills from './fills'
 import { CThemeFormatScheme } from './format-scheme'
 import { CHyperlinkSpec } from './hyperlink'
 import { CLineSpec } from './lines'
 import * as nonVisual from './non-visual-properties'
-import { CPictureFillSpec } from './picture-fill'
 import { CShapeProps } from './shape-properties'
 import { CShapeStyleRefs } from './shape-styles'
 import { CSignatureLine } from './signature-line'
 import * as textBody from './text-body-properties'
 import { CObjectDefaults, CThemeProps } from './theme'
 
-const modules = { ...bullets, ...effectKinds, ...fills, ...nonVisual, ...textBody, ...variants }
+const modules = { ...bullets, ...fills, ...nonVisual, ...textBody, ...variants }
 
 const classes = [
   CAttributeGroupRecord,
@@ -32,7 +30,7 @@ const classes = [
   CHyperlinkSpec,
   CLineSpec,
   CObjectDefaults,
-  CPictureFillSpec,
+  fills.CPictureFillSpec,
   CShapeProps,
   CShapeStyleRefs,
   CSignatureLine,

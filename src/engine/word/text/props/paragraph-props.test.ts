@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { BulletSizeType, BulletType } from '../../../common/base/constants/drawing-codes'
 import { CBullet, CBulletSize, CBulletType } from '../../../common/drawing/format/bullets'
-import { CPictureFillSpec } from '../../../common/drawing/format/picture-fill'
+import { CPictureFillSpec } from '../../../common/drawing/format/fills'
 import { getBulletInfo } from './bullet-info'
 import { CFramePr } from './frame-props'
 import { CParagraphIndent, CParagraphSpacing } from './indent-spacing'
