@@ -90,6 +90,10 @@ export class SheetColumn implements FormatHolder {
     this.outlineLevel = props.outlineLevel ?? 0
   }
 
+  copyFor(index: number): SheetColumn {
+    return Object.assign(new SheetColumn(index), this, { index })
+  }
+
   /** Like a column without a record, except for its place. */
   isEmpty(): boolean {
     return this.format === undefined && this.getProps().isEqual(emptyColumn)

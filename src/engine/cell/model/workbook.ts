@@ -2,6 +2,7 @@ import { EventBus } from '../../common/base/event-bus'
 import { CellStyles } from '../format/cell-styles'
 import { DependencyGraph } from '../formula/dependency-graph'
 import { FormulaRegistry } from '../formula/formula-registry'
+import { OpenCells } from './cells/open-cells'
 import { SharedStrings } from './cells/shared-strings'
 import type { WorkbookEvents } from './workbook-events'
 import type { Worksheet } from './worksheet'
@@ -14,6 +15,7 @@ export class Workbook {
   activeSheetIndex = 0
   readonly sharedStrings = new SharedStrings()
   readonly formulaRegistry = new FormulaRegistry()
+  readonly openCells = new OpenCells()
   readonly dependencyGraph = new DependencyGraph()
   /** The named cell styles. */
   cellStyles = new CellStyles([])

@@ -1,7 +1,16 @@
 import { objectRegistry, type RegisteredObject } from '../../common/base/object-registry'
 import type { CellFormat } from '../format/cell-format'
 import { CellRectangle } from './cell-rectangle'
-import type { CellAccess, CellWalk, SheetCells, Visit } from './cells/cell-access'
+import type { Cell } from './cells/cell'
+import type { CellWalk, SheetCells, Visit, VisitExisting } from './cells/cell-access'
+import { CellColumnStore } from './cells/cell-column-store'
+import {
+  visitCell,
+  visitEveryCell,
+  visitExistingByColumn,
+  visitExistingCells,
+  visitPositions,
+} from './cells/cell-traversals'
 import { Range } from './range/range'
 import { RowStore } from './row-store'
 import { SheetColumn, SheetRow } from './rows-columns'
@@ -25,6 +34,13 @@ export class Worksheet implements SheetCells, RegisteredObject {
   readonly columns: (SheetColumn | undefined)[] = []
   /** Holds for columns without a record. */
   readonly allColumns = new SheetColumn(-1)
+
+  /** By column; those without cells may have none. */
+  readonly cellColumns: (CellColumnStore | undefined)[] = []
+  /** While true, no traversal visits hidden rows. */
+  skipsHiddenRows = false
+  /** Undefined after rows or columns with cells were won or lost. */
+  private cellExtent: { readonly rows: number; readonly columns: number } | undefined
 
   constructor(workbook: Workbook, index: number, id = objectRegistry.newId()) {
     this.workbook = workbook
@@ -54,6 +70,12 @@ export class Worksheet implements SheetCells, RegisteredObject {
     return (this.columns[column] ?? this.allColumns).hidden
   }
 
+  /** The column's record, which it has from now on; a new one is like all columns. */
+  getColumn(column: number): SheetColumn {
+    while (this.columns.length < column) this.columns.push(undefined)
+    return (this.columns[column] ??= this.allColumns.copyFor(column))
+  }
+
   getRowFormat(row: number): CellFormat | undefined {
     return this.rows.records.hasRecord(row) ? this.rows.getFormat(row) : this.allRows.format
   }
@@ -65,38 +87,53 @@ export class Worksheet implements SheetCells, RegisteredObject {
   // Cells
 
   get cellRowCount(): number {
-    return 0
+    return this.getCellExtent().rows
   }
 
   get cellColumnCount(): number {
-    return 0
+    return this.getCellExtent().columns
   }
 
-  visitCell<Result>(_row: number, _column: number, visit: (cell: CellAccess | undefined) => Result): Result {
-    return visit(undefined)
+  private getCellExtent(): { readonly rows: number; readonly columns: number } {
+    return (this.cellExtent ??= {
+      rows: this.cellColumns.reduce((count, store) => Math.max(count, (store?.lastRow ?? -1) + 1), 0),
+      columns: this.cellColumns.findLastIndex(store => store !== undefined && store.lastRow >= 0) + 1,
+    })
   }
 
-  visitEveryCell<Result>(_range: CellRectangle, _visit: Visit<CellAccess, Result>): Result | undefined {
-    return undefined
+  /** The column's cells, which it has from now on even if it is empty. */
+  getCellColumn(column: number): CellColumnStore {
+    while (this.cellColumns.length < column) this.cellColumns.push(undefined)
+    return (this.cellColumns[column] ??= new CellColumnStore(() => {
+      this.cellExtent = undefined
+    }))
   }
 
-  visitPositions<Result>(_range: CellRectangle, _visit: Visit<CellAccess | undefined, Result>): Result | undefined {
-    return undefined
+  visitCell<Result>(row: number, column: number, visit: (cell: Cell | undefined) => Result): Result {
+    return visitCell(this, row, column, visit)
+  }
+
+  visitEveryCell<Result>(range: CellRectangle, visit: Visit<Cell, Result>): Result | undefined {
+    return visitEveryCell(this, range, visit)
+  }
+
+  visitPositions<Result>(range: CellRectangle, visit: Visit<Cell | undefined, Result>): Result | undefined {
+    return visitPositions(this, range, visit)
   }
 
   visitExistingCells<Result>(
-    _range: CellRectangle,
-    _visit: Visit<CellAccess, Result>,
-    _walk?: CellWalk,
+    range: CellRectangle,
+    visit: VisitExisting<Cell, Result> | undefined,
+    walk?: CellWalk<Result>,
   ): Result | undefined {
-    return undefined
+    return visitExistingCells(this, range, visit, walk)
   }
 
   visitExistingByColumn<Result>(
-    _range: CellRectangle,
-    _visit: Visit<CellAccess, Result>,
-    _walk?: CellWalk,
+    range: CellRectangle,
+    visit: VisitExisting<Cell, Result>,
+    walk?: Pick<CellWalk<Result>, 'skipHiddenRows'>,
   ): Result | undefined {
-    return undefined
+    return visitExistingByColumn(this, range, visit, walk)
   }
 }

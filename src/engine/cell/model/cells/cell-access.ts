@@ -1,6 +1,7 @@
 import type { CellFont } from '../../format/cell-font'
 import type { ParsedFormula } from '../../formula/formula-owner'
 import type { CellRectangle } from '../cell-rectangle'
+import type { SheetRow } from '../rows-columns'
 import type { Worksheet } from '../worksheet'
 
 /** What a cell's value is: a boolean is held as the number 0 or 1, an error as its text. */
@@ -33,10 +34,19 @@ export interface CellAccess {
 
 /** Ends the walk with its result, unless that is undefined. */
 export type Visit<Cell, Result> = (cell: Cell, row: number, column: number) => Result | undefined
+/** `skippedRows`: how many hidden rows the walk has passed over on its way down to the cell. */
+export type VisitExisting<Cell, Result> = (
+  cell: Cell,
+  row: number,
+  column: number,
+  skippedRows: number,
+) => Result | undefined
 
-export interface CellWalk {
+export interface CellWalk<Result> {
   /** Rows that the sheet hides are passed over. */
   readonly skipHiddenRows?: boolean
+  /** Gets each row that has a record, before its cells. What changes in the row is kept. */
+  readonly visitRow?: (row: SheetRow, skippedRows: number) => Result | undefined
 }
 
 /**
@@ -57,16 +67,16 @@ export interface SheetCells {
   visitEveryCell<Result>(range: CellRectangle, visit: Visit<CellAccess, Result>): Result | undefined
   /** Every position up to the end of the sheet's data, row by row. */
   visitPositions<Result>(range: CellRectangle, visit: Visit<CellAccess | undefined, Result>): Result | undefined
-  /** The cells that there are, row by row and from left to right. */
+  /** The cells that there are, row by row and from left to right. Without `visit`, the rows alone. */
   visitExistingCells<Result>(
     range: CellRectangle,
-    visit: Visit<CellAccess, Result>,
-    walk?: CellWalk,
+    visit: VisitExisting<CellAccess, Result> | undefined,
+    walk?: CellWalk<Result>,
   ): Result | undefined
   /** The cells that there are, column by column and downwards: the quicker way when the order does not matter. */
   visitExistingByColumn<Result>(
     range: CellRectangle,
-    visit: Visit<CellAccess, Result>,
-    walk?: CellWalk,
+    visit: VisitExisting<CellAccess, Result>,
+    walk?: Pick<CellWalk<Result>, 'skipHiddenRows'>,
   ): Result | undefined
 }

@@ -30,6 +30,12 @@ export class CellColumnStore {
   firstRow = 0
   lastRow = -1
   private readonly pages: (Page | undefined)[] = []
+  private readonly onResize: (() => void) | undefined
+
+  /** `onResize` is called when there is another first or last row. */
+  constructor(onResize?: () => void) {
+    this.onResize = onResize
+  }
 
   getInt(row: number, part: RecordPart): number {
     return this.pages[row >> pageBits]?.ints[(row & slotMask) * recordInts + part] ?? 0
@@ -49,9 +55,11 @@ export class CellColumnStore {
     const index = (row & slotMask) * recordInts
     ints[index] = head
     ints[index + RecordPart.Formula] = formula
-    if (this.lastRow < 0) this.firstRow = row
-    if (row < this.firstRow) this.firstRow = row
-    if (row > this.lastRow) this.lastRow = row
+    if (row < this.firstRow || row > this.lastRow) {
+      this.firstRow = this.lastRow < 0 ? row : Math.min(row, this.firstRow)
+      this.lastRow = Math.max(row, this.lastRow)
+      this.onResize?.()
+    }
   }
 
   setText(row: number, text: number): void {
@@ -135,8 +143,9 @@ export class CellColumnStore {
     return grown
   }
 
-  /** Records only went away since the ends were right. */
+  /** To be called when there may be fewer rows with records than before. */
   private findEnds(): void {
+    this.onResize?.()
     while (this.lastRow >= this.firstRow && !this.hasRecord(this.lastRow)) {
       this.lastRow = this.pages[this.lastRow >> pageBits] ? this.lastRow - 1 : pageStart(this.lastRow) - 1
     }

@@ -1,0 +1,148 @@
+/** The ways through the cells of a sheet. All of them stop when a callback answers something, and answer it too. */
+import type { CellRectangle } from '../cell-rectangle'
+import { SheetRow } from '../rows-columns'
+import type { Worksheet } from '../worksheet'
+import type { Cell } from './cell'
+import type { CellWalk, Visit, VisitExisting } from './cell-access'
+import type { CellColumnStore } from './cell-column-store'
+import { cellSeams } from './cell-seams'
+import { RowCellIterator } from './row-cell-iterator'
+
+export function visitCell<Result>(
+  sheet: Worksheet,
+  row: number,
+  column: number,
+  visit: (cell: Cell | undefined) => Result,
+): Result {
+  const { openCells } = sheet.workbook
+  const open = openCells.find(sheet, row, column)
+  if (open) return visit(open)
+  const accessor = openCells.open(sheet)
+  try {
+    if (!accessor.load(row, column)) return visit(undefined)
+    if (cellSeams.isCellWithheld(sheet, row, column)) accessor.withhold()
+    return visit(accessor)
+  } finally {
+    openCells.close()
+  }
+}
+
+export function visitEveryCell<Result>(
+  sheet: Worksheet,
+  { r1, c1, r2, c2 }: CellRectangle,
+  visit: Visit<Cell, Result>,
+): Result | undefined {
+  return withAccessor(sheet, accessor => {
+    for (let row = r1; row <= r2; row++) {
+      if (sheet.skipsHiddenRows && sheet.isRowHidden(row)) continue
+      for (let column = c1; column <= c2; column++) {
+        const cell = cellAt(accessor, row, column) ?? accessor.makeBlank(row, column)
+        const result = visit(cell, row, column)
+        accessor.release()
+        if (result !== undefined) return result
+      }
+    }
+    return undefined
+  })
+}
+
+export function visitPositions<Result>(
+  sheet: Worksheet,
+  { r1, c1, r2, c2 }: CellRectangle,
+  visit: Visit<Cell | undefined, Result>,
+): Result | undefined {
+  const lastRow = Math.min(r2, sheet.cellRowCount - 1)
+  const lastColumn = Math.min(c2, sheet.cellColumnCount - 1)
+  return withAccessor(sheet, accessor => {
+    for (let row = r1; row <= lastRow; row++) {
+      if (sheet.skipsHiddenRows && sheet.isRowHidden(row)) continue
+      for (let column = c1; column <= lastColumn; column++) {
+        const result = visit(cellAt(accessor, row, column), row, column)
+        accessor.release()
+        if (result !== undefined) return result
+      }
+    }
+    return undefined
+  })
+}
+
+/** Without `visit`, only the rows are visited that have a record. */
+export function visitExistingCells<Result>(
+  sheet: Worksheet,
+  { r1, c1, r2, c2 }: CellRectangle,
+  visit: VisitExisting<Cell, Result> | undefined,
+  { skipHiddenRows = false, visitRow }: CellWalk<Result> = {},
+): Result | undefined {
+  const skips = skipHiddenRows || sheet.skipsHiddenRows
+  const lastRow = Math.min(r2, Math.max(sheet.cellRowCount - 1, sheet.rows.lastRow))
+  const columns = visit && new RowCellIterator(sheet.cellColumns, c1, c2)
+  const rowAccessor = visitRow && new SheetRow(-1)
+  let skippedRows = 0
+  return withAccessor(sheet, accessor => {
+    for (let row = r1; row <= lastRow; row++) {
+      if (skips && sheet.isRowHidden(row)) {
+        skippedRows++
+        continue
+      }
+      if (visitRow && sheet.rows.load(row, rowAccessor)) {
+        const result = visitRow(rowAccessor!, skippedRows)
+        sheet.rows.store(rowAccessor!)
+        if (result !== undefined) return result
+      }
+      if (!columns) continue
+      for (const { column, store } of columns.columnsAt(row)) {
+        const cell = cellAt(accessor, row, column, store)
+        if (!cell?.exists) continue
+        const result = visit(cell, row, column, skippedRows)
+        accessor.release()
+        if (result !== undefined) return result
+      }
+    }
+    return undefined
+  })
+}
+
+export function visitExistingByColumn<Result>(
+  sheet: Worksheet,
+  { r1, c1, r2, c2 }: CellRectangle,
+  visit: VisitExisting<Cell, Result>,
+  { skipHiddenRows = false }: CellWalk<never> = {},
+): Result | undefined {
+  const skips = skipHiddenRows || sheet.skipsHiddenRows
+  return withAccessor(sheet, accessor => {
+    for (let column = c1; column <= Math.min(c2, sheet.cellColumns.length - 1); column++) {
+      const store = sheet.cellColumns[column]
+      if (!store) continue
+      let skippedRows = 0
+      for (let row = skips ? r1 : Math.max(r1, store.firstRow); row <= Math.min(r2, store.lastRow); row++) {
+        if (skips && sheet.isRowHidden(row)) {
+          skippedRows++
+          continue
+        }
+        const cell = cellAt(accessor, row, column, store)
+        if (!cell?.exists) continue
+        const result = visit(cell, row, column, skippedRows)
+        accessor.release()
+        if (result !== undefined) return result
+      }
+    }
+    return undefined
+  })
+}
+
+function withAccessor<Result>(sheet: Worksheet, walk: (accessor: Cell) => Result): Result {
+  const { openCells } = sheet.workbook
+  const accessor = openCells.open(sheet)
+  try {
+    return walk(accessor)
+  } finally {
+    openCells.close()
+  }
+}
+
+/** The cell that somebody has open already, or the accessor with that of the sheet; undefined when there is none. */
+function cellAt(accessor: Cell, row: number, column: number, store?: CellColumnStore): Cell | undefined {
+  const { sheet } = accessor
+  const open = sheet.workbook.openCells.find(sheet, row, column)
+  return open ?? (accessor.load(row, column, store) ? accessor : undefined)
+}
