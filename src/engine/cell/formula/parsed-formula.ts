@@ -10,6 +10,7 @@ import { formulaText } from './formula-text'
 import type { FormulaNotice } from './notices'
 import { type Operand, OperandType, type StackEntry } from './operand-types'
 import type { ParseResult } from './parse-result'
+import { readsOwnCell } from './self-reference'
 
 let formulaCount = 0
 const firstCell = new CellRectangle(0, 0)
@@ -79,6 +80,10 @@ export class ParsedFormula {
     this.entries = stack
     // What was written in another form gets its stored text when it is asked for.
     if (stack && (options.form === 'screen' || options.form === 'file')) this.storedText = undefined
+    // While a document is read, not all cells are there yet. The recalculation finds the circles then.
+    if (result.isFormula && !options.isFromFile && options.cursor === undefined && this.owner?.getCell()) {
+      this.isCalculatedAlways ||= readsOwnCell(this.stack, this.getPlace())
+    }
     return result
   }
 
@@ -96,15 +101,13 @@ export class ParsedFormula {
 
   /** The value for the formula's own cell, or for another place. */
   calculate(place: Partial<FormulaPlace> = {}): Operand {
-    const { cell, sheet, array } = this
-    this.value = evaluateStack(this.stack, {
-      cell,
-      sheet,
-      isArrayFormula: array !== undefined,
-      arrayRange: array?.range,
-      ...place,
-    })
+    this.value = evaluateStack(this.stack, { ...this.getPlace(), ...place })
     return this.value
+  }
+
+  private getPlace(): FormulaPlace {
+    const { cell, sheet, array } = this
+    return { cell, sheet, isArrayFormula: array !== undefined, arrayRange: array?.range }
   }
 
   /** Something that the formula refers to has changed. */

@@ -106,3 +106,14 @@ const falseOperand = new BoolOperand(false)
 export function boolOperand(value: boolean): BoolOperand {
   return value ? trueOperand : falseOperand
 }
+
+/** What typing the text into a cell gives: a number, date or time, a truth value, an error, or else the text itself. */
+export function valueOfTypedText(text: string): Exclude<ValueOperand, EmptyOperand> {
+  const number = TypedNumberParser.parse(text)
+  if (number !== undefined) return new NumberOperand(number.value)
+  const words = localWords()
+  const truth = words.readTruthWord(text)
+  if (truth !== undefined) return boolOperand(truth)
+  const error = words.readErrorText(text)
+  return error === undefined ? new StringOperand(text) : errorValue(error)
+}

@@ -1,0 +1,52 @@
+/** Which parts of an IF or a SWITCH are calculated: only the branch that is taken counts. */
+import type { StackPart } from './call-groups'
+import { compareValues } from './comparisons'
+import { evaluateStack } from './evaluate-formula'
+import type { FormulaPlace } from './formula-function'
+import { singleValue } from './function-arguments'
+import { OperandType } from './operand-types'
+import type { ValueOperand } from './value-operands'
+
+export interface Branches {
+  /** They are calculated in any case. */
+  readonly conditions: readonly StackPart[]
+  /** The branch that the present values lead to; undefined when there is none. */
+  choose(place: FormulaPlace): StackPart | undefined
+}
+
+export function branchesOf(name: string, args: readonly StackPart[]): Branches | undefined {
+  if (name === 'IF') {
+    const [condition = [], whenTrue, whenFalse] = args
+    return {
+      conditions: [condition],
+      choose(place) {
+        const truth = evaluatePart(condition, place).toBool()
+        if (truth.type !== OperandType.Bool) return undefined
+        return truth.value ? whenTrue : whenFalse
+      },
+    }
+  }
+  return name === 'SWITCH' ? switchBranches(args) : undefined
+}
+
+/** After the expression come values, each with its result, and perhaps a default. */
+function switchBranches([expression = [], ...rest]: readonly StackPart[]): Branches {
+  const pairCount = Math.floor(rest.length / 2)
+  const pairs = Array.from({ length: pairCount }, (_pair, i) => [rest[2 * i]!, rest[2 * i + 1]!] as const)
+  return {
+    conditions: [expression, ...pairs.map(([value]) => value)],
+    choose(place) {
+      const wanted = evaluatePart(expression, place)
+      const pair = pairs.find(([value]) => isEqual(wanted, evaluatePart(value, place)))
+      return pair ? pair[1] : rest[2 * pairCount]
+    },
+  }
+}
+
+function isEqual(left: ValueOperand, right: ValueOperand): boolean {
+  return left.type !== OperandType.Error && right.type !== OperandType.Error && compareValues(left, right) === 0
+}
+
+function evaluatePart(part: StackPart, place: FormulaPlace): ValueOperand {
+  return singleValue(evaluateStack(part, place), place.cell)
+}

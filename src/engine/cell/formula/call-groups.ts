@@ -1,0 +1,43 @@
+/** The parts of an output stack: each argument of a call is a piece of it that can be calculated by itself. */
+import { OperandType, type StackEntry } from './operand-types'
+
+export type StackPart = readonly StackEntry[]
+
+export interface CallParts {
+  readonly name: string
+  /** The place of the call's first entry in the stack. */
+  readonly start: number
+  readonly args: readonly StackPart[]
+}
+
+/** The call whose function stands at the index; undefined for every other entry. */
+export function callAt(stack: StackPart, index: number): CallParts | undefined {
+  const head = stack[index]
+  const count = stack[index - 1]
+  if (typeof head !== 'object' || head.type !== OperandType.Function || typeof count !== 'number') return undefined
+  const args: StackPart[] = []
+  let end = index - 1
+  for (let i = 0; i < count; i++) {
+    const start = findStart(stack, end)
+    args.unshift(stack.slice(start, end))
+    end = start
+  }
+  return { name: head.declaration.name, start: end, args }
+}
+
+/** Where the operand begins, with everything that it is calculated from, that ends in front of `end`. */
+function findStart(stack: StackPart, end: number): number {
+  let missing = 1
+  let openMarkers = 0
+  let at = end
+  while (missing > 0 || openMarkers > 0) {
+    const entry = stack[--at]!
+    if (typeof entry === 'number') missing += entry
+    else if (entry.type === OperandType.Function) missing--
+    else if (entry.type === OperandType.Operator) missing += entry.argumentCount - 1
+    else if (entry.type === OperandType.ArrayArgumentEnd) openMarkers++
+    else if (entry.type === OperandType.ArrayArgumentStart) openMarkers--
+    else if (entry.type !== OperandType.Parentheses) missing--
+  }
+  return at
+}

@@ -1,0 +1,121 @@
+/** Recognises formulas that read their own cell, directly or through other formulas. */
+import { branchesOf } from './branch-analysis'
+import { callAt, type CallParts, type StackPart } from './call-groups'
+import { parseCriteria } from './criteria'
+import { evaluateStack } from './evaluate-formula'
+import { formulaCalcState } from './formula-calc-state'
+import type { FormulaPlace } from './formula-function'
+import { formulaSeams } from './formula-seams'
+import { sheetsBetween } from './formula-sheets'
+import { isArea, singleValue } from './function-arguments'
+import { OperandType } from './operand-types'
+import { type FormulaReference, isFormulaReference } from './parse-result'
+import type { AreaOperand, RefOperand } from './reference-operands'
+
+/** They read where their argument lies, and not what it holds. */
+const positionFunctions = new Set(['ROW', 'ROWS', 'COLUMN', 'COLUMNS', 'AREAS', 'SHEET', 'SHEETS', 'ISREF', 'CELL'])
+
+/** Whether the formula is nothing but one call that asks where its argument lies. */
+export function isSinglePositionCall(stack: StackPart): boolean {
+  const heads = stack.flatMap((entry, index) => {
+    if (typeof entry === 'number') return []
+    if (entry.type === OperandType.Operator) return entry.name.startsWith('un_') ? [] : [index]
+    return entry.type === OperandType.Function ? [index] : []
+  })
+  const call = heads.length === 1 ? callAt(stack, heads[0]!) : undefined
+  return call !== undefined && readsPosition(call)
+}
+
+function readsPosition({ name, args }: CallParts): boolean {
+  if (name !== 'CELL') return positionFunctions.has(name)
+  const [info] = args[0] ?? []
+  const isText = typeof info === 'object' && info.type === OperandType.String
+  return !(isText && info.value.toLowerCase() === 'contents' && args.length === 2)
+}
+
+/** Whether a part of a formula, calculated in the place with the present values, reads the formula's own cell. */
+export function readsOwnCell(part: StackPart, place: FormulaPlace): boolean {
+  for (let i = part.length - 1; i >= 0; i--) {
+    const entry = part[i]!
+    if (isFormulaReference(entry)) {
+      if (reachesOwnCell(entry, place)) return true
+      continue
+    }
+    if (typeof entry === 'number' || entry.type !== OperandType.Function || !isJudgedAsWhole(entry.declaration.name)) {
+      continue
+    }
+    const call = callAt(part, i)!
+    if (formulaCalcState.runDeeper(() => callReadsOwnCell(call, place), false)) return true
+    i = call.start
+  }
+  return false
+}
+
+function isJudgedAsWhole(name: string): boolean {
+  return positionFunctions.has(name) || criteriaFunctions.has(name) || name === 'IF' || name === 'SWITCH'
+}
+
+function callReadsOwnCell(call: CallParts, place: FormulaPlace): boolean {
+  const { name, args } = call
+  if (positionFunctions.has(name)) return !readsPosition(call) && args.some(part => readsOwnCell(part, place))
+  const branches = branchesOf(name, args)
+  if (!branches) return criteriaReadOwnCell(call, place)
+  if (branches.conditions.some(part => readsOwnCell(part, place))) return true
+  const chosen = branches.choose(place)
+  return chosen !== undefined && readsOwnCell(chosen, place)
+}
+
+function reachesOwnCell(reference: FormulaReference, place: FormulaPlace): boolean {
+  const cells = 'resolveToArea' in reference ? reference.resolveToArea(place.cell) : reference
+  if (!('range' in cells)) return false
+  if (containsOwnCell(cells, place)) return true
+  // Of an area only the cell itself matters here; the recalculation finds longer circles.
+  const isFollowed = !isArea(cells) || reference.type === OperandType.Table
+  return isFollowed && formulaSeams.reachesCell(cells.sheet, cells.range, place.sheet, place.cell)
+}
+
+function containsOwnCell(
+  { range, sheet, lastSheet }: RefOperand | AreaOperand,
+  { cell, sheet: own }: FormulaPlace,
+): boolean {
+  return range.contains(cell) && (sheet === own || sheetsBetween(sheet, lastSheet).includes(own))
+}
+
+/** Where the function takes its values from when that is not the first range, and where its pairs of criteria begin. */
+interface CriteriaArguments {
+  readonly values?: number
+  readonly firstPair: number
+  readonly hasOnePair?: boolean
+}
+
+const criteriaFunctions: ReadonlyMap<string, CriteriaArguments> = new Map([
+  ['COUNTIF', { firstPair: 0, hasOnePair: true }],
+  ['SUMIF', { values: 2, firstPair: 0, hasOnePair: true }],
+  ['AVERAGEIF', { values: 2, firstPair: 0, hasOnePair: true }],
+  ['COUNTIFS', { firstPair: 0 }],
+  ['SUMIFS', { values: 0, firstPair: 1 }],
+  ['AVERAGEIFS', { values: 0, firstPair: 1 }],
+  ['MAXIFS', { values: 0, firstPair: 1 }],
+  ['MINIFS', { values: 0, firstPair: 1 }],
+])
+
+/** A sum over a column that the formula itself stands in reads its cell only when its own row meets all criteria. */
+function criteriaReadOwnCell({ name, args }: CallParts, place: FormulaPlace): boolean {
+  const { values, firstPair, hasOnePair } = criteriaFunctions.get(name)!
+  const valuesPart = values === undefined ? undefined : args[values]
+  const others = args.filter(part => part !== valuesPart)
+  if (others.some(part => readsOwnCell(part, place))) return true
+  if (!valuesPart || !readsOwnCell(valuesPart, place)) return false
+  const area = evaluateStack(valuesPart, place)
+  if (!('range' in area)) return true
+  const rowOffset = place.cell.r1 - area.range.r1
+  const columnOffset = place.cell.c1 - area.range.c1
+  const end = hasOnePair ? firstPair + 2 : args.length
+  for (let i = firstPair; i + 1 < end; i += 2) {
+    const range = evaluateStack(args[i]!, place)
+    const criterion = parseCriteria(singleValue(evaluateStack(args[i + 1]!, place), place.cell))
+    const value = isArea(range) ? range.getElement(rowOffset, columnOffset) : singleValue(range, place.cell)
+    if (!value || !criterion.matches(value)) return false
+  }
+  return true
+}
