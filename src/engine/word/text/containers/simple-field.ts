@@ -1,8 +1,10 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
+import { fieldChanges } from '../fields/complex-field'
 import { parseFieldInstruction, quoteArgument, type FieldInstruction } from '../fields/field-instruction'
 import { FieldKind, instructionRows } from '../fields/instruction-rows'
+import type { ItemParent } from '../item-contract'
 import { InlineDFH } from './inline-dfh'
 import { CInlineContainer } from './inline-container'
 
@@ -29,6 +31,11 @@ export class CSimpleField extends CInlineContainer {
   /** What the field computes. */
   get instruction(): FieldInstruction {
     return (this.parsed ??= parseFieldInstruction(getSimpleFieldInstruction(this)))
+  }
+
+  override setParent(parent: ItemParent | undefined): void {
+    super.setParent(parent)
+    fieldChanges.count++
   }
 
   createAlike(): CSimpleField {

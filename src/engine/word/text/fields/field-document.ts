@@ -1,9 +1,10 @@
 import { onResetEngine } from '../../../common/base/reset-engine'
-import type { ParagraphItem } from '../item-contract'
 import type { BookmarkManager } from '../marks/bookmark-manager'
+import type { CDocElementBase } from '../paragraph/doc-element-base'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { TextPlace } from '../paragraph/text-walk'
 import type { CRunElement } from '../run/run-element'
+import type { FieldManager } from './field-manager'
 
 /** The numbers that a page shows. */
 export interface PageNumberInfo {
@@ -24,8 +25,11 @@ export interface FormulaContext {
   readonly format: string
 }
 
-/** `body` is the main text with its tables; the text of a drawing belongs to the part that holds the drawing. */
-export type DocumentPart = 'body' | 'header' | 'footer' | 'footnote' | 'endnote'
+/** One text of a document, which has its own order: the same object for all of its paragraphs. */
+export interface DocumentPart {
+  /** `body` is the main text with its tables. The text of a drawing belongs to the part that holds the drawing. */
+  readonly kind: 'body' | 'header' | 'footer' | 'footnote' | 'endnote'
+}
 
 /**
  * What fields ask of the document that they stand in. Nothing is computed without one: fields keep their old results.
@@ -41,6 +45,7 @@ export interface FieldDocument {
   readonly otherParagraphs: readonly CParagraph[]
   getPart(paragraph: CParagraph): DocumentPart
   readonly bookmarks: BookmarkManager
+  readonly fields: FieldManager
 
   getPageCount(): number
   getPageNumberInfo(page: number): PageNumberInfo
@@ -56,11 +61,10 @@ export interface FieldDocument {
   selectRange(start: TextPlace, end: TextPlace): void
   saveSelection(): unknown
   restoreSelection(saved: unknown): void
-  /**
-   * Replaces what stands between two places by paragraphs. The text before `start` stays in front of the first, that behind
-   * `end` follows the last, in whose formatting it goes on.
-   */
-  replaceRange(start: TextPlace, end: TextPlace, paragraphs: readonly (readonly ParagraphItem[])[]): void
+  /** Puts new paragraphs behind one that stands in the text. */
+  insertParagraphs(behind: CParagraph, added: readonly CParagraph[]): void
+  /** Takes elements out of their text for good. */
+  removeElements(removed: readonly CDocElementBase[]): void
 }
 
 /** The document of the page; undefined until it registers. */

@@ -60,7 +60,7 @@ test.each([
   expect(getSimpleFieldInstruction(new CSimpleField(written))).toBe(written)
 })
 
-test.each([
+test.each<[Parameters<typeof buildRefInstruction>, string | undefined]>([
   [['a', 0], ' REF a '],
   [['a', 1, true, true], ' PAGEREF a \\h \\p'],
   [['a', 2, true], ' REF a \\r  \\h'],
@@ -72,8 +72,8 @@ test.each([
   [['a', 8], ''],
   [['', 0], undefined],
   [[5, 0], undefined],
-] as const)('the reference %j', ([name, kind, ...rest], instruction) => {
-  expect(buildRefInstruction(name, kind, ...rest)).toBe(instruction)
+])('the reference %j', (given, instruction) => {
+  expect(buildRefInstruction(...given)).toBe(instruction)
 })
 
 test.each([

@@ -1,6 +1,7 @@
 import type { RegisteredObject } from '../../../common/base/object-registry'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { Bounds } from '../layout/layout-records'
+import type { CParagraph } from '../paragraph/paragraph'
 
 /** What a drawing in text asks of the picture, shape, chart or group that it carries. All lengths are in mm. */
 export interface AnchoredGraphic extends RegisteredObject {
@@ -14,6 +15,9 @@ export interface AnchoredGraphic extends RegisteredObject {
   readonly hasRelativeSize?: boolean
   /** Watermarks are shapes or pictures. */
   readonly canBeWatermark?: boolean
+
+  /** The paragraphs of the text inside, if there is any. */
+  getParagraphs?(): readonly CParagraph[]
 
   /** Puts the upper left corner of its unrotated box there. Pages are counted from the document's start. */
   moveTo(x: number, y: number, page: number): void

@@ -146,6 +146,8 @@ export interface FieldCharacter extends CRunElement {
 
 /** What layout knows of a field that is made of characters. */
 export interface ComplexField {
+  /** Its separator shows something in the place of the result, which is hidden. */
+  readonly hidesResult: boolean
   /** The field has this character: layout has met it. */
   takeCharacter(character: FieldCharacter): void
   /** A field that ends inside of this one's instruction. */

@@ -21,7 +21,8 @@ export function getText(
   return request.text ?? ''
 }
 
-function getMarkerText(paragraph: CParagraph): string {
+/** The marker of a paragraph in a list; empty where it has none. */
+export function getMarkerText(paragraph: CParagraph): string {
   const { NumPr: reference } = compiledProps(paragraph).ParaPr
   const list = surroundingsOf(paragraph).numbering?.findList(reference)
   const numbers = paragraph.parent?.getNumbers?.(paragraph)

@@ -2,6 +2,7 @@ import type { MemoryStream } from '../../../common/base/memory-stream'
 import type { CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { RunElementKind } from '../item-contract'
+import type { CParagraph } from '../paragraph/paragraph'
 import type { FontKey } from '../props/used-fonts'
 import type { CTextRun } from './text-run'
 
@@ -137,6 +138,9 @@ export abstract class CRunElement {
 
   /** Draws an inline object, with the left end of its baseline at (x, y) in mm. */
   drawInline?(renderer: RendererBase, x: number, y: number): void
+
+  /** The text inside a drawing. */
+  getParagraphs?(): readonly CParagraph[]
 
   abstract copy(): CRunElement
 

@@ -1,0 +1,183 @@
+import { RunElementKind } from '../item-contract'
+import { CComplexFieldState, isFieldCharacter } from '../layout/field-state'
+import type { ComplexField, FieldCharacter } from '../layout/layout-records'
+import type { CDocElementBase } from '../paragraph/doc-element-base'
+import { CParagraph } from '../paragraph/paragraph'
+import { runsOf } from '../paragraph/paragraph-content'
+import { elementBehind, type TextPlace } from '../paragraph/text-walk'
+import type { CRunElement, ElementPlace } from '../run/run-element'
+import type { CFieldChar, CFieldInstrText } from './field-char'
+import { fieldDocument } from './field-document'
+import { parseFieldInstruction, type FieldInstruction } from './field-instruction'
+import { FieldKind } from './instruction-rows'
+import { formatFieldNumber } from './result-formats'
+
+/** Raised whenever a field, or a part of one that is made of characters, comes into a text or leaves it. */
+export const fieldChanges = { count: 0 }
+
+let known: readonly unknown[] = []
+let textVersion = {}
+
+/** What was found about fields holds as long as this answers the same object. */
+export function fieldTextVersion(): object {
+  const state = [fieldChanges.count, fieldDocument?.paragraphs, fieldDocument?.otherParagraphs]
+  if (!state.every((part, i) => part === known[i])) {
+    known = state
+    textVersion = {}
+  }
+  return textVersion
+}
+
+/** What a field shows in the place of its stored result, on each page anew. */
+type PageResult = (field: CFieldCharGroup, place: ElementPlace) => string
+
+const pageResults = new Map<FieldKind, PageResult>([
+  [FieldKind.Page, ({ instruction }, { run, page }) => pageNumberText(instruction.allGiven('*'), run.paragraph, page)],
+  [
+    FieldKind.NumPages,
+    ({ instruction }, { run }) =>
+      formatFieldNumber(run.paragraph?.parent?.getPageCount?.() ?? 1, instruction.allGiven('*')),
+  ],
+])
+const marginResults = new Map<FieldKind, PageResult>()
+
+/** For fields that show something else on each page only in headers and footers. */
+export function registerMarginResult(kind: FieldKind, result: PageResult): void {
+  marginResults.set(kind, result)
+}
+
+/** Without a format of its own, the number has that of the section. */
+export function pageNumberText(formats: readonly string[], paragraph: CParagraph | undefined, page: number): string {
+  const number = formats.length > 0 ? fieldDocument?.getPageNumberInfo(page).pageNumber : undefined
+  if (number !== undefined) return formatFieldNumber(number, formats)
+  return paragraph?.parent?.getPageNumber?.(page) ?? String(page + 1)
+}
+
+/**
+ * A field that is made of characters in the text: begin, instruction, separator, result, end. Its result can reach over
+ * paragraphs. Nothing but the characters is recorded: a walk through the text finds those that belong together.
+ */
+export class CFieldCharGroup implements ComplexField {
+  readonly begin: CFieldChar
+  /** It shows something else on every page. */
+  hidesResult = false
+  private separatorChar: CFieldChar | undefined = undefined
+  private endChar: CFieldChar | undefined = undefined
+  /** The whole text was searched for the other characters then. */
+  private searchedIn: object | undefined = undefined
+  private parsed: { readonly text: string; readonly instruction: FieldInstruction } | undefined = undefined
+
+  constructor(begin: CFieldChar) {
+    this.begin = begin
+  }
+
+  /** Missing in a field without a result. */
+  get separator(): CFieldChar | undefined {
+    this.findCharacters()
+    return this.separatorChar
+  }
+
+  /** Missing while the field is not whole: then it is nothing. */
+  get end(): CFieldChar | undefined {
+    this.findCharacters()
+    return this.endChar
+  }
+
+  get paragraph(): CParagraph | undefined {
+    return this.begin.run?.paragraph
+  }
+
+  /** Fields inside the instruction stand for their results. */
+  get instructionText(): string {
+    return readInstruction(this.begin)
+  }
+
+  get instruction(): FieldInstruction {
+    const text = this.instructionText
+    if (this.parsed?.text !== text) this.parsed = { text, instruction: parseFieldInstruction(text) }
+    return this.parsed.instruction
+  }
+
+  takeCharacter(character: FieldCharacter): void {
+    if (!isOwn(character)) return
+    character.field = this
+    if (character.charKind === 'separator') {
+      this.separatorChar = character
+      const { kind } = this.instruction
+      const isInMargin = this.paragraph?.parent?.getHeaderFooterKind() !== undefined
+      const result = pageResults.get(kind) ?? (isInMargin ? marginResults.get(kind) : undefined)
+      this.hidesResult = result !== undefined
+      character.getShownText = result && (place => result(this, place))
+    } else if (character.charKind === 'end') {
+      this.endChar = character
+    } else if (this.searchedIn !== fieldTextVersion()) {
+      this.separatorChar = this.endChar = undefined
+    }
+  }
+
+  addNested(): void {}
+
+  private findCharacters(): void {
+    const { paragraph } = this
+    const version = fieldTextVersion()
+    if (this.searchedIn === version || !paragraph) return
+    for (const field of searchFields(paragraph)) field.searchedIn = version
+  }
+}
+
+function isOwn(character: FieldCharacter): character is CFieldChar {
+  return 'run' in character
+}
+
+/** Finds the characters of all fields in the text in which the paragraph stands. Answers the fields. */
+function searchFields(paragraph: CParagraph): readonly CFieldCharGroup[] {
+  const state = new CComplexFieldState()
+  const fields: CFieldCharGroup[] = []
+  for (const { content } of paragraphsAround(paragraph)) {
+    for (const { elements } of runsOf({ content })) {
+      for (const element of elements) {
+        if (!isFieldCharacter(element)) continue
+        state.onFieldChar(element)
+        if (element.charKind === 'begin' && isOwn(element) && element.field) fields.push(element.field)
+      }
+    }
+  }
+  return fields
+}
+
+/** Those of the same container, in their order. */
+function* paragraphsAround(paragraph: CParagraph): Generator<CParagraph> {
+  let next: CDocElementBase | undefined = paragraph
+  while (next.previous) next = next.previous
+  for (; next; next = next.next) if (next instanceof CParagraph) yield next
+}
+
+/** An instruction ends with its paragraph at the latest. */
+function readInstruction(begin: CFieldChar): string {
+  const { run } = begin
+  if (!run) return ''
+  /** Of the fields inside: whether their result has begun. */
+  const inner: boolean[] = []
+  let text = ''
+  let place: TextPlace = { run, position: run.elements.indexOf(begin) }
+  for (;;) {
+    const next = elementBehind({ run: place.run, position: place.position + 1 })
+    if (!next) return text
+    place = next
+    const { element } = next
+    if (isFieldCharacter(element)) {
+      if (element.charKind === 'begin') inner.push(false)
+      else if (inner.length === 0) return text
+      else if (element.charKind === 'separator') inner[inner.length - 1] = true
+      else inner.pop()
+    } else if (inner.length === 0 && isInstructionText(element)) {
+      text += String.fromCodePoint(element.instructionCode)
+    } else if (inner.length > 0 && inner.every(Boolean) && element.codePoint !== undefined) {
+      text += String.fromCodePoint(element.codePoint)
+    }
+  }
+}
+
+function isInstructionText(element: CRunElement): element is CFieldInstrText {
+  return element.kind === RunElementKind.InstructionText
+}

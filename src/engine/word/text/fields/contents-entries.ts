@@ -1,0 +1,129 @@
+import { translate } from '../../../common/base/translate'
+import { CHyperlinkContainer } from '../containers/hyperlink-container'
+import { RunElementKind, type ParagraphItem } from '../item-contract'
+import { CParagraphBookmark } from '../marks/bookmark-mark'
+import { surroundingsOf } from '../paragraph/compiled-props'
+import { correctContent } from '../paragraph/content-correction'
+import { findSeqField, findSeqFieldEnd } from '../paragraph/caption-fields'
+import { collectOutlineParagraphs, type OutlineParagraph } from '../paragraph/outline-paragraphs'
+import type { CParagraph } from '../paragraph/paragraph'
+import { insertContentItem, runsOf } from '../paragraph/paragraph-content'
+import { getMarkerText } from '../paragraph/paragraph-text'
+import { elementBehind, placeAt, type TextPlace } from '../paragraph/text-walk'
+import { CParagraphProps } from '../props/paragraph-props'
+import { CTabStop, TabKind, TabLeader } from '../props/tab-stops'
+import { createFieldRuns } from './field-char'
+import type { FieldDocument } from './field-document'
+import { collectFields, lastRunOf, type TextField } from './field-manager'
+import { createTextRun, type FieldResult, type ResultParagraph } from './field-result'
+import { FieldKind } from './instruction-rows'
+import { pageNumberOf } from './reference-results'
+import { parseTocInstruction, type CTocFieldSettings } from './toc-instruction'
+
+/** The entries of a table of contents or of figures, one paragraph each. Their page numbers are fields of their own. */
+export function buildContentsEntries(field: TextField, document: FieldDocument): FieldResult {
+  const settings = parseTocInstruction(field.instruction, document.listSeparator ?? ',')
+  const entries = collectEntries(settings, document)
+  if (entries.length === 0) return translate('No table of contents entries found.')
+  const edge = textWidthOf(field.paragraph)
+  return entries.map(entry => buildEntry(entry, settings, document, edge))
+}
+
+interface ContentsEntry extends OutlineParagraph {
+  readonly text: string
+}
+
+function collectEntries(settings: CTocFieldSettings, document: FieldDocument): readonly ContentsEntry[] {
+  const { outlineStart, outlineEnd, styles, captionLabel, captionTextLabel } = settings
+  const own = paragraphsOfContents(document)
+  const found: OutlineParagraph[] = []
+  const options = { levels: outlineStart < 0 ? undefined : ([outlineStart, outlineEnd] as const), styles }
+  for (const paragraph of document.paragraphs) {
+    if (own.has(paragraph)) continue
+    if (isCaption(paragraph, captionLabel ?? captionTextLabel)) found.push({ paragraph, level: 0 })
+    else collectOutlineParagraphs(paragraph, found, options)
+  }
+  return found.map(({ paragraph, level }) => {
+    const start = captionTextLabel ? findSeqFieldEnd(paragraph, captionTextLabel) : undefined
+    return { paragraph, level, text: entryText(paragraph, start && placeAt(paragraph, start)) }
+  })
+}
+
+/** What stands in any table of contents is no heading, whatever its style says. */
+function paragraphsOfContents({ fields, paragraphs }: FieldDocument): ReadonlySet<CParagraph> {
+  const own = new Set<CParagraph>()
+  for (const field of fields.fields) {
+    const end = lastRunOf(field)?.paragraph
+    if (field.instruction.kind !== FieldKind.Toc || !field.paragraph || !end) continue
+    const first = fields.indexOf(field.paragraph)
+    for (const paragraph of paragraphs.slice(first, fields.indexOf(end) + 1)) own.add(paragraph)
+  }
+  return own
+}
+
+/** An empty label stands for every sequence. */
+function isCaption(paragraph: CParagraph, label: string | undefined): boolean {
+  if (label === undefined) return false
+  if (label !== '') return findSeqField(paragraph, label) !== undefined
+  return collectFields(paragraph.content).some(({ instruction }) => instruction.kind === FieldKind.Seq)
+}
+
+/** The text without what is no part of a line: notes and breaks; from the place on, if one is given. */
+function entryText(paragraph: CParagraph, start: TextPlace | undefined): string {
+  let text = ''
+  const [first] = runsOf(paragraph)
+  for (let place = start ?? (first && { run: first, position: 0 }); place;) {
+    const next = elementBehind(place)
+    if (next?.element.codePoint !== undefined) text += String.fromCodePoint(next.element.codePoint)
+    else if (next?.element.kind === RunElementKind.Tab) text += ' '
+    place = next && { run: next.run, position: next.position + 1 }
+  }
+  return text.trim()
+}
+
+function buildEntry(
+  { paragraph: source, level, text }: ContentsEntry,
+  settings: CTocFieldSettings,
+  document: FieldDocument,
+  edge: number,
+): ResultParagraph {
+  const { styles } = surroundingsOf(source)
+  const isFigure = settings.captionLabel !== undefined || settings.captionTextLabel !== undefined
+  const style = (isFigure && styles.findIdByName('table of figures')) || styles.findIdByName(`toc ${level + 1}`)
+  const marker = getMarkerText(source)
+  const { omitsPageNumbers, omitStart, omitEnd, hasHyperlinks, separator } = settings
+  const isOmitted = omitsPageNumbers && (omitStart < 0 || (omitStart <= level + 1 && level + 1 <= omitEnd))
+  const anchor = hasHyperlinks || !isOmitted ? headingBookmark(source, document) : undefined
+
+  const items: ParagraphItem[] = [createTextRun(marker === '' ? text : `${marker}\t${text}`)]
+  if (!isOmitted && anchor !== undefined) {
+    const page = pageNumberOf(document.bookmarks.find(anchor), document) ?? '0'
+    items.push(createTextRun(separator || '\t'), ...createFieldRuns(` PAGEREF ${anchor} \\h `, { result: page }))
+  }
+  const end = new CTabStop({ Pos: edge, Value: TabKind.Right, Leader: settings.tabLeader ?? TabLeader.Dot })
+  const Tabs = isOmitted || separator ? undefined : [end]
+  return {
+    pr: new CParagraphProps({ PStyle: style, Tabs }).share(),
+    items: hasHyperlinks ? [new CHyperlinkContainer({ anchor }).fill(items)] : items,
+  }
+}
+
+/** The "_Toc" bookmark around a heading, which is made once and stays. */
+function headingBookmark(paragraph: CParagraph, { bookmarks }: FieldDocument): string {
+  const marks = paragraph.content.filter(item => item instanceof CParagraphBookmark)
+  const known = marks.find(({ name, isStart }) => isStart && name.startsWith('_Toc') && bookmarks.find(name))
+  if (known) return known.name
+  const name = bookmarks.newTocBookmarkName()
+  const bookmarkId = bookmarks.newBookmarkId()
+  const [start, end] = [true, false].map(isStart => new CParagraphBookmark({ bookmarkId, name, isStart }))
+  if (end) insertContentItem(paragraph, paragraph.content.length - 1, end)
+  if (start) insertContentItem(paragraph, 0, start)
+  correctContent(paragraph)
+  return name
+}
+
+/** In mm. Before the first layout, that of an ordinary page. */
+function textWidthOf(paragraph: CParagraph | undefined): number {
+  const page = paragraph?.pages[0]
+  return page ? page.xLimit - page.x : 165
+}

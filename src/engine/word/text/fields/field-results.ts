@@ -1,0 +1,69 @@
+import { pageNumberText } from './complex-field'
+import { buildContentsEntries } from './contents-entries'
+import { calcDateTimeResult } from './date-time-result'
+import { fieldDocument, type FieldDocument } from './field-document'
+import { lastRunOf, type TextField } from './field-manager'
+import { textOfResult, type FieldResult } from './field-result'
+import { FieldKind } from './instruction-rows'
+import { layoutPlaceOf } from './layout-places'
+import { calcNoteRefResult, calcPageRefResult, calcRefResult } from './reference-results'
+import { formatFieldNumber, formatFieldText } from './result-formats'
+import { calcSeqResult } from './sequence-list'
+import { calcStyleRefResult } from './style-reference'
+
+type CalcResult = (field: TextField, document: FieldDocument) => FieldResult | undefined
+
+/** What each kind computes. Fields of other kinds keep their old results. */
+const results: ReadonlyMap<FieldKind, CalcResult> = new Map<FieldKind, CalcResult>([
+  [FieldKind.Page, calcPageResult],
+  [
+    FieldKind.NumPages,
+    ({ instruction }, document) => formatFieldNumber(document.getPageCount(), instruction.allGiven('*')),
+  ],
+  [FieldKind.Toc, buildContentsEntries],
+  [FieldKind.PageRef, calcPageRefResult],
+  [FieldKind.Ref, calcRefResult],
+  [FieldKind.Time, field => calcDateTimeResult(field) || undefined],
+  [FieldKind.Date, field => calcDateTimeResult(field) || undefined],
+  [FieldKind.Formula, calcFormulaField],
+  [FieldKind.Seq, calcSeqResult],
+  [FieldKind.StyleRef, calcStyleRefResult],
+  [FieldKind.NoteRef, (field, document) => [calcNoteRefResult(field, document)]],
+])
+
+/** Undefined when there is nothing to compute: the field is not whole, or its kind or the document has no answer. */
+export function calcFieldContent(field: TextField): FieldResult | undefined {
+  const calc = results.get(field.instruction.kind)
+  return calc && fieldDocument && lastRunOf(field) ? calc(field, fieldDocument) : undefined
+}
+
+/** The result as text; empty for kinds that compute none. Undefined when the field is not whole. */
+export function calcFieldResult(field: TextField): string | undefined {
+  if (!lastRunOf(field)) return undefined
+  if (field.instruction.kind === FieldKind.Toc) return ''
+  const result = calcFieldContent(field)
+  return result === undefined ? '' : textOfResult(result)
+}
+
+/** What a page field shows where it stands; on another page it can be something else. */
+function calcPageResult(field: TextField): string {
+  const run = lastRunOf(field)
+  const page = (run?.paragraph && layoutPlaceOf(run, run.paragraph)?.page) ?? 0
+  return pageNumberText(field.instruction.allGiven('*'), run?.paragraph, page)
+}
+
+/** A formula's result, or the text of its fault. */
+export function calcFormulaField(field: TextField, document: FieldDocument): string {
+  const { instruction, paragraph } = field
+  if (!paragraph) return ''
+  const { listSeparator, decimalSeparator } = document
+  const hasOwn = listSeparator !== undefined && decimalSeparator !== undefined && listSeparator !== decimalSeparator
+  const separators = hasOwn ? { listSeparator, decimalSeparator } : { listSeparator: ',', decimalSeparator: '.' }
+  const format = instruction.given('#') ?? ''
+  const result = document.evaluateFormula(instruction.args[0] ?? '', { paragraph, ...separators, format })
+  if ('error' in result) return result.error
+  const formats = instruction.allGiven('*')
+  return /^\d+$/.test(result.text)
+    ? formatFieldNumber(Number(result.text), formats)
+    : formatFieldText(result.text, formats)
+}

@@ -1,0 +1,22 @@
+import type { ParagraphItem } from '../item-contract'
+import type { CParagraph } from '../paragraph/paragraph'
+
+/** Where the line begins in which an item stands. */
+export interface LayoutPlace {
+  /** Counted from the document's start. */
+  readonly page: number
+  /** In mm on the page. */
+  readonly x: number
+  readonly y: number
+}
+
+/** Undefined before the first layout. What has come into the paragraph since counts to its first line. */
+export function layoutPlaceOf(
+  { startLine }: ParagraphItem,
+  { lines, pages }: Pick<CParagraph, 'lines' | 'pages'>,
+): LayoutPlace | undefined {
+  const index = Math.max(startLine, 0)
+  const line = lines[index]
+  const page = pages.findLast(({ firstLine, lastLine }) => firstLine <= index && index <= lastLine)
+  return line && page && { page: page.page, x: page.x, y: page.y + line.top }
+}

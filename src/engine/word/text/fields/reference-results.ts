@@ -1,0 +1,259 @@
+import { translate } from '../../../common/base/translate'
+import { CInlineContainer } from '../containers/inline-container'
+import { CSimpleField, getSimpleFieldInstruction } from '../containers/simple-field'
+import { RunElementKind, type ParagraphItem } from '../item-contract'
+import type { Bookmark } from '../marks/bookmark-manager'
+import type { CListInstance } from '../numbering/list-instance'
+import { formatListNumber } from '../numbering/list-number-text'
+import { isFormatWithoutNumber, NumberingFormat } from '../numbering/numbering-format'
+import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
+import { isTextRun } from '../paragraph/content-pos'
+import type { CParagraph } from '../paragraph/paragraph'
+import { isItemParent } from '../paragraph/paragraph-content'
+import { copyWithoutChange } from '../props/review-info'
+import { positionTolerance } from '../props/text-constants'
+import { CRunProps, VertAlign } from '../props/run-props'
+import type { CRunElement } from '../run/run-element'
+import { CTextRun } from '../run/text-run'
+import type { FieldDocument } from './field-document'
+import { instructionReader, readToken } from './field-instruction'
+import { lastRunOf, type TextField } from './field-manager'
+import { createTextRun, type FieldResult, type ResultParagraph } from './field-result'
+import { layoutPlaceOf } from './layout-places'
+import { parseRefInstruction } from './ref-instruction'
+import { formatFieldNumber, formatFieldText } from './result-formats'
+
+export const noBookmarkText = (): string => translate('Error! Bookmark not defined.')
+
+/** What the page shows as its number on which the bookmark begins. Undefined without one, and before the first layout. */
+export function pageNumberOf(
+  bookmark: Bookmark | undefined,
+  document: FieldDocument,
+  formats: readonly string[] = [],
+): string | undefined {
+  const place = bookmark?.start.paragraph && layoutPlaceOf(bookmark.start, bookmark.start.paragraph)
+  return place && formatFieldNumber(document.getPageNumberInfo(place.page).pageNumber, formats)
+}
+
+/** The number of the page on which the bookmark begins; with its switch, where that is from the field. */
+export function calcPageRefResult(field: TextField, document: FieldDocument): string {
+  const { instruction } = field
+  const bookmark = document.bookmarks.find(instruction.args[0] ?? '')
+  const place = bookmark?.start.paragraph && layoutPlaceOf(bookmark.start, bookmark.start.paragraph)
+  if (!bookmark || !place) return noBookmarkText()
+  if (!instruction.has('p')) return pageNumberOf(bookmark, document, instruction.allGiven('*')) ?? ''
+  const run = lastRunOf(field)
+  const own = run?.paragraph && layoutPlaceOf(run, run.paragraph)
+  if (!run || own?.page !== place.page) return translate('on page ') + (place.page + 1)
+  const isOnOneLine = Math.abs(own.y - place.y) < positionTolerance
+  const isAbove = isOnOneLine
+    ? place.x < own.x || (place.x === own.x && document.fields.compare(bookmark.start, run) < 0)
+    : place.y < own.y
+  return translate(isAbove ? 'above' : 'below')
+}
+
+/** Empty when both don't stand in one text. */
+export function calcRefAboveBelow(field: TextField, bookmark: Bookmark | undefined, document: FieldDocument): string {
+  const run = lastRunOf(field)
+  const { start } = bookmark ?? {}
+  if (!start?.paragraph || !run?.paragraph) return ''
+  if (document.getPart(start.paragraph) !== document.getPart(run.paragraph)) return ''
+  return translate(document.fields.compare(start, run) <= 0 ? 'above' : 'below')
+}
+
+/** A note's number, or where the note stands, as the content of a paragraph. */
+export function calcNoteRefResult(field: TextField, document: FieldDocument): ResultParagraph {
+  const { instruction } = field
+  const bookmark = document.bookmarks.find(instruction.args[0] ?? '')
+  const reference = bookmark && findNoteReference(bookmark, document)
+  if (!bookmark || !reference || !field.paragraph) return resultOf(noBookmarkText())
+  const isNear = instruction.has('p') ? calcRefAboveBelow(field, bookmark, document) : undefined
+  if (isNear !== undefined && isInSamePart(field, bookmark, document)) return resultOf(isNear)
+  return resultOf(document.getNoteNumber(reference), instruction.has('f') ? superscript : undefined)
+}
+
+const superscript = new CRunProps({ VertAlign: VertAlign.SuperScript }).share()
+
+function isInSamePart(field: TextField, { start }: Bookmark, document: FieldDocument): boolean {
+  const { paragraph } = field
+  const isInMargin = (other: CParagraph | undefined): boolean =>
+    other !== undefined && ['header', 'footer'].includes(document.getPart(other).kind)
+  return isInMargin(paragraph) === isInMargin(start.paragraph)
+}
+
+function resultOf(text: string, pr?: Readonly<CRunProps>): ResultParagraph {
+  return { items: text === '' ? [] : [createTextRun(text, pr)] }
+}
+
+function findNoteReference(bookmark: Bookmark, document: FieldDocument): CRunElement | undefined {
+  const range = { ...bookmark, isInside: false }
+  for (const { content } of paragraphsBetween(bookmark, document)) {
+    for (const { elements } of runsInside(content, range)) {
+      const reference = elements.find(({ kind }) => noteReferences.has(kind))
+      if (reference) return reference
+    }
+  }
+  return undefined
+}
+
+const noteReferences: ReadonlySet<number> = new Set([
+  ...[RunElementKind.FootnoteReference, RunElementKind.EndnoteReference],
+])
+
+/** From the paragraph with the start mark to that with the end mark. */
+function paragraphsBetween({ start, end }: Bookmark, document: FieldDocument): readonly CParagraph[] {
+  if (!start.paragraph || !end.paragraph) return []
+  if (start.paragraph === end.paragraph) return [start.paragraph]
+  const { paragraphs, otherParagraphs, fields } = document
+  const isInBody = fields.indexOf(start.paragraph) >= 0
+  const texts = isInBody ? paragraphs : otherParagraphs
+  const first = isInBody ? fields.indexOf(start.paragraph) : texts.indexOf(start.paragraph)
+  return texts.slice(first, (isInBody ? fields.indexOf(end.paragraph) : texts.indexOf(end.paragraph)) + 1)
+}
+
+/** A walk from one mark to the other, which goes on from paragraph to paragraph. */
+interface MarkedRange extends Bookmark {
+  isInside: boolean
+}
+
+function pass(range: MarkedRange, item: ParagraphItem): void {
+  if (item === range.start) range.isInside = true
+  else if (item === range.end) range.isInside = false
+}
+
+function* runsInside(items: readonly ParagraphItem[], range: MarkedRange): Generator<CTextRun> {
+  for (const item of items) {
+    pass(range, item)
+    if (isTextRun(item)) {
+      if (range.isInside) yield item
+    } else if (isItemParent(item)) {
+      yield* runsInside(item.content, range)
+    }
+  }
+}
+
+/**
+ * What the bookmark encloses, as paragraphs of their own: without marks and notes, and with the results of fields as text,
+ * which would be counted twice otherwise.
+ */
+function copyMarked(bookmark: Bookmark, document: FieldDocument): readonly ResultParagraph[] {
+  const range = { ...bookmark, isInside: false }
+  const paragraphs = paragraphsBetween(bookmark, document)
+  return paragraphs.map(({ content, pr }, i) => {
+    const items = copyItems(content, range)
+    const isEdge = i === 0 || i === paragraphs.length - 1
+    return isEdge ? { items } : { items, pr: copyWithoutChange(pr).share() }
+  })
+}
+
+function copyItems(items: readonly ParagraphItem[], range: MarkedRange): readonly ParagraphItem[] {
+  return items.flatMap((item): readonly ParagraphItem[] => {
+    pass(range, item)
+    if (item instanceof CInlineContainer) {
+      const inner = copyItems(item.content, range)
+      return item instanceof CSimpleField || inner.length === 0 ? inner : [item.createAlike().fill(inner)]
+    }
+    if (!range.isInside) return []
+    if (!isTextRun(item)) {
+      const copy = item.copy({})
+      return copy ? [copy] : []
+    }
+    const copy = new CTextRun()
+    copy.pr = copyWithoutChange(item.pr).share()
+    copy.fill(item.elements.filter(({ kind }) => !leftOut.has(kind)).map(element => element.copy()))
+    return copy.isEmpty() ? [] : [copy]
+  })
+}
+
+const leftOut: ReadonlySet<number> = new Set([
+  ...noteReferences,
+  ...[RunElementKind.FootnoteMark, RunElementKind.EndnoteMark, RunElementKind.ParagraphEnd, RunElementKind.MoveMark],
+  ...[RunElementKind.FieldChar, RunElementKind.InstructionText],
+])
+
+/** What a reference shows of the text that its bookmark encloses. */
+export function calcRefResult(field: TextField, document: FieldDocument): FieldResult {
+  const reader = instructionReader(
+    field instanceof CSimpleField ? getSimpleFieldInstruction(field) : field.instructionText,
+  )
+  readToken(reader)
+  const ref = parseRefInstruction(reader)
+  const bookmark = document.bookmarks.find(ref.bookmark)
+  if (!bookmark?.start.paragraph || isInside(field, bookmark, document)) return noBookmarkText()
+  const where = ref.withAboveBelow ? calcRefAboveBelow(field, bookmark, document) : ''
+  if (ref.paragraphNumber) {
+    const number = paragraphNumberText(bookmark.start.paragraph, ref.paragraphNumber, field.paragraph, ref.separator)
+    return formatFieldText([number, where].filter(Boolean).join(' '), ref.formats)
+  }
+  return ref.withAboveBelow ? formatFieldText(where, ref.formats) : copyMarked(bookmark, document)
+}
+
+function isInside(field: TextField, { start, end }: Bookmark, document: FieldDocument): boolean {
+  const run = lastRunOf(field)
+  return run !== undefined && document.fields.compare(start, run) < 0 && document.fields.compare(end, run) > 0
+}
+
+/**
+ * The number of a paragraph in its list. `full`: with those of the levels above; `relative`: without the levels that both
+ * paragraphs have in common. "0" when it has none.
+ */
+export function paragraphNumberText(
+  paragraph: CParagraph,
+  mode: 'own' | 'full' | 'relative',
+  from?: CParagraph,
+  separator?: string,
+): string {
+  const number = listNumberOf(paragraph)
+  if (!number) return '0'
+  const first = mode === 'relative' && from ? sharedLevels(number, listNumberOf(from)) : 0
+  const parts: string[] = []
+  for (let level = number.level; level >= first;) {
+    const { text, lowest } = levelNumberText(number, level, first)
+    parts.unshift(text)
+    if (mode === 'own') break
+    level = lowest - 1
+  }
+  if (separator === undefined) return parts.join('').replace(/\.$/, '')
+  return parts.map(part => part.replace(/\.$/, '').replaceAll('.', separator)).join(separator)
+}
+
+interface ListNumber {
+  readonly list: CListInstance
+  readonly level: number
+  readonly numbers: readonly number[]
+}
+
+function listNumberOf(paragraph: CParagraph): ListNumber | undefined {
+  const { NumPr: reference } = compiledProps(paragraph).ParaPr
+  const list = surroundingsOf(paragraph).numbering?.findList(reference)
+  const numbers = paragraph.parent?.getNumbers?.(paragraph)
+  const level = reference?.Lvl ?? 0
+  const { Format: format } = list?.getLevel(level) ?? {}
+  if (!list || !numbers || format === undefined || isFormatWithoutNumber(format)) return undefined
+  return { list, level, numbers }
+}
+
+/** The paragraph's own level always stays. */
+function sharedLevels({ list, level, numbers }: ListNumber, other: ListNumber | undefined): number {
+  if (other?.list !== list) return 0
+  let count = 0
+  while (count < level && count <= other.level && numbers[count] === other.numbers[count]) count++
+  return count
+}
+
+/** The marker of a level from the number of level `first` on, and the highest level whose number it shows. */
+function levelNumberText(
+  { list, numbers }: ListNumber,
+  level: number,
+  first: number,
+): { readonly text: string; readonly lowest: number } {
+  const { LvlText: items = [] } = list.getLevel(level)
+  const shown = items.filter(item => typeof item === 'number')
+  const isCut = shown.some(item => item < first)
+  const start = isCut ? items.findIndex(item => typeof item === 'number' && item >= first) : 0
+  const text = items.slice(Math.max(start, 0)).map(item => {
+    const { Format: format } = typeof item === 'number' ? list.getLevel(item) : {}
+    return typeof item === 'number' ? formatListNumber(numbers[item] ?? 0, format ?? NumberingFormat.decimal) : item
+  })
+  return { text: text.join(''), lowest: Math.min(level, ...shown) }
+}

@@ -1,0 +1,81 @@
+import { translate } from '../../../common/base/translate'
+import { compiledProps, surroundingsOf } from '../paragraph/compiled-props'
+import type { CParagraph } from '../paragraph/paragraph'
+import { headingChanges } from '../paragraph/paragraph-changes'
+import type { FieldDocument } from './field-document'
+import type { TextField } from './field-manager'
+import { FieldKind } from './instruction-rows'
+import { formatFieldNumber } from './result-formats'
+
+/** The numbers that the fields of one sequence show, such as those of the captions of figures. */
+export class SequenceList {
+  private readonly numbers = new Map<TextField, number>()
+  private readonly state: readonly unknown[]
+  private readonly paragraphs: readonly CParagraph[]
+
+  /** `fields` are those of the document in reading order. The identifier is in small letters. */
+  constructor(paragraphs: readonly CParagraph[], fields: readonly TextField[], identifier: string) {
+    this.paragraphs = paragraphs
+    this.state = this.currentState()
+    const members = fields.filter(
+      ({ instruction: { kind, args } }) => kind === FieldKind.Seq && args[0]?.toLowerCase() === identifier,
+    )
+    this.count(members)
+  }
+
+  /** Undefined outside the main text. */
+  getNumber(field: TextField): number | undefined {
+    return this.numbers.get(field)
+  }
+
+  /** False when headings have changed since. */
+  isCurrent(): boolean {
+    return this.currentState().every((part, i) => part === this.state[i])
+  }
+
+  private currentState(): readonly unknown[] {
+    const [first] = this.paragraphs
+    return [headingChanges.count, first && surroundingsOf(first).styles.changeCount]
+  }
+
+  private count(members: readonly TextField[]): void {
+    /** At i: what has been counted since the last heading of level i or above, counted from 1; at 0, in the whole text. */
+    const counts: number[] = Array.from({ length: 10 }, () => 0)
+    const restartsAtHeadings = members.some(({ instruction }) => instruction.has('s'))
+    const inText = new Set(this.paragraphs)
+    let next = 0
+    let passed: CParagraph | undefined
+    for (const field of members) {
+      const { paragraph, instruction } = field
+      if (!paragraph || !inText.has(paragraph)) continue
+      while (restartsAtHeadings && passed !== paragraph && next < this.paragraphs.length) {
+        passed = this.paragraphs[next++]
+        const level = passed && compiledProps(passed).ParaPr.outlineLevel
+        if (level !== undefined) counts.fill(0, level + 1)
+      }
+      const restart = Math.min(Number.parseInt(instruction.given('s') ?? '0', 10) || 0, 9)
+      const reset = resetValue(field)
+      if (reset !== undefined) counts.fill(reset)
+      else if (!instruction.has('c')) counts.forEach((count, i) => (counts[i] = count + 1))
+      this.numbers.set(field, counts[restart] ?? 0)
+    }
+  }
+}
+
+/** The first digits of what the field begins with. */
+function resetValue({ instruction }: TextField): number | undefined {
+  const [digits] = /\d+/.exec(instruction.given('r') ?? '') ?? []
+  return digits === undefined ? undefined : Number.parseInt(digits, 10)
+}
+
+/** The number of a caption. */
+export function calcSeqResult(field: TextField, document: FieldDocument): string {
+  const { paragraph, instruction } = field
+  if (!paragraph) return ''
+  const noNumber = translate('Error! Main Document Only.')
+  if (document.getPart(paragraph).kind !== 'body') return noNumber
+  const formats = instruction.allGiven('*')
+  if (instruction.has('h') && formats.length === 0) return ''
+  const number = resetValue(field) ?? document.fields.getSequence(instruction.args[0] ?? '').getNumber(field)
+  return number === undefined ? noNumber : formatFieldNumber(number, formats)
+}

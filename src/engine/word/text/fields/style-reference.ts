@@ -1,0 +1,107 @@
+import { translate } from '../../../common/base/translate'
+import { surroundingsOf } from '../paragraph/compiled-props'
+import type { CParagraph } from '../paragraph/paragraph'
+import { runsOf } from '../paragraph/paragraph-content'
+import { getText } from '../paragraph/paragraph-text'
+import { StyleType } from '../styles/style-props'
+import { registerMarginResult } from './complex-field'
+import { fieldDocument, type FieldDocument } from './field-document'
+import type { TextField } from './field-manager'
+import { FieldKind } from './instruction-rows'
+import { paragraphNumberText } from './reference-results'
+import { formatFieldText } from './result-formats'
+
+/** Text in the style that the field names, and the paragraph in which it stands. */
+interface StyledText {
+  readonly paragraph: CParagraph
+  readonly text: string
+}
+
+/** The text of the nearest paragraph or run in a style: backwards from the field first, then forwards. */
+export function calcStyleRefResult(field: TextField, document: FieldDocument): string {
+  const { paragraph } = field
+  if (!paragraph) return ''
+  const { paragraphs, fields } = document
+  const find = styleSearch(field)
+  const index = fields.indexOf(paragraph)
+  const found = findLast(paragraphs.slice(0, index + 1), find) ?? findFirst(paragraphs.slice(index + 1), find)
+  return resultOf(field, found, document, index)
+}
+
+/** In a header or a footer: the first such text on the page, or the last one; else the nearest before it. */
+function calcStyleRefOfPage(field: TextField, page: number, document: FieldDocument): string {
+  const { paragraphs } = document
+  const find = styleSearch(field)
+  const start = firstOnPage(paragraphs, page)
+  const onPage = paragraphs.slice(start, firstOnPage(paragraphs, page + 1))
+  const found = (field.instruction.has('l') ? findLast : findFirst)(onPage, find)
+  return resultOf(field, found ?? findLast(paragraphs.slice(0, start), find), document, start)
+}
+
+registerMarginResult(FieldKind.StyleRef, (field, { page }) =>
+  fieldDocument ? calcStyleRefOfPage(field, page, fieldDocument) : '',
+)
+
+/** The index of the first paragraph that begins on the page or behind it. */
+function firstOnPage(paragraphs: readonly CParagraph[], page: number): number {
+  let first = 0
+  let last = paragraphs.length
+  while (first < last) {
+    const middle = (first + last) >> 1
+    // What is not laid out yet stands behind.
+    if ((paragraphs[middle]?.pages[0]?.page ?? Infinity) < page) first = middle + 1
+    else last = middle
+  }
+  return first
+}
+
+type StyleSearch = (paragraph: CParagraph) => StyledText | undefined
+
+function styleSearch({ instruction, paragraph }: TextField): StyleSearch {
+  const [name = ''] = instruction.args
+  const { styles } = surroundingsOf(paragraph)
+  const id = styles.findIdByName(/^[1-9]$/.test(name) ? `heading ${name}` : name)
+  const isOfText = styles.get(id)?.type === StyleType.Character
+  return searched => {
+    if (id === undefined) return undefined
+    if (!isOfText && searched.pr.PStyle !== id) return undefined
+    const runs = isOfText ? [...runsOf(searched)].filter(({ pr }) => pr.RStyle === id) : []
+    const request = { text: '', lineBreakText: ' ' }
+    for (const run of runs) run.collectText(request)
+    const separators = { paragraphSeparator: '', cellSeparator: '', rowSeparator: '', lineBreakText: ' ' }
+    const text = isOfText ? request.text : getText(searched, { ...separators, includeNumbering: false })
+    return text === '' ? undefined : { paragraph: searched, text }
+  }
+}
+
+function findFirst(paragraphs: readonly CParagraph[], find: StyleSearch): StyledText | undefined {
+  for (const paragraph of paragraphs) {
+    const found = find(paragraph)
+    if (found) return found
+  }
+  return undefined
+}
+
+function findLast(paragraphs: readonly CParagraph[], find: StyleSearch): StyledText | undefined {
+  return findFirst(paragraphs.toReversed(), find)
+}
+
+function resultOf(
+  { instruction, paragraph }: TextField,
+  found: StyledText | undefined,
+  document: FieldDocument,
+  index: number,
+): string {
+  if (!found) return translate('Error! No text of specified style in document.')
+  const isAbove = document.fields.indexOf(found.paragraph) <= index
+  const where = instruction.has('p') ? translate(isAbove ? 'above' : 'below') : ''
+  const mode = instruction.has('n')
+    ? 'own'
+    : instruction.has('w')
+      ? 'full'
+      : instruction.has('r')
+        ? 'relative'
+        : undefined
+  const text = mode ? paragraphNumberText(found.paragraph, mode, paragraph) : instruction.has('p') ? '' : found.text
+  return formatFieldText([text, where].filter(Boolean).join(' '), instruction.allGiven('*'))
+}

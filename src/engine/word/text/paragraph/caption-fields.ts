@@ -1,0 +1,37 @@
+import { collectFields, lastRunOf, type TextField } from '../fields/field-manager'
+import { FieldKind } from '../fields/instruction-rows'
+import { RunElementKind } from '../item-contract'
+import type { CParagraphContentPos } from './content-pos'
+import type { CParagraph } from './paragraph'
+import { contentPosOf, elementBehind, placeAt } from './text-walk'
+
+/** The last field in the paragraph that counts this sequence, such as that of figures. */
+export function findSeqField({ content }: CParagraph, identifier: string): TextField | undefined {
+  return collectFields(content).findLast(({ instruction: { kind, args } }) => {
+    return kind === FieldKind.Seq && args[0]?.toLowerCase() === identifier.toLowerCase()
+  })
+}
+
+/** Where the text behind the number of a caption begins. Undefined when it has none of that sequence. */
+export function findSeqFieldEnd(paragraph: CParagraph, identifier: string): CParagraphContentPos | undefined {
+  const field = findSeqField(paragraph, identifier)
+  const run = field && lastRunOf(field)
+  if (!run || run.paragraph !== paragraph) return undefined
+  const end = 'end' in field && field.end ? run.elements.indexOf(field.end) + 1 : run.elements.length
+  return contentPosOf({ run, position: end })
+}
+
+/** Something stands behind the number of the caption. Breaks don't count. */
+export function hasTextAfterSeqField(paragraph: CParagraph, identifier: string): boolean {
+  const position = findSeqFieldEnd(paragraph, identifier)
+  if (!position || !paragraph.parent) return false
+  for (let place = placeAt(paragraph, position); place;) {
+    const next = elementBehind(place)
+    if (next && !passedOver.has(next.element.kind)) return true
+    place = next && { run: next.run, position: next.position + 1 }
+  }
+  // Equations have no runs.
+  return paragraph.content.slice(position.get(0) + 1).some(item => item.itemKind === 'equation' && !item.isEmpty())
+}
+
+const passedOver: ReadonlySet<number> = new Set([RunElementKind.Break, RunElementKind.ParagraphEnd])

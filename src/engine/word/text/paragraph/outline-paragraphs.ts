@@ -1,0 +1,52 @@
+import { StyleType } from '../styles/style-props'
+import { compiledProps, surroundingsOf } from './compiled-props'
+import type { CParagraph } from './paragraph'
+import { runsOf } from './paragraph-content'
+
+export interface OutlineOptions {
+  /** The first and the last level that counts, from 1 to 9. Missing: none does. */
+  readonly levels?: readonly [first: number, last: number] | undefined
+  /** Paragraphs in these styles count too, at a level from 1 to 9. */
+  readonly styles?: readonly { readonly name: string; readonly level?: number | undefined }[]
+  readonly withEmpty?: boolean
+  /** The texts of drawings don't count. */
+  readonly withoutDrawings?: boolean
+}
+
+export interface OutlineParagraph {
+  readonly paragraph: CParagraph
+  /** From 0. */
+  readonly level: number
+}
+
+/** Adds the paragraph if it is a heading of the outline, and the headings in its drawings. Without options, all levels count. */
+export function collectOutlineParagraphs(
+  paragraph: CParagraph,
+  found: OutlineParagraph[],
+  options?: OutlineOptions,
+): void {
+  if (!options?.withEmpty && paragraph.isEmpty({ lineBreaks: true, fields: true })) return
+  const { outlineLevel: level } = compiledProps(paragraph).ParaPr
+  const [first, last] = options ? (options.levels ?? [Infinity, -Infinity]) : [1, 9]
+  if (level !== undefined && first - 1 <= level && level <= last - 1) {
+    found.push({ paragraph, level })
+  } else if (options?.styles) {
+    const name = styleNameOf(paragraph)
+    const entry = options.styles.find(style => style.name === name)
+    if (entry) {
+      found.push({ paragraph, level: (entry.level ?? 1) - 1 })
+      return
+    }
+  }
+  if (options?.withoutDrawings) return
+  for (const inner of drawnParagraphs(paragraph)) collectOutlineParagraphs(inner, found, options)
+}
+
+function styleNameOf(paragraph: CParagraph): string | undefined {
+  const { styles } = surroundingsOf(paragraph)
+  return (styles.get(paragraph.pr.PStyle) ?? styles.defaultStyle(StyleType.Paragraph))?.props.Name
+}
+
+function drawnParagraphs(paragraph: CParagraph): readonly CParagraph[] {
+  return [...runsOf(paragraph)].flatMap(({ elements }) => elements.flatMap(element => element.getParagraphs?.() ?? []))
+}
