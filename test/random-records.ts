@@ -16,7 +16,7 @@ export function historyBytes(record: FieldRecord): Uint8Array<ArrayBuffer> {
 }
 
 /** Mostly small numbers, so that flags, counts and kinds often make sense. */
-function randomBytes(random: Random): Uint8Array<ArrayBuffer> {
+export function randomBytes(random: Random): Uint8Array<ArrayBuffer> {
   return Uint8Array.from({ length: 20 + random.below(400) }, () => random.below(random.pick(1, 1, 1, 1, 3, 8, 40, 256)))
 }
 

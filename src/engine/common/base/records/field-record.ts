@@ -50,6 +50,11 @@ export interface Field {
   set(record: FieldRecord, value: unknown): void
 }
 
+/** The fields that an operation on whole records takes. */
+export function fieldsFor(type: { readonly fields: readonly Field[] }, operation: string): readonly Field[] {
+  return type.fields.filter(({ kind }) => !kind.passedOverBy.includes(operation))
+}
+
 /** A record's class as code that serves all tables sees it. */
 export interface RecordType<Record extends FieldRecord, R extends Rows> {
   new (): Record

@@ -14,6 +14,8 @@ export abstract class Kind<Value, Held = Value | undefined> {
   fallback: Value | undefined = undefined
   /** False for fields that are stored and copied but do not count in `isEqual` and `isEmpty`. */
   compared = true
+  /** Operations on whole records that pass over the field, by the names that the record gives them. */
+  passedOverBy: readonly string[] = []
   /** How the value stands in a property list. */
   readonly valueType: number = PropValueType.Variable
 
@@ -65,7 +67,12 @@ export abstract class Kind<Value, Held = Value | undefined> {
     return this.with({ compared: false })
   }
 
-  private with(changes: { readonly fallback?: Value; readonly compared?: boolean }): this {
+  /** Operations on whole records take every field, also one that is added later, unless it says otherwise here. */
+  notFor(...operations: readonly string[]): this {
+    return this.with({ passedOverBy: operations })
+  }
+
+  private with(changes: Partial<Pick<Kind<Value, Held>, 'fallback' | 'compared' | 'passedOverBy'>>): this {
     return Object.assign(Object.create(Object.getPrototypeOf(this)), this, changes)
   }
 }

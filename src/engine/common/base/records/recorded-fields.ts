@@ -90,6 +90,15 @@ export function changeFields<
   }
 }
 
+/** Makes a change for each field whose value in `next` is another one. Fields that have no change number stay. */
+export function setFields<Target>(
+  fields: { readonly [field: string]: RecordedField<Target, unknown> },
+  target: Target,
+  next: Readonly<FieldRecord>,
+): void {
+  for (const [name, field] of Object.entries(fields)) field.set(target, Reflect.get(next, name))
+}
+
 type RequestFor<F> = {
   readonly [Name in keyof F]?: F[Name] extends RecordedField<never, infer Value> ? Value | null : never
 }

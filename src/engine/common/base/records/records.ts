@@ -17,7 +17,7 @@ import { getRow, setRow, StoredRecord, type Table } from './stored-record'
  */
 export * from './scalar-kinds'
 export { Clearable, clearable, later, list, nested, nullable, part, type AnyRecord } from './composed-kinds'
-export type * from './field-record'
+export * from './field-record'
 export { Kind } from './kind'
 export { reference } from './reference'
 

@@ -1,8 +1,8 @@
-import { recordedFields, type RecordedField } from '../../../common/base/records/recorded-fields'
+import { recordedFields, setFields, type RecordedField } from '../../../common/base/records/recorded-fields'
 import type { ChangeRequest } from '../../../common/base/records/records'
 import { CParagraphIndent, CParagraphSpacing } from '../props/indent-spacing'
 import { listRef } from '../props/list-ref'
-import type { CParagraphBorders } from '../props/paragraph-props'
+import type { CParagraphBorders, CParagraphProps } from '../props/paragraph-props'
 import { CBorder, CShading } from '../props/shading-border-measure'
 import { CTabStop, findTabStop, TabKind, type CTabStops } from '../props/tab-stops'
 import { trackChanges } from '../props/track-changes-state'
@@ -44,6 +44,17 @@ export const setLvl = setter(paragraphFields.Lvl)
 export const setDefaultRunPr = setter(paragraphFields.DefaultRunPr)
 /** The section that ends with the paragraph. */
 export const setSectPr = setter(paragraphSection)
+
+/** Gives the paragraph these properties with a change for each that differs, so that others can change the rest meanwhile. */
+export function setAllPr(paragraph: CParagraph, next: Readonly<CParagraphProps>): void {
+  track(paragraph, () => {
+    setFields(indentFields, paragraph, next.Ind)
+    setFields(borderFields, paragraph, next.Brd)
+    setFields(paragraphFields, paragraph, next)
+    // Few fields have no number of their own.
+    paragraphProps.set(paragraph, next)
+  })
+}
 
 export function copyPr(from: CParagraph, to: CParagraph): void {
   setPr(to, from.pr)

@@ -1,5 +1,5 @@
 import { noList } from '../props/list-ref'
-import type { CParagraphProps } from '../props/paragraph-props'
+import { formattingFields, type CParagraphProps } from '../props/paragraph-props'
 import type { RunPropsRequest } from '../props/run-props'
 import { CShading } from '../props/shading-border-measure'
 import { positionTolerance } from '../props/text-constants'
@@ -9,22 +9,16 @@ import { compiledProps, noParagraphProps, surroundingsOf } from './compiled-prop
 import type { CParagraph } from './paragraph'
 import { applyRunProps } from './paragraph-run-props'
 import {
+  setAllPr,
   setBorders,
   setBullet,
-  setContextualSpacing,
   setFramePr,
-  setJc,
-  setKeepLines,
-  setKeepNext,
   setListRef,
   setNumPr,
-  setPageBreakBefore,
   setParagraphIndent,
   setPStyleValue,
   setShd,
-  setSpacing,
   setTabs,
-  setWidowControl,
 } from './paragraph-setters'
 
 /**
@@ -41,26 +35,20 @@ export function setParagraphStyle(
   if (keepsDirect || styleId === null) return
   setFramePr(paragraph, undefined)
   if (styleId === undefined || styleId !== ListParagraph) setNumPr(paragraph, null)
-  clearDirect(paragraph)
+  setPlainFields(paragraph, noParagraphProps)
+  setBorders(paragraph, noParagraphProps.Brd)
   setShd(paragraph, undefined)
   setTabs(paragraph, undefined)
 }
 
-/** Everything that says where the lines of a paragraph stand. What `given` does not set, the paragraph loses. */
-function setLineLayout(paragraph: CParagraph, given: Readonly<CParagraphProps>): void {
-  setContextualSpacing(paragraph, given.ContextualSpacing)
-  setParagraphIndent(paragraph, given.Ind, true)
-  setJc(paragraph, given.Jc)
-  setKeepLines(paragraph, given.KeepLines)
-  setKeepNext(paragraph, given.KeepNext)
-  setPageBreakBefore(paragraph, given.PageBreakBefore)
-  setSpacing(paragraph, given.Spacing, true)
-  setWidowControl(paragraph, given.WidowControl)
-}
+const withRules: ReadonlySet<string> = new Set(['NumPr', 'PStyle', 'Bullet', 'Brd', 'Shd', 'Tabs'])
+const plainFields = formattingFields.filter(({ name }) => !withRules.has(name))
 
-function clearDirect(paragraph: CParagraph): void {
-  setLineLayout(paragraph, noParagraphProps)
-  setBorders(paragraph, noParagraphProps.Brd)
+/** Sets the fields that no rule of their own guides. What `given` does not set, the paragraph loses. */
+function setPlainFields(paragraph: CParagraph, given: Readonly<CParagraphProps>): void {
+  const next = paragraph.pr.copy()
+  for (const { get, set } of plainFields) set(next, get(given))
+  setAllPr(paragraph, next)
 }
 
 /** The paragraph looks like the plain text around it: shading and tab stops of the style are switched off too. */
@@ -71,7 +59,8 @@ export function clearParagraphFormatting(paragraph: CParagraph): void {
   } else {
     setBullet(paragraph, undefined)
   }
-  clearDirect(paragraph)
+  setPlainFields(paragraph, noParagraphProps)
+  setBorders(paragraph, noParagraphProps.Brd)
   setShd(paragraph, new CShading(), true)
   setTabs(paragraph, [])
 }
@@ -127,7 +116,7 @@ export function setFromRecord(
   } else {
     setBullet(paragraph, ParaPr.Bullet)
   }
-  setLineLayout(paragraph, ParaPr)
+  setPlainFields(paragraph, ParaPr)
   setShd(paragraph, ParaPr.Shd, true)
   setTabs(paragraph, ParaPr.Tabs ?? [])
 }

@@ -2,6 +2,7 @@ import {
   bool,
   double,
   enumeration,
+  fieldsFor,
   nested,
   part,
   record,
@@ -36,6 +37,11 @@ export class CParagraphBorders extends record({
   Top: border,
 }) {}
 
+/** What takes every row of `CParagraphProps`, but for those that name it in `notFor`. */
+const Format = 'clearing a paragraph of its own formatting, or giving it that of another one'
+const Review = 'listing what a tracked change has changed'
+const Difference = 'the difference of two records'
+
 /** The formatting of a paragraph. */
 export class CParagraphProps extends record({
   /** No space between this paragraph and its neighbours of the same style. */
@@ -46,29 +52,29 @@ export class CParagraphProps extends record({
   KeepNext: bool.default(false),
   PageBreakBefore: bool.default(false),
   Spacing: part(CParagraphSpacing),
-  Shd: nested(CShading).default(new CShading().setDefaults()),
-  Brd: part(CParagraphBorders),
+  Shd: nested(CShading).default(new CShading().setDefaults()).notFor(Review),
+  Brd: part(CParagraphBorders).notFor(Review),
   WidowControl: bool.default(true),
   Tabs: tabStops.default([]),
   NumPr: nested(CListRef),
   /** The id of a paragraph style. */
   PStyle: string,
-  FramePr: nested(CFramePr),
-  ExtraParaValue: outlineLevel,
+  FramePr: nested(CFramePr).notFor(Format, Review),
+  ExtraParaValue: outlineLevel.notFor(Format, Review),
   /** In shapes: lies under the properties of the runs. */
-  DefaultRunPr: layered(CRunProps).aside,
+  DefaultRunPr: layered(CRunProps).aside.notFor(Format, Review),
   /** In shapes. */
-  Bullet: layered(CBullet, compareBullets).aside,
+  Bullet: layered(CBullet, compareBullets).aside.notFor(Review, Difference),
   /** In shapes: which of the body's nine level styles holds. */
-  Lvl: level.aside,
+  Lvl: level.aside.notFor(Format, Review, Difference),
   /** In mm; the document's when unset. */
-  DefaultTab: double.aside,
+  DefaultTab: double.aside.notFor(Format, Review, Difference),
   /** In shapes: taken off the multiple of single line spacing. */
-  LineSpacingReduction: double.aside,
-  ExtraParaFlag: bool.default(false),
+  LineSpacingReduction: double.aside.notFor(Format, Review, Difference),
+  ExtraParaFlag: bool.default(false).notFor(Format, Review),
   /** Right to left: `Left` and `Right` of the alignment mean the other side. */
-  Bidi: bool.default(false),
-  PrChange: propsChange((): AnyRecord => CParagraphProps).aside,
+  Bidi: bool.default(false).notFor(Format, Review),
+  PrChange: propsChange((): AnyRecord => CParagraphProps).aside.notFor(Format, Review, Difference),
 }) {
   declare PrChange: PropsChange<CParagraphProps> | undefined
 
@@ -95,9 +101,8 @@ export class CParagraphProps extends record({
 
   /** What is set here and is not the same in `other`. */
   difference(other: this): CParagraphProps {
-    const changed = changedFields(CParagraphProps, this, other)
+    const changed = changedFields(CParagraphProps, this, other, Difference)
     changed.Brd = changedFields(CParagraphBorders, this.Brd, other.Brd)
-    for (const name of ofShapesAlone) changed[name] = undefined
     return changed
   }
 
@@ -105,36 +110,25 @@ export class CParagraphProps extends record({
   trackedChangeDifference(): CParagraphProps {
     if (!this.PrChange) return new CParagraphProps()
     const { before } = this.PrChange
-    const changed = changedFields(CParagraphProps, this, before, reviewed)
+    const changed = changedFields(CParagraphProps, this, before, Review)
     changed.Ind = changedFields(CParagraphIndent, this.Ind, before.Ind)
     changed.Spacing = changedFields(CParagraphSpacing, this.Spacing, before.Spacing)
     return changed
   }
 }
 
-const ofShapesAlone = ['Bullet', 'Lvl', 'DefaultTab', 'LineSpacingReduction', 'PrChange'] as const
-const reviewed = [
-  'ContextualSpacing',
-  'Jc',
-  'KeepLines',
-  'KeepNext',
-  'PageBreakBefore',
-  'WidowControl',
-  'PStyle',
-  'Tabs',
-  'NumPr',
-] as const
+/** The fields that come and go when a paragraph is cleared, or gets the formatting of another one. */
+export const formattingFields = fieldsFor(CParagraphProps, Format)
 
-/** The fields of `given` whose values are not those of `other`; of all, or of those that are named. */
+/** The fields of `given` whose values are not those of `other`; of all, or of those that an operation takes. */
 function changedFields<Record extends FieldRecord>(
   type: { new (): Record; readonly fields: readonly Field[] },
   given: Readonly<Record>,
   other: Readonly<Record>,
-  names?: readonly string[],
+  operation = '',
 ): Record {
   const changed = new type()
-  for (const { name, kind, get, set } of type.fields) {
-    if (names?.includes(name) === false) continue
+  for (const { kind, get, set } of fieldsFor(type, operation)) {
     const value = get(given)
     const before = get(other)
     const isSame = typeof value === 'object' && typeof before === 'object' && kind.isSame(value, before)

@@ -4,6 +4,7 @@ import {
   bool,
   double,
   enumeration,
+  fieldsFor,
   int32,
   Kind,
   nested,
@@ -60,6 +61,8 @@ class HighlightKind extends Kind<Highlight, Readonly<CDocColor> | typeof Highlig
 const color = nested(CDocColor)
 const fill = nested(CFillSpec)
 
+const Clear = 'clearing text of its look'
+
 /** The formatting of characters. Lengths are in mm, font sizes in points. */
 export class CRunProps extends record({
   Bold: bool.default(false),
@@ -85,25 +88,25 @@ export class CRunProps extends record({
   ItalicCS: bool.default(false),
   FontSizeCS: double.default(10),
   /** The text is complex script: the CS font, size, bold and italic hold. */
-  CS: bool.default(false),
-  RTL: bool.default(false),
-  Lang: part(CRunLanguage),
+  CS: bool.default(false).notFor(Clear),
+  RTL: bool.default(false).notFor(Clear),
+  Lang: part(CRunLanguage).notFor(Clear),
   /** The text colour as a fill. It goes before `Color`. */
   Unifill: fill,
   /** Its colour holds where `Color` is automatic, in drawings. */
-  FontRef: nested(CFontRef),
-  Shd: nested(CShading),
+  FontRef: nested(CFontRef).notFor(Clear),
+  Shd: nested(CShading).notFor(Clear),
   /** Files have these two and `WordOnlyValue`. They are kept with the others, and nothing here follows them. */
-  ExtraFlag: bool.default(false),
-  ExtraKind: int32.default(0),
+  ExtraFlag: bool.default(false).notFor(Clear),
+  ExtraKind: int32.default(0).notFor(Clear),
   /** Around the glyphs. */
   TextOutline: nested(CLineSpec),
   /** Goes before `Unifill`. */
   TextFill: fill,
   /** The highlight of presentations. */
   HighlightColor: nested(CDrawingColor),
-  WordOnlyValue: int32.aside,
-  PrChange: propsChange((): AnyRecord => CRunProps).aside,
+  WordOnlyValue: int32.aside.notFor(Clear),
+  PrChange: propsChange((): AnyRecord => CRunProps).aside.notFor(Clear),
 }) {
   declare PrChange: PropsChange<CRunProps> | undefined
 
@@ -151,6 +154,9 @@ export class CRunProps extends record({
     )
   }
 }
+
+/** What text loses when it is cleared of its look. */
+export const lookFields = fieldsFor(CRunProps, Clear)
 
 const boundToSurrounding = ['RStyle', 'Position', 'BoldCS', 'ItalicCS', 'FontSizeCS', 'CS', 'RTL', 'PrChange'] as const
 

@@ -3,10 +3,11 @@ import {
   FieldChange,
   recordedFields,
   recordedValue,
+  setFields,
   type Place,
   type RecordedField,
 } from '../../../common/base/records/recorded-fields'
-import { fieldsInside, nested, type Field, type FieldRecord } from '../../../common/base/records/records'
+import { fieldsInside, nested, type Field } from '../../../common/base/records/records'
 import { CRunFonts } from '../props/run-fonts'
 import { CRunLanguage } from '../props/run-language'
 import { CRunProps } from '../props/run-props'
@@ -110,10 +111,6 @@ export function recordedRunProps<Target extends HistoryTarget>(
 }
 
 type RecordedFields<Target> = { readonly [name: string]: RecordedField<Target, unknown> }
-
-function setFields<Target>(fields: RecordedFields<Target>, target: Target, next: Readonly<FieldRecord>): void {
-  for (const [name, field] of Object.entries(fields)) field.set(target, Reflect.get(next, name))
-}
 
 function addSetters<Target>(
   setters: Map<number, Field['set']>,

@@ -4,7 +4,7 @@ import { compiledRunProps } from '../paragraph/compiled-props'
 import { stepFontSize } from '../props/font-size-steps'
 import { allFonts, CRunFonts, FontHint, runFontSlots } from '../props/run-fonts'
 import { CRunLanguage } from '../props/run-language'
-import { CRunProps, type RunPropsRequest } from '../props/run-props'
+import { CRunProps, lookFields, type RunPropsRequest } from '../props/run-props'
 import { trackChanges } from '../props/track-changes-state'
 import { collectFontKeys, type FontKey } from '../props/used-fonts'
 import { runFormatting } from './run-changes'
@@ -86,10 +86,11 @@ export function changedRunProps(
 
 /** What remains of the properties when text is cleared of its look: language, script, shading, fonts of the theme. */
 export function clearedRunProps(props: Readonly<CRunProps>): CRunProps {
-  const { Lang, CS, RTL, FontRef, Shd, ExtraFlag, ExtraKind, WordOnlyValue, PrChange } = props
+  const cleared = props.copy()
+  for (const { set } of lookFields) set(cleared, undefined)
   const { LatinTheme, HAnsiTheme, CSTheme, EastAsiaTheme } = props.RFonts
-  const RFonts = new CRunFonts({ LatinTheme, HAnsiTheme, CSTheme, EastAsiaTheme })
-  return new CRunProps({ Lang, CS, RTL, FontRef, Shd, ExtraFlag, ExtraKind, WordOnlyValue, PrChange, RFonts })
+  cleared.RFonts = new CRunFonts({ LatinTheme, HAnsiTheme, CSTheme, EastAsiaTheme })
+  return cleared
 }
 
 /** Of the three ways to say in which colour text is written, the one asked for remains; the last one wins. */
