@@ -6,7 +6,7 @@ import {
   type FormatToken,
   TokenKind,
 } from './format-tokens'
-import { findLocaleByTag, isGroupSeparator, type LocaleInfo, neutralLocale } from './locales'
+import { findLocaleByTag, isGroupSeparator, type LocaleInfo, neutralLocale, roubleSign } from './locales'
 
 export interface TokenizerOptions {
   /** The character that leaves the room of a missing digit: "?" in spreadsheets, "#" in field pictures. */
@@ -72,9 +72,14 @@ export function tokenizeCode(
       continue
     }
     const isNumerator = tokens.at(-1)?.kind === TokenKind.Placeholder
-    const fraction = isNumerator ? take(/\/(\d*[1-9]\d*|[0?#]+)/y) : undefined
+    const fraction = isNumerator ? take(/\/(\d*[1-9]\d*|[0?#]+)| *\/ *[0?#]+/y) : undefined
     if (fraction !== undefined) {
-      appendFraction(tokens, fraction.slice(1))
+      appendFraction(tokens, fraction)
+      continue
+    }
+    if (code.startsWith(roubleSign, position)) {
+      appendLiteral(tokens, roubleSign)
+      position += roubleSign.length
       continue
     }
 
@@ -147,8 +152,10 @@ function isBehindDigits(tokens: readonly FormatToken[]): boolean {
   return last?.kind === TokenKind.Placeholder
 }
 
-/** The placeholders directly in front of the slash are the numerator. */
-function appendFraction(tokens: FormatToken[], denominator: string): void {
+/** The placeholders in front of the slash are the numerator. */
+function appendFraction(tokens: FormatToken[], slashAndDenominator: string): void {
+  const [slash = ''] = / *\/ */.exec(slashAndDenominator) ?? []
+  const denominator = slashAndDenominator.slice(slash.length)
   let numerator = ''
   for (let last = tokens.at(-1); last?.kind === TokenKind.Placeholder; last = tokens.at(-1)) {
     numerator = last.value + numerator
@@ -156,7 +163,7 @@ function appendFraction(tokens: FormatToken[], denominator: string): void {
   }
   const fixed = Number(denominator)
   const fixedDenominator = fixed > 0 && { fixedDenominator: fixed }
-  tokens.push({ kind: TokenKind.Fraction, numerator, denominator, ...fixedDenominator })
+  tokens.push({ kind: TokenKind.Fraction, numerator, denominator, slash, ...fixedDenominator })
 }
 
 const elapsedKinds = new Map<string, DateToken['kind']>([

@@ -104,6 +104,8 @@ export interface FractionToken {
   /** Placeholders, or the digits of a fixed denominator. */
   readonly denominator: string
   readonly fixedDenominator?: number
+  /** What stands between the two, perhaps with blanks around it. */
+  readonly slash: string
 }
 
 export type FormatToken = TextToken | MarkToken | DateToken | BracketToken | FractionToken
@@ -115,8 +117,8 @@ export function appendLetter(tokens: FormatToken[], kind: DateToken['kind']): vo
   else tokens.push({ kind, value: 1 })
 }
 
+/** An empty text is kept as well: it can be all that a section shows. */
 export function appendLiteral(tokens: FormatToken[], text: string): void {
-  if (text === '') return
   const last = tokens.at(-1)
   if (last?.kind === TokenKind.Literal) tokens[tokens.length - 1] = { kind: last.kind, value: last.value + text }
   else tokens.push({ kind: TokenKind.Literal, value: text })

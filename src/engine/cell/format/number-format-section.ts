@@ -188,7 +188,7 @@ export class NumberFormatSection {
   private formatText(text: string, { isWithoutWidth }: FormatContext): RunList {
     const writer = new RunWriter(this.color)
     for (const token of this.tokens) {
-      if (token.kind === TokenKind.CellText) writer.add(text)
+      if (token.kind === TokenKind.CellText || token.kind === TokenKind.General) writer.add(text)
       else writer.addFixed(token, isWithoutWidth)
     }
     return writer.finish()

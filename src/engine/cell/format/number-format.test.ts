@@ -24,8 +24,14 @@ test.each([
   ['0.00', 1.005, '1.01'],
   ['0.0%', 0.285, '28.5%'],
   ['0', 0.5, '1'],
-  ['0.00', -0.001, '-0.00'],
   ['0.0', 9.96, '10.0'],
+  // zero has no minus, unless its section writes one
+  ['#,##0.00', -0.001, '0.00'],
+  ['0%', -0.004, '0%'],
+  ['# ?/?', -0.01, '0    '],
+  ['0.0;-0.0', -0.01, '-0.0'],
+  ['0.0E+0', -0.001, '-1.0E-3'],
+  ['"less"', -1, '-less'],
   // placeholders
   ['0.##', 5, '5.'],
   ['0.0#0', 5.1, '5.100'],
@@ -49,6 +55,9 @@ test.each([
   ['0" р."', 5, '5 р.'],
   ['General" kg"', -1.5, '-1.5 kg'],
   ['[Red][<=100]', 5, '5'],
+  ['[=0]"";General', 0, ''],
+  ['[=0]"";General', -2, '-2'],
+  ['р.0', 5, 'р.5'],
   ['_(* #,##0_)', 5, ' 5 '],
 ])('%s shows %d as "%s"', (code, value, text) => {
   expect(new NumberFormat(code).formatToText(value)).toBe(text)
@@ -60,7 +69,11 @@ test('digits are rounded and grouped as the platform does it', () => {
     const places = random.below(6)
     const value = Number(((random.next() - 0.5) * 10 ** random.below(14)).toPrecision(1 + random.below(15)))
     const code = places > 0 ? `#,##0.${'0'.repeat(places)}` : '#,##0'
-    const expected = value.toLocaleString('en-US', { minimumFractionDigits: places, maximumFractionDigits: places })
+    const expected = value.toLocaleString('en-US', {
+      minimumFractionDigits: places,
+      maximumFractionDigits: places,
+      signDisplay: 'negative',
+    })
     expect(NumberFormatCache.get(code).formatToText(value), `${value} as ${code}`).toBe(expected)
   }
 })
@@ -75,6 +88,10 @@ test.each([
   ['# ?/8', 0.97, '1    '],
   ['# ??/??', 5.25, '5  1/4 '],
   ['# ??/16', -2.5, '-2  8/16'],
+  // of the number itself, as it is stored: 12.3 - 12 is a little more than 0.3
+  ['# ?/?', 12.3, '12 1/3'],
+  ['# ?? / ??', 12.5, '12  1 / 2 '],
+  ['# ?? / ??', 5, '5        '],
   ['# ???/???', Math.PI, '3  16/113'],
   ['?/????????????', Math.PI, '5419351/1725033     '],
 ])('fraction %s shows %d as "%s"', (code, value, text) => {
@@ -88,6 +105,9 @@ test.each([
   ['mmm mmmmm ddd', 43831, 'Jan J Wed'],
   ['h:mm:ss', 0.999999, '0:00:00'],
   ['h:mm', 0.999, '23:58'],
+  ['h:mm', (5 * 3600 + 119.9) / 86_400, '5:02'],
+  ['[m]', 119.9 / 86_400, '2'],
+  ['hh.000', 0.5 + 0.25 / 86_400, '12.250'],
   ['mm:ss.00', 0.123456, '57:46.60'],
   ['[h]:mm:ss', 1.5, '36:00:00'],
   ['[mm]:ss', 0.0625, '90:00'],
@@ -132,6 +152,7 @@ test('which section a value comes to', () => {
   expect(show('0;-0;"zero";"<"@">"', 1, -1, 0, 'text')).toBe('1|-1|zero|<text>')
   expect(show('0;"<"@">"', 1, -1, 'text')).toBe('1|-1|<text>')
   expect(show(';;;', 1, -1, 0, 'text')).toBe('|||')
+  expect(show('0;-0;0;General', 'text')).toBe('text')
   expect(show('"id "@', 1, 'text')).toBe('1|id text')
   expect(show('[<0]"minus "0;[>=100]"many";0', -5, 100, 7, 'text')).toBe('minus 5|many|7|text')
   expect(show('[>=0]0;0', -5)).toBe('5')
@@ -281,9 +302,14 @@ test.each([
   ['0%', NumberFormatKind.Percent],
   ['# ?/?', NumberFormatKind.Fraction],
   ['@', NumberFormatKind.Text],
+  ['[=0]"";yyyy-mm-dd', NumberFormatKind.Date],
+  ['[<1]h:mm;0', NumberFormatKind.Time],
+  ['р.0', NumberFormatKind.Currency],
   [';;;', NumberFormatKind.None],
 ])('the kind of %s', (code, kind) => {
-  expect(new NumberFormat(code).kind).toBe(kind)
+  const format = new NumberFormat(code)
+  const { Date: date, Time: time } = NumberFormatKind
+  expect([format.kind, format.isDateTime()]).toEqual([kind, kind === date || kind === time])
 })
 
 test('every offered date and time code is valid, shows something, and prints as a code with the same tokens', () => {

@@ -77,6 +77,8 @@ export class NumberFormat {
   /** All of them in their order, where one has a condition; the four above then choose nothing. */
   readonly conditionalSections: readonly NumberFormatSection[] | undefined
   readonly kind: NumberFormatKind
+  /** By this section the format is sorted: one condition for dates makes it a format for dates. */
+  private readonly shownFirst: NumberFormatSection
   private readonly dependsOnFlag: boolean
   private contexts: KnownContext[] = []
 
@@ -94,7 +96,8 @@ export class NumberFormat {
     this.zero = forNumbers[2] ?? this.positive
     this.text = hasText ? last : this.positive
     this.conditionalSections = sections.some(section => section.condition) ? sections : undefined
-    this.kind = kindOf(this.positive)
+    this.shownFirst = this.conditionalSections?.find(section => section.date) ?? this.positive
+    this.kind = kindOf(this.shownFirst)
     this.dependsOnFlag = sections.some(section => section.dependsOnFlag)
     this.markNegativeSections(sections)
   }
@@ -172,11 +175,11 @@ export class NumberFormat {
 
   /** Shows a date, a time or both. */
   isDateTime(): boolean {
-    return this.positive.date !== undefined
+    return this.shownFirst.date !== undefined
   }
 
   showsTime(): boolean {
-    return this.positive.date?.showsTime ?? false
+    return this.shownFirst.date?.showsTime ?? false
   }
 
   /**

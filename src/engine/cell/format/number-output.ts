@@ -16,9 +16,12 @@ export function writeNumber(
   context: FormatContext,
 ): RunList {
   const output = new NumberOutput(section, layout, context)
-  const hasSign = value < 0 && !section.isOnlyForNegatives && section.tokens.length > 0
-  if (hasSign) output.writer.add('-')
-  output.write(Math.abs(value))
+  const magnitude = Math.abs(value)
+  const number = arrange(magnitude, layout)
+  const isShown = section.tokens.some(token => token.kind !== TokenKind.Literal || token.value !== '')
+  const hasSign = value < 0 && !section.isOnlyForNegatives && isShown
+  if (hasSign && !(layout.hasPlaces && isZero(number))) output.writer.add('-')
+  output.write(magnitude, number)
   return output.writer.finish()
 }
 
@@ -34,12 +37,17 @@ interface ArrangedNumber {
 
 const nothing: ArrangedNumber = { integer: '', decimals: '', exponent: 0 }
 
+/** Nothing is left of the number in the places that it has. */
+function isZero({ integer, decimals, fraction }: ArrangedNumber): boolean {
+  return !/[1-9]/.test(integer + decimals) && !fraction?.numerator
+}
+
 function arrange(value: number, layout: NumberLayout): ArrangedNumber {
   if (!layout.hasPlaces) return nothing
+  if (layout.fraction) return arrangeFraction(value * 10 ** layout.power, layout.fraction, layout.integerPlaces > 0)
   const exact = splitNumber(value)
   const isShifted = layout.power !== 0 && value !== 0
   const number = isShifted ? { ...exact, point: exact.point + layout.power } : exact
-  if (layout.fraction) return arrangeFraction(number, layout.fraction, layout.integerPlaces > 0)
   if (layout.hasExponent) return arrangeExponent(number, layout)
   const rounded = roundToPlaces(number, layout.decimalPlaces)
   return { integer: integerDigits(rounded), decimals: fractionDigits(rounded), exponent: 0 }
@@ -58,12 +66,10 @@ function arrangeExponent(number: DecimalDigits, { integerPlaces, decimalPlaces }
   return { integer: integerDigits(mantissa), decimals: fractionDigits(mantissa), exponent }
 }
 
-function arrangeFraction(number: DecimalDigits, token: FractionToken, showsInteger: boolean): ArrangedNumber {
-  const digits = integerDigits(number)
-  const part = Number(`0.${fractionDigits(number)}`)
-  const fraction = computeFractions(token, part, Number(digits), showsInteger)
-  const isLarge = digits.length > 15
-  const integer = isLarge ? digits : String(fraction.integer)
+function arrangeFraction(value: number, token: FractionToken, showsInteger: boolean): ArrangedNumber {
+  const whole = Math.floor(value)
+  const fraction = computeFractions(token, value - whole, whole, showsInteger)
+  const integer = whole < 1e15 ? String(fraction.integer) : integerDigits(splitNumber(value))
   // "0" is shown only where there would be nothing else.
   return { integer: integer === '0' && fraction.denominator > 0 ? '' : integer, decimals: '', exponent: 0, fraction }
 }
@@ -85,9 +91,8 @@ class NumberOutput {
     this.numerals = section.numerals(context)
   }
 
-  write(value: number): void {
+  write(value: number, number: ArrangedNumber): void {
     const { writer, layout, context } = this
-    const number = arrange(value, layout)
     let part: 'integer' | 'decimals' | 'exponent' = 'integer'
     /** Places of the part that have passed. */
     let place = 0
@@ -152,17 +157,18 @@ class NumberOutput {
   }
 
   /** The numerator stands on the right of its places, the denominator on the left. */
-  private writeFraction({ numerator, denominator, fixedDenominator }: FractionToken, fraction: Fraction): void {
+  private writeFraction(token: FractionToken, fraction: Fraction): void {
+    const { numerator, slash, denominator, fixedDenominator } = token
     this.hasDigit = false
     if (fraction.denominator === 0) {
-      this.writeDigits(`${numerator}/${denominator}`.replaceAll('#', '').replaceAll('?', '0'), 'skip')
+      this.writeDigits((numerator + slash + denominator).replaceAll('#', '').replaceAll('?', '0'), 'skip')
       return
     }
     const digits = String(fraction.numerator)
     for (const [place, placeholder] of Array.from(numerator).entries()) {
       this.writePlace(placeholder, place, numerator.length, digits)
     }
-    this.writer.add('/')
+    this.writer.add(slash)
     const forcedDigits = denominator.replace(/[^0]/g, '').length
     const shown =
       fixedDenominator === undefined ? String(fraction.denominator).padStart(forcedDigits, '0') : denominator

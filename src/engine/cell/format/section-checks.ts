@@ -49,6 +49,7 @@ const dayKinds: ReadonlySet<TokenKind> = new Set([
   TokenKind.BuddhistYear,
 ])
 const timeKinds: ReadonlySet<TokenKind> = new Set([TokenKind.Hour, TokenKind.Minute, TokenKind.Second])
+const clockKinds: ReadonlySet<TokenKind | undefined> = new Set([...timeKinds, TokenKind.MonthOrMinute])
 const dateKinds: ReadonlySet<TokenKind> = new Set([
   ...dayKinds,
   ...timeKinds,
@@ -86,14 +87,14 @@ function isOneNumber(tokens: readonly FormatToken[]): boolean {
   return isLast && exponent < 0 && kinds.lastIndexOf(TokenKind.DecimalPoint, fraction) < 0
 }
 
-/** A point and zeros behind the seconds are parts of a second. */
+/** A point and zeros behind a part of the time are parts of a second. */
 function checkSecondFractions(tokens: readonly FormatToken[]): FormatToken[] {
   const checked: FormatToken[] = []
   for (let i = 0; i < tokens.length; i++) {
     const token = tokens[i]!
     let end = i + 1
     while (isZero(tokens[end])) end++
-    if (token.kind === TokenKind.DecimalPoint && end > i + 1 && checked.at(-1)?.kind === TokenKind.Second) {
+    if (token.kind === TokenKind.DecimalPoint && end > i + 1 && clockKinds.has(checked.at(-1)?.kind)) {
       checked.push({ kind: TokenKind.SecondFraction, value: end - i - 1 })
       i = end - 1
     } else checked.push(token)
@@ -124,7 +125,7 @@ function checkDate(read: readonly FormatToken[]): Pick<SectionLayout, 'tokens' |
     else tokens.push(token)
   }
 
-  let precision = tokens.some(token => token.kind === TokenKind.Second) ? 1000 : 1
+  let precision = tokens.some(token => timeKinds.has(token.kind)) ? 1000 : 1
   for (const token of tokens) {
     if (token.kind === TokenKind.SecondFraction) precision = 10 ** Math.max(0, 3 - token.value)
   }

@@ -43,7 +43,7 @@ function printToken(token: FormatToken, isDate: boolean, separators: LocaleInfo)
     case TokenKind.Percent:
       return '%'
     case TokenKind.Fraction:
-      return `${token.numerator}/${token.denominator}`
+      return token.numerator + token.slash + token.denominator
     case TokenKind.General:
       return generalCode
     case TokenKind.CellText:
@@ -75,7 +75,8 @@ function printLiteral(text: string, isDate: boolean, separators: LocaleInfo): st
     /[ !$&'()+:<=>^{}~€£¥-]/.test(character) || (isDate && /[.,]/.test(character))
   const isSeparator = (character: string): boolean =>
     character === separators.decimalSeparator || isGroupSeparator(character, separators)
-  if (Array.from(text).every(character => isPlain(character) && (isDate || !isSeparator(character)))) return text
+  const isTextPlain = Array.from(text).every(character => isPlain(character) && (isDate || !isSeparator(character)))
+  if (isTextPlain && text !== '') return text
   return text.includes('"') ? Array.from(text, character => `\\${character}`).join('') : `"${text}"`
 }
 
@@ -123,7 +124,7 @@ function isDashForZero(tokens: readonly FormatToken[]): boolean {
 
 /** The places that a number without a layout takes. */
 function layOutGeneral(value: number): FormatToken[] {
-  const text = GeneralFormatter.format(value, neutralLocale)
+  const text = GeneralFormatter.formatExactly(value, neutralLocale)
   const [, decimals = '', exponent = ''] = /^-?\d+(\.\d+)?(E)?/.exec(text) ?? []
   const code = `0${decimals.replace(/\d/g, '0')}${exponent && 'E+00'}`
   return tokenizeCode(code, { blankDigit: '?' }) ?? []

@@ -46,7 +46,9 @@ export function readTypedDate(text: string, options: TypedDateOptions): TypedVal
   if (timeStart === 0) return time
   const day = readDay(parts.slice(0, timeStart), words, options)
   if (!day || timeStart === parts.length) return day
-  return /^,?\s*$/.test(parts[timeStart]!.separator) ? joinTime(day, time, dateTimeCode(locale)) : undefined
+  const hasFullYear = parts.some((part, index) => index < timeStart && part.number !== undefined && isFullYear(part))
+  const code = hasFullYear ? `${shortDateCode(locale)} h:mm` : dateTimeCode(locale)
+  return /^,?\s*$/.test(parts[timeStart]!.separator) ? joinTime(day, time, code) : undefined
 }
 
 function joinTime(day: TypedValue, time: TypedValue | undefined, code: string): TypedValue | undefined {

@@ -54,7 +54,11 @@ test.each([
   ['25:00:00', 25 / 24, '[h]:mm:ss'],
   ['1:30.5', 90.5 / 86400, 'mm:ss.0'],
   ['1/2/20 13:30', 43832.5625, 'm/d/yy h:mm'],
-  ['1/2/2020, 1:30 pm', 43832.5625, 'm/d/yy h:mm'],
+  ['1/2/2020, 1:30 pm', 43832.5625, 'm/d/yyyy h:mm'],
+  // A cell holds 15 digits.
+  ['1234567890123456789', 1234567890123450000, 'General'],
+  ['0.01234567890123456789', 0.0123456789012345, 'General'],
+  ['1,234,567,890,123,456', 1234567890123450, '#,##0'],
   ['Thu, Sept 3 2020', 44077, 'd-mmm-yy'],
 ])('"%s" is %d as %s', (text, value, code) => {
   expect(TypedNumberParser.parse(text, american)).toMatchObject({ value, code })
@@ -126,25 +130,26 @@ test('in every locale a day in its short form is read as the same day', () => {
   }
 })
 
-test('a number shown without a format is read as the same number', () => {
+test('a number that is opened for editing is read as the same number', () => {
   const random = new Random(7)
   for (let i = 0; i < 2000; i++) {
     const number = Number(((random.next() - 0.5) * 10 ** (random.below(60) - 30)).toPrecision(15))
     const locale = random.pick(american, german)
-    const shown = GeneralFormatter.format(number, locale)
+    const shown = GeneralFormatter.formatExactly(number, locale)
     expect(TypedNumberParser.parse(shown, locale)?.value, shown).toBe(number)
   }
 })
 
 test.each([
-  // 21 digits in front of the separator and 19 behind it are written out.
+  // 21 digits in front of the separator and 19 behind it are written out; what follows is cut off.
   [0, '0'],
   [-123.456, '-123.456'],
   [(10 ** 15 - 1) * 10 ** 6, '999999999999999000000'],
   [1e21, '1E+21'],
   [-1.5e22, '-1.5E+22'],
   [1e-19, '0.0000000000000000001'],
-  [1.5e-19, '1.5E-19'],
+  [1.5e-19, '0.0000000000000000001'],
+  [1.99e-18, '0.0000000000000000019'],
   [1.5e-20, '1.5E-20'],
   [0.1 + 0.2, '0.3'],
   [Number.NaN, 'NaN'],

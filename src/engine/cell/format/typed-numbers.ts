@@ -102,11 +102,20 @@ function readTypedNumber(text: string, locale: LocaleInfo): TypedValue | undefin
   const isBare = !affixes.isPercent && affixes.currency === undefined
   const fraction = isBare ? readFraction(body) : undefined
   if (fraction) return { ...fraction, value: affixes.sign * fraction.value }
-  const read = TypedNumberParser.stripGroupSeparators(body, locale)
+  const read = TypedNumberParser.stripGroupSeparators(cutDigits(body), locale)
   if (!read) return undefined
   const magnitude = affixes.isPercent ? Number((read.number / 100).toPrecision(maxDigits)) : read.number
   // There is no negative zero in a cell.
   return { value: affixes.sign * magnitude || 0, ...formatFor(body, read.grouped, affixes, locale) }
+}
+
+/** Zeros stand in the place of what a cell cannot hold, so that it shows what the file will have. */
+function cutDigits(number: string): string {
+  const [mantissa = '', exponent = ''] = number.split(/(?=e)/i)
+  let count = 0
+  return (
+    mantissa.replace(/\d/g, digit => ((count > 0 || digit !== '0') && ++count > maxDigits ? '0' : digit)) + exponent
+  )
 }
 
 /** From the first digit, or the separator directly in front of it, to the last one. */

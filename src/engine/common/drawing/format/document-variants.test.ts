@@ -14,6 +14,9 @@ const moment = new Date('2024-05-01T12:30:05.678+02:00')
 
 test.each([
   ['i8', -5, -5],
+  // Files have 32 bits for all of them.
+  ['i8', 2 ** 40, null],
+  ['ui8', 2 ** 40, null],
   ['ui4', 4_000_000_000, 4_000_000_000],
   ['ui4', -1, null],
   ['r4', 0.5, 0.5],
