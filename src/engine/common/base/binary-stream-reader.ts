@@ -85,6 +85,11 @@ export class BinaryStreamReader {
     }
   }
 
+  /** From now on nothing can be read from `end` on. Whoever sets this puts the `size` back that was there before. */
+  endAt(end: number): void {
+    this.end = end
+  }
+
   /** `length`, or what is left when that is less: the reader is then damaged. */
   available(length: number): number {
     if (length >= 0 && length <= this.left) return length

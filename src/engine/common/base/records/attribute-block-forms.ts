@@ -2,7 +2,7 @@ import type { BinaryStreamReader } from '../binary-stream-reader'
 import type { MemoryStream } from '../memory-stream'
 import { DrawingBinaryReader, DrawingBinaryWriter } from './attribute-block-records'
 import type { FieldRecord, RecordType, Rows } from './field-record'
-import { entriesByPlace, entriesOf, Form, type Entry, type FileNumbers } from './form'
+import { entriesByPlace, fileEntriesOf, fileValue, Form, type Entry, type FileNumbers } from './form'
 import { Kind } from './kind'
 import { recordList } from './type-length-forms'
 
@@ -15,7 +15,7 @@ export function attributeBlock<Record extends FieldRecord, R extends Rows>(
   attributes: FileNumbers<R>,
   children: FileNumbers<R> = {},
 ): Form<Record> {
-  return new AttributeBlock(type, entriesOf(type, attributes), recordList(type, children))
+  return new AttributeBlock(type, fileEntriesOf(type, attributes), recordList(type, children))
 }
 
 /** A list as the records of drawings have it: the count, then a record for each value, whose type nobody looks at. */
@@ -38,7 +38,7 @@ class AttributeBlock<Record extends FieldRecord> extends Form<Record> {
   write(stream: MemoryStream, record: Record): void {
     const writer = new DrawingBinaryWriter(stream)
     writer.startAttributes()
-    for (const { field, place, kind } of this.attributes) writer.writeAttribute(place, kind, field.get(record))
+    for (const entry of this.attributes) writer.writeAttribute(entry.place, entry.kind, fileValue(entry, record))
     writer.endAttributes()
     this.children.write(stream, record)
   }

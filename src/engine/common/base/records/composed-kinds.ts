@@ -123,7 +123,11 @@ class List<Value> extends Kind<readonly Value[], readonly Readonly<Value>[] | un
   read(stream: BinaryStreamReader): readonly Value[] {
     const values: Value[] = []
     // Every value takes a byte at least, so the bytes left cap the count.
-    for (let count = stream.available(stream.readUInt32()); count > 0 && stream.left > 0; count--) {
+    for (let count = stream.available(stream.readUInt32()); count > 0; count--) {
+      if (stream.left === 0) {
+        stream.damaged = true
+        break
+      }
       const value = this.of.read(stream)
       if (value !== undefined) values.push(value)
     }
@@ -161,6 +165,10 @@ export class Clearable<Value> extends Kind<Value | null> {
   constructor(of: Kind<Value, unknown>) {
     super()
     this.of = of
+  }
+
+  override get inFiles(): Kind<Value | null, unknown> {
+    return this.of.inFiles
   }
 
   write(stream: MemoryStream, value: Value | null): void {

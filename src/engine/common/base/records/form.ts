@@ -42,6 +42,19 @@ export function entriesOf<R extends Rows, Place extends string | number | false>
   })
 }
 
+/** The same for files. A cleared field does not stand there, so its kind needs no sign for it. */
+export function fileEntriesOf<R extends Rows>(
+  type: { readonly fields: readonly Field[] },
+  numbers: FileNumbers<R>,
+): Entry<number>[] {
+  return entriesOf<R, number>(type, numbers).map(entry => ({ ...entry, kind: entry.kind.inFiles }))
+}
+
+/** The value that a file has for the field; undefined when it has none. */
+export function fileValue({ field }: Entry<unknown>, record: FieldRecord): unknown {
+  return field.get(record) ?? undefined
+}
+
 /** The entries by number or name. One that is given twice fails: files would lose one of the two fields. */
 export function entriesByPlace<Place>(entries: readonly Entry<Place>[]): ReadonlyMap<Place, Entry<Place>> {
   const byPlace = new Map<Place, Entry<Place>>()

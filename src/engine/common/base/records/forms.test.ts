@@ -13,7 +13,21 @@ import {
   SharedReading,
   type Form,
 } from './forms'
-import { bool, double, enumeration, int32, list, nested, part, record, scaled, string, type Kind } from './records'
+import {
+  bool,
+  clearable,
+  double,
+  enumeration,
+  int32,
+  list,
+  nested,
+  nullable,
+  part,
+  record,
+  scaled,
+  string,
+  type Kind,
+} from './records'
 
 const Jc = { Right: 0, Left: 1, Center: 2 } as const
 class Indent extends record({ Left: double, FirstLine: double }) {}
@@ -105,6 +119,41 @@ test('a property list skips what its table does not name or stores in another wi
   const older = propertyList(Props, { Level: 5, Style: 8 })
   const read = older.read(new BinaryStreamReader(written(newer, new Props({ Width: 1, Level: 2, Style: 'a' }))))
   expect(read.toObject()).toEqual({ Style: 'a' })
+})
+
+test('a cleared field does not stand in a file, and says no more than its value when it is set', () => {
+  const clearing = {
+    Width: clearable(double),
+    Level: nullable(int32),
+    Style: nullable(string),
+    Indent: nullable(nested(Indent)),
+  }
+  class Clearing extends record(clearing) {}
+  class Plain extends record({ Width: double, Level: int32, Style: string, Indent: nested(Indent) }) {}
+  const cleared = new Clearing({ Width: null, Level: null, Style: null, Indent: null })
+  const set = { Width: 25.4, Level: 3, Style: 'a', Indent: new Indent({ Left: 1 }) }
+  const numbers = { Width: [1, twips], Level: 2, Style: 3 } as const
+  const indent = { Indent: [4, indentProperties] } as const
+  const blockOf = (type: typeof Clearing | typeof Plain) => attributeBlock(type, numbers, indent)
+  expect(written(propertyList(Clearing, { ...numbers, ...indent }), cleared)).toHaveLength(0)
+  expect(written(recordList(Clearing, { ...numbers, ...indent }), cleared)).toHaveLength(0)
+  expect([...written(blockOf(Clearing), cleared)]).toEqual([0xfa, 0xfb])
+  expect(attributes(Clearing, { Indent: false }).write(cleared).size).toBe(0)
+  expect(written(blockOf(Clearing), new Clearing(set))).toEqual(written(blockOf(Plain), new Plain(set)))
+
+  const json = plainObject(Clearing, { Width: ['w', twips] })
+  expect(json.toPlain(cleared)).toEqual({ w: null, Level: null, Style: null, Indent: null })
+  expect(json.fromPlain(json.toPlain(cleared))?.isEqual(cleared)).toBe(true)
+})
+
+test('lists end with their record, whatever count they declare', () => {
+  class Counts extends record({ Numbers: list(int32), After: int32 }) {}
+  const form = propertyList(Counts, { Numbers: 1, After: 2 })
+  const bytes = written(form, new Counts({ Numbers: [5, 6], After: 7 }))
+  // The count stands behind type, value type and length.
+  bytes[6] = 3
+  const reader = new BinaryStreamReader(bytes)
+  expect([form.read(reader).toObject(), reader.damaged]).toEqual([{ Numbers: [5, 6], After: 7 }, true])
 })
 
 test('an unknown attribute gives up its own record only', () => {

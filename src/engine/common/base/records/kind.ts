@@ -29,6 +29,11 @@ export abstract class Kind<Value, Held = Value | undefined> {
     return this
   }
 
+  /** The same values for files, where a field that is unset or cleared does not stand. */
+  get inFiles(): Kind<Value, unknown> {
+    return this
+  }
+
   /** The value as JSON has it; XML attributes take its text. */
   toPlain(value: Value): unknown {
     return value

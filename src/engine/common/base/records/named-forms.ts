@@ -27,7 +27,7 @@ export function attributes<Record extends FieldRecord, R extends Rows>(
     write(record) {
       const texts = new Map<string, string>()
       for (const { field, place, kind } of entries) {
-        const value = field.get(record)
+        const value = field.get(record) ?? undefined
         if (value !== undefined && value !== field.kind.fallback) texts.set(place, attributeText(kind.toPlain(value)))
       }
       return texts
@@ -63,7 +63,7 @@ class PlainObjectForm<Record extends FieldRecord> extends Nested<Record> {
     const object: PlainObject = {}
     for (const { field, place, kind } of this.entries) {
       const value = field.get(record)
-      if (value !== undefined) object[place] = kind.toPlain(value)
+      if (value !== undefined) object[place] = value === null ? null : kind.toPlain(value)
     }
     return object
   }
@@ -71,7 +71,10 @@ class PlainObjectForm<Record extends FieldRecord> extends Nested<Record> {
   override fromPlain(plain: unknown): Record | undefined {
     if (typeof plain !== 'object' || plain === null) return undefined
     const record = new (this.type())()
-    for (const { field, place, kind } of this.entries) field.set(record, kind.fromPlain(Reflect.get(plain, place)))
+    for (const { field, place, kind } of this.entries) {
+      const value: unknown = Reflect.get(plain, place)
+      field.set(record, (value === null ? field.kind : kind).fromPlain(value))
+    }
     return record
   }
 }

@@ -1,7 +1,7 @@
 import type { BinaryStreamReader } from '../binary-stream-reader'
 import type { MemoryStream } from '../memory-stream'
 import type { FieldRecord, RecordType, Rows } from './field-record'
-import { entriesByPlace, entriesOf, Form, type Entry, type FileNumbers } from './form'
+import { entriesByPlace, fileEntriesOf, fileValue, Form, type Entry, type FileNumbers } from './form'
 import { Kind } from './kind'
 import { BinaryCommonReader, BinaryCommonWriter, PropValueType, ReadResult } from './type-length-records'
 
@@ -13,7 +13,7 @@ export function propertyList<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
   numbers: FileNumbers<R>,
 ): Form<Record> {
-  return new TypeLengthForm(type, entriesOf(type, numbers), 'properties')
+  return new TypeLengthForm(type, fileEntriesOf(type, numbers), 'properties')
 }
 
 /** A record list: every field is a record of type, length and value. What the table does not name is skipped. */
@@ -21,7 +21,7 @@ export function recordList<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
   numbers: FileNumbers<R>,
 ): Form<Record> {
-  return new TypeLengthForm(type, entriesOf(type, numbers), 'records')
+  return new TypeLengthForm(type, fileEntriesOf(type, numbers), 'records')
 }
 
 /** A list whose every value is a record of the type `number`; records of other types are skipped. */
@@ -43,8 +43,9 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
 
   write(stream: MemoryStream, record: Record): void {
     const writer = new BinaryCommonWriter(stream)
-    for (const { field, place, kind } of this.entries) {
-      const value = field.get(record)
+    for (const entry of this.entries) {
+      const { place, kind } = entry
+      const value = fileValue(entry, record)
       if (this.content === 'properties') writer.writeProperty(place, kind, value)
       else writer.writeValue(place, kind, value)
     }

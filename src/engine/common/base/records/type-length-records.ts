@@ -16,8 +16,8 @@ export const ReadResult = {
 export type ReadResult = (typeof ReadResult)[keyof typeof ReadResult]
 
 /**
- * Reads the body of one record or property, `length` bytes from the stream's position. It may leave the stream anywhere:
- * the loop goes on behind the body.
+ * Reads the body of one record or property, `length` bytes from the stream's position. It cannot read past them, and may
+ * leave the stream anywhere: the loop goes on behind the body.
  */
 export type BodyReader = (type: number, length: number) => ReadResult
 
@@ -97,16 +97,23 @@ export class BinaryCommonReader {
 
   private readBodies(end: number, read: BodyReader, readLength: () => number): ReadResult {
     const { stream } = this
-    while (stream.pos < end) {
-      const type = stream.readByte()
-      const length = readLength()
-      const start = stream.pos
-      if (length > end - start) return this.damaged()
-      const result = read(type, length)
-      if (result !== ReadResult.ReadOk && result !== ReadResult.ReadUnknown) return result
-      stream.seek(start + length)
+    const { size: outerEnd } = stream
+    try {
+      while (stream.pos < end) {
+        const type = stream.readByte()
+        const length = readLength()
+        const start = stream.pos
+        if (length > end - start) return this.damaged()
+        stream.endAt(start + length)
+        const result = read(type, length)
+        stream.endAt(outerEnd)
+        if (result !== ReadResult.ReadOk && result !== ReadResult.ReadUnknown) return result
+        stream.seek(start + length)
+      }
+      return ReadResult.ReadOk
+    } finally {
+      stream.endAt(outerEnd)
     }
-    return ReadResult.ReadOk
   }
 
   private readValueLength(): number {
