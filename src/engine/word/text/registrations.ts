@@ -1,0 +1,18 @@
+/**
+ * Everything in text that registers itself: classes of objects, kinds of changes, elements of runs, results of fields. Who
+ * creates documents imports this, so that it doesn't matter what else is loaded.
+ */
+import './containers/hyperlink-container'
+import './containers/simple-field'
+import './fields/field-char'
+import './fields/style-reference'
+import './marks/bookmark-mark'
+import './marks/comment-mark'
+import './marks/move-mark'
+import './numbering/numbering-changes'
+import './numbering/numbering-table'
+import './paragraph/paragraph'
+import './paragraph/paragraph-setters'
+import './styles/style-changes'
+import './styles/style-collection'
+import './styles/text-list-style'
