@@ -22,6 +22,7 @@ class RectangleKind extends Kind<CellRectangle> {
   }
 
   override fromPlain(plain: unknown): CellRectangle | undefined {
+    if (plain instanceof CellRectangle) return plain
     return typeof plain === 'string' ? CellRectangle.fromA1(plain) : undefined
   }
 

@@ -25,4 +25,15 @@ export interface WorkbookEvents extends InterfaceEvents {
    * for a sheet at the end of a user action.
    */
   linesChanged(sheetId: string, first: { readonly row?: number; readonly column?: number }): void
+  /** Everything that the user has selected, as the view alone knows it: cells, drawings, text in them. */
+  getSelectionState(): unknown
+  /** Selects again what "getSelectionState" has answered. */
+  setSelectionState(state: unknown): void
+  /** Another sheet is shown from now on: the view follows. */
+  undoRedoHideSheet(index: number): void
+  /** A new action hides the options that the last one offered: it comes as (null, true). */
+  toggleAutoCorrectOptions(isShown?: boolean | null, state?: unknown): void
+  /** An action has ended: rows, columns and the extent of the sheet may have another size. */
+  EndTransactionCheckSize(): void
+  updateCellWatches(hasMovedSheets?: boolean): void
 }

@@ -1,0 +1,196 @@
+import type { CellRectangle } from '../cell-rectangle'
+import type {
+  ArrayFormulaData,
+  AutoFilterChangeData,
+  BoundsData,
+  CellChangeData,
+  CellFormatData,
+  LineChangeData,
+  LineFormatData,
+  RangeMovedData,
+  ReorderData,
+  SheetAddedData,
+  SheetRemovedData,
+  UndoDataFromTo,
+} from './undo-data'
+
+/** An object of a registered class; some kinds of changes need none. */
+export type ChangeData = object | undefined
+
+/**
+ * What can change in a workbook: the name of a change, for whoever records it. How it is replayed stands in `kinds`, beside
+ * the operations; these import this file and never the other way round.
+ */
+export interface ChangeKind<Data extends ChangeData = ChangeData> {
+  /** The family of the change. */
+  readonly handler: number
+  /** Its place in the family, from 1. Users exchange both. */
+  readonly number: number
+  /** Only says to the compiler what is recorded with the change. */
+  readonly data?: Data
+}
+
+function family(handler: number): <Data extends ChangeData>(number: number) => ChangeKind<Data> {
+  return number => ({ handler, number })
+}
+
+const workbook = family(1)
+const sheet = family(2)
+const cell = family(3)
+const row = family(4)
+const column = family(5)
+const arrayFormula = family(6)
+const comment = family(7)
+const autoFilter = family(8)
+const pageLayout = family(9)
+const headerFooter = family(10)
+const protectedRange = family(11)
+const bookProtection = family(12)
+const sheetObjectRange = family(13)
+// 14 sheet protection, 15 validation, 16 conditional formats, 17 named views, 18 sparklines, 19 pivot tables, 20 slicers
+
+/**
+ * Data that are `object` get their class with the operation that records them. Repair kinds, marked as such, hold what the
+ * way back cannot restore; redo passes over them.
+ */
+export const ZylCH = {
+  Workbook: {
+    SheetAdded: workbook<SheetAddedData>(1),
+    SheetRemoved: workbook<SheetRemovedData>(2),
+    Recalculated: workbook<UndoDataFromTo<number>>(3),
+    ThemeColorsChanged: workbook<undefined>(4),
+    ExternalReferenceChanged: workbook<UndoDataFromTo>(5),
+    NameEdited: workbook<object>(6),
+    /** Repair. */
+    NameUpdated: workbook<object>(7),
+    IterateChanged: workbook<UndoDataFromTo<boolean>>(8),
+    IterateCountChanged: workbook<UndoDataFromTo<number>>(9),
+    IterateDeltaChanged: workbook<UndoDataFromTo<number>>(10),
+  },
+  Sheet: {
+    CellRemoved: sheet<CellChangeData>(1),
+    BlockRemoved: sheet<object>(2),
+    ColumnPropsChanged: sheet<LineChangeData>(3),
+    RowPropsChanged: sheet<LineChangeData>(4),
+    RowsInserted: sheet<BoundsData>(5),
+    RowsRemoved: sheet<BoundsData>(6),
+    ColumnsInserted: sheet<BoundsData>(7),
+    ColumnsRemoved: sheet<BoundsData>(8),
+    CellsInsertedRight: sheet<BoundsData>(9),
+    CellsDeletedLeft: sheet<BoundsData>(10),
+    CellsInsertedDown: sheet<BoundsData>(11),
+    CellsDeletedUp: sheet<BoundsData>(12),
+    RangeSorted: sheet<ReorderData>(13),
+    RangeMoved: sheet<RangeMovedData>(14),
+    SheetRenamed: sheet<UndoDataFromTo<string>>(15),
+    SheetHidden: sheet<UndoDataFromTo<boolean>>(16),
+    GridLinesChanged: sheet<UndoDataFromTo<boolean>>(17),
+    HeadingsChanged: sheet<UndoDataFromTo<boolean>>(18),
+    ZerosChanged: sheet<UndoDataFromTo<boolean>>(19),
+    RightToLeftChanged: sheet<UndoDataFromTo<boolean>>(20),
+    FrozenCellChanged: sheet<UndoDataFromTo>(21),
+    OutlineSettingChanged: sheet<UndoDataFromTo>(22),
+    MergesChanged: sheet<object>(23),
+    HyperlinksChanged: sheet<object>(24),
+    /** Repair. */
+    FollowersRestored: sheet<object>(25),
+    PageBreakChanged: sheet<object>(26),
+    CellWatchChanged: sheet<object>(27),
+    UserRangeChanged: sheet<object>(28),
+  },
+  Cell: {
+    /** Stands in front of every action, and changes nothing. */
+    PointStart: cell<undefined>(1),
+    ValueChanged: cell<CellChangeData>(2),
+    /** Repair. */
+    ValueChangedLocally: cell<CellChangeData>(3),
+    RunsChanged: cell<CellChangeData>(4),
+    FontChanged: cell<CellChangeData>(5),
+    StyleNameChanged: cell<CellChangeData<string>>(6),
+    FormatPartChanged: cell<CellFormatData>(7),
+    /** Repair. */
+    SharedLinkRemoved: cell<object>(8),
+  },
+  Row: {
+    StyleNameChanged: row<LineChangeData<string>>(1),
+    FormatPartChanged: row<LineFormatData>(2),
+  },
+  Column: {
+    StyleNameChanged: column<LineChangeData<string>>(1),
+    FormatPartChanged: column<LineFormatData>(2),
+  },
+  ArrayFormula: {
+    ArraySet: arrayFormula<ArrayFormulaData>(1),
+    /** Repair. */
+    ArrayRemoved: arrayFormula<ArrayFormulaData>(2),
+    /** Repair. */
+    ArrayRangeChanged: arrayFormula<object>(3),
+  },
+  Comment: {
+    CommentAdded: comment<object>(1),
+    CommentRemoved: comment<object>(2),
+    CommentChanged: comment<UndoDataFromTo>(3),
+    CommentCoordsChanged: comment<UndoDataFromTo>(4),
+  },
+  AutoFilter: {
+    FilterApplied: autoFilter<AutoFilterChangeData>(1),
+    ColumnFilterCleared: autoFilter<AutoFilterChangeData>(2),
+    FiltersCleared: autoFilter<AutoFilterChangeData>(3),
+    FilterRemoved: autoFilter<AutoFilterChangeData>(4),
+    FilterRangeChanged: autoFilter<AutoFilterChangeData>(5),
+    TotalsCellChanged: autoFilter<AutoFilterChangeData>(6),
+  },
+  PageLayout: {
+    LeftMarginChanged: pageLayout<UndoDataFromTo<number>>(1),
+    RightMarginChanged: pageLayout<UndoDataFromTo<number>>(2),
+    TopMarginChanged: pageLayout<UndoDataFromTo<number>>(3),
+    BottomMarginChanged: pageLayout<UndoDataFromTo<number>>(4),
+    PaperWidthChanged: pageLayout<UndoDataFromTo<number>>(5),
+    PaperHeightChanged: pageLayout<UndoDataFromTo<number>>(6),
+    FitToWidthChanged: pageLayout<UndoDataFromTo<number>>(7),
+    FitToHeightChanged: pageLayout<UndoDataFromTo<number>>(8),
+    OrientationChanged: pageLayout<UndoDataFromTo<number>>(9),
+    ScaleChanged: pageLayout<UndoDataFromTo<number>>(10),
+    FirstPageNumberChanged: pageLayout<UndoDataFromTo<number>>(11),
+    GridLinesPrintedChanged: pageLayout<UndoDataFromTo<boolean>>(12),
+    HeadingsPrintedChanged: pageLayout<UndoDataFromTo<boolean>>(13),
+    CenteredHorizontallyChanged: pageLayout<UndoDataFromTo<boolean>>(14),
+    CenteredVerticallyChanged: pageLayout<UndoDataFromTo<boolean>>(15),
+  },
+  HeaderFooter: {
+    FirstHeaderChanged: headerFooter<UndoDataFromTo<string>>(1),
+    EvenHeaderChanged: headerFooter<UndoDataFromTo<string>>(2),
+    OddHeaderChanged: headerFooter<UndoDataFromTo<string>>(3),
+    FirstFooterChanged: headerFooter<UndoDataFromTo<string>>(4),
+    EvenFooterChanged: headerFooter<UndoDataFromTo<string>>(5),
+    OddFooterChanged: headerFooter<UndoDataFromTo<string>>(6),
+    AlignWithMarginsChanged: headerFooter<UndoDataFromTo<boolean>>(7),
+    ScaleWithDocChanged: headerFooter<UndoDataFromTo<boolean>>(8),
+    DifferentFirstChanged: headerFooter<UndoDataFromTo<boolean>>(9),
+    DifferentOddEvenChanged: headerFooter<UndoDataFromTo<boolean>>(10),
+  },
+  /** With a password; the data name the range by its id. */
+  ProtectedRange: {
+    NameChanged: protectedRange<UndoDataFromTo<string>>(1),
+    AlgorithmNameChanged: protectedRange<UndoDataFromTo<number>>(2),
+    HashValueChanged: protectedRange<UndoDataFromTo<string>>(3),
+    SaltValueChanged: protectedRange<UndoDataFromTo<string>>(4),
+    SpinCountChanged: protectedRange<UndoDataFromTo<number>>(5),
+    RangesChanged: protectedRange<UndoDataFromTo>(6),
+  },
+  BookProtection: {
+    LockStructureChanged: bookProtection<UndoDataFromTo<boolean>>(1),
+    LockWindowsChanged: bookProtection<UndoDataFromTo<boolean>>(2),
+    LockRevisionChanged: bookProtection<UndoDataFromTo<boolean>>(3),
+    RevisionsAlgorithmNameChanged: bookProtection<UndoDataFromTo<number>>(4),
+    RevisionsHashValueChanged: bookProtection<UndoDataFromTo<string>>(5),
+    RevisionsSaltValueChanged: bookProtection<UndoDataFromTo<string>>(6),
+    RevisionsSpinCountChanged: bookProtection<UndoDataFromTo<number>>(7),
+    WorkbookAlgorithmNameChanged: bookProtection<UndoDataFromTo<number>>(8),
+    WorkbookHashValueChanged: bookProtection<UndoDataFromTo<string>>(9),
+    WorkbookSaltValueChanged: bookProtection<UndoDataFromTo<string>>(10),
+    WorkbookSpinCountChanged: bookProtection<UndoDataFromTo<number>>(11),
+    WorkbookPasswordChanged: bookProtection<UndoDataFromTo<string>>(12),
+  },
+  SheetObjectRange: { RangeChanged: sheetObjectRange<UndoDataFromTo<CellRectangle>>(1) },
+} as const

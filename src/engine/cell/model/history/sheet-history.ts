@@ -1,0 +1,461 @@
+import type { Change } from '../../../common/base/history/change'
+import type { ModelHistory } from '../../../common/base/history/history'
+import { HistoryItem } from '../../../common/base/history/history-point'
+import { collectRecalcData, RecalcData, type RecalcEntry } from '../../../common/base/history/recalc-data'
+import { NewObjectChange } from '../../../common/base/history/stream-only-changes'
+import { ActionDescription, isObjectClass } from '../../../common/base/history/zyl-dfh'
+import { MemoryStream } from '../../../common/base/memory-stream'
+import { objectRegistry, type RecordedObject } from '../../../common/base/object-registry'
+import type { EditorHistory } from '../../../common/editor/editor-base'
+import type { CellRectangle } from '../cell-rectangle'
+import { SheetSelection } from '../sheet-selection'
+import type { Workbook } from '../workbook'
+import { SheetChangeItem, writeItem, type WorkbookItem } from './change-item'
+import { ZylCH, type ChangeData, type ChangeKind } from './change-kinds'
+import { SheetHistoryPoint, type PointSelection } from './sheet-history-point'
+import { rulesOf } from './undo-handlers'
+import { replayItems, showPlace, type Replay } from './undo-run'
+
+/** What the editor of a workbook adds to its history. */
+export interface SheetHistoryHooks {
+  /** An action has changed something for the first time. */
+  firstChange?(): void
+  /** Does what was put off, as part of the action that ends. */
+  finishPendingWork?(): void
+  /** While it is there, several actions belong together. It is called at the end of each, in place of showing it. */
+  endGroupedAction?(): void
+}
+
+/** Two actions become one step of undo only while the first has at most so many items. */
+const maxJoinedItems = 63
+
+/**
+ * The undo history of a workbook, grouped by user action. Whatever changes the workbook runs in `runAction` and records its
+ * changes with `addChange`; drawings and texts on sheets add changes of their own through `ModelHistory`.
+ */
+export class SheetHistory implements ModelHistory, EditorHistory {
+  readonly workbook: Workbook
+  /** Oldest first. Those above `currentIndex` can be redone. */
+  points: SheetHistoryPoint[] = []
+  /** Of the last point that holds; -1 when there is none. */
+  currentIndex = -1
+  /** Of the last point of which everything was sent or saved; -1 when there is none. */
+  sentIndex = -1
+  /** Of the point up to which the document was saved. Whether it has changed since, `currentState` tells. */
+  savedIndex: number | undefined
+  /** Above 0 nothing is recorded. */
+  turnOffCount = 0
+  /** How many actions are inside each other. They belong to the outermost one. */
+  transactionDepth = 0
+  /** While true, what is recorded is not sent: every user's copy makes these changes by itself. */
+  localOnlyMode = false
+  /** While true, what drawings record needs no recalculation. */
+  noRecalcMode = false
+  recalcData = new RecalcData()
+  /** The bytes of all changes that can be sent, in the order of recording. */
+  readonly stream = new MemoryStream()
+  hooks: SheetHistoryHooks = {}
+  /** Called when an action begins and after an undo or redo: what the last action left on the screen is out of date. */
+  readonly stepListeners = new Set<() => void>()
+
+  /** What the view answered when the last point was undone: it comes back when everything is redone. */
+  private selectionStateAtTop: unknown
+  private isRefused = false
+  /** Of the action that has begun and not ended. */
+  private openPoint: SheetHistoryPoint | undefined
+  /** What could be redone before that action. */
+  private cutTail: readonly SheetHistoryPoint[] = []
+  private lastSent: object | undefined
+  /** The state before the first point; undefined before the first change of all. */
+  private firstState: object | undefined
+
+  constructor(workbook: Workbook) {
+    this.workbook = workbook
+  }
+
+  isOn(): boolean {
+    return this.turnOffCount === 0 && this.currentIndex >= 0
+  }
+
+  get inUndoRedo(): boolean {
+    return this.workbook.isUndoing || this.workbook.isRedoing
+  }
+
+  // Actions
+
+  /**
+   * Runs a user's action, whose changes are undone in one step; an action inside another one belongs to it. When it fails or
+   * calls `refuseAction`, all of it is taken back. An action that changes nothing leaves nothing to undo.
+   */
+  runAction<Result>(description: number, change: () => Result): Result {
+    this.createPoint(description)
+    this.startTransaction()
+    try {
+      return change()
+    } catch (error) {
+      this.refuseAction()
+      throw error
+    } finally {
+      this.endTransaction({ canRollBack: true })
+    }
+  }
+
+  /** The action may not happen: what it has changed is taken back at its end. */
+  refuseAction(): void {
+    this.isRefused = true
+  }
+
+  /** Opens an undo step. False inside an action, whose step goes on, and while recording is off. */
+  createPoint(description: number = ActionDescription.Unnamed): boolean {
+    if (this.turnOffCount > 0 || this.transactionDepth > 0) return false
+    this.settleOpenPoint()
+    this.isRefused = false
+    if (this.savedIndex !== undefined) this.savedIndex = Math.min(this.savedIndex, this.currentIndex)
+    const { workbook } = this
+    this.openPoint = new SheetHistoryPoint(description, workbook)
+    this.cutTail = this.cutRedo()
+    this.points.push(this.openPoint)
+    this.currentIndex++
+    this.tellListeners()
+    workbook.eventBus.trigger('toggleAutoCorrectOptions', null, true)
+    this.addChange(ZylCH.Cell.PointStart, undefined, undefined, undefined)
+    return true
+  }
+
+  /** Until the end of the outermost transaction no formula is calculated and no undo step is opened. */
+  startTransaction(): void {
+    if (this.transactionDepth++ === 0) this.workbook.dependencyGraph.lockRecalc()
+  }
+
+  /** The outermost end calculates and tells the view. With `canRollBack` an action that was refused is taken back there. */
+  endTransaction({ canRollBack = false } = {}): void {
+    if (this.transactionDepth === 0) return
+    try {
+      if (this.transactionDepth === 1) this.hooks.finishPendingWork?.()
+    } finally {
+      if (--this.transactionDepth === 0) this.endAction(canRollBack && this.isRefused)
+    }
+  }
+
+  private endAction(isRefused: boolean): void {
+    const { workbook, openPoint } = this
+    const changed = openPoint ?? this.points[this.currentIndex]
+    try {
+      if (isRefused && openPoint) this.takeBack(openPoint)
+      this.settleOpenPoint()
+    } finally {
+      if (changed) this.refreshAfter([changed])
+      workbook.dependencyGraph.unlockRecalc(() => this.tellActionEnd())
+    }
+  }
+
+  private takeBack(point: SheetHistoryPoint): void {
+    const items = point.items.splice(0)
+    this.replay('undo', () => replayItems(this.workbook, items, 'undo'))
+    forEachNewObject([{ items }], object => objectRegistry.markNew(object))
+    showPlace(this.workbook, point.selectionBefore?.sheetId, point.selectionBefore)
+  }
+
+  /** The open point stays if it holds a change. Otherwise everything is as if it had not been opened. */
+  private settleOpenPoint(): void {
+    const { openPoint, cutTail } = this
+    this.openPoint = undefined
+    this.cutTail = []
+    if (!openPoint || openPoint.lastChange) return
+    this.points.pop()
+    this.currentIndex--
+    this.sentIndex = Math.min(this.sentIndex, this.currentIndex)
+    this.points.push(...cutTail)
+    forEachNewObject(cutTail, object => objectRegistry.markKnown(object))
+  }
+
+  /** The view brings itself up to date. */
+  private tellActionEnd(): void {
+    const { eventBus } = this.workbook
+    const { endGroupedAction } = this.hooks
+    if (!endGroupedAction) eventBus.trigger('EndTransactionCheckSize')
+    eventBus.trigger('updateCellWatches')
+    eventBus.trigger('zyl_onUserActionEnd')
+    endGroupedAction?.()
+  }
+
+  // Recording
+
+  /** What changes now is recorded. */
+  canAdd(): boolean {
+    return this.isOn()
+  }
+
+  /**
+   * Records a change. `range` are the cells that it touches; views draw them anew. A change without a sheet belongs to the
+   * workbook.
+   */
+  addChange<Data extends ChangeData>(
+    kind: ChangeKind<Data>,
+    sheetId: string | undefined,
+    range: CellRectangle | undefined,
+    data: NoInfer<Data>,
+    { isLocalOnly = this.localOnlyMode } = {},
+  ): void {
+    const { onlyOnUndo = false } = rulesOf(kind)
+    if (!this.canAdd()) return
+    const item = new SheetChangeItem(kind, sheetId, range, data, isLocalOnly || onlyOnUndo)
+    const point = this.prepareForItem()
+    if (!item.isLocalOnly) writeItem(this.stream, item, this.workbook.coEditOffsets)
+    if (sheetId !== undefined) {
+      if (range) point.addRange(sheetId, range)
+      // What follows on other sheets does not lead undo there.
+      if (!item.isLocalOnly) point.undoSheetId = sheetId
+    }
+    this.push(point, item)
+  }
+
+  add(change: Change): void {
+    change.prepareForAdd?.()
+    if (this.canAdd()) this.recordChange(this.prepareForItem(), change)
+  }
+
+  private prepareForItem(): SheetHistoryPoint {
+    if (this.currentIndex < this.points.length - 1) this.cutRedo()
+    this.sentIndex = Math.min(this.sentIndex, this.currentIndex - 1)
+    return this.points[this.currentIndex]!
+  }
+
+  private push(point: SheetHistoryPoint, item: WorkbookItem): void {
+    // The first one is the start of the point.
+    if (point.items.push(item) === 2) this.hooks.firstChange?.()
+  }
+
+  private recordChange(point: SheetHistoryPoint, change: Change): void {
+    const needsRecalc = !this.noRecalcMode && (change.needsRecalc?.() ?? true)
+    const item = new HistoryItem(change, 0, 0, needsRecalc)
+    if (!this.localOnlyMode) {
+      const { stream } = this
+      if (objectRegistry.isNew(change.target)) this.announce(point, change.target)
+      writeItem(stream, item, this.workbook.coEditOffsets)
+      const named = objectRegistry.takeNamed()
+      if (named.length > 0) {
+        stream.seek(item.spanStart)
+        for (const object of named) this.announce(point, object)
+        writeItem(stream, item, this.workbook.coEditOffsets)
+      }
+    }
+    this.push(point, item)
+  }
+
+  /** Puts an object that the others don't have, and before it those that it names itself, in front of what names it. */
+  private announce(point: SheetHistoryPoint, object: RecordedObject): void {
+    if (!objectRegistry.isNew(object)) return
+    if (!isObjectClass(object.classNumber)) throw new Error(`No object class is registered as ${object.classNumber}`)
+    objectRegistry.markKnown(object)
+    this.recordChange(point, new NewObjectChange(object))
+  }
+
+  private cutRedo(): SheetHistoryPoint[] {
+    const cut = this.points.splice(this.currentIndex + 1)
+    forEachNewObject(cut, object => objectRegistry.markNew(object))
+    this.sentIndex = Math.min(this.sentIndex, this.currentIndex)
+    return cut
+  }
+
+  // Where undo and redo lead
+
+  /** What is selected after undo; undefined leaves the selection alone. */
+  setPointSelection(range: CellRectangle | undefined): void {
+    const point = this.points[this.currentIndex]
+    if (point) point.selectionBefore = selectionOf(range)
+  }
+
+  setPointSelectionRedo(range: CellRectangle | undefined): void {
+    const point = this.points[this.currentIndex]
+    if (point) point.selectionRedo = selectionOf(range)
+  }
+
+  getPointSelection(): CellRectangle | undefined {
+    return this.points[this.currentIndex]?.selectionBefore?.selection.activeRange
+  }
+
+  setPointUndoSheet(sheetId: string | undefined): void {
+    const point = this.points[this.currentIndex]
+    if (point) point.undoSheetId = sheetId
+  }
+
+  setPointRedoSheet(sheetId: string | undefined): void {
+    const point = this.points[this.currentIndex]
+    if (point) point.redoSheetId = sheetId
+  }
+
+  // Undo and redo
+
+  canUndo(): boolean {
+    return (
+      this.transactionDepth === 0 && (this.currentIndex > 0 || this.points[this.currentIndex]?.lastChange !== undefined)
+    )
+  }
+
+  canRedo(): boolean {
+    return this.transactionDepth === 0 && this.currentIndex < this.points.length - 1
+  }
+
+  /** Takes back the last action, or all. False when there is none. */
+  undo({ all = false } = {}): boolean {
+    if (!this.canUndo()) return false
+    this.settleOpenPoint()
+    const { currentIndex, points } = this
+    const first = points[all ? 0 : currentIndex]!
+    if (!this.canRedo()) this.selectionStateAtTop = this.workbook.eventBus.trigger('getSelectionState')
+    this.travel('undo', points.slice(points.indexOf(first), currentIndex + 1).reverse(), () => {
+      showPlace(this.workbook, first.undoSheetId, first.selectionBefore)
+      return first.selectionState
+    })
+    return true
+  }
+
+  /** Makes the next action again. False when there is none. */
+  redo(): boolean {
+    const point = this.canRedo() ? this.points[this.currentIndex + 1] : undefined
+    if (!point) return false
+    this.travel('redo', [point], () => {
+      showPlace(this.workbook, point.redoSheetId ?? point.undoSheetId, point.selectionRedo)
+      return this.canRedo() ? undefined : this.selectionStateAtTop
+    })
+    return true
+  }
+
+  /** `show` selects what belongs to the state that was reached, and answers what the view has to restore. */
+  private travel(way: Replay, points: readonly SheetHistoryPoint[], show: () => unknown): void {
+    const { workbook } = this
+    const { dependencyGraph, eventBus } = workbook
+    dependencyGraph.lockRecalc()
+    try {
+      this.replay(way, () => {
+        for (const { items } of points) {
+          replayItems(workbook, items, way)
+          this.currentIndex += way === 'undo' ? -1 : 1
+        }
+        const selectionState = show()
+        if (selectionState !== undefined) eventBus.trigger('setSelectionState', selectionState)
+      })
+    } finally {
+      this.refreshAfter(points)
+      dependencyGraph.unlockRecalc(() => this.tellActionEnd())
+      this.tellListeners()
+    }
+  }
+
+  /** What the model does while changes are replayed is not recorded. */
+  private replay(way: Replay, step: () => void): void {
+    const flag = way === 'undo' ? 'isUndoing' : 'isRedoing'
+    this.turnOffCount++
+    this.workbook[flag] = true
+    try {
+      step()
+    } finally {
+      this.workbook[flag] = false
+      this.turnOffCount--
+    }
+  }
+
+  private tellListeners(): void {
+    for (const listener of this.stepListeners) listener()
+  }
+
+  // What follows from changes
+
+  addRecalcData(entry: RecalcEntry): void {
+    this.recalcData.add(entry)
+  }
+
+  /** The view draws the changed cells anew, and what drawings changed is collected for their next layout. */
+  private refreshAfter(points: readonly SheetHistoryPoint[]): void {
+    for (const { items, changedRanges } of points) {
+      for (const [sheetId, range] of changedRanges) {
+        this.workbook.eventBus.trigger('cleanCellCache', sheetId, [range], true)
+      }
+      for (const item of items) if (item instanceof HistoryItem && item.needsRecalc) collectRecalcData(item.change)
+    }
+  }
+
+  // What was sent
+
+  /** Names the state that the workbook is in: the last change that holds, undefined before the first. */
+  get currentState(): object | undefined {
+    for (let index = this.currentIndex; index >= 0; index--) {
+      const state = this.points[index]?.lastChange
+      if (state) return state
+    }
+    return this.firstState
+  }
+
+  /** The state that was sent or saved last. */
+  get sentState(): object | undefined {
+    return this.lastSent
+  }
+
+  set sentState(state: object | undefined) {
+    this.lastSent = state
+    this.savedIndex = this.points.findLastIndex(({ items }) => items.some(item => item === state))
+    this.sentIndex = this.savedIndex
+  }
+
+  /** The points that others don't have yet. */
+  get unsentPoints(): readonly SheetHistoryPoint[] {
+    return this.points.slice(this.sentIndex + 1, this.currentIndex + 1)
+  }
+
+  /**
+   * Makes one step of the last two when all their changes are of one family and the rules of each let it follow the one before.
+   */
+  mergeLastPoints(): void {
+    const last = this.points.length - 1
+    const second = this.points[last]
+    const first = this.points[last - 1]
+    if (!first || !second || this.currentIndex !== last || this.sentIndex === last - 1) return
+    if (first.items.length > maxJoinedItems || !canJoin([...first.items, ...second.items])) return
+    first.join(second)
+    this.points.pop()
+    if (this.savedIndex !== undefined && this.savedIndex >= last - 1) this.savedIndex = last - 2
+    if (this.sentIndex === last) this.sentIndex--
+    this.currentIndex--
+  }
+
+  /** Forgets all steps; the workbook stays as it is. */
+  clear(): void {
+    this.firstState = this.currentState
+    this.points = []
+    this.cutTail = []
+    this.openPoint = undefined
+    this.currentIndex = this.sentIndex = -1
+    this.savedIndex = undefined
+    this.stream.seek(0)
+  }
+}
+
+function canJoin(items: readonly WorkbookItem[]): boolean {
+  return items.every((item, i) => {
+    const previous = items[i - 1]
+    if (item instanceof HistoryItem) return false
+    if (!previous) return true
+    if (previous instanceof HistoryItem || previous.kind.handler !== item.kind.handler) return false
+    return rulesOf(item.kind).canMerge?.(previous.data, item.data) ?? false
+  })
+}
+
+function selectionOf(range: CellRectangle | undefined): PointSelection | undefined {
+  if (!range) return undefined
+  const selection = new SheetSelection()
+  selection.reset(range)
+  return { selection }
+}
+
+type WithItems = Pick<SheetHistoryPoint, 'items'>
+
+function forEachNewObject(points: readonly WithItems[], visit: (object: RecordedObject) => void): void {
+  for (const { items } of points) {
+    for (const item of items) {
+      if (item instanceof HistoryItem && item.change instanceof NewObjectChange && item.change.object) {
+        visit(item.change.object)
+      }
+    }
+  }
+}

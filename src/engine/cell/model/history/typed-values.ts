@@ -1,0 +1,210 @@
+/** The data of a workbook's changes as bytes: lists of numbered properties, each with a mark of what its value is. */
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import { Kind } from '../../../common/base/records/records'
+import { dataClassByNumber, dataClassOf, KeptHere } from './data-classes'
+
+const Tag = {
+  Empty: 0,
+  Unset: 1,
+  SignedByte: 2,
+  Byte: 3,
+  Bool: 4,
+  Int32: 5,
+  UInt32: 6,
+  Double: 7,
+  Text: 8,
+  Record: 9,
+  Array: 10,
+} as const
+
+/** In place of a class's number: no data, or a record that the kind of the property reads by itself. */
+const noClass = 0
+/** Records and arrays in each other, deeper than in any sound data. */
+const deepest = 32
+
+/** `kind`: that of the property; it writes records without a class number of their own. */
+export function writeValue(
+  stream: MemoryStream,
+  property: number,
+  value: unknown,
+  kind?: Kind<unknown, unknown>,
+): void {
+  stream.writeByte(property)
+  if (value === undefined || kind instanceof KeptHere) {
+    stream.writeByte(Tag.Unset)
+  } else if (value === null) {
+    stream.writeByte(Tag.Empty)
+  } else if (typeof value === 'number') {
+    writeNumber(stream, value)
+  } else if (typeof value === 'boolean') {
+    stream.writeByte(Tag.Bool)
+    stream.writeBool(value)
+  } else if (typeof value === 'string') {
+    stream.writeByte(Tag.Text)
+    stream.writeString(value)
+  } else if (Array.isArray(value)) {
+    stream.writeByte(Tag.Array)
+    const start = stream.pos
+    stream.skip(4)
+    value.forEach((element, i) => writeValue(stream, i & 0xff, element))
+    stream.writeLengthAt(start)
+  } else if (typeof value === 'object') {
+    stream.writeByte(Tag.Record)
+    writeData(stream, value, kind)
+  } else {
+    throw new TypeError(`A change cannot hold a ${typeof value}`)
+  }
+}
+
+function writeNumber(stream: MemoryStream, value: number): void {
+  if (!Number.isInteger(value) || value < -0x80000000 || value > 0xffffffff || Object.is(value, -0)) {
+    stream.writeByte(Tag.Double)
+    stream.writeDouble(value)
+  } else if (value >= -0x80 && value <= 0xff) {
+    stream.writeByte(value <= 0x7f ? Tag.SignedByte : Tag.Byte)
+    stream.writeByte(value)
+  } else {
+    stream.writeByte(value <= 0x7fffffff ? Tag.Int32 : Tag.UInt32)
+    stream.writeInt32(value)
+  }
+}
+
+/** The number of the data's class, the length of their properties, and these. Undefined for a change without data. */
+export function writeData(stream: MemoryStream, data: object | undefined, kind?: Kind<unknown, unknown>): void {
+  const dataClass = data && dataClassOf(data)
+  if (data && !dataClass && !kind) throw new Error(`No data class is registered for ${data.constructor.name}`)
+  stream.writeInt16(dataClass ? dataClass.number : noClass)
+  const start = stream.pos
+  stream.skip(4)
+  if (dataClass) {
+    const { properties } = dataClass
+    for (let i = 0; i < properties.length; i++) {
+      const property = properties[i]!
+      writeValue(stream, i, property.get(data), property.kind)
+    }
+  } else if (data) {
+    kind?.write(stream, data)
+  }
+  stream.writeLengthAt(start)
+}
+
+/**
+ * Undefined when there are none. What is no sound data of a known class marks the reader as damaged; it then stands behind
+ * them all the same.
+ */
+export function readData(reader: BinaryStreamReader): object | undefined {
+  const data = readRecord(reader, undefined, 0)
+  return data instanceof Object ? data : undefined
+}
+
+function readRecord(reader: BinaryStreamReader, kind: Kind<unknown, unknown> | undefined, depth: number): unknown {
+  const number = reader.readUInt16()
+  const length = reader.readUInt32()
+  return reader.readWithin(length, () => {
+    const dataClass = dataClassByNumber(number)
+    if (depth > deepest || (!dataClass && number !== noClass)) reader.damaged = true
+    if (reader.damaged) return undefined
+    if (!dataClass) return length > 0 ? kind?.read(reader, length) : undefined
+
+    const { properties, create } = dataClass
+    const values = new Array<unknown>(properties.length).fill(undefined)
+    while (reader.left > 0) {
+      const place = reader.readByte()
+      const property = properties[place]
+      const value = readValue(reader, property?.kind, depth)
+      if (property) values[place] = value
+    }
+    if (properties.some(({ isRequired }, i) => isRequired && values[i] === undefined)) reader.damaged = true
+    return reader.damaged ? undefined : create(values)
+  })
+}
+
+/** Reads what stands behind the number of a property. A value that is not of its kind marks the reader as damaged. */
+function readValue(reader: BinaryStreamReader, kind?: Kind<unknown, unknown>, depth = 0): unknown {
+  const raw = readTagged(reader, kind, depth)
+  if (raw === undefined || kind === undefined) return raw
+  const value = kind.fromPlain(raw)
+  if (value === undefined) reader.damaged = true
+  return value
+}
+
+function readTagged(reader: BinaryStreamReader, kind: Kind<unknown, unknown> | undefined, depth: number): unknown {
+  switch (reader.readByte()) {
+    case Tag.Empty:
+      return null
+    case Tag.SignedByte:
+      return reader.readSignedByte()
+    case Tag.Byte:
+      return reader.readByte()
+    case Tag.Bool:
+      return reader.readBool()
+    case Tag.Int32:
+      return reader.readInt32()
+    case Tag.UInt32:
+      return reader.readUInt32()
+    case Tag.Double:
+      return reader.readDouble()
+    case Tag.Text:
+      return reader.readString()
+    case Tag.Record:
+      return readRecord(reader, kind, depth + 1)
+    case Tag.Array:
+      return readArray(reader, depth + 1)
+    default:
+      return undefined
+  }
+}
+
+function readArray(reader: BinaryStreamReader, depth: number): unknown {
+  const length = reader.readUInt32()
+  return reader.readWithin(length, () => {
+    const elements: unknown[] = []
+    if (depth > deepest) reader.damaged = true
+    while (reader.left > 0 && !reader.damaged) {
+      reader.readByte()
+      elements.push(readTagged(reader, undefined, depth))
+    }
+    return elements
+  })
+}
+
+/** Any value that can be written: plain ones, objects of registered classes, and arrays of both. */
+class Anything extends Kind<unknown> {
+  write(stream: MemoryStream, value: unknown): void {
+    writeValue(stream, 0, value)
+  }
+
+  read(reader: BinaryStreamReader): unknown {
+    reader.readByte()
+    return readValue(reader)
+  }
+
+  override fromPlain(plain: unknown): unknown {
+    return plain
+  }
+
+  override isSame(a: unknown, b: unknown): boolean {
+    return isSameData(a, b)
+  }
+}
+
+export const anything = new Anything()
+
+/** Both have the same properties with the same values. */
+export function isSameData(a: unknown, b: unknown): boolean {
+  if (a === b) return true
+  if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false
+  if (Array.isArray(a) && Array.isArray(b))
+    return a.length === b.length && a.every((value, i) => isSameData(value, b[i]))
+  const dataClass = dataClassOf(a)
+  return (
+    dataClass !== undefined &&
+    dataClass === dataClassOf(b) &&
+    dataClass.properties.every(({ kind, get }) => {
+      const own = get(a)
+      const other = get(b)
+      return isSameData(own, other) || (own !== undefined && other !== undefined && kind.isSame(own, other))
+    })
+  )
+}

@@ -1,0 +1,227 @@
+/**
+ * What the changes of a workbook hold for undo and for the other users. Such data never change. Whoever records something of
+ * another shape registers a class for it beside the operation.
+ */
+import { bool, int32, list, nested, record, string } from '../../../common/base/records/records'
+import { CellAlignment } from '../../format/cell-alignment'
+import { CellBorder } from '../../format/cell-border'
+import { CellFill } from '../../format/cell-fill'
+import { CellFont } from '../../format/cell-font'
+import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import { CellRectangle } from '../cell-rectangle'
+import type { CoEditOffsets } from '../co-editing/co-edit-offsets'
+import { rectangle } from '../rectangle-kinds'
+import type { Worksheet } from '../worksheet'
+import { KeptHere, registerDataClass, registerDataRecords } from './data-classes'
+import { boundToShared, mapButtonId, rangeToShared } from './data-transforms'
+import { anything } from './typed-values'
+
+/** Data that name rows or columns: these may have another place for the other users. */
+export interface MovingData {
+  /** The same data for all users; this very object when nothing has moved. */
+  transform(sheetId: string, offsets: CoEditOffsets): MovingData
+}
+
+/** Data that also tell how the change is taken back: by the same kind of change with these data. */
+export interface ReversibleData {
+  reverse(): ReversibleData
+}
+
+/** Something before and after the change; undefined where it had no value. */
+export class UndoDataFromTo<Value = unknown> extends record({
+  from: anything,
+  to: anything,
+  /** Of the object that changed, where there are several. */
+  id: string,
+}) {
+  declare from: Value | undefined
+  declare to: Value | undefined
+
+  reverse(): UndoDataFromTo<Value> {
+    const { from, to, id } = this
+    return new UndoDataFromTo<Value>({ from: to, to: from, id })
+  }
+}
+
+// Workbook
+
+export class SheetAddedData extends record({
+  position: int32,
+  name: string,
+  sheetId: string,
+  /** Of the sheet that was copied. */
+  sourceId: string,
+  /** The names that the tables of a copy got, in the order of the source's. */
+  tableNames: list(string),
+  /** A sheet that came from another workbook, as the clipboard holds it. */
+  clipboardText: string,
+  /** The sheet was only moved. */
+  isMoved: bool,
+  sheet: new KeptHere<Worksheet>(),
+}) {}
+
+export class SheetRemovedData extends record({
+  position: int32,
+  sheetId: string,
+  isMoved: bool,
+  sheet: new KeptHere<Worksheet>(),
+}) {}
+
+// Rows, columns and blocks of cells
+
+/** The cells that were inserted or deleted. */
+export class BoundsData extends record({ r1: int32, r2: int32, c1: int32, c2: int32 }) {
+  static of({ r1, r2, c1, c2 }: CellRectangle): BoundsData {
+    return new BoundsData({ r1, r2, c1, c2 })
+  }
+
+  get range(): CellRectangle {
+    const { r1 = 0, r2 = 0, c1 = 0, c2 = 0 } = this
+    return new CellRectangle(c1, r1, c2, r2)
+  }
+
+  transform(sheetId: string, offsets: CoEditOffsets): BoundsData {
+    const { r1, r2, c1, c2 } = this.range
+    const row = (bound: number): number => boundToShared(bound, index => offsets.rowToShared(sheetId, index))
+    const column = (bound: number): number => boundToShared(bound, index => offsets.columnToShared(sheetId, index))
+    const moved = new BoundsData({ r1: row(r1), r2: row(r2), c1: column(c1), c2: column(c2) })
+    return moved.isEqual(this) ? this : moved
+  }
+}
+
+/** A new order of the rows, or of the columns, in a range: what stood at `from[i]` stands at `to[i]`. */
+export class ReorderData extends record({
+  range: rectangle,
+  from: list(int32),
+  to: list(int32),
+  byColumns: bool.default(false),
+}) {
+  reverse(): ReorderData {
+    const { range, from, to, byColumns } = this
+    return new ReorderData({ range, from: to, to: from, byColumns })
+  }
+
+  transform(sheetId: string, offsets: CoEditOffsets): ReorderData {
+    const map = this.byColumns ? offsets.columnToShared : offsets.rowToShared
+    const moved = new ReorderData({
+      range: this.range && rangeToShared(this.range, sheetId, offsets),
+      from: this.from?.map(index => map(sheetId, index)),
+      to: this.to?.map(index => map(sheetId, index)),
+      byColumns: this.byColumns,
+    })
+    return moved.isEqual(this) ? this : moved
+  }
+}
+
+export class RangeMovedData extends record({
+  from: rectangle,
+  to: rectangle,
+  /** Unset when the cells stayed on their sheet. */
+  targetSheetId: string,
+  /** The source kept its cells. */
+  isCopy: bool.default(false),
+}) {
+  reverse(): RangeMovedData {
+    const { from, to, targetSheetId, isCopy } = this
+    return new RangeMovedData({ from: to, to: from, targetSheetId, isCopy })
+  }
+}
+
+/** What a row, a column, or all of them at -1, was and is. */
+export class LineChangeData<Value = unknown> {
+  readonly index: number
+  readonly from: Value | undefined
+  readonly to: Value | undefined
+
+  constructor(index: number, from: Value | undefined, to: Value | undefined) {
+    this.index = index
+    this.from = from
+    this.to = to
+  }
+
+  reverse(): LineChangeData<Value> {
+    return new LineChangeData(this.index, this.to, this.from)
+  }
+}
+
+/** The same for a field of its format, given by its place in `CellFormat`. */
+export class LineFormatData<Value = unknown> {
+  readonly index: number
+  readonly property: number
+  readonly from: Value | undefined
+  readonly to: Value | undefined
+
+  constructor(index: number, property: number, from: Value | undefined, to: Value | undefined) {
+    this.index = index
+    this.property = property
+    this.from = from
+    this.to = to
+  }
+}
+
+// Cells
+
+/** What a cell had and has: its value, its runs, its font. */
+export class CellChangeData<Value = unknown> {
+  readonly row: number
+  readonly column: number
+  readonly from: Value | undefined
+  readonly to: Value | undefined
+
+  constructor(row: number, column: number, from: Value | undefined, to: Value | undefined) {
+    this.row = row
+    this.column = column
+    this.from = from
+    this.to = to
+  }
+
+  reverse(): CellChangeData<Value> {
+    return new CellChangeData(this.row, this.column, this.to, this.from)
+  }
+}
+
+/** The same for a field of its format, given by its place in `CellFormat`: the interned parts before and after. */
+export class CellFormatData<Value = unknown> {
+  readonly row: number
+  readonly column: number
+  readonly property: number
+  readonly from: Value | undefined
+  readonly to: Value | undefined
+
+  constructor(row: number, column: number, property: number, from: Value | undefined, to: Value | undefined) {
+    this.row = row
+    this.column = column
+    this.property = property
+    this.from = from
+    this.to = to
+  }
+}
+
+export class ArrayFormulaData extends record({ range: rectangle, text: string }) {}
+
+// Filters
+
+export class FilterButtonData extends record({ cellId: string, tableName: string }) {}
+
+export class AutoFilterChangeData extends record({ range: rectangle, button: nested(FilterButtonData) }) {
+  transform(sheetId: string, offsets: CoEditOffsets): AutoFilterChangeData {
+    const toShared = (range: CellRectangle): CellRectangle => rangeToShared(range, sheetId, offsets)
+    const moved = this.copy()
+    if (this.range) moved.range = toShared(this.range)
+    if (this.button?.cellId) {
+      const button = this.button.copy()
+      button.cellId = mapButtonId(this.button.cellId, toShared)
+      moved.button = button
+    }
+    return moved.isEqual(this) ? this : moved
+  }
+}
+
+registerDataClass(1, CellRectangle, { c1: int32, r1: int32, c2: int32, r2: int32, absolute: int32 })
+registerDataClass(2, LineChangeData, { index: int32 }, { from: anything, to: anything })
+registerDataClass(3, LineFormatData, { index: int32, property: int32 }, { from: anything, to: anything })
+registerDataClass(4, CellChangeData, { row: int32, column: int32 }, { from: anything, to: anything })
+registerDataClass(5, CellFormatData, { row: int32, column: int32, property: int32 }, { from: anything, to: anything })
+registerDataRecords(6, UndoDataFromTo, SheetAddedData, SheetRemovedData, BoundsData, ReorderData, RangeMovedData)
+registerDataRecords(12, ArrayFormulaData, FilterButtonData, AutoFilterChangeData)
+registerDataRecords(20, CellFormat, CellFont, CellFill, CellBorder, CellAlignment, CellNumberFormat)

@@ -1,0 +1,5 @@
+/**
+ * Everything that registers itself with the model, a line each: kinds of changes, function libraries, what follows moved
+ * cells. Only who creates documents imports this: command object, file formats, tests.
+ */
+import './history/kinds/workbook-kinds'
