@@ -38,8 +38,6 @@ export interface FunctionDeclaration {
   readonly fileName?: string
   /** Id of the number format that a cell without one takes from the result. */
   readonly resultFormat?: number
-  /** Nobody knows the function; its formula keeps it. */
-  readonly isUnknown?: boolean
   /**
    * "ownRange": without arguments, an array formula gives the function its own range. "array": the function works
    * through arrays itself.

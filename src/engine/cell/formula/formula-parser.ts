@@ -5,6 +5,7 @@
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { argumentKind } from './formula-function'
 import { type FormulaForm, formulaNotation } from './formula-language'
+import { UnknownFunction } from './function-registry'
 import { operators } from './operators'
 import { type MarkerEntry, type OperatorOperand, OperandType, type StackEntry } from './operand-types'
 import { type FormulaReference, isFormulaReference, type ParsedCall, ParseResult, type TextSpan } from './parse-result'
@@ -132,7 +133,7 @@ class FormulaParser {
       const { declaration } = operand
       const end = tokenizer.position - 1
       this.result.elements.push({ kind: 'function', start, end, declaration }, { kind: '(', start: end, end: end + 1 })
-      this.hasUnknownName ||= declaration.isUnknown === true
+      this.hasUnknownName ||= declaration instanceof UnknownFunction
       this.open({ declaration, outer: this.call, argumentSpans: [] })
       return
     }

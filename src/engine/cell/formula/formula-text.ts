@@ -1,12 +1,15 @@
 /** Writes the text of a formula out of its output stack. */
 import type { CellRectangle } from '../model/cell-rectangle'
+import type { Worksheet } from '../model/worksheet'
 import { arrayLiteralText, elementText } from './array-literal'
 import type { FunctionDeclaration } from './formula-function'
 import { type FormulaForm, type FormulaNotation, formulaNotation } from './formula-language'
 import { functionFileName } from './function-registry'
 import { OperandType, type OperatorOperand, type StackEntry } from './operand-types'
-import { isFormulaReference } from './parse-result'
-import { referenceText } from './reference-text'
+import { type FormulaReference, isFormulaReference } from './parse-result'
+import { toR1C1 } from './r1c1'
+import { sheetPrefixText } from './reference-parser'
+import { tableSelectionText } from './structured-reference'
 
 /** Relative places in R1C1 style count from the cell. */
 export function formulaText(stack: readonly StackEntry[], cell: CellRectangle, form: FormulaForm = 'stored'): string {
@@ -55,4 +58,29 @@ function writeOperator({ name, argumentCount }: OperatorOperand, texts: string[]
 function functionText(declaration: FunctionDeclaration, { form, words }: FormulaNotation): string {
   if (form === 'file') return functionFileName(declaration)
   return form === 'screen' ? words.functionName(declaration.name) : declaration.name
+}
+
+/** With the sheet in front when the reference names it. */
+function referenceText(reference: FormulaReference, cell: CellRectangle, notation: FormulaNotation): string {
+  const cellsText = (range: CellRectangle) => (notation.isR1C1 ? toR1C1(range, cell) : range.toA1())
+  switch (reference.type) {
+    case OperandType.Table:
+      return reference.tableName + tableSelectionText(reference.selection, notation)
+    case OperandType.Unbound: {
+      const { prefix, target } = reference
+      return sheetPrefixText(prefix) + (typeof target === 'string' ? target : cellsText(target))
+    }
+    case OperandType.Name:
+      return reference.value
+    case OperandType.Name3D:
+      return sheetText(reference.sheet) + reference.value
+    default: {
+      const { range, sheet, lastSheet, isSheetNamed } = reference
+      return (isSheetNamed ? sheetText(sheet, lastSheet) : '') + cellsText(range)
+    }
+  }
+}
+
+function sheetText(first: Worksheet, last = first): string {
+  return sheetPrefixText({ book: undefined, first: first.name, last: last.name })
 }

@@ -1,7 +1,8 @@
 /** The worksheet functions by name and by group. Each library file registers its own. */
 import { errorValue } from './error-value'
 import { type FormulaWords, localWords } from './formula-language'
-import type { FunctionDeclaration } from './formula-function'
+import type { FormulaPlace, FunctionDeclaration } from './formula-function'
+import type { Operand } from './operand-types'
 
 export type FunctionGroup =
   | 'Database'
@@ -51,17 +52,17 @@ export function functionFileName({ name, isNewer, fileName }: FunctionDeclaratio
   return fileName ?? (isNewer ? `_xlfn.${name}` : name)
 }
 
-/**
- * Stands for a function that is not there: the name error, until one of that name is registered. It has no more to say about
- * its arguments.
- */
-export function unknownFunction(name: string): FunctionDeclaration {
-  return {
-    name,
-    fileName: name,
-    minArguments: 0,
-    maxArguments: Infinity,
-    isUnknown: true,
-    evaluate: (args, place) => FunctionRegistry.find(name)?.evaluate(args, place) ?? errorValue('name'),
+/** Stands for a function that is not there: the name error, until one of that name is registered. */
+export class UnknownFunction implements FunctionDeclaration {
+  readonly name: string
+  readonly minArguments = 0
+  readonly maxArguments = Infinity
+
+  constructor(name: string) {
+    this.name = name
+  }
+
+  evaluate(args: readonly Operand[], place: FormulaPlace): Operand {
+    return FunctionRegistry.find(this.name)?.evaluate(args, place) ?? errorValue('name')
   }
 }

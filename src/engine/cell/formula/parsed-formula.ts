@@ -78,8 +78,8 @@ export class ParsedFormula {
     const text = this.storedText ?? ''
     const { stack, result } = parseFormulaText(text, site, { acceptsReferenceList, ...options })
     this.entries = stack
-    // What was written in another form gets its stored text when it is asked for.
-    if (stack && (options.form === 'screen' || options.form === 'file')) this.storedText = undefined
+    // It is written anew when it is asked for. That of a file is kept, unless functions have other names there.
+    if (stack && !(options.isFromFile && !text.includes('_xl'))) this.storedText = undefined
     // While a document is read, not all cells are there yet. The recalculation finds the circles then.
     if (result.isFormula && !options.isFromFile && options.cursor === undefined && this.owner?.getCell()) {
       this.isCalculatedAlways ||= readsOwnCell(this.stack, this.getPlace())

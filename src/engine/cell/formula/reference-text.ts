@@ -1,34 +1,70 @@
-/** References as formulas write them, and the cells that a text with references names. */
-import type { CellRectangle } from '../model/cell-rectangle'
-import type { FormulaNotation } from './formula-language'
+/** The cells that a text names, such as a print area, the source of a chart, or a list of references. */
+import { CellRectangle } from '../model/cell-rectangle'
+import type { Range } from '../model/range/range'
 import type { Worksheet } from '../model/worksheet'
-import { OperandType } from './operand-types'
-import type { FormulaReference } from './parse-result'
-import { toR1C1 } from './r1c1'
-import { sheetPrefixText } from './reference-parser'
-import { tableSelectionText } from './structured-reference'
+import { evaluateStack } from './evaluate-formula'
+import { parseFormulaText } from './formula-parser'
+import { sheetsBetween } from './formula-sheets'
+import { type Operand, OperandType, type StackEntry } from './operand-types'
+import { type FormulaReference, isFormulaReference } from './parse-result'
+import { splitReferences } from './reference-parser'
 
-/** With the sheet in front when the reference names it. */
-export function referenceText(reference: FormulaReference, cell: CellRectangle, notation: FormulaNotation): string {
-  const cellsText = (range: CellRectangle) => (notation.isR1C1 ? toR1C1(range, cell) : range.toA1())
-  switch (reference.type) {
-    case OperandType.Table:
-      return reference.tableName + tableSelectionText(reference.selection, notation)
-    case OperandType.Unbound: {
-      const { prefix, target } = reference
-      return sheetPrefixText(prefix) + (typeof target === 'string' ? target : cellsText(target))
-    }
-    case OperandType.Name:
-      return reference.value
-    case OperandType.Name3D:
-      return sheetText(reference.sheet) + reference.value
-    default: {
-      const { range, sheet, lastSheet, isSheetNamed } = reference
-      return (isSheetNamed ? sheetText(sheet, lastSheet) : '') + cellsText(range)
-    }
-  }
+export interface ReferenceTextOptions {
+  /** Names, too, count as references to their cells. */
+  readonly resolvesNames?: boolean
+  /** The text may be a whole formula that gives the cells, such as OFFSET; its result is tried first. */
+  readonly isFormula?: boolean
 }
 
-function sheetText(first: Worksheet, last = first): string {
-  return sheetPrefixText({ book: undefined, first: first.name, last: last.name })
+/** The cells that the references of the text name, in its order. Relative names count from the active cell. */
+export function getRangesOfReference(
+  text: string,
+  sheet: Worksheet,
+  { resolvesNames = true, isFormula = false }: ReferenceTextOptions = {},
+): Range[] {
+  const whole = isFormula ? evaluateText(text, sheet) : undefined
+  if (whole && whole.type !== OperandType.Error) return rangesOf(whole)
+  const list = text.trim().replace(/^\(/, '').replace(/\)$/, '')
+  return splitReferences(list).flatMap(part =>
+    referencesIn(part.trim().replace(/^\[0\]!/, ''), sheet).flatMap(reference => {
+      const isName = reference.type === OperandType.Name || reference.type === OperandType.Name3D
+      return isName && !resolvesNames ? [] : rangesOf(resolve(reference, sheet))
+    }),
+  )
+}
+
+/** The cells on the sheet that the defined names in a formula stand for. */
+export function getNameRangesInFormula(text: string, sheet: Worksheet): Range[] {
+  return referencesIn(text, sheet)
+    .filter(({ type }) => type === OperandType.Name || type === OperandType.Name3D)
+    .flatMap(name => rangesOf(resolve(name, sheet)))
+    .filter(range => range.sheet === sheet)
+}
+
+function referencesIn(text: string, sheet: Worksheet): readonly FormulaReference[] {
+  return (parseText(text, sheet) ?? []).filter(isFormulaReference)
+}
+
+function evaluateText(text: string, sheet: Worksheet): Operand | undefined {
+  const stack = parseText(text, sheet)
+  return stack && evaluateStack(stack, { cell: activeCell(sheet), sheet, isArrayFormula: false })
+}
+
+function parseText(text: string, sheet: Worksheet): readonly StackEntry[] | undefined {
+  return parseFormulaText(text, { sheet, cell: activeCell(sheet) }, { isFromFile: true }).stack
+}
+
+function resolve(reference: FormulaReference, sheet: Worksheet): Operand {
+  return 'resolveToArea' in reference ? reference.resolveToArea(activeCell(sheet)) : reference
+}
+
+/** One on each sheet of the reference; none of what is no reference. */
+function rangesOf(operand: Operand): Range[] {
+  if (!('range' in operand)) return []
+  const { range, sheet, lastSheet } = operand
+  return sheetsBetween(sheet, lastSheet).map(each => each.getRangeByIndexes(range.r1, range.c1, range.r2, range.c2))
+}
+
+function activeCell({ selection }: Worksheet): CellRectangle {
+  return new CellRectangle(selection.activeCell.column, selection.activeCell.row)
 }

@@ -7,7 +7,7 @@ import type { FunctionDeclaration } from './formula-function'
 import type { FormulaNotation } from './formula-language'
 import { formulaSeams } from './formula-seams'
 import { findSheet } from './formula-sheets'
-import { FunctionRegistry, unknownFunction } from './function-registry'
+import { FunctionRegistry, UnknownFunction } from './function-registry'
 import { scanNumber, scanText } from './literals'
 import { NameOperand, UnboundReference } from './named-references'
 import { type FunctionOperand, OperandType, type StackEntry } from './operand-types'
@@ -144,7 +144,7 @@ export class Tokenizer {
     const known =
       notation.form === 'screen' ? FunctionRegistry.findLocal(name, notation.words) : FunctionRegistry.find(name)
     if (!known && text[end] !== '(') return undefined
-    return this.take(known ?? unknownFunction(name), text.indexOf('(', end) + 1)
+    return this.take(known ?? new UnknownFunction(name), text.indexOf('(', end) + 1)
   }
 
   private readTableReference(name: string, start: number): StructuredReference | undefined {

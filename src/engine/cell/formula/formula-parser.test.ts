@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest'
+import { c_oZylError } from '../../common/base/constants/error-ids'
+import { CellRectangle } from '../model/cell-rectangle'
+import { sheetOf } from './formula.test-model'
+import { type ParseOptions, parseFormulaText } from './formula-parser'
+import './functions/logical'
+
+const { ID } = c_oZylError
+
+function parse(text: string, options?: ParseOptions) {
+  return parseFormulaText(text, { sheet: sheetOf(), cell: new CellRectangle(0, 0) }, options)
+}
+
+test.each([
+  ['', ID.FormulaOperatorError],
+  ['1+', ID.FormulaOperatorError],
+  ['*1', ID.FormulaOperatorError],
+  ['1**2', ID.FormulaOperatorError],
+  ['(1,2)', ID.FormulaOperatorError],
+  ['(1+1,2)', ID.FormulaOperatorError],
+  ['IF(1+,2)', ID.FormulaOperatorError],
+  ['5% 3', ID.FormulaOperatorError],
+  ['"a"5', ID.FormulaOperatorError],
+  ['A1,B1', ID.FormulaSeparatorError],
+  ['{1,2;3}', ID.FormulaArrayError],
+  ['{-}', ID.FormulaArrayError],
+  ['{A1}', ID.FormulaArrayError],
+  ['1)', ID.FormulaParenthesesError],
+  ['()', ID.FormulaParenthesesError],
+  ['IF()', ID.FormulaArgumentCountError],
+  ['IF(1,2,3,4)', ID.FormulaArgumentCountError],
+  ['"a', ID.FormulaSyntaxError],
+  ['1+]', ID.FormulaSyntaxError],
+  ['1E999', ID.FormulaSyntaxError],
+  [`"${'a'.repeat(8192)}"`, ID.FormulaLimitError],
+  ['IF(1,'.repeat(65), ID.FormulaLimitError],
+  [`AND(${'1,'.repeat(255)}1)`, ID.FormulaLimitError],
+])('%.20j is refused with error %i', (text, error) => {
+  const { stack, result } = parse(text)
+  expect(stack).toBeUndefined()
+  expect(result).toMatchObject({ isFormula: false, error })
+})
+
+test('missing parentheses are added', () => {
+  const { result } = parse('IF(1,(2+3 ')
+  expect(result).toMatchObject({ error: ID.FormulaCorrectedError, correctedText: 'IF(1,(2+3))' })
+  expect(parse(result.correctedText!).result).toMatchObject({ isFormula: true, error: undefined })
+})
+
+test('unknown names are accepted', () => {
+  for (const text of ['foo', 'FOO(1)', 'Sheet9!A1']) {
+    expect(parse(text).result).toMatchObject({ isFormula: true, error: ID.FormulaNameError })
+  }
+})
+
+test('a list of references is a formula for some owners only', () => {
+  const { stack, result } = parse('A1:A3,C1', { acceptsReferenceList: true })
+  expect(stack).toHaveLength(2)
+  expect(result.references.map(({ start, end }) => [start, end])).toEqual([
+    [0, 5],
+    [6, 8],
+  ])
+})
+
+test('formulas of files may be deep and long', () => {
+  const depth = 20_000
+  const text = `${'IF(1,('.repeat(depth)}1${'))'.repeat(depth)}`
+  expect(parse(text, { isFromFile: true }).stack).toHaveLength(4 * depth + 1)
+  expect(parse('1+'.repeat(depth) + 1, { isFromFile: true }).stack).toHaveLength(2 * depth + 1)
+})
+
+test('the result tells where everything stands in the text', () => {
+  const text = 'IF( A1 >= $B$2, "x", Table1[a])'
+  const { references, elements } = parse(text).result
+  const textsOf = (spans: readonly { start: number; end: number }[]) =>
+    spans.map(({ start, end }) => text.slice(start, end))
+  expect(textsOf(references)).toEqual(['A1', '$B$2', 'Table1[a]'])
+  expect(textsOf(elements)).toEqual(['IF', '(', '>=', ')'])
+})
+
+test.each([
+  // The cursor stands at "|".
+  ['IF(|', 'IF', 0],
+  ['IF(1,|', 'IF', 1],
+  ['IF(1,AND(2|', 'AND', 0],
+  ['IF(1,AND(2,3)|', 'IF', 1],
+  ['IF(1,AND(2,3|),4)', 'AND', 1],
+  ['IF(1,|AND(2,3),4)', 'IF', 1],
+  ['IF(1)+|', undefined, undefined],
+  ['IF({1,},|2', 'IF', 1],
+  ['IF(1,"a|', 'IF', 1],
+  ['IF(1,2+|', 'IF', 1],
+  ['(1,AND(|', 'AND', 0],
+])('the editor finds the argument in %s', (marked, name, argument) => {
+  const cursor = marked.indexOf('|')
+  const { result } = parse(marked.replace('|', ''), { cursor })
+  expect(result.activeCall?.declaration.name).toBe(name)
+  expect(result.activeArgument).toBe(argument)
+})
+
+test('argument spans of a call that is not finished', () => {
+  const { result } = parse('IF(A1, 2', { cursor: 8 })
+  expect(result.activeCall!.argumentSpans).toEqual([
+    { start: 3, end: 5 },
+    { start: 6, end: 8 },
+  ])
+})
