@@ -3,3 +3,5 @@
  * cells. Only who creates documents imports this: command object, file formats, tests.
  */
 import './history/kinds/workbook-kinds'
+import '../formula/functions/information'
+import '../formula/functions/logical'
