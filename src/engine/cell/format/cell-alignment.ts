@@ -1,8 +1,8 @@
 import { bool, enumeration, int32 } from '../../common/base/records/records'
 import { styleRecord } from './style-record'
 
-/** A cell without one is aligned by what it holds. */
-export const HorizontalAlign = { center: 0, justify: 5, left: 6, right: 7, centerAcross: 8 } as const
+/** A cell without one is aligned by what it holds. `general` says the same; it stands in differences and in files alone. */
+export const HorizontalAlign = { center: 0, general: 4, justify: 5, left: 6, right: 7, centerAcross: 8 } as const
 export type HorizontalAlign = (typeof HorizontalAlign)[keyof typeof HorizontalAlign]
 
 export const VerticalAlign = { bottom: 0, center: 1, distributed: 2, justify: 3, top: 4 } as const
@@ -19,16 +19,25 @@ export class CellAlignment extends styleRecord({
   textRotation: int32,
   wrapText: bool,
 }) {
-  /** What this one sets otherwise than `defaults`, completed by `lower`. */
-  over(lower: Readonly<CellAlignment>, defaults: Readonly<CellAlignment>): CellAlignment {
-    const result: CellAlignment = this.copy()
-    return result.merge(lower).merge(this.difference(defaults) ?? new CellAlignment())
+  /** Where this one says nothing, or the same as `defaults`, `lower` wins. */
+  override over(lower: Readonly<CellAlignment>, defaults = unset): this {
+    const merged = this.copy()
+    for (const { name, get, set } of CellAlignment.fields) {
+      const own = get(this)
+      // Unset, this field says "general" where the default is another one.
+      const isSaid = own !== get(defaults) && (own !== undefined || name === 'horizontal')
+      if (!isSaid) set(merged, get(lower) ?? own)
+    }
+    return merged
   }
 
   /** The fields in which this one differs from the other; undefined when there are none. */
   difference(other: Readonly<CellAlignment>): CellAlignment | undefined {
     const difference = this.copy()
     for (const { get, set } of CellAlignment.fields) if (get(this) === get(other)) set(difference, undefined)
+    if (this.horizontal !== other.horizontal) difference.horizontal ??= HorizontalAlign.general
     return difference.isEmpty() ? undefined : difference
   }
 }
+
+const unset: Readonly<CellAlignment> = new CellAlignment().share()

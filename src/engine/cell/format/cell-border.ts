@@ -26,10 +26,6 @@ export class BorderSide extends styleRecord({ style: enumeration(BorderStyle), c
     const { style = BorderStyle.none } = this
     return style !== BorderStyle.none
   }
-
-  over(lower: Readonly<BorderSide>): Readonly<BorderSide> {
-    return this.hasLine() ? this : lower
-  }
 }
 
 type Side = Readonly<BorderSide> | undefined
@@ -61,8 +57,8 @@ export class CellBorder extends styleRecord({
   diagonalDown: bool,
   diagonalUp: bool,
 }) {
-  /** This border, completed by the lines of `lower`. `diagonalOnly`: its sides stay as they are. */
-  over(lower: Readonly<CellBorder>, { diagonalOnly = false } = {}): CellBorder {
+  /** Completed by the lines that only `lower` has. `diagonalOnly`: its sides stay as they are. */
+  override over(lower: Readonly<CellBorder>, { diagonalOnly = false } = {}): this {
     return this.copy().addFrom(lower, diagonalOnly ? ['diagonal'] : allSides)
   }
 
@@ -70,7 +66,7 @@ export class CellBorder extends styleRecord({
   addFrom(other: Readonly<CellBorder>, sides: readonly SideName[] = allSides): this {
     for (const name of sides) {
       const side = other[name]
-      if (side !== undefined) this[name] = this[name]?.over(side) ?? side
+      if (side !== undefined && !this[name]?.hasLine()) this[name] = side
     }
     this.diagonalDown = this.diagonalDown || other.diagonalDown
     this.diagonalUp = this.diagonalUp || other.diagonalUp

@@ -30,10 +30,10 @@ export class CellFont extends styleRecord({
   /** The run is repeated until the cell is full. */
   repeat: bool,
 }) {
-  /** This font, completed by `lower` where it says nothing. */
-  over(lower: Readonly<CellFont>, { lowerStyle = false, lowerColor = false }: FontPriority = {}): CellFont {
+  /** An empty name and size count as unset. */
+  override over(lower: Readonly<CellFont>, { lowerStyle = false, lowerColor = false }: FontPriority = {}): this {
     const [first, second] = lowerStyle ? [lower, this] : [this, lower]
-    return new CellFont({
+    return Object.assign(this.copy(), {
       name: this.name || lower.name,
       scheme: (this.scheme ?? FontScheme.none) === FontScheme.none ? lower.scheme : this.scheme,
       size: this.size || lower.size,

@@ -47,12 +47,19 @@ const impliedValues = new Map([
 
 /** Reads the inside of a `font` element. */
 export class FontElement implements XmlRecord {
-  readonly font = new CellFont()
+  private readonly values = new Map<string, string>()
+  private color: CellColor | undefined
 
   onStartNode(name: string, given: XmlAttributes, unescape: UnescapeXml): undefined {
-    if (name === 'color') this.font.color = readColorAttributes(given)
+    if (name === 'color') this.color = readColorAttributes(given)
     const value = given()?.get('val') ?? impliedValues.get(name)
-    if (value !== undefined) this.font.merge(fontForm.read(new Map([[name, unescape(value)]])))
+    if (value !== undefined) this.values.set(name, unescape(value))
+  }
+
+  get font(): CellFont {
+    const font = fontForm.read(this.values)
+    font.color = this.color
+    return font
   }
 }
 

@@ -30,7 +30,7 @@ test('cells that get the same look share one format', () => {
 test('the old and the new value are told, and the old one can be put back', () => {
   const target = cell()
   const { setFormatProperty } = StyleManager
-  expect(setFormatProperty(target, fontProperties.size, 9)).toEqual({ oldValue: undefined, newValue: 9 })
+  expect(setFormatProperty(target, fontProperties.size, 9)).toEqual({ oldValue: 11, newValue: 9 })
   const before = target.format
   expect(setFormatProperty(target, fontProperties.size, 20)).toEqual({ oldValue: 9, newValue: 20 })
   const red = new CellFill({ patternType: FillPattern.solid })
@@ -40,7 +40,7 @@ test('the old and the new value are told, and the old one can be put back', () =
   setFormatProperty(target, fontProperties.size, 9)
   expect(target.format).toBe(before)
   // The cell had no format before it got its size.
-  setFormatProperty(target, fontProperties.size, undefined)
+  setFormatProperty(target, fontProperties.size, 11)
   expect(target.format).toBe(DefaultStyles.format)
 })
 
@@ -84,6 +84,23 @@ test('a workbook brings its default format', () => {
   expect(styleCache.getFormat(DefaultStyles.format.id)).toBe(DefaultStyles.format)
 })
 
+test('over a bold and centred default, plain text and general alignment can be set, and undone', () => {
+  const font = new CellFont({ name: 'Arimo', bold: true })
+  const align = new CellAlignment({ horizontal: HorizontalAlign.center })
+  StyleManager.init(new CellFormat({ font, align }))
+  const target = cell(new CellFormat({ font: new CellFont({ name: 'Arimo' }) }))
+  const { oldValue } = StyleManager.setFormatProperty(target, fontProperties.bold, true)
+  StyleManager.setFormatProperty(target, fontProperties.bold, oldValue)
+  expect(target.format?.font?.bold).toBeUndefined()
+
+  const fresh = cell()
+  const old = StyleManager.setFormatProperty(fresh, alignmentProperties.horizontal, undefined).oldValue
+  expect([old, fresh.format?.align?.horizontal]).toEqual([HorizontalAlign.center, undefined])
+  StyleManager.setFormatProperty(fresh, alignmentProperties.horizontal, old)
+  expect(fresh.format).toBe(DefaultStyles.format)
+  resetEngine()
+})
+
 test('alignments: what differs from the default wins', () => {
   const { center, left } = HorizontalAlign
   const defaults = new CellAlignment({ vertical: VerticalAlign.bottom, wrapText: false })
@@ -93,4 +110,7 @@ test('alignments: what differs from the default wins', () => {
   expect(upper.over(lower, defaults).isEqual(new CellAlignment(merged))).toBe(true)
   expect(upper.difference(defaults)?.isEqual(new CellAlignment({ horizontal: center }))).toBe(true)
   expect(defaults.difference(defaults)).toBeUndefined()
+  // General alignment over a centred default is said too.
+  expect(defaults.difference(upper)?.horizontal).toBe(HorizontalAlign.general)
+  expect(defaults.over(lower, upper).horizontal).toBeUndefined()
 })

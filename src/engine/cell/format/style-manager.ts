@@ -31,16 +31,13 @@ function propertiesOf(
   return Object.fromEntries(type.fields.map(field => [field.name, toProperty(field)]))
 }
 
-/** A field of a part of the format. A format without that part gets the default one first. */
+/** A field of a part of the format. A format without that part looks as the default one says, and gets that first. */
 function inPart(
   part: FormatProperty<Readonly<StyleRecord> | undefined>,
   getDefault: () => Readonly<StyleRecord>,
 ): (field: Field) => FormatProperty<unknown> {
   return field => ({
-    get(format) {
-      const held = part.get(format)
-      return held && field.get(held)
-    },
+    get: format => field.get(part.get(format) ?? getDefault()),
     set(format, value) {
       const changed = (part.get(format) ?? getDefault()).copy()
       field.set(changed, value)
@@ -76,24 +73,22 @@ export const StyleManager = {
   },
 
   /**
-   * Undefined sets what the default format has there. It is also the old value of a holder that had no format of its own, so
-   * that putting old values back gives the look from before.
+   * Undefined unsets the property. The old value of a holder without a format of its own is that of the default format, so
+   * that putting it back gives the look from before.
    */
   setFormatProperty<Value>(
     holder: FormatHolder,
     property: FormatProperty<Value>,
     value: Value,
-  ): { oldValue: Value | undefined; newValue: Value } {
-    const { format } = holder
-    const base = styleCache.internFormat(format ?? DefaultStyles.format)
-    const wanted = value ?? property.get(DefaultStyles.format)
-    const changed = styleCache.derive(base, property, isKeyed(wanted) ? wanted.getKey() : wanted, () => {
+  ): { oldValue: Value; newValue: Value } {
+    const base = styleCache.internFormat(holder.format ?? DefaultStyles.format)
+    const changed = styleCache.derive(base, property, isKeyed(value) ? value.getKey() : value, () => {
       const copy: CellFormat = base.copy()
-      property.set(copy, wanted)
+      property.set(copy, value)
       return copy
     })
     holder.format = changed
-    return { oldValue: format && property.get(format), newValue: property.get(changed) }
+    return { oldValue: property.get(base), newValue: property.get(changed) }
   },
 
   /** What the style brings along is set by the caller: `CellStyle.getParts` tells it. */

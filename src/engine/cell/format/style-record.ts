@@ -1,7 +1,18 @@
-import { record, type Field, type FieldRecord, type Fields, type Rows } from '../../common/base/records/records'
+import {
+  record,
+  type Field,
+  type FieldRecord,
+  type Fields,
+  type RecordClass,
+  type Rows,
+} from '../../common/base/records/records'
 
 /** A record that cells share: `StyleCache` keeps one for each key. */
 export interface StyleRecord extends FieldRecord {
+  /** A new record: this one, completed by `lower` where it says nothing. */
+  over(lower: Readonly<this>): this
+  /** For styles there is only `over`: which of two records wins must not depend on the word. */
+  merge: never
   /** Its number in `StyleCache`; 0 until it stands there. */
   id: number
   /** Records of one class are equal when their keys are. */
@@ -16,7 +27,7 @@ interface StyleRecordClass<R extends Rows> {
 
 /** The base class of a style record with these fields. */
 export function styleRecord<const R extends Rows>(rows: R): StyleRecordClass<R>
-export function styleRecord(rows: Rows): StyleRecordClass<Rows> {
+export function styleRecord(rows: Rows): RecordClass<Rows> {
   class TableStyleRecord extends record(rows) {
     id = 0
     private isValue = false
@@ -26,6 +37,10 @@ export function styleRecord(rows: Rows): StyleRecordClass<Rows> {
       const key = this.key ?? joinKeys(TableStyleRecord.fields.map(({ get }) => get(this)))
       if (this.isValue) this.key = key
       return key
+    }
+
+    over(lower: this): this {
+      return lower.copy().merge(this)
     }
 
     override share(): this {

@@ -32,16 +32,15 @@ export const overlay = remembered((lower, upper) => laidOver(lower, upper, lower
 export const overCell = remembered((own, upper) => laidOver(own, upper, own.font ?? DefaultStyles.font))
 
 function laidOver(lower: Format, upper: Format, lowerFont: Format['font']): CellFormat {
-  const result: CellFormat = lower.copy()
-  result.merge(upper)
+  const result: CellFormat = upper.over(lower)
   if (upper.font) {
     const font = upper.font.copy()
     font.name = font.scheme = font.size = undefined
-    result.font = lowerFont?.copy().merge(font) ?? font
+    result.font = lowerFont ? font.over(lowerFont) : font
   }
   if (upper.fill?.isEmpty()) result.fill = lower.fill
   if (lower.border && upper.border) result.border = upper.border.over(lower.border)
-  if (lower.align && upper.align) result.align = lower.align.copy().merge(upper.align)
+  if (lower.align && upper.align) result.align = upper.align.over(lower.align)
   return result
 }
 
