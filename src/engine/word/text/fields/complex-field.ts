@@ -63,8 +63,8 @@ export class CFieldCharGroup implements ComplexField {
   hidesResult = false
   private separatorChar: CFieldChar | undefined = undefined
   private endChar: CFieldChar | undefined = undefined
-  /** The whole text was searched for the other characters then. */
-  private searchedIn: object | undefined = undefined
+  /** What is known of the other characters belongs to this state of the text. */
+  private knownIn: object | undefined = undefined
   private parsed: { readonly text: string; readonly instruction: FieldInstruction } | undefined = undefined
 
   constructor(begin: CFieldChar) {
@@ -73,13 +73,13 @@ export class CFieldCharGroup implements ComplexField {
 
   /** Missing in a field without a result. */
   get separator(): CFieldChar | undefined {
-    this.findCharacters()
+    findFieldCharacters(this.paragraph)
     return this.separatorChar
   }
 
   /** Missing while the field is not whole: then it is nothing. */
   get end(): CFieldChar | undefined {
-    this.findCharacters()
+    findFieldCharacters(this.paragraph)
     return this.endChar
   }
 
@@ -110,39 +110,40 @@ export class CFieldCharGroup implements ComplexField {
       character.getShownText = result && (place => result(this, place))
     } else if (character.charKind === 'end') {
       this.endChar = character
-    } else if (this.searchedIn !== fieldTextVersion()) {
+    } else if (this.knownIn !== fieldTextVersion()) {
+      this.knownIn = fieldTextVersion()
       this.separatorChar = this.endChar = undefined
     }
   }
 
   addNested(): void {}
+}
 
-  private findCharacters(): void {
-    const { paragraph } = this
-    const version = fieldTextVersion()
-    if (this.searchedIn === version || !paragraph) return
-    for (const field of searchFields(paragraph)) field.searchedIn = version
-  }
+/** The field to which a character belongs. */
+export function fieldOf(character: CFieldChar): CFieldCharGroup | undefined {
+  findFieldCharacters(character.run?.paragraph)
+  return character.isInUse ? character.field : undefined
 }
 
 function isOwn(character: FieldCharacter): character is CFieldChar {
   return 'run' in character
 }
 
-/** Finds the characters of all fields in the text in which the paragraph stands. Answers the fields. */
-function searchFields(paragraph: CParagraph): readonly CFieldCharGroup[] {
+/** By the container of each text: the state in which it was searched. */
+const searchedTexts = new WeakMap<object, object>()
+
+/** Tells the fields of a text which characters they have, unless it was searched already. */
+function findFieldCharacters(paragraph: CParagraph | undefined): void {
+  const version = fieldTextVersion()
+  const text = paragraph?.parent ?? paragraph
+  if (!paragraph || !text || searchedTexts.get(text) === version) return
+  searchedTexts.set(text, version)
   const state = new CComplexFieldState()
-  const fields: CFieldCharGroup[] = []
   for (const { content } of paragraphsAround(paragraph)) {
     for (const { elements } of runsOf({ content })) {
-      for (const element of elements) {
-        if (!isFieldCharacter(element)) continue
-        state.onFieldChar(element)
-        if (element.charKind === 'begin' && isOwn(element) && element.field) fields.push(element.field)
-      }
+      for (const element of elements) if (isFieldCharacter(element)) state.onFieldChar(element)
     }
   }
-  return fields
 }
 
 /** Those of the same container, in their order. */

@@ -266,9 +266,8 @@ test.each([
 test('in a header, page numbers and the text of a style are those of each page', () => {
   open('#1 One', 'text', '#1 Two', '#1 Three')
   placeOnPages([0, 0], [1, 0], [2, 0], [2, 9])
-  const header = new TestContainer(document.surroundings)
-  header.headerFooterKind = 'header'
-  header.getPageNumber = page => `- ${page} -`
+  const getPageNumber = (page: number): string => `- ${page} -`
+  const header = Object.assign(new TestContainer(document.surroundings), { headerFooterKind: 'header', getPageNumber })
   const paragraph = paragraphOf('{PAGE}{PAGE \\* ROMAN}{STYLEREF 1}{STYLEREF 1 \\l}{DATE}')
   paragraph.parent = header
   const fields = collectFields(paragraph.content)

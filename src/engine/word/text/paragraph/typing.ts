@@ -1,7 +1,10 @@
+import { emptiedFieldAt, isPassedOver, restOfFields } from '../fields/field-removal'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
+import { ReviewType } from '../props/review-info'
+import { isTracked, removeStretches } from '../revisions/run-revisions'
 import { joinsCharacterBefore, joinsEmojiBefore, type CharacterBefore } from '../run/character-classes'
 import { isNextToNoteReference } from '../run/note-references'
-import { addItem, addText, removeItems } from '../run/run-content'
+import { addItem, addText } from '../run/run-content'
 import { CRunElement } from '../run/run-element'
 import { splitRun } from '../run/run-split'
 import { CTextPrItem } from '../run/text-pr-item'
@@ -107,10 +110,13 @@ export function removeAtCursor(paragraph: CParagraph, direction: 'backwards' | '
   const place = placeAt(paragraph, getContentPos(paragraph))
   const sign = place && (direction === 'backwards' ? signBefore(place) : signBehind(place))
   const first = sign?.[0]
-  if (!first) return direction === 'backwards' ? 'atStart' : 'atEnd'
+  if (!place || !first) return direction === 'backwards' ? 'atStart' : 'atEnd'
   const last = findItem(sign.at(-1)?.run ?? first.run)?.get(0)
-  removeElements(sign)
-  if (direction === 'backwards') {
+  const left = removeElements(sign)
+  if (!left) removeStretches(emptiedFieldAt(direction === 'backwards' ? first : place))
+  if (direction === 'forwards') {
+    if (left) moveCursorTo(paragraph, left)
+  } else {
     // What is typed next looks like what has been removed, but an emptied hyperlink is left.
     moveCursorTo(paragraph, first)
     correctCursorPos(paragraph)
@@ -124,7 +130,7 @@ type Sign = readonly PlacedElement[]
 
 function signBefore(place: TextPlace): Sign {
   let next = elementBefore(place)
-  while (next && !next.element.isInline) next = elementBefore(next)
+  while (next && isSkipped(next)) next = elementBefore(next)
   const sign: PlacedElement[] = []
   for (; next; next = elementBefore(next)) {
     sign.push(next)
@@ -135,7 +141,7 @@ function signBefore(place: TextPlace): Sign {
 
 function signBehind(place: TextPlace): Sign {
   let next = elementBehind(place)
-  while (next && !next.element.isInline) next = elementBehind(behind(next))
+  while (next && isSkipped(next)) next = elementBehind(behind(next))
   const sign: PlacedElement[] = []
   for (; next && next.element.kind !== RunElementKind.ParagraphEnd; next = elementBehind(behind(next))) {
     const isFirst = sign.length === 0
@@ -145,14 +151,21 @@ function signBehind(place: TextPlace): Sign {
   return sign
 }
 
-/** Each run loses its part at once. */
-function removeElements(sign: Sign): void {
-  const counts = new Map<CTextRun, number>()
-  for (const { run } of sign) counts.set(run, (counts.get(run) ?? 0) + 1)
+/** Deleting goes on behind it: it is not shown, or marked as removed already. */
+function isSkipped({ element, run }: PlacedElement): boolean {
+  return isPassedOver(element) || (run.reviewType === ReviewType.Removed && isTracked(run.paragraph))
+}
+
+/** Each run loses its part at once. Answers the place behind what is only marked as removed. */
+function removeElements(sign: Sign): TextPlace | undefined {
+  const parts = new Map<CTextRun, { run: CTextRun; position: number; count: number }>()
   for (const { run, position } of sign) {
-    removeItems(run, position, counts.get(run) ?? 0)
-    counts.delete(run)
+    const part = parts.get(run)
+    if (part) part.count++
+    else parts.set(run, { run, position, count: 1 })
   }
+  const stretches = [...parts.values()]
+  return removeStretches([...restOfFields(stretches), ...stretches])
 }
 
 function behind({ run, position }: TextPlace): TextPlace {
@@ -182,13 +195,23 @@ function removeSelected(paragraph: CParagraph): RemovalResult {
     const item = content[index]
     return item !== undefined && !isTextRun(item) && item.isSelectedAll()
   }
+  const all = content.slice(first, last + 1).flatMap(selectedParts)
+  const rest = restOfFields(all)
+  if (isTracked(paragraph)) {
+    removeSelection(paragraph)
+    removeStretches([...rest, ...all])
+    const [start] = all
+    if (start) moveCursorTo(paragraph, start)
+    correctContent(paragraph)
+    return isMarkSelected ? 'joinNext' : 'changed'
+  }
   const parts = edges.flatMap(index => (isWhole(index) ? [] : selectedParts(content[index])))
   const firstGone = isWhole(first) ? first : first + 1
   const countGone = (isWhole(last) ? last + 1 : last) - firstGone
   removeSelection(paragraph)
 
   const [start] = parts
-  for (const { run, position, count } of parts) removeItems(run, position, count)
+  removeStretches([...rest, ...parts])
   if (countGone > 0) removeContentItem(paragraph, firstGone, countGone)
   if (start && firstGone > first) moveCursorTo(paragraph, start)
   else setContentPos(paragraph, new CParagraphContentPos(first))

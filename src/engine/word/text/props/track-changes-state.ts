@@ -10,6 +10,8 @@ export class TrackChangesState {
 }
 
 export interface ReviewedMove {
+  /** Both places of the move have it. */
+  readonly name: string
   readonly userId: string
   /** Which of the two places is meant: where the text was taken from, or where it went. */
   readonly isFrom: boolean

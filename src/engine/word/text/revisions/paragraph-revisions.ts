@@ -1,0 +1,81 @@
+import { addToContent } from '../containers/container-items'
+import { CInlineContainer } from '../containers/inline-container'
+import { removeItem } from '../containers/item-rows'
+import type { ParagraphItem } from '../item-contract'
+import { CMoveMark } from '../marks/move-mark'
+import { correctContent } from '../paragraph/content-correction'
+import { isTextRun } from '../paragraph/content-pos'
+import type { CParagraph } from '../paragraph/paragraph'
+import { paragraphFields, paragraphProps } from '../paragraph/paragraph-changes'
+import { endRunOf } from '../paragraph/paragraph-content'
+import { isEndMarkSelected, selectedItems } from '../paragraph/paragraph-selection'
+import { trackChanges } from '../props/track-changes-state'
+import { CTextRun } from '../run/text-run'
+import type { ReviewRequest } from './review-request'
+import { c_oZylRevisionsChangeType } from './revision'
+import { reviewRun, reviewRunProps, type Decision } from './run-revisions'
+
+const { MoveMark, MoveMarkRemove, TextPr } = c_oZylRevisionsChangeType
+
+/** Accepts the changes of the text, as far as it is selected. Those of the paragraph's mark are its container's. */
+export function acceptRevisions(paragraph: CParagraph, request: ReviewRequest = {}): void {
+  reviewParagraph(paragraph, 'accept', request)
+}
+
+/** The text becomes what it was before the changes. */
+export function rejectRevisions(paragraph: CParagraph, request: ReviewRequest = {}): void {
+  reviewParagraph(paragraph, 'reject', request)
+}
+
+function reviewParagraph(paragraph: CParagraph, decision: Decision, request: ReviewRequest): void {
+  const { content, selection } = paragraph
+  const { kind, isWhole = false, revisions } = request
+  if (!selection.isUsed && !isWhole) return
+  const [first, last] = isWhole ? [0, content.length - 1] : selectedItems(paragraph)
+  const endRun = endRunOf(paragraph)
+  const reachesEnd = last === content.length - 1
+  if (endRun && reachesEnd && (kind === undefined || kind === TextPr)) reviewRunProps(endRun, decision)
+  if (endRun && (isWhole || isEndMarkSelected(paragraph))) {
+    if (kind === MoveMarkRemove && decision === 'accept') reviewRun(endRun, decision, request)
+    if (kind === MoveMark && trackChanges.move) revisions?.reviewMoveMarks(endRun)
+  }
+  reviewItems(content.slice(first, reachesEnd ? last : last + 1), decision, request)
+  if (kind !== MoveMarkRemove || decision === 'reject') correctContent(paragraph)
+}
+
+/** From the last item to the first: what goes does not move the others. */
+function reviewItems(items: readonly ParagraphItem[], decision: Decision, request: ReviewRequest): void {
+  for (const item of items.toReversed()) {
+    if (isTextRun(item)) reviewRun(item, decision, request)
+    else if (item instanceof CInlineContainer) reviewContainer(item, decision, request)
+    else if (item instanceof CMoveMark && request.kind === MoveMark) reviewMoveMark(item, request)
+  }
+}
+
+function reviewMoveMark(mark: CMoveMark, { revisions }: ReviewRequest): void {
+  const { move } = trackChanges
+  if (!move) return
+  if (mark.name !== move.name) revisions?.reportMoveMark(mark.name)
+  else if (mark.isFrom === move.isFrom) removeItem(mark)
+}
+
+function reviewContainer(container: CInlineContainer, decision: Decision, request: ReviewRequest): void {
+  const { selection, content } = container
+  if (!selection.isUsed && !request.isWhole) return
+  const [first, last] = request.isWhole ? [0, content.length - 1] : selectedItems(container)
+  reviewItems(content.slice(first, last + 1), decision, request)
+  if (content.length > 0) return
+  container.removeSelection()
+  addToContent(container, 0, [new CTextRun(container.paragraph)])
+}
+
+/** The formatting of the paragraph stays as it is. */
+export function acceptParagraphProps(paragraph: CParagraph): void {
+  paragraphFields.PrChange.set(paragraph, undefined)
+}
+
+/** The formatting of the paragraph becomes what it was. */
+export function rejectParagraphProps(paragraph: CParagraph): void {
+  const { PrChange: change } = paragraph.pr
+  if (change) paragraphProps.set(paragraph, change.before)
+}

@@ -1,0 +1,215 @@
+import { RunElementKind, type ParagraphItem } from '../item-contract'
+import { CMoveMark, CRunMoveMark } from '../marks/move-mark'
+import { CParagraphContentPos, isTextRun } from '../paragraph/content-pos'
+import type { CParagraph } from '../paragraph/paragraph'
+import { endRunOf, isItemParent } from '../paragraph/paragraph-content'
+import { getContentPos, getEndPos, getStartPos, isEndMarkSelected } from '../paragraph/paragraph-selection'
+import { c_oZylRevisionsMove, ReviewType, type CReviewInfo, type PropsChange } from '../props/review-info'
+import { placeAt } from '../paragraph/text-walk'
+import { CRunProps } from '../props/run-props'
+import type { CRunElement } from '../run/run-element'
+import type { CTextRun } from '../run/text-run'
+import type { RevisionList } from './review-request'
+import { c_oZylRevisionsChangeType, type Revision } from './revision'
+
+const { TextAdd, TextRem, ParaAdd, ParaRem, TextPr, ParaPr } = c_oZylRevisionsChangeType
+
+/** Tells the document's list which tracked changes the paragraph has. */
+export function collectRevisions(paragraph: CParagraph, revisions: RevisionList): void {
+  const { PrChange: change } = paragraph.pr
+  const [start, behindMark] = [getStartPos(paragraph), getEndPos(paragraph, { isBehindMark: true })]
+  if (change) {
+    const value = paragraph.pr.trackedChangeDifference()
+    revisions.addRevision({ ...authorOf(change.info), kind: ParaPr, element: paragraph, start, end: behindMark, value })
+  }
+
+  const collector = new CRevisionsCollector(paragraph, revisions)
+  collector.addItems(paragraph.content, new CParagraphContentPos())
+  collector.close()
+
+  const endRun = endRunOf(paragraph)
+  const info = endRun?.reviewInfo
+  if (info && info.Type !== ReviewType.Common) {
+    const kind = info.Type === ReviewType.Added ? ParaAdd : ParaRem
+    const moveName = collector.moveName
+    revisions.addRevision({
+      ...authorOf(info),
+      ...{ kind, element: paragraph, start: getEndPos(paragraph), end: behindMark, ...(moveName && { moveName }) },
+    })
+  }
+}
+
+function authorOf({ UserId = '', UserName = '', DateTime = 0, MoveType }: Readonly<CReviewInfo>) {
+  return { userId: UserId, userName: UserName, date: DateTime, moveType: MoveType ?? c_oZylRevisionsMove.NoMove }
+}
+
+/** A change that goes on over neighbouring runs. */
+interface PendingChange {
+  readonly info: Readonly<CReviewInfo>
+  readonly start: CParagraphContentPos
+  end: CParagraphContentPos
+}
+
+/** Makes one change of neighbouring text that the same user has changed in the same way. */
+class CRevisionsCollector {
+  /** Of the move in whose range the walk is. */
+  moveName: string | undefined = undefined
+  private readonly paragraph: CParagraph
+  private readonly revisions: RevisionList
+  private text:
+    | (PendingChange & { readonly value: (string | CRunElement)[]; readonly moveName: string | undefined })
+    | undefined
+  private props: (PendingChange & { readonly value: Readonly<CRunProps> }) | undefined
+
+  constructor(paragraph: CParagraph, revisions: RevisionList) {
+    this.paragraph = paragraph
+    this.revisions = revisions
+  }
+
+  addItems(items: readonly ParagraphItem[], parent: CParagraphContentPos): void {
+    items.forEach((item, index) => {
+      const position = parent.copy()
+      position.append(index)
+      if (isTextRun(item)) this.addRun(item, position)
+      else if (isItemParent(item)) this.addItems(item.content, position)
+      else if (item instanceof CMoveMark) this.moveName = item.isStart ? item.name : undefined
+    })
+  }
+
+  close(): void {
+    this.closeText()
+    this.closeProps()
+  }
+
+  private addRun(run: CTextRun, position: CParagraphContentPos): void {
+    const start = position.copy()
+    const end = position.copy()
+    start.append(0)
+    end.append(run.lastPosition)
+    if (run.lastPosition > 0) {
+      this.addText(run, start, end)
+      this.addProps(run.pr, start, end)
+    }
+    for (const element of run.elements) {
+      if (element instanceof CRunMoveMark) this.moveName = element.isStart ? element.name : undefined
+    }
+  }
+
+  private addText(
+    { reviewInfo: info, elements }: CTextRun,
+    start: CParagraphContentPos,
+    end: CParagraphContentPos,
+  ): void {
+    const { text, moveName } = this
+    const goesOn =
+      text && info && text.info.Type === info.Type && isSameAuthor(text.info, info) && text.moveName === moveName
+    if (!goesOn) {
+      this.closeText()
+      if (!info || info.Type === ReviewType.Common) return
+      this.text = { info, start, end, value: [], moveName }
+    }
+    const pending = this.text
+    if (!pending) return
+    pending.end = end
+    for (const element of elements) {
+      const sign = signOf(element)
+      const last = pending.value.at(-1)
+      if (typeof sign === 'string' && typeof last === 'string') pending.value[pending.value.length - 1] = last + sign
+      else if (sign !== undefined) pending.value.push(sign)
+    }
+  }
+
+  private addProps(pr: Readonly<CRunProps>, start: CParagraphContentPos, end: CParagraphContentPos): void {
+    const { PrChange: change } = pr
+    const value = change && changedProps(pr, change)
+    const { props } = this
+    const goesOn = props && change && value && isSameAuthor(props.info, change.info) && props.value.isEqual(value)
+    if (goesOn) {
+      props.end = end
+      return
+    }
+    this.closeProps()
+    if (change && value) this.props = { info: change.info, start, end, value }
+  }
+
+  private closeText(): void {
+    const { text, paragraph: element } = this
+    this.text = undefined
+    if (!text) return
+    const { info, start, end, value, moveName } = text
+    const kind = info.Type === ReviewType.Added ? TextAdd : TextRem
+    this.revisions.addRevision({
+      ...authorOf(info),
+      ...{ kind, element, start, end, value, ...(moveName && { moveName }) },
+    })
+  }
+
+  private closeProps(): void {
+    const { props, paragraph: element } = this
+    this.props = undefined
+    if (props) {
+      const { info, start, end, value } = props
+      this.revisions.addRevision({ ...authorOf(info), kind: TextPr, element, start, end, value })
+    }
+  }
+}
+
+function isSameAuthor(a: Readonly<CReviewInfo>, b: Readonly<CReviewInfo>): boolean {
+  return a.UserId === b.UserId && a.UserName === b.UserName && a.MoveType === b.MoveType
+}
+
+function signOf(element: CRunElement): string | CRunElement | undefined {
+  if (element.kind === RunElementKind.Drawing) return element
+  if (element.kind === RunElementKind.Tab) return ' '
+  return element.codePoint === undefined ? undefined : String.fromCodePoint(element.codePoint)
+}
+
+function changedProps(pr: Readonly<CRunProps>, { before }: PropsChange<CRunProps>): Readonly<CRunProps> {
+  const changed = new CRunProps()
+  for (const { name, kind, get, set } of CRunProps.fields) {
+    const [now, earlier] = [get(pr), get(before)]
+    const isSame = now === earlier || (now !== undefined && earlier !== undefined && kind.isSame(now, earlier))
+    if (name !== 'PrChange' && !isSame) set(changed, now)
+  }
+  return changed.share()
+}
+
+/** Where reviews show their buttons, in mm on a page, which is counted from the document's start. */
+export interface ReviewAnchor {
+  readonly x: number
+  readonly y: number
+  readonly page: number
+}
+
+/** The tracked changes at the cursor, or those that the selection touches. Undefined before the first layout. */
+export function collectRevisionsAtCursor(
+  paragraph: CParagraph,
+  revisions: RevisionList,
+): { readonly anchor: ReviewAnchor; readonly revisions: readonly Revision[] } | undefined {
+  const { selection, pages, lines } = paragraph
+  const cursor = getContentPos(paragraph)
+  const ends = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')] as const
+  const [start, end] = !selection.isUsed ? [cursor, cursor] : ends[0].compare(ends[1]) <= 0 ? ends : [ends[1], ends[0]]
+  const run = placeAt(paragraph, start)
+  const line = run ? Math.max(run.run.startLine, 0) + run.run.lineRanges.lineOf(run.position) : 0
+  const page = pages.findLast(({ firstLine }) => firstLine <= line)
+  if (!page) return undefined
+  const found = revisions.getRevisions(paragraph).filter(revision => {
+    switch (revision.kind) {
+      case ParaPr:
+        return (
+          !selection.isUsed || (isEndMarkSelected(paragraph) && paragraph.content.every(item => item.isSelectedAll()))
+        )
+      case ParaAdd:
+      case ParaRem:
+        return !selection.isUsed || isEndMarkSelected(paragraph)
+      case TextAdd:
+      case TextRem:
+      case TextPr:
+        return revision.end.compare(start) >= 0 && revision.start.compare(end) <= 0
+      default:
+        return false
+    }
+  })
+  return { anchor: { x: page.xLimit, y: page.y + (lines[line]?.top ?? 0), page: page.page }, revisions: found }
+}

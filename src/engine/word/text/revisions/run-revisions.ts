@@ -1,0 +1,154 @@
+import { insertItems, partRun, removeItem } from '../containers/item-rows'
+import { RunElementKind } from '../item-contract'
+import { isPlaceHeld } from '../paragraph/content-correction'
+import type { CParagraph } from '../paragraph/paragraph'
+import { elementBehind, type TextPlace } from '../paragraph/text-walk'
+import { c_oZylRevisionsMove, CReviewInfo, ReviewType } from '../props/review-info'
+import { trackChanges } from '../props/track-changes-state'
+import { runFormatting, runReviewInfo } from '../run/run-changes'
+import { clearRun, removeItems } from '../run/run-content'
+import { splitRun } from '../run/run-split'
+import type { CTextRun } from '../run/text-run'
+import type { ReviewRequest } from './review-request'
+import { c_oZylRevisionsChangeType } from './revision'
+
+const { Common, Added, Removed } = ReviewType
+
+/**
+ * Says how the run came about or went, in the name of the current user. Text that was added and is removed now can remember
+ * the addition. The end mark of a text's last paragraph is never tracked.
+ */
+export function setReviewType(run: CTextRun, type: ReviewType, { remembersAddition = false } = {}): void {
+  if (type !== Common && run.holdsEndMark() && !run.paragraph?.next) return
+  if (type === run.reviewType) return
+  if (type === Common) {
+    runReviewInfo.set(run, undefined)
+    return
+  }
+  const before = run.reviewInfo
+  const info = new CReviewInfo({ Type: type }).stamp()
+  if (before?.Type === Added && type === Removed && remembersAddition) {
+    info.PrevType = Added
+    info.PrevInfo = before
+  }
+  const { move } = trackChanges
+  if (move) info.MoveType = move.isFrom ? c_oZylRevisionsMove.MoveFrom : c_oZylRevisionsMove.MoveTo
+  runReviewInfo.set(run, info)
+}
+
+/** Splits the run so that one stands for exactly that part, and answers it. */
+export function isolate(run: CTextRun, start: number, end: number): CTextRun {
+  const { parent } = run
+  if (!parent) return run
+  partRun({ run, position: end })
+  if (start <= 0) return run
+  const part = splitRun(run, start)
+  insertItems(parent, parent.content.indexOf(run) + 1, [part])
+  return part
+}
+
+/** What is removed stays, marked as such. */
+export function isTracked(paragraph: CParagraph | undefined): boolean {
+  return trackChanges.isOn && paragraph !== undefined && paragraph.isInDocument
+}
+
+/**
+ * Removes elements. While changes are tracked, they stay, marked as removed; only what the same user has added really goes, and
+ * what is marked already is passed over. Answers the place behind them.
+ */
+export function removeText(run: CTextRun, position: number, count: number): TextPlace {
+  const end = position + count
+  const isOwnAddition = run.reviewType === Added && run.reviewInfo?.isCurrentUser() === true
+  if (!isTracked(run.paragraph) || isOwnAddition) {
+    removeItems(run, position, count)
+    return { run, position }
+  }
+  if (run.reviewType === Removed || count <= 0) return { run, position: end }
+  const part = isolate(run, position, end)
+  setReviewType(part, Removed, { remembersAddition: true })
+  return { run: part, position: part.elements.length }
+}
+
+/** A part of a run. */
+export interface TextStretch extends TextPlace {
+  readonly count: number
+}
+
+/**
+ * Removes several parts of a text, or marks them as removed. Answers the place behind them when the cursor has to pass over what
+ * is left.
+ */
+export function removeStretches(stretches: readonly TextStretch[]): TextPlace | undefined {
+  let behind: TextPlace | undefined
+  // From the end of each run: what goes does not move the others.
+  for (const { run, position, count } of stretches.toSorted((a, b) => b.position - a.position)) {
+    const place = removeText(run, position, count)
+    if (run === stretches.at(-1)?.run) behind ??= place
+  }
+  return behind?.run.reviewType === Removed ? behind : undefined
+}
+
+/** Removes a character with the accents behind it, over the borders of runs. Answers where it goes on. */
+export function deleteCharCluster(run: CTextRun, position: number): TextPlace {
+  let place: TextPlace = { run, position }
+  const isText = (kind: number | undefined): boolean => kind === RunElementKind.Text
+  if (!run.paragraph || !isText(run.elements[position]?.kind)) return place
+  for (;;) {
+    place = removeText(place.run, place.position, 1)
+    const next = elementBehind(place)
+    if (!next || !isText(next.element.kind) || !/\p{M}/u.test(String.fromCodePoint(next.element.codePoint ?? 0)))
+      return place
+    place = next
+  }
+}
+
+export type Decision = 'accept' | 'reject'
+
+/**
+ * Accepts or rejects the changes of the run, or of what is selected of it. What was added and is rejected goes, as does what was
+ * removed and is accepted; all else becomes common text.
+ */
+export function reviewRun(run: CTextRun, decision: Decision, request: ReviewRequest): void {
+  const { kind, isWhole = false, revisions } = request
+  if (run.isSelected && kind === c_oZylRevisionsChangeType.MoveMarkRemove) {
+    revisions?.reviewMoveMarks(run)
+    return
+  }
+  if ((run.reviewType === Common && !run.pr.PrChange) || (!isWhole && run.isSelectionEmpty())) return
+  const part = isWhole ? run : isolate(run, ...run.getSelectedRange())
+  if (kind === undefined || kind === c_oZylRevisionsChangeType.TextPr) reviewRunProps(part, decision)
+  const info = part.reviewInfo
+  if (!info || !isMeant(info, kind)) return
+  if ((info.Type === Removed) === (decision === 'accept')) dropRun(part)
+  else runReviewInfo.set(part, decision === 'reject' && info.PrevType === Added ? earlierAddition(info) : undefined)
+}
+
+/** The formatting stays as it is, or becomes what it was. */
+export function reviewRunProps(run: CTextRun, decision: Decision): void {
+  const { PrChange: change } = run.pr
+  if (!change) return
+  if (decision === 'reject') runFormatting.set(run, change.before)
+  runFormatting.fields.PrChange.set(run, undefined)
+}
+
+/** Text that one user added and another removed is still an addition when the removal is rejected. */
+function earlierAddition({ PrevInfo }: Readonly<CReviewInfo>): Readonly<CReviewInfo> {
+  return PrevInfo ?? new CReviewInfo({ Type: Added })
+}
+
+/** The changes of a move are also meant when that is reviewed: its text where it was taken from, or where it went. */
+function isMeant({ Type, MoveType, UserId }: Readonly<CReviewInfo>, kind: ReviewRequest['kind']): boolean {
+  const { TextAdd, TextRem, MoveMark } = c_oZylRevisionsChangeType
+  if (kind === undefined || kind === (Type === Added ? TextAdd : TextRem)) return true
+  const { move } = trackChanges
+  const isMoved = MoveType !== undefined && MoveType !== c_oZylRevisionsMove.NoMove
+  return kind === MoveMark && isMoved && move?.userId === UserId && move?.isFrom === (Type === Removed)
+}
+
+/** Takes the run out of its text. Where somebody keeps a place, an empty run is left. */
+function dropRun(run: CTextRun): void {
+  const { parent } = run
+  clearRun(run)
+  runReviewInfo.set(run, undefined)
+  if (parent && !isPlaceHeld(run)) removeItem(run)
+}
