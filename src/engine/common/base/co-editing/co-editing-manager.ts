@@ -1,11 +1,17 @@
 import type { Change } from '../history/change'
+import type { FieldChange } from '../records/recorded-fields'
 import { onResetEngine } from '../reset-engine'
 import { ContentChangeLog } from './content-change-log'
 import { HeldPositions } from './held-positions'
 import { LockCheck } from './object-lock'
 
-/** By owner and content list, the own changes that the others don't have yet. */
-export type PendingLogs = ReadonlyMap<object, ReadonlyMap<object, ContentChangeLog>>
+/** The own changes that the others don't have yet. */
+export interface PendingChanges {
+  /** By owner and content list. */
+  readonly logs: ReadonlyMap<object, ReadonlyMap<object, ContentChangeLog>>
+  /** By owner, in the order in which they were made. */
+  readonly fields: ReadonlyMap<object, readonly FieldChange[]>
+}
 
 /**
  * The document as several users share it, here for a user who is alone with it: every lock is granted at once and
@@ -16,7 +22,7 @@ export class CoEditingManager {
   readonly positions = new HeldPositions()
   /** What others have changed. They can take it back, so the objects in it have to be found as long as the session lasts. */
   readonly loadedChanges: Change[] = []
-  private pending: PendingLogs | undefined
+  private pending: PendingChanges | undefined
 
   isSingleUser(): boolean {
     return true
@@ -47,7 +53,7 @@ export class CoEditingManager {
     return this.pending !== undefined
   }
 
-  whileLoadingChanges<Result>(pending: PendingLogs, load: () => Result): Result {
+  whileLoadingChanges<Result>(pending: PendingChanges, load: () => Result): Result {
     this.pending = pending
     try {
       return load()
@@ -58,7 +64,11 @@ export class CoEditingManager {
 
   /** Maps the positions of the changes that are being loaded. */
   pendingChanges(owner: object, list: object): ContentChangeLog {
-    return this.pending?.get(owner)?.get(list) ?? new ContentChangeLog()
+    return this.pending?.logs.get(owner)?.get(list) ?? new ContentChangeLog()
+  }
+
+  pendingFieldChanges(owner: object): readonly FieldChange[] {
+    return this.pending?.fields.get(owner) ?? []
   }
 }
 

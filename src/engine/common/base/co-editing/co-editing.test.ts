@@ -57,11 +57,30 @@ test('a single user gets every lock, but not what another holds or a rule forbid
   expect([isLocked(), coEditing.isLocked(check => check.refuse())]).toEqual([true, true])
 })
 
+test('a newer own value is not overwritten by an older one of another user, which comes back with undo', () => {
+  const { Title, Level } = headingFields
+  Title.set(root, 'theirs')
+  Level.set(root, 1)
+  const theirs = changeBytes(history)
+  history.undo()
+  history.createPoint()
+  Title.set(root, 'mine')
+  Title.set(root, 'mine too')
+  loadChanges(history, theirs)
+  expect([root.props.Title, root.props.Level]).toEqual(['mine too', 1])
+  const sent = changeBytes(history)
+  history.undo()
+  expect([root.props.Title, root.props.Level]).toEqual(['theirs', 1])
+  loadChanges(history, sent)
+  expect(root.props.Title).toBe('mine too')
+})
+
 test('changes that are damaged, unknown or of missing objects are passed over', () => {
   const missing = objectRegistry.whileLoading(() => new Heading('missing'))
   headingFields.Title.set(missing, 'a')
   for (const title of ['b', 'c', 'd', 'e']) headingFields.Title.set(root, title)
   const [ofMissing, first, second, third, ofRegistry] = changeBytes(history)
+  history.sentState = history.currentState
   if (!ofMissing || !first || !second || !third || !ofRegistry) throw new Error('Five changes were made')
   ofMissing[4] = 0x7a
   second[4 + 2 * root.id.length] = 0xff

@@ -7,6 +7,7 @@ import { writeItem } from '../history/sent-changes'
 import { NewObjectChange } from '../history/stream-only-changes'
 import { createChange } from '../history/zyl-dfh'
 import { objectRegistry, type RecordedObject } from '../object-registry'
+import { FieldChange } from '../records/recorded-fields'
 import { coEditing } from './co-editing-manager'
 import { ContentChangeLog } from './content-change-log'
 
@@ -28,7 +29,7 @@ export function loadChanges(
   sent: readonly Uint8Array[],
   color: UserColor | null = null,
 ): LoadedChanges {
-  const pending = pendingContentChanges(history)
+  const pending = pendingChanges(history)
   const changes: Change[] = []
   let skipped = 0
   let newObjects: NewObject[] = []
@@ -74,7 +75,7 @@ export function loadChanges(
   history.dropRedo()
   runWithoutHistory(() =>
     objectRegistry.whileLoading(() =>
-      coEditing.whileLoadingChanges(pending.logs, () => {
+      coEditing.whileLoadingChanges(pending, () => {
         for (const bytes of sent) attempt(() => load(bytes))
         readNewObjects()
       }),
@@ -90,13 +91,19 @@ interface NewObject {
   readonly reader: BinaryStreamReader
 }
 
-/** The own changes of content that the others don't have, and what to do when loading has moved them. */
-function pendingContentChanges(history: History) {
+/** The own changes that the others don't have, and what to do when loading has altered them. */
+function pendingChanges(history: History) {
+  const fields = new Map<HistoryTarget, FieldChange[]>()
   const logs = new Map<HistoryTarget, Map<object, ContentChangeLog>>()
-  const refreshers: (() => void)[] = []
+  const refreshers: (() => unknown)[] = []
   for (const { items } of history.points.slice(history.savedIndex + 1, history.index + 1)) {
     for (const item of items) {
       const { change } = item
+      if (change instanceof FieldChange) {
+        const { before } = change
+        entryOf(fields, change.target, () => []).push(change)
+        refreshers.push(() => change.before !== before && writeItem(history, item))
+      }
       if (!(change instanceof ContentChange)) continue
       const ofTarget = entryOf(logs, change.target, () => new Map<object, ContentChangeLog>())
       const log = entryOf(ofTarget, change.list, () => new ContentChangeLog())
@@ -109,7 +116,7 @@ function pendingContentChanges(history: History) {
       })
     }
   }
-  return { logs, refresh: () => refreshers.forEach(refresh => refresh()) }
+  return { logs, fields, refresh: () => refreshers.forEach(refresh => refresh()) }
 }
 
 function entryOf<Key, Value>(map: Map<Key, Value>, key: Key, create: () => Value): Value {

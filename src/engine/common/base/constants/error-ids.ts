@@ -29,6 +29,11 @@ const ID = {
   /** Too long, too many arguments or too many functions inside each other. */
   FormulaLimitError: 308,
 
+  // 340 to 349: the sheets of a workbook
+  SheetNameError: 340,
+  SheetNameInUseError: 341,
+  LastVisibleSheetError: 342,
+
   // 400 to 449: selecting, editing and pasting in sheets
   UserRangeDeniedError: 400,
   ProtectedSheetCellError: 401,

@@ -1,4 +1,5 @@
 import type { BinaryStreamReader } from '../binary-stream-reader'
+import { coEditing } from '../co-editing/co-editing-manager'
 import type { Change, HistoryTarget } from '../history/change'
 import { makeChange } from '../history/history'
 import { registerChange, type IsTarget } from '../history/zyl-dfh'
@@ -146,8 +147,8 @@ const beforeAbsent = 2
 export class FieldChange implements Change {
   readonly target: HistoryTarget
   now: unknown
+  before: unknown
   private readonly field: RecordedPlace
-  private before: unknown
 
   constructor(field: RecordedPlace, target: HistoryTarget, before: unknown, now: unknown) {
     this.field = field
@@ -166,6 +167,17 @@ export class FieldChange implements Change {
 
   redo(): void {
     this.field.put(this.target, this.now)
+  }
+
+  /** The own changes that others don't have yet are newer: they are made again, on top of what another user has set. */
+  load(): void {
+    const newer = coEditing.pendingFieldChanges(this.target)
+    for (const change of newer.toReversed()) change.undo()
+    this.redo()
+    for (const change of newer) {
+      change.before = change.field.get(this.target)
+      change.redo()
+    }
   }
 
   writeBody(stream: MemoryStream): void {
