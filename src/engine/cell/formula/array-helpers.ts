@@ -1,12 +1,12 @@
 /** Calls of functions over the elements of areas and arrays. */
 import { CellRectangle } from '../model/cell-rectangle'
 import { type ArrayValue, combineArrays } from './array-value'
-import type { FormulaPlace, FunctionDeclaration } from './formula-function'
-import { argumentKind } from './formula-function'
+import { errorValue } from './error-value'
+import { argumentKind, type FormulaPlace, type FunctionDeclaration } from './formula-function'
 import { isArea, singleValue } from './function-arguments'
 import { type Operand, OperandType } from './operand-types'
 import { type AreaOperand, RefOperand, referenceTo } from './reference-operands'
-import type { ValueOperand } from './value-operands'
+import { NumberOperand, type ValueOperand } from './value-operands'
 
 /**
  * Computes an array element by element over all areas and arrays among the arguments, except those that `staysWhole` names.
@@ -33,35 +33,36 @@ export function broadcastArguments(
   })
 }
 
-/**
- * The result of a call that has to be made element by element: an array stands where the function takes a single value.
- * Undefined when the function can be called as it is.
- */
-export function evaluateAsArray(
-  declaration: FunctionDeclaration,
-  args: readonly Operand[],
-  place: FormulaPlace,
-): Operand | undefined {
+/** Calls the function, element by element when an array stands where it takes a single value. */
+export function callFunction(declaration: FunctionDeclaration, args: readonly Operand[], place: FormulaPlace): Operand {
   const { returnKind, arrayArguments } = declaration
-  if (returnKind === 'ownRange') {
-    const range = args.length === 0 ? place.arrayRange : undefined
-    return range && declaration.evaluate([referenceTo(range, place.sheet)], place)
+  if (returnKind === 'ownRange' && args.length === 0 && place.arrayRange) {
+    return evaluate(declaration, [referenceTo(place.arrayRange, place.sheet)], place)
   }
-  if (returnKind === 'array' && !arrayArguments) return undefined
-  const staysWhole = (index: number) => takesArray(declaration, args, index)
+  const worksThroughArrays = returnKind === 'ownRange' || (returnKind === 'array' && !arrayArguments)
   const isSplit = (operand: Operand, index: number) =>
-    (operand.type === OperandType.Array || (place.isArrayFormula && isArea(operand))) && !staysWhole(index)
-  if (!args.some(isSplit)) return undefined
+    (operand.type === OperandType.Array || (place.isArrayFormula && isArea(operand))) &&
+    !takesArray(declaration, args, index)
+  if (worksThroughArrays || !args.some(isSplit)) return evaluate(declaration, args, place)
   if (declaration.name === 'INDEX') {
     // It takes a whole row or column out of an array.
-    const result = declaration.evaluate(args, place)
+    const result = evaluate(declaration, args, place)
     if (result.type === OperandType.Array) return result
   }
-  return broadcastArguments(
+  const split = broadcastArguments(
     args,
-    elements => singleValue(declaration.evaluate(elements, place), place.cell),
+    elements => singleValue(evaluate(declaration, elements, place), place.cell),
     index => !isSplit(args[index]!, index),
   )
+  return split ?? errorValue('value')
+}
+
+/** A number without a format of its own gets that of the function. */
+function evaluate(declaration: FunctionDeclaration, args: readonly Operand[], place: FormulaPlace): Operand {
+  const result = declaration.evaluate(args, place)
+  const { resultFormat } = declaration
+  if (resultFormat === undefined || result.type !== OperandType.Number || result.format !== undefined) return result
+  return new NumberOperand(result.value, resultFormat)
 }
 
 /** Whether the function wants the whole area or array at this position. */

@@ -1,7 +1,7 @@
 /** Calculates a formula out of its output stack. */
-import { evaluateAsArray } from './array-helpers'
+import { callFunction } from './array-helpers'
 import { errorValue } from './error-value'
-import type { FormulaPlace, FunctionDeclaration } from './formula-function'
+import type { FormulaPlace } from './formula-function'
 import { type Operand, OperandType, type StackEntry } from './operand-types'
 
 /** The formula's value: a single one, a reference, or an array. */
@@ -47,8 +47,4 @@ export function evaluateStack(stack: readonly StackEntry[], place: FormulaPlace)
   }
   // A list of references has no value.
   return operands.length === 1 ? operands[0]! : errorValue('value')
-}
-
-export function callFunction(declaration: FunctionDeclaration, args: readonly Operand[], place: FormulaPlace): Operand {
-  return evaluateAsArray(declaration, args, place) ?? declaration.evaluate(args, place)
 }

@@ -25,7 +25,7 @@ export function formulaText(stack: readonly StackEntry[], cell: CellRectangle, f
     switch (entry.type) {
       case OperandType.Function: {
         const args = texts.splice(texts.length - argumentCount, argumentCount)
-        texts.push(`${functionText(entry.declaration, notation)}(${args.join(argument)})`)
+        texts.push(`${functionText(entry.declaration, notation)}(${joinTexts(args, argument)})`)
         break
       }
       case OperandType.Operator:
@@ -45,7 +45,14 @@ export function formulaText(stack: readonly StackEntry[], cell: CellRectangle, f
     }
   }
   // Several are a list of references.
-  return texts.join(argument)
+  return joinTexts(texts, argument)
+}
+
+/** Unlike `join` it copies nothing, which counts where functions stand deep inside of each other. */
+function joinTexts(texts: readonly string[], separator: string): string {
+  let joined = texts[0] ?? ''
+  for (let i = 1; i < texts.length; i++) joined += separator + texts[i]
+  return joined
 }
 
 function writeOperator({ name, argumentCount }: OperatorOperand, texts: string[]): void {

@@ -35,6 +35,33 @@ export function toMatrix(operand: Operand, leavesOut?: MatrixOptions): Matrix {
   return [[isCell(operand) ? operand.getValue() : operand]]
 }
 
+/**
+ * The values by rows, converted; with `stopsAtError` the first error, before or after the conversion, is the result.
+ */
+export function toArray(
+  operand: Operand,
+  { convert, stopsAtError = false }: { convert?: (value: ValueOperand) => ValueOperand; stopsAtError?: boolean } = {},
+): Matrix | ErrorValue {
+  const rows: ValueOperand[][] = []
+  for (const row of toMatrix(operand)) {
+    const values: ValueOperand[] = []
+    for (const element of row) {
+      const value = stopsAtError && element.type === OperandType.Error ? element : (convert?.(element) ?? element)
+      if (stopsAtError && value.type === OperandType.Error) return value
+      values.push(value)
+    }
+    rows.push(values)
+  }
+  return rows
+}
+
+/** Truth values are 1 and 0 unless they are kept, empty values 0, and errors their texts. */
+export function toPlainRows(matrix: Matrix, { keepsBools = false } = {}): PlainValue[][] {
+  return matrix.map(row =>
+    row.map(({ value = 0 }) => (typeof value === 'boolean' && !keepsBools ? Number(value) : value)),
+  )
+}
+
 /** The values of an argument that has to be an area or an array; of several sheets, the first. */
 export function matrixArgument(
   operand: Operand,
