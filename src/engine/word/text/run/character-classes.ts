@@ -34,20 +34,21 @@ export function isPunctuation(codePoint: number): boolean {
 export type CharacterBefore = (distance: number) => number | undefined
 
 /**
- * Whether a character forms one sign with the one before it: an accent, a vowel sign, the next letter of a Korean syllable,
- * the rest of an emoji or a flag.
+ * Whether a character forms one sign with the one before it: an accent, a vowel sign, the next letter of a Korean syllable or
+ * of an Indian conjunct, the rest of an emoji or a flag.
  */
 export function joinsCharacterBefore(codePoint: number, before: CharacterBefore): boolean {
   if (codePoint < 0x300) return false
   if (isCombiningMark(codePoint) || isExtender(codePoint)) return before(1) !== undefined
-  return joinsSyllable(codePoint, before(1)) || joinsEmojiBefore(codePoint, before)
+  return joinsSyllable(codePoint, before(1)) || joinsConjunct(codePoint, before) || joinsEmojiBefore(codePoint, before)
 }
 
-/** Whether a character belongs to the emoji or flag before it, from which it can't be parted. */
+/** Whether nobody would part a character from the one before it: the rest of an emoji or a flag, an invisible selector. */
 export function joinsEmojiBefore(codePoint: number, before: CharacterBefore): boolean {
   if (codePoint < 0x200d) return false
   const left = before(1)
   if (left === undefined) return false
+  if (isVariationSelector(codePoint)) return true
   if (isRegionalIndicator(codePoint)) {
     let count = 0
     while (isRegionalIndicator(before(count + 1) ?? 0)) count++
@@ -72,6 +73,41 @@ function joinsSyllable(codePoint: number, left = 0): boolean {
   )
 }
 
+/** In Indian scripts and in Khmer, a sign between two letters can make one of them. */
+function joinsConjunct(codePoint: number, before: CharacterBefore): boolean {
+  if (codePoint < 0x900 || (codePoint >= 0x2000 && codePoint < 0xa800)) return false
+  let isJoined = false
+  for (let distance = 1; distance <= mostMarks; distance++) {
+    const left = before(distance)
+    if (left === undefined) return false
+    if (!isCombiningMark(left) && left !== Character.ZeroWidthJoiner) {
+      return isJoined && isConjunctLetter(left) && isConjunctLetter(codePoint)
+    }
+    isJoined ||= isConjunctSign(left)
+  }
+  return false
+}
+
+const mostMarks = 16
+// Which they are depends on the version of Unicode. Keyboards are shown the clusters of the browser, so it is asked too.
+const isConjunctSign = remembered(codePoint => isOneCluster(`क${String.fromCodePoint(codePoint)}क`))
+const isConjunctLetter = remembered(codePoint => isOneCluster(`क्${String.fromCodePoint(codePoint)}`))
+
+const clusters = new Intl.Segmenter()
+
+function isOneCluster(text: string): boolean {
+  return clusters.segment(text).containing(0)?.segment === text
+}
+
+function remembered(answer: (codePoint: number) => boolean): (codePoint: number) => boolean {
+  const known = new Map<number, boolean>()
+  return codePoint => {
+    let is = known.get(codePoint)
+    if (is === undefined) known.set(codePoint, (is = answer(codePoint)))
+    return is
+  }
+}
+
 /** Grapheme extenders and spacing marks that are no marks by their category. */
 function isExtender(codePoint: number): boolean {
   return (
@@ -94,6 +130,11 @@ function isEmojiPart(codePoint: number): boolean {
     (codePoint >= 0x1f3fb && codePoint <= 0x1f3ff) ||
     (codePoint >= 0xe0020 && codePoint <= 0xe007f)
   )
+}
+
+/** It chooses a form of the character before it: ☎︎ or ☎️, 葛󠄀. */
+function isVariationSelector(codePoint: number): boolean {
+  return (codePoint >= 0xfe00 && codePoint <= 0xfe0f) || (codePoint >= 0xe0100 && codePoint <= 0xe01ef)
 }
 
 /** The digits and signs that are emoji together with a variation selector. */

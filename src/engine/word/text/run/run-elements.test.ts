@@ -60,6 +60,10 @@ test.each([
   '🏴\u{e0067}\u{e0062}\u{e007f}!',
   '1️⃣2',
   'a\u200db',
+  'क्षिक्त',
+  'क्‍षक्‌षकिष',
+  'ក្រក',
+  '☎︎a葛󠄀b',
 ])('%s is parted as Unicode says', text => {
   const codes = Array.from(text, character => character.codePointAt(0) ?? 0)
   const starts = codes.map((code, i) => !joinsCharacterBefore(code, distance => codes[i - distance]))
@@ -74,6 +78,9 @@ test.each([
   ['👍🏽', '👍🏽'],
   ['e\u0301', '\u0301'],
   ['\u0628\u200d', '\u200d'],
+  ['☎︎', '☎︎'],
+  ['葛󠄀', '葛󠄀'],
+  ['क्षि', 'ि'],
 ])('an emoji is not taken apart: %s ends in %s', (text, last) => {
   const codes = Array.from(text, character => character.codePointAt(0) ?? 0)
   let start = codes.length - 1
