@@ -105,8 +105,8 @@ export const ZylCH = {
     /** Repair. */
     ValueChangedLocally: cell<CellChangeData>(3),
     RunsChanged: cell<CellChangeData>(4),
-    FontChanged: cell<CellChangeData>(5),
-    StyleNameChanged: cell<CellChangeData<string>>(6),
+    FontChanged: cell<CellFormatData>(5),
+    StyleNameChanged: cell<CellFormatData>(6),
     FormatPartChanged: cell<CellFormatData>(7),
     /** Repair. */
     SharedLinkRemoved: cell<object>(8),

@@ -4,7 +4,7 @@ import { CellRectangle } from '../cell-rectangle'
 import type { Workbook } from '../workbook'
 import { testWorkbook } from '../workbook.test-model'
 import type { ChangeKind } from './change-kinds'
-import { UndoDataFromTo } from './undo-data'
+import { fromTo, type UndoDataFromTo } from './undo-data'
 import { registerKind, setsValue } from './undo-handlers'
 
 /** Marks on sheets, in place of all that can change there. */
@@ -16,7 +16,7 @@ registerKind(MarkChanged, {
 })
 
 function mark(workbook: Workbook, text: string, sheet = workbook.activeSheet!): void {
-  const data = new UndoDataFromTo({ from: marks.get(sheet) ?? '', to: text })
+  const data = fromTo(marks.get(sheet) ?? '', text)
   workbook.history.addChange(MarkChanged, sheet.id, new CellRectangle(1, 1), data)
   marks.set(sheet, text)
 }

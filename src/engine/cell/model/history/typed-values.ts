@@ -191,6 +191,32 @@ class Anything extends Kind<unknown> {
 
 export const anything = new Anything()
 
+/** An object of this class, which is registered. */
+export class InstanceOf<Value extends object> extends Kind<Value> {
+  private readonly type: abstract new (...args: never[]) => Value
+
+  constructor(type: abstract new (...args: never[]) => Value) {
+    super()
+    this.type = type
+  }
+
+  write(stream: MemoryStream, value: Value): void {
+    anything.write(stream, value)
+  }
+
+  read(reader: BinaryStreamReader): Value | undefined {
+    return this.fromPlain(anything.read(reader))
+  }
+
+  override fromPlain(plain: unknown): Value | undefined {
+    return plain instanceof this.type ? plain : undefined
+  }
+
+  override isSame(a: Value, b: Value): boolean {
+    return isSameData(a, b)
+  }
+}
+
 /** Both have the same properties with the same values. */
 export function isSameData(a: unknown, b: unknown): boolean {
   if (a === b) return true

@@ -38,9 +38,13 @@ export class UndoDataFromTo<Value = unknown> extends record({
   declare to: Value | undefined
 
   reverse(): UndoDataFromTo<Value> {
-    const { from, to, id } = this
-    return new UndoDataFromTo<Value>({ from: to, to: from, id })
+    return fromTo(this.to, this.from, this.id)
   }
+}
+
+/** `id`: of the object that changes, where there are several. */
+export function fromTo<Value>(from: Value | undefined, to: Value | undefined, id?: string): UndoDataFromTo<Value> {
+  return new UndoDataFromTo<Value>({ from, to, id })
 }
 
 // Workbook
@@ -187,13 +191,23 @@ export class CellFormatData<Value = unknown> {
   readonly property: number
   readonly from: Value | undefined
   readonly to: Value | undefined
+  /** All of the format, for undo: null when the cell had none, undefined when there was no cell. */
+  readonly before: CellFormat | null | undefined
 
-  constructor(row: number, column: number, property: number, from: Value | undefined, to: Value | undefined) {
+  constructor(
+    row: number,
+    column: number,
+    property: number,
+    from: Value | undefined,
+    to: Value | undefined,
+    before: CellFormat | null | undefined,
+  ) {
     this.row = row
     this.column = column
     this.property = property
     this.from = from
     this.to = to
+    this.before = before
   }
 }
 
@@ -221,7 +235,12 @@ registerDataClass(1, CellRectangle, { c1: int32, r1: int32, c2: int32, r2: int32
 registerDataClass(2, LineChangeData, { index: int32 }, { from: anything, to: anything })
 registerDataClass(3, LineFormatData, { index: int32, property: int32 }, { from: anything, to: anything })
 registerDataClass(4, CellChangeData, { row: int32, column: int32 }, { from: anything, to: anything })
-registerDataClass(5, CellFormatData, { row: int32, column: int32, property: int32 }, { from: anything, to: anything })
+registerDataClass(
+  5,
+  CellFormatData,
+  { row: int32, column: int32, property: int32 },
+  { from: anything, to: anything, before: new KeptHere<CellFormat>() },
+)
 registerDataRecords(6, UndoDataFromTo, SheetAddedData, SheetRemovedData, BoundsData, ReorderData, RangeMovedData)
 registerDataRecords(12, ArrayFormulaData, FilterButtonData, AutoFilterChangeData)
 registerDataRecords(20, CellFormat, CellFont, CellFill, CellBorder, CellAlignment, CellNumberFormat)
