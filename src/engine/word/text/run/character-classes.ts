@@ -3,7 +3,8 @@ import { GeneralCategory, getGeneralCategory, isCombiningMark } from '../../../c
 export const Character = {
   Tab: 0x09,
   LineFeed: 0x0a,
-  CarriageReturn: 0x0d,
+  VerticalTab: 0x0b,
+  FormFeed: 0x0c,
   Space: 0x20,
   NoBreakSpace: 0xa0,
   SoftHyphen: 0xad,
@@ -15,6 +16,11 @@ export const Character = {
 export function validCodePoint(codePoint: number): number {
   const isHalf = codePoint >= 0xd800 && codePoint < 0xe000
   return codePoint >= 0 && codePoint <= 0x10ffff && !isHalf ? codePoint : Character.Replacement
+}
+
+/** What texts from elsewhere can hold and nothing can draw. */
+export function isControl(codePoint: number): boolean {
+  return codePoint < 0x20 || (codePoint >= 0x7f && codePoint < 0xa0)
 }
 
 /** White space that is no `CRunSpace`: it has a width of its own, and ends a word like a space. */

@@ -96,11 +96,11 @@ test('a held range comes back with its text', () => {
   ])
 })
 
-test('any text comes out as it went in, except carriage returns and halves of characters', () => {
+test('any text comes out as it went in, except control characters and halves of characters', () => {
   const run = new CTextRun()
-  const text = 'a\tb\nc d\u00a0e\u0301 👩‍👩‍👧 🇩🇪 \u0000\u{10ffff}'
-  expect(addText(run, `${text}\r\ud800`)).toBe(run.elements.length)
-  expect(getSelectedText(run, { all: true, tabText: '\t', lineBreakText: '\n' })).toBe(`${text}\ufffd`)
+  const text = 'a\tb\nc d\u00a0e\u0301 👩‍👩‍👧 🇩🇪 \u{10ffff}'
+  expect(addText(run, `${text}\r\u0000\v\u0085\f\ud800`)).toBe(run.elements.length)
+  expect(getSelectedText(run, { all: true, tabText: '\t', lineBreakText: '\n' })).toBe(`${text}\n\n\ufffd`)
   expect(history.points[0]?.items.length).toBe(2)
 })
 
@@ -108,7 +108,7 @@ test('a form takes no tabs and line breaks, and cuts what is too much', () => {
   const run = new CTextRun()
   const textForm = { maxCharacters: 3, isComb: false, trimToLimit: () => removeItems(run, 3, run.elements.length) }
   run.setParent({ id: 'form', content: [run], onItemChanged() {}, textForm })
-  expect([addText(run, 'a\tb\nc de'), getSelectedText(run, { all: true })]).toEqual([3, 'abc'])
+  expect([addText(run, 'a\tb\n\vc de'), getSelectedText(run, { all: true })]).toEqual([3, 'abc'])
 })
 
 test('a copy has its own elements, the styles of its new document, and no tracked changes unless asked for', () => {

@@ -1,5 +1,5 @@
 import { BreakKind } from '../item-contract'
-import { Character, validCodePoint } from './character-classes'
+import { Character, isControl, validCodePoint } from './character-classes'
 import { runElements } from './run-changes'
 import type { CRunElement } from './run-element'
 import { CRunBreak, CRunSpace, CRunTab } from './simple-elements'
@@ -48,7 +48,7 @@ export function addText(run: CTextRun, text: string, position = -1): number {
   return Math.min(start + elements.length, run.elements.length)
 }
 
-/** The element that stands for a character in ordinary text; undefined for a carriage return, which has none. */
+/** The element that stands for a character in ordinary text; undefined for control characters, which have none. */
 export function createTextElement(codePoint: number): CRunElement | undefined {
   switch (codePoint) {
     case Character.Space:
@@ -56,14 +56,10 @@ export function createTextElement(codePoint: number): CRunElement | undefined {
     case Character.Tab:
       return new CRunTab()
     case Character.LineFeed:
+    case Character.VerticalTab:
+    case Character.FormFeed:
       return new CRunBreak(BreakKind.Line)
-    case Character.CarriageReturn:
-      return undefined
     default:
-      return new CTextChar(codePoint)
+      return isControl(codePoint) ? undefined : new CTextChar(codePoint)
   }
-}
-
-function isControl(codePoint: number): boolean {
-  return codePoint === Character.Tab || codePoint === Character.LineFeed
 }
