@@ -2,6 +2,7 @@
  * Everything that registers itself with the model, a line each: kinds of changes, function libraries, what follows moved
  * cells. Only who creates documents imports this: command object, file formats, tests.
  */
+import './history/kinds/cell-kinds'
 import './history/kinds/workbook-kinds'
 import '../formula/functions/information'
 import '../formula/functions/logical'

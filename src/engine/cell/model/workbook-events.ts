@@ -7,10 +7,10 @@ export const ChangeDocumentKind = { CellValueChanged: 1, SheetAdded: 2, SheetRem
 export type ChangeDocumentKind = (typeof ChangeDocumentKind)[keyof typeof ChangeDocumentKind]
 
 export type DocumentChange =
-  | readonly [kind: typeof ChangeDocumentKind.CellValueChanged, cell: CellAccess, none: undefined, sheetId: string]
-  | readonly [kind: typeof ChangeDocumentKind.SheetAdded]
-  | readonly [kind: typeof ChangeDocumentKind.SheetRemoved, index: number]
-  | readonly [kind: typeof ChangeDocumentKind.SheetRenamed, index: number, name: string, sheetId: string]
+  | [kind: typeof ChangeDocumentKind.CellValueChanged, cell: CellAccess, none: undefined, sheetId: string]
+  | [kind: typeof ChangeDocumentKind.SheetAdded]
+  | [kind: typeof ChangeDocumentKind.SheetRemoved, index: number]
+  | [kind: typeof ChangeDocumentKind.SheetRenamed, index: number, name: string, sheetId: string]
 
 /** Events for the interface, which the view passes on. */
 type InterfaceEvents = { readonly [Name in EngineEvent]: (...args: EngineEvents[Name]) => void }
@@ -36,4 +36,8 @@ export interface WorkbookEvents extends InterfaceEvents {
   /** An action has ended: rows, columns and the extent of the sheet may have another size. */
   EndTransactionCheckSize(): void
   updateCellWatches(hasMovedSheets?: boolean): void
+  /** Results that came later have changed cells: the sheet is drawn again. */
+  drawWS(): void
+  /** The print area or the print titles may be others; of all sheets when none is given. */
+  onChangePageSetupProps(sheetId: string | undefined): void
 }

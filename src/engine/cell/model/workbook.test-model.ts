@@ -1,9 +1,16 @@
 import { useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from './cell-rectangle'
+import type { Cell } from './cells/cell'
+import { CellValueType } from './cells/cell-access'
+import { getValueData } from './cells/cell-changes'
+import { setTypedText } from './cells/cell-values'
 import './registrations'
 import { Workbook } from './workbook'
 import { insertSheet } from './workbook-sheets'
 import { Worksheet } from './worksheet'
+
+const wholeSheet = new CellRectangle(0, 0, lastSheetColumn, lastSheetRow)
 
 /**
  * A workbook with these sheets, as if it had just been opened. Each text is a row, in which "|" stands between the cells:
@@ -23,8 +30,10 @@ export function testWorkbook(sheets: Readonly<Record<string, readonly string[]>>
   return workbook
 }
 
-function typeRow(_sheet: Worksheet, _row: number, _texts: readonly string[]): void {
-  throw new Error('Sheets have no cells yet')
+function typeRow(sheet: Worksheet, row: number, texts: readonly string[]): void {
+  texts.forEach((text, column) => {
+    if (text.trim() !== '') sheet.changeCell(row, column, cell => setTypedText(cell, text.trim()))
+  })
 }
 
 /** All that a workbook holds, as a text: equal for equal workbooks. Whoever stores something new adds it here. */
@@ -34,5 +43,24 @@ export function describeWorkbook(workbook: Workbook): string {
 
 function describeSheet(sheet: Worksheet): string[] {
   const { name, id, isHidden, workbook } = sheet
-  return [`${name} #${id}${isHidden ? ' hidden' : ''}${sheet === workbook.activeSheet ? ' active' : ''}`]
+  const lines = [`${name} #${id}${isHidden ? ' hidden' : ''}${sheet === workbook.activeSheet ? ' active' : ''}`]
+  sheet.visitExistingCells(wholeSheet, cell => void lines.push(describeCell(cell)))
+  return lines
+}
+
+function describeCell(cell: Cell): string {
+  const { row, column, formatId } = cell
+  const { value, formula, arrayRange, isCalculatedAlways } = getValueData(cell)
+  const { type, number, text, runs } = value
+  const runTexts = runs?.map(run => `${run.text}{${run.font?.getKey() ?? ''}}`)
+  const parts = [
+    new CellRectangle(column, row).toA1(),
+    formula !== undefined && `=${formula}`,
+    arrayRange && `in ${arrayRange.toA1()}`,
+    isCalculatedAlways && 'always',
+    Object.keys(CellValueType)[type],
+    JSON.stringify(number ?? text ?? runTexts),
+    formatId > 0 && `format ${formatId}`,
+  ]
+  return parts.filter(Boolean).join(' ')
 }

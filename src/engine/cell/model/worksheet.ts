@@ -5,6 +5,7 @@ import type { Cell } from './cells/cell'
 import type { CellWalk, SheetCells, Visit, VisitExisting } from './cells/cell-access'
 import { CellColumnStore } from './cells/cell-column-store'
 import {
+  changeCell,
   visitCell,
   visitEveryCell,
   visitExistingByColumn,
@@ -111,6 +112,11 @@ export class Worksheet implements SheetCells, RegisteredObject {
 
   visitCell<Result>(row: number, column: number, visit: (cell: Cell | undefined) => Result): Result {
     return visitCell(this, row, column, visit)
+  }
+
+  /** Calls back with the cell, a blank one where there is none, which is kept when something changes in it. */
+  changeCell<Result>(row: number, column: number, change: (cell: Cell) => Result): Result {
+    return changeCell(this, row, column, change)
   }
 
   visitEveryCell<Result>(range: CellRectangle, visit: Visit<Cell, Result>): Result | undefined {

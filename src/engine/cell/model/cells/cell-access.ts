@@ -1,4 +1,5 @@
 import type { CellFont } from '../../format/cell-font'
+import type { CellFormat } from '../../format/cell-format'
 import type { ParsedFormula } from '../../formula/formula-owner'
 import type { CellRectangle } from '../cell-rectangle'
 import type { SheetRow } from '../rows-columns'
@@ -9,9 +10,14 @@ export const CellValueType = { Empty: 0, Number: 1, Bool: 2, String: 3, Error: 4
 export type CellValueType = (typeof CellValueType)[keyof typeof CellValueType]
 
 /** A piece of a cell's text with a font of its own; without one it has the cell's font. */
-export interface TextRun {
+export class TextRun {
   readonly text: string
-  readonly font?: Readonly<CellFont>
+  readonly font: Readonly<CellFont> | undefined
+
+  constructor(text: string, font?: Readonly<CellFont>) {
+    this.text = text
+    this.font = font
+  }
 }
 
 /**
@@ -26,7 +32,9 @@ export interface CellAccess {
   readonly number: number | undefined
   readonly text: string | undefined
   readonly runs: readonly TextRun[] | undefined
-  /** The number of its format in `StyleCache`; 0 without one of its own. */
+  /** Undefined without one of its own. */
+  readonly format: CellFormat | undefined
+  /** The format's number in `StyleCache`; 0 for none. */
   readonly formatId: number
   /** Cells of a shared or array formula have the same one. */
   readonly formula: ParsedFormula | undefined

@@ -1,13 +1,55 @@
 /** What cells ask of parts of the model that build on them. Each part registers its answers when it loads. */
+import type { FormulaForm } from '../../formula/formula-language'
+import type { ParsedFormula } from '../../formula/parsed-formula'
+import type { CellRectangle } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
+import type { Cell } from './cell'
+import type { CellAccess } from './cell-access'
+import type { CellValueData } from './cell-value'
+
+export interface FormulaEntry {
+  /** The text is in the stored form: from a script or a file, not from the user. */
+  readonly isStoredForm?: boolean
+  /** The cells of an array formula, each of which gets the same text in turn. */
+  readonly arrayRange?: CellRectangle
+}
 
 export interface CellSeams {
   /** The user may not see what stands in the cell. */
   isCellWithheld(sheet: Worksheet, row: number, column: number): boolean
+
+  /**
+   * The formula that a text with "=" in front gives in the cell. Undefined: it stays a text. "refused": it is wrong, which was
+   * reported, and the cell keeps what it has.
+   */
+  parseFormula(cell: Cell, text: string, entry: FormulaEntry): ParsedFormula | 'refused' | undefined
+  /** Puts the formula into the cell in place of the one that it has, which is taken off with all that belongs to it. */
+  attachFormula(cell: Cell, formula: ParsedFormula | undefined): void
+  /** Puts the formula of the data into the cell, with the value that it had. */
+  restoreFormula(cell: Cell, data: CellValueData): void
+  /** Of several cells with one formula, each has a text of its own. Without "=". */
+  getFormulaText(cell: CellAccess, form: FormulaForm): string
+  /** The cell shows a part of a result that began in another cell, and cannot be emptied alone. */
+  isSpilled(cell: Cell): boolean
+
+  hasHyperlink(sheet: Worksheet, row: number, column: number): boolean
+  /** The cell was emptied: the link on it goes. */
+  removeHyperlink(sheet: Worksheet, row: number, column: number): void
 }
 
 export const cellSeams: CellSeams = {
   isCellWithheld: () => false,
+  parseFormula: () => undefined,
+  attachFormula(cell, formula) {
+    cell.formula = formula
+  },
+  restoreFormula(cell, { value }) {
+    cell.value = value
+  },
+  getFormulaText: ({ formula }, form) => formula?.getText(form) ?? '',
+  isSpilled: () => false,
+  hasHyperlink: () => false,
+  removeHyperlink() {},
 }
 
 export function registerCellSeams(answers: Partial<CellSeams>): void {

@@ -6,6 +6,7 @@ import { SheetRow } from '../rows-columns'
 import { Workbook } from '../workbook'
 import { Worksheet } from '../worksheet'
 import type { Cell } from './cell'
+import { TextRun } from './cell-access'
 import { registerCellSeams } from './cell-seams'
 import { CellValue, emptyValue } from './cell-value'
 
@@ -36,7 +37,7 @@ function hideRows(sheet: Worksheet, ...rows: number[]): void {
 
 test('a cell comes back as it was stored', () => {
   const sheet = sheetOf({ A1: 1.5, A2: 'text' })
-  const runs = [{ text: 'a', font: new CellFont({ bold: true }) }, { text: 'b' }]
+  const runs = [new TextRun('a', new CellFont({ bold: true })), new TextRun('b')]
   change(sheet, 'A3', cell => (cell.value = CellValue.bool(true)))
   change(sheet, 'A4', cell => (cell.value = CellValue.error('#N/A')))
   change(sheet, 'A5', cell => (cell.value = CellValue.runs(runs)))

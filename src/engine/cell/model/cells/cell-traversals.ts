@@ -27,6 +27,16 @@ export function visitCell<Result>(
   }
 }
 
+/** Gives the cell to be changed, a blank one where there is none. */
+export function changeCell<Result>(
+  sheet: Worksheet,
+  row: number,
+  column: number,
+  change: (cell: Cell) => Result,
+): Result {
+  return withAccessor(sheet, accessor => change(cellAt(accessor, row, column) ?? accessor.makeBlank(row, column)))
+}
+
 export function visitEveryCell<Result>(
   sheet: Worksheet,
   { r1, c1, r2, c2 }: CellRectangle,

@@ -1,6 +1,9 @@
 import type { CellRectangle } from '../cell-rectangle'
 import { CellValueType, type TextRun } from './cell-access'
 
+/** The most characters that one cell may hold. */
+export const MaxCellTextLength = 32_767
+
 /** The value of a cell without its formula and format. It never changes. */
 export class CellValue {
   readonly type: CellValueType

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { CellFont } from '../../format/cell-font'
-import type { TextRun } from './cell-access'
+import { TextRun } from './cell-access'
 import { SharedStrings } from './shared-strings'
 
 test('equal texts have one number, and texts of a file keep their places', () => {
@@ -13,16 +13,16 @@ test('equal texts have one number, and texts of a file keep their places', () =>
 
 test('runs are equal when their texts and fonts are', () => {
   const strings = new SharedStrings()
-  const bold = (text: string): TextRun => ({ text, font: new CellFont({ bold: true }) })
+  const bold = (text: string) => new TextRun(text, new CellFont({ bold: true }))
   const differing: TextRun[][] = [
     [bold('ab')],
-    [bold('a'), { text: 'b' }],
+    [bold('a'), new TextRun('b')],
     [bold('a'), bold('b')],
-    [{ text: 'a' }, bold('b')],
-    [{ text: 'ab' }],
-    [{ text: '1:a|' }],
+    [new TextRun('a'), bold('b')],
+    [new TextRun('ab')],
+    [new TextRun('1:a|')],
   ]
   expect(differing.map(runs => strings.intern(runs))).toEqual([1, 2, 3, 4, 5, 6])
-  expect(strings.intern([bold('a'), { text: 'b' }])).toBe(2)
+  expect(strings.intern([bold('a'), new TextRun('b')])).toBe(2)
   expect(strings.intern('ab')).toBe(7)
 })

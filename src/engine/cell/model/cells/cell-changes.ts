@@ -1,0 +1,91 @@
+/** Changes of single cells as the history records them: a value, or a part of the format. */
+import { CellFormat } from '../../format/cell-format'
+import { DefaultStyles } from '../../format/style-cache'
+import { type FormatHolder, type FormatProperty, StyleManager } from '../../format/style-manager'
+import type { DependencyGraph } from '../../formula/dependency-graph-contract'
+import { CellRectangle } from '../cell-rectangle'
+import { type ChangeData, type ChangeKind, ZylCH } from '../history/change-kinds'
+import { CellChangeData, CellFormatData } from '../history/undo-data'
+import type { Cell } from './cell'
+import { CellValueType } from './cell-access'
+import { cellSeams } from './cell-seams'
+import { type CellValue, CellValueData } from './cell-value'
+
+export function getValueData(cell: Cell): CellValueData {
+  const { value, formula } = cell
+  if (!formula) return new CellValueData(value)
+  const text = cellSeams.getFormulaText(cell, 'stored')
+  return new CellValueData(value, text, formula.array?.range, formula.isCalculatedAlways)
+}
+
+/**
+ * Records what `step` changes in the value or the formula; formulas that read the cell are calculated again. Data of a change
+ * that brought the cell into being have no `from`.
+ */
+export function recordValueChange(
+  cell: Cell,
+  step: () => void,
+  kind: ChangeKind<CellChangeData> = ZylCH.Cell.ValueChanged,
+): void {
+  const before = cell.exists ? getValueData(cell) : undefined
+  step()
+  const after = getValueData(cell)
+  if (!cell.exists || before?.isEqual(after)) return
+  recordCellChange(cell, kind, new CellChangeData(cell.row, cell.column, before, after))
+  markCellDirty(cell)
+}
+
+export function recordCellChange<Data extends ChangeData>(
+  { sheet, row, column }: Cell,
+  kind: ChangeKind<Data>,
+  data: NoInfer<Data>,
+): void {
+  sheet.workbook.history.addChange(kind, sheet.id, new CellRectangle(column, row), data)
+}
+
+export function markCellDirty({ sheet, row, column }: Cell): void {
+  const graph: Pick<DependencyGraph, 'markCellDirty'> = sheet.workbook.dependencyGraph
+  graph.markCellDirty(sheet.id, row, column)
+}
+
+/** Puts a value in place of value and formula. A cell that is empty already, or is not there, stays so. */
+export function replaceContent(cell: Cell, value: CellValue): void {
+  if (value.type === CellValueType.Empty && (cell.isEmpty() || cellSeams.isSpilled(cell))) return
+  if (cell.formula) cellSeams.attachFormula(cell, undefined)
+  cell.value = value
+}
+
+/** Sets something in the format of the cell. False when that changes nothing. */
+export function setFormatPart<Value>(
+  cell: Cell,
+  property: FormatProperty<Value>,
+  value: Value,
+  kind: ChangeKind<CellFormatData> = ZylCH.Cell.FormatPartChanged,
+): boolean {
+  const change = changeFormat(cell, holder => StyleManager.setFormatProperty(holder, property, value))
+  if (!change) return false
+  const { before, after, whole } = change
+  const place = CellFormat.fields.findIndex(({ get }) => get(before ?? DefaultStyles.format) !== get(after))
+  const { get } = CellFormat.fields[place]!
+  const data = new CellFormatData(cell.row, cell.column, place, before && get(before), get(after), whole)
+  recordCellChange(cell, kind, data)
+  return true
+}
+
+interface FormatChange {
+  readonly before: CellFormat | undefined
+  readonly after: CellFormat
+  /** What undo puts back: null for no format, undefined for no cell. */
+  readonly whole: CellFormat | null | undefined
+}
+
+/** Undefined, and the cell stays as it is, when it looks the same after `step`. The caller records the change. */
+export function changeFormat(cell: Cell, step: (holder: FormatHolder) => void): FormatChange | undefined {
+  const { exists, format: before } = cell
+  const holder: FormatHolder = { format: before }
+  step(holder)
+  const after = holder.format
+  if (after === undefined || after === (before ?? DefaultStyles.format)) return undefined
+  cell.format = after
+  return { before, after, whole: exists ? (before ?? null) : undefined }
+}

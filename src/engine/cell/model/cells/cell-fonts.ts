@@ -1,0 +1,92 @@
+/** Fonts and named styles of cells, and of the runs in their texts. Every change is recorded. */
+import type { CellFont } from '../../format/cell-font'
+import { CellFormat } from '../../format/cell-format'
+import { DefaultStyles } from '../../format/style-cache'
+import { formatProperties, StyleManager } from '../../format/style-manager'
+import { ZylCH } from '../history/change-kinds'
+import { CellChangeData, CellFormatData } from '../history/undo-data'
+import type { Cell } from './cell'
+import { CellValueType, TextRun } from './cell-access'
+import { changeFormat, markCellDirty, recordCellChange, recordValueChange, setFormatPart } from './cell-changes'
+import { isPlainIn } from './cell-text-runs'
+import { areRunsEqual, CellValue, textOfRuns } from './cell-value'
+
+const xfIdPlace = CellFormat.fields.findIndex(({ name }) => name === 'xfId')
+
+/** A text in several fonts becomes plain, so that all of it has the new one. `keepsRuns`: the runs keep their own fonts. */
+export function setCellFont(cell: Cell, font: Readonly<CellFont>, { keepsRuns = false } = {}): void {
+  const { runs } = cell
+  if (runs && !keepsRuns && !cell.sheet.workbook.isReplaying) {
+    recordValueChange(cell, () => {
+      cell.value = CellValue.text(textOfRuns(runs))
+    })
+  }
+  setFormatPart(cell, formatProperties.font, font, ZylCH.Cell.FontChanged)
+}
+
+/** The cell is based on the style, and takes over what this brings along. A name without a style changes nothing. */
+export function setStyleName(cell: Cell, name: string): void {
+  const { cellStyles, history } = cell.sheet.workbook
+  const style = cellStyles.find(name)
+  const change = style && changeFormat(cell, holder => StyleManager.setNamedStyle(holder, style))
+  if (!change || !history.canAdd()) return
+  const { before, after, whole } = change
+  const names = [cellStyles.getStyleName(before), cellStyles.getStyleName(after)] as const
+  recordCellChange(
+    cell,
+    ZylCH.Cell.StyleNameChanged,
+    new CellFormatData(cell.row, cell.column, xfIdPlace, ...names, whole),
+  )
+  const { font, fill, border, num } = style.getParts()
+  if (font) setCellFont(cell, font)
+  if (fill) setFormatPart(cell, formatProperties.fill, fill)
+  if (border) setFormatPart(cell, formatProperties.border, border)
+  if (num) setFormatPart(cell, formatProperties.num, num)
+}
+
+/** Changes the fonts of all runs when one of them is of the wanted kind. */
+export function changeRunFonts(
+  cell: Cell,
+  isWanted: (font: Readonly<CellFont>) => boolean,
+  change: (font: CellFont) => void,
+): void {
+  if (!cell.runs?.some(({ font }) => font && isWanted(font))) return
+  const runs = cell.runs.map(({ text, font }) => {
+    const changed = font?.copy()
+    if (changed) change(changed)
+    return new TextRun(text, changed?.share())
+  })
+  replaceRuns(cell, cell.runs, runs)
+}
+
+/**
+ * Puts what `change` makes of the text in its place; undefined leaves it as it is. A plain text comes as one run, and stays
+ * plain. Numbers and formulas are left alone.
+ */
+export function transformRuns(cell: Cell, change: (runs: readonly TextRun[]) => readonly TextRun[] | undefined): void {
+  const { runs, text, formula, valueType } = cell
+  if (formula || valueType !== CellValueType.String) return
+  const changed = change(runs ?? [new TextRun(text ?? '')])
+  if (!changed) return
+  if (runs) {
+    replaceRuns(cell, runs, changed)
+  } else {
+    recordValueChange(cell, () => {
+      cell.value = CellValue.text(textOfRuns(changed))
+    })
+  }
+}
+
+/** Runs that all look like the cell become plain text. */
+function replaceRuns(cell: Cell, before: readonly TextRun[], after: readonly TextRun[]): void {
+  if (isPlainIn(cell.format?.font ?? DefaultStyles.font, after)) {
+    recordValueChange(cell, () => {
+      cell.value = CellValue.text(textOfRuns(after))
+    })
+    return
+  }
+  if (areRunsEqual(before, after)) return
+  cell.value = CellValue.runs(after)
+  recordCellChange(cell, ZylCH.Cell.RunsChanged, new CellChangeData(cell.row, cell.column, before, after))
+  markCellDirty(cell)
+}

@@ -1,0 +1,68 @@
+/** Texts of cells in several fonts. */
+import { areCellColorsEqual } from '../../format/cell-colors'
+import type { CellFont } from '../../format/cell-font'
+import { DefaultStyles } from '../../format/style-cache'
+import { TextRun } from './cell-access'
+
+/**
+ * The font that a cell with these runs has: what all runs have in common, and the cell's present font where they differ. A
+ * run without a font has that of the cell.
+ */
+export function commonFont(runs: readonly TextRun[], cellFont: Readonly<CellFont>): Readonly<CellFont> {
+  const fonts = runs.map(({ font }) => font)
+  const [first = cellFont] = fonts
+  if (fonts.includes(undefined)) return cellFont
+  const common = first.copy()
+  for (const font of fonts) if (font && font !== first) common.intersect(font, cellFont)
+  return common.share()
+}
+
+/** Whether a plain text in this font looks like the runs. */
+export function isPlainIn(font: Readonly<CellFont>, runs: readonly TextRun[]): boolean {
+  const key = font.getKey()
+  return runs.every(run => run.font === undefined || run.font === font || run.font.getKey() === key)
+}
+
+/** `length` characters of the text from `start` on. Runs that are empty then go. */
+export function sliceRuns(runs: readonly TextRun[], start: number, length = Infinity): readonly TextRun[] {
+  const slices: TextRun[] = []
+  let position = 0
+  for (const run of runs) {
+    const text = run.text.slice(Math.max(0, start - position), Math.max(0, start + length - position))
+    if (text !== '') slices.push(text === run.text ? run : new TextRun(text, run.font))
+    position += run.text.length
+  }
+  return slices
+}
+
+export interface EditedText {
+  readonly text: string
+  readonly runs: readonly TextRun[] | undefined
+  /** That of the cell's own format, if it has one. */
+  readonly ownFont: Readonly<CellFont> | undefined
+  /** The one in which the cell is drawn, with what its row, column, table and rules say. */
+  readonly shownFont: Readonly<CellFont> | undefined
+  /** Runs look as they are drawn; without this, each keeps what its font says. */
+  readonly asShown?: boolean
+}
+
+/** The runs that the cell editor works on: at least one, each with a whole font. */
+export function runsForEditing({ text, runs, ownFont, shownFont, asShown }: EditedText): readonly Required<TextRun>[] {
+  const base = (shownFont ?? DefaultStyles.font).copy()
+  base.skip = base.repeat = undefined
+  base.share()
+
+  function fontOf(font: Readonly<CellFont> | undefined): Readonly<CellFont> {
+    if (font === undefined) return base
+    if (!asShown || !shownFont) return font.over(base).share()
+    if (!ownFont) return font.over(shownFont).share()
+    if (font.isEqual(ownFont)) return base
+    if (!areCellColorsEqual(font.color, ownFont.color)) return font
+    const colored = font.copy()
+    colored.color = shownFont.color
+    return colored.share()
+  }
+
+  const edited = (runs ?? []).filter(run => run.text !== '').map(run => ({ text: run.text, font: fontOf(run.font) }))
+  return edited.length > 0 ? edited : [{ text, font: base }]
+}

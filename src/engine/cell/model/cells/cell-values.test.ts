@@ -1,0 +1,203 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { CellFont } from '../../format/cell-font'
+import { CellNumberFormat } from '../../format/cell-format'
+import { findLocale, setCurrentLocale } from '../../format/locales'
+import { DefaultStyles } from '../../format/style-cache'
+import { formatProperties } from '../../format/style-manager'
+import { setFormulaTranslation } from '../../formula/formula-language'
+import { CellRectangle } from '../cell-rectangle'
+import type { Workbook } from '../workbook'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import type { Cell } from './cell'
+import { TextRun } from './cell-access'
+import { setFormatPart } from './cell-changes'
+import { changeRunFonts, setCellFont, transformRuns } from './cell-fonts'
+import { CellValue, CellValueData, MaxCellTextLength } from './cell-value'
+import { setRuns, setTypedText, setValueData } from './cell-values'
+import { displayedText, editedText } from './displayed-text'
+
+beforeEach(resetEngine)
+
+/** Changes A1, or another cell, as a user's action does it. */
+function change(workbook: Workbook, step: (cell: Cell) => void, address = 'A1'): void {
+  const { r1, c1 } = CellRectangle.fromA1(address)!
+  workbook.history.runAction(0, () => workbook.activeSheet!.changeCell(r1, c1, step))
+}
+
+function read<Result>(workbook: Workbook, step: (cell: Cell | undefined) => Result, address = 'A1'): Result {
+  const { r1, c1 } = CellRectangle.fromA1(address)!
+  return workbook.activeSheet!.visitCell(r1, c1, step)
+}
+
+describe('in a language with a decimal comma', () => {
+  beforeEach(() => {
+    setCurrentLocale(findLocale(1031)!)
+    setFormulaTranslation({ trueWord: 'WAHR', falseWord: 'FALSCH', errors: { na: '#NV' } })
+  })
+
+  test.each<[typed: string, value: CellValue, code: string, shown: string]>([
+    ['12', CellValue.number(12), 'General', '12'],
+    ['1,5', CellValue.number(1.5), 'General', '1,5'],
+    ['5%', CellValue.number(0.05), '0%', '5%'],
+    ['29.2.2020', CellValue.number(43890), 'dd/mm/yyyy', '29.02.2020'],
+    ['wahr', CellValue.bool(true), 'General', 'WAHR'],
+    ['#nv', CellValue.error('#N/A'), 'General', '#NV'],
+    ["'007", CellValue.text('007'), 'General', '007'],
+    ["'", CellValue.text(''), 'General', ''],
+    ['1.5 x', CellValue.text('1.5 x'), 'General', '1.5 x'],
+    ['=', CellValue.text('='), 'General', '='],
+  ])('typing %s', (typed, value, code, shown) => {
+    const workbook = testWorkbook()
+    change(workbook, cell => setTypedText(cell, typed))
+    const cellNow = () =>
+      read(workbook, cell => [cell!.value, cell!.format?.num?.code ?? 'General', displayedText(cell!)])
+    expect(cellNow()).toEqual([value, code, shown])
+    // What the editor shows changes nothing when it is typed again.
+    const before = describeWorkbook(workbook)
+    change(workbook, cell => setTypedText(cell, editedText(cell)))
+    expect(describeWorkbook(workbook)).toBe(before)
+    expect(workbook.history.points).toHaveLength(1)
+  })
+})
+
+const typed = (text: string) => (cell: Cell) => setTypedText(cell, text)
+const codeOfCell = (cell: Cell | undefined) => cell?.format?.num?.code
+const bold = DefaultStyles.font.copy()
+bold.bold = true
+bold.share()
+const red = new CellFont({ size: 20 }).share()
+
+test('typing keeps a format that the cell has, and in the text format everything is a text', () => {
+  const workbook = testWorkbook()
+  const withCode = (code: string) => (cell: Cell) =>
+    void setFormatPart(cell, formatProperties.num, new CellNumberFormat({ code }))
+  change(workbook, withCode('0.000'))
+  change(workbook, typed('5%'))
+  expect(read(workbook, cell => [cell!.number, codeOfCell(cell)])).toEqual([0.05, '0.000'])
+  change(workbook, withCode('@'))
+  for (const text of ['12', '=1+1', 'TRUE']) {
+    change(workbook, typed(text))
+    expect(read(workbook, cell => cell!.value)).toEqual(CellValue.text(text))
+  }
+})
+
+test('an apostrophe makes a text until something is typed without one', () => {
+  const workbook = testWorkbook()
+  const prefixed = () => read(workbook, cell => [cell!.number ?? cell!.text, cell!.format?.quotePrefix])
+  change(workbook, typed("'=1"))
+  expect(prefixed()).toEqual(['=1', true])
+  change(workbook, typed('7'))
+  expect(prefixed()).toEqual([7, undefined])
+  change(workbook, cell => setRuns(cell, [new TextRun("'", bold), new TextRun('0'), new TextRun('8', bold)]))
+  expect(prefixed()).toEqual([undefined, true])
+  expect(read(workbook, cell => cell!.runs!.map(({ text }) => text))).toEqual(['0', '8'])
+  change(workbook, cell => setRuns(cell, [new TextRun("'", bold)]))
+  expect(prefixed()).toEqual(['', true])
+})
+
+test('a text is cut where a cell is full', () => {
+  const workbook = testWorkbook()
+  const long = 'x'.repeat(MaxCellTextLength + 5)
+  change(workbook, typed(long))
+  expect(read(workbook, cell => cell!.text!.length)).toBe(MaxCellTextLength)
+  change(workbook, cell => setRuns(cell, [new TextRun('a', bold), new TextRun(long)]))
+  expect(read(workbook, cell => cell!.runs!.map(({ text }) => text.length))).toEqual([1, MaxCellTextLength - 1])
+})
+
+describe('a text in several fonts', () => {
+  test('is plain when all of it has one font, which the cell takes', () => {
+    const workbook = testWorkbook()
+    change(workbook, cell => setRuns(cell, [new TextRun('a', bold), new TextRun('b', bold)]))
+    expect(read(workbook, cell => [cell!.text, cell!.format?.font?.bold])).toEqual(['ab', true])
+    change(workbook, cell => setRuns(cell, [new TextRun('1', bold), new TextRun('2', bold)]))
+    expect(read(workbook, cell => cell!.number)).toBe(12)
+  })
+
+  test('leaves the cell what the runs have in common', () => {
+    const workbook = testWorkbook()
+    const large = bold.copy()
+    large.size = 30
+    change(workbook, cell => setRuns(cell, [new TextRun('a', bold), new TextRun('b', large)]))
+    expect(read(workbook, cell => [cell!.runs!.length, cell!.format!.font!.bold, cell!.format!.font!.size])).toEqual([
+      2,
+      true,
+      11,
+    ])
+  })
+
+  test('becomes plain when the cell gets a font', () => {
+    const workbook = testWorkbook()
+    change(workbook, cell => setRuns(cell, [new TextRun('a', bold), new TextRun('b')]))
+    const before = describeWorkbook(workbook)
+    change(workbook, cell => setCellFont(cell, red))
+    expect(read(workbook, cell => [cell!.text, cell!.format?.font?.size])).toEqual(['ab', 20])
+    expect(workbook.history.points.at(-1)!.items).toHaveLength(3)
+    workbook.history.undo()
+    expect(describeWorkbook(workbook)).toBe(before)
+  })
+
+  test('stays one when its fonts become equal, unless it looks like the cell', () => {
+    const workbook = testWorkbook()
+    const runs = [new TextRun('a', bold), new TextRun('b', DefaultStyles.font)]
+    const setBold = (isBold: boolean | undefined) => (cell: Cell) =>
+      changeRunFonts(
+        cell,
+        font => font.bold === true,
+        font => (font.bold = isBold),
+      )
+    change(workbook, cell => setRuns(cell, runs))
+    change(workbook, setBold(true))
+    expect(read(workbook, cell => cell!.runs?.map(({ font }) => font?.bold))).toEqual([true, true])
+    change(workbook, setBold(undefined))
+    expect(read(workbook, cell => cell!.text)).toBe('ab')
+  })
+
+  test('can be changed as a whole', () => {
+    const workbook = testWorkbook({ Sheet1: ["abc | 12 | '007"] })
+    const upper = (cell: Cell) =>
+      transformRuns(cell, runs => runs.map(({ text, font }) => new TextRun(text.toUpperCase(), font)))
+    for (const address of ['A1', 'B1', 'C1', 'D1']) change(workbook, upper, address)
+    expect(
+      ['A1', 'B1', 'C1', 'D1'].map(address => read(workbook, cell => cell && displayedText(cell), address)),
+    ).toEqual(['ABC', '12', '007', undefined])
+    change(workbook, cell => setRuns(cell, [new TextRun('a', bold), new TextRun('b')]))
+    change(workbook, upper)
+    expect(read(workbook, cell => cell!.runs!.map(({ text }) => text))).toEqual(['A', 'B'])
+  })
+})
+
+test('undo clears a cell that the action has made, and gives back one that had no format', () => {
+  const workbook = testWorkbook({ Sheet1: ['| x'] })
+  const before = describeWorkbook(workbook)
+  const makeBold = (cell: Cell) => setCellFont(cell, bold)
+  for (const address of ['A1', 'B1']) {
+    change(workbook, makeBold, address)
+    change(workbook, typed('5%'), address)
+  }
+  const after = describeWorkbook(workbook)
+  workbook.history.undo({ all: true })
+  expect(describeWorkbook(workbook)).toBe(before)
+  expect(read(workbook, cell => cell)).toBeUndefined()
+  while (workbook.history.redo());
+  expect(describeWorkbook(workbook)).toBe(after)
+})
+
+test('what changes nothing leaves neither a cell nor a step to undo', () => {
+  const workbook = testWorkbook({ Sheet1: ['x'] })
+  change(workbook, typed('x'))
+  change(workbook, typed(''), 'B1')
+  change(workbook, cell => setCellFont(cell, DefaultStyles.font), 'C1')
+  change(workbook, cell => setFormatPart(cell, formatProperties.xfId, DefaultStyles.format.xfId), 'C1')
+  expect(workbook.history.canUndo()).toBe(false)
+  expect(workbook.activeSheet!.cellColumnCount).toBe(1)
+})
+
+test('"changeDocument" tells of every value that is set', () => {
+  const workbook = testWorkbook()
+  const told: unknown[] = []
+  workbook.eventBus.handle('changeDocument', (...[kind, what]) => void told.push([kind, typeof what]))
+  change(workbook, cell => setValueData(cell, new CellValueData(CellValue.number(1))))
+  change(workbook, cell => setValueData(cell, new CellValueData(CellValue.number(1))))
+  expect(told).toHaveLength(2)
+})

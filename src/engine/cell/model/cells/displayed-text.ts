@@ -1,0 +1,69 @@
+/** What cells show, and what their editor begins with. */
+import type { CellFormat } from '../../format/cell-format'
+import { maxDigits } from '../../format/decimal-digits'
+import { shortDateCode } from '../../format/format-codes'
+import { type RunList, textOfRuns as textWithWidths } from '../../format/format-runs'
+import { GeneralFormatter } from '../../format/general-format'
+import { currentLocale } from '../../format/locales'
+import { type FormatOptions, NumberFormatCache, NumberFormatKind } from '../../format/number-format'
+import { errorKindOfText, errorTextOfKind } from '../../formula/error-value'
+import { localWords } from '../../formula/formula-language'
+import { type CellAccess, CellValueType } from './cell-access'
+import { cellSeams } from './cell-seams'
+import { textOfRuns } from './cell-value'
+import { codeOf } from './typed-value'
+
+/**
+ * The value through its number format. `format`: the cell's with what lies over it, where that brings a number format. The
+ * list is shared: nobody changes it.
+ */
+export function displayedRuns(cell: CellAccess, format = cell.format, options?: FormatOptions): RunList {
+  const { valueType, number = 0, text = '', runs } = cell
+  switch (valueType) {
+    case CellValueType.Empty:
+      return []
+    case CellValueType.Number:
+      return NumberFormatCache.get(codeOf(format)).format(number, options)
+    case CellValueType.Bool:
+      return [{ text: localWords().truthWord(number !== 0) }]
+    case CellValueType.Error:
+      return [{ text: localErrorText(text) }]
+    case CellValueType.String:
+      if (runs) return runs.map(run => ({ text: run.text, format: run.font }))
+      return NumberFormatCache.get(codeOf(format)).format(text, options)
+  }
+}
+
+/** The same as one text, for places without fonts and widths. */
+export function displayedText(cell: CellAccess, format = cell.format): string {
+  return textWithWidths(displayedRuns(cell, format, { withoutWidth: true }))
+}
+
+/** An error that this system does not know keeps its text. */
+function localErrorText(text: string): string {
+  const kind = errorKindOfText(text)
+  return errorTextOfKind(kind) === text ? localWords().errorText(kind) : text
+}
+
+/** The text in the cell editor. Typed into the cell again, it changes nothing. */
+export function editedText(cell: CellAccess): string {
+  const { valueType, number = 0, text = '', runs, format, formula } = cell
+  if (formula) return `=${cellSeams.getFormulaText(cell, 'screen')}`
+  if (valueType === CellValueType.Number) return editedNumber(number, format)
+  if (valueType !== CellValueType.String) return displayedText(cell)
+  return (format?.quotePrefix ? "'" : '') + (runs ? textOfRuns(runs) : text)
+}
+
+/** All digits of a number; shares, dates and times as their formats show them, but in full. */
+function editedNumber(value: number, format: Readonly<CellFormat> | undefined): string {
+  const locale = currentLocale()
+  const { kind } = NumberFormatCache.get(codeOf(format))
+  const through = (code: string): string => NumberFormatCache.get(code).formatToText(value)
+  const hasTime = value % 1 !== 0
+  if (value >= 0 && kind === NumberFormatKind.Date) return through(shortDateCode(locale) + (hasTime ? ' h:mm:ss' : ''))
+  if (value >= 0 && kind === NumberFormatKind.Time) return through(value < 1 ? 'h:mm:ss' : '[h]:mm:ss')
+  if (kind === NumberFormatKind.Percent) {
+    return `${GeneralFormatter.format(Number((value * 100).toPrecision(maxDigits)), locale)}%`
+  }
+  return GeneralFormatter.format(value, locale)
+}

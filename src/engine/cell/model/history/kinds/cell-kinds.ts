@@ -1,0 +1,88 @@
+/** How changes of cells are replayed. */
+import { bool, double, enumeration, list, nested, string } from '../../../../common/base/records/records'
+import { CellFont } from '../../../format/cell-font'
+import { CellFormat } from '../../../format/cell-format'
+import { StyleManager } from '../../../format/style-manager'
+import type { Cell } from '../../cells/cell'
+import { CellValueType, TextRun } from '../../cells/cell-access'
+import { markCellDirty } from '../../cells/cell-changes'
+import { cellSeams } from '../../cells/cell-seams'
+import { CellValue, CellValueData } from '../../cells/cell-value'
+import { setValueData } from '../../cells/cell-values'
+import { rectangle } from '../../rectangle-kinds'
+import { ZylCH } from '../change-kinds'
+import { registerDataClass } from '../data-classes'
+import { InstanceOf } from '../typed-values'
+import { CellChangeData, CellFormatData } from '../undo-data'
+import { type KindRules, registerKind } from '../undo-handlers'
+
+registerDataClass(40, TextRun, { text: string }, { font: nested(CellFont) })
+const textRuns = list(new InstanceOf(TextRun))
+registerDataClass(41, CellValue, { type: enumeration(CellValueType) }, { number: double, text: string, runs: textRuns })
+registerDataClass(
+  42,
+  CellValueData,
+  { value: new InstanceOf(CellValue), isCalculatedAlways: bool },
+  { formula: string, arrayRange: rectangle },
+)
+
+const valueRules: KindRules<CellChangeData> = {
+  data: CellChangeData,
+  apply({ sheet, isUndo }, { row, column, from, to }) {
+    const data = isUndo ? from : to
+    sheet.changeCell(row, column, cell => {
+      if (data instanceof CellValueData) setValueData(cell, data)
+      else if (data === undefined) takeBack(cell)
+    })
+  },
+}
+registerKind(ZylCH.Cell.ValueChanged, valueRules)
+registerKind(ZylCH.Cell.ValueChangedLocally, { ...valueRules, onlyOnUndo: true })
+
+registerKind(ZylCH.Cell.RunsChanged, {
+  data: CellChangeData,
+  apply({ sheet, isUndo }, { row, column, from, to }) {
+    const runs = textRuns.fromPlain(isUndo ? from : to)
+    if (!runs) return
+    sheet.changeCell(row, column, cell => {
+      cell.value = CellValue.runs(runs)
+      markCellDirty(cell)
+    })
+  },
+})
+
+/** `redo` sets what the change has set. */
+function formatRules(redo: (cell: Cell, data: CellFormatData) => void): KindRules<CellFormatData> {
+  return {
+    data: CellFormatData,
+    apply({ sheet, isUndo }, data) {
+      sheet.changeCell(data.row, data.column, cell => {
+        if (!isUndo) redo(cell, data)
+        else if (data.before === undefined) takeBack(cell)
+        else cell.format = data.before ?? undefined
+      })
+    },
+  }
+}
+
+const partRules = formatRules((cell, { property, to }) => {
+  const field = CellFormat.fields[property]
+  const value = to === undefined ? undefined : field?.kind.fromPlain(to)
+  if (field && (value !== undefined || to === undefined)) StyleManager.setFormatProperty(cell, field, value)
+})
+registerKind(ZylCH.Cell.FormatPartChanged, partRules)
+registerKind(ZylCH.Cell.FontChanged, partRules)
+registerKind(
+  ZylCH.Cell.StyleNameChanged,
+  formatRules((cell, { to }) => {
+    const style = typeof to === 'string' ? cell.sheet.workbook.cellStyles.find(to) : undefined
+    if (style) StyleManager.setNamedStyle(cell, style)
+  }),
+)
+
+/** The change that is undone had brought the cell into being. */
+function takeBack(cell: Cell): void {
+  if (cell.formula) cellSeams.attachFormula(cell, undefined)
+  markCellDirty(cell)
+  cell.remove()
+}
