@@ -32,8 +32,9 @@ function findStart(stack: StackPart, end: number): number {
   let at = end
   while (missing > 0 || openMarkers > 0) {
     const entry = stack[--at]!
-    if (typeof entry === 'number') missing += entry
-    else if (entry.type === OperandType.Function) missing--
+    // In front of a function stands the number of its arguments.
+    if (typeof entry === 'number') missing += entry - 1
+    else if (entry.type === OperandType.Function) continue
     else if (entry.type === OperandType.Operator) missing += entry.argumentCount - 1
     else if (entry.type === OperandType.ArrayArgumentEnd) openMarkers++
     else if (entry.type === OperandType.ArrayArgumentStart) openMarkers--

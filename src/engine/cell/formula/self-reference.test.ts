@@ -1,0 +1,85 @@
+import { afterEach, expect, test } from 'vitest'
+import { CellRectangle } from '../model/cell-rectangle'
+import { formulaOf, sheetOf } from './formula.test-model'
+import { formulaSeams, registerFormulaSeams } from './formula-seams'
+import './functions/logical'
+import { isSinglePositionCall } from './self-reference'
+
+const { reachesCell, resolveName } = formulaSeams
+afterEach(() => registerFormulaSeams({ reachesCell, resolveName }))
+
+/**
+ *     A    B      C
+ * 1   1    x      10
+ * 2   2    y      20
+ */
+const makeSheet = () =>
+  sheetOf([
+    [1, 'x', 10],
+    [2, 'y', 20],
+  ])
+
+test.each([
+  // The formula's cell, the formula, and whether it reads its own cell
+  ['A1', 'SUM(A1:A3)', true],
+  ['A1', 'A1', true],
+  ['A1', "SUM('Sheet1:Sheet2'!A1)", true],
+  ['A1', 'Sheet2!A1', false],
+  ['A1', 'B1+C1', false],
+  // Position, not value
+  ['A1', 'ROW(A1)+COLUMNS(A1:C1)', false],
+  ['A1', 'ROW(A1)+A1', true],
+  ['A1', 'CELL("address",A1)', false],
+  ['A1', 'CELL("contents",A1)', true],
+  // Only the branch that is taken
+  ['A1', 'IF(TRUE,B1,A1)', false],
+  ['A1', 'IF(FALSE,B1,A1)', true],
+  ['A1', 'IF(A2=2,SUM(B1),SUM(A1))', false],
+  ['A1', 'IF(A2=3,SUM(B1),SUM(A1))', true],
+  ['A1', 'IF(A1,1,2)', true],
+  ['A1', 'IF(FALSE,A1)', false],
+  ['A1', 'IF(TRUE,IF(FALSE,A1,B1),A1)', false],
+  ['A1', 'IF(PI()>3,B1,A1)', false],
+  ['A1', 'SWITCH(2,1,A1,2,B1)', false],
+  ['A1', 'SWITCH(A2,1,B1,2,A1)', true],
+  ['A1', 'SWITCH(3,1,B1,A1)', true],
+  // Its own row meets the criteria
+  ['C2', 'SUMIF(B1:B2,"x",C1:C2)', false],
+  ['C2', 'SUMIF(B1:B2,"y",C1:C2)', true],
+  ['C2', 'SUMIFS(C:C,B:B,"y",A:A,">2")', false],
+  ['C2', 'SUMIFS(C:C,B:B,"y",A:A,">1")', true],
+  ['C2', 'COUNTIF(C1:C2,5)', true],
+  ['C2', 'COUNTIF(B1:B2,C2)', true],
+])('in %s, %s: %s', (cell, text, expected) => {
+  const sheet = makeSheet()
+  sheetOf([], sheet.workbook)
+  expect(formulaOf(text, sheet, { cell }).formula.isCalculatedAlways).toBe(expected)
+})
+
+test('formulas that lead to the own cell are asked for, but not while a document is read', () => {
+  registerFormulaSeams({
+    reachesCell: (_sheet, range) => range.isEqual(new CellRectangle(1, 0)),
+    resolveName: (_name, sheet) => formulaOf('B1', sheet).formula.calculate(),
+  })
+  const { formula } = formulaOf('B1', makeSheet(), { cell: 'A1' })
+  expect(formula.isCalculatedAlways).toBe(true)
+  expect(formulaOf('total', makeSheet(), { cell: 'A1' }).formula.isCalculatedAlways).toBe(true)
+  expect(formulaOf('C1', makeSheet(), { cell: 'A1' }).formula.isCalculatedAlways).toBe(false)
+  formula.isCalculatedAlways = false
+  formula.parse({ isFromFile: true })
+  expect(formula.isCalculatedAlways).toBe(false)
+})
+
+test('a formula that only asks for a position', () => {
+  const formulas = [
+    'ROW(A1)',
+    '-ROW(A1)',
+    'CELL("row",A1)',
+    'ROW(A1)+1',
+    'ROW(INDEX(A1,1))',
+    'SUM(A1)',
+    'CELL("Contents",A1)',
+  ]
+  const isPosition = (text: string) => isSinglePositionCall(formulaOf(text, sheetOf()).formula.stack)
+  expect(formulas.filter(isPosition)).toEqual(formulas.slice(0, 3))
+})
