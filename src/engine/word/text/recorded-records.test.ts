@@ -73,16 +73,17 @@ describe('every property of a paragraph', () => {
     const given = recordWith(CParagraphProps, field)
     const isFormatting = formattingFields.includes(field)
     const paragraph = textParagraph('', { parent: container, isInDocument: name !== 'Bullet' })
-    const [copied, set, cleared] = undoneSteps(
+    const [copied, set, again, cleared] = undoneSteps(
       () => paragraph.pr,
       [
         () => setFromRecord(paragraph, { ParaPr: given }),
         () => setPr(paragraph, given),
+        () => setFromRecord(paragraph, { ParaPr: paragraph.pr }),
         () => clearParagraphFormatting(paragraph),
       ],
     )
     expect(isSameIn(field, copied, given)).toBe(isFormatting)
-    expect(set?.isEqual(given, true)).toBe(true)
+    expect([set, again].map(props => props?.isEqual(given, true))).toEqual([true, true])
     expect(isSameIn(field, cleared, given)).toBe(!isFormatting)
 
     const changed = given.copy()

@@ -201,6 +201,25 @@ describe('styles and lists', () => {
   })
 })
 
+test('its own formatting changes nothing in a paragraph, whatever its style brings', () => {
+  const PStyle = container.addStyle({
+    Name: 'listed',
+    ParaPr: new CParagraphProps({ NumPr: listRef(list.id, 0), Tabs: [new CTabStop({ Pos: 10 })], Jc: Jc.Right }),
+  })
+  const own: Given[] = [
+    {},
+    { Tabs: [new CTabStop({ Pos: 10, Value: TabKind.Clear })] },
+    { NumPr: noList },
+    { Jc: Jc.Left },
+  ]
+  for (const given of own) {
+    const paragraph = paragraphWith({ PStyle, ...given })
+    const before = recorded()
+    setFromRecord(paragraph, { ParaPr: paragraph.pr })
+    expect(recorded()).toBe(before)
+  }
+})
+
 describe('indents', () => {
   test.each([
     // left   larger  smaller

@@ -37,11 +37,9 @@ export function setParagraphStyle(
   if (styleId === undefined || styleId !== ListParagraph) setNumPr(paragraph, null)
   setPlainFields(paragraph, noParagraphProps)
   setBorders(paragraph, noParagraphProps.Brd)
-  setShd(paragraph, undefined)
-  setTabs(paragraph, undefined)
 }
 
-const withRules: ReadonlySet<string> = new Set(['NumPr', 'PStyle', 'Bullet', 'Brd', 'Shd', 'Tabs'])
+const withRules: ReadonlySet<string> = new Set(['NumPr', 'PStyle', 'Bullet', 'Brd'])
 const plainFields = formattingFields.filter(({ name }) => !withRules.has(name))
 
 /** Sets the fields that no rule of their own guides. What `given` does not set, the paragraph loses. */
@@ -99,7 +97,10 @@ export function removeFromList(paragraph: CParagraph): void {
   if (styleId !== undefined && styleId === styles.props.ListParagraph) setPStyleValue(paragraph, undefined)
 }
 
-/** Gives the paragraph the formatting of another one: what is not set there, it loses. */
+/**
+ * Gives the paragraph the formatting of another one: what is not set there, it loses, except for borders. With its own
+ * formatting nothing changes.
+ */
 export function setFromRecord(
   paragraph: CParagraph,
   { TextPr, ParaPr }: { readonly TextPr?: RunPropsRequest; readonly ParaPr?: Readonly<CParagraphProps> },
@@ -107,16 +108,14 @@ export function setFromRecord(
   if (TextPr) applyRunProps(paragraph, TextPr)
   if (!ParaPr) return
   const { NumPr: list, Brd: borders } = ParaPr
-  // The style and the list come first: tab stops are kept as differences from them.
   if (paragraph.isInDocument) {
     setParagraphStyle(paragraph, ParaPr.PStyle ?? null, { keepsDirect: true })
-    if (list?.NumId === undefined) removeFromList(paragraph)
-    else setNumPr(paragraph, list.NumId, list.Lvl)
+    // Without a list, that of the style holds.
+    setNumPr(paragraph, list?.NumId ?? null, list?.Lvl)
     if (borders.hasAny()) setBorders(paragraph, borders)
   } else {
     setBullet(paragraph, ParaPr.Bullet)
   }
+  // The tab stops among them are differences from the style already.
   setPlainFields(paragraph, ParaPr)
-  setShd(paragraph, ParaPr.Shd, true)
-  setTabs(paragraph, ParaPr.Tabs ?? [])
 }

@@ -38,6 +38,6 @@ test('any text comes out as it went in', () => {
     const paragraph = new CParagraph()
     addTextAtCursor(paragraph, text)
     const options = { tabText: '\t', lineBreakText: '\n', paragraphSeparator: '' }
-    expect(getText(paragraph, options)).toBe(text.replaceAll('\r', ''))
+    expect(getText(paragraph, options)).toBe(text.replaceAll(/[\v\f]/g, '\n').replaceAll(/(?![\t\n])\p{Cc}/gu, ''))
   }
 })
