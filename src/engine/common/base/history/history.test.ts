@@ -6,6 +6,7 @@ import { Heading, headingFields, letters } from './outline.test-model'
 import type { RecalcParagraph } from './recalc-data'
 import { runWithoutHistory } from './run-without-history'
 import { addLargeValueChanges } from './large-value-changes'
+import { changeBytes } from './sent-changes'
 import { isTypingAt } from './typing-checks'
 import { ActionDescription } from './zyl-dfh'
 
@@ -280,6 +281,11 @@ describe('recalculation', () => {
     expect(collected()).toEqual([])
   })
 
+  test('keeps what was added before the first action', () => {
+    history.addRecalcData({ type: typeOfEntry, object: 'all' })
+    expect(collected()).toEqual(['all'])
+  })
+
   test('includes what a failed action had changed before it was taken back', () => {
     history.createPoint()
     letters.insert(heading, 0, ['a'])
@@ -327,6 +333,20 @@ describe('recalculation', () => {
     expect(history.getAllParagraphs({ list: { listId: 'l' } })).toEqual([a, b])
     expect(history.getAllParagraphs({ list: { listId: 'l', level: 1 } })).toEqual([b])
   })
+})
+
+test('dropped steps leave no bytes behind, and those of the others stay', () => {
+  type('a')
+  const [bytes] = changeBytes(history)
+  const long = 'x'.repeat(20_000).split('')
+  for (let round = 0; round < 100; round++) {
+    history.createPoint()
+    letters.insert(heading, 1, long)
+    history.undo()
+  }
+  history.createPoint()
+  expect(history.stream.pos).toBeLessThan(2_000_000)
+  expect(changeBytes(history)).toEqual([bytes])
 })
 
 test('what would go to a place outside of its list is refused, since undo would not find it', () => {

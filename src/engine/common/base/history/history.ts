@@ -88,8 +88,10 @@ export class History implements ModelHistory {
   recalcData = new RecalcData()
   /** Recalculated beside the changes of the points, until `resetRecalcIndex`. */
   extraRecalcChanges: Change[] = []
-  /** The bytes of all changes, in the order of recording. */
+  /** The bytes of all changes. */
   readonly stream = new MemoryStream(streamCapacity)
+  /** The length of the stream at which it is looked through for bytes that no step needs any more. */
+  private nextCleaning = streamCapacity
   /** Every change in the stream begins with its length. */
   hasLengthPrefix = false
   /** Copied into every point description. */
@@ -158,6 +160,7 @@ export class History implements ModelHistory {
   createPoint(description: number = ActionDescription.Unnamed, stateBefore?: unknown): boolean {
     if (this.turnOffCount > 0) return false
     this.joinTyping()
+    if (this.stream.pos > this.nextCleaning && !this.outer) this.cleanStream()
     this.document?.onCreatePoint?.()
     const state = stateBefore === undefined ? this.document?.getSelectionState() : stateBefore
     if (!this.isLastPointEmpty()) this.cutTail = []
@@ -222,6 +225,23 @@ export class History implements ModelHistory {
     stream.writeInt32(change.type)
     change.writeBody(stream)
     if (this.hasLengthPrefix) stream.writeLengthAt(start)
+  }
+
+  /** Dropped steps leave their bytes behind. When they are more than the others, the others move together. */
+  private cleanStream(): void {
+    const { stream } = this
+    const items = [...itemsOf(this.points), ...itemsOf(this.cutTail)]
+    const needed = items.reduce((sum, { spanLength }) => sum + spanLength, 0)
+    if (needed < stream.pos / 2) {
+      const { data } = stream
+      stream.init(Math.max(streamCapacity, 2 * needed))
+      for (const item of items) {
+        const { spanStart, spanLength } = item
+        item.spanStart = stream.pos
+        stream.writeBytes(data.subarray(spanStart, spanStart + spanLength))
+      }
+    }
+    this.nextCleaning = Math.max(streamCapacity, 2 * stream.pos)
   }
 
   isLastPointEmpty(): boolean {
