@@ -30,7 +30,7 @@ export function operandOfCell(cell: CellAccess | undefined): ValueOperand {
 }
 
 /** The rows of the area up to the last cell of the sheet, without what the options leave out. */
-export function readMatrix(sheet: Worksheet, range: CellRectangle, options: MatrixOptions): Matrix {
+export function readMatrix(sheet: Worksheet, range: CellRectangle, options: MatrixOptions = {}): Matrix {
   const { c1, r1 } = range
   const height = Math.min(range.r2 + 1, sheet.cellRowCount) - r1
   const width = Math.min(range.c2 + 1, sheet.cellColumnCount) - c1
@@ -45,7 +45,11 @@ export function readMatrix(sheet: Worksheet, range: CellRectangle, options: Matr
 }
 
 /** The values of the cells that have one, row by row, without what the options leave out. */
-export function readValues(sheet: Worksheet, range: CellRectangle, options: MatrixOptions): readonly ValueOperand[] {
+export function readValues(
+  sheet: Worksheet,
+  range: CellRectangle,
+  options: MatrixOptions = {},
+): readonly ValueOperand[] {
   const values: ValueOperand[] = []
   sheet.visitExistingCells(range, (cell, row) => {
     if (isRowLeftOut(sheet, row, options)) return

@@ -150,6 +150,9 @@ test('whole columns store what the sheet holds and answer the rest', () => {
     count += times
   })
   expect(count).toBe(2 * 1_048_576)
+  expect(describeValue((operandOf('A1:C3') as AreaOperand).toArrayValue({ lastRow: 0 }))).toBe('{1,"a",TRUE}')
+  const filler = new NumberOperand(0)
+  expect(describeValue((operandOf('B1:B5') as AreaOperand).toArrayValue({ filler, lastRow: 1 }))).toBe('{"a";0}')
   const empty = (operandOf('F5:G9') as AreaOperand).toArrayValue()
   expect([empty.rowCount, empty.columnCount, empty.getMatrix().length]).toEqual([5, 2, 1])
 })

@@ -168,6 +168,7 @@ const formulas: readonly (readonly [text: string, value: string, stored?: string
   // Arrays
   ['{1,-2.5;"a",TRUE}', '{1,-2.5;"a",TRUE}'],
   ['{1,2}+{10;20}', '{11,12;21,22}'],
+  ['{1,2;3,4}&{1,1,1;1,1,1;1,1,1}', '{"11","21";"31","41"}'],
   ['TEST.TOTAL(TEST.DOUBLE({1,2,3}))', '12'],
   ['TEST.TOTAL((C1:C3="x")*B1:B3)', '40'],
   ['TEST.TOTAL(1,TEST.DOUBLE(A1:A3),B1)', '23'],

@@ -1,5 +1,5 @@
 /** References to cells and areas, and the values that they read. */
-import { AbsoluteEdge, type CellRectangle } from '../model/cell-rectangle'
+import { AbsoluteEdge, CellRectangle } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
 import { ArrayValue } from './array-value'
 import { operandOfCell, readMatrix, readValues } from './cell-reading'
@@ -99,6 +99,12 @@ export class RefOperand extends CellReference {
   }
 }
 
+export interface ArrayPart {
+  readonly filler?: ValueOperand
+  readonly lastRow?: number
+  readonly lastColumn?: number
+}
+
 export class AreaOperand extends CellReference {
   readonly type: typeof OperandType.Area | typeof OperandType.Area3D
   readonly lastSheet: Worksheet
@@ -159,15 +165,21 @@ export class AreaOperand extends CellReference {
     return new NumberOperand(this.range.width * this.range.height * sheets.length - this.getValues().length)
   }
 
-  /** All of the area; what lies behind the last cell of the sheet is not stored. */
-  toArrayValue(): ArrayValue {
-    const { width, height } = this.range
-    const matrix = this.getMatrix()
+  /**
+   * All of the area, or its first rows and columns up to the limits, which are offsets: 0 takes one. What lies behind the last
+   * cell of the sheet is not stored. The filler stands for empty cells.
+   */
+  toArrayValue({ filler = emptyOperand, lastRow = Infinity, lastColumn = Infinity }: ArrayPart = {}): ArrayValue {
+    const { c1, r1, c2, r2 } = this.range
+    const range = new CellRectangle(c1, r1, Math.min(c2, c1 + lastColumn), Math.min(r2, r1 + lastRow))
+    const { width, height } = range
+    const matrix = readMatrix(this.sheet, range)
     const storedWidth = matrix[0]?.length ?? 0
     const isNarrower = storedWidth < width
-    const rows = isNarrower ? matrix.map(row => [...row, emptyOperand]) : [...matrix]
-    if (rows.length < height) rows.push(new Array<ValueOperand>(storedWidth + Number(isNarrower)).fill(emptyOperand))
-    return new ArrayValue(rows, height, width)
+    const rows = matrix.map(row => (isNarrower ? [...row, filler] : row))
+    if (rows.length < height) rows.push(new Array<ValueOperand>(storedWidth + Number(isNarrower)).fill(filler))
+    const array = new ArrayValue(rows, height, width)
+    return filler === emptyOperand ? array : array.map(value => (value.type === OperandType.Empty ? filler : value))
   }
 
   /** Only a single value can be converted; `cross` gives it. */

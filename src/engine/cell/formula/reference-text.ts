@@ -24,13 +24,19 @@ export function getRangesOfReference(
 ): Range[] {
   const whole = isFormula ? evaluateText(text, sheet) : undefined
   if (whole && whole.type !== OperandType.Error) return rangesOf(whole)
-  const list = text.trim().replace(/^\(/, '').replace(/\)$/, '')
-  return splitReferences(list).flatMap(part =>
+  return splitList(text).flatMap(part =>
     referencesIn(part.trim().replace(/^\[0\]!/, ''), sheet).flatMap(reference => {
       const isName = reference.type === OperandType.Name || reference.type === OperandType.Name3D
       return isName && !resolvesNames ? [] : rangesOf(resolve(reference, sheet))
     }),
   )
+}
+
+/** The parts of "A1,B2", which may stand in parentheses. */
+function splitList(text: string): readonly string[] {
+  const parts = splitReferences(text.trim())
+  const [only = ''] = parts
+  return parts.length === 1 && /^\(.*\)$/s.test(only) ? splitReferences(only.slice(1, -1)) : parts
 }
 
 /** The cells on the sheet that the defined names in a formula stand for. */

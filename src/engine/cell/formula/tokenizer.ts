@@ -113,9 +113,10 @@ export class Tokenizer {
     if (target === undefined || end === undefined) return undefined
 
     const isHere = prefix.book === undefined
-    // "[0]!Name" is a name of the whole workbook.
-    if (isHere && prefix.first === '' && typeof target === 'string') {
-      return this.take(new NameOperand(target, site.sheet), end)
+    // "[0]!" names the workbook itself.
+    if (isHere && prefix.first === '') {
+      const own = typeof target === 'string' ? new NameOperand(target, site.sheet) : referenceTo(target, site.sheet)
+      return this.take(own, end)
     }
     const sheet = isHere ? findSheet(prefix.first, site.sheet) : undefined
     const lastSheet = isHere ? findSheet(prefix.last, site.sheet) : undefined
