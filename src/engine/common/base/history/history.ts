@@ -6,14 +6,16 @@ import type { Change } from './change'
 import { HistoryItem, HistoryPoint } from './history-point'
 import {
   collectRecalcData,
+  filterParagraphs,
   RecalcData,
+  RecalcEntryChange,
   type ParagraphFilter,
   type ParagraphSource,
   type RecalcEntry,
   type RecalcParagraph,
 } from './recalc-data'
 import { NewObjectChange, StreamOnlyChange } from './stream-only-changes'
-import { ActionDescription, isObjectClass, ZylDFH } from './zyl-dfh'
+import { ActionDescription, isObjectClass } from './zyl-dfh'
 
 /** What models ask of the history of their editor. Spreadsheets have one of their own. */
 export interface ModelHistory {
@@ -515,15 +517,7 @@ export class History implements ModelHistory {
 
   getAllParagraphs(filter?: ParagraphFilter): readonly RecalcParagraph[] {
     const paragraphs = this.document?.getAllParagraphs({ all: true }) ?? []
-    if (!filter) return paragraphs
-    if ('styleIds' in filter) {
-      const styleIds = new Set<string | undefined>(filter.styleIds)
-      return paragraphs.filter(({ styleId }) => styleId !== undefined && styleIds.has(styleId))
-    }
-    const { listId, level } = filter.list
-    return paragraphs.filter(
-      ({ listLevel }) => listLevel?.listId === listId && (level === undefined || listLevel.level === level),
-    )
+    return filter ? filterParagraphs(paragraphs, filter) : paragraphs
   }
 }
 
@@ -548,27 +542,6 @@ function forEachNewObject(items: Iterable<HistoryItem>, visit: (object: Recorded
 
 function changesNothing(change: Change): boolean {
   return change instanceof StreamOnlyChange || change instanceof RecalcEntryChange
-}
-
-/** Stands in a point for something to recalculate that no change tells of. */
-class RecalcEntryChange implements Change {
-  readonly target = objectRegistry
-  readonly type = ZylDFH.RecalcEntry
-  private readonly history: History
-  private readonly entry: RecalcEntry
-
-  constructor(history: History, entry: RecalcEntry) {
-    this.history = history
-    this.entry = entry
-  }
-
-  undo(): void {}
-  redo(): void {}
-  writeBody(): void {}
-  readBody(): void {}
-  addOwnRecalcData(): void {
-    this.history.addRecalcData(this.entry)
-  }
 }
 
 /** The page's history: every recorded setter adds its changes here. */

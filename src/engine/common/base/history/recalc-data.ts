@@ -1,6 +1,8 @@
 import type { RegisteredObject } from '../object-registry'
 import { objectRegistry } from '../object-registry'
 import type { Change } from './change'
+import type { ModelHistory } from './history'
+import { ZylDFH } from './zyl-dfh'
 
 /** One thing to recalculate. Its kinds, and further members of a kind, belong to the editors' documents. */
 export interface RecalcEntry {
@@ -134,4 +136,39 @@ function hasDerivedGeometry(object: RegisteredObject): object is DerivedGeometry
 export function collectRecalcData(change: Change): void {
   if (change.addOwnRecalcData) change.addOwnRecalcData()
   else change.target.refreshRecalcData?.(change)
+}
+
+/** Stands in a point for something to recalculate that no change tells of. */
+export class RecalcEntryChange implements Change {
+  readonly target = objectRegistry
+  readonly type = ZylDFH.RecalcEntry
+  private readonly history: Pick<ModelHistory, 'addRecalcData'>
+  private readonly entry: RecalcEntry
+
+  constructor(history: Pick<ModelHistory, 'addRecalcData'>, entry: RecalcEntry) {
+    this.history = history
+    this.entry = entry
+  }
+
+  undo(): void {}
+  redo(): void {}
+  writeBody(): void {}
+  readBody(): void {}
+  addOwnRecalcData(): void {
+    this.history.addRecalcData(this.entry)
+  }
+}
+
+export function filterParagraphs(
+  paragraphs: readonly RecalcParagraph[],
+  filter: ParagraphFilter,
+): readonly RecalcParagraph[] {
+  if ('styleIds' in filter) {
+    const styleIds = new Set<string | undefined>(filter.styleIds)
+    return paragraphs.filter(({ styleId }) => styleId !== undefined && styleIds.has(styleId))
+  }
+  const { listId, level } = filter.list
+  return paragraphs.filter(
+    ({ listLevel }) => listLevel?.listId === listId && (level === undefined || listLevel.level === level),
+  )
 }

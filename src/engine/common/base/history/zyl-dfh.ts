@@ -1,3 +1,4 @@
+/** The numbers of changes, actions and classes of objects, and what is made by them. */
 import type { RecordedObject } from '../object-registry'
 import type { Change, HistoryTarget } from './change'
 
