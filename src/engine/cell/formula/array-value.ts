@@ -98,6 +98,9 @@ function makeRows(
   )
 }
 
+/** Counts how often something was calculated element by element: a formula that does so is an array formula. */
+export const arrayWork = { count: 0 }
+
 /**
  * Calculates an array of the size out of others: a single row or column counts for all rows or columns, and where an array
  * is too short its elements are the error "#N/A". What lies behind the stored parts is calculated once.
@@ -107,6 +110,7 @@ export function combineArrays(
   { rowCount, columnCount }: Pick<ArrayValue, 'rowCount' | 'columnCount'>,
   combine: (elements: readonly ValueOperand[]) => ValueOperand,
 ): ArrayValue {
+  arrayWork.count++
   const storedRows = sources.map(source => countDifferent(source.rowCount, source.storedRowCount, rowCount))
   const storedColumns = sources.map(source => countDifferent(source.columnCount, source.storedColumnCount, columnCount))
   const rows = makeRows(Math.max(1, ...storedRows), Math.max(1, ...storedColumns), (row, column) =>

@@ -2,9 +2,7 @@
 import type { CellRectangle } from '../model/cell-rectangle'
 import type { CellAccess } from '../model/cells/cell-access'
 import type { Worksheet } from '../model/worksheet'
-import type { FormulaNotice } from './notices'
 import type { Operand } from './operand-types'
-import type { ParsedFormula } from './parsed-formula'
 import type { ValueOperand } from './value-operands'
 
 /** A table as formulas see it. */
@@ -25,8 +23,6 @@ export interface FormulaSeams {
   reachesCell(sheet: Worksheet, range: CellRectangle, targetSheet: Worksheet, target: CellRectangle): boolean
   /** What a defined name stands for in a formula of the cell. A name of the sheet comes before one of the workbook. */
   resolveName(name: string, sheet: Worksheet, cell: CellRectangle): Operand | undefined
-  /** The formula follows a change that it hears of from the dependency graph. */
-  notifyFormula(formula: ParsedFormula, notice: FormulaNotice): void
   /** A table of the sheet's workbook, by its name in any case. */
   findTable(name: string, sheet: Worksheet): TableInfo | undefined
   /** The table that the cell lies in. */
@@ -39,7 +35,6 @@ const answersAlone: FormulaSeams = {
   valueOfFormulaCell: () => undefined,
   reachesCell: () => false,
   resolveName: () => undefined,
-  notifyFormula: () => undefined,
   findTable: () => undefined,
   findTableAt: () => undefined,
   findExternalSheet: () => undefined,

@@ -5,9 +5,7 @@ import type { FormulaPlace } from './formula-function'
 import type { FormulaForm } from './formula-language'
 import type { FormulaOwner, FormulaRange } from './formula-owner'
 import { type ParseOptions, parseFormulaText } from './formula-parser'
-import { formulaSeams } from './formula-seams'
 import { formulaText } from './formula-text'
-import type { FormulaNotice } from './notices'
 import { type Operand, OperandType, type StackEntry } from './operand-types'
 import type { ParseResult } from './parse-result'
 import { readsOwnCell } from './self-reference'
@@ -108,10 +106,5 @@ export class ParsedFormula {
   private getPlace(): FormulaPlace {
     const { cell, sheet, array } = this
     return { cell, sheet, isArrayFormula: array !== undefined, arrayRange: array?.range }
-  }
-
-  /** Something that the formula refers to has changed. */
-  notify(notice: FormulaNotice): void {
-    formulaSeams.notifyFormula(this, notice)
   }
 }

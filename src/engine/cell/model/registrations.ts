@@ -2,7 +2,9 @@
  * Everything that registers itself with the model, a line each: kinds of changes, function libraries, what follows moved
  * cells. Only who creates documents imports this: command object, file formats, tests.
  */
+import './cells/cell-formula'
 import './history/kinds/cell-kinds'
+import './history/kinds/formula-kinds'
 import './history/kinds/workbook-kinds'
 import '../formula/functions/information'
 import '../formula/functions/logical'

@@ -26,6 +26,7 @@ export function testWorkbook(sheets: Readonly<Record<string, readonly string[]>>
       insertSheet(workbook, sheet)
       rows.forEach((row, index) => typeRow(sheet, index, row.split('|')))
     }
+    workbook.dependencyGraph.recalculate()
   })
   return workbook
 }
@@ -38,7 +39,10 @@ function typeRow(sheet: Worksheet, row: number, texts: readonly string[]): void 
 
 /** All that a workbook holds, as a text: equal for equal workbooks. Whoever stores something new adds it here. */
 export function describeWorkbook(workbook: Workbook): string {
-  return workbook.sheets.map(sheet => describeSheet(sheet).join('\n')).join('\n\n')
+  const names = workbook.dependencyGraph.names.all().map(({ name, sheetId = '', reference, isHidden }) => {
+    return `${name} ${sheetId} =${reference}${isHidden ? ' hidden' : ''}`
+  })
+  return [...workbook.sheets.map(describeSheet), names.sort()].map(lines => lines.join('\n')).join('\n\n')
 }
 
 function describeSheet(sheet: Worksheet): string[] {
@@ -50,14 +54,15 @@ function describeSheet(sheet: Worksheet): string[] {
 
 function describeCell(cell: Cell): string {
   const { row, column, formatId } = cell
-  const { value, formula, arrayRange, isCalculatedAlways } = getValueData(cell)
-  const { type, number, text, runs } = value
+  const { formula, arrayRange, isCalculatedAlways, isSpilling } = getValueData(cell)
+  const { type, number, text, runs } = cell.value
   const runTexts = runs?.map(run => `${run.text}{${run.font?.getKey() ?? ''}}`)
   const parts = [
     new CellRectangle(column, row).toA1(),
     formula !== undefined && `=${formula}`,
     arrayRange && `in ${arrayRange.toA1()}`,
     isCalculatedAlways && 'always',
+    isSpilling && 'spilling',
     Object.keys(CellValueType)[type],
     JSON.stringify(number ?? text ?? runTexts),
     formatId > 0 && `format ${formatId}`,

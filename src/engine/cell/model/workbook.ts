@@ -19,7 +19,7 @@ export class Workbook {
   readonly sharedStrings = new SharedStrings()
   readonly formulaRegistry = new FormulaRegistry()
   readonly openCells = new OpenCells()
-  readonly dependencyGraph = new DependencyGraph()
+  readonly dependencyGraph = new DependencyGraph(this)
   /** The named cell styles. */
   cellStyles = new CellStyles([])
   readonly eventBus: EventBus<WorkbookEvents>

@@ -9,13 +9,17 @@ import { CellChangeData, CellFormatData } from '../history/undo-data'
 import type { Cell } from './cell'
 import { CellValueType } from './cell-access'
 import { cellSeams } from './cell-seams'
-import { type CellValue, CellValueData } from './cell-value'
+import { type CellValue, CellValueData, emptyValue } from './cell-value'
 
 export function getValueData(cell: Cell): CellValueData {
   const { value, formula } = cell
   if (!formula) return new CellValueData(value)
+  // The result of another cell's formula is no content of this one.
+  if (cellSeams.isSpilled(cell)) return new CellValueData(emptyValue)
   const text = cellSeams.getFormulaText(cell, 'stored')
-  return new CellValueData(value, text, formula.array?.range, formula.isCalculatedAlways)
+  const { array, isCalculatedAlways } = formula
+  const isSpilling = array?.wanted !== undefined
+  return new CellValueData(value, text, isSpilling ? undefined : array?.range, isCalculatedAlways, isSpilling)
 }
 
 /**
@@ -31,8 +35,13 @@ export function recordValueChange(
   step()
   const after = getValueData(cell)
   if (!cell.exists || before?.isEqual(after)) return
-  recordCellChange(cell, kind, new CellChangeData(cell.row, cell.column, before, after))
+  recordCellChange(cell, kind, new CellChangeData(cell.row, cell.column, before && recorded(before), recorded(after)))
   markCellDirty(cell)
+}
+
+/** Most cells have no formula, and there can be very many changes: these hold the value alone. */
+function recorded(data: CellValueData): CellValueData | CellValue {
+  return data.formula === undefined ? data.value : data
 }
 
 export function recordCellChange<Data extends ChangeData>(

@@ -64,12 +64,21 @@ export class CellValueData {
   /** The cells of an array formula. */
   readonly arrayRange: CellRectangle | undefined
   readonly isCalculatedAlways: boolean
+  /** The formula's result takes as many cells as it needs. */
+  readonly isSpilling: boolean
 
-  constructor(value: CellValue, formula?: string, arrayRange?: CellRectangle, isCalculatedAlways = false) {
+  constructor(
+    value: CellValue,
+    formula?: string,
+    arrayRange?: CellRectangle,
+    isCalculatedAlways = false,
+    isSpilling = false,
+  ) {
     this.value = value
     this.formula = formula
     this.arrayRange = arrayRange
     this.isCalculatedAlways = isCalculatedAlways
+    this.isSpilling = isSpilling
   }
 
   isEqual(other: CellValueData): boolean {
@@ -77,6 +86,7 @@ export class CellValueData {
       this.value.isEqual(other.value) &&
       this.formula === other.formula &&
       this.isCalculatedAlways === other.isCalculatedAlways &&
+      this.isSpilling === other.isSpilling &&
       (this.arrayRange === other.arrayRange ||
         (this.arrayRange !== undefined && other.arrayRange !== undefined && this.arrayRange.isEqual(other.arrayRange)))
     )

@@ -1,3 +1,5 @@
+import type { NameData } from '../../formula/defined-names'
+import type { FormulaRepair } from '../../formula/formula-repairs'
 import type { CellRectangle } from '../cell-rectangle'
 import type {
   ArrayFormulaData,
@@ -7,6 +9,7 @@ import type {
   CellFormatData,
   LineChangeData,
   LineFormatData,
+  LinkChangedData,
   RangeMovedData,
   ReorderData,
   SheetAddedData,
@@ -59,10 +62,10 @@ export const ZylCH = {
     SheetRemoved: workbook<SheetRemovedData>(2),
     Recalculated: workbook<UndoDataFromTo<number>>(3),
     ThemeColorsChanged: workbook<undefined>(4),
-    ExternalReferenceChanged: workbook<UndoDataFromTo>(5),
-    NameEdited: workbook<object>(6),
+    ExternalReferenceChanged: workbook<LinkChangedData>(5),
+    NameEdited: workbook<UndoDataFromTo<NameData>>(6),
     /** Repair. */
-    NameUpdated: workbook<object>(7),
+    NameUpdated: workbook<UndoDataFromTo<NameData>>(7),
     IterateChanged: workbook<UndoDataFromTo<boolean>>(8),
     IterateCountChanged: workbook<UndoDataFromTo<number>>(9),
     IterateDeltaChanged: workbook<UndoDataFromTo<number>>(10),
@@ -109,7 +112,7 @@ export const ZylCH = {
     StyleNameChanged: cell<CellFormatData>(6),
     FormatPartChanged: cell<CellFormatData>(7),
     /** Repair. */
-    SharedLinkRemoved: cell<object>(8),
+    SharedLinkRemoved: cell<FormulaRepair>(8),
   },
   Row: {
     StyleNameChanged: row<LineChangeData<string>>(1),
@@ -123,8 +126,8 @@ export const ZylCH = {
     ArraySet: arrayFormula<ArrayFormulaData>(1),
     /** Repair. */
     ArrayRemoved: arrayFormula<ArrayFormulaData>(2),
-    /** Repair. */
-    ArrayRangeChanged: arrayFormula<object>(3),
+    /** Repair: what a formula refers to, and the cells that have it. */
+    ArrayRangeChanged: arrayFormula<FormulaRepair>(3),
   },
   Comment: {
     CommentAdded: comment<object>(1),

@@ -22,7 +22,7 @@ registerDataClass(41, CellValue, { type: enumeration(CellValueType) }, { number:
 registerDataClass(
   42,
   CellValueData,
-  { value: new InstanceOf(CellValue), isCalculatedAlways: bool },
+  { value: new InstanceOf(CellValue), isCalculatedAlways: bool, isSpilling: bool },
   { formula: string, arrayRange: rectangle },
 )
 
@@ -31,7 +31,8 @@ const valueRules: KindRules<CellChangeData> = {
   apply({ sheet, isUndo }, { row, column, from, to }) {
     const data = isUndo ? from : to
     sheet.changeCell(row, column, cell => {
-      if (data instanceof CellValueData) setValueData(cell, data)
+      if (data instanceof CellValue) setValueData(cell, new CellValueData(data))
+      else if (data instanceof CellValueData) setValueData(cell, data)
       else if (data === undefined) takeBack(cell)
     })
   },
