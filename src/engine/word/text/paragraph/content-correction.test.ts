@@ -8,8 +8,9 @@ import { CParagraphContentPos, CParagraphNearPos, isTextRun } from './content-po
 import { CParagraph } from './paragraph'
 import { describe, textParagraph } from './paragraph.test-model'
 import { insertContentItem, takeContentItems } from './paragraph-content'
-import { getContentPos } from './paragraph-selection'
+import { getContentPos, getEndPos, getStartPos, selectAll, setSelectionContentPos } from './paragraph-selection'
 import { contentPosOf, placeAt } from './text-walk'
+import { removeAtCursor } from './typing'
 
 /** `a`: a run with text, `-`: an empty one; `L` and `l`: the same with hyperlinks. The end run is left out. */
 function paragraphOf(letters: string): CParagraph {
@@ -76,8 +77,18 @@ test.each([
 ])('in a fixed form, the cursor set to %s stands at %s', (wanted, after) => {
   const paragraph = textParagraph(wanted, { parent: Object.assign(new TestContainer(), { isFixedForm: true }) })
   Object.assign(paragraph.content[1] ?? {}, { isForm: true })
-  setContentPos(paragraph, getContentPos(paragraph))
-  expect(describe(paragraph)).toBe(after)
+  const position = getContentPos(paragraph)
+  for (const isExact of [false, true]) {
+    setContentPos(paragraph, new CParagraphContentPos(1, 0, 0))
+    setContentPos(paragraph, position, { isExact })
+    expect(describe(paragraph)).toBe(after)
+  }
+  selectAll(paragraph)
+  const all = describe(paragraph)
+  setSelectionContentPos(paragraph, getStartPos(paragraph), getEndPos(paragraph))
+  expect([all, describe(paragraph)].map(text => text.replace('|', ''))).toEqual(['ab{[cd]}e', 'ab{[cd]}e'])
+  removeAtCursor(paragraph, 'backwards')
+  expect(describe(paragraph)).toBe('ab{|}e')
 })
 
 class ClosedLink extends CHyperlinkContainer {
@@ -89,11 +100,13 @@ class ClosedLink extends CHyperlinkContainer {
 test('a position in an item without a place for the cursor leads to the item before, or else behind', () => {
   const paragraph = textParagraph('ab')
   const closed = new ClosedLink().fill([new CTextRun()])
-  const corrected = [0, 1].map(index => {
+  const corrected = [0, 1].flatMap(index => {
     insertContentItem(paragraph, index, closed)
-    const place = placeAt(paragraph, correctPosToRun(paragraph, new CParagraphContentPos(index, 0, 0)))
+    const positions = [new CParagraphContentPos(index, 0, 0), new CParagraphContentPos(index)]
+    const places = positions.map(position => placeAt(paragraph, correctPosToRun(paragraph, position)))
     takeContentItems(paragraph, index, 1)
-    return place && contentPosOf(place)
+    return places.map(place => place && contentPosOf(place))
   })
-  expect(corrected).toEqual([new CParagraphContentPos(0, 0), new CParagraphContentPos(0, 2)])
+  const [start, end] = [new CParagraphContentPos(0, 0), new CParagraphContentPos(0, 2)]
+  expect(corrected).toEqual([start, start, end, end])
 })

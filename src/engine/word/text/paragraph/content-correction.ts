@@ -5,6 +5,7 @@ import { CParagraphContentPos, isTextRun } from './content-pos'
 import type { CParagraph } from './paragraph'
 import { insertContentItem, isItemParent, removeContentItem, runsOf } from './paragraph-content'
 import type { ItemRow } from './paragraph-positions'
+import { fixedFormIn, getContentPos, keptInForm } from './paragraph-selection'
 import { contentPosOf, type TextPlace } from './text-walk'
 
 const removedWhenEmpty: ReadonlySet<ParagraphItemKind> = new Set([
@@ -74,11 +75,9 @@ const cursorStaysIn: ReadonlySet<ParagraphItemKind> = new Set([
 export function correctCursorPos(paragraph: CParagraph): void {
   const { content, cursor, selection } = paragraph
   if (selection.isUsed || content.length === 0) return
-  const form = paragraph.parent?.isFixedForm ? content.findIndex(item => item.isForm) : -1
+  const form = fixedFormIn(paragraph)
   if (form >= 0) {
-    if (cursor.index < form) content[form]?.moveCursorToStart()
-    if (cursor.index > form) content[form]?.moveCursorToEnd()
-    cursor.index = form
+    if (cursor.index !== form) setContentPos(paragraph, getContentPos(paragraph), { isExact: true })
     return
   }
   correctItemCursor(paragraph)
@@ -114,8 +113,9 @@ export function setContentPos(
   options: { readonly line?: number; readonly range?: number; readonly isExact?: boolean } = {},
 ): void {
   const { content, cursor } = paragraph
-  cursor.index = Math.max(0, Math.min(position.get(0), content.length - 1))
-  content[cursor.index]?.setContentPos(position, 1)
+  const place = keptInForm(paragraph, position)
+  cursor.index = Math.max(0, Math.min(place.get(0), content.length - 1))
+  content[cursor.index]?.setContentPos(place, 1)
   if (!options.isExact) correctCursorPos(paragraph)
   cursor.line = options.line ?? -1
   cursor.range = options.range ?? -1
@@ -131,7 +131,7 @@ export function moveCursorTo(paragraph: CParagraph, place: TextPlace): void {
 export function correctPosToRun(paragraph: CParagraph, position: CParagraphContentPos): CParagraphContentPos {
   const path = new CParagraphContentPos()
   let parent: ItemParent = paragraph
-  for (let level = 0; level < position.depth; level++) {
+  for (let level = 0; level <= position.depth; level++) {
     const index = position.get(level)
     const item = parent.content[index]
     if (!item?.canHoldCursor()) return nearestPlace(parent, path, index) ?? position

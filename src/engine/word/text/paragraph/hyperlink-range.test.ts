@@ -21,6 +21,7 @@ test.each([
   ['a{b|c}d', 'ab|cd'],
   ['a{b/[c]|d}e', 'ab[c]|de'],
   ['a[{b}]|c', 'a[b]|c'],
+  ['a{b[]|c}d', 'ab[]|cd'],
   ['a|{b}', undefined],
   ['[a{b}]|', undefined],
 ])('the hyperlink in %j becomes text', (before, after) => {

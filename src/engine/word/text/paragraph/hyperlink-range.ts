@@ -26,7 +26,8 @@ export function canAddHyperlink(paragraph: CParagraph, { checksInside = false } 
 /** The text of the hyperlink at the cursor, or where the selection begins, becomes ordinary text. False: there is none. */
 export function removeHyperlink(paragraph: CParagraph): boolean {
   const { content, selection } = paragraph
-  const [link] = enclosedItems(paragraph)
+  const [first, last] = meantItems(paragraph)
+  const link = first === last ? content[first] : enclosedItems(paragraph)[0]
   if (link?.itemKind !== 'hyperlink' || !link.releaseContent) return false
 
   const index = content.indexOf(link)

@@ -59,6 +59,7 @@ test.each([
   ['a/b/c|/d', false, 12],
   ['a/b/|c/d', false, 11],
   ['a/b/c/d|', true, 10],
+  ['|', true, 11],
 ])('in %j, the screens show the formatting of what is selected or would be typed', (notation, applyToAll, size) => {
   const paragraph = textParagraph(notation)
   ;[...runsOf(paragraph)].forEach((run, i) => run.applyRunProps({ FontSize: 10 + i }, true))

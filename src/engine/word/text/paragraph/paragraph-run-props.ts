@@ -113,7 +113,7 @@ export function getDirectRunProps(paragraph: CParagraph): CRunProps {
 
 function findFormatted(paragraph: CParagraph): ParagraphItem | undefined {
   const { content, cursor, selection } = paragraph
-  if (paragraph.applyToAll) return content.find(item => !item.isEmpty({ endMark: true }))
+  if (paragraph.applyToAll) return content.find(item => !item.isEmpty())
   if (!selection.isUsed) return typingPlace(paragraph)?.run ?? content[cursor.index]
   const [first, last] = selectedItems(paragraph)
   return content.slice(first, last).find(item => !item.isSelectionEmpty()) ?? content[last]

@@ -56,9 +56,10 @@ export function selectAll(paragraph: CParagraph, direction: Direction = 1): void
 export function selectItems(paragraph: CParagraph, start: number, end: number): void {
   removeSelection(paragraph)
   const { selection, content } = paragraph
+  const form = fixedFormIn(paragraph)
   selection.isUsed = true
-  selection.start = start
-  selection.end = end
+  selection.start = form >= 0 ? form : start
+  selection.end = form >= 0 ? form : end
   const [first, last] = selectedItems(paragraph)
   for (const item of content.slice(first, last + 1)) item.selectAll(start <= end ? 1 : -1)
 }
@@ -71,6 +72,21 @@ export function getContentPos(
   const position = new CParagraphContentPos(index)
   content[index]?.getContentPos(which, position, 1)
   return position
+}
+
+/** The index of the form that the paragraph consists of, in a place on the page that never changes; -1 elsewhere. */
+export function fixedFormIn({ content, parent }: CParagraph): number {
+  return parent?.isFixedForm ? content.findIndex(item => item.isForm) : -1
+}
+
+/** Cursor and selection never leave a fixed form: a position outside becomes the nearer end of it. */
+export function keptInForm(paragraph: CParagraph, position: CParagraphContentPos): CParagraphContentPos {
+  const form = fixedFormIn(paragraph)
+  const item = paragraph.content[form]
+  if (!item || position.get(0) === form) return position
+  const kept = edgeOf(item, position.get(0) < form ? 'start' : 'end', 1)
+  kept.setAtLevel(form, 0)
+  return kept
 }
 
 export function getStartPos({ content }: CParagraph): CParagraphContentPos {
@@ -117,7 +133,8 @@ export function setSelectionContentPos(
   end: CParagraphContentPos,
 ): void {
   removeSelection(paragraph)
-  Object.assign(paragraph.selection, selectBetween(paragraph.content, start, end, 0), { isUsed: true })
+  const [from, to] = [start, end].map(position => keptInForm(paragraph, position))
+  if (from && to) Object.assign(paragraph.selection, selectBetween(paragraph.content, from, to, 0), { isUsed: true })
 }
 
 /**

@@ -83,7 +83,11 @@ export function describe(paragraph: CParagraph, { withRuns = false } = {}): stri
     ...(selection.isUsed ? [{ sign: '[', place: placeAt(paragraph, isBackwards ? end : start) }] : []),
   ]
   const marksAt = (run: CTextRun, position: number): string =>
-    marks.map(({ sign, place }) => (place?.run === run && place.position === position ? sign : '')).join('')
+    marks
+      .map(({ sign, place }) => (place?.run === run && place.position === position ? sign : ''))
+      .join('')
+      // Nothing is selected.
+      .replace(']|[', '[]|')
 
   const describeRun = (run: CTextRun): string =>
     run.elements.map((element, i) => marksAt(run, i) + describeElement(element)).join('') +

@@ -10,6 +10,7 @@ import { CParagraphContentPos, CParagraphNearPos, isTextRun } from './content-po
 import { CParagraph } from './paragraph'
 import { describe, textParagraph } from './paragraph.test-model'
 import { runsOf } from './paragraph-content'
+import { applyRunProps } from './paragraph-run-props'
 import { appendParagraph, continueInNewParagraph, prependParagraphContent, splitParagraph } from './split-join'
 import { addTextAtCursor } from './typing'
 
@@ -87,6 +88,14 @@ test('a new paragraph goes on with the formatting of the text before it, but not
   expect(props.map(({ RStyle, Bold, Highlight }) => [RStyle, Bold, Highlight])).toEqual(
     props.map(() => [undefined, true, HighlightNone]),
   )
+})
+
+test('a highlight also ends with an empty paragraph', () => {
+  const paragraph = textParagraph('|')
+  applyRunProps(paragraph, { Highlight: new CDocColor({ r: 255, g: 0, b: 0 }), Bold: true })
+  const next = new CParagraph()
+  continueInNewParagraph(paragraph, next)
+  expect([next.markPr.Highlight, next.markPr.Bold]).toEqual([HighlightNone, true])
 })
 
 test.each([

@@ -75,10 +75,9 @@ export function continueInNewParagraph(paragraph: CParagraph, next: CParagraph):
 
 /** A highlight ends with its text, and so does the formatting of a note's number. */
 function propsAtEnd(paragraph: CParagraph): Readonly<CRunProps> {
-  if (paragraph.isEmpty()) return paragraph.markPr
   const { content, cursor } = paragraph
   const item = isCursorAtEnd(paragraph) ? content[cursor.index] : content.at(-2)
-  const props = (item?.getDirectRunProps() ?? paragraph.markPr).copy()
+  const props = ((!paragraph.isEmpty() && item?.getDirectRunProps()) || paragraph.markPr).copy()
   const { FootnoteReference, EndnoteReference } = surroundingsOf(paragraph).styles.props
   if (props.RStyle === FootnoteReference || props.RStyle === EndnoteReference) props.RStyle = undefined
   if (compiledTextProps(paragraph, props).Highlight !== HighlightNone) props.Highlight = HighlightNone

@@ -1,5 +1,6 @@
 import { emptiedFieldAt, isPassedOver, restOfFields } from '../fields/field-removal'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
+import { commentsInside, removeEmptiedComments } from '../marks/comment-range'
 import { ReviewType } from '../props/review-info'
 import { isTracked, removeStretches } from '../revisions/run-revisions'
 import { joinsCharacterBefore, joinsEmojiBefore, type CharacterBefore } from '../run/character-classes'
@@ -16,6 +17,7 @@ import type { CParagraph } from './paragraph'
 import { insertContentItems, isItemParent, removeContentItem, runsOf } from './paragraph-content'
 import { applyRunProps } from './paragraph-run-props'
 import {
+  fixedFormIn,
   getContentPos,
   isEndMarkSelected,
   isSelectionEmpty,
@@ -99,7 +101,16 @@ export type RemovalResult = 'changed' | 'joinNext' | 'atStart' | 'atEnd'
  * Removes the selection, or what stands beside the cursor. Backwards this is a single character, so that an accent goes
  * without its letter; forwards it is a letter with all its accents. Emoji and flags go whole.
  */
-export function removeAtCursor(paragraph: CParagraph, direction: 'backwards' | 'forwards'): RemovalResult {
+export function removeAtCursor(paragraph: CParagraph, direction: DeleteDirection): RemovalResult {
+  const comments = commentsInside(paragraph)
+  const result = removeMeant(paragraph, direction)
+  removeEmptiedComments(paragraph, comments)
+  return result
+}
+
+type DeleteDirection = 'backwards' | 'forwards'
+
+function removeMeant(paragraph: CParagraph, direction: DeleteDirection): RemovalResult {
   if (paragraph.applyToAll) {
     selectAll(paragraph)
     removeSelected(paragraph)
@@ -191,9 +202,10 @@ function removeSelected(paragraph: CParagraph): RemovalResult {
   const [first, last] = selectedItems(paragraph)
   const isMarkSelected = isEndMarkSelected(paragraph)
   const edges = first === last ? [first] : [first, last]
+  const form = fixedFormIn(paragraph)
   const isWhole = (index: number): boolean => {
     const item = content[index]
-    return item !== undefined && !isTextRun(item) && item.isSelectedAll()
+    return item !== undefined && !isTextRun(item) && index !== form && item.isSelectedAll()
   }
   const all = content.slice(first, last + 1).flatMap(selectedParts)
   const rest = restOfFields(all)
@@ -211,10 +223,11 @@ function removeSelected(paragraph: CParagraph): RemovalResult {
   removeSelection(paragraph)
 
   const [start] = parts
+  const before = content[first - 1]
   removeStretches([...rest, ...parts])
   if (countGone > 0) removeContentItem(paragraph, firstGone, countGone)
   if (start && firstGone > first) moveCursorTo(paragraph, start)
-  else setContentPos(paragraph, new CParagraphContentPos(first))
+  else setContentPos(paragraph, new CParagraphContentPos(before ? content.indexOf(before) + 1 : 0))
   correctContent(paragraph, first, first + 1)
   return isMarkSelected ? 'joinNext' : 'changed'
 }
