@@ -45,6 +45,11 @@ export class CalculationOrder<Value> {
     this.calculation = calculation
   }
 
+  /** What is being calculated will be thrown away, because another cell has to come first. */
+  get isGivingUp(): boolean {
+    return this.deepest !== undefined
+  }
+
   /** Calculates the cell if it is out of date. */
   run(cell: FormulaCell): void {
     const { calculation, chain, depthStart, isSettling } = this

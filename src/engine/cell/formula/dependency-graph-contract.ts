@@ -40,6 +40,10 @@ export interface DependencyGraph {
   prepareSheetMove(sheetId: string, from: number, to: number): StructureChange
   /** The sheet is about to go away, with its own names and its tables. */
   prepareSheetRemoval(sheetId: string, tableNames: readonly string[]): StructureChange
+  /** A sheet has come to the workbook with its cells, or has come back: their formulas listen from now on. */
+  addSheet(sheetId: string): void
+  /** Cells with formulas were put in as they are, without a change of each. */
+  registerFormulas(sheetId: string, range: CellRectangle): void
   /** The copy has its cells already; it gets the names that belong to the source sheet. */
   copySheet(sourceSheetId: string, targetSheetId: string): void
 

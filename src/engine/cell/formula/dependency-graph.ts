@@ -1,92 +1,433 @@
-import type { DependencyGraph as GraphContract, StructureChange } from './dependency-graph-contract'
+import { CellRectangle, type CellOffset } from '../model/cell-rectangle'
+import { CellValueType } from '../model/cells/cell-access'
+import { CellFormulaParent } from '../model/cells/cell-formula-parent'
+import { visitFormulaCells } from '../model/cells/formula-cells'
+import type { Workbook } from '../model/workbook'
+import type { Worksheet } from '../model/worksheet'
+import { repairArrayRange } from './array-range'
+import { AsyncResultQueue, type Evaluation } from './async-result-queue'
+import { DefinedNames, type DefinedName } from './defined-names'
+import type { DirtyCells } from './dirty-cells'
+import { clearFormulaCaches, dropFromFormulaCaches } from './formula-caches'
+import { formulaSources, groupReaders, isRestless, type FormulaSources, type ListenedRange } from './formula-listening'
+import { formulaSeams, registerFormulaSeams } from './formula-seams'
+import { FunctionGroups } from './function-registry'
+import { ListenerIndex } from './listener-index'
 import type { NameRecord } from './notices'
+import type { ParsedFormula } from './parsed-formula'
+import { Recalculation, type IterationSettings, type RecalculationHost } from './recalculation'
+import { blockMovement, shiftMovement, type Movement } from './reference-shift'
+import { ReparseQueue } from './reparse-queues'
+import { beginSheetMove, beginSheetRemoval, beginSheetRename, lookForSheetAgain, wholeSheet } from './sheet-references'
+import { beginMovement, type StructureChange } from './structure-changes'
+import { followTableColumns } from './table-references'
 
-const noChange: StructureChange = { formulas: new Set(), splitGroups: new Set(), finish() {} }
-
-/** Counts its locks and calls back. It knows no formulas yet, and nothing is calculated again. */
-export class DependencyGraph implements GraphContract {
+/**
+ * Knows which formulas read which cells, and calculates those again that a change reaches. Each workbook has one.
+ * Sheets are named by their ids.
+ */
+export class DependencyGraph implements RecalculationHost {
+  readonly workbook: Workbook
+  iteration: IterationSettings = { iterative: false, maximumIterations: 100, maximumChange: 0.001 }
+  readonly names = new DefinedNames(this)
+  readonly asyncResults: AsyncResultQueue
+  private readonly recalculation = new Recalculation(this)
+  /** The readers of each sheet's cells. */
+  private readonly indexes = new Map<string, ListenerIndex>()
+  /** By names and tables in capitals. */
+  private readonly nameReaders = new Map<string, Set<ParsedFormula>>()
+  /** All formulas that listen, with what they listen to. */
+  private readonly sources = new Map<ParsedFormula, FormulaSources>()
+  /** They are calculated in every recalculation. */
+  private readonly restless = new Set<ParsedFormula>()
+  private readonly reparseQueue = new ReparseQueue()
+  private readonly rangesToRepair = new Set<ParsedFormula>()
+  private readonly nameCounts = new Map<string, number>()
   private lockCount = 0
 
-  addListener(): void {}
-  removeListener(): void {}
-  addNameListener(): void {}
-  removeNameListener(): void {}
-
-  markCellDirty(): void {}
-  markRangeDirty(): void {}
-  markNameDirty(): void {}
-
-  recalculate(done?: () => void): void {
-    done?.()
+  constructor(workbook: Workbook) {
+    this.workbook = workbook
+    this.asyncResults = new AsyncResultQueue({
+      isGivenUp: () => this.recalculation.isGivenUp,
+      markEvaluationDirty: evaluation => this.markEvaluationDirty(evaluation),
+      recalculate: () => this.recalculate(),
+      redraw: () => workbook.eventBus.trigger('drawWS'),
+    })
   }
 
+  // Who listens to what
+
+  /** The formula hears of changes in all that it refers to from now on. */
+  register(formula: ParsedFormula): void {
+    if (this.sources.has(formula)) return
+    const sources = formulaSources(formula)
+    this.sources.set(formula, sources)
+    for (const { sheet, range } of sources.ranges) this.addListener(sheet.id, range, formula)
+    for (const name of sources.names) this.addNameListener(name, formula)
+    if (isRestless(formula)) this.restless.add(formula)
+  }
+
+  /** Nothing happens when it does not listen. */
+  unregister(formula: ParsedFormula): void {
+    const sources = this.sources.get(formula)
+    if (!sources) return
+    this.sources.delete(formula)
+    for (const { sheet, range } of sources.ranges) this.removeListener(sheet.id, range, formula)
+    for (const name of sources.names) this.removeNameListener(name, formula)
+    this.restless.delete(formula)
+  }
+
+  isRegistered(formula: ParsedFormula): boolean {
+    return this.sources.has(formula)
+  }
+
+  /** For changes of what the formula refers to, or of the cells that have it. */
+  changeFormula(formula: ParsedFormula, change: () => void): void {
+    const isRegistered = this.isRegistered(formula)
+    this.unregister(formula)
+    try {
+      change()
+    } finally {
+      if (isRegistered) this.register(formula)
+    }
+  }
+
+  /** For owners of formulas that are not registered as a whole; each range counts once for a formula. */
+  addListener(sheetId: string, range: CellRectangle, formula: ParsedFormula): void {
+    let index = this.indexes.get(sheetId)
+    if (!index) this.indexes.set(sheetId, (index = new ListenerIndex()))
+    index.add(range, formula)
+  }
+
+  removeListener(sheetId: string, range: CellRectangle, formula: ParsedFormula): void {
+    this.indexes.get(sheetId)?.remove(range, formula)
+  }
+
+  addNameListener(name: string, formula: ParsedFormula): void {
+    const key = name.toUpperCase()
+    const readers = this.nameReaders.get(key)
+    if (readers) readers.add(formula)
+    else this.nameReaders.set(key, new Set([formula]))
+  }
+
+  removeNameListener(name: string, formula: ParsedFormula): void {
+    const key = name.toUpperCase()
+    const readers = this.nameReaders.get(key)
+    if (readers?.delete(formula) && readers.size === 0) this.nameReaders.delete(key)
+  }
+
+  /** Formulas that use the defined name or the table. */
+  readersOfName(name: string): readonly ParsedFormula[] {
+    return [...(this.nameReaders.get(name.toUpperCase()) ?? [])]
+  }
+
+  /** Formulas that read something of the cells. */
+  readersOf(sheetId: string, range: CellRectangle): ReadonlySet<ParsedFormula> {
+    return this.indexes.get(sheetId)?.readersOf(range) ?? new Set()
+  }
+
+  /** Formulas, wherever they stand, that refer to cells of the sheet. */
+  formulasReadingSheet(sheetId: string): ReadonlySet<ParsedFormula> {
+    return this.indexes.get(sheetId)?.allReaders() ?? new Set()
+  }
+
+  /** The formulas in cells, of one sheet or of all. Those that several cells share come once. */
+  visitCellFormulas(visit: (formula: ParsedFormula) => void, sheetId?: string): void {
+    for (const formula of [...this.sources.keys()]) {
+      const isWanted = sheetId === undefined || formula.sheet.id === sheetId
+      if (isWanted && formula.owner instanceof CellFormulaParent) visit(formula)
+    }
+  }
+
+  /** All formulas that listen, whoever owns them. */
+  visitFormulas(visit: (formula: ParsedFormula) => void): void {
+    for (const formula of [...this.sources.keys()]) visit(formula)
+  }
+
+  visitNameFormulas(visit: (formula: ParsedFormula) => void): void {
+    for (const { formula } of this.names.all()) visit(formula)
+  }
+
+  // What has to be calculated
+
+  markCellDirty(sheetId: string, row: number, column: number): void {
+    this.recalculation.dirty.addCell(sheetId, row, column)
+  }
+
+  markRangeDirty(sheetId: string, range: CellRectangle): void {
+    if (range.isOneCell()) this.markCellDirty(sheetId, range.r1, range.c1)
+    else this.recalculation.dirty.addRange(sheetId, range)
+  }
+
+  /** A defined name or a table. */
+  markNameDirty(name: string): void {
+    this.recalculation.dirty.addName(name.toUpperCase())
+  }
+
+  /** The formula has to be calculated again; of a shared one only the cells that read what changed, if that is given. */
+  markFormulaDirty(formula: ParsedFormula, changed?: ListenedRange): void {
+    const { shared, array, sheet } = formula
+    if (shared) {
+      const cells = changed ? groupReaders(formula, changed.sheet, changed.range) : [shared.range]
+      for (const range of cells) {
+        visitFormulaCells(sheet, range, (other, row, column) => {
+          if (other === formula) this.markCellDirty(sheet.id, row, column)
+        })
+      }
+    } else if (array) {
+      this.markRangeDirty(sheet.id, array.range)
+    } else {
+      formula.owner?.onFormulaDirty()
+    }
+  }
+
+  setCalculatedAlways(formula: ParsedFormula, isCalculatedAlways: boolean): void {
+    formula.isCalculatedAlways = isCalculatedAlways
+    if (this.isRegistered(formula) && isRestless(formula)) this.restless.add(formula)
+    else this.restless.delete(formula)
+  }
+
+  private markEvaluationDirty({ formula, rows, columns }: Evaluation): void {
+    const { cell, sheet } = formula
+    if (formula.shared) this.markCellDirty(sheet.id, cell.r1 + rows, cell.c1 + columns)
+    else this.markFormulaDirty(formula)
+  }
+
+  // Recalculation
+
+  /** Pairs nest; the last unlocking recalculates. */
   lockRecalc(): void {
     this.lockCount++
   }
 
   unlockRecalc(done?: () => void): void {
-    this.lockCount--
-    if (this.lockCount === 0) this.recalculate(done)
-    else done?.()
+    if (this.lockCount > 0) this.lockCount--
+    this.recalculate(done)
   }
 
-  notifyShift(): StructureChange {
-    return noChange
+  /**
+   * Calculates what the dirty cells and names reach, then calls back, perhaps later: some functions wait for results.
+   * While recalculation is locked it calls back at once.
+   */
+  recalculate(done?: () => void, { evenWhenClean = false } = {}): void {
+    const { recalculation, asyncResults } = this
+    if (this.lockCount === 0 && !recalculation.isRunning) {
+      this.flushReparseQueues()
+      if (recalculation.dirty.hasNews || evenWhenClean) {
+        for (const formula of this.restless) this.markFormulaDirty(formula)
+        this.showChanges(recalculation.run())
+        this.repairArrayRanges()
+        clearFormulaCaches()
+      }
+      if (asyncResults.hasBatch && !asyncResults.isRunning) {
+        void asyncResults.run(() => done?.())
+        return
+      }
+    }
+    done?.()
   }
 
-  notifyMove(): StructureChange {
-    return noChange
+  private showChanges(areas: ReadonlyMap<string, readonly CellRectangle[]>): void {
+    for (const [sheetId, ranges] of areas) {
+      if (ranges.length > 0) this.workbook.eventBus.trigger('cleanCellCache', sheetId, ranges, true)
+    }
   }
 
-  prepareSheetRename(): StructureChange {
-    return noChange
+  spreadNews(dirty: DirtyCells): void {
+    const { sheetsById } = this.workbook
+    const reached = new Set<ListenerIndex>()
+    while (dirty.hasNews) {
+      const { areas, names } = dirty.takeNews()
+      for (const name of names) {
+        for (const formula of this.nameReaders.get(name) ?? []) this.markFormulaDirty(formula)
+      }
+      for (const [sheetId, changed] of areas) {
+        dropFromFormulaCaches(sheetId, changed)
+        const index = this.indexes.get(sheetId)
+        const sheet = sheetsById.get(sheetId)
+        if (!index || !sheet) continue
+        reached.add(index)
+        index.visitReaders(changed, (formula, range) => this.markFormulaDirty(formula, { sheet, range }))
+      }
+    }
+    for (const index of reached) index.endRun()
   }
 
-  prepareSheetMove(): StructureChange {
-    return noChange
+  runEvaluation<Result>(formula: ParsedFormula, row: number, column: number, calculate: () => Result): Result {
+    // Only functions that came with the document answer later.
+    if (!FunctionGroups.has('Custom')) return calculate()
+    const { r1, c1 } = formula.cell
+    return this.asyncResults.runEvaluation({ formula, rows: row - r1, columns: column - c1 }, calculate)
   }
 
-  prepareSheetRemoval(): StructureChange {
-    return noChange
+  /** The formula's cell is up to date when this returns. */
+  updateCell(formula: ParsedFormula, row: number, column: number): void {
+    this.recalculation.update(formula, row, column)
   }
 
-  copySheet(): void {}
+  // Formulas that come and go
 
-  queueForParsing(): void {}
-  flushReparseQueues(): void {}
-  queueRangeRepair(): void {}
-  buildAfterOpen(): void {}
-
-  visitCellFormulas(): void {}
-  visitNameFormulas(): void {}
-
-  formulasReadingSheet(): ReadonlySet<never> {
-    return new Set()
+  /** The formula is parsed before the next recalculation: it came out of a file, or from another user. */
+  queueForParsing(formula: ParsedFormula, options?: { readonly mustCalculate?: boolean }): void {
+    this.reparseQueue.add(formula, options)
   }
 
-  findName(_name: string, _sheetId: string | undefined): NameRecord | undefined {
-    return undefined
+  flushReparseQueues(): void {
+    this.reparseQueue.flush((formula, { mustCalculate }) => {
+      this.unregister(formula)
+      if (!formula.isParsed) formula.parse({ isFromFile: true })
+      this.register(formula)
+      if (mustCalculate) this.markFormulaDirty(formula)
+    })
   }
 
-  editName(): NameRecord | undefined {
-    return undefined
+  /** Some cells of the array formula got other contents: its range shrinks to those that are left. */
+  queueRangeRepair(formula: ParsedFormula): void {
+    this.rangesToRepair.add(formula)
   }
 
-  removeName(): void {}
-
-  namesOf(): readonly NameRecord[] {
-    return []
+  private repairArrayRanges(): void {
+    const formulas = [...this.rangesToRepair]
+    this.rangesToRepair.clear()
+    for (const formula of formulas) repairArrayRange(this, formula)
   }
 
-  notifyTableChange(): void {}
-  notifyTableColumnsRenamed(): void {}
-  notifyTableColumnsRemoved(): void {}
+  /** After a file was read: stored values count, and only formulas that need it are calculated. */
+  buildAfterOpen({ calculateAll = false } = {}): void {
+    this.flushReparseQueues()
+    for (const sheet of this.workbook.sheets) {
+      this.addSheet(sheet.id)
+      sheet.visitExistingByColumn(wholeSheet, (cell, row, column) => {
+        const mustCalculate = calculateAll || cell.valueType === CellValueType.Empty
+        if (cell.formula && mustCalculate) this.markCellDirty(sheet.id, row, column)
+      })
+    }
+    this.recalculate(undefined, { evenWhenClean: true })
+  }
+
+  // Changes of the workbook's structure
+
+  /**
+   * Cells are about to be inserted in `range`, or deleted from it, and what lies behind moves by the offset. To be called
+   * while the cells still stand in their old places; `finish` follows when their records have moved.
+   */
+  notifyShift(sheetId: string, range: CellRectangle, offset: CellOffset): StructureChange {
+    this.flushReparseQueues()
+    return beginMovement(this, shiftMovement(sheetId, range, offset), { kind: 'shift', sheetId, range, offset })
+  }
+
+  /** The cells of `range` are about to move, perhaps to another sheet, and to overwrite those that stand there. */
+  notifyMove(sheetId: string, range: CellRectangle, offset: CellOffset, targetSheetId = sheetId): StructureChange {
+    this.flushReparseQueues()
+    const movement = blockMovement({ sheetId, range }, offset, targetSheetId)
+    return beginMovement(this, movement, { kind: 'move', sheetId, range, offset, targetSheetId })
+  }
+
+  /** Changes that no recalculation has seen yet go along with their cells. */
+  followDirtyCells(movement: Movement): void {
+    this.recalculation.dirty.follow(movement)
+  }
+
+  /** The sheet is about to get another name. */
+  prepareSheetRename(sheetId: string): StructureChange {
+    return this.withSheet(sheetId, sheet => beginSheetRename(this, sheet))
+  }
+
+  /** The sheet is about to get another place among the sheets: references over several sheets follow. */
+  prepareSheetMove(sheetId: string): StructureChange {
+    return this.withSheet(sheetId, sheet => beginSheetMove(this, sheet))
+  }
+
+  /** The sheet is about to go away, with its own names and its tables. */
+  prepareSheetRemoval(sheetId: string, tableNames: readonly string[]): StructureChange {
+    return this.withSheet(sheetId, sheet => beginSheetRemoval(this, sheet, tableNames))
+  }
+
+  private withSheet(sheetId: string, begin: (sheet: Worksheet) => StructureChange): StructureChange {
+    this.flushReparseQueues()
+    const sheet = this.workbook.sheetsById.get(sheetId)
+    return sheet ? begin(sheet) : { formulas: new Set(), splitGroups: new Set(), finish() {} }
+  }
+
+  /** A sheet has come to the workbook with its cells, or has come back: their formulas listen from now on. */
+  addSheet(sheetId: string): void {
+    const sheet = this.workbook.sheetsById.get(sheetId)
+    if (!sheet) return
+    this.registerFormulas(sheetId, wholeSheet)
+    lookForSheetAgain(this, sheet.name)
+  }
+
+  /** Cells with formulas were put in as they are, without a change of each. */
+  registerFormulas(sheetId: string, range: CellRectangle): void {
+    const sheet = this.workbook.sheetsById.get(sheetId)
+    if (sheet) visitFormulaCells(sheet, range, formula => this.register(formula))
+  }
+
+  /** The copy has its cells already; it gets the names that belong to the source sheet. */
+  copySheet(sourceSheetId: string, targetSheetId: string): void {
+    const { sheetsById } = this.workbook
+    const [from, to] = [sheetsById.get(sourceSheetId), sheetsById.get(targetSheetId)]
+    if (from && to) this.names.copyToSheet(from, to)
+  }
+
+  // Names and tables
+
+  /** A sheet's own name comes before the workbook's. */
+  findName(name: string, sheetId: string | undefined): DefinedName | undefined {
+    return this.names.find(name, sheetId)
+  }
+
+  /** See `DefinedNames.edit`. */
+  editName(from: NameRecord | undefined, to: NameRecord): DefinedName | undefined {
+    return this.names.edit(from, to)
+  }
+
+  removeName(name: NameRecord): void {
+    this.names.remove(name)
+  }
+
+  namesOf(sheetId: string | undefined): readonly DefinedName[] {
+    return this.names.of(sheetId)
+  }
+
+  /** The table has another range: formulas that refer to it are calculated again. */
+  notifyTableChange(tableName: string): void {
+    for (const formula of this.readersOfName(tableName)) this.queueForParsing(formula, { mustCalculate: true })
+    this.markNameDirty(tableName)
+  }
+
+  notifyTableColumnsRenamed(tableName: string): void {
+    followTableColumns(this, tableName, (reference, table) => reference.withNewColumnNames(table))
+  }
+
+  notifyTableColumnsRemoved(tableName: string, columnNames: ReadonlySet<string>): void {
+    followTableColumns(this, tableName, (reference, table) => reference.withoutColumns(table, columnNames))
+  }
 
   nextTableName(): string {
-    return 'Table1'
+    return this.nextName('Table')
   }
 
   nextPivotTableName(): string {
-    return 'PivotTable1'
+    return this.nextName('PivotTable')
+  }
+
+  /** Names that were given out once are not given out again, even if nobody took them. */
+  private nextName(prefix: string): string {
+    const sheet = this.workbook.sheets[0]
+    for (;;) {
+      const number = (this.nameCounts.get(prefix) ?? 0) + 1
+      this.nameCounts.set(prefix, number)
+      const name = `${prefix}${number}`
+      if (!this.names.find(name, undefined) && !(sheet && formulaSeams.findTable(name, sheet))) return name
+    }
   }
 }
+
+registerFormulaSeams({
+  valueOfFormulaCell(cell) {
+    cell.sheet.workbook.dependencyGraph.updateCell(cell.formula!, cell.row, cell.column)
+    return undefined
+  },
+  resolveName: (name, sheet, cell) => sheet.workbook.dependencyGraph.names.resolve(name, sheet, cell),
+})

@@ -8,6 +8,8 @@ export interface FormulaRange {
   readonly range: CellRectangle
   /** The cell that the formula's text is written for. */
   readonly base: CellRectangle
+  /** Of an array formula whose range follows the size of its result: the cells that it takes where they are free. */
+  readonly wanted?: CellRectangle
 }
 
 /** Whoever holds a formula: a cell, a defined name, a chart's series. */

@@ -105,6 +105,15 @@ export class ListenerIndex {
     return found
   }
 
+  allReaders(): Set<ParsedFormula> {
+    const found = new Set<ParsedFormula>()
+    for (const listeners of this.cells.values()) {
+      for (const formula of listeners instanceof Set ? listeners : [listeners]) found.add(formula)
+    }
+    for (const { formulas } of this.areas.values()) for (const formula of formulas) found.add(formula)
+    return found
+  }
+
   /** A run of notices is over: all areas listen again. */
   endRun(): void {
     for (const listeners of this.doneAreas) this.listenAgain(listeners)

@@ -19,6 +19,10 @@ export interface Movement {
   readonly reverse: Movement
   /** The cells that move or go. References that don't meet them stay. */
   readonly touched: readonly SheetRange[]
+  /** The cells that are deleted or overwritten. */
+  readonly removed: readonly SheetRange[]
+  /** Where cells stand that have moved. */
+  readonly arrived: readonly SheetRange[]
   /** Lines at which something else happens to a cell, or to the edge of a reference, than in the line before. */
   readonly rowEdges: readonly number[]
   readonly columnEdges: readonly number[]
@@ -43,6 +47,8 @@ export function shiftMovement(sheetId: string, block: CellRectangle, offset: Cel
       return shiftMovement(sheetId, block, { rows: -offset.rows, columns: -offset.columns })
     },
     touched: [{ sheetId, range: touched }],
+    removed: offset.rows + offset.columns < 0 ? [{ sheetId, range: block }] : [],
+    arrived: [{ sheetId, range: touched }],
     rowEdges: [block.r1, block.r2 + 1, ...(isVertical ? [lastSheetRow + 1 - Math.abs(offset.rows)] : [])],
     columnEdges: [block.c1, block.c2 + 1, ...(isVertical ? [] : [lastSheetColumn + 1 - Math.abs(offset.columns)])],
     movesWholeLines: isVertical
@@ -68,6 +74,11 @@ export function blockMovement(source: SheetRange, offset: CellOffset, targetShee
       return blockMovement(target, { rows: -offset.rows, columns: -offset.columns }, source.sheetId)
     },
     touched: [source, target],
+    removed: (source.sheetId === targetSheetId ? target.range.difference(source.range) : [target.range]).map(range => ({
+      sheetId: targetSheetId,
+      range,
+    })),
+    arrived: [target],
     rowEdges: [source.range.r1, source.range.r2 + 1, target.range.r1, target.range.r2 + 1],
     columnEdges: [source.range.c1, source.range.c2 + 1, target.range.c1, target.range.c2 + 1],
     movesWholeLines: false,
@@ -80,6 +91,21 @@ export function isCellReference(entry: StackEntry): entry is RefOperand | AreaOp
   const { type } = entry
   if (type === OperandType.Cell || type === OperandType.Cell3D) return true
   return (type === OperandType.Area || type === OperandType.Area3D) && entry.sheet === entry.lastSheet
+}
+
+/**
+ * Whether a formula that refers to the cells reads the same values as before, in the same arrangement. A single value out of
+ * an area depends on the formula's own row and column, so for areas these have to move as whole lines.
+ */
+export function keepsValues(place: SheetRange, movement: Movement): boolean {
+  const next = movement.follow(place)
+  if (next === place) return !movement.touched.some(other => meets(other, place))
+  if (!next || next.range.width !== place.range.width || next.range.height !== place.range.height) return false
+  return movement.movesWholeLines || place.range.isOneCell()
+}
+
+function meets(one: SheetRange, other: SheetRange): boolean {
+  return one.sheetId === other.sheetId && one.range.intersects(other.range)
 }
 
 /** The sheets that a formula stands on and refers to. */

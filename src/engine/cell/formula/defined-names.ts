@@ -1,0 +1,342 @@
+// Names for references and formulas, of the whole workbook or of one sheet.
+
+import { c_oZylError } from '../../common/base/constants/error-ids'
+import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import { bool, string } from '../../common/base/records/records'
+import { AbsoluteEdge, CellRectangle } from '../model/cell-rectangle'
+import { ZylCH } from '../model/history/change-kinds'
+import { registerDataClass } from '../model/history/data-classes'
+import { UndoDataFromTo } from '../model/history/undo-data'
+import type { Worksheet } from '../model/worksheet'
+import type { DependencyGraph } from './dependency-graph'
+import { errorValue } from './error-value'
+import { evaluateStack } from './evaluate-formula'
+import type { FormulaOwner } from './formula-owner'
+import { recordFormula } from './formula-repairs'
+import { referenceFrom } from './group-references'
+import { NameOperand } from './named-references'
+import type { NameRecord, StructureNotice } from './notices'
+import { type Operand, OperandType } from './operand-types'
+import { ParsedFormula } from './parsed-formula'
+import { ReferenceParser } from './reference-parser'
+import { copyReferences } from './sheet-references'
+
+const maximumNameLength = 255
+const firstCell = new CellRectangle(0, 0)
+
+/** A name without its formula: what undo and lists need of it. It never changes. */
+export class NameData implements NameRecord {
+  readonly name: string
+  readonly reference: string
+  readonly isTable: boolean
+  readonly isHidden: boolean
+  readonly sheetId: string | undefined
+
+  constructor({ name, reference, isTable, isHidden = false, sheetId }: NameRecord) {
+    this.name = name
+    this.reference = reference
+    this.isTable = isTable
+    this.isHidden = isHidden
+    this.sheetId = sheetId
+  }
+}
+
+registerDataClass(51, NameData, { name: string, reference: string, isTable: bool, isHidden: bool }, { sheetId: string })
+
+export class DefinedName implements NameRecord, FormulaOwner {
+  name: string
+  sheetId: string | undefined
+  isTable: boolean
+  isHidden: boolean
+  /** Somebody else is changing it. */
+  isLocked = false
+  formula: ParsedFormula
+  readonly acceptsReferenceList = true
+  private readonly graph: DependencyGraph
+
+  constructor(graph: DependencyGraph, { name, sheetId, isTable, isHidden = false, reference }: NameRecord) {
+    this.graph = graph
+    this.name = name
+    this.sheetId = sheetId
+    this.isTable = isTable
+    this.isHidden = isHidden
+    this.formula = this.parse(reference)
+  }
+
+  get reference(): string {
+    return this.formula.text
+  }
+
+  /** The formula that the name would have with another definition. */
+  parse(reference: string): ParsedFormula {
+    const { sheets, sheetsById } = this.graph.workbook
+    const sheet = (this.sheetId === undefined ? undefined : sheetsById.get(this.sheetId)) ?? sheets[0]
+    if (!sheet) throw new Error('A workbook without sheets has no names')
+    const formula = new ParsedFormula(reference, this, sheet)
+    formula.parse()
+    return formula
+  }
+
+  /** Written without "$", a reference counts from the cell that uses the name, as if it stood in A1. */
+  get isRelative(): boolean {
+    const { C1, R1, C2, R2 } = AbsoluteEdge
+    return this.formula.stack.some(
+      entry => typeof entry === 'object' && 'range' in entry && entry.range.absolute !== C1 + R1 + C2 + R2,
+    )
+  }
+
+  getCell(): undefined {}
+
+  onFormulaDirty(): void {
+    this.graph.markNameDirty(this.name)
+  }
+
+  onFormulaTextChanged(_text: string, _notice: StructureNotice): void {
+    this.graph.workbook.outdateSnapshot()
+    this.graph.markNameDirty(this.name)
+  }
+}
+
+export type DefinedNameCheckResult =
+  | { readonly status: true; readonly reason: 'ok' }
+  | { readonly status: false; readonly reason: 'wrongName' | 'locked' | 'exists' | 'reserved' }
+
+export interface NameListOptions {
+  /** The names of the active sheet, those and the workbook's, or all that there are. */
+  readonly kind: 'sheet' | 'sheetAndWorkbook' | 'all'
+  /** Leaves out names whose definition has lost a reference. */
+  readonly skipsBroken?: boolean
+}
+
+export class DefinedNames {
+  private readonly graph: DependencyGraph
+  /** By the id of the sheet, undefined for the workbook, and then by the name in capitals. */
+  private readonly scopes = new Map<string | undefined, Map<string, DefinedName>>()
+  /** Those that are being looked up at this moment: names may refer to each other in a circle. */
+  private readonly resolving = new Set<DefinedName>()
+
+  constructor(graph: DependencyGraph) {
+    this.graph = graph
+  }
+
+  /** A sheet's own name comes before the workbook's. */
+  find(name: string, sheetId: string | undefined): DefinedName | undefined {
+    const own = sheetId === undefined ? undefined : this.findIn(name, sheetId)
+    return own ?? this.findIn(name, undefined)
+  }
+
+  /** Only the sheet's own name, or only the workbook's. */
+  findIn(name: string, sheetId: string | undefined): DefinedName | undefined {
+    return this.scopes.get(sheetId)?.get(name.toUpperCase())
+  }
+
+  /** Those of the sheet, or of the whole workbook. */
+  of(sheetId: string | undefined): readonly DefinedName[] {
+    return [...(this.scopes.get(sheetId)?.values() ?? [])]
+  }
+
+  all(): readonly DefinedName[] {
+    return [...this.scopes.values()].flatMap(names => [...names.values()])
+  }
+
+  /** What the name stands for in a formula of the cell; undefined when it is not defined. */
+  resolve(name: string, sheet: Worksheet, cell: CellRectangle): Operand | undefined {
+    const found = this.find(name, sheet.id)
+    if (!found) return undefined
+    if (this.resolving.has(found)) return errorValue('name')
+    const { formula } = found
+    const stack = formula.stack.map(entry => {
+      if (typeof entry === 'number' || !('range' in entry)) return entry
+      const range = referenceFrom(entry.range, firstCell, cell.r1, cell.c1)
+      return range?.isEqual(entry.range) ? entry : entry.withRange(range)
+    })
+    this.resolving.add(found)
+    try {
+      return evaluateStack(stack, { cell, sheet: formula.sheet, isArrayFormula: true })
+    } finally {
+      this.resolving.delete(found)
+    }
+  }
+
+  /**
+   * Changes the name `from`, or adds one; a name that exists already gets the new definition. Formulas follow, and the change
+   * is recorded. Undefined when the name or its definition is refused: nothing has changed then.
+   */
+  edit(from: NameRecord | undefined, to: NameRecord, { skipsChecks = false } = {}): DefinedName | undefined {
+    const old = from ? this.findIn(from.name, from.sheetId) : this.findIn(to.name, to.sheetId)
+    if (from && !old) return undefined
+    const taken = this.findIn(to.name, to.sheetId)
+    if (taken && taken !== old) return undefined
+    if (!skipsChecks && !isAllowed(to, old)) return undefined
+    const { workbook } = this.graph
+    const { history } = workbook
+    const formula = new ParsedFormula(to.reference, { ...noOwner, acceptsReferenceList: true }, workbook.sheets[0]!)
+    const { isFormula, error } = formula.parse()
+    if (!isFormula && error !== undefined) {
+      workbook.eventBus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
+      return undefined
+    }
+    return history.runAction(ActionDescription.Unnamed, () => {
+      const before = old && new NameData(old)
+      this.replace(before, to)
+      const changed = this.findIn(to.name, to.sheetId)!
+      const data = new UndoDataFromTo<NameData>({ from: before, to: new NameData(changed) })
+      history.addChange(ZylCH.Workbook.NameEdited, undefined, undefined, data)
+      if (!workbook.isReplaying) workbook.eventBus.trigger('updateCellWatches')
+      workbook.eventBus.trigger('onChangePageSetupProps', to.sheetId)
+      return changed
+    })
+  }
+
+  remove({ name, sheetId }: NameRecord): void {
+    const old = this.findIn(name, sheetId)
+    if (!old) return
+    const { history } = this.graph.workbook
+    history.runAction(ActionDescription.Unnamed, () => {
+      const from = new NameData(old)
+      this.replace(from, undefined)
+      history.addChange(ZylCH.Workbook.NameEdited, undefined, undefined, new UndoDataFromTo<NameData>({ from }))
+    })
+  }
+
+  /** The name goes away with its sheet, and comes back with it in undo. */
+  removeWithSheet(name: DefinedName): void {
+    const from = new NameData(name)
+    this.replace(from, undefined)
+    const data = new UndoDataFromTo<NameData>({ from })
+    this.graph.workbook.history.addChange(ZylCH.Workbook.NameUpdated, undefined, undefined, data)
+  }
+
+  /** The copied sheet gets the names that belong to the other one; what they refer to there stands on the copy. */
+  copyToSheet(from: Worksheet, to: Worksheet): void {
+    for (const name of this.of(from.id)) {
+      const { reference, isTable, isHidden } = name
+      const copy = new DefinedName(this.graph, { name: name.name, reference, isTable, isHidden, sheetId: to.id })
+      copy.formula.stack = copyReferences(copy.formula.stack, { sheets: { from, to } })
+      this.put(copy)
+      this.graph.register(copy.formula)
+      this.tellReaders(copy.name)
+    }
+  }
+
+  /** The record of the name that owns a formula. */
+  ownerRecord(owner: FormulaOwner | undefined): NameRecord | undefined {
+    return owner instanceof DefinedName ? new NameData(owner) : undefined
+  }
+
+  /** Puts one name in place of another without a record of it. Whoever uses it is calculated again, and follows its name. */
+  replace(from: NameRecord | undefined, to: NameRecord | undefined): void {
+    const { graph } = this
+    graph.flushReparseQueues()
+    const old = from && this.findIn(from.name, from.sheetId)
+    if (old && to) {
+      const isRenamed = old.name !== to.name || old.sheetId !== to.sheetId
+      const readers = isRenamed ? this.readersOf(old) : []
+      this.take(old)
+      old.name = to.name
+      old.sheetId = to.sheetId
+      old.isHidden = to.isHidden ?? false
+      old.isTable = to.isTable
+      if (old.reference !== to.reference) {
+        graph.unregister(old.formula)
+        old.formula = old.parse(to.reference)
+        graph.register(old.formula)
+      }
+      this.put(old)
+      for (const reader of readers) this.renameIn(reader, from, old)
+    } else if (old) {
+      this.take(old)
+      graph.unregister(old.formula)
+    } else if (to) {
+      const added = new DefinedName(graph, to)
+      this.put(added)
+      graph.register(added.formula)
+    }
+    for (const name of new Set([from?.name, to?.name])) if (name !== undefined) this.tellReaders(name)
+    graph.workbook.outdateSnapshot()
+  }
+
+  /** What the name means to them may be another thing altogether. */
+  private tellReaders(name: string): void {
+    for (const formula of this.graph.readersOfName(name)) {
+      this.graph.queueForParsing(formula, { mustCalculate: true })
+    }
+    this.graph.markNameDirty(name)
+  }
+
+  private put(name: DefinedName): void {
+    let names = this.scopes.get(name.sheetId)
+    if (!names) this.scopes.set(name.sheetId, (names = new Map()))
+    names.set(name.name.toUpperCase(), name)
+  }
+
+  private take(name: DefinedName): void {
+    this.scopes.get(name.sheetId)?.delete(name.name.toUpperCase())
+  }
+
+  /** Formulas that mean this very name, and not another one that is written alike. */
+  private readersOf(name: DefinedName): readonly ParsedFormula[] {
+    return this.graph
+      .readersOfName(name.name)
+      .filter(formula => formula.stack.some(entry => isNameOperand(entry) && this.means(entry, name)))
+  }
+
+  private means({ value, sheet }: NameOperand, name: DefinedName): boolean {
+    return value.toUpperCase() === name.name.toUpperCase() && this.find(value, sheet.id) === name
+  }
+
+  private renameIn(formula: ParsedFormula, from: NameRecord, to: DefinedName): void {
+    const { graph } = this
+    recordFormula(graph, formula)
+    graph.changeFormula(formula, () => {
+      formula.stack = formula.stack.map(entry => {
+        if (!isNameOperand(entry) || entry.value.toUpperCase() !== from.name.toUpperCase()) return entry
+        return new NameOperand(to.name, entry.sheet, entry.type === OperandType.Name3D)
+      })
+    })
+    formula.owner?.onFormulaTextChanged(formula.text, { kind: 'nameChanged', from, to })
+    graph.markFormulaDirty(formula)
+  }
+
+  // For the screens
+
+  check(text: string, sheetId: string | undefined): DefinedNameCheckResult {
+    if (!isNameText(text)) return { status: false, reason: 'wrongName' }
+    const existing = this.findIn(text, sheetId)
+    if (existing) return { status: false, reason: existing.isLocked ? 'locked' : 'exists' }
+    return isReserved(text) ? { status: false, reason: 'reserved' } : { status: true, reason: 'ok' }
+  }
+
+  /** Sorted by name. Hidden and built-in names are left out. */
+  list({ kind, skipsBroken = false }: NameListOptions): readonly DefinedName[] {
+    const sheetId = this.graph.workbook.activeSheet?.id
+    const names =
+      kind === 'all' ? this.all() : [...this.of(sheetId), ...(kind === 'sheetAndWorkbook' ? this.of(undefined) : [])]
+    const isBroken = ({ formula }: DefinedName) =>
+      formula.stack.some(entry => typeof entry === 'object' && entry.type === OperandType.Error)
+    return names
+      .filter(name => name.reference !== '' && !name.isHidden && !isReserved(name.name))
+      .filter(name => !skipsBroken || !isBroken(name))
+      .sort((a, b) => (a.name < b.name ? -1 : Number(a.name > b.name)))
+  }
+}
+
+const noOwner: FormulaOwner = { getCell: () => undefined, onFormulaDirty() {}, onFormulaTextChanged() {} }
+
+function isNameOperand(entry: unknown): entry is NameOperand {
+  return entry instanceof NameOperand
+}
+
+function isNameText(text: string): boolean {
+  return text.length <= maximumNameLength && ReferenceParser.isNameText(text)
+}
+
+/** Such names have a meaning of their own, such as the print area. */
+function isReserved(name: string): boolean {
+  return name.toLowerCase().startsWith('_xlnm')
+}
+
+function isAllowed({ name, reference }: NameRecord, old: DefinedName | undefined): boolean {
+  const isNameAllowed = isNameText(name) || (isReserved(name) && name.length <= maximumNameLength)
+  return isNameAllowed && (reference !== '' || old?.isTable === true)
+}

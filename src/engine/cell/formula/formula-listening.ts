@@ -1,0 +1,156 @@
+// What a formula depends on: the cells and names that it reads, and for a formula that many cells share, which of them
+// read what.
+
+import { CellRectangle } from '../model/cell-rectangle'
+import type { Worksheet } from '../model/worksheet'
+import { sheetsBetween } from './formula-sheets'
+import { groupCellsReading, spreadReference } from './group-references'
+import { OperandType } from './operand-types'
+import type { ParsedFormula } from './parsed-formula'
+import type { StructuredReference } from './structured-reference'
+
+/** Cells that a formula reads. */
+export interface ListenedRange {
+  readonly sheet: Worksheet
+  readonly range: CellRectangle
+}
+
+export interface FormulaSources {
+  readonly ranges: readonly ListenedRange[]
+  /** Defined names and tables, in capitals. */
+  readonly names: readonly string[]
+}
+
+const noNames: readonly string[] = []
+
+export function formulaSources(formula: ParsedFormula): FormulaSources {
+  const ranges: ListenedRange[] = []
+  let names: string[] | undefined
+  // A result that others keep from its cells takes them as soon as they are free.
+  if (formula.array?.wanted) ranges.push({ sheet: formula.sheet, range: formula.array.wanted })
+  for (const entry of formula.stack) {
+    if (typeof entry === 'number') continue
+    switch (entry.type) {
+      case OperandType.Cell:
+      case OperandType.Cell3D:
+      case OperandType.Area:
+      case OperandType.Area3D: {
+        const range = formula.shared ? spreadReference(entry.range, formula.shared) : entry.range
+        if (!range) break
+        if (entry.sheet !== entry.lastSheet) {
+          for (const sheet of sheetsBetween(entry.sheet, entry.lastSheet)) ranges.push({ sheet, range })
+        } else ranges.push(range === entry.range ? entry : { sheet: entry.sheet, range })
+        break
+      }
+      case OperandType.Name:
+      case OperandType.Name3D:
+        ;(names ??= []).push(entry.value.toUpperCase())
+        break
+      case OperandType.Table: {
+        const area = tableCells(entry, formula)
+        if (area) ranges.push(area)
+        if (entry.tableName !== '') (names ??= []).push(entry.tableName.toUpperCase())
+        break
+      }
+      case OperandType.Unbound: {
+        // Names the sheet that may come one day.
+        const { book, first, last } = entry.prefix
+        if (book === undefined) (names ??= []).push(sheetKey(first), sheetKey(last))
+        break
+      }
+      default:
+    }
+  }
+  return { ranges: hasRangeOperator(formula) ? [...ranges, ...unions(ranges)] : ranges, names: names ?? noNames }
+}
+
+/** ":" between two references that are not written as one, such as "A1:INDEX(B1:B9,2)", reads cells between them. */
+function hasRangeOperator({ stack }: ParsedFormula): boolean {
+  return stack.some(entry => typeof entry === 'object' && entry.type === OperandType.Operator && entry.name === ':')
+}
+
+function unions(ranges: readonly ListenedRange[]): ListenedRange[] {
+  const bySheet = Map.groupBy(ranges, ({ sheet }) => sheet)
+  return [...bySheet].map(([sheet, all]) => ({
+    sheet,
+    range: all.map(({ range }) => range).reduce((a, b) => a.union(b)),
+  }))
+}
+
+/** Stands among the names for a sheet that a formula names although there is none: no name has this form. */
+export function sheetKey(sheetName: string): string {
+  return `${sheetName.toUpperCase()}!`
+}
+
+/** The cells that the formula, or its group from the first to the last row, reads out of a table. */
+function tableCells(reference: StructuredReference, formula: ParsedFormula): ListenedRange | undefined {
+  const { range } = formula.shared ?? { range: formula.cell }
+  const ends = [new CellRectangle(range.c1, range.r1), new CellRectangle(range.c2, range.r2)]
+  const areas = ends.map(cell => reference.resolveToArea(cell)).filter(area => 'range' in area)
+  const [first] = areas
+  return first && { sheet: first.sheet, range: areas.reduce((all, area) => all.union(area.range), first.range) }
+}
+
+/** The cells of a shared formula that read something of the changed cells; the pieces may overlap. */
+export function groupReaders(formula: ParsedFormula, sheet: Worksheet, changed: CellRectangle): CellRectangle[] {
+  const { shared } = formula
+  if (!shared) return []
+  if (hasRangeOperator(formula)) return [shared.range]
+  const readers: CellRectangle[] = []
+  for (const entry of formula.stack) {
+    if (typeof entry === 'number') continue
+    switch (entry.type) {
+      case OperandType.Cell:
+      case OperandType.Cell3D:
+      case OperandType.Area:
+      case OperandType.Area3D: {
+        const isThere = entry.sheet === sheet || sheetsBetween(entry.sheet, entry.lastSheet).includes(sheet)
+        const cells = isThere && groupCellsReading(entry.range, shared, changed)
+        if (cells) readers.push(cells)
+        break
+      }
+      case OperandType.Table: {
+        if (!tableCells(entry, formula)?.range.intersects(changed)) break
+        if (!entry.selection.items.includes('thisRow')) return [shared.range]
+        const rows = shared.range.intersection(
+          new CellRectangle(shared.range.c1, changed.r1, shared.range.c2, changed.r2),
+        )
+        if (rows) readers.push(rows)
+        break
+      }
+      default:
+    }
+  }
+  return readers
+}
+
+/** Their results change although nothing that they name does. */
+const restlessFunctions = new Set([
+  'NOW',
+  'TODAY',
+  'RAND',
+  'RANDBETWEEN',
+  'RANDARRAY',
+  'OFFSET',
+  'INDIRECT',
+  'CELL',
+  'INFO',
+])
+
+/** The formula has to be calculated in every recalculation. */
+export function isRestless(formula: ParsedFormula): boolean {
+  return formula.isCalculatedAlways || callsOneOf(formula, restlessFunctions)
+}
+
+/** Their results depend on where cells stand, or on how formulas are written, and not only on values. */
+const placeFunctions = new Set(['ROW', 'COLUMN', 'ROWS', 'COLUMNS', 'SHEET', 'SHEETS', 'FORMULATEXT', 'ADDRESS'])
+
+export function readsPlaces(formula: ParsedFormula): boolean {
+  return callsOneOf(formula, placeFunctions)
+}
+
+function callsOneOf(formula: ParsedFormula, names: ReadonlySet<string>): boolean {
+  return formula.stack.some(
+    entry => typeof entry === 'object' && entry.type === OperandType.Function && names.has(entry.declaration.name),
+  )
+}

@@ -1,0 +1,191 @@
+// One recalculation: what changed is told to the formulas that read it, until nobody new has to hear of it; then those
+// formulas are calculated.
+
+import type { CellRectangle } from '../model/cell-rectangle'
+import { CellValueType } from '../model/cells/cell-access'
+import { formulaAt, visitFormulaCells } from '../model/cells/formula-cells'
+import { calculateForCell, storeResult } from '../model/cells/formula-results'
+import type { Workbook } from '../model/workbook'
+import { CalculationOrder, CellState, type CellCalculation, type FormulaCell } from './calculation-order'
+import { DirtyCells } from './dirty-cells'
+import type { ArrayValue } from './array-value'
+import type { ParsedFormula } from './parsed-formula'
+import { emptyOperand, type ValueOperand } from './value-operands'
+
+type Result = ValueOperand | ArrayValue
+
+/** How formulas are calculated that read themselves. */
+export interface IterationSettings {
+  /** Otherwise they keep their last values. */
+  readonly iterative: boolean
+  readonly maximumIterations: number
+  /** When no value moves by more, the result is good enough. */
+  readonly maximumChange: number
+}
+
+/** Results that spill over more cells than before change what others read, who may spill themselves. */
+const maximumRounds = 100
+
+export interface RecalculationHost {
+  readonly workbook: Workbook
+  readonly iteration: IterationSettings
+  /** Tells everybody who reads what changed, which marks further cells as dirty, until nothing is new. */
+  spreadNews(dirty: DirtyCells): void
+  setCalculatedAlways(formula: ParsedFormula, isCalculatedAlways: boolean): void
+  /** Wraps the calculation of a formula for one of its cells. */
+  runEvaluation(formula: ParsedFormula, row: number, column: number, calculate: () => Result): Result
+}
+
+export class Recalculation implements CellCalculation<Result> {
+  /** What changes from now on; during the calculation it is what the next round begins with. */
+  dirty = new DirtyCells()
+  private readonly host: RecalculationHost
+  private readonly order = new CalculationOrder(this)
+  /** What this round calculates. */
+  private current: DirtyCells | undefined
+  /** Formulas that read themselves, with the flag that they had before that was found. */
+  private circular = new Map<ParsedFormula, boolean>()
+  private newCircular = new Map<ParsedFormula, boolean>()
+
+  constructor(host: RecalculationHost) {
+    this.host = host
+  }
+
+  get isRunning(): boolean {
+    return this.current !== undefined
+  }
+
+  /** The running calculation of a formula will be repeated, with other values. */
+  get isGivenUp(): boolean {
+    return this.order.isGivingUp
+  }
+
+  /** Answers the cells, by their sheets, that may show something else now. */
+  run(): ReadonlyMap<string, readonly CellRectangle[]> {
+    const shown = new Map<string, readonly CellRectangle[]>()
+    try {
+      for (let round = 0; round < maximumRounds && this.dirty.hasNews; round++) {
+        this.host.spreadNews(this.dirty)
+        const current = this.dirty
+        this.current = current
+        this.dirty = new DirtyCells()
+        for (const cell of this.collectFormulas(current)) this.order.run(cell)
+        for (const [id, areas] of current.describeAreas()) shown.set(id, [...(shown.get(id) ?? []), ...areas])
+      }
+    } finally {
+      this.current = undefined
+      this.dirty.clear()
+      this.finishCircles()
+    }
+    return shown
+  }
+
+  /** To be called before the value of a cell with a formula is read. */
+  update(formula: ParsedFormula, row: number, column: number): void {
+    const { current } = this
+    if (!current) return
+    const { array, sheet } = formula
+    const place = array?.base
+    const state = current.getState(sheet.id, place?.r1 ?? row, place?.c1 ?? column)
+    if (state !== CellState.UpToDate) {
+      this.order.update({ sheetId: sheet.id, row: place?.r1 ?? row, column: place?.c1 ?? column })
+    }
+  }
+
+  /** Array formulas are calculated for their first cell. */
+  private collectFormulas(current: DirtyCells): readonly FormulaCell[] {
+    const found: FormulaCell[] = []
+    let lastArray: ParsedFormula | undefined
+    const add = (formula: ParsedFormula, sheetId: string, row: number, column: number) => {
+      const { array } = formula
+      if (array && formula === lastArray) return
+      if (array) lastArray = formula
+      const cell = array ? { sheetId, row: array.base.r1, column: array.base.c1 } : { sheetId, row, column }
+      current.setState(cell, CellState.OutOfDate)
+      found.push(cell)
+    }
+    const { sheetsById } = this.host.workbook
+    for (const { sheetId, row, column } of current.changedCells()) {
+      const sheet = sheetsById.get(sheetId)
+      const formula = sheet && formulaAt(sheet, row, column)
+      if (formula) add(formula, sheetId, row, column)
+    }
+    for (const [sheetId, range] of current.changedRanges()) {
+      const sheet = sheetsById.get(sheetId)
+      if (sheet) visitFormulaCells(sheet, range, (formula, row, column) => add(formula, sheetId, row, column))
+    }
+    return found
+  }
+
+  getState({ sheetId, row, column }: FormulaCell): CellState {
+    return this.current?.getState(sheetId, row, column) ?? CellState.UpToDate
+  }
+
+  setState(cell: FormulaCell, state: CellState): void {
+    this.current?.setState(cell, state)
+  }
+
+  calculate({ sheetId, row, column }: FormulaCell): Result {
+    const sheet = this.host.workbook.sheetsById.get(sheetId)
+    const formula = sheet && formulaAt(sheet, row, column)
+    if (!formula) return emptyOperand
+    return this.host.runEvaluation(formula, row, column, () => calculateForCell(formula, sheet, row, column))
+  }
+
+  store({ sheetId, row, column }: FormulaCell, result: Result): void {
+    const sheet = this.host.workbook.sheetsById.get(sheetId)
+    const formula = sheet && formulaAt(sheet, row, column)
+    if (!formula) return
+    for (const range of storeResult(formula, sheet, row, column, result)) this.dirty.addRange(sheetId, range)
+  }
+
+  /**
+   * Formulas that read each other in a circle are calculated again and again, in the order of their cells, until no value
+   * moves by more than the settings allow; without iteration each keeps its last value, 0 at first.
+   */
+  settleCircle(cells: readonly FormulaCell[]): void {
+    const { workbook, iteration } = this.host
+    const placeOf = (cell: FormulaCell) => workbook.sheetsById.get(cell.sheetId)?.index ?? 0
+    const ordered = cells.toSorted((a, b) => placeOf(a) - placeOf(b) || a.row - b.row || a.column - b.column)
+    for (const cell of ordered) this.markCircular(cell)
+    if (!iteration.iterative) {
+      for (const cell of ordered) if (this.readNumber(cell) === undefined) this.store(cell, emptyOperand)
+      return
+    }
+    for (let round = 0; round < iteration.maximumIterations; round++) {
+      let greatestChange = 0
+      for (const cell of ordered) {
+        const before = this.readNumber(cell) ?? 0
+        this.store(cell, this.calculate(cell))
+        const after = this.readNumber(cell) ?? 0
+        greatestChange = Math.max(greatestChange, Math.abs(after - before))
+      }
+      if (greatestChange <= iteration.maximumChange) return
+    }
+  }
+
+  /** NaN for a value that is no number; undefined for an empty cell. */
+  private readNumber({ sheetId, row, column }: FormulaCell): number | undefined {
+    return this.host.workbook.sheetsById.get(sheetId)?.visitCell(row, column, cell => {
+      if (!cell || cell.valueType === CellValueType.Empty) return undefined
+      return cell.number ?? NaN
+    })
+  }
+
+  private markCircular({ sheetId, row, column }: FormulaCell): void {
+    const sheet = this.host.workbook.sheetsById.get(sheetId)
+    const formula = sheet && formulaAt(sheet, row, column)
+    if (!formula || this.newCircular.has(formula)) return
+    this.newCircular.set(formula, this.circular.get(formula) ?? formula.isCalculatedAlways)
+    this.host.setCalculatedAlways(formula, true)
+  }
+
+  /** Those that are in no circle any more are ordinary formulas again: all circles were calculated. */
+  private finishCircles(): void {
+    for (const [formula, wasCalculatedAlways] of this.circular) {
+      if (!this.newCircular.has(formula)) this.host.setCalculatedAlways(formula, wasCalculatedAlways)
+    }
+    this.circular = this.newCircular
+    this.newCircular = new Map()
+  }
+}

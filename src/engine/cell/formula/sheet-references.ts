@@ -1,0 +1,203 @@
+// How formulas follow sheets that get another name or place, go away or are copied.
+
+import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../model/cell-rectangle'
+import type { Worksheet } from '../model/worksheet'
+import type { DependencyGraph } from './dependency-graph'
+import { errorValue } from './error-value'
+import { sheetKey } from './formula-listening'
+import { recordFormula } from './formula-repairs'
+import { formulaSeams } from './formula-seams'
+import { NameOperand, UnboundReference } from './named-references'
+import type { SheetNotice } from './notices'
+import { OperandType, type StackEntry } from './operand-types'
+import type { ParsedFormula } from './parsed-formula'
+import type { AreaOperand } from './reference-operands'
+import { releaseFormulas, type StructureChange } from './structure-changes'
+
+export const wholeSheet = new CellRectangle(0, 0, lastSheetColumn, lastSheetRow)
+
+/** Puts other entries into the formula; undefined leaves one as it is. True when something has changed. */
+function replaceEntries(
+  graph: DependencyGraph,
+  formula: ParsedFormula,
+  notice: SheetNotice,
+  replace: (entry: StackEntry) => StackEntry | undefined,
+): boolean {
+  const { stack } = formula
+  const replaced = stack.map(entry => replace(entry) ?? entry)
+  if (replaced.every((entry, i) => entry === stack[i])) return false
+  recordFormula(graph, formula)
+  graph.changeFormula(formula, () => {
+    formula.stack = replaced
+  })
+  formula.owner?.onFormulaTextChanged(formula.text, notice)
+  graph.markFormulaDirty(formula)
+  return true
+}
+
+function namesSheet(entry: StackEntry, sheet: Worksheet): boolean {
+  if (typeof entry === 'number') return false
+  if (entry.type === OperandType.Name3D) return entry.sheet === sheet
+  return 'isSheetNamed' in entry && entry.isSheetNamed && (entry.sheet === sheet || entry.lastSheet === sheet)
+}
+
+/** To be called before the sheet has its new name. Formulas write its name anew; those that waited for the name find it. */
+export function beginSheetRename(graph: DependencyGraph, sheet: Worksheet): StructureChange {
+  const formulas = new Set<ParsedFormula>()
+  graph.visitFormulas(formula => {
+    if (formula.stack.some(entry => namesSheet(entry, sheet))) formulas.add(formula)
+  })
+  const { name: oldName } = sheet
+  return {
+    formulas,
+    splitGroups: new Set(),
+    finish() {
+      for (const formula of formulas) {
+        formula.stack = [...formula.stack]
+        formula.owner?.onFormulaTextChanged(formula.text, { kind: 'sheetRenamed', sheetId: sheet.id })
+      }
+      lookForSheetAgain(graph, oldName)
+      lookForSheetAgain(graph, sheet.name)
+    },
+  }
+}
+
+/** Formulas name a sheet that was not there, or is not there any more. */
+export function lookForSheetAgain(graph: DependencyGraph, sheetName: string): void {
+  for (const formula of graph.readersOfName(sheetKey(sheetName)))
+    graph.queueForParsing(formula, { mustCalculate: true })
+}
+
+/** To be called before the sheet changes its place: an area over several sheets keeps its ends among the others. */
+export function beginSheetMove(graph: DependencyGraph, sheet: Worksheet): StructureChange {
+  const before = [...graph.workbook.sheets]
+  const isSpan = (entry: StackEntry) =>
+    typeof entry === 'object' && entry.type === OperandType.Area3D && entry.sheet !== entry.lastSheet
+  const formulas = new Set<ParsedFormula>()
+  graph.visitFormulas(formula => {
+    if (formula.stack.some(isSpan)) formulas.add(formula)
+  })
+  return {
+    formulas,
+    splitGroups: new Set(),
+    finish() {
+      const { sheets } = graph.workbook
+      const place = before.indexOf(sheet)
+      for (const formula of formulas) {
+        const notice = { kind: 'sheetMoved', sheetId: sheet.id } as const
+        const hasChanged = replaceEntries(graph, formula, notice, entry => {
+          if (typeof entry === 'number' || entry.type !== OperandType.Area3D || entry.sheet === entry.lastSheet)
+            return undefined
+          if (sheets.indexOf(entry.sheet) <= sheets.indexOf(entry.lastSheet)) return undefined
+          return sheet === entry.sheet
+            ? withSheets(entry, before[place + 1], entry.lastSheet)
+            : withSheets(entry, entry.sheet, before[place - 1])
+        })
+        if (hasChanged) continue
+        // Other sheets may lie between the same ends now.
+        graph.changeFormula(formula, () => {})
+        graph.markFormulaDirty(formula)
+      }
+    },
+  }
+}
+
+function withSheets(reference: AreaOperand, first: Worksheet | undefined, last: Worksheet | undefined): StackEntry {
+  return first && last ? reference.onSheet(first, { isNamed: true, lastSheet: last }) : errorValue('ref')
+}
+
+/**
+ * To be called while the sheet still stands in the workbook. Its own formulas don't listen any more, and its names go; what
+ * others read on it becomes the ref error.
+ */
+export function beginSheetRemoval(
+  graph: DependencyGraph,
+  sheet: Worksheet,
+  tableNames: readonly string[],
+): StructureChange {
+  const before = [...graph.workbook.sheets]
+  const place = before.indexOf(sheet)
+  const tables = new Set(tableNames.map(name => name.toUpperCase()))
+  releaseFormulas(graph, sheet, wholeSheet)
+  for (const name of graph.names.of(sheet.id)) graph.names.removeWithSheet(name)
+  const isLost = (entry: StackEntry) =>
+    typeof entry === 'object' &&
+    (('range' in entry && (entry.sheet === sheet || entry.lastSheet === sheet)) ||
+      (entry.type === OperandType.Name3D && entry.sheet === sheet) ||
+      (entry.type === OperandType.Table && tables.has(entry.tableName.toUpperCase())))
+  const formulas = new Set<ParsedFormula>()
+  graph.visitFormulas(formula => {
+    if (formula.stack.some(isLost)) formulas.add(formula)
+  })
+  return {
+    formulas,
+    splitGroups: new Set(),
+    finish() {
+      for (const formula of formulas) {
+        replaceEntries(graph, formula, { kind: 'sheetRemoved', sheetId: sheet.id }, entry => {
+          if (!isLost(entry)) return undefined
+          if (typeof entry === 'number' || entry.type !== OperandType.Area3D || entry.sheet === entry.lastSheet) {
+            return errorValue('ref')
+          }
+          return entry.sheet === sheet
+            ? withSheets(entry, before[place + 1], entry.lastSheet)
+            : withSheets(entry, entry.sheet, before[place - 1])
+        })
+      }
+      // Areas over several sheets have lost one in the middle.
+      graph.visitFormulas(formula => {
+        if (
+          !formula.stack.some(entry => typeof entry === 'object' && 'range' in entry && entry.sheet !== entry.lastSheet)
+        )
+          return
+        graph.changeFormula(formula, () => {})
+        graph.markFormulaDirty(formula)
+      })
+      lookForSheetAgain(graph, sheet.name)
+    },
+  }
+}
+
+/** What a copied formula refers to instead. */
+export interface ReferenceTargets {
+  /** References to the one sheet go to the other, and so do names that belong to it. */
+  readonly sheets?: { readonly from: Worksheet; readonly to: Worksheet }
+  /** Relative references move as the formula did. */
+  readonly offset?: CellOffset
+  /** Tables of the copied sheet have other names there: by the old name in capitals. */
+  readonly tableNames?: ReadonlyMap<string, string>
+}
+
+/** The entries of a formula for its copy in another place. */
+export function copyReferences(
+  stack: readonly StackEntry[],
+  { sheets, offset, tableNames }: ReferenceTargets,
+): readonly StackEntry[] {
+  return stack.map(entry => {
+    if (typeof entry === 'number') return entry
+    if ('range' in entry) {
+      const moved = offset ? entry.withRange(entry.range.move(offset)?.normalise()) : entry
+      if (!sheets || !('range' in moved)) return moved
+      const { from, to } = sheets
+      const { sheet, lastSheet, isSheetNamed: isNamed } = moved
+      if (sheet === lastSheet) return sheet === from ? moved.onSheet(to, { isNamed }) : moved
+      return sheet === from || lastSheet === from ? errorValue('ref') : moved
+    }
+    const sheet = sheets && 'sheet' in entry && entry.sheet === sheets.from ? sheets.to : undefined
+    switch (entry.type) {
+      case OperandType.Name:
+      case OperandType.Name3D:
+        return sheet ? new NameOperand(entry.value, sheet, entry.type === OperandType.Name3D) : entry
+      case OperandType.Unbound:
+        return sheet ? new UnboundReference(entry.prefix, entry.target, sheet) : entry
+      case OperandType.Table: {
+        const newName = tableNames?.get(entry.tableName.toUpperCase())
+        const table = offset?.columns ? formulaSeams.findTable(entry.tableName, entry.sheet) : undefined
+        const moved = table && offset ? entry.moveColumns(table, offset.columns) : entry
+        return newName !== undefined || sheet ? moved.withTable(newName ?? entry.tableName, sheet) : moved
+      }
+      default:
+        return entry
+    }
+  })
+}

@@ -1,0 +1,185 @@
+// How formulas follow when cells are inserted, deleted or moved.
+
+import { CellRectangle } from '../model/cell-rectangle'
+import { CellFormulaParent } from '../model/cells/cell-formula-parent'
+import { visitFormulaCells } from '../model/cells/formula-cells'
+import { followSharedFormula } from '../model/cells/shared-formula-split'
+import type { Worksheet } from '../model/worksheet'
+import type { DependencyGraph } from './dependency-graph'
+import { readsPlaces } from './formula-listening'
+import type { FormulaRange } from './formula-owner'
+import { recordFormula } from './formula-repairs'
+import type { MoveNotice, ShiftNotice } from './notices'
+import { OperandType, type StackEntry } from './operand-types'
+import { ParsedFormula } from './parsed-formula'
+import { followReferences, isCellReference, keepsValues, type Movement, type SheetRange } from './reference-shift'
+
+/** A change of the workbook's structure that formulas follow in two steps, before and after it. */
+export interface StructureChange {
+  /** The formulas that refer to what changes. */
+  readonly formulas: ReadonlySet<ParsedFormula>
+  /** Shared formulas that some of their cells lose, because references there follow differently; known after `finish`. */
+  readonly splitGroups: ReadonlySet<ParsedFormula>
+  /**
+   * References are rewritten, and formulas take their new places: cells, shared groups and array ranges. Cells that moved
+   * still have the formula that they had, and so have those that an undo has put back into the inserted range; nobody
+   * else moves a formula's place. What has to be calculated is marked.
+   */
+  finish(): void
+}
+
+/** Where a cell with a formula stands now. */
+interface CellPlace {
+  readonly sheet: Worksheet
+  readonly row: number
+  readonly column: number
+}
+
+/** To be called while the cells still stand in their old places. */
+export function beginMovement(
+  graph: DependencyGraph,
+  movement: Movement,
+  notice: ShiftNotice | MoveNotice,
+): StructureChange {
+  const { sheetsById } = graph.workbook
+  const sheetOf = (sheetId: string) => sheetsById.get(sheetId)
+  // Formulas of deleted cells keep their references: undo puts them back as they are.
+  for (const { sheetId, range } of movement.removed) {
+    const sheet = sheetOf(sheetId)
+    if (sheet) releaseFormulas(graph, sheet, range)
+  }
+  const formulas = new Set<ParsedFormula>()
+  for (const { sheetId, range } of movement.touched) {
+    for (const formula of graph.readersOf(sheetId, range)) formulas.add(formula)
+  }
+  const splitGroups = new Set<ParsedFormula>()
+  return {
+    formulas,
+    splitGroups,
+    finish() {
+      graph.followDirtyCells(movement)
+      const arrived = findArrivedFormulas(graph, movement)
+      for (const formula of new Set([...formulas, ...arrived.keys()])) {
+        if (formula.owner?.handleNotice?.(notice)) continue
+        if (formula.shared) {
+          if (followSharedFormula(graph, formula, movement)) splitGroups.add(formula)
+        } else followFormula(graph, formula, movement, arrived.get(formula), notice)
+      }
+    },
+  }
+}
+
+/** The formulas that stand nowhere else than in these cells do not listen any more. */
+export function releaseFormulas(graph: DependencyGraph, sheet: Worksheet, range: CellRectangle): void {
+  const found = new Set<ParsedFormula>()
+  visitFormulaCells(sheet, range, formula => void found.add(formula))
+  for (const formula of found) {
+    const cells = formula.shared ?? formula.array
+    if (!cells || range.contains(cells.range)) graph.unregister(formula)
+  }
+}
+
+/** Formulas in cells that have moved, with the first of them; those that undo brought back listen again. */
+function findArrivedFormulas(graph: DependencyGraph, movement: Movement): Map<ParsedFormula, CellPlace> {
+  const arrived = new Map<ParsedFormula, CellPlace>()
+  for (const { sheetId, range } of movement.arrived) {
+    const sheet = graph.workbook.sheetsById.get(sheetId)
+    if (!sheet) continue
+    let last: ParsedFormula | undefined
+    visitFormulaCells(sheet, range, (formula, row, column) => {
+      if (formula === last) return
+      last = formula
+      if (!graph.isRegistered(formula)) graph.register(formula)
+      else if (!arrived.has(formula)) arrived.set(formula, { sheet, row, column })
+    })
+  }
+  return arrived
+}
+
+function followFormula(
+  graph: DependencyGraph,
+  formula: ParsedFormula,
+  movement: Movement,
+  place: CellPlace | undefined,
+  notice: ShiftNotice | MoveNotice,
+): void {
+  const { owner, array } = formula
+  const sheet = place?.sheet ?? formula.sheet
+  const stack = followReferences(formula.stack, movement, {
+    own: sheet,
+    find: id => graph.workbook.sheetsById.get(id),
+  })
+  const references = formula.stack
+    .filter(isCellReference)
+    .map(entry => ({ sheetId: entry.sheet.id, range: entry.range }))
+  const mustCalculate =
+    !references.every(reference => keepsValues(reference, movement)) ||
+    (place !== undefined && (readsPlaces(formula) || (!movement.movesWholeLines && !references.every(isOneCell))))
+  if (stack !== formula.stack && !references.every(reference => canComeBack(reference, movement))) {
+    recordFormula(graph, formula)
+  }
+  if (place && sheet !== formula.sheet) {
+    moveToSheet(graph, formula, stack, place)
+    return
+  }
+  if (stack !== formula.stack || (array && place)) {
+    graph.changeFormula(formula, () => {
+      formula.stack = stack
+      if (array && place) formula.array = movedArray(array, movement, sheet.id)
+    })
+  }
+  if (place && owner instanceof CellFormulaParent) {
+    const first = formula.array?.base
+    owner.moveTo(first?.r1 ?? place.row, first?.c1 ?? place.column)
+  }
+  if (stack !== formula.stack) owner?.onFormulaTextChanged(formula.text, notice)
+  if (mustCalculate) graph.markFormulaDirty(formula)
+  // The table itself has moved, or will.
+  if (formula.stack.some(isTableReference)) graph.queueForParsing(formula, { mustCalculate })
+}
+
+const isOneCell = ({ range }: SheetRange) => range.isOneCell()
+
+function isTableReference(entry: StackEntry): boolean {
+  return typeof entry === 'object' && entry.type === OperandType.Table
+}
+
+/** Whether the reverse of the movement alone gives the reference back. */
+function canComeBack(reference: SheetRange, movement: Movement): boolean {
+  const next = movement.follow(reference)
+  const back = next && movement.reverse.follow(next)
+  return back !== undefined && back.sheetId === reference.sheetId && back.range.isEqual(reference.range)
+}
+
+/** An array formula stays in one piece: who would cut it is refused. */
+function movedArray(array: FormulaRange, movement: Movement, sheetId: string): FormulaRange {
+  const range = movement.follow({ sheetId, range: array.range })?.range ?? array.range
+  const base = new CellRectangle(range.c1, range.r1)
+  if (!array.wanted) return { range, base }
+  const { width, height } = array.wanted
+  return { range, base, wanted: new CellRectangle(range.c1, range.r1, range.c1 + width - 1, range.r1 + height - 1) }
+}
+
+/** The cells have brought the formula of another sheet; they get one of their own sheet. */
+function moveToSheet(
+  graph: DependencyGraph,
+  formula: ParsedFormula,
+  stack: readonly StackEntry[],
+  { sheet, row, column }: CellPlace,
+): void {
+  const copy = new ParsedFormula('', new CellFormulaParent(sheet, row, column), sheet)
+  copy.stack = stack
+  copy.isCalculatedAlways = formula.isCalculatedAlways
+  let range = new CellRectangle(column, row)
+  if (formula.array) {
+    const { width, height } = formula.array.range
+    range = new CellRectangle(column, row, column + width - 1, row + height - 1)
+    copy.array = { range, base: new CellRectangle(column, row), ...(formula.array.wanted && { wanted: range }) }
+  }
+  sheet.visitExistingCells(range, cell => {
+    if (cell.formula === formula) cell.formula = copy
+  })
+  graph.unregister(formula)
+  graph.register(copy)
+  graph.markFormulaDirty(copy)
+}

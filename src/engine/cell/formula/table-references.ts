@@ -1,0 +1,28 @@
+import type { DependencyGraph } from './dependency-graph'
+import { errorValue } from './error-value'
+import { recordFormula } from './formula-repairs'
+import { formulaSeams, type TableInfo } from './formula-seams'
+import { OperandType } from './operand-types'
+import type { StructuredReference } from './structured-reference'
+
+/** Formulas take over a change of the table's columns. What refers to a column that is gone becomes the ref error. */
+export function followTableColumns(
+  graph: DependencyGraph,
+  tableName: string,
+  change: (reference: StructuredReference, table: TableInfo) => StructuredReference | undefined,
+): void {
+  const isMeant = (name: string) => name.toUpperCase() === tableName.toUpperCase()
+  for (const formula of graph.readersOfName(tableName)) {
+    const table = formulaSeams.findTable(tableName, formula.sheet)
+    if (!table) continue
+    recordFormula(graph, formula)
+    graph.changeFormula(formula, () => {
+      formula.stack = formula.stack.map(entry => {
+        if (typeof entry === 'number' || entry.type !== OperandType.Table || !isMeant(entry.tableName)) return entry
+        return change(entry, table) ?? errorValue('ref')
+      })
+    })
+    formula.owner?.onFormulaTextChanged(formula.text, { kind: 'tableChanged', tableName })
+    graph.markFormulaDirty(formula)
+  }
+}

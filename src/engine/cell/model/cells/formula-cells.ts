@@ -1,0 +1,41 @@
+import type { ParsedFormula } from '../../formula/parsed-formula'
+import type { CellRectangle } from '../cell-rectangle'
+import type { Worksheet } from '../worksheet'
+import { RecordPart } from './cell-column-store'
+
+/**
+ * Goes over the cells with formulas, column by column and downwards. It reads their records directly, because sheets have
+ * many cells and insertions ask for all of them: the callback must not insert or delete any. A result ends the walk.
+ */
+export function visitFormulaCells<Result>(
+  sheet: Worksheet,
+  { c1, r1, c2, r2 }: CellRectangle,
+  visit: (formula: ParsedFormula, row: number, column: number) => Result | undefined,
+): Result | undefined {
+  const { formulaRegistry } = sheet.workbook
+  const lastColumn = Math.min(c2, sheet.cellColumns.length - 1)
+  for (let column = c1; column <= lastColumn; column++) {
+    const store = sheet.cellColumns[column]
+    if (!store) continue
+    const lastRow = Math.min(r2, store.lastRow)
+    let lastId = 0
+    let formula: ParsedFormula | undefined
+    for (let row = Math.max(r1, store.firstRow); row <= lastRow; row++) {
+      const id = store.getInt(row, RecordPart.Formula)
+      if (id === 0) continue
+      if (id !== lastId) {
+        lastId = id
+        formula = formulaRegistry.get(id)
+      }
+      const result = formula && visit(formula, row, column)
+      if (result !== undefined) return result
+    }
+  }
+  return undefined
+}
+
+/** The formula that the cell has, without opening it. */
+export function formulaAt(sheet: Worksheet, row: number, column: number): ParsedFormula | undefined {
+  const id = sheet.cellColumns[column]?.getInt(row, RecordPart.Formula) ?? 0
+  return id === 0 ? undefined : sheet.workbook.formulaRegistry.get(id)
+}

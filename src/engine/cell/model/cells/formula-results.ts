@@ -1,0 +1,104 @@
+// The value of a formula for one of the cells that have it, and how it gets into cells.
+
+import type { ArrayValue } from '../../formula/array-value'
+import { errorValue } from '../../formula/error-value'
+import { evaluateStack } from '../../formula/evaluate-formula'
+import { referenceFrom } from '../../formula/group-references'
+import { singleValue, valueOrArray } from '../../formula/function-arguments'
+import { OperandType, type StackEntry } from '../../formula/operand-types'
+import type { ParsedFormula } from '../../formula/parsed-formula'
+import type { ValueOperand } from '../../formula/value-operands'
+import { CellRectangle } from '../cell-rectangle'
+import type { Worksheet } from '../worksheet'
+import { fitSpill } from './array-spill'
+import type { Cell } from './cell'
+import { CellValue } from './cell-value'
+
+/** How long a text in a cell may be. */
+const maximumTextLength = 32_767
+
+/** The formula's entries as the cell reads them: of a shared formula, those that a copy there would have. */
+export function stackFrom(formula: ParsedFormula, row: number, column: number): readonly StackEntry[] {
+  const { shared, stack } = formula
+  if (!shared || (shared.base.r1 === row && shared.base.c1 === column)) return stack
+  return stack.map(entry => {
+    if (typeof entry === 'number' || !('range' in entry)) return entry
+    return entry.withRange(referenceFrom(entry.range, shared.base, row, column))
+  })
+}
+
+/** A single value, or for an array formula all of its values. An exception inside of a function is a value error. */
+export function calculateForCell(
+  formula: ParsedFormula,
+  sheet: Worksheet,
+  row: number,
+  column: number,
+): ValueOperand | ArrayValue {
+  const { array } = formula
+  const isArrayFormula = array !== undefined
+  const place = { cell: new CellRectangle(column, row), sheet, isArrayFormula, arrayRange: array?.range }
+  try {
+    const result = evaluateStack(stackFrom(formula, row, column), place)
+    return isArrayFormula ? valueOrArray(result, place) : singleValue(result, place.cell)
+  } catch {
+    return errorValue('value')
+  }
+}
+
+/**
+ * Puts the result into the cell, or into all cells of the array formula that still have it. Answers the cells that a
+ * result of another size has gained or lost.
+ */
+export function storeResult(
+  formula: ParsedFormula,
+  sheet: Worksheet,
+  row: number,
+  column: number,
+  result: ValueOperand | ArrayValue,
+): readonly CellRectangle[] {
+  if (!formula.array) {
+    sheet.visitCell(
+      row,
+      column,
+      cell => cell && storeValue(cell, result.type === OperandType.Array ? errorValue('value') : result),
+    )
+    return []
+  }
+  const { fits, resized } = formula.array.wanted ? fitSpill(formula, sheet, result) : { fits: true, resized: [] }
+  const { range } = formula.array
+  const shown = fits ? result : errorValue('spill')
+  sheet.visitExistingCells(range, (cell, r, c) => {
+    if (cell.formula === formula) storeValue(cell, elementFor(shown, r - range.r1, c - range.c1))
+  })
+  return resized
+}
+
+/** One row, one column or one value counts for the whole range; what an array lacks is the error "#N/A". */
+function elementFor(result: ValueOperand | ArrayValue, row: number, column: number): ValueOperand {
+  if (result.type !== OperandType.Array) return result
+  const element = result.getElement(result.rowCount === 1 ? 0 : row, result.columnCount === 1 ? 0 : column)
+  return element ?? errorValue('na')
+}
+
+function storeValue(cell: Cell, result: ValueOperand): void {
+  const value = cellValueOf(result)
+  if (!cell.value.isEqual(value)) cell.value = value
+}
+
+/** An empty result is 0. */
+function cellValueOf(result: ValueOperand): CellValue {
+  switch (result.type) {
+    case OperandType.Number:
+      return Number.isFinite(result.value) ? CellValue.number(result.value) : CellValue.error(errorValue('num').value)
+    case OperandType.String:
+      return result.value.length <= maximumTextLength
+        ? CellValue.text(result.value)
+        : CellValue.error(errorValue('value').value)
+    case OperandType.Bool:
+      return CellValue.bool(result.value)
+    case OperandType.Error:
+      return CellValue.error(result.value)
+    case OperandType.Empty:
+      return CellValue.number(0)
+  }
+}

@@ -1,0 +1,140 @@
+// A formula that many cells share follows a change of the sheet's structure as one, as long as its references change alike
+// for all of them. Where they don't, cells get a formula of their own.
+
+import { joinCells, packCell } from '../../formula/area-sweep'
+import type { DependencyGraph } from '../../formula/dependency-graph'
+import { readsPlaces } from '../../formula/formula-listening'
+import type { FormulaRange } from '../../formula/formula-owner'
+import { recordFormula, stateOf } from '../../formula/formula-repairs'
+import { followGroup, referenceFrom, type GroupPart } from '../../formula/group-references'
+import type { StackEntry } from '../../formula/operand-types'
+import { ParsedFormula } from '../../formula/parsed-formula'
+import {
+  isCellReference,
+  keepsValues,
+  placeReference,
+  type Movement,
+  type SheetRange,
+} from '../../formula/reference-shift'
+import type { CellRectangle } from '../cell-rectangle'
+import type { Worksheet } from '../worksheet'
+import { CellFormulaParent } from './cell-formula-parent'
+import { visitFormulaCells } from './formula-cells'
+
+/** True when some of its cells have another formula now. */
+export function followSharedFormula(graph: DependencyGraph, formula: ParsedFormula, movement: Movement): boolean {
+  const { shared, sheet } = formula
+  if (!shared) return false
+  const before = stateOf(formula)
+  const references = formula.stack
+    .filter(isCellReference)
+    .map(entry => ({ sheetId: entry.sheet.id, range: entry.range }))
+  const parts = followGroup(sheet.id, shared, references, movement)
+  const kept = parts.find(part => part.sheetId === sheet.id)
+  const follower = new GroupFollower(graph, formula, shared, references, movement)
+  const lostCells = parts.filter(part => part !== kept).flatMap(part => follower.split(part))
+  if (!kept) {
+    graph.unregister(formula)
+    return lostCells.length > 0
+  }
+  if (lostCells.length > 0 || !follower.canComeBack(kept)) recordFormula(graph, formula, { state: before, lostCells })
+  graph.changeFormula(formula, () => {
+    formula.stack = follower.stackOf(kept, sheet)
+    formula.shared = { range: kept.range, base: kept.base }
+  })
+  if (formula.owner instanceof CellFormulaParent) formula.owner.moveTo(kept.base.r1, kept.base.c1)
+  follower.markChangedResults(formula, kept)
+  return lostCells.length > 0
+}
+
+class GroupFollower {
+  private readonly graph: DependencyGraph
+  private readonly formula: ParsedFormula
+  private readonly shared: FormulaRange
+  private readonly references: readonly SheetRange[]
+  private readonly movement: Movement
+  private readonly stack: readonly StackEntry[]
+
+  constructor(
+    graph: DependencyGraph,
+    formula: ParsedFormula,
+    shared: FormulaRange,
+    references: readonly SheetRange[],
+    movement: Movement,
+  ) {
+    this.graph = graph
+    this.formula = formula
+    this.shared = shared
+    this.references = references
+    this.movement = movement
+    this.stack = formula.stack
+  }
+
+  stackOf(part: GroupPart, own: Worksheet): readonly StackEntry[] {
+    const sheets = { own, find: (id: string) => this.graph.workbook.sheetsById.get(id) }
+    let next = 0
+    return this.stack.map(entry =>
+      isCellReference(entry) ? placeReference(entry, part.references[next++], sheets) : entry,
+    )
+  }
+
+  /** Gives the part a formula of its own. Answers where its cells stood. */
+  split(part: GroupPart): readonly CellRectangle[] {
+    const { graph, formula } = this
+    const sheet = graph.workbook.sheetsById.get(part.sheetId)
+    if (!sheet) return []
+    const copy = new ParsedFormula('', new CellFormulaParent(sheet, part.base.r1, part.base.c1), sheet)
+    copy.stack = this.stackOf(part, sheet)
+    copy.isCalculatedAlways = formula.isCalculatedAlways
+    if (!part.range.isOneCell()) copy.shared = { range: part.range, base: part.base }
+    const cells: number[] = []
+    for (const { piece, place } of this.placesOf(part)) {
+      sheet.visitExistingCells(place, (cell, row, column) => {
+        if (cell.formula !== formula) return
+        cell.formula = copy
+        cells.push(packCell(row - place.r1 + piece.r1, column - place.c1 + piece.c1))
+      })
+    }
+    if (cells.length === 0) return []
+    graph.register(copy)
+    this.markChangedResults(copy, part)
+    return joinCells(cells)
+  }
+
+  /** Whether the reverse of the movement alone gives the formula its old state. */
+  canComeBack(part: GroupPart): boolean {
+    const references = part.references.filter(reference => reference !== undefined)
+    if (references.length < part.references.length) return false
+    const { range, base } = this.shared
+    const backParts = followGroup(part.sheetId, part, references, this.movement.reverse)
+    const [back] = backParts
+    if (!back || backParts.length > 1 || !back.range.isEqual(range)) return false
+    return this.references.every((reference, i) => {
+      const seen = referenceFrom(reference.range, base, back.base.r1, back.base.c1)
+      const found = back.references[i]
+      return found ? found.sheetId === reference.sheetId && seen?.isEqual(found.range) : seen === undefined
+    })
+  }
+
+  /** Cells whose references only moved along with what they refer to keep their values. */
+  markChangedResults(formula: ParsedFormula, part: GroupPart): void {
+    const isAlwaysOther = readsPlaces(formula)
+    for (const { piece, place } of this.placesOf(part)) {
+      const isSame = this.references.every(({ sheetId, range }) => {
+        const seen = referenceFrom(range, this.shared.base, piece.r1, piece.c1)
+        return !seen || keepsValues({ sheetId, range: seen }, this.movement)
+      })
+      if (isSame && !isAlwaysOther) continue
+      visitFormulaCells(formula.sheet, place, (other, row, column) => {
+        if (other === formula) this.graph.markCellDirty(formula.sheet.id, row, column)
+      })
+    }
+  }
+
+  private placesOf(part: GroupPart): { readonly piece: CellRectangle; readonly place: CellRectangle }[] {
+    return part.cells.flatMap(piece => {
+      const place = this.movement.follow({ sheetId: this.formula.sheet.id, range: piece })
+      return place ? [{ piece, place: place.range }] : []
+    })
+  }
+}

@@ -1,0 +1,78 @@
+/** How changes of defined names are replayed, and how undo repairs formulas. */
+import { FormulaRepair } from '../../../formula/formula-repairs'
+import type { NameData } from '../../../formula/defined-names'
+import type { ParsedFormula } from '../../../formula/parsed-formula'
+import type { CellRectangle } from '../../cell-rectangle'
+import { CellFormulaParent } from '../../cells/cell-formula-parent'
+import { formulaAt } from '../../cells/formula-cells'
+import type { Workbook } from '../../workbook'
+import type { Worksheet } from '../../worksheet'
+import { ZylCH } from '../change-kinds'
+import { UndoDataFromTo } from '../undo-data'
+import { registerKind, registerWorkbookKind } from '../undo-handlers'
+
+registerWorkbookKind(ZylCH.Workbook.NameEdited, {
+  data: UndoDataFromTo<NameData>,
+  apply({ workbook, isUndo }, { from, to }) {
+    const { names } = workbook.dependencyGraph
+    if (isUndo) names.replace(to, from)
+    else names.replace(from, to)
+  },
+})
+
+registerWorkbookKind(ZylCH.Workbook.NameUpdated, {
+  data: UndoDataFromTo<NameData>,
+  onlyOnUndo: true,
+  apply({ workbook }, { from, to }) {
+    workbook.dependencyGraph.names.replace(to, from)
+  },
+})
+
+/** The cells of a shared formula that had got others have it again. */
+function returnToCells(sheet: Worksheet, formula: ParsedFormula, cells: readonly CellRectangle[]): void {
+  const graph = sheet.workbook.dependencyGraph
+  const others = new Set<ParsedFormula>()
+  for (const range of cells) {
+    sheet.visitEveryCell(range, cell => {
+      if (cell.formula && cell.formula !== formula) others.add(cell.formula)
+      cell.formula = formula
+    })
+  }
+  for (const other of others) graph.unregister(other)
+  graph.register(formula)
+}
+
+registerKind(ZylCH.Cell.SharedLinkRemoved, {
+  data: FormulaRepair,
+  onlyOnUndo: true,
+  apply({ sheet }, { target: { shared, lostCells = [] } }) {
+    if (shared) returnToCells(sheet, shared, lostCells)
+  },
+})
+
+registerWorkbookKind(ZylCH.ArrayFormula.ArrayRangeChanged, {
+  data: FormulaRepair,
+  onlyOnUndo: true,
+  apply({ workbook, sheet }, { target, state }) {
+    const formula = findTarget(workbook, sheet, target)
+    if (!formula) return
+    const { owner } = formula
+    workbook.dependencyGraph.changeFormula(formula, () => {
+      formula.stack = state.stack
+      formula.shared = state.shared
+      formula.array = state.array
+    })
+    if (sheet && target.lostCells) returnToCells(sheet, formula, target.lostCells)
+    if (target.cell && owner instanceof CellFormulaParent) owner.moveTo(target.cell.r1, target.cell.c1)
+    workbook.dependencyGraph.markFormulaDirty(formula)
+  },
+})
+
+function findTarget(
+  workbook: Workbook,
+  sheet: Worksheet | undefined,
+  { name, shared, cell }: FormulaRepair['target'],
+): ParsedFormula | undefined {
+  if (name) return workbook.dependencyGraph.names.findIn(name.name, name.sheetId)?.formula
+  return shared ?? (sheet && cell && formulaAt(sheet, cell.r1, cell.c1))
+}
