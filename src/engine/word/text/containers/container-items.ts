@@ -56,8 +56,11 @@ export function removeFromContent(
 
 /** Removes items for good. */
 export function dropFromContent(container: CInlineContainer, index: number, count = 1): void {
-  for (const item of container.content.slice(index, index + count)) item.prepareForDeletion?.()
-  removeFromContent(container, index, count)
+  const items = container.content.slice(index, index + count)
+  for (const item of items) item.prepareForDeletion?.()
+  // With one mark of a comment, the other is gone already.
+  const left = items.filter(item => item.parent === container)
+  if (left[0]) removeFromContent(container, container.content.indexOf(left[0]), left.length)
 }
 
 /** The container is the item, or stands somewhere in it. */

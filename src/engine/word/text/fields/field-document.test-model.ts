@@ -1,6 +1,8 @@
 import { RecordedList } from '../../../common/base/history/content-change'
+import { objectRegistry } from '../../../common/base/object-registry'
 import { reference } from '../../../common/base/records/records'
 import { BookmarkManager } from '../marks/bookmark-manager'
+import { CCommentsManager } from '../marks/comments-manager'
 import { TestContainer } from '../paragraph/container.test-model'
 import type { CDocElementBase } from '../paragraph/doc-element-base'
 import { CParagraph } from '../paragraph/paragraph'
@@ -18,6 +20,7 @@ export class TestFieldDocument extends TestContainer implements FieldDocument {
   otherParagraphs: readonly CParagraph[] = []
   readonly bookmarks = new BookmarkManager(this)
   readonly fields = new FieldManager(this)
+  readonly comments = objectRegistry.whileLoading(() => new CCommentsManager(this))
   readonly parts = new Map<CParagraph, DocumentPart>()
   /** Added to the index of a page. */
   firstPageNumber = 1

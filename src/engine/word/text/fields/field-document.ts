@@ -1,5 +1,6 @@
 import { onResetEngine } from '../../../common/base/reset-engine'
 import type { BookmarkManager } from '../marks/bookmark-manager'
+import type { CCommentsManager } from '../marks/comments-manager'
 import type { CDocElementBase } from '../paragraph/doc-element-base'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { TextPlace } from '../paragraph/text-walk'
@@ -46,6 +47,7 @@ export interface FieldDocument {
   getPart(paragraph: CParagraph): DocumentPart
   readonly bookmarks: BookmarkManager
   readonly fields: FieldManager
+  readonly comments: CCommentsManager
 
   getPageCount(): number
   getPageNumberInfo(page: number): PageNumberInfo

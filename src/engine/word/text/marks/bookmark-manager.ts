@@ -1,12 +1,9 @@
 import { removeItem } from '../containers/item-rows'
-import type { ParagraphItem } from '../item-contract'
 import type { FieldDocument } from '../fields/field-document'
-import { isTextRun } from '../paragraph/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
-import { isItemParent } from '../paragraph/paragraph-content'
 import { bookmarkName, CParagraphBookmark } from './bookmark-mark'
+import { marksOf } from './mark-index'
 import { encloseSelection } from './place-marks'
-import { markChanges } from './text-mark'
 
 export interface Bookmark {
   readonly start: CParagraphBookmark
@@ -56,7 +53,7 @@ export class BookmarkManager {
   private readonly document: Pick<FieldDocument, 'paragraphs' | 'otherParagraphs'>
   private pairing = new BookmarkPairing()
   private readonly byName = new Map<string, Bookmark>()
-  private known: readonly unknown[] = []
+  private pairedMarks: readonly unknown[] | undefined = undefined
 
   constructor(document: Pick<FieldDocument, 'paragraphs' | 'otherParagraphs'>) {
     this.document = document
@@ -115,13 +112,11 @@ export class BookmarkManager {
   }
 
   private getPairing(): BookmarkPairing {
-    const { paragraphs, otherParagraphs } = this.document
-    const known = [paragraphs, otherParagraphs, markChanges.count]
-    if (known.every((part, i) => part === this.known[i])) return this.pairing
-    this.known = known
+    const marks = marksOf(this.document)
+    if (marks === this.pairedMarks) return this.pairing
+    this.pairedMarks = marks
     this.pairing = new BookmarkPairing()
-    for (const paragraph of paragraphs) pairIn(this.pairing, paragraph.content)
-    for (const paragraph of otherParagraphs) pairIn(this.pairing, paragraph.content)
+    for (const mark of marks) if (mark instanceof CParagraphBookmark) pairBookmarks(this.pairing, mark)
     this.byName.clear()
     for (const bookmark of this.pairing.pairs) {
       const name = bookmark.start.name.toLowerCase()
@@ -134,11 +129,4 @@ export class BookmarkManager {
 function removeBookmark({ start, end }: Bookmark): void {
   removeItem(start)
   removeItem(end)
-}
-
-function pairIn(pairing: BookmarkPairing, items: readonly ParagraphItem[]): void {
-  for (const item of items) {
-    if (item instanceof CParagraphBookmark) pairBookmarks(pairing, item)
-    else if (!isTextRun(item) && isItemParent(item)) pairIn(pairing, item.content)
-  }
 }

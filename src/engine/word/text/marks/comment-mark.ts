@@ -4,6 +4,7 @@ import type { MemoryStream } from '../../../common/base/memory-stream'
 import { recordedValue } from '../../../common/base/records/recorded-fields'
 import { string } from '../../../common/base/records/records'
 import { InlineDFH } from '../containers/inline-dfh'
+import { fieldDocument } from '../fields/field-document'
 import type { OpenMarks } from '../layout/layout-records'
 import type { CopyOptions } from '../run/run-copy'
 import { CTextMark } from './text-mark'
@@ -31,6 +32,11 @@ export class CParagraphCommentMark extends CTextMark {
     if (edge === 'end') return
     if (this.isStart) comments.add(this.commentId)
     else comments.delete(this.commentId)
+  }
+
+  /** Half a comment is none. */
+  prepareForDeletion(): void {
+    fieldDocument?.comments.removeComment(this.commentId)
   }
 
   copy({ withComments }: CopyOptions): CParagraphCommentMark | undefined {

@@ -1,8 +1,9 @@
 import { insertAtPlace } from '../containers/item-rows'
 import type { ParagraphItem } from '../item-contract'
-import { correctContent } from '../paragraph/content-correction'
+import { correctContent, setContentPos } from '../paragraph/content-correction'
+import { CParagraphNearPos } from '../paragraph/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
-import { getContentPos } from '../paragraph/paragraph-selection'
+import { getContentPos, setSelectionContentPos } from '../paragraph/paragraph-selection'
 import { placeAt, type TextPlace } from '../paragraph/text-walk'
 
 /**
@@ -17,11 +18,39 @@ export function encloseSelection(
   const startPlace = selectionEdge(first, 'start')
   const endPlace = selectionEdge(last, 'end')
   if (!startPlace || !endPlace) return false
-  // The end goes first: it does not move the start.
-  if (end) insertAtPlace(endPlace, [end])
-  if (start) insertAtPlace(startPlace, [start])
-  for (const paragraph of new Set([first, last])) correctContent(paragraph)
+  keepSelection([...new Set([first, last])], () => {
+    // The end goes first: it does not move the start.
+    if (end) insertAtPlace(endPlace, [end])
+    if (start) insertAtPlace(startPlace, [start])
+  })
   return true
+}
+
+/** The same text is selected after `step`, which puts items between the runs of the paragraphs. Their content is corrected. */
+export function keepSelection(paragraphs: readonly CParagraph[], step: () => void): void {
+  const held = paragraphs.map(holdSelection)
+  step()
+  paragraphs.forEach((paragraph, i) => {
+    correctContent(paragraph)
+    held[i]?.()
+  })
+}
+
+/** The places follow their text when its run is parted. Answers how to select it again. */
+function holdSelection(paragraph: CParagraph): () => void {
+  const positions = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')] as const
+  const isForward = positions[0].compare(positions[1]) <= 0
+  const ends = paragraph.selection.isUsed ? positions.map(position => placeAt(paragraph, position)) : []
+  const held = ends.map(
+    (place, i) => place && new CParagraphNearPos(place.run, place.position, { isEnd: (i === 1) === isForward }),
+  )
+  return () => {
+    const [start, end] = held.map(place => place?.getContentPos())
+    for (const place of held) place?.release()
+    if (!start || !end) return
+    setSelectionContentPos(paragraph, start, end)
+    setContentPos(paragraph, end, { isExact: true })
+  }
 }
 
 function selectionEdge(paragraph: CParagraph, edge: 'start' | 'end'): TextPlace | undefined {

@@ -15,8 +15,11 @@ export function insertContentItems(paragraph: CParagraph, index: number, items: 
 
 /** Removes items for good. */
 export function removeContentItem(paragraph: CParagraph, index: number, count = 1): void {
-  for (const item of paragraph.content.slice(index, index + count)) item.prepareForDeletion?.()
-  takeContentItems(paragraph, index, count)
+  const items = paragraph.content.slice(index, index + count)
+  for (const item of items) item.prepareForDeletion?.()
+  // With one mark of a comment, the other is gone already.
+  const left = items.filter(item => item.parent === paragraph)
+  if (left[0]) takeContentItems(paragraph, paragraph.content.indexOf(left[0]), left.length)
 }
 
 /** Takes items out that will stand elsewhere. */

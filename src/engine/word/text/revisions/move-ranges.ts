@@ -1,10 +1,9 @@
 import { insertAtPlace } from '../containers/item-rows'
 import { CMoveMark, CRunMoveMark } from '../marks/move-mark'
-import { correctContent, setContentPos } from '../paragraph/content-correction'
-import { CParagraphNearPos } from '../paragraph/content-pos'
+import { keepSelection } from '../marks/place-marks'
 import type { CParagraph } from '../paragraph/paragraph'
 import { endRunOf } from '../paragraph/paragraph-content'
-import { getContentPos, isEndMarkSelected, setSelectionContentPos } from '../paragraph/paragraph-selection'
+import { getContentPos, isEndMarkSelected } from '../paragraph/paragraph-selection'
 import { placeAt } from '../paragraph/text-walk'
 import { runElements } from '../run/run-changes'
 
@@ -20,19 +19,6 @@ export function markMoveFromRange(paragraph: CParagraph, edge: 'start' | 'end', 
   }
   const ends = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')] as const
   const isForward = ends[0].compare(ends[1]) <= 0
-  const [start, end] = (isForward ? ends : ends.toReversed()).map(position => placeAt(paragraph, position))
-  if (!start || !end) return
-  // They follow their text when its run is parted.
-  const held = [
-    new CParagraphNearPos(start.run, start.position),
-    new CParagraphNearPos(end.run, end.position, { isEnd: true }),
-  ]
-  insertAtPlace(edge === 'start' ? start : end, [new CMoveMark(given)])
-  correctContent(paragraph)
-  const [first, last] = held.map(place => place.getContentPos())
-  for (const place of held) place.release()
-  if (!first || !last) return
-  const [from, to] = isForward ? [first, last] : [last, first]
-  setSelectionContentPos(paragraph, from, to)
-  setContentPos(paragraph, to, { isExact: true })
+  const place = placeAt(paragraph, ends[(edge === 'start') === isForward ? 0 : 1])
+  if (place) keepSelection([paragraph], () => insertAtPlace(place, [new CMoveMark(given)]))
 }

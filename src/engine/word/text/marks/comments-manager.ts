@@ -1,0 +1,163 @@
+import type { Matrix2D } from '../../../common/graphics/matrix-2d'
+import { removeItem } from '../containers/item-rows'
+import type { FieldDocument } from '../fields/field-document'
+import { CObjectCollection, collectionContent } from '../object-collection'
+import { CParagraphCommentMark } from './comment-mark'
+import { commentData, CommentDFH, DocComment, type DocCommentData } from './doc-comment'
+import { marksOf } from './mark-index'
+
+/** Where a comment's mark is drawn on a page, in mm. */
+export interface CommentPageMark {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+  readonly commentId: string
+  readonly transform: Matrix2D | undefined
+}
+
+export interface CommentMarks {
+  readonly start: CParagraphCommentMark
+  readonly end: CParagraphCommentMark
+}
+
+const content = collectionContent<DocComment>(
+  CommentDFH.Comments,
+  CommentDFH.AddComments,
+  CommentDFH.RemoveComments,
+  object => object instanceof DocComment,
+)
+
+/** The comments of a document: what they say, where they stand, and which one is shown. */
+export class CCommentsManager extends CObjectCollection<DocComment> {
+  readonly classNumber = CommentDFH.Comments
+  /** Comments are marked in the text. */
+  showsComments = false
+  /** Solved ones too. */
+  showsSolved = false
+  currentId: string | null = null
+  private readonly document: Pick<FieldDocument, 'paragraphs' | 'otherParagraphs' | 'fields'>
+  private readonly ordered: DocComment[] = []
+  private readonly pageMarks: CommentPageMark[][] = []
+  private readonly marks = new Map<string, CommentMarks>()
+  private knownMarks: readonly unknown[] | undefined = undefined
+
+  constructor(document: Pick<FieldDocument, 'paragraphs' | 'otherParagraphs' | 'fields'>, id?: string) {
+    super(content, id)
+    this.document = document
+  }
+
+  getId(): string {
+    return this.id
+  }
+
+  getComment(id: string): DocComment | null {
+    return this.get(id) ?? null
+  }
+
+  getCurrentComment(): DocComment | null {
+    return this.currentId === null ? null : this.getComment(this.currentId)
+  }
+
+  setCurrentId(id: string | null): void {
+    this.currentId = id
+  }
+
+  setShowComments(isShown: boolean): void {
+    this.showsComments = isShown
+  }
+
+  /** Undefined for a comment that stands nowhere in the text. */
+  getMarks(id: string): CommentMarks | undefined {
+    const marks = marksOf(this.document)
+    if (marks !== this.knownMarks) {
+      this.knownMarks = marks
+      this.marks.clear()
+      const open = new Map<string, CParagraphCommentMark>()
+      for (const mark of marks) {
+        if (!(mark instanceof CParagraphCommentMark)) continue
+        const start = open.get(mark.commentId)
+        if (mark.isStart) open.set(mark.commentId, mark)
+        else if (start && !this.marks.has(mark.commentId)) this.marks.set(mark.commentId, { start, end: mark })
+      }
+    }
+    return this.marks.get(id)
+  }
+
+  /** Takes the comment away with its marks. */
+  removeComment(id: string): void {
+    const comment = this.get(id)
+    if (!comment) return
+    // First the comment: the marks ask for it when they go.
+    this.remove(comment)
+    if (this.currentId === id) this.currentId = null
+    for (const mark of marksOf(this.document)) {
+      if (mark instanceof CParagraphCommentMark && mark.commentId === id) removeItem(mark)
+    }
+  }
+
+  forwardToComment(id: string, data: Readonly<DocCommentData>): void {
+    const comment = this.get(id)
+    if (comment) commentData.set(comment, data)
+  }
+
+  /** In reading order; those that stand nowhere come last. */
+  get orderedComments(): readonly DocComment[] {
+    return this.ordered
+  }
+
+  /** Brings the order of all up to date. Answers the indexes that have changed, by the ids of their comments. */
+  refresh(): Map<string, number> {
+    const places = new Map(marksOf(this.document).map((mark, place) => [mark, place]))
+    const placeOf = ({ id }: DocComment): number => {
+      const { start } = this.getMarks(id) ?? {}
+      return (start && places.get(start)) ?? Infinity
+    }
+    const known = new Map(this.ordered.map((comment, index) => [comment, index]))
+    const items = this.items.toSorted((a, b) => compareNumbers(known.get(a) ?? Infinity, known.get(b) ?? Infinity))
+    this.ordered.splice(0, Infinity, ...items.toSorted((a, b) => compareNumbers(placeOf(a), placeOf(b))))
+    const changed = new Map<string, number>()
+    this.ordered.forEach((comment, index) => {
+      if (comment.setIndex(index)) changed.set(comment.id, index)
+    })
+    return changed
+  }
+
+  /** Puts a comment that has come or moved where it belongs. Comments at one place keep their order, and the new one follows. */
+  updateCommentOrder(comment: DocComment, changed = new Map<string, number>()): void {
+    const { ordered } = this
+    const { start } = this.getMarks(comment.id) ?? {}
+    const old = ordered.indexOf(comment)
+    if (old >= 0) ordered.splice(old, 1)
+    const behind = ordered.findIndex(other => {
+      const mark = this.getMarks(other.id)?.start
+      return start !== undefined && (!mark || this.document.fields.compare(mark, start) > 0)
+    })
+    ordered.splice(behind < 0 ? ordered.length : behind, 0, comment)
+    ordered.forEach((other, index) => {
+      const isAppended = other === comment && behind < 0
+      if (other.setIndex(index) || isAppended) changed.set(other.id, index)
+    })
+  }
+
+  resetPageMarks(page: number): void {
+    this.pageMarks[page] = []
+  }
+
+  /** The page's marks have been reset before. */
+  addPageMark(page: number, mark: CommentPageMark): void {
+    this.pageMarks[page]?.push(mark)
+  }
+
+  getPageMarks(page: number): readonly CommentPageMark[] {
+    return this.pageMarks[page] ?? []
+  }
+
+  /** Comments have no users among the paragraphs. */
+  protected override markUsersOf(): void {}
+}
+
+/** Also where both are infinite. */
+function compareNumbers(a: number, b: number): number {
+  return a === b ? 0 : a - b
+}

@@ -1,0 +1,36 @@
+import type { FieldDocument } from '../fields/field-document'
+import type { ParagraphItem } from '../item-contract'
+import { isTextRun } from '../paragraph/content-pos'
+import { isItemParent } from '../paragraph/paragraph-content'
+import { CTextMark, markChanges } from './text-mark'
+
+type MarkedTexts = Pick<FieldDocument, 'paragraphs' | 'otherParagraphs'>
+
+interface FoundMarks {
+  readonly state: readonly unknown[]
+  readonly marks: readonly CTextMark[]
+}
+
+const known = new WeakMap<MarkedTexts, FoundMarks>()
+
+/**
+ * All marks of a document in reading order, the main text first. It goes through the text only when marks or paragraphs have
+ * come or gone, and answers the same array until then.
+ */
+export function marksOf(document: MarkedTexts): readonly CTextMark[] {
+  const { paragraphs, otherParagraphs } = document
+  const state = [paragraphs, otherParagraphs, markChanges.count]
+  const found = known.get(document)
+  if (found?.state.every((part, i) => part === state[i])) return found.marks
+  const marks: CTextMark[] = []
+  for (const texts of [paragraphs, otherParagraphs]) for (const { content } of texts) addMarks(marks, content)
+  known.set(document, { state, marks })
+  return marks
+}
+
+function addMarks(marks: CTextMark[], items: readonly ParagraphItem[]): void {
+  for (const item of items) {
+    if (item instanceof CTextMark) marks.push(item)
+    else if (!isTextRun(item) && isItemParent(item)) addMarks(marks, item.content)
+  }
+}
