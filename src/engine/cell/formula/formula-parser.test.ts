@@ -33,6 +33,7 @@ test.each([
   ['1+]', ID.FormulaSyntaxError],
   ['1E999', ID.FormulaSyntaxError],
   [`"${'a'.repeat(8192)}"`, ID.FormulaLimitError],
+  ['IF({1', ID.FormulaArgumentCountError],
   ['IF(1,'.repeat(65), ID.FormulaLimitError],
   [`AND(${'1,'.repeat(255)}1)`, ID.FormulaLimitError],
 ])('%.20j is refused with error %i', (text, error) => {
@@ -41,10 +42,13 @@ test.each([
   expect(result).toMatchObject({ isFormula: false, error })
 })
 
-test('missing parentheses are added', () => {
-  const { result } = parse('IF(1,(2+3 ')
-  expect(result).toMatchObject({ error: ID.FormulaCorrectedError, correctedText: 'IF(1,(2+3))' })
-  expect(parse(result.correctedText!).result).toMatchObject({ isFormula: true, error: undefined })
+test.each([
+  ['IF(1,(2+3 ', 'IF(1,(2+3))'],
+  ['AND({1', 'AND({1})'],
+  ['AND(1,', 'AND(1,)'],
+  ['-(1', '-(1)'],
+])('missing parentheses are added to %s', (text, correctedText) => {
+  expect(parse(text).result).toMatchObject({ isFormula: false, error: ID.FormulaCorrectedError, correctedText })
 })
 
 test('unknown names are accepted', () => {

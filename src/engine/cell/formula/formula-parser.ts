@@ -5,6 +5,7 @@
 import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { argumentKind } from './formula-function'
 import { type FormulaForm, formulaNotation } from './formula-language'
+import { formulaText } from './formula-text'
 import { UnknownFunction } from './function-registry'
 import { operators } from './operators'
 import { type MarkerEntry, type OperatorOperand, OperandType, type StackEntry } from './operand-types'
@@ -60,6 +61,7 @@ class FormulaParser {
   private readonly limits: typeof typedLimits
   private readonly separator: string
   private readonly tokenizer: Tokenizer
+  private readonly site: FormulaSite
   private readonly output: StackEntry[] = []
   private readonly waiting: (OperatorOperand | OpenParenthesis)[] = []
   private readonly result = new ParseResult()
@@ -71,6 +73,7 @@ class FormulaParser {
   constructor(text: string, site: FormulaSite, options: ParseOptions) {
     const notation = formulaNotation(options.form ?? 'stored')
     this.text = text
+    this.site = site
     this.options = options
     this.isEditing = options.cursor !== undefined
     this.limits = options.isFromFile ? noLimits : typedLimits
@@ -292,6 +295,7 @@ class FormulaParser {
         open.call.argumentSpans.push(span)
         this.findCursor(open, open.call, span)
       }
+      if (!this.isOperandExpected) this.completeOperators()
       return
     }
     const missing = this.waiting.filter(({ type }) => type === 'open').length
@@ -299,7 +303,8 @@ class FormulaParser {
     if (this.isOperandExpected && !(last?.type === 'open' && last.call)) this.fail(ID.FormulaOperatorError)
     if (missing > 0) {
       for (let i = 0; i < missing; i++) this.close()
-      result.correctedText = text.trimEnd() + ')'.repeat(missing)
+      this.completeOperators()
+      result.correctedText = formulaText(this.output, this.site.cell, this.options.form)
       this.fail(ID.FormulaCorrectedError)
     }
     this.completeOperators()
