@@ -25,6 +25,7 @@ import {
   selectAll,
   selectedItems,
 } from './paragraph-selection'
+import { prepareRunForInput } from './typing-run'
 import { elementBefore, elementBehind, placeAt, typingPlace, type PlacedElement, type TextPlace } from './text-walk'
 
 /**
@@ -38,7 +39,7 @@ export function addAtCursor(paragraph: CParagraph, added: CTextPrItem | CRunElem
   }
   if (paragraph.selection.isUsed) removeSelected(paragraph)
   if (added instanceof CRunElement) {
-    const run = runForTyping(paragraph)
+    const run = runForInput(paragraph)
     addItem(run, run.cursor, added)
   } else {
     insertAtCursor(paragraph, added)
@@ -48,8 +49,16 @@ export function addAtCursor(paragraph: CParagraph, added: CTextPrItem | CRunElem
 /** Types text as `addAtCursor` does, in one step. */
 export function addTextAtCursor(paragraph: CParagraph, text: string): void {
   if (paragraph.selection.isUsed) removeSelected(paragraph)
-  const run = runForTyping(paragraph)
+  const run = runForInput(paragraph)
   addText(run, text, run.cursor)
+}
+
+/** The same as `runForTyping`, for text that is tracked while changes are. */
+function runForInput(paragraph: CParagraph): CTextRun {
+  const run = runForTyping(paragraph)
+  const prepared = prepareRunForInput(run)
+  if (prepared) moveCursorTo(paragraph, { run: prepared, position: prepared.cursor })
+  return prepared ?? run
 }
 
 /** The cursor stands in the run, where the text goes. */

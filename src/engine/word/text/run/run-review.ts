@@ -4,9 +4,14 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { CReviewInfo, ReviewType, type PropsChange } from '../props/review-info'
 import { trackChanges } from '../props/track-changes-state'
 
-/** While changes are tracked, new text counts as added; not in shapes, slides and cells. */
+/** What changes in the paragraph is marked; not in shapes, slides and cells. */
+export function isTracked(paragraph: CParagraph | undefined): boolean {
+  return trackChanges.isOn && !objectRegistry.isLoading && paragraph?.isInDocument !== false
+}
+
+/** While changes are tracked, new text counts as added. */
 export function reviewInfoOfNewText(paragraph: CParagraph | undefined): Readonly<CReviewInfo> | undefined {
-  if (!trackChanges.isOn || objectRegistry.isLoading || paragraph?.isInDocument === false) return undefined
+  if (!isTracked(paragraph)) return undefined
   return new CReviewInfo({ Type: ReviewType.Added }).stamp().share()
 }
 

@@ -1,0 +1,70 @@
+import { beforeEach, expect, test } from 'vitest'
+import { History, useHistory } from '../../../common/base/history/history'
+import { CReviewInfo, ReviewType } from '../props/review-info'
+import { trackChanges } from '../props/track-changes-state'
+import { CTextPrItem } from '../run/text-pr-item'
+import type { CParagraph } from './paragraph'
+import { describe, textParagraph } from './paragraph.test-model'
+import { runsOf } from './paragraph-content'
+import { addAtCursor, addTextAtCursor } from './typing'
+
+let history: History
+
+beforeEach(() => {
+  history = useHistory(new History())
+  history.createPoint()
+  trackChanges.userId = 'me'
+})
+
+/** The runs with a sign for each: `+` and `-` are the user's own additions and removals, `*` another one's additions. */
+function tracked(notation: string, signs: string): CParagraph {
+  const paragraph = textParagraph(notation)
+  const types = new Map([
+    ['+', new CReviewInfo({ Type: ReviewType.Added, UserId: 'me' })],
+    ['-', new CReviewInfo({ Type: ReviewType.Removed, UserId: 'me' })],
+    ['*', new CReviewInfo({ Type: ReviewType.Added, UserId: 'another' })],
+  ])
+  ;[...runsOf(paragraph)].forEach((run, i) => (run.reviewInfo = types.get(signs.charAt(i))))
+  return paragraph
+}
+
+function signsOf(paragraph: CParagraph): string {
+  const signs = [...runsOf(paragraph)].map(({ reviewInfo: info }) =>
+    !info ? ' ' : info.Type === ReviewType.Removed ? '-' : info.UserId === 'me' ? '+' : '*',
+  )
+  return signs.join('').trimEnd()
+}
+
+test.each([
+  // before       signs   on     after          signs
+  ['one| two', '', true, 'one/x|/ two', ' +'],
+  ['one|/ two', ' +', true, 'one/x| two', ' +'],
+  ['one|/ two', '+', true, 'onex|/ two', '+'],
+  ['one| two', '*', true, 'one/x|/ two', '*+*'],
+  ['one| two', '-', true, 'one/x|/ two', '-+-'],
+  ['|one', '', true, 'x|/one', '+'],
+  ['|', '', true, 'x|', '+'],
+  ['a{b|c}d', '', true, 'a{b/x|/c}d', '  +'],
+  ['one| two', '+', false, 'one/x|/ two', '+ +'],
+  ['one| two', '', false, 'onex| two', ''],
+])('typing into %j with %j, tracked: %s', (before, signs, isOn, after, signsAfter) => {
+  const paragraph = tracked(before, signs)
+  trackChanges.isOn = isOn
+  addTextAtCursor(paragraph, 'x')
+  addTextAtCursor(paragraph, 'y')
+  expect([describe(paragraph, { withRuns: true }), signsOf(paragraph)]).toEqual([after.replace('x', 'xy'), signsAfter])
+  history.undo()
+  expect([describe(paragraph).replace('|', ''), signsOf(paragraph).replace(/(.)\1/, '$1')]).toEqual([
+    before.replaceAll(/[|/]/g, ''),
+    signs,
+  ])
+})
+
+test('tracked text takes the formatting that was chosen for it', () => {
+  const paragraph = textParagraph('one| two')
+  trackChanges.isOn = true
+  addAtCursor(paragraph, new CTextPrItem({ Bold: true }))
+  addTextAtCursor(paragraph, 'x')
+  expect([describe(paragraph, { withRuns: true }), signsOf(paragraph)]).toEqual(['one/x|/ two', ' +'])
+  expect([...runsOf(paragraph)][1]?.pr.Bold).toBe(true)
+})
