@@ -25,7 +25,18 @@ export interface PageArea {
 }
 
 /** The part of a document that `beginCommand` and `endCommand` enclose. */
-export type RendererCommand = 'document' | 'paragraph' | 'line' | 'paragraphBorder' | 'table' | 'tableRow' | 'tableCell'
+export type RendererCommand =
+  | 'document'
+  | 'paragraph'
+  | 'line'
+  | 'shading'
+  | 'underline'
+  | 'strike'
+  | 'leader'
+  | 'paragraphBorder'
+  | 'table'
+  | 'tableRow'
+  | 'tableCell'
 
 /**
  * On which side of its position a pixel-aligned line grows thick: after it (down or right), on both sides, or before it

@@ -12,19 +12,26 @@ import { measureStretch } from './text-measuring'
  * lines may come out differently, words around them included.
  */
 export function measureChanges(text: LayoutText, memory: LayoutMemory): readonly TextStretch[] {
-  const isNewFonts = memory.fontsVersion !== fontsVersion()
-  const changed = isNewFonts ? [{ start: { run: 0, position: 0 }, end: text.end }] : changedStretches(text, memory.text)
+  const changed = changedStretches(text, memory.text)
   if (memory.hasFields || memory.startInfo.fields.length > 0 || changed.some(stretch => hasFieldChars(text, stretch))) {
     const hidden = hideFieldParts(text, memory.startInfo)
     memory.hasFields = hidden.hasFields
     changed.push(...hidden.changed)
   }
-  const measured = joined(joined(changed).map(stretch => measureStretch(text, stretch)))
   for (const run of text.runs) run.changedStart = run.changedEnd = -1
+  let stretches = joined(changed)
   // Fonts can come while they are asked for, where a host reads files at once.
-  memory.fontsVersion = fontsVersion()
-  return joined(measured.map(stretch => findBreakOpportunities(text, stretch)))
+  for (let attempt = 0; attempt < mostFontArrivals; attempt++) {
+    const version = fontsVersion()
+    if (memory.fontsVersion !== version) stretches = [{ start: { run: 0, position: 0 }, end: text.end }]
+    memory.fontsVersion = version
+    stretches = joined(stretches.map(stretch => measureStretch(text, stretch)))
+    if (fontsVersion() === version) break
+  }
+  return joined(stretches.map(stretch => findBreakOpportunities(text, stretch)))
 }
+
+const mostFontArrivals = 10
 
 function hasFieldChars({ runs }: LayoutText, { start, end }: TextStretch): boolean {
   return runs.slice(start.run, end.run + 1).some(({ elements }) => elements.some(isFieldCharacter))

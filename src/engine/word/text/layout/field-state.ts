@@ -1,18 +1,21 @@
-import { RunElementKind, type Direction, type ParagraphItem } from '../item-contract'
-import { isTextRun } from '../paragraph/content-pos'
+import { RunElementKind, type Direction } from '../item-contract'
 import type { CParagraph } from '../paragraph/paragraph'
-import { isItemParent } from '../paragraph/paragraph-content'
 import type { CRunElement } from '../run/run-element'
-import type { CParagraphEndInfo, CParagraphFieldStackEntry, FieldCharacter, OpenMarks } from './layout-records'
-import type { LayoutText, RunPlace, TextStretch } from './layout-text'
+import type { CParagraphEndInfo, CParagraphFieldStackEntry, FieldCharacter } from './layout-records'
+import { openMarksOf, runsWithMarks, type LayoutText, type RunPlace, type TextStretch } from './layout-text'
 
 export function isFieldCharacter(element: CRunElement): element is FieldCharacter {
   return element.kind === RunElementKind.FieldChar && 'charKind' in element
 }
 
+/** Fields stand in each other up to this depth. */
+const maxDepth = 64
+
 /** The fields in which a place of the text stands, the innermost last. */
 export class CComplexFieldState {
   readonly stack: CParagraphFieldStackEntry[] = []
+  /** Fields that stand too deep: their characters are nothing. */
+  private skipped = 0
 
   reset(entries: readonly CParagraphFieldStackEntry[]): void {
     this.stack.length = 0
@@ -21,7 +24,12 @@ export class CComplexFieldState {
 
   /** Nothing of what stands here is shown. */
   get isHidden(): boolean {
-    return this.stack.some(entry => entry.isInInstruction)
+    return this.isHiddenBy(this.stack.length)
+  }
+
+  /** The outermost fields, so many, hide what stands here. */
+  isHiddenBy(count: number): boolean {
+    return this.stack.slice(0, count).some(({ field, isInInstruction }) => isInInstruction || field.hidesResult)
   }
 
   /** Layout has come to the character: its field learns of it. A character without a partner belongs to no field. */
@@ -29,14 +37,17 @@ export class CComplexFieldState {
     const { stack } = this
     const top = stack.at(-1)
     if (character.charKind === 'begin') {
-      character.isInUse = character.field !== undefined
-      if (!character.field) return
+      const isTooDeep = this.skipped > 0 || stack.length >= maxDepth
+      if (isTooDeep) this.skipped++
+      character.isInUse = character.field !== undefined && !isTooDeep
+      if (!character.field || isTooDeep) return
       character.field.takeCharacter(character)
       stack.push({ field: character.field, isInInstruction: true })
       return
     }
-    character.isInUse = top !== undefined
-    if (!top) return
+    character.isInUse = top !== undefined && this.skipped === 0
+    if (this.skipped > 0 && character.charKind === 'end') this.skipped--
+    if (!top || !character.isInUse) return
     top.field.takeCharacter(character)
     stack.pop()
     const around = stack.at(-1)
@@ -82,7 +93,7 @@ export function hideFieldParts(
         state.onFieldChar(element)
         isHidden = state.isHidden
         // The separator can show a result of its own, such as the number of the page.
-        isElementHidden ||= isHidden || !element.getShownText
+        isElementHidden = !element.getShownText || state.isHiddenBy(state.stack.length - 1)
       }
       if (element.isHidden === isElementHidden) continue
       element.isHidden = isElementHidden
@@ -92,29 +103,27 @@ export function hideFieldParts(
   return { changed, hasFields }
 }
 
-/** What is open at the end of a stretch, when `start` is where it begins. */
-export function endInfoAfter(
-  paragraph: CParagraph,
+/** What is open at a place of the text, when `start` is what was open where the paragraph began. */
+export function endInfoAt(
+  { content }: CParagraph,
   text: LayoutText,
-  { start: from, end }: TextStretch,
+  end: RunPlace,
   start: CParagraphEndInfo,
   hasFields: boolean,
 ): CParagraphEndInfo {
   if (!text.hasMarks && !hasFields) return start
   const fields = new CComplexFieldState()
   fields.reset(start.fields)
-  const open: OpenMarks = { comments: new Set(start.comments), fields: new Set(), ranges: new Set(start.ranges) }
-  if (hasFields) {
-    for (let run = from.run; run <= end.run; run++) {
-      const { elements = [] } = text.runs[run] ?? {}
-      const last = run === end.run ? end.position : elements.length
-      for (let i = run === from.run ? from.position : 0; i < last; i++) {
-        const element = elements[i]
-        if (element && isFieldCharacter(element)) fields.onFieldChar(element)
-      }
+  const open = openMarksOf(start)
+  let index = 0
+  for (const { elements } of runsWithMarks(content, open)) {
+    const last = index === end.run ? end.position : elements.length
+    for (let i = 0; hasFields && i < last; i++) {
+      const element = elements[i]!
+      if (isFieldCharacter(element)) fields.onFieldChar(element)
     }
+    if (index++ >= end.run) break
   }
-  if (text.hasMarks) passMarks(paragraph, from, end, open)
   return { comments: [...open.comments], fields: [...fields.stack], ranges: [...open.ranges] }
 }
 
@@ -126,18 +135,4 @@ export function isEndInfoEqual(a: CParagraphEndInfo, b: CParagraphEndInfo): bool
     isSame(a.ranges, b.ranges, Object.is) &&
     isSame(a.fields, b.fields, (x, y) => x.field === y.field && x.isInInstruction === y.isInInstruction)
   )
-}
-
-/** Tells the marks between two places what is open, in reading order. */
-function passMarks(paragraph: CParagraph, from: RunPlace, end: RunPlace, open: OpenMarks): void {
-  const isAtStart = from.run === 0 && from.position === 0
-  let nextRun = 0
-  const pass = (item: ParagraphItem): void => {
-    const isPassed = nextRun <= end.run && (nextRun > from.run || isAtStart)
-    if (isPassed) item.updateOpenMarks?.(open, 'start')
-    if (isTextRun(item)) nextRun++
-    else if (isItemParent(item)) item.content.forEach(pass)
-    if (isPassed || (nextRun <= end.run && nextRun > from.run)) item.updateOpenMarks?.(open, 'end')
-  }
-  paragraph.content.forEach(pass)
 }

@@ -1,9 +1,10 @@
 import type { ParagraphItem } from '../item-contract'
-import type { CParagraph } from '../paragraph/paragraph'
 import { isTextRun } from '../paragraph/content-pos'
+import type { CParagraph } from '../paragraph/paragraph'
 import { isItemParent } from '../paragraph/paragraph-content'
 import type { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
+import type { CParagraphEndInfo, OpenMarks } from './layout-records'
 
 /** A place in the text: a run by its index in `LayoutText`, and a position in it. */
 export interface RunPlace {
@@ -87,4 +88,21 @@ export class TextWalker {
 
 export function isBefore(a: RunPlace, b: RunPlace): boolean {
   return a.run < b.run || (a.run === b.run && a.position < b.position)
+}
+
+/** The runs in reading order, and what is open at each of them: the marks on the way tell `open`. */
+export function* runsWithMarks(content: readonly ParagraphItem[], open: OpenMarks): Generator<CTextRun> {
+  for (const item of content) {
+    if (isTextRun(item)) {
+      yield item
+      continue
+    }
+    item.updateOpenMarks?.(open, 'start')
+    if (isItemParent(item)) yield* runsWithMarks(item.content, open)
+    item.updateOpenMarks?.(open, 'end')
+  }
+}
+
+export function openMarksOf({ comments, ranges }: CParagraphEndInfo): OpenMarks {
+  return { comments: new Set(comments), fields: new Set(), ranges: new Set(ranges) }
 }

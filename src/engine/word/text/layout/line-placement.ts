@@ -34,6 +34,7 @@ export function placeLines(
   startAtLine(state, page.firstLine)
   for (let index = page.firstLine; ; index++) {
     state.line = index
+    moveTo(state, state)
     const line = takeOldLine(state, memory, y) ?? fillLine(state, y)
     const { metrics } = line
     const top = state.lineTops[index] ?? y
@@ -67,12 +68,14 @@ export function placeLines(
 /** Puts the state where the line begins in the text. */
 function startAtLine(state: CParagraphRecalcState, index: number): void {
   const range = index > 0 ? state.paragraph.lines[index - 1]?.ranges.at(-1) : undefined
-  moveTo(state, { run: range?.endRun ?? 0, position: range?.end ?? 0 })
+  state.run = range?.endRun ?? 0
+  state.position = range?.end ?? 0
 }
 
-/** The end of a run is the start of the next one. */
+/** Behind the last element of a run, the next one begins. */
 function moveTo(state: CParagraphRecalcState, { run, position }: RunPlace): void {
-  const isAtEnd = position >= (state.text.runs[run]?.elements.length ?? 0) && run < state.text.runs.length - 1
+  const { runs } = state.text
+  const isAtEnd = position > 0 && position >= (runs[run]?.elements.length ?? 0) && run < runs.length - 1
   state.run = isAtEnd ? run + 1 : run
   state.position = isAtEnd ? 0 : position
 }

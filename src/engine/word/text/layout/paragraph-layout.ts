@@ -3,7 +3,7 @@ import { compiledProps } from '../paragraph/compiled-props'
 import type { ElementPlacement } from '../paragraph/doc-element-base'
 import type { CParagraph } from '../paragraph/paragraph'
 import { measureChanges } from './changed-text'
-import { endInfoAfter } from './field-state'
+import { endInfoAt } from './field-state'
 import { CParagraphPage, endsPage, noEndInfo, RecalcResult } from './layout-records'
 import { LayoutText } from './layout-text'
 import { placeLines } from './line-placement'
@@ -51,6 +51,7 @@ function createMemory(): LayoutMemory {
     hasFields: false,
     startInfo: noEndInfo,
     edges: '',
+    layoutNumber: 0,
     nextPage: -1,
     changes: [],
     nextChange: 0,
@@ -60,6 +61,8 @@ function createMemory(): LayoutMemory {
   }
 }
 
+let layoutCount = 0
+
 function beginLayout(paragraph: CParagraph, memory: LayoutMemory, pageIndex: number): void {
   const { cursor, lines, pages } = paragraph
   const { ParaPr: props } = compiledProps(paragraph)
@@ -67,6 +70,7 @@ function beginLayout(paragraph: CParagraph, memory: LayoutMemory, pageIndex: num
   memory.startInfo = startInfoOf(paragraph)
   memory.changes = measureChanges(text, memory)
   memory.text = text
+  memory.layoutNumber = ++layoutCount
   memory.nextChange = 0
   memory.oldLines = memory.props === props ? lines.slice() : []
   memory.oldStarts = undefined
@@ -122,18 +126,11 @@ export function recalcPageEndInfo(paragraph: CParagraph, pageIndex: number): voi
   const { pages, lines, layoutMemory: memory } = paragraph
   const page = pages[pageIndex]
   if (!page || !memory) return
-  const start = pageIndex > 0 ? pages[pageIndex - 1]!.endInfo : startInfoOf(paragraph)
-  const first = lines[page.firstLine]?.ranges[0]
   const last = lines[page.lastLine]?.ranges.at(-1)
-  if (!first || !last) {
-    page.endInfo = start
-    return
-  }
-  const stretch = {
-    start: { run: first.startRun, position: first.start },
-    end: { run: last.endRun, position: last.end },
-  }
-  page.endInfo = endInfoAfter(paragraph, memory.text, stretch, start, memory.hasFields)
+  const end = { run: last?.endRun ?? 0, position: last?.end ?? 0 }
+  page.endInfo = last
+    ? endInfoAt(paragraph, memory.text, end, startInfoOf(paragraph), memory.hasFields)
+    : memory.startInfo
 }
 
 /** The page with which layout can begin: the one that holds the line before the first changed one, which may take more now. */

@@ -34,6 +34,9 @@ export interface ParagraphEdges {
   readonly topRoom: number
   readonly bottomBorder: Readonly<CBorder> | undefined
   readonly bottomRoom: number
+  /** The neighbour stands in the same box, and the space between both too. */
+  readonly isJoinedAbove: boolean
+  readonly isJoinedBelow: boolean
 }
 
 const automaticSpace = 14 * millimetresPerPoint
@@ -65,6 +68,8 @@ export function paragraphEdges(paragraph: CParagraph): ParagraphEdges {
     topRoom: borderRoom(topBorder) + (isJoinedAbove ? finite(topBorder?.Space) : 0),
     bottomBorder,
     bottomRoom: borderRoom(bottomBorder),
+    isJoinedAbove,
+    isJoinedBelow,
   }
 }
 
@@ -115,14 +120,6 @@ export function haveEdgesChanged(paragraph: CParagraph): boolean {
   return memory !== undefined && memory.edges !== edgesKey(paragraphEdges(paragraph))
 }
 
-export function edgesKey(edges: ParagraphEdges): string {
-  const { spaceBefore, spaceAfter, topRoom, bottomRoom } = edges
-  return [
-    spaceBefore,
-    spaceAfter,
-    topRoom,
-    bottomRoom,
-    edges.topBorder !== undefined,
-    edges.bottomBorder !== undefined,
-  ].join()
+export function edgesKey({ topBorder, bottomBorder, ...edges }: ParagraphEdges): string {
+  return [...Object.values(edges), topBorder !== undefined, bottomBorder !== undefined].join()
 }

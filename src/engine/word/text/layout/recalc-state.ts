@@ -29,6 +29,8 @@ export interface LayoutMemory {
   startInfo: CParagraphEndInfo
   /** What the neighbours gave: see `haveEdgesChanged`. */
   edges: string
+  /** Of the layout that made the lines; no two layouts of any paragraph have the same. */
+  layoutNumber: number
   /** The page that goes on with the layout which is under way; -1 when none is. */
   nextPage: number
 

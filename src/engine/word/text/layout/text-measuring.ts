@@ -114,14 +114,7 @@ export function heightsOf(style: TextStyle, element: CRunElement): TextHeights {
 
 /** The width of a short text, such as the number of a page. */
 export function measureShownText(style: TextStyle, text: string): number {
-  let width = 0
-  for (const character of text) {
-    const codePoint = character.codePointAt(0) ?? 0
-    measurer.setFont(style.fontOf(fontSlotOf(codePoint, style.slots)).record)
-    width += measurer.measureCodePoint(codePoint)
-  }
-  const { VertAlign: align = VertAlign.Baseline } = style.props
-  return align === VertAlign.Baseline ? width : width * scriptSizeFactor
+  return shapeShownText(style, text).reduce((sum, { width }) => sum + width, 0)
 }
 
 /**
@@ -129,9 +122,9 @@ export function measureShownText(style: TextStyle, text: string): number {
  * over the borders of runs, so the stretch grows to whole words. Answers what was measured.
  */
 export function measureStretch(text: LayoutText, stretch: TextStretch): TextStretch {
-  const walker = new TextWalker(text, wordBorder(text, stretch.start, 'back'))
-  const start = walker.place
+  const start = wordBorder(text, stretch.start, 'back')
   const end = wordBorder(text, stretch.end, 'next')
+  const walker = new TextWalker(text, start)
   const word = new WordCollector()
   let run: CTextRun | undefined
   let style: TextStyle | undefined
@@ -160,18 +153,18 @@ function measureOther(element: CRunElement, style: TextStyle): void {
   else if (element instanceof CRunBreak) element.visibleWidth = style.spaceWidth
 }
 
-/** The nearest place on that way where letters are not shaped together. */
+/** The end of the word that way. What stands beside the place belongs to it: it may have had other neighbours. */
 function wordBorder(text: LayoutText, from: RunPlace, way: 'back' | 'next'): RunPlace {
   const walker = new TextWalker(text, from)
-  const other = new TextWalker(text, from)
-  let last = way === 'back' ? other.next() : other.back()
-  for (;;) {
+  let last = walker[way]()
+  while (last) {
     const { place } = walker
     const element = walker[way]()
-    if (!element || !last) return place
+    if (!element) return place
     if (!(way === 'back' ? areShapedTogether(element, last) : areShapedTogether(last, element))) return place
     last = element
   }
+  return from
 }
 
 function areShapedTogether(left: CRunElement, right: CRunElement): boolean {
@@ -315,4 +308,21 @@ export function runsFromRight(codePoint: number): boolean {
     (codePoint >= 0x10800 && codePoint <= 0x10fff) ||
     (codePoint >= 0x1e800 && codePoint <= 0x1efff)
   return isInBlock && getGeneralCategory(codePoint) !== GeneralCategory.Nd
+}
+
+/** A short text that stands in the place of an element, as it is drawn: clusters with their sizes in points. */
+export function shapeShownText(
+  style: TextStyle,
+  text: string,
+): readonly { readonly grapheme: GraphemeId; readonly width: number; readonly size: number }[] {
+  const { VertAlign: align = VertAlign.Baseline } = style.props
+  const scale = align === VertAlign.Baseline ? 1 : scriptSizeFactor
+  return Array.from(text, character => {
+    const codePoint = character.codePointAt(0) ?? 0
+    const { record } = style.fontOf(fontSlotOf(codePoint, style.slots))
+    measurer.setFont(record)
+    const [cluster] = measurer.shape([codePoint]).clusters
+    const size = record.size * scale
+    return { grapheme: cluster?.grapheme ?? NoGrapheme, width: (cluster?.advance ?? 0) * size, size }
+  })
 }

@@ -1,17 +1,116 @@
 import type { CursorMove } from '../block-element'
+import type { Direction } from '../item-contract'
 import { setContentPos } from './content-correction'
+import type { CParagraphContentPos } from './content-pos'
+import { refreshCursorPosition } from './cursor-point'
 import type { CParagraph } from './paragraph'
-import { getContentPos, getEndPos, getStartPos, removeSelection, setSelectionContentPos } from './paragraph-selection'
+import {
+  getContentPos,
+  getEndPos,
+  getStartPos,
+  isEndMarkSelected,
+  isSelectionEmpty,
+  removeSelection,
+  setSelectionContentPos,
+} from './paragraph-selection'
+import { getLeftPos, getRightPos, getWordEndPos, getWordStartPos } from './position-search'
+
+/** How the cursor moves inside a paragraph. */
+export interface TextMove extends CursorMove {
+  readonly byWord?: boolean
+}
+
+/** False when the cursor stands at the paragraph's start: the move goes on in the element before. */
+export function moveCursorLeft(paragraph: CParagraph, move: TextMove = {}): boolean {
+  return moveCursor(paragraph, -1, move)
+}
+
+/** False when the cursor stands at the paragraph's end. */
+export function moveCursorRight(paragraph: CParagraph, move: TextMove = {}): boolean {
+  return moveCursor(paragraph, 1, move)
+}
+
+function moveCursor(
+  paragraph: CParagraph,
+  direction: Direction,
+  { extend = false, byWord = false }: TextMove,
+): boolean {
+  const { selection } = paragraph
+  if (selection.isUsed && !extend) return collapseSelection(paragraph, direction)
+  const from = getContentPos(paragraph, selection.isUsed ? 'selectionEnd' : 'cursor')
+  const found = findPlace(paragraph, from, direction, extend, byWord)
+  if (!found) {
+    if (extend && !selection.isUsed) removeSelection(paragraph)
+    return false
+  }
+  if (extend) selectTo(paragraph, found)
+  else setContentPos(paragraph, found)
+  refreshCursorPosition(paragraph)
+  return true
+}
+
+function findPlace(
+  paragraph: CParagraph,
+  from: CParagraphContentPos,
+  direction: Direction,
+  extend: boolean,
+  byWord: boolean,
+): CParagraphContentPos | undefined {
+  if (direction < 0) return byWord ? getWordStartPos(paragraph, from) : getLeftPos(paragraph, from)
+  const options = { mayPassEnd: extend, endsBehindWord: extend }
+  return byWord ? getWordEndPos(paragraph, from, options) : getRightPos(paragraph, from, options)
+}
+
+/** The cursor goes to the side of the selection to which it moves. */
+function collapseSelection(paragraph: CParagraph, direction: Direction): boolean {
+  const { selection, content } = paragraph
+  if (direction > 0 && isEndMarkSelected(paragraph)) {
+    moveCursorToEndPos(paragraph)
+    return false
+  }
+  const held = selection.start === selection.end ? content[selection.start] : undefined
+  const [start, end] = selectionEnds(paragraph)
+  const edge = direction < 0 ? start : end
+  removeSelection(paragraph)
+  // Out of a control or the like, so that it does not take a second move.
+  const beside = held?.isCursorStop ? findPlace(paragraph, edge, direction, false, false) : undefined
+  setContentPos(paragraph, beside ?? edge)
+  refreshCursorPosition(paragraph)
+  return true
+}
+
+/** In the order of the text. */
+export function selectionEnds(paragraph: CParagraph): readonly [CParagraphContentPos, CParagraphContentPos] {
+  const [start, end] = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')]
+  return start.compare(end) > 0 ? [end, start] : [start, end]
+}
+
+/**
+ * The selection reaches from where it began, or from the cursor, to the place, where the cursor goes. One that holds nothing
+ * ends.
+ */
+export function selectTo(
+  paragraph: CParagraph,
+  place: CParagraphContentPos,
+  { line = -1, range = -1 }: { readonly line?: number; readonly range?: number } = {},
+): void {
+  const { selection, cursor } = paragraph
+  const isUsed = selection.isUsed
+  const start = getContentPos(paragraph, isUsed ? 'selectionStart' : 'cursor')
+  const [startLine, startRange] = isUsed ? [selection.startLine, selection.startRange] : [cursor.line, cursor.range]
+  setSelectionContentPos(paragraph, start, place)
+  Object.assign(selection, { startLine, startRange, endLine: line, endRange: range })
+  setContentPos(paragraph, place, { isExact: true, line, range })
+  if (isSelectionEmpty(paragraph)) removeSelection(paragraph)
+}
 
 export function moveCursorToStartPos(paragraph: CParagraph, { extend = false }: CursorMove = {}): void {
   const start = getStartPos(paragraph)
-  if (extend) {
-    const from = getContentPos(paragraph, paragraph.selection.isUsed ? 'selectionStart' : 'cursor')
-    setSelectionContentPos(paragraph, from, start)
-  } else {
+  if (extend) selectTo(paragraph, start)
+  else {
     removeSelection(paragraph)
+    setContentPos(paragraph, start)
   }
-  setContentPos(paragraph, start)
 }
 
 /** A selection reaches behind the paragraph's mark. With `selectFromEnd`, one begins there that is still empty. */
@@ -28,9 +127,10 @@ export function moveCursorToEndPos(
         ? behindMark
         : getContentPos(paragraph)
     setSelectionContentPos(paragraph, from, behindMark)
+    setContentPos(paragraph, behindMark, { isExact: true })
     return
   }
   removeSelection(paragraph)
-  if (selectFromEnd) setSelectionContentPos(paragraph, behindMark, behindMark)
   setContentPos(paragraph, getEndPos(paragraph))
+  if (selectFromEnd) setSelectionContentPos(paragraph, behindMark, behindMark)
 }

@@ -1,14 +1,10 @@
-import type {
-  BlockElement,
-  CursorMove,
-  CursorPlace,
-  DocPosEdge,
-  SelectionBounds,
-  SelectionTarget,
-} from '../block-element'
+import type { BlockElement, CursorMove, DocPosEdge, PageRect, SelectionTarget } from '../block-element'
 import { registerBlockMembers, type BlockMethods } from '../block-members'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
+import { drawParagraphPage } from '../drawing/draw-paragraph'
 import { moveCursorToEndPos, moveCursorToStartPos } from './cursor-moves'
+import { refreshCursorPosition } from './cursor-point'
+import { moveCursorIntoLine, moveCursorToEndOfLine, moveCursorToPoint, moveCursorToStartOfLine } from './line-moves'
 import { CParagraph } from './paragraph'
 import {
   getContentPos,
@@ -22,27 +18,28 @@ import {
   selectAll,
   setSelectionContentPos,
 } from './paragraph-selection'
+import { selectionBounds, selectionRects } from './selection-shapes'
 import { setContentPosFromDocPos } from './selection-states'
 
 /** What containers ask of a paragraph. Whoever holds paragraphs imports this file. */
 const paragraphMembers = {
   getPagesCount: (paragraph: CParagraph): number => paragraph.pages.length,
-  drawPage: (_paragraph: CParagraph, _page: number, _renderer: RendererBase): void => {},
-  drawSelectionOnPage: (_paragraph: CParagraph, _page: number, _target: SelectionTarget): void => {},
+  drawPage: (paragraph: CParagraph, page: number, renderer: RendererBase): void =>
+    drawParagraphPage(paragraph, page, renderer),
+  drawSelectionOnPage,
 
-  refreshCursorPosition: (_paragraph: CParagraph): CursorPlace | undefined => undefined,
+  refreshCursorPosition: (paragraph: CParagraph) => refreshCursorPosition(paragraph),
   isCursorAtStart: (paragraph: CParagraph): boolean => isCursorAtStart(paragraph),
   isCursorAtEnd: (paragraph: CParagraph): boolean => isCursorAtEnd(paragraph),
   moveCursorToStart: moveCursorToStartPos,
   moveCursorToEnd: moveCursorToEndPos,
-  moveCursorToStartOfLine: moveCursorToStartPos,
-  moveCursorToEndOfLine: (paragraph: CParagraph, move?: CursorMove): void => moveCursorToEndPos(paragraph, move),
-  moveCursorIntoFirstLine: (paragraph: CParagraph, _x: number, move?: CursorMove): void =>
-    moveCursorToStartPos(paragraph, move),
-  moveCursorIntoLastLine: (paragraph: CParagraph, _x: number, move?: CursorMove): void =>
-    moveCursorToEndPos(paragraph, move),
-  moveCursorToPoint: (paragraph: CParagraph, _x: number, _y: number, _page: number, move?: CursorMove): void =>
-    moveCursorToEndPos(paragraph, move),
+  moveCursorToStartOfLine,
+  moveCursorToEndOfLine,
+  moveCursorIntoFirstLine: (paragraph: CParagraph, x: number, move?: CursorMove): void =>
+    moveCursorIntoLine(paragraph, 'first', x, move),
+  moveCursorIntoLastLine: (paragraph: CParagraph, x: number, move?: CursorMove): void =>
+    moveCursorIntoLine(paragraph, 'last', x, move),
+  moveCursorToPoint,
   setContentPosition: setContentPosFromDocPos,
 
   isSelectionUse,
@@ -50,8 +47,8 @@ const paragraphMembers = {
   selectAll,
   removeSelection,
   extendSelectionToEdge,
-  isPointInSelection: (_paragraph: CParagraph, _x: number, _y: number, _page: number): boolean => false,
-  getSelectionBounds: (_paragraph: CParagraph): SelectionBounds | undefined => undefined,
+  isPointInSelection,
+  getSelectionBounds: selectionBounds,
 
   getCurrentParagraph,
 }
@@ -61,12 +58,21 @@ declare module './paragraph' {
   interface CParagraph extends BlockMethods<typeof paragraphMembers> {}
 }
 
+function drawSelectionOnPage(paragraph: CParagraph, page: number, target: SelectionTarget): void {
+  for (const rect of selectionRects(paragraph, page)) target.addSelectionRect(rect)
+}
+
+function isPointInSelection(paragraph: CParagraph, x: number, y: number, page: number): boolean {
+  const holdsPoint = (rect: PageRect): boolean =>
+    rect.x <= x && x < rect.x + rect.width && rect.y <= y && y < rect.y + rect.height
+  return selectionRects(paragraph, page).some(holdsPoint)
+}
+
 function extendSelectionToEdge(paragraph: CParagraph, end: 'selectionStart' | 'selectionEnd', edge: DocPosEdge): void {
-  const which = (asked: typeof end) =>
-    paragraph.selection.isUsed ? getContentPos(paragraph, asked) : getContentPos(paragraph)
+  const positionOf = (asked: typeof end) => getContentPos(paragraph, paragraph.selection.isUsed ? asked : 'cursor')
   const place = edge === 'start' ? getStartPos(paragraph) : getEndPos(paragraph, { isBehindMark: true })
-  if (end === 'selectionStart') setSelectionContentPos(paragraph, place, which('selectionEnd'))
-  else setSelectionContentPos(paragraph, which('selectionStart'), place)
+  if (end === 'selectionStart') setSelectionContentPos(paragraph, place, positionOf('selectionEnd'))
+  else setSelectionContentPos(paragraph, positionOf('selectionStart'), place)
 }
 
 function getCurrentParagraph(paragraph: CParagraph): BlockElement {

@@ -69,7 +69,8 @@ export function elementBefore({ run, position }: TextPlace): PlacedElement | und
   return undefined
 }
 
-function neighbourRun(item: ParagraphItem, direction: Direction): CTextRun | undefined {
+/** The next run that way, also in another container; undefined at the end of the paragraph. */
+export function neighbourRun(item: ParagraphItem, direction: Direction): CTextRun | undefined {
   const { parent } = item
   if (!parent) return undefined
   let index = parent.content.indexOf(item) + direction

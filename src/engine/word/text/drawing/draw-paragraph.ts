@@ -1,0 +1,243 @@
+import { millimetresPerPoint } from '../../../common/base/constants/units'
+import type { RendererBase } from '../../../common/graphics/renderer-base'
+import { getMirroredCodePoint } from '../../../common/libfont/bidi-queue'
+import { drawGrapheme } from '../../../common/libfont/graphemes'
+import { RunElementKind } from '../item-contract'
+import type { CParagraphLine, CParagraphPage, CParagraphRange } from '../layout/layout-records'
+import { runsWithMarks } from '../layout/layout-text'
+import { markerLeft, placeElements, type RangeGeometry } from '../layout/range-geometry'
+import { runsFromRight, shapeShownText, textStyleOf } from '../layout/text-measuring'
+import { drawListMarker } from '../numbering/list-marker-drawing'
+import { computeBulletRunProps, drawBullet } from '../numbering/shape-bullets'
+import type { CParagraph } from '../paragraph/paragraph'
+import { VertAlign, type CRunProps } from '../props/run-props'
+import { Character } from '../run/character-classes'
+import { drawTextChar } from '../run/draw-text-char'
+import type { CRunElement } from '../run/run-element'
+import { collectRangeDecorations } from '../run/run-layout'
+import { CharFlag, CTextChar } from '../run/text-char'
+import type { CTextRun } from '../run/text-run'
+import type { CDecorationList } from './decorations'
+import { CLineDecorationCollector, searchMarksOf } from './line-decorations'
+import { ParagraphBox } from './paragraph-box'
+import { CRunDrawState, type DrawOptions } from './run-draw-state'
+import { drawLeader, setBrush, TextLines } from './text-lines'
+
+/** Draws what the paragraph has on one of its pages, which count from its first. */
+export function drawParagraphPage(
+  paragraph: CParagraph,
+  pageIndex: number,
+  renderer: RendererBase,
+  options?: DrawOptions,
+): void {
+  const page = paragraph.pages[pageIndex]
+  if (!page || page.lastLine < page.firstLine || !paragraph.layoutMemory) return
+  renderer.beginCommand('paragraph')
+  const state = new CRunDrawState(paragraph, options)
+  const box = new ParagraphBox(paragraph, page, state.colorContext)
+  const shown = paragraph.lines.slice(page.firstLine, page.lastLine + 1).filter(line => isVisible(line, page, renderer))
+  box.drawShading(renderer)
+  drawBehindText(paragraph, page, shown, renderer, state)
+  for (const line of shown) {
+    renderer.beginCommand('line')
+    const textLines = new TextLines()
+    for (const [index, range] of line.ranges.entries()) {
+      if (line === paragraph.lines[0]) drawMarker(paragraph, page, line, index, renderer, state)
+      drawRange(paragraph, page, line, range, renderer, state, textLines)
+    }
+    textLines.draw(renderer)
+    renderer.endCommand()
+  }
+  box.drawBorders(renderer)
+  renderer.endCommand()
+}
+
+function isVisible(line: CParagraphLine, page: CParagraphPage, { visibleArea }: RendererBase): boolean {
+  if (!visibleArea) return true
+  // Accents and raised text can reach beyond the line.
+  const reach = line.bottom - line.top
+  return page.y + line.bottom + reach >= visibleArea.top && page.y + line.top - reach <= visibleArea.bottom
+}
+
+/** Everything that lies behind the text, from the back to the front. */
+function drawBehindText(
+  paragraph: CParagraph,
+  page: CParagraphPage,
+  shown: readonly CParagraphLine[],
+  renderer: RendererBase,
+  state: CRunDrawState,
+): void {
+  const { text, startInfo } = paragraph.layoutMemory!
+  const collector = new CLineDecorationCollector(state, startInfo)
+  const found = searchMarksOf(paragraph.searchResults.values())
+  const marks = runsWithMarks(paragraph.content, collector.open)
+  let marked: CTextRun | undefined
+  for (const [run, { starts, ends }] of found) {
+    // What began on an earlier page goes on.
+    const index = text.runs.indexOf(run)
+    const isBefore = (position: number): boolean => isBeforeLine(shown[0], index, position)
+    for (const [position, count] of starts) if (isBefore(position)) collector.openResults += count
+    for (const [position, count] of ends) if (isBefore(position - 1)) collector.openResults -= count
+  }
+  for (const line of shown) {
+    for (const [index, range] of line.ranges.entries()) {
+      collector.beginRange(paragraph, line, range, page.y)
+      if (line === paragraph.lines[0] && paragraph.listMarker?.range === index) {
+        collector.addListMarkerDecorations(paragraph, range)
+      }
+      for (let i = range.startRun; i <= range.endRun; i++) {
+        const run = text.runs[i]
+        if (!run) continue
+        while (marked !== run) marked = marks.next().value ?? run
+        const start = i === range.startRun ? range.start : 0
+        const end = i === range.endRun ? range.end : run.elements.length
+        collectRangeDecorations({ run, start, end }, collector, found.get(run))
+      }
+    }
+  }
+  const { shading, highlights, openFields, otherChanges, comments, searchResults, fieldMarks, rangeMarks } = collector
+  const lists = [shading, highlights, openFields, otherChanges, comments, searchResults, fieldMarks, rangeMarks]
+  for (const list of lists) drawRectangles(renderer, list)
+}
+
+function isBeforeLine(line: CParagraphLine | undefined, run: number, position: number): boolean {
+  const range = line?.ranges[0]
+  return range !== undefined && (run < range.startRun || (run === range.startRun && position < range.start))
+}
+
+function drawRectangles(renderer: RendererBase, { elements }: CDecorationList): void {
+  if (elements.length === 0) return
+  renderer.beginCommand('shading')
+  for (const { left, top, right, bottom, color } of elements) {
+    setBrush(renderer, color)
+    renderer.fillRect(left, top, right - left, bottom - top)
+  }
+  renderer.endCommand()
+}
+
+// Text
+
+function drawRange(
+  paragraph: CParagraph,
+  page: CParagraphPage,
+  line: CParagraphLine,
+  range: CParagraphRange,
+  renderer: RendererBase,
+  state: CRunDrawState,
+  textLines: TextLines,
+): void {
+  const { runs } = paragraph.layoutMemory!.text
+  const geometry = placeElements(paragraph, range)
+  const lineBase = page.y + line.baseline
+  const box = { top: page.y + line.top, bottom: page.y + line.bottom }
+  for (let i = 0; i < geometry.count; i++) {
+    const element = geometry.elements[i]!
+    const run = runs[geometry.runs[i]!]!
+    if (element.isHidden || !element.isInline) continue
+    if (state.run !== run || i === 0) {
+      state.setCurrentRun(run)
+      setBrush(renderer, state.colors.text)
+    }
+    const left = geometry.x[i]!
+    const width = geometry.widths[i]!
+    const base = lineBase - raisedBy(state.props)
+    if (element instanceof CTextChar) drawLetter(renderer, geometry, i, element, base, box, state)
+    else drawObject(renderer, run, element, { left, width, base, right: page.xLimit }, page.page, state)
+    if (i < range.stretchEnd) textLines.add(state, run, element, { left, width, lineBase, base })
+  }
+}
+
+// In parts of the font size.
+const superscriptRise = 0.35
+const subscriptFall = 0.15
+
+function raisedBy({ Position: position = 0, VertAlign: align, FontSize: size = 10 }: Readonly<CRunProps>): number {
+  const fontSize = size * millimetresPerPoint
+  const script = align === VertAlign.SuperScript ? superscriptRise : align === VertAlign.SubScript ? -subscriptFall : 0
+  return (Number.isFinite(position) ? position : 0) + script * fontSize
+}
+
+function drawLetter(
+  renderer: RendererBase,
+  geometry: RangeGeometry,
+  index: number,
+  element: CTextChar,
+  base: number,
+  box: { readonly top: number; readonly bottom: number },
+  state: CRunDrawState,
+): void {
+  const { codePoint } = element
+  let x = geometry.x[index]!
+  if (element.hasFlag(CharFlag.TrailingStep)) {
+    for (const { grapheme, size } of shapeShownText(textStyleOf(state.props), '-'))
+      drawGrapheme(grapheme, renderer, x, base, size)
+  }
+  if (
+    element.hasFlag(CharFlag.ClusterRest) ||
+    codePoint === Character.NoBreakSpace ||
+    codePoint === Character.SoftHyphen
+  )
+    return
+  if (geometry.runsFromRight(index)) {
+    // The glyph of several letters begins at the left end of the last one.
+    for (let rest = index + 1; isRest(geometry.elements[rest]) && rest < geometry.count; rest++)
+      x = Math.min(x, geometry.x[rest]!)
+    const mirrored = runsFromRight(codePoint) ? codePoint : getMirroredCodePoint(codePoint)
+    if (mirrored !== codePoint) {
+      const [sign] = shapeShownText(textStyleOf(state.props), String.fromCodePoint(mirrored))
+      drawTextChar(element, renderer, x, base, box, sign?.grapheme)
+      return
+    }
+  }
+  drawTextChar(element, renderer, x, base, box)
+}
+
+function isRest(element: CRunElement | undefined): boolean {
+  return element instanceof CTextChar && element.hasFlag(CharFlag.ClusterRest)
+}
+
+function drawObject(
+  renderer: RendererBase,
+  run: CTextRun,
+  element: CRunElement,
+  box: { readonly left: number; readonly width: number; readonly base: number; readonly right: number },
+  page: number,
+  state: CRunDrawState,
+): void {
+  if (element.kind === RunElementKind.Tab) drawLeader(renderer, state, element, box)
+  else if (element.drawInline) element.drawInline(renderer, box.left, box.base)
+  else if (element.getShownText) {
+    let x = box.left
+    for (const { grapheme, width, size } of shapeShownText(
+      textStyleOf(state.props),
+      element.getShownText({ run, page }),
+    )) {
+      drawGrapheme(grapheme, renderer, x, box.base, size)
+      x += width
+    }
+  }
+}
+
+function drawMarker(
+  paragraph: CParagraph,
+  page: CParagraphPage,
+  line: CParagraphLine,
+  rangeIndex: number,
+  renderer: RendererBase,
+  state: CRunDrawState,
+): void {
+  const { listMarker: marker, layoutMemory: memory } = paragraph
+  const range = line.ranges[rangeIndex]
+  if (!marker || !range || marker.range !== rangeIndex) return
+  const x = markerLeft(range, marker, memory?.props?.Bidi === true)
+  const y = page.y + line.baseline
+  const current = marker.list?.current
+  if (current) {
+    setBrush(renderer, state.colorsOf(current.props).text)
+    drawListMarker(current, renderer, x, y)
+  } else if (marker.bullet) {
+    const { bullet, firstRun } = marker.bullet
+    setBrush(renderer, state.colorsOf(computeBulletRunProps(bullet, firstRun)).text)
+    drawBullet(marker.bullet, renderer, x, y)
+  }
+}

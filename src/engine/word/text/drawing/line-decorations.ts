@@ -1,0 +1,184 @@
+import { RGBA } from '../../../common/drawing/format/rgba'
+import type { UserColor } from '../../../common/base/history/change'
+import { RunElementKind } from '../item-contract'
+import { isFieldCharacter } from '../layout/field-state'
+import type { CParagraphEndInfo, CParagraphLine, CParagraphRange, OpenMarks } from '../layout/layout-records'
+import { openMarksOf } from '../layout/layout-text'
+import { markerLeft, placeElements, type RangeGeometry } from '../layout/range-geometry'
+import { Suff } from '../numbering/list-level'
+import type { CParagraph, SearchResult } from '../paragraph/paragraph'
+import type { CRunElement } from '../run/run-element'
+import type { CTextRun } from '../run/text-run'
+import { CDecorationList, type CDecorationElement, type DecorationExtra } from './decorations'
+import type { CRunDrawState } from './run-draw-state'
+import { shownTextMarks, type TextMarks } from './text-marks'
+
+/** What `elementFlags` answers. */
+export const DecorationFlag = {
+  Highlight: 1,
+  Search: 4,
+  Comment: 8,
+  FieldMark: 16,
+  OtherChanges: 32,
+  Shading: 64,
+  OpenField: 128,
+} as const
+
+const searchColor = new RGBA(255, 238, 128)
+const commentColor = new RGBA(252, 229, 205)
+const currentCommentColor = new RGBA(249, 203, 156)
+const fieldColor = new RGBA(233, 233, 233)
+const restrictedFieldColor = new RGBA(255, 254, 213)
+const fieldMarkColor = new RGBA(200, 200, 200)
+
+/** Gathers the rectangles that are painted behind the text of a line, and joins neighbours that look the same. */
+export class CLineDecorationCollector {
+  readonly shading = new CDecorationList()
+  readonly highlights = new CDecorationList()
+  readonly openFields = new CDecorationList()
+  readonly otherChanges = new CDecorationList()
+  readonly comments = new CDecorationList()
+  readonly searchResults = new CDecorationList()
+  readonly fieldMarks = new CDecorationList()
+  readonly rangeMarks = new CDecorationList()
+  /** What goes on over the text at this point. */
+  readonly open: OpenMarks
+  /** How many results of a search. */
+  openResults = 0
+
+  private readonly marks: TextMarks = shownTextMarks()
+  private readonly fieldShading = this.marks.isRestricted ? restrictedFieldColor : fieldColor
+  private readonly state: CRunDrawState
+  private top = 0
+  private bottom = 0
+  private geometry!: RangeGeometry
+  private next = 0
+  /** Spaces that are still followed by text in this range. */
+  private spaces = 0
+
+  constructor(state: CRunDrawState, start: CParagraphEndInfo) {
+    this.state = state
+    this.open = openMarksOf(start)
+  }
+
+  beginRange(paragraph: CParagraph, line: CParagraphLine, range: CParagraphRange, pageTop: number): void {
+    this.top = pageTop + line.top
+    this.bottom = pageTop + line.bottom
+    this.geometry = placeElements(paragraph, range)
+    this.next = 0
+    this.spaces = 0
+    for (let i = 0; i < range.stretchEnd; i++) {
+      if (this.geometry.elements[i]?.kind === RunElementKind.Space) this.spaces++
+    }
+  }
+
+  openSearchMark(): void {
+    this.openResults++
+  }
+
+  closeSearchMark(): void {
+    this.openResults = Math.max(this.openResults - 1, 0)
+  }
+
+  /** The next element of the range, in reading order. */
+  takeElement(element: CRunElement, run: CTextRun, otherColor: UserColor | undefined): void {
+    const index = this.next++
+    const width = this.geometry.widths[index] ?? 0
+    const flags = this.elementFlags(element, otherColor)
+    if (width === 0) return
+    this.state.setCurrentRun(run)
+    const left = this.geometry.x[index] ?? 0
+    this.addElementDecorations(left, left + width, flags, otherColor)
+  }
+
+  /** Which rectangles an element gets. Asking about a space counts it. */
+  elementFlags(element: CRunElement, otherColor: UserColor | undefined): number {
+    const { marks } = this
+    const isFound = marks.showsSearchResults && this.openResults > 0
+    const isChanged = marks.showsOtherChanges && otherColor !== undefined
+    const changes = isFound ? DecorationFlag.Search : isChanged ? DecorationFlag.OtherChanges : 0
+    const isCommented = marks.showsComments && this.open.comments.size > 0
+    const text = (isCommented ? DecorationFlag.Comment : DecorationFlag.Highlight) | changes
+    if (element.kind === RunElementKind.ParagraphEnd) return isChanged ? DecorationFlag.OtherChanges : 0
+    let flags: number = DecorationFlag.Shading
+    if (isFound) flags |= DecorationFlag.Search
+    if (this.open.ranges.size > 0) flags |= DecorationFlag.FieldMark
+    if (this.open.fields.size > 0) flags |= DecorationFlag.OpenField
+    if (element.kind === RunElementKind.Space) return flags | (this.spaces-- > 0 ? text : changes)
+    if (isFieldCharacter(element)) return element.isHidden ? flags : flags | text | DecorationFlag.FieldMark
+    return flags | text
+  }
+
+  addElementDecorations(left: number, right: number, flags: number, otherColor: UserColor | undefined): void {
+    const { colors } = this.state
+    const { open, marks } = this
+    const box = (color: Readonly<RGBA>, extra?: DecorationExtra): CDecorationElement => ({
+      top: this.top,
+      bottom: this.bottom,
+      left,
+      right,
+      lineWidth: 0,
+      color,
+      extra,
+    })
+    if (flags & DecorationFlag.Shading && colors.shading) {
+      this.shading.append(box(colors.shading, colors.shadedBy && { kind: 'shading', shading: colors.shadedBy }))
+    }
+    if (flags & DecorationFlag.FieldMark) {
+      const [mark] = open.ranges
+      if (mark) this.rangeMarks.add(box(fieldMarkColor, { kind: 'range', mark }))
+    }
+    if (flags & DecorationFlag.Comment) {
+      const ids = [...open.comments]
+      const current = marks.currentComment
+      const color = current !== undefined && ids.includes(current) ? currentCommentColor : commentColor
+      this.comments.add(box(color, { kind: 'comments', current, ids }))
+    }
+    if (flags & DecorationFlag.Highlight && colors.highlight) this.highlights.add(box(colors.highlight))
+    if (flags & DecorationFlag.Search) this.searchResults.add(box(searchColor))
+    if (flags & DecorationFlag.OtherChanges && otherColor) {
+      this.otherChanges.add(box(new RGBA(otherColor.r, otherColor.g, otherColor.b, 80)))
+    }
+    if (flags & DecorationFlag.OpenField) {
+      const field = [...open.fields].at(-1)
+      this.openFields.add(box(this.fieldShading, field && { kind: 'field', field }))
+    }
+  }
+
+  /** The marker's own highlight and shading lie behind its text and what parts it from the paragraph. */
+  addListMarkerDecorations(paragraph: CParagraph, range: CParagraphRange): void {
+    const { listMarker: marker, layoutMemory: memory } = paragraph
+    const current = marker?.list?.current
+    if (!marker?.list || !current) return
+    const { highlight, shading, shadedBy } = this.state.colorsOf(current.props)
+    const isFromRight = memory?.props?.Bidi === true
+    const suffix = current.list.getLevel(current.level).Suff === Suff.Nothing ? 0 : marker.list.suffixWidth
+    const left = markerLeft(range, marker, isFromRight) - (isFromRight ? suffix : 0)
+    const { top, bottom } = this
+    const box = { top, bottom, left, right: left + marker.textWidth + suffix, lineWidth: 0 }
+    if (highlight) this.highlights.add({ ...box, color: highlight })
+    if (shading) this.shading.add({ ...box, color: shading, extra: shadedBy && { kind: 'shading', shading: shadedBy } })
+  }
+}
+
+/** Where results of a search begin and end in a run. */
+export interface RunSearchMarks {
+  readonly starts: ReadonlyMap<number, number>
+  readonly ends: ReadonlyMap<number, number>
+}
+
+/** How many results begin and end at the positions of each run. */
+export function searchMarksOf(results: Iterable<SearchResult>): ReadonlyMap<CTextRun, RunSearchMarks> {
+  const marks = new Map<CTextRun, { starts: Map<number, number>; ends: Map<number, number> }>()
+  const count = (run: CTextRun | undefined, side: 'starts' | 'ends', position: number): void => {
+    if (!run) return
+    let ofRun = marks.get(run)
+    if (!ofRun) marks.set(run, (ofRun = { starts: new Map(), ends: new Map() }))
+    ofRun[side].set(position, (ofRun[side].get(position) ?? 0) + 1)
+  }
+  for (const { start, end } of results) {
+    count(start.run, 'starts', start.position)
+    count(end.run, 'ends', end.position)
+  }
+  return marks
+}

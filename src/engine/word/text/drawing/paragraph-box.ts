@@ -1,0 +1,89 @@
+import { LineAlignment, type RendererBase } from '../../../common/graphics/renderer-base'
+import type { ColorContext } from '../../../common/drawing/format/colors'
+import type { CParagraphPage } from '../layout/layout-records'
+import { borderRoom, paragraphEdges } from '../layout/paragraph-spacing'
+import { finite } from '../layout/text-measuring'
+import { drawBorderLine } from '../paragraph/border-line'
+import type { CParagraph } from '../paragraph/paragraph'
+import type { CBorder } from '../props/shading-border-measure'
+import { borderColor, shadingColor } from './text-colors'
+import { setBrush } from './text-lines'
+
+/** The paragraph's own shading and borders on a page. Borders lie outside of the text's edges. */
+export class ParagraphBox {
+  private readonly paragraph: CParagraph
+  private readonly page: CParagraphPage
+  private readonly context: ColorContext
+  /** The outer edges, lines included. */
+  private readonly left: number
+  private readonly right: number
+  private readonly top: number
+  private readonly bottom: number
+  private readonly edges: ReturnType<typeof paragraphEdges>
+  private readonly isEnd: boolean
+
+  constructor(paragraph: CParagraph, page: CParagraphPage, context: ColorContext) {
+    this.paragraph = paragraph
+    this.page = page
+    this.context = context
+    this.edges = paragraphEdges(paragraph)
+    const { lines, layoutMemory: memory } = paragraph
+    const { Ind: indent, Bidi: isFromRight, Brd: borders } = memory!.props!
+    const start = Math.min(finite(indent.Left), finite(indent.Left) + finite(indent.FirstLine))
+    const end = finite(indent.Right)
+    this.left = page.x + (isFromRight ? end : start) - borderRoom(borders.Left)
+    this.right = page.xLimit - (isFromRight ? start : end) + borderRoom(borders.Right)
+    const [first, last] = [lines[page.firstLine], lines[page.lastLine]]
+    this.isEnd = last?.isLast === true
+    const { topRoom, bottomRoom, spaceBefore, spaceAfter, isJoinedAbove, isJoinedBelow } = this.edges
+    const above = page.firstLine === 0 ? topRoom + (isJoinedAbove ? spaceBefore : 0) : 0
+    const below = this.isEnd ? bottomRoom + (isJoinedBelow ? spaceAfter : 0) : 0
+    this.top = Math.max(page.y + (first?.top ?? 0) - above, page.y)
+    this.bottom = page.y + (last?.bottom ?? 0) + below
+  }
+
+  drawShading(renderer: RendererBase): void {
+    const color = shadingColor(this.paragraph.layoutMemory?.props?.Shd, this.context)
+    if (!color) return
+    renderer.beginCommand('shading')
+    setBrush(renderer, color)
+    renderer.fillRect(this.left, this.top, this.right - this.left, this.bottom - this.top)
+    renderer.endCommand()
+  }
+
+  drawBorders(renderer: RendererBase): void {
+    const { paragraph, page, edges, left, right, top, bottom } = this
+    const { Left: leftBorder, Right: rightBorder } = paragraph.layoutMemory!.props!.Brd
+    const [first, last] = [paragraph.lines[page.firstLine], paragraph.lines[page.lastLine]]
+    const line = { left, right, drawsSingleEmpty: true }
+    if (edges.topBorder && page.firstLine === 0 && first) {
+      drawBorderLine(
+        renderer,
+        first,
+        edges.topBorder,
+        { ...line, alignment: LineAlignment.After, y: top },
+        this.context,
+      )
+    }
+    if (edges.bottomBorder && this.isEnd && last) {
+      const place = { ...line, alignment: LineAlignment.Before, y: bottom }
+      drawBorderLine(renderer, last, edges.bottomBorder, place, this.context)
+    }
+    this.drawSide(renderer, leftBorder, LineAlignment.After, left)
+    this.drawSide(renderer, rightBorder, LineAlignment.Before, right)
+  }
+
+  private drawSide(
+    renderer: RendererBase,
+    border: Readonly<CBorder> | undefined,
+    alignment: LineAlignment,
+    x: number,
+  ): void {
+    if (!border?.hasLine) return
+    const { R, G, B } = borderColor(border, this.context)
+    renderer.beginCommand('paragraphBorder')
+    renderer.setPenColor(R, G, B, 255)
+    renderer.drawVerticalLine(alignment, x, this.top, this.bottom, finite(border.Size))
+    renderer.endCommand()
+  }
+}

@@ -1,0 +1,100 @@
+import type { ColorContext } from '../../../common/drawing/format/colors'
+import { RGBA } from '../../../common/drawing/format/rgba'
+import { isParagraphItem } from '../paragraph/content-pos'
+import { compiledRunProps, surroundingsOf } from '../paragraph/compiled-props'
+import type { CParagraph } from '../paragraph/paragraph'
+import { ReviewType } from '../props/review-info'
+import { HighlightNone, type CRunProps } from '../props/run-props'
+import type { CShading } from '../props/shading-border-measure'
+import type { CTextRun } from '../run/text-run'
+import {
+  black,
+  docColor,
+  drawingColorOf,
+  fillColor,
+  isLight,
+  reviewColor,
+  shadingColor,
+  visitedLinkColor,
+  white,
+} from './text-colors'
+
+export interface DrawOptions {
+  /** What lies behind the text; missing: the page, which is white. */
+  readonly background?: Readonly<RGBA> | undefined
+}
+
+/** The colours of a run, found once for all of its elements. */
+export interface RunColors {
+  readonly text: Readonly<RGBA>
+  /** Of text that was added or removed while changes were tracked. */
+  readonly review: Readonly<RGBA> | undefined
+  readonly shading: Readonly<RGBA> | undefined
+  readonly shadedBy: Readonly<CShading> | undefined
+  readonly highlight: Readonly<RGBA> | undefined
+}
+
+/** Finds the colours in which the runs of a paragraph are drawn. */
+export class CRunDrawState {
+  readonly colorContext: ColorContext
+  run: CTextRun | undefined = undefined
+  props!: Readonly<CRunProps>
+  colors!: RunColors
+  private readonly background: Readonly<RGBA> | undefined
+  private readonly known = new Map<Readonly<CRunProps>, RunColors>()
+
+  constructor(paragraph: CParagraph, { background }: DrawOptions = {}) {
+    this.colorContext = { theme: surroundingsOf(paragraph).theme }
+    this.background = shadingColor(paragraph.layoutMemory?.props?.Shd, this.colorContext) ?? background
+  }
+
+  /** Costs nothing for the current run. */
+  setCurrentRun(run: CTextRun): void {
+    if (this.run === run) return
+    this.run = run
+    this.props = compiledRunProps(run)
+    const colors = this.colorsOf(this.props)
+    const { reviewInfo: info } = run
+    const isTracked = info !== undefined && (info.Type ?? ReviewType.Common) !== ReviewType.Common
+    const special = isTracked
+      ? reviewColor(info)
+      : isInVisitedLink(run)
+        ? visitedLinkColor(this.colorContext)
+        : undefined
+    this.colors = special ? { ...colors, text: special, review: isTracked ? special : undefined } : colors
+  }
+
+  /** For text that stands in no run, such as a list marker. */
+  colorsOf(props: Readonly<CRunProps>): RunColors {
+    let colors = this.known.get(props)
+    if (!colors) this.known.set(props, (colors = this.findColors(props)))
+    return colors
+  }
+
+  private findColors(props: Readonly<CRunProps>): RunColors {
+    const { Shd, HighlightColor: drawn, Highlight: highlight = HighlightNone } = props
+    const shading = drawn ? drawingColorOf(drawn, this.colorContext) : shadingColor(Shd, this.colorContext)
+    return {
+      text: this.textColor(props, shading),
+      review: undefined,
+      shading,
+      shadedBy: Shd,
+      highlight: highlight === HighlightNone ? undefined : docColor(highlight),
+    }
+  }
+
+  private textColor(props: Readonly<CRunProps>, shading: Readonly<RGBA> | undefined): RGBA {
+    const fill = props.TextFill ?? props.Unifill
+    if (fill) return fillColor(fill, this.colorContext)
+    const { Color: color, FontRef: reference } = props
+    if (color && !color.Auto) return docColor(color)
+    if (reference?.color && !reference.color.isEmpty()) return drawingColorOf(reference.color, this.colorContext)
+    const background = shading ?? this.background
+    return (background && !isLight(background) ? white : black).copy()
+  }
+}
+
+function isInVisitedLink(run: CTextRun): boolean {
+  for (let item = run.parent; item && isParagraphItem(item); item = item.parent) if (item.isVisited) return true
+  return false
+}

@@ -1,0 +1,116 @@
+import { millimetresPerPoint } from '../../../common/base/constants/units'
+import type { RGBA } from '../../../common/drawing/format/rgba'
+import { LineAlignment, type RendererBase } from '../../../common/graphics/renderer-base'
+import { drawGrapheme } from '../../../common/libfont/graphemes'
+import { shapeShownText, textStyleOf } from '../layout/text-measuring'
+import { ReviewType } from '../props/review-info'
+import { TabLeader } from '../props/tab-stops'
+import type { CRunElement } from '../run/run-element'
+import { CRunTab } from '../run/simple-elements'
+import { CTextChar } from '../run/text-char'
+import type { CTextRun } from '../run/text-run'
+import { CDecorationList } from './decorations'
+import type { CRunDrawState } from './run-draw-state'
+
+// In parts of the font size.
+const lineWidth = 1 / 18
+const underlineTop = 0.11
+const strikeHeight = 0.27
+
+/** The lines along a text. Equal neighbours form one. */
+export class TextLines {
+  private readonly underlines = new CDecorationList()
+  private readonly strikes = new CDecorationList()
+
+  /** `lineBase` is the baseline of the line, `base` that of the element, which can be raised. All lengths are in mm. */
+  add(
+    state: CRunDrawState,
+    run: CTextRun,
+    element: CRunElement,
+    {
+      left,
+      width,
+      lineBase,
+      base,
+    }: { readonly left: number; readonly width: number; readonly lineBase: number; readonly base: number },
+  ): void {
+    const { props, colors } = state
+    const type = run.reviewInfo?.Type ?? ReviewType.Common
+    const isUnderlined = props.Underline === true || type === ReviewType.Added
+    const isStruck = props.Strikeout === true || type === ReviewType.Removed
+    if (!isUnderlined && !isStruck && !props.DStrikeout) return
+    const fontSize = (props.FontSize ?? 10) * millimetresPerPoint
+    const drawnSize = element instanceof CTextChar ? element.fontSize * millimetresPerPoint : fontSize
+    const color = colors.review ?? colors.text
+    const line = (list: CDecorationList, top: number, thickness: number): void =>
+      list.add({ top, bottom: top, left, right: left + width, lineWidth: thickness, color })
+    if (isUnderlined) line(this.underlines, lineBase + underlineTop * fontSize, fontSize * lineWidth)
+    const strike = base - strikeHeight * drawnSize
+    const thickness = drawnSize * lineWidth
+    if (props.DStrikeout) {
+      line(this.strikes, strike - thickness, thickness)
+      line(this.strikes, strike + thickness, thickness)
+    } else if (isStruck) line(this.strikes, strike, thickness)
+  }
+
+  draw(renderer: RendererBase): void {
+    drawLines(renderer, 'underline', this.underlines)
+    drawLines(renderer, 'strike', this.strikes)
+  }
+}
+
+function drawLines(renderer: RendererBase, command: 'underline' | 'strike', { elements }: CDecorationList): void {
+  if (elements.length === 0) return
+  renderer.beginCommand(command)
+  for (const { top, left, right, lineWidth: thickness, color } of elements) {
+    setPen(renderer, color)
+    renderer.drawHorizontalLine(LineAlignment.After, top, left, right, thickness)
+  }
+  renderer.endCommand()
+  elements.length = 0
+}
+
+export function setPen(renderer: RendererBase, { R, G, B, A }: Readonly<RGBA>): void {
+  renderer.setPenColor(R, G, B, A)
+}
+
+export function setBrush(renderer: RendererBase, { R, G, B, A }: Readonly<RGBA>): void {
+  renderer.setBrushColor(R, G, B, A)
+}
+
+const leaderSigns: Readonly<Partial<Record<TabLeader, string>>> = {
+  [TabLeader.Dot]: '.',
+  [TabLeader.Hyphen]: '-',
+  [TabLeader.MiddleDot]: '·',
+}
+
+/**
+ * Fills a tab from `left` on, in the brush colour. The signs stand on a grid that counts from `right`, the edge of the text, so
+ * that those of successive lines stand below each other.
+ */
+export function drawLeader(
+  renderer: RendererBase,
+  state: CRunDrawState,
+  tab: CRunElement,
+  box: { readonly left: number; readonly width: number; readonly base: number; readonly right: number },
+): void {
+  if (!(tab instanceof CRunTab) || tab.leader === TabLeader.None) return
+  const { left, width, base, right } = box
+  const sign = leaderSigns[tab.leader]
+  renderer.beginCommand('leader')
+  if (sign === undefined) {
+    const fontSize = (state.props.FontSize ?? 10) * millimetresPerPoint
+    const thickness = fontSize * lineWidth * (tab.leader === TabLeader.Heavy ? 2 : 1)
+    setPen(renderer, state.colors.text)
+    renderer.drawHorizontalLine(LineAlignment.After, base + underlineTop * fontSize, left, left + width, thickness)
+  } else {
+    const [shaped] = shapeShownText(textStyleOf(state.props), sign)
+    if (shaped && shaped.width > 0) {
+      let x = right - Math.floor((right - left) / shaped.width) * shaped.width
+      for (; x + shaped.width <= left + width; x += shaped.width) {
+        drawGrapheme(shaped.grapheme, renderer, x, base, shaped.size)
+      }
+    }
+  }
+  renderer.endCommand()
+}

@@ -1,0 +1,32 @@
+import { onResetEngine } from '../../../common/base/reset-engine'
+
+/** What the document shows behind its text beside formatting. */
+export interface TextMarks {
+  readonly showsComments: boolean
+  /** The id of the comment that is open on the screen. */
+  readonly currentComment: string | undefined
+  readonly showsSearchResults: boolean
+  readonly showsOtherChanges: boolean
+  /** Only forms or comments can be changed: what can be filled in stands out. */
+  readonly isRestricted: boolean
+}
+
+const nothing: TextMarks = {
+  showsComments: false,
+  currentComment: undefined,
+  showsSearchResults: false,
+  showsOtherChanges: false,
+  isRestricted: false,
+}
+
+let source = (): TextMarks => nothing
+onResetEngine(() => (source = () => nothing))
+
+/** The document says what it shows; until then nothing is marked. */
+export function registerTextMarks(marks: () => TextMarks): void {
+  source = marks
+}
+
+export function shownTextMarks(): TextMarks {
+  return source()
+}

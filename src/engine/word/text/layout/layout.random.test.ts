@@ -1,0 +1,163 @@
+import { beforeAll, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { Random } from '../../../../../test/random'
+import { BreakKind } from '../item-contract'
+import { correctContent, setContentPos } from '../paragraph/content-correction'
+import { CursorPoint, cursorPoint } from '../paragraph/cursor-point'
+import { hitTest } from '../paragraph/hit-test'
+import { CParagraph } from '../paragraph/paragraph'
+import { textParagraph } from '../paragraph/paragraph.test-model'
+import { runsOf } from '../paragraph/paragraph-content'
+import { getRightPos } from '../paragraph/position-search'
+import { getEndPos, getStartPos, removeSelection, setSelectionContentPos } from '../paragraph/paragraph-selection'
+import { contentPosOf, placeAt } from '../paragraph/text-walk'
+import { addAtCursor, addTextAtCursor, removeAtCursor } from '../paragraph/typing'
+import { TestContainer } from '../paragraph/container.test-model'
+import { CParagraphProps, Jc } from '../props/paragraph-props'
+import { addItem } from '../run/run-content'
+import { CRunBreak } from '../run/simple-elements'
+import { CTextChar } from '../run/text-char'
+import { CTextPrItem } from '../run/text-pr-item'
+import { layOut, linesOf } from './layout.test-model'
+import type { ContainerRecalcInfo, PageBreakRequest } from './layout-records'
+
+beforeAll(() => {
+  installTestFonts('gg')
+  // Every font that is needed has come before something is compared.
+  for (let i = 0; i < 3; i++) layOut(textParagraph(samples.join(' ')))
+})
+
+const samples = [
+  'Words of different lengths, with “quotes”, numbers like 1,234.50 and hyphen-ated ones. ',
+  'efficient offices affirm fine waffles ',
+  'نص عربي مع أرقام ٢٠٢٦ وعلامات (بين قوسين) ',
+  '中文没有空格，一行可以在几乎任何两个字之间结束。',
+  'ภาษาไทยเขียนติดกัน ',
+  'e\u0301te\u0301 nai\u0308ve co\u00adop\u00ader\u00ada\u00adtion ',
+  '\tone\ttwo ',
+  'x\n',
+]
+
+/** Everything that layout has found out, so that two layouts can be compared. */
+function layoutOf(paragraph: CParagraph): unknown {
+  const { pages, lines } = paragraph
+  return {
+    pages: pages.map(({ firstLine, lastLine, bounds }) => ({ firstLine, lastLine, bottom: bounds.bottom.toFixed(4) })),
+    lines: lines.map(({ top, baseline, bottom, endsWith, ranges }) => ({
+      y: [top, baseline, bottom].map(y => y.toFixed(4)).join(),
+      endsWith,
+      ranges: ranges.map(range => Object.assign({}, range)),
+    })),
+    runs: [...runsOf(paragraph)].map(({ elements, startLine, startRange, lineRanges }) => ({
+      at: [startLine, startRange, lineRanges],
+      elements: elements.map(element => [
+        element.width,
+        element.canEndLine,
+        element instanceof CTextChar ? [element.grapheme, element.flags] : 0,
+      ]),
+    })),
+  }
+}
+
+function layOutAnew(paragraph: CParagraph, page: Parameters<typeof layOut>[1]): unknown {
+  paragraph.layoutMemory = undefined
+  paragraph.lines.length = paragraph.pages.length = 0
+  for (const run of runsOf(paragraph)) {
+    run.measuredProps = undefined
+    run.startLine = -1
+    run.lineRanges.clear()
+  }
+  return layoutOf(layOut(paragraph, page))
+}
+
+class PagedContainer extends TestContainer {
+  recalcInfo: ContainerRecalcInfo = {
+    request: undefined,
+    acceptsRequest(this: { request: PageBreakRequest | undefined }) {
+      return this.request === undefined
+    },
+  }
+}
+
+test.each(Array.from({ length: 8 }, (_, seed) => seed))(
+  'seed %i: after edits, the lines are those of a new layout',
+  seed => {
+    const random = new Random(seed)
+    const paragraph = textParagraph(random.pick(...samples)!.replaceAll('|', ''), { parent: new PagedContainer() })
+    const Jcs = [Jc.Left, Jc.Justify, Jc.Right]
+    paragraph.pr = new CParagraphProps({ Jc: random.pick(...Jcs), Bidi: random.below(4) === 0 }).share()
+    const page = { width: 30 + random.below(60), height: 25 + random.below(40) }
+    for (let step = 0; step < 25; step++) {
+      const places = [0, 1].map(() => {
+        const run = random.pick(...[...runsOf(paragraph)].slice(0, -1))!
+        return contentPosOf({ run, position: random.below(run.elements.length + 1) })!
+      })
+      const [start, end] = places.sort((a, b) => a.compare(b))
+      setContentPos(paragraph, start!)
+      const kind = random.below(10)
+      if (kind < 5) addTextAtCursor(paragraph, random.pick(...samples, 'a', ' ', 'word')!)
+      else if (kind < 7) removeAtCursor(paragraph, random.pick('backwards', 'forwards')!)
+      else if (kind < 8) {
+        const run = placeAt(paragraph, start!)!.run
+        addItem(run, random.below(run.elements.length + 1), new CRunBreak(random.pick(BreakKind.Line, BreakKind.Page)!))
+      } else {
+        setSelectionContentPos(paragraph, start!, end!)
+        if (kind === 8)
+          addAtCursor(paragraph, new CTextPrItem({ Bold: random.below(2) === 0, FontSize: 8 + random.below(9) }))
+        else removeAtCursor(paragraph, 'backwards')
+        removeSelection(paragraph)
+      }
+      correctContent(paragraph)
+      const brought = layoutOf(layOut(paragraph, page))
+      expect([seed, step, brought]).toEqual([seed, step, layOutAnew(paragraph, page)])
+
+      const text = [...runsOf(paragraph)].flatMap(run => run.elements.map(({ codePoint }) => codePoint ?? 0))
+      const inLines = linesOf(paragraph).join('')
+      expect(inLines).toBe(
+        text
+          .filter(code => code > 0)
+          .map(code => String.fromCodePoint(code))
+          .join(''),
+      )
+      for (const { ranges } of paragraph.lines) {
+        for (const { x, xEnd, width, start: first, end: last, startRun, endRun } of ranges) {
+          if (startRun !== endRun || last - first > 2) expect(width).toBeLessThan(xEnd - x + 0.01)
+        }
+      }
+    }
+  },
+)
+
+test.each([
+  ['Latin text of several lines, which is broken where words end.', false],
+  [samples[2]!, true],
+  [samples[3]!, false],
+  [samples[4]!, false],
+])('a tap where the cursor stands leads to the same place: %s', (text, Bidi) => {
+  const paragraph = textParagraph(text.repeat(3))
+  paragraph.pr = new CParagraphProps({ Bidi }).share()
+  layOut(paragraph, { width: 50 })
+  const point = new CursorPoint()
+  for (let position = getStartPos(paragraph); position; position = getRightPos(paragraph, position)!) {
+    const place = placeAt(paragraph, position)!
+    expect(cursorPoint(paragraph, place, undefined, point)).toBeDefined()
+    const hit = hitTest(paragraph, point.x, point.y + point.height / 2, 0)!
+    expect([hit.line, contentPosOf(placeAt(paragraph, hit.position)!)]).toEqual([point.line, position])
+    if (position.isEqual(getEndPos(paragraph))) break
+  }
+})
+
+test('borders of runs change neither lines nor glyphs', () => {
+  const random = new Random(7)
+  const text = samples.slice(0, 6).join('')
+  const plain = layOut(textParagraph(text), { width: 70 })
+  const shapes = (paragraph: CParagraph): unknown =>
+    [...runsOf(paragraph)].flatMap(({ elements }) =>
+      elements.map(element => [element.width, element instanceof CTextChar && element.grapheme]),
+    )
+  for (let round = 0; round < 20; round++) {
+    const parted = Array.from(text, character => (random.below(4) === 0 ? `/${character}` : character)).join('')
+    const paragraph = layOut(textParagraph(parted), { width: 70 })
+    expect([linesOf(paragraph), shapes(paragraph)]).toEqual([linesOf(plain), shapes(plain)])
+  }
+})

@@ -1,0 +1,218 @@
+import { beforeAll, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { TestContainer } from '../paragraph/container.test-model'
+import type { CParagraph } from '../paragraph/paragraph'
+import { textParagraph } from '../paragraph/paragraph.test-model'
+import { runsOf } from '../paragraph/paragraph-content'
+import { CParagraphIndent, CParagraphSpacing, LineRule } from '../props/indent-spacing'
+import { CParagraphProps, Jc } from '../props/paragraph-props'
+import { allFonts } from '../props/run-fonts'
+import { CRunProps, VertAlign } from '../props/run-props'
+import { CTabStop, TabKind } from '../props/tab-stops'
+import { runElements } from '../run/run-changes'
+import { CRunBreak } from '../run/simple-elements'
+import { BreakKind, type LineInterval } from '../item-contract'
+import { layOut, linesOf, type TestPage } from './layout.test-model'
+import type { ContainerRecalcInfo } from './layout-records'
+
+beforeAll(() => {
+  installTestFonts('gg')
+  layOut(styled('Hello'))
+})
+
+interface Look {
+  readonly props?: ConstructorParameters<typeof CParagraphProps>[0]
+  readonly text?: ConstructorParameters<typeof CRunProps>[0]
+  readonly parent?: TestContainer
+}
+
+function styled(notation: string, { props, text, parent }: Look = {}): CParagraph {
+  const paragraph = textParagraph(notation, { parent: parent ?? new TestContainer() })
+  const run = new CRunProps({ RFonts: allFonts('Arial'), FontSize: 12, FontSizeCS: 12, ...text }).share()
+  for (const held of runsOf(paragraph)) held.pr = run
+  paragraph.pr = new CParagraphProps({ WidowControl: false, ...props }).share()
+  return paragraph
+}
+
+const distances = ({ lines }: CParagraph): readonly number[] =>
+  lines.slice(1).map(({ baseline }, i) => baseline - lines[i]!.baseline)
+
+test('text has the widths and heights of its font', () => {
+  const hello = layOut(styled('Hello'))
+  expect(hello.lines[0]!.ranges[0]!.width).toBeCloseTo(9.647, 3)
+  expect(distances(layOut(styled('a\nb')))).toEqual([expect.closeTo(4.868, 3)])
+  const carlito = layOut(styled('a\nb', { text: { RFonts: allFonts('Calibri'), FontSize: 11 } }))
+  expect(distances(carlito)).toEqual([expect.closeTo(4.737, 3)])
+})
+
+test.each<[string, number, readonly string[]]>([
+  ['Words go to the next line as a whole.', 30, ['Words go to the ', 'next line as a ', 'whole.']],
+  ['Supercalifragilistic', 20, ['Supercalif', 'ragilistic']],
+  ['Spaces          hang', 17, ['Spaces          ', 'hang']],
+  ['well-known', 15, ['well-', 'known']],
+  ['no\u00a0break here', 17, ['no\u00a0break ', 'here']],
+  ['中文，标点', 9, ['中', '文，', '标点']],
+  ['W', 1, ['W']],
+  ['', 10, ['']],
+])('%s in %d mm', (text, width, lines) => {
+  expect(linesOf(layOut(styled(text), { width }))).toEqual(lines)
+})
+
+test('a soft hyphen shows only where the line ends behind it', () => {
+  const paragraph = styled('co\u00adoperate')
+  const hyphen = [...runsOf(paragraph)][0]!.elements[2]!
+  expect(linesOf(layOut(paragraph, { width: 15 }))).toEqual(['co\u00ad', 'operate'])
+  expect(hyphen.width).toBeGreaterThan(1)
+  layOut(paragraph, { width: 50 })
+  expect([paragraph.lines.length, hyphen.width]).toEqual([1, 0])
+})
+
+test.each<[string, Look['props'], readonly number[]]>([
+  ['single', {}, [4.868]],
+  ['one and a half', { Spacing: new CParagraphSpacing({ Line: 1.5 }) }, [7.302]],
+  ['exactly 10 mm', { Spacing: new CParagraphSpacing({ Line: 10, LineRule: LineRule.Exact }) }, [10]],
+  ['exactly 3 mm, less than the text', { Spacing: new CParagraphSpacing({ Line: 3, LineRule: LineRule.Exact }) }, [3]],
+  ['at least 3 mm', { Spacing: new CParagraphSpacing({ Line: 3, LineRule: LineRule.AtLeast }) }, [4.868]],
+  ['at least 8 mm', { Spacing: new CParagraphSpacing({ Line: 8, LineRule: LineRule.AtLeast }) }, [8]],
+  ['not a number', { Spacing: new CParagraphSpacing({ Line: NaN }) }, [4.868]],
+])('line spacing: %s', (_, props, expected) => {
+  expect(distances(layOut(styled('a\nb', { props })))).toEqual(expected.map(distance => expect.closeTo(distance, 3)))
+})
+
+test('a raised script leaves the lines where they are, a raised position does not', () => {
+  const script = layOut(styled('a\nb', { text: { VertAlign: VertAlign.SuperScript } }))
+  expect(distances(script)).toEqual([expect.closeTo(4.868, 3)])
+  expect(layOut(styled('a', { text: { Position: 2 } })).lines[0]!.baseline).toBeGreaterThan(
+    layOut(styled('a')).lines[0]!.baseline + 1.9,
+  )
+})
+
+const stop = (Pos: number, Value: TabKind): CTabStop => new CTabStop({ Pos, Value })
+
+/** Where the text behind the last tab begins, or ends, from the left edge of the text. */
+test.each<[string, string, Look['props'], 'left' | 'right' | 'middle', number]>([
+  ['the default stops', 'a\tb', {}, 'left', 12.7],
+  ['a left stop', 'a\tb', { Tabs: [stop(30, TabKind.Left)] }, 'left', 30],
+  ['a right stop', 'a\tbcd', { Tabs: [stop(30, TabKind.Right)] }, 'right', 30],
+  ['a centre stop', 'a\tbcd', { Tabs: [stop(30, TabKind.Center)] }, 'middle', 30],
+  ['a decimal stop acts as a right one', 'a\t1.5', { Tabs: [stop(30, TabKind.Decimal)] }, 'right', 30],
+  ['a bar is no stop', 'a\tb', { Tabs: [stop(5, TabKind.Bar)] }, 'left', 12.7],
+  ['a hanging indent is one', 'a\tb', { Ind: new CParagraphIndent({ Left: 9, FirstLine: -9 }) }, 'left', 9],
+  ['what has passed a right stop', 'a long text\tb', { Tabs: [stop(10, TabKind.Right)] }, 'left', 25.4],
+  ['a stop beyond the edge is at the edge', 'a\tb', { Tabs: [stop(130, TabKind.Right)] }, 'right', 100],
+])('tabs: %s', (_, text, props, side, expected) => {
+  const paragraph = layOut(styled(text, { props }))
+  const elements = [...runsOf(paragraph)].flatMap(run => run.elements)
+  const tab = elements.findIndex(element => element.kind === 3)
+  const widthOf = (from: number, to: number): number =>
+    elements.slice(from, to).reduce((sum, element) => sum + element.width, 0)
+  const range = paragraph.lines[0]!.ranges[0]!
+  const left = range.x - 20 + widthOf(0, tab + 1)
+  const width = widthOf(tab + 1, elements.length - 1)
+  expect(side === 'left' ? left : side === 'right' ? left + width : left + width / 2).toBeCloseTo(expected, 2)
+})
+
+test.each<[Jc, boolean, readonly (readonly [number, number])[]]>([
+  [
+    Jc.Left,
+    false,
+    [
+      [20, 21],
+      [20, 21],
+    ],
+  ],
+  [
+    Jc.Right,
+    false,
+    [
+      [50, 50],
+      [50, 50],
+    ],
+  ],
+  [
+    Jc.Justify,
+    false,
+    [
+      [20, 50],
+      [20, 21],
+    ],
+  ],
+  [
+    Jc.Distribute,
+    false,
+    [
+      [20, 50],
+      [20, 50],
+    ],
+  ],
+  [
+    Jc.Justify,
+    true,
+    [
+      [20, 50],
+      [50, 50],
+    ],
+  ],
+])('alignment %d, from right to left: %s', (alignment, Bidi, expected) => {
+  const { lines } = layOut(styled('some words in two lines', { props: { Jc: alignment, Bidi } }), { width: 30 })
+  lines.forEach(({ ranges: [range] }, i) => {
+    const [left, right] = expected[i]!
+    if (left === 20) expect(range!.visibleX).toBeCloseTo(20, 2)
+    if (right === 50) expect(range!.visibleX + range!.width).toBeCloseTo(50, 2)
+  })
+})
+
+test('text stands in the gaps that floating objects leave, and below them where it finds none', () => {
+  const parent = new TestContainer()
+  const objects: readonly (LineInterval & { top: number; bottom: number })[] = [
+    { left: 50, right: 70, top: 10, bottom: 18 },
+    { left: 20, right: 115, top: 20, bottom: 30 },
+  ]
+  parent.getFloatIntervals = ((band: { top: number; bottom: number }) =>
+    objects.filter(({ top, bottom }) => top < band.bottom && band.top < bottom)) as never
+  const paragraph = layOut(
+    styled('Some words that flow around an object in the middle of the line, and below the next.', { parent }),
+  )
+  expect(linesOf(paragraph)).toEqual([
+    'Some words |that flow around an object ',
+    'in the middle of |the line, and below the ',
+    'next.',
+  ])
+  expect(paragraph.pages[0]!.y + paragraph.lines[2]!.top).toBeCloseTo(30, 3)
+})
+
+class BodyContainer extends TestContainer {
+  readonly recalcInfo: ContainerRecalcInfo = { request: undefined, acceptsRequest: () => !this.recalcInfo.request }
+}
+
+const fiveLines = 'a\nb\nc\nd\ne'
+
+/** How many lines stand on each page; lines are 4.868 mm high. */
+test.each<[string, Look['props'], TestPage & { readonly isFirst?: boolean }, readonly number[]]>([
+  ['as many as fit', {}, { height: 15 }, [3, 2]],
+  ['the first line of a page always fits', {}, { height: 2, isFirst: true }, [1, 1, 1, 1, 1]],
+  ['no last line stands alone', { WidowControl: true }, { height: 20 }, [3, 2]],
+  ['no first line stands alone', { WidowControl: true }, { height: 30, y: 32 }, [0, 5]],
+  ['first lines may, without the rule', {}, { height: 30, y: 32 }, [1, 4]],
+  ['lines that are kept together', { KeepLines: true }, { height: 30, y: 25 }, [0, 5]],
+  ['the same at the top of a page', { KeepLines: true }, { height: 15, isFirst: true }, [3, 2]],
+])('pages: %s', (_, props, page, expected) => {
+  const parent = new BodyContainer()
+  const paragraph = styled(fiveLines, { props, parent })
+  if (!page.isFirst) {
+    const before = layOut(styled('before', { parent }), page)
+    paragraph.previous = before as never
+  }
+  layOut(paragraph, page)
+  expect(paragraph.pages.map(({ firstLine, lastLine }) => lastLine - firstLine + 1)).toEqual(expected)
+  expect(parent.recalcInfo.request).toBeUndefined()
+})
+
+test('a page break ends the page, and keeps the end mark in its line', () => {
+  const paragraph = styled('ab')
+  const [run] = [...runsOf(paragraph)]
+  runElements.insert(run!, 1, [new CRunBreak(BreakKind.Page)])
+  expect(layOut(paragraph).pages.map(({ lastLine }) => lastLine)).toEqual([0, 1])
+  runElements.insert(run!, 3, [new CRunBreak(BreakKind.Page)])
+  expect(layOut(paragraph).lines).toHaveLength(2)
+})

@@ -1,0 +1,50 @@
+import { LineAlignment, type RendererBase } from '../../../common/graphics/renderer-base'
+import type { ColorContext } from '../../../common/drawing/format/colors'
+import { borderColor } from '../drawing/text-colors'
+import type { CParagraphLine } from '../layout/layout-records'
+import { finite } from '../layout/text-measuring'
+import type { CBorder } from '../props/shading-border-measure'
+
+/** In mm on the page. */
+export interface BorderPlace {
+  readonly alignment: LineAlignment
+  readonly y: number
+  readonly left: number
+  readonly right: number
+  /** How far the line reaches beyond its ends, so that corners close. */
+  readonly leftExtension?: number
+  readonly rightExtension?: number
+  /** The only range of a line is drawn also when it is empty. */
+  readonly drawsSingleEmpty?: boolean
+}
+
+/** Draws a border above or below a line, left out where objects float in it. */
+export function drawBorderLine(
+  renderer: RendererBase,
+  { ranges }: CParagraphLine,
+  border: Readonly<CBorder>,
+  place: BorderPlace,
+  context: ColorContext,
+): void {
+  const { alignment, y, left, right, leftExtension = 0, rightExtension = 0, drawsSingleEmpty = false } = place
+  const { R, G, B } = borderColor(border, context)
+  renderer.setPenColor(R, G, B, 255)
+  renderer.beginCommand('paragraphBorder')
+  const fromLeft = ranges.toSorted((a, b) => a.x - b.x)
+  fromLeft.forEach((range, index) => {
+    const isFirst = index === 0
+    const isLast = index === fromLeft.length - 1
+    const isEmpty = range.startRun === range.endRun && range.start === range.end
+    if (isEmpty && !(drawsSingleEmpty && fromLeft.length === 1)) return
+    renderer.drawHorizontalLineExt(
+      alignment,
+      y,
+      isFirst ? left : range.x,
+      isLast ? right : range.xEnd,
+      finite(border.Size),
+      isFirst ? leftExtension : 0,
+      isLast ? rightExtension : 0,
+    )
+  })
+  renderer.endCommand()
+}

@@ -1,0 +1,100 @@
+import type { CursorPlace } from '../block-element'
+import { placeElements, type RangeGeometry } from '../layout/range-geometry'
+import { textStyleOf } from '../layout/text-measuring'
+import { getPositionLineRange } from '../run/run-cursor'
+import type { CTextRun } from '../run/text-run'
+import { compiledRunProps } from './compiled-props'
+import type { CParagraph } from './paragraph'
+import { getContentPos } from './paragraph-selection'
+import { placeAt, type TextPlace } from './text-walk'
+
+/** Where the cursor is shown, in mm on its page. */
+export class CursorPoint implements CursorPlace {
+  x = 0
+  /** Its top. */
+  y = 0
+  height = 0
+  line = -1
+  range = -1
+  /** Counted from the document's start. */
+  page = 0
+}
+
+/** Where a cursor is shown, when it is known: the end of one line and the start of the next are the same place. */
+export interface ShownIn {
+  readonly line: number
+  readonly range: number
+}
+
+/** Where a cursor at that place is drawn, as high as the text of its run. Undefined before the first layout. */
+export function cursorPoint(
+  paragraph: CParagraph,
+  { run, position }: TextPlace,
+  shownIn?: ShownIn,
+  into = new CursorPoint(),
+): CursorPoint | undefined {
+  const { pages, lines } = paragraph
+  const isKnown = shownIn !== undefined && shownIn.line >= 0 && shownIn.range >= 0
+  const { line: lineIndex, range: rangeIndex } = isKnown ? shownIn : getPositionLineRange(run, position)
+  const line = lines[lineIndex]
+  const range = line?.ranges[Math.min(rangeIndex, line.ranges.length - 1)]
+  const page = pages[pageOfLine(paragraph, lineIndex)]
+  if (!line || !range || !page) return undefined
+  const { textAscent, textDescent } = textStyleOf(compiledRunProps(run)).fontOf(1)
+  const geometry = placeElements(paragraph, range)
+  into.x = xOf(paragraph, geometry, run, position) ?? range.visibleX
+  into.y = page.y + line.baseline - textAscent
+  into.height = textAscent + textDescent
+  into.line = lineIndex
+  into.range = rangeIndex
+  into.page = page.page
+  return into
+}
+
+function xOf(
+  { layoutMemory }: CParagraph,
+  geometry: RangeGeometry,
+  run: CTextRun,
+  position: number,
+): number | undefined {
+  const { count, runs, positions } = geometry
+  const all = layoutMemory?.text.runs ?? []
+  let index = 0
+  while (index < count && !(all[runs[index]!] === run && positions[index]! >= position)) index++
+  if (index === count) {
+    // Behind the last element of the run here, or in a run without any.
+    const runIndex = all.indexOf(run)
+    index = 0
+    while (index < count && runs[index]! <= runIndex) index++
+  }
+  if (index === 0) {
+    if (count === 0) return undefined
+    return geometry.levels[0]! > geometry.baseLevel ? geometry.edge('start') : geometry.startOf(0)
+  }
+  // Between text of two directions, the cursor belongs to the one around the other.
+  const isAroundNext = index < count && geometry.levels[index]! < geometry.levels[index - 1]!
+  return isAroundNext ? geometry.startOf(index) : geometry.endOf(index - 1)
+}
+
+/** The index of the page that shows the line. */
+export function pageOfLine({ pages }: CParagraph, line: number): number {
+  let page = pages.length - 1
+  while (page > 0 && pages[page]!.firstLine > line) page--
+  return page
+}
+
+/** Computes where the cursor is shown, and keeps it. `realX` is what moves up and down go on from. */
+export function refreshCursorPosition(paragraph: CParagraph, { keepsRealX = false } = {}): CursorPoint | undefined {
+  const { cursor } = paragraph
+  const place = placeAt(paragraph, getContentPos(paragraph))
+  const point = place && cursorPoint(paragraph, place, cursor)
+  if (!point) return undefined
+  cursor.x = point.x
+  cursor.y = point.y
+  cursor.page = point.page
+  if (!keepsRealX) {
+    cursor.realX = point.x
+    cursor.realY = point.y
+  }
+  return point
+}

@@ -1,0 +1,144 @@
+import { RunElementKind } from '../item-contract'
+import type { CParagraphLine } from '../layout/layout-records'
+import { markerLeft, placeElements, type RangeGeometry } from '../layout/range-geometry'
+import type { CTextRun } from '../run/text-run'
+import { CParagraphContentPos, findItem } from './content-pos'
+import type { CParagraph } from './paragraph'
+
+/** The place in the text that is nearest to a point. */
+export class HitResult {
+  readonly position = new CParagraphContentPos()
+  run: CTextRun | undefined = undefined
+  line = -1
+  range = -1
+  isOnListMarker = false
+}
+
+/**
+ * Finds the place that a point of a page means, in mm; pages count from the paragraph's first. Never inside of a letter with
+ * its accents. The end mark is left in front of the cursor, unless `goesBehindMark` is set and the point lies beyond the text.
+ * Fills and answers `into`. Undefined before the first layout.
+ */
+export function hitTest(
+  paragraph: CParagraph,
+  x: number,
+  y: number,
+  page: number,
+  { goesBehindMark = false } = {},
+  into = new HitResult(),
+): HitResult | undefined {
+  const { pages, lines } = paragraph
+  const index = Math.max(0, Math.min(page, pages.length - 1))
+  const shown = pages[index]
+  if (!shown || lines.length === 0) return undefined
+  // The first page can be empty, when the whole paragraph went to the next one.
+  let line = Math.max(0, Math.min(shown.firstLine, lines.length - 1))
+  for (let below = shown.lastLine + 1; below - line > 1;) {
+    const middle = (line + below) >> 1
+    if (lines[middle]!.top <= y - shown.y) line = middle
+    else below = middle
+  }
+  return hitTestLine(paragraph, x, line, goesBehindMark, into)
+}
+
+/** The same for a point whose line is known. */
+export function hitTestLine(
+  paragraph: CParagraph,
+  x: number,
+  line: number,
+  goesBehindMark = false,
+  into = new HitResult(),
+): HitResult | undefined {
+  const hitLine = paragraph.lines[line]
+  if (!hitLine) return undefined
+  const index = nearestRange(hitLine, x)
+  const range = hitLine.ranges[index]!
+  const geometry = placeElements(paragraph, range)
+  const passed = elementsBefore(geometry, x, hitLine, goesBehindMark)
+  // At the border of two runs, the place belongs to the left one.
+  const run = passed > 0 ? geometry.runs[passed - 1]! : range.startRun
+  const position = passed > 0 ? geometry.positions[passed - 1]! + 1 : range.start
+  into.line = line
+  into.range = index
+  into.run = paragraph.layoutMemory?.text.runs[run]
+  into.isOnListMarker = isOnMarker(paragraph, line, index, x)
+  writePosition(paragraph, run, position, into.position)
+  return into
+}
+
+function nearestRange({ ranges }: CParagraphLine, x: number): number {
+  let nearest = 0
+  let least = Infinity
+  for (let i = 0; i < ranges.length; i++) {
+    const range = ranges[i]!
+    const isEmpty = range.startRun === range.endRun && range.start === range.end
+    const distance = Math.max(range.x - x, x - range.xEnd, 0)
+    if (distance >= least || (isEmpty && ranges.length > 1)) continue
+    nearest = i
+    least = distance
+  }
+  return nearest
+}
+
+/** The part of the first text that counts as the edge of its line. */
+const edgeShare = 20
+
+/** How many elements of the range stand before the cursor. */
+function elementsBefore(geometry: RangeGeometry, x: number, line: CParagraphLine, goesBehindMark: boolean): number {
+  const { count, elements, widths, levels } = geometry
+  // What ends the line has the cursor before it.
+  let end = count
+  while (end > 0 && (elements[end - 1]!.isHidden || isMark(elements[end - 1]!.kind))) end--
+  let nearest = -1
+  let least = Infinity
+  for (let i = 0; i < end; i++) {
+    const width = widths[i]!
+    const left = geometry.x[i]!
+    const distance = x < left ? left - x : x > left + width ? x - left - width : 0
+    if (width === 0 || distance > least) continue
+    // Between text of two directions, the cursor belongs to the one around the other.
+    if (distance === least && levels[i]! >= levels[nearest]!) continue
+    nearest = i
+    least = distance
+  }
+  if (nearest < 0) return goesBehindMark && line.isLast ? count : 0
+  // Text of the other direction begins at its far end: at the edge of the line, the cursor stands before it.
+  const isTurnedStart = levels[0]! > geometry.baseLevel
+  if (isTurnedStart && Math.abs(x - geometry.edge('start')) <= Math.abs(x - geometry.startOf(0)) / edgeShare) return 0
+  let first = nearest
+  while (geometry.joinsBefore(first)) first--
+  let behind = nearest + 1
+  while (behind < end && geometry.joinsBefore(behind)) behind++
+  const [from, to] = [geometry.startOf(first), geometry.endOf(behind - 1)]
+  const isBehind = Math.abs(x - to) < Math.abs(x - from)
+  const isBeyond = isBehind && behind >= end && least > 0
+  if (goesBehindMark && isBeyond && line.isLast) return count
+  return isBehind ? behind : first
+}
+
+function isMark(kind: number): boolean {
+  return kind === RunElementKind.ParagraphEnd || kind === RunElementKind.Break
+}
+
+function isOnMarker(paragraph: CParagraph, line: number, range: number, x: number): boolean {
+  const { listMarker: marker, lines, layoutMemory: memory } = paragraph
+  if (line !== 0 || !marker || marker.range !== range || marker.textWidth === 0) return false
+  const left = markerLeft(lines[0]!.ranges[range]!, marker, memory?.props?.Bidi === true)
+  return left <= x && x < left + marker.textWidth
+}
+
+/** Writes the place of a run into a position. Runs in containers are looked for. */
+export function writePosition(paragraph: CParagraph, run: number, position: number, into: CParagraphContentPos): void {
+  const { text } = paragraph.layoutMemory ?? {}
+  const holder = text?.runs[run]
+  if (!text || !holder) return
+  if (holder.parent === paragraph) {
+    into.update(text.items[run]!, 0)
+    into.update(position, 1)
+    return
+  }
+  const path = findItem(holder)
+  if (!path) return
+  for (let level = 0; level <= path.depth; level++) into.update(path.get(level), level)
+  into.append(position)
+}

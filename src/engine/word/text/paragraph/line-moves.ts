@@ -1,0 +1,135 @@
+import type { CursorMove } from '../block-element'
+import { RunElementKind, type Direction } from '../item-contract'
+import { getPositionLineRange, type CParagraphLinePos } from '../run/run-cursor'
+import { setContentPos } from './content-correction'
+import { CParagraphContentPos } from './content-pos'
+import { refreshCursorPosition } from './cursor-point'
+import { moveCursorToEndPos, moveCursorToStartPos, selectionEnds, selectTo } from './cursor-moves'
+import { hitTest, hitTestLine, writePosition, type HitResult } from './hit-test'
+import type { CParagraph } from './paragraph'
+import { getContentPos, getEndPos, getStartPos, removeSelection } from './paragraph-selection'
+import { placeAt } from './text-walk'
+
+/** False when the cursor stands in the first line: the move goes on in the element before. */
+export function moveCursorUp(paragraph: CParagraph, move: CursorMove = {}): boolean {
+  return moveByLine(paragraph, -1, move)
+}
+
+/** False when the cursor stands in the last line. */
+export function moveCursorDown(paragraph: CParagraph, move: CursorMove = {}): boolean {
+  return moveByLine(paragraph, 1, move)
+}
+
+function moveByLine(paragraph: CParagraph, direction: Direction, { extend = false }: CursorMove): boolean {
+  const { selection, cursor, lines } = paragraph
+  if (selection.isUsed && !extend) {
+    const [start, end] = selectionEnds(paragraph)
+    removeSelection(paragraph)
+    setContentPos(paragraph, direction < 0 ? start : end)
+    refreshCursorPosition(paragraph)
+  }
+  const { line } = shownLine(paragraph)
+  const isLast = direction < 0 ? line <= 0 : line >= lines.length - 1
+  if (isLast) {
+    if (extend) {
+      const edge = direction < 0 ? getStartPos(paragraph) : getEndPos(paragraph, { isBehindMark: true })
+      selectTo(paragraph, edge)
+    }
+    return false
+  }
+  moveToHit(paragraph, hitTestLine(paragraph, cursor.realX, line + direction, extend), extend)
+  refreshCursorPosition(paragraph, { keepsRealX: true })
+  return true
+}
+
+/** The line and the range in which the cursor is shown, or the end of the selection that moves. */
+function shownLine(paragraph: CParagraph): CParagraphLinePos {
+  const { selection, cursor } = paragraph
+  const known = selection.isUsed
+    ? { line: selection.endLine, range: selection.endRange }
+    : { line: cursor.line, range: cursor.range }
+  if (known.line >= 0 && known.range >= 0) return known
+  const place = placeAt(paragraph, getContentPos(paragraph, selection.isUsed ? 'selectionEnd' : 'cursor'))
+  return place ? getPositionLineRange(place.run, place.position) : known
+}
+
+function moveToHit(paragraph: CParagraph, hit: HitResult | undefined, extend: boolean): void {
+  if (!hit) return
+  const { position, line, range } = hit
+  if (extend) selectTo(paragraph, position.copy(), { line, range })
+  else {
+    removeSelection(paragraph)
+    setContentPos(paragraph, position, { line, range })
+  }
+}
+
+export function moveCursorToStartOfLine(paragraph: CParagraph, move: CursorMove = {}): void {
+  moveToLineEdge(paragraph, 'start', move)
+}
+
+export function moveCursorToEndOfLine(paragraph: CParagraph, move: CursorMove = {}): void {
+  moveToLineEdge(paragraph, 'end', move)
+}
+
+function moveToLineEdge(paragraph: CParagraph, edge: 'start' | 'end', { extend = false }: CursorMove): void {
+  if (paragraph.lines.length === 0) {
+    if (edge === 'start') moveCursorToStartPos(paragraph, { extend })
+    else moveCursorToEndPos(paragraph, { extend })
+    return
+  }
+  const { line, range } = shownLine(paragraph)
+  const position = lineEdge(paragraph, line, range, edge)
+  if (position && extend) selectTo(paragraph, position, { line, range })
+  else if (position) {
+    removeSelection(paragraph)
+    setContentPos(paragraph, position, { line, range })
+  }
+  refreshCursorPosition(paragraph)
+}
+
+/** In front of the break or the mark that ends the line. */
+function lineEdge(
+  paragraph: CParagraph,
+  line: number,
+  rangeIndex: number,
+  edge: 'start' | 'end',
+): CParagraphContentPos | undefined {
+  const range = paragraph.lines[line]?.ranges[rangeIndex]
+  if (!range) return undefined
+  const position = new CParagraphContentPos()
+  if (edge === 'start') {
+    writePosition(paragraph, range.startRun, range.start, position)
+    return position
+  }
+  const last = paragraph.layoutMemory?.text.runs[range.endRun]?.elements[range.end - 1]
+  const endsWithMark = last?.kind === RunElementKind.Break || last?.kind === RunElementKind.ParagraphEnd
+  writePosition(paragraph, range.endRun, endsWithMark ? range.end - 1 : range.end, position)
+  return position
+}
+
+/** The cursor comes from the element before or behind, into the line on that side. */
+export function moveCursorIntoLine(
+  paragraph: CParagraph,
+  side: 'first' | 'last',
+  x: number,
+  move: CursorMove = {},
+): void {
+  const { extend = false } = move
+  const { lines, cursor } = paragraph
+  if (lines.length === 0) moveCursorToStartPos(paragraph, move)
+  else moveToHit(paragraph, hitTestLine(paragraph, x, side === 'first' ? 0 : lines.length - 1, extend), extend)
+  refreshCursorPosition(paragraph, { keepsRealX: true })
+  cursor.realX = x
+}
+
+/** Pages count from the paragraph's first, x and y are mm on that page. */
+export function moveCursorToPoint(
+  paragraph: CParagraph,
+  x: number,
+  y: number,
+  page: number,
+  { extend = false }: CursorMove = {},
+): void {
+  moveToHit(paragraph, hitTest(paragraph, x, y, page, { goesBehindMark: extend }), extend)
+  refreshCursorPosition(paragraph)
+}

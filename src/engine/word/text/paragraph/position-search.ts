@@ -1,0 +1,265 @@
+import { isFieldCharacter, updateFieldStack } from '../layout/field-state'
+import type { CParagraphFieldStackEntry } from '../layout/layout-records'
+import type { Direction, ParagraphItem } from '../item-contract'
+import { isPunctuation, isSeparator, joinsCharacterBefore } from '../run/character-classes'
+import { rulesOf, type CRunElement } from '../run/run-element'
+import type { CTextRun } from '../run/text-run'
+import { CParagraphContentPos, findItem, isParagraphItem } from './content-pos'
+import type { CParagraph } from './paragraph'
+import { runsOf } from './paragraph-content'
+import { contentPosOf, elementBefore, elementBehind, neighbourRun, placeAt, type TextPlace } from './text-walk'
+
+/** How a search for the next place goes. */
+export interface SearchOptions {
+  /** The place behind the end mark counts, as the end of a selection. */
+  readonly mayPassEnd?: boolean
+  /** A word ends behind its last letter, as when it is selected; otherwise where the next one begins. */
+  readonly endsBehindWord?: boolean
+}
+
+/** A search that goes through the text of a paragraph from place to place. */
+class PositionSearch {
+  place: TextPlace
+  private readonly direction: Direction
+  private readonly fields: CParagraphFieldStackEntry[]
+
+  constructor(paragraph: CParagraph, place: TextPlace, direction: Direction) {
+    this.place = place
+    this.direction = direction
+    this.fields = fieldsAround(paragraph, place)
+  }
+
+  /** What would be passed next, from run to run. */
+  peek(): CRunElement | undefined {
+    return (this.direction > 0 ? elementBehind(this.place) : elementBefore(this.place))?.element
+  }
+
+  pass(): CRunElement | undefined {
+    const next = this.direction > 0 ? elementBehind(this.place) : elementBefore(this.place)
+    if (!next) return undefined
+    const { run, position, element } = next
+    this.place = { run, position: this.direction > 0 ? position + 1 : position }
+    if (isFieldCharacter(element)) updateFieldStack(this.fields, this.direction, element)
+    return element
+  }
+
+  /** The place lies in the instruction of a field, which is not shown. */
+  get isHidden(): boolean {
+    return this.fields.some(entry => entry.isInInstruction)
+  }
+
+  /**
+   * The edge of a cursor stop that lies directly ahead: leaving it leads to the run beside it, and before entering one the
+   * search ends where it is.
+   */
+  stopAhead(): { readonly left: TextPlace | undefined; readonly isEntered: boolean } | undefined {
+    const { run, position } = this.place
+    const isAtEdge = this.direction > 0 ? position >= run.elements.length : position <= 0
+    let next = isAtEdge ? neighbourRun(run, this.direction) : undefined
+    const here = stopsAround(run)
+    for (; next; next = next.isEmpty() ? neighbourRun(next, this.direction) : undefined) {
+      const there = stopsAround(next)
+      if (here.some(stop => !there.includes(stop))) {
+        return { left: { run: next, position: this.direction > 0 ? 0 : next.elements.length }, isEntered: false }
+      }
+      if (there.some(stop => !here.includes(stop))) return { left: undefined, isEntered: true }
+    }
+    return undefined
+  }
+}
+
+function stopsAround(run: CTextRun): readonly ParagraphItem[] {
+  const stops: ParagraphItem[] = []
+  for (let item = run.parent; item && isParagraphItem(item); item = item.parent) if (item.isCursorStop) stops.push(item)
+  return stops
+}
+
+function fieldsAround(paragraph: CParagraph, { run: end, position }: TextPlace): CParagraphFieldStackEntry[] {
+  const { layoutMemory: memory } = paragraph
+  const stack = [...(memory?.startInfo.fields ?? [])]
+  if (memory?.hasFields === false) return stack
+  for (const run of runsOf(paragraph)) {
+    const last = run === end ? position : run.elements.length
+    for (let i = 0; i < last; i++) {
+      const element = run.elements[i]!
+      if (isFieldCharacter(element)) updateFieldStack(stack, 1, element)
+    }
+    if (run === end) break
+  }
+  return stack
+}
+
+/** The next place to the right where the cursor can stand. */
+export function getRightPos(
+  paragraph: CParagraph,
+  position: CParagraphContentPos,
+  options: SearchOptions = {},
+): CParagraphContentPos | undefined {
+  return nextPos(paragraph, position, 1, options)
+}
+
+/** The next place to the left. */
+export function getLeftPos(paragraph: CParagraph, position: CParagraphContentPos): CParagraphContentPos | undefined {
+  return nextPos(paragraph, position, -1, {})
+}
+
+function nextPos(
+  paragraph: CParagraph,
+  position: CParagraphContentPos,
+  direction: Direction,
+  { mayPassEnd = false }: SearchOptions,
+): CParagraphContentPos | undefined {
+  const start = placeAt(paragraph, position)
+  if (!start) return undefined
+  const search = new PositionSearch(paragraph, start, direction)
+  for (;;) {
+    const stop = search.stopAhead()
+    if (stop?.left) return contentPosOf(stop.left)
+    const element = search.pass()
+    if (!element) return undefined
+    const { word } = rulesOf(element)
+    if (word === 'paragraphEnd' && !mayPassEnd && direction > 0) return undefined
+    if (search.isHidden || (word === 'drawing' && !element.isInline)) continue
+    if (!isInSign(search.place)) return contentPosOf(search.place)
+  }
+}
+
+/** The place parts an accent from its letter, or the custom mark of a note from the reference. */
+function isInSign(place: TextPlace): boolean {
+  const codePoint = elementBehind(place)?.element.codePoint
+  const before = elementBefore(place)
+  if (before && 'customMark' in before.element && before.element.customMark !== undefined)
+    return codePoint !== undefined
+  if (codePoint === undefined || codePoint < 0x300) return false
+  return joinsCharacterBefore(codePoint, distance => {
+    let left = before
+    for (let i = 1; i < distance && left; i++) left = elementBefore(left)
+    return left?.element.codePoint
+  })
+}
+
+/** Out of the middle of a letter with its accents, to its nearer end that way. */
+export function skipCombiningMarks(
+  paragraph: CParagraph,
+  position: CParagraphContentPos,
+  direction: Direction,
+): CParagraphContentPos {
+  let place = placeAt(paragraph, position)
+  if (!place || !isInSign(place)) return position
+  while (place && isInSign(place)) {
+    const next: TextPlace | undefined = direction > 0 ? elementBehind(place) : elementBefore(place)
+    place = next && { run: next.run, position: direction > 0 ? next.position + 1 : next.position }
+  }
+  return (place && contentPosOf(place)) ?? position
+}
+
+// Words
+
+type WordClass = 'letter' | 'punctuation' | 'separator' | 'boundary'
+
+function wordClassOf(element: CRunElement): WordClass {
+  const { word } = rulesOf(element)
+  const { codePoint } = element
+  if (word === 'separator' || (word === 'drawing' && !element.isInline)) return 'separator'
+  if (word !== 'letter' || codePoint === undefined) return 'boundary'
+  return isSeparator(codePoint) ? 'separator' : isPunctuation(codePoint) ? 'punctuation' : 'letter'
+}
+
+/** Where the word to the left begins. Signs between letters are words of their own. */
+export function getWordStartPos(
+  paragraph: CParagraph,
+  position: CParagraphContentPos,
+): CParagraphContentPos | undefined {
+  const start = placeAt(paragraph, position)
+  if (!start) return undefined
+  const search = new PositionSearch(paragraph, start, -1)
+  const end = passWhile(search, element => wordClassOf(element) === 'separator') ?? passWord(search)
+  return isSamePlace(end ?? search.place, start) ? undefined : contentPosOf(end ?? search.place)
+}
+
+/** Where the next word begins, or where this one ends. */
+export function getWordEndPos(
+  paragraph: CParagraph,
+  position: CParagraphContentPos,
+  { mayPassEnd = false, endsBehindWord = false }: SearchOptions = {},
+): CParagraphContentPos | undefined {
+  const start = placeAt(paragraph, position)
+  if (!start) return undefined
+  const search = new PositionSearch(paragraph, start, 1)
+  const isSeparator = (element: CRunElement): boolean => wordClassOf(element) === 'separator'
+  const end = endsBehindWord
+    ? (passWhile(search, isSeparator) ?? passWord(search))
+    : (passWord(search) ?? passWhile(search, isSeparator))
+  const place = end ?? search.place
+  if (!isSamePlace(place, start)) return contentPosOf(place)
+  const next = search.peek()
+  return mayPassEnd && next && rulesOf(next).word === 'paragraphEnd'
+    ? getRightPos(paragraph, position, { mayPassEnd })
+    : undefined
+}
+
+/** Passes elements, and those that are not shown. Answers a place when the edge of a cursor stop ends the search. */
+function passWhile(search: PositionSearch, isPassed: (element: CRunElement) => boolean): TextPlace | undefined {
+  const start = search.place
+  for (;;) {
+    const stop = search.stopAhead()
+    if (stop?.left) return stop.left
+    if (stop?.isEntered && !isSamePlace(search.place, start)) return search.place
+    const next = search.peek()
+    if (!next || rulesOf(next).word === 'paragraphEnd') return undefined
+    const { place } = search
+    if (isFieldCharacter(next) || search.isHidden || isPassed(next)) search.pass()
+    else return undefined
+    if (isSamePlace(place, search.place)) return undefined
+  }
+}
+
+/** Passes one word, or one thing that stands alone. */
+function passWord(search: PositionSearch): TextPlace | undefined {
+  const next = search.peek()
+  const first = next && wordClassOf(next)
+  if (!next || first === 'separator' || rulesOf(next).word === 'paragraphEnd') return undefined
+  if (first !== 'boundary') return passWhile(search, element => wordClassOf(element) === first)
+  search.pass()
+  return undefined
+}
+
+function isSamePlace(a: TextPlace, b: TextPlace): boolean {
+  return a.run === b.run && a.position === b.position
+}
+
+// Elements
+
+/** Where an element stands; undefined when the paragraph does not hold it. */
+export function getElementPos(paragraph: CParagraph, element: CRunElement): CParagraphContentPos | undefined {
+  for (const run of runsOf(paragraph)) {
+    const index = run.elements.indexOf(element)
+    if (index < 0) continue
+    const path = findItem(run)
+    path?.append(index)
+    return path
+  }
+  return undefined
+}
+
+/**
+ * The place itself when it passes the test, else the nearest one behind it that does, else the nearest one before; the place
+ * itself when there is none.
+ */
+export function findNearestPos(
+  paragraph: CParagraph,
+  position: CParagraphContentPos,
+  isWanted: (place: TextPlace) => boolean,
+): CParagraphContentPos {
+  const start = placeAt(paragraph, position)
+  if (!start || isWanted(start)) return position
+  for (const direction of [1, -1] as const) {
+    let next = direction > 0 ? elementBehind(start) : elementBefore(start)
+    while (next) {
+      const place = { run: next.run, position: direction > 0 ? next.position + 1 : next.position }
+      if (isWanted(place)) return contentPosOf(place) ?? position
+      next = direction > 0 ? elementBehind(place) : elementBefore(place)
+    }
+  }
+  return position
+}

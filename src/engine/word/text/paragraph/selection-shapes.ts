@@ -1,0 +1,86 @@
+import type { PageRect, SelectionBounds } from '../block-element'
+import { markerLeft, placeElements } from '../layout/range-geometry'
+import { getPositionLineRange } from '../run/run-cursor'
+import type { CParagraph } from './paragraph'
+import { getContentPos, isSelectionEmpty } from './paragraph-selection'
+import { cursorPoint, pageOfLine } from './cursor-point'
+import { placeAt } from './text-walk'
+
+/**
+ * What is selected on a page of the paragraph, as rectangles of the height of their lines: one for each line, and one more
+ * where the direction of the text changes. A selected end mark shows as a narrow tail.
+ */
+export function selectionRects(paragraph: CParagraph, pageIndex: number): readonly PageRect[] {
+  const { pages, lines, selection, layoutMemory: memory } = paragraph
+  const page = pages[pageIndex]
+  if (!page || !memory || (!selection.isUsed && !paragraph.applyToAll)) return []
+  if (selection.isListMarker) return markerRects(paragraph, pageIndex)
+  const isSelected = selectionTest(paragraph)
+  const rects: PageRect[] = []
+  for (let index = page.firstLine; index <= page.lastLine; index++) {
+    const line = lines[index]
+    for (const range of line?.ranges ?? []) {
+      const { count, runs, positions, x, widths } = placeElements(paragraph, range)
+      const pieces: { left: number; right: number }[] = []
+      for (let i = 0; i < count; i++) {
+        if (widths[i] === 0 || !isSelected(runs[i]!, positions[i]!)) continue
+        const [left, right] = [x[i]!, x[i]! + widths[i]!]
+        const last = pieces.at(-1)
+        if (last && Math.abs(last.right - left) < touching) last.right = right
+        else if (last && Math.abs(last.left - right) < touching) last.left = left
+        else pieces.push({ left, right })
+      }
+      for (const { left, right } of pieces) {
+        const [top, bottom] = [line!.top, line!.bottom]
+        rects.push({ x: left, y: page.y + top, width: right - left, height: bottom - top, page: page.page })
+      }
+    }
+  }
+  return rects
+}
+
+/** In mm. */
+const touching = 0.01
+
+/** Whether an element is selected: the run by its index in the layout, and the position there. */
+function selectionTest(paragraph: CParagraph): (run: number, position: number) => boolean {
+  const runs = paragraph.layoutMemory?.text.runs ?? []
+  if (paragraph.applyToAll) return () => true
+  const ranges = runs.map(run => run.getSelectedRange())
+  return (run, position) => {
+    const [start = 0, end = 0] = ranges[run] ?? []
+    return start <= position && position < end
+  }
+}
+
+function markerRects({ pages, lines, listMarker: marker, layoutMemory }: CParagraph, pageIndex: number): PageRect[] {
+  const page = pages[pageIndex]
+  const line = lines[0]
+  const range = marker && line?.ranges[marker.range]
+  if (!page || !line || !range || page.firstLine !== 0 || page.lastLine < 0) return []
+  const x = markerLeft(range, marker, layoutMemory?.props?.Bidi === true)
+  return [{ x, y: page.y + line.top, width: marker.textWidth, height: line.bottom - line.top, page: page.page }]
+}
+
+/** Where the handles of a selection stand; without a selection, both are the cursor. */
+export function selectionBounds(paragraph: CParagraph): SelectionBounds | undefined {
+  const { selection, cursor } = paragraph
+  const isUsed = selection.isUsed && !isSelectionEmpty(paragraph)
+  const [from, to] = isUsed
+    ? [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')]
+    : [getContentPos(paragraph), getContentPos(paragraph)]
+  const direction = from.compare(to) > 0 ? -1 : 1
+  const [first, last] = direction < 0 ? [to, from] : [from, to]
+  const [start, end] = [first, last].map((position, i): PageRect | undefined => {
+    const place = placeAt(paragraph, position)
+    if (!place) return undefined
+    // The end of a selection is shown behind its last letter, not at the start of the next line.
+    const shownIn = isUsed ? getPositionLineRange(place.run, place.position, i === 0 ? 1 : -1) : cursor
+    const point = cursorPoint(paragraph, place, shownIn)
+    const line = point && paragraph.lines[point.line]
+    const page = point && paragraph.pages[pageOfLine(paragraph, point.line)]
+    if (!point || !line || !page) return undefined
+    return { x: point.x, y: page.y + line.top, width: 0, height: line.bottom - line.top, page: page.page }
+  })
+  return start && end && { start, end, direction }
+}

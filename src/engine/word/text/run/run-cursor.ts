@@ -1,0 +1,38 @@
+import type { Direction } from '../item-contract'
+import type { CTextRun } from './text-run'
+
+/** A line of the paragraph, and a range in it; both -1 when the text is not laid out. */
+export interface CParagraphLinePos {
+  readonly line: number
+  readonly range: number
+}
+
+const notLaidOut: CParagraphLinePos = { line: -1, range: -1 }
+
+/**
+ * Where a position of the run is shown. Between two lines it belongs to the one that begins there, with direction -1 to the
+ * one that ends there.
+ */
+export function getPositionLineRange(run: CTextRun, position: number, direction: Direction = 1): CParagraphLinePos {
+  const { startLine, startRange, lineRanges } = run
+  const { lineCount } = lineRanges
+  if (startLine < 0 || lineCount === 0) return notLaidOut
+  const isBehind = (start: number): boolean => (direction < 0 ? start < position : start <= position)
+  let line = 0
+  for (let above = lineCount; above - line > 1;) {
+    const middle = (line + above) >> 1
+    if (isBehind(lineRanges.getStart(middle, 0))) line = middle
+    else above = middle
+  }
+  // An equation can end with lines that hold nothing.
+  if (run.math && position >= run.elements.length) {
+    while (line > 0 && lineRanges.getStart(line, 0) === lineRanges.getEnd(line, 0)) line--
+  }
+  let range = lineRanges.rangeCount(line) - 1
+  while (range > 0 && !isBehind(lineRanges.getStart(line, range))) range--
+  return { line: startLine + line, range: line === 0 ? startRange + range : range }
+}
+
+export function getCursorLineRange(run: CTextRun, direction: Direction = 1): CParagraphLinePos {
+  return getPositionLineRange(run, run.cursor, direction)
+}
