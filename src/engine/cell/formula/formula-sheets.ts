@@ -3,8 +3,7 @@ import type { Worksheet } from '../model/worksheet'
 
 /** The sheet of the same workbook with the name, in any case. */
 export function findSheet(name: string, { workbook }: Worksheet): Worksheet | undefined {
-  const wanted = name.toUpperCase()
-  return workbook.sheets.find(sheet => sheet.name.toUpperCase() === wanted)
+  return workbook.getWorksheetByName(name)
 }
 
 /** From the first to the last sheet, in the order of the workbook; none when one of them is gone. */

@@ -1,12 +1,16 @@
 import { EventBus } from '../../common/base/event-bus'
+import { createDefaultTheme } from '../../common/drawing/format/default-theme'
+import { CDocAppProps, CDocCoreProps } from '../../common/drawing/format/document-properties'
 import { CellStyles } from '../format/cell-styles'
 import { DependencyGraph } from '../formula/dependency-graph'
 import { FormulaRegistry } from '../formula/formula-registry'
 import { OpenCells } from './cells/open-cells'
 import { SharedStrings } from './cells/shared-strings'
-import { CoEditOffsets } from './co-editing/co-edit-offsets'
+import { noOffsets, type CoEditOffsets } from './co-editing/co-edit-offsets'
 import { SheetHistory } from './history/sheet-history'
 import type { WorkbookEvents } from './workbook-events'
+import type { FindState } from './workbook-find'
+import type { WorkbookLink } from './workbook-links'
 import { WorkbookSnapshot } from './workbook-snapshot'
 import type { Worksheet } from './worksheet'
 
@@ -22,9 +26,22 @@ export class Workbook {
   readonly dependencyGraph = new DependencyGraph(this)
   /** The named cell styles. */
   cellStyles = new CellStyles([])
+  /** Records its own changes. */
+  theme = createDefaultTheme()
+  coreProps = new CDocCoreProps()
+  appProps: Readonly<CDocAppProps> = new CDocAppProps()
+  /** Its dates count from 1904. While the workbook is open, `DateSystemSetting` says the same. */
+  uses1904 = false
+  /** Of the default font, in pixels: column widths are counted in it. The view measures it. */
+  maxDigitWidth = 7
+  /** Other documents that formulas refer to by their place here, from 1. */
+  readonly externalReferences: WorkbookLink[] = []
+  /** Of the search that goes on, if there is one. */
+  findState: FindState | undefined
+
   readonly eventBus: EventBus<WorkbookEvents>
   readonly history = new SheetHistory(this)
-  coEditOffsets = new CoEditOffsets()
+  coEditOffsets: CoEditOffsets = noOffsets
   isUndoing = false
   isRedoing = false
   /** Other users' changes are being applied. */
@@ -39,6 +56,18 @@ export class Workbook {
 
   get activeSheet(): Worksheet | undefined {
     return this.sheets[this.activeSheetIndex]
+  }
+
+  /** Makes the sheet the active one; the view follows. */
+  showSheet({ index }: Worksheet): void {
+    this.activeSheetIndex = index
+    this.eventBus.trigger('undoRedoHideSheet', index)
+  }
+
+  /** In any case: two names that differ in nothing else are the same. */
+  getWorksheetByName(name: string): Worksheet | undefined {
+    const wanted = name.toUpperCase()
+    return this.sheets.find(sheet => sheet.name.toUpperCase() === wanted)
   }
 
   /** The sheets and names as they are now. */

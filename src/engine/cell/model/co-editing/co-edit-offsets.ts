@@ -1,18 +1,24 @@
-type MapIndex = (sheetId: string, index: number) => number
+/** Where rows and columns of the sheets are for somebody else. */
+export interface PlaceMap {
+  row(sheetId: string, index: number): number
+  column(sheetId: string, index: number): number
+}
 
-const stays: MapIndex = (_sheetId, index) => index
+/** Everything is where it was. */
+export const samePlaces: PlaceMap = {
+  row: (_sheetId, index) => index,
+  column: (_sheetId, index) => index,
+}
 
 /**
- * Between what was changed here and what all users have, rows and columns have moved when somebody inserted or deleted
- * some that the others don't know yet. For a user who is alone every index is its own.
+ * Rows and columns that some users have inserted or deleted, and others not yet, part the places here from those that all
+ * share. For a user who is alone they are the same.
  */
-export class CoEditOffsets {
-  readonly rowToShared: MapIndex = stays
-  readonly columnToShared: MapIndex = stays
-  readonly rowToLocal: MapIndex = stays
-  readonly columnToLocal: MapIndex = stays
-
-  constructor(maps: Partial<CoEditOffsets> = {}) {
-    Object.assign(this, maps)
-  }
+export interface CoEditOffsets {
+  /** From what was recorded here to what the others have when they get it. */
+  readonly toShared: PlaceMap
+  /** From what others have sent to what stands here. */
+  readonly toLocal: PlaceMap
 }
+
+export const noOffsets: CoEditOffsets = { toShared: samePlaces, toLocal: samePlaces }

@@ -3,9 +3,9 @@ import type { Change } from '../../../common/base/history/change'
 import { HistoryItem } from '../../../common/base/history/history-point'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { CellRectangle } from '../cell-rectangle'
-import type { CoEditOffsets } from '../co-editing/co-edit-offsets'
+import type { PlaceMap } from '../co-editing/co-edit-offsets'
 import type { ChangeData, ChangeKind } from './change-kinds'
-import { rangeToShared } from './data-transforms'
+import { moveRange } from './data-transforms'
 import { readData, writeData } from './typed-values'
 import type { MovingData } from './undo-data'
 import { findKind, rulesOf } from './undo-handlers'
@@ -16,7 +16,7 @@ export class SheetChangeItem<Data extends ChangeData = ChangeData> {
   /** Undefined for changes of the workbook itself. */
   readonly sheetId: string | undefined
   /** The cells that the change touched. */
-  readonly range: CellRectangle | undefined
+  range: CellRectangle | undefined
   /** The old and the new value, and what undo needs besides. */
   data: Data
   /** Every user's copy makes the change by itself: it is not sent. */
@@ -46,13 +46,13 @@ export type WorkbookItem = SheetChangeItem | HistoryItem
 /** In front of every item, so that other messages are told apart. */
 const itemMark = 'SheetChanges'
 
-/** Puts the item's bytes at the end of the stream, with rows and columns as all users have them. */
-export function writeItem(stream: MemoryStream, item: WorkbookItem, offsets: CoEditOffsets): void {
+/** Puts the item's bytes at the end of the stream. */
+export function writeItem(stream: MemoryStream, item: WorkbookItem): void {
   item.spanStart = stream.pos
   stream.skip(4)
   stream.writeString(itemMark)
   if (item instanceof HistoryItem) writeObjectChange(stream, item.change)
-  else writeSheetChange(stream, item, offsets)
+  else writeSheetChange(stream, item)
   stream.writeLengthAt(item.spanStart)
   item.spanLength = stream.pos - item.spanStart
 }
@@ -64,7 +64,7 @@ function writeObjectChange(stream: MemoryStream, change: Change): void {
   change.writeBody(stream)
 }
 
-function writeSheetChange(stream: MemoryStream, item: SheetChangeItem, offsets: CoEditOffsets): void {
+function writeSheetChange(stream: MemoryStream, item: SheetChangeItem): void {
   const { kind, sheetId, range, data } = item
   stream.writeBool(true)
   stream.writeByte(kind.handler)
@@ -73,16 +73,25 @@ function writeSheetChange(stream: MemoryStream, item: SheetChangeItem, offsets: 
   if (sheetId !== undefined) stream.writeString(sheetId)
   stream.writeBool(range !== undefined)
   if (range) {
-    const { c1, r1, c2, r2 } = sheetId === undefined ? range : rangeToShared(range, sheetId, offsets)
+    const { c1, r1, c2, r2 } = range
     stream.writeInt32(c1)
     stream.writeInt32(r1)
     stream.writeInt32(c2)
     stream.writeInt32(r2)
   }
-  writeData(stream, sheetId !== undefined && isMoving(data) ? data.transform(sheetId, offsets) : data)
+  writeData(stream, data)
 }
 
-export function isMoving(data: ChangeData): data is MovingData {
+/** Gives the rows and columns that the item names other places. True when some have moved. */
+export function moveItem(item: SheetChangeItem, places: PlaceMap): boolean {
+  const { sheetId, range, data } = item
+  if (sheetId === undefined) return false
+  item.range = range && moveRange(range, sheetId, places)
+  if (isMoving(data)) item.data = data.transform(sheetId, places)
+  return item.range !== range || item.data !== data
+}
+
+function isMoving(data: ChangeData): data is MovingData {
   return data !== undefined && 'transform' in data
 }
 

@@ -201,7 +201,7 @@ export class SheetHistory implements ModelHistory, EditorHistory {
     if (!this.canAdd()) return
     const item = new SheetChangeItem(kind, sheetId, range, data, isLocalOnly || onlyOnUndo)
     const point = this.prepareForItem()
-    if (!item.isLocalOnly) writeItem(this.stream, item, this.workbook.coEditOffsets)
+    if (!item.isLocalOnly) writeItem(this.stream, item)
     if (sheetId !== undefined) {
       if (range) point.addRange(sheetId, range)
       // What follows on other sheets does not lead undo there.
@@ -232,12 +232,12 @@ export class SheetHistory implements ModelHistory, EditorHistory {
     if (!this.localOnlyMode) {
       const { stream } = this
       if (objectRegistry.isNew(change.target)) this.announce(point, change.target)
-      writeItem(stream, item, this.workbook.coEditOffsets)
+      writeItem(stream, item)
       const named = objectRegistry.takeNamed()
       if (named.length > 0) {
         stream.seek(item.spanStart)
         for (const object of named) this.announce(point, object)
-        writeItem(stream, item, this.workbook.coEditOffsets)
+        writeItem(stream, item)
       }
     }
     this.push(point, item)

@@ -9,17 +9,18 @@ import { CellFill } from '../../format/cell-fill'
 import { CellFont } from '../../format/cell-font'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { CellRectangle } from '../cell-rectangle'
-import type { CoEditOffsets } from '../co-editing/co-edit-offsets'
+import type { PlaceMap } from '../co-editing/co-edit-offsets'
 import { rectangle } from '../rectangle-kinds'
+import type { ExternalReference } from '../workbook-links'
 import type { Worksheet } from '../worksheet'
 import { KeptHere, registerDataClass, registerDataRecords } from './data-classes'
-import { boundToShared, mapButtonId, rangeToShared } from './data-transforms'
+import { moveBound, moveButtonId, moveRange } from './data-transforms'
 import { anything } from './typed-values'
 
-/** Data that name rows or columns: these may have another place for the other users. */
+/** Data that name rows or columns. */
 export interface MovingData {
-  /** The same data for all users; this very object when nothing has moved. */
-  transform(sheetId: string, offsets: CoEditOffsets): MovingData
+  /** The same data with other places; this very object when nothing moves. */
+  transform(sheetId: string, places: PlaceMap): MovingData
 }
 
 /** Data that also tell how the change is taken back: by the same kind of change with these data. */
@@ -71,6 +72,12 @@ export class SheetRemovedData extends record({
   sheet: new KeptHere<Worksheet>(),
 }) {}
 
+/** A link to another workbook came to a place in the list, went, or has another one in its place. */
+export class LinkChangedData extends record({ position: int32, from: anything, to: anything }) {
+  declare from: ExternalReference | undefined
+  declare to: ExternalReference | undefined
+}
+
 // Rows, columns and blocks of cells
 
 /** The cells that were inserted or deleted. */
@@ -84,10 +91,10 @@ export class BoundsData extends record({ r1: int32, r2: int32, c1: int32, c2: in
     return new CellRectangle(c1, r1, c2, r2)
   }
 
-  transform(sheetId: string, offsets: CoEditOffsets): BoundsData {
+  transform(sheetId: string, places: PlaceMap): BoundsData {
     const { r1, r2, c1, c2 } = this.range
-    const row = (bound: number): number => boundToShared(bound, index => offsets.rowToShared(sheetId, index))
-    const column = (bound: number): number => boundToShared(bound, index => offsets.columnToShared(sheetId, index))
+    const row = (bound: number): number => moveBound(bound, index => places.row(sheetId, index))
+    const column = (bound: number): number => moveBound(bound, index => places.column(sheetId, index))
     const moved = new BoundsData({ r1: row(r1), r2: row(r2), c1: column(c1), c2: column(c2) })
     return moved.isEqual(this) ? this : moved
   }
@@ -105,13 +112,14 @@ export class ReorderData extends record({
     return new ReorderData({ range, from: to, to: from, byColumns })
   }
 
-  transform(sheetId: string, offsets: CoEditOffsets): ReorderData {
-    const map = this.byColumns ? offsets.columnToShared : offsets.rowToShared
+  transform(sheetId: string, places: PlaceMap): ReorderData {
+    const { range, from, to, byColumns } = this
+    const line = (index: number): number => (byColumns ? places.column(sheetId, index) : places.row(sheetId, index))
     const moved = new ReorderData({
-      range: this.range && rangeToShared(this.range, sheetId, offsets),
-      from: this.from?.map(index => map(sheetId, index)),
-      to: this.to?.map(index => map(sheetId, index)),
-      byColumns: this.byColumns,
+      range: range && moveRange(range, sheetId, places),
+      from: from?.map(line),
+      to: to?.map(line),
+      byColumns,
     })
     return moved.isEqual(this) ? this : moved
   }
@@ -129,38 +137,68 @@ export class RangeMovedData extends record({
     const { from, to, targetSheetId, isCopy } = this
     return new RangeMovedData({ from: to, to: from, targetSheetId, isCopy })
   }
+
+  transform(sheetId: string, places: PlaceMap): RangeMovedData {
+    const { from, to, targetSheetId = sheetId, isCopy } = this
+    const moved = new RangeMovedData({
+      from: from && moveRange(from, sheetId, places),
+      to: to && moveRange(to, targetSheetId, places),
+      targetSheetId: this.targetSheetId,
+      isCopy,
+    })
+    return moved.isEqual(this) ? this : moved
+  }
 }
 
-/** What a row, a column, or all of them at -1, was and is. */
+/** What a row or column was and is; at -1 all of them. */
 export class LineChangeData<Value = unknown> {
   readonly index: number
+  readonly isRow: boolean
   readonly from: Value | undefined
   readonly to: Value | undefined
 
-  constructor(index: number, from: Value | undefined, to: Value | undefined) {
+  constructor(index: number, isRow: boolean, from: Value | undefined, to: Value | undefined) {
     this.index = index
+    this.isRow = isRow
     this.from = from
     this.to = to
   }
 
   reverse(): LineChangeData<Value> {
-    return new LineChangeData(this.index, this.to, this.from)
+    return new LineChangeData(this.index, this.isRow, this.to, this.from)
+  }
+
+  transform(sheetId: string, places: PlaceMap): LineChangeData<Value> {
+    const index = moveLine(this, sheetId, places)
+    return index === this.index ? this : new LineChangeData(index, this.isRow, this.from, this.to)
   }
 }
 
 /** The same for a field of its format, given by its place in `CellFormat`. */
 export class LineFormatData<Value = unknown> {
   readonly index: number
+  readonly isRow: boolean
   readonly property: number
   readonly from: Value | undefined
   readonly to: Value | undefined
 
-  constructor(index: number, property: number, from: Value | undefined, to: Value | undefined) {
+  constructor(index: number, isRow: boolean, property: number, from: Value | undefined, to: Value | undefined) {
     this.index = index
+    this.isRow = isRow
     this.property = property
     this.from = from
     this.to = to
   }
+
+  transform(sheetId: string, places: PlaceMap): LineFormatData<Value> {
+    const index = moveLine(this, sheetId, places)
+    return index === this.index ? this : new LineFormatData(index, this.isRow, this.property, this.from, this.to)
+  }
+}
+
+function moveLine({ index, isRow }: LineChangeData | LineFormatData, sheetId: string, places: PlaceMap): number {
+  if (index < 0) return index
+  return isRow ? places.row(sheetId, index) : places.column(sheetId, index)
 }
 
 // Cells
@@ -181,6 +219,13 @@ export class CellChangeData<Value = unknown> {
 
   reverse(): CellChangeData<Value> {
     return new CellChangeData(this.row, this.column, this.to, this.from)
+  }
+
+  transform(sheetId: string, places: PlaceMap): CellChangeData<Value> {
+    const row = places.row(sheetId, this.row)
+    const column = places.column(sheetId, this.column)
+    if (row === this.row && column === this.column) return this
+    return new CellChangeData(row, column, this.from, this.to)
   }
 }
 
@@ -209,6 +254,13 @@ export class CellFormatData<Value = unknown> {
     this.to = to
     this.before = before
   }
+
+  transform(sheetId: string, places: PlaceMap): CellFormatData<Value> {
+    const row = places.row(sheetId, this.row)
+    const column = places.column(sheetId, this.column)
+    if (row === this.row && column === this.column) return this
+    return new CellFormatData(row, column, this.property, this.from, this.to, this.before)
+  }
 }
 
 export class ArrayFormulaData extends record({ range: rectangle, text: string }) {}
@@ -218,22 +270,21 @@ export class ArrayFormulaData extends record({ range: rectangle, text: string })
 export class FilterButtonData extends record({ cellId: string, tableName: string }) {}
 
 export class AutoFilterChangeData extends record({ range: rectangle, button: nested(FilterButtonData) }) {
-  transform(sheetId: string, offsets: CoEditOffsets): AutoFilterChangeData {
-    const toShared = (range: CellRectangle): CellRectangle => rangeToShared(range, sheetId, offsets)
+  transform(sheetId: string, places: PlaceMap): AutoFilterChangeData {
+    const { range, button } = this
     const moved = this.copy()
-    if (this.range) moved.range = toShared(this.range)
-    if (this.button?.cellId) {
-      const button = this.button.copy()
-      button.cellId = mapButtonId(this.button.cellId, toShared)
-      moved.button = button
+    if (range) moved.range = moveRange(range, sheetId, places)
+    if (button?.cellId) {
+      const { cellId, tableName } = button
+      moved.button = new FilterButtonData({ cellId: moveButtonId(cellId, sheetId, places), tableName })
     }
     return moved.isEqual(this) ? this : moved
   }
 }
 
 registerDataClass(1, CellRectangle, { c1: int32, r1: int32, c2: int32, r2: int32, absolute: int32 })
-registerDataClass(2, LineChangeData, { index: int32 }, { from: anything, to: anything })
-registerDataClass(3, LineFormatData, { index: int32, property: int32 }, { from: anything, to: anything })
+registerDataClass(2, LineChangeData, { index: int32, isRow: bool }, { from: anything, to: anything })
+registerDataClass(3, LineFormatData, { index: int32, isRow: bool, property: int32 }, { from: anything, to: anything })
 registerDataClass(4, CellChangeData, { row: int32, column: int32 }, { from: anything, to: anything })
 registerDataClass(
   5,
@@ -242,5 +293,5 @@ registerDataClass(
   { from: anything, to: anything, before: new KeptHere<CellFormat>() },
 )
 registerDataRecords(6, UndoDataFromTo, SheetAddedData, SheetRemovedData, BoundsData, ReorderData, RangeMovedData)
-registerDataRecords(12, ArrayFormulaData, FilterButtonData, AutoFilterChangeData)
+registerDataRecords(12, ArrayFormulaData, FilterButtonData, AutoFilterChangeData, LinkChangedData)
 registerDataRecords(20, CellFormat, CellFont, CellFill, CellBorder, CellAlignment, CellNumberFormat)

@@ -2,7 +2,6 @@
 import { HistoryItem } from '../../../common/base/history/history-point'
 import { StreamOnlyChange } from '../../../common/base/history/stream-only-changes'
 import type { Workbook } from '../workbook'
-import type { Worksheet } from '../worksheet'
 import type { WorkbookItem } from './change-item'
 import type { PointSelection } from './sheet-history-point'
 import { rulesOf } from './undo-handlers'
@@ -37,11 +36,6 @@ export function replayItem(workbook: Workbook, item: WorkbookItem, way: Replay):
 export function showPlace(workbook: Workbook, sheetId: string | undefined, selected: PointSelection | undefined): void {
   const sheet = sheetId === undefined ? workbook.activeSheet : workbook.sheetsById.get(sheetId)
   if (!sheet || sheet.isHidden) return
-  if (sheet !== workbook.activeSheet) activate(workbook, sheet)
+  if (sheet !== workbook.activeSheet) workbook.showSheet(sheet)
   if (selected && (selected.sheetId ?? sheet.id) === sheet.id) Object.assign(sheet.selection, selected.selection)
-}
-
-function activate(workbook: Workbook, { index }: Worksheet): void {
-  workbook.activeSheetIndex = index
-  workbook.eventBus.trigger('undoRedoHideSheet', index)
 }

@@ -1,5 +1,59 @@
 /** How changes of the workbook itself are replayed. */
+import { replaceLink } from '../../workbook-links'
+import { markForRecalculation } from '../../workbook-recalculation'
+import { detachSheet, insertSheet, placeSheet, returnSheet } from '../../workbook-sheets'
+import { Worksheet } from '../../worksheet'
 import { ZylCH } from '../change-kinds'
+import { LinkChangedData, SheetAddedData, SheetRemovedData, UndoDataFromTo } from '../undo-data'
 import { registerWorkbookKind } from '../undo-handlers'
 
 registerWorkbookKind(ZylCH.Cell.PointStart, { apply() {}, canMerge: () => true })
+
+// A move is two changes. Undo goes by the place in the first, redo by that in the second.
+
+registerWorkbookKind(ZylCH.Workbook.SheetAdded, {
+  data: SheetAddedData,
+  apply({ workbook, isUndo }, { sheetId = '', position = 0, name = '', isMoved, sheet }) {
+    const present = workbook.sheetsById.get(sheetId)
+    if (isMoved) {
+      if (present && !isUndo) placeSheet(workbook, present, position)
+    } else if (isUndo) {
+      if (present) detachSheet(workbook, present)
+    } else if (sheet) {
+      returnSheet(workbook, sheet, position)
+    } else if (!present) {
+      const added = new Worksheet(workbook, position, sheetId)
+      added.name = name
+      insertSheet(workbook, added, position)
+    }
+  },
+})
+
+registerWorkbookKind(ZylCH.Workbook.SheetRemoved, {
+  data: SheetRemovedData,
+  apply({ workbook, isUndo }, { sheetId = '', position = 0, isMoved, sheet }) {
+    const present = workbook.sheetsById.get(sheetId)
+    if (isMoved) {
+      if (present && isUndo) placeSheet(workbook, present, position)
+    } else if (!isUndo) {
+      if (present) detachSheet(workbook, present)
+    } else if (sheet && !present) {
+      returnSheet(workbook, sheet, position)
+    }
+  },
+})
+
+registerWorkbookKind(ZylCH.Workbook.Recalculated, {
+  data: UndoDataFromTo<number>,
+  apply({ workbook, sheet, isUndo }, { to }) {
+    if (!isUndo) markForRecalculation(workbook, to, sheet?.id)
+  },
+})
+
+registerWorkbookKind(ZylCH.Workbook.ExternalReferenceChanged, {
+  data: LinkChangedData,
+  apply({ workbook, isUndo }, { position = 0, from, to }) {
+    if (isUndo) replaceLink(workbook, position, to, from)
+    else replaceLink(workbook, position, from, to)
+  },
+})
