@@ -104,6 +104,16 @@ test('any text comes out as it went in, except control characters and halves of 
   expect(history.points[0]?.items.length).toBe(2)
 })
 
+test('an element hears that it is removed while it still stands in the run', () => {
+  const run = new CTextRun()
+  addText(run, 'abc')
+  const places: number[] = []
+  const element = run.elements[1]
+  if (element) element.onRemoved = () => places.push(run.elements.indexOf(element))
+  removeItems(run, 0, 2)
+  expect(places).toEqual([1])
+})
+
 test('a form takes no tabs and line breaks, and cuts what is too much', () => {
   const run = new CTextRun()
   const textForm = { maxCharacters: 3, isComb: false, trimToLimit: () => removeItems(run, 3, run.elements.length) }

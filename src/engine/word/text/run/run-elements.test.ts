@@ -44,6 +44,10 @@ test('layout can put back all that it has found out about a character', () => {
     { grapheme: 8, width: 1.25 },
     combCell,
   ])
+  element.visibleWidth = element.width
+  element.width = 9
+  expect(element.visibleWidth).toBe(2.5)
+  element.loadRecalcState(full)
   element.loadRecalcState([0, 0])
   expect(element.saveRecalcState()).toEqual(full)
 })

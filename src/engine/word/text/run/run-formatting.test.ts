@@ -30,6 +30,7 @@ test.each<[string, Partial<CRunProps>, RunPropsRequest, Partial<CRunProps>]>([
   ['complex scripts go along', { Italic: true }, { Bold: true }, { Italic: true, Bold: true, BoldCS: true }],
   ['null removes a field', { Bold: true, BoldCS: true, Caps: true }, { Bold: null }, { Caps: true }],
   ['a colour takes the place of a fill', { TextFill: blueFill }, { Color: red }, { Color: red }],
+  ['without a colour, there is none of the theme either', { Unifill: blueFill }, { Color: null }, {}],
   ['a text fill wins over a colour', {}, { Color: red, TextFill: blueFill }, { TextFill: blueFill }],
   ['removing a fill leaves the colour', {}, { Color: red, Unifill: null }, { Color: red }],
   ['one family serves all', {}, { FontFamily: fontNamed('Arimo') }, { RFonts: allFonts('Arimo') }],

@@ -101,8 +101,10 @@ function changeColors(changed: CRunProps, request: RunPropsRequest, present: Rea
   const forget = (): void => {
     changed.Color = changed.Unifill = changed.TextFill = undefined
   }
-  if (Color) forget()
-  if (Color !== undefined) changed.Color = Color ?? undefined
+  if (Color !== undefined) {
+    forget()
+    changed.Color = Color ?? undefined
+  }
   if (Unifill) forget()
   if (Unifill !== undefined) changed.Unifill = Unifill ?? undefined
   if (TextFill) forget()

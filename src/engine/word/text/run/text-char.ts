@@ -103,7 +103,7 @@ export class CTextChar extends CRunElement {
   }
 
   override set visibleWidth(width: number) {
-    this.change(CharFlag.VisibleWidth, width !== this.width, { visibleWidth: width })
+    this.change(CharFlag.VisibleWidth, true, { visibleWidth: width })
   }
 
   get substitute(): { readonly grapheme: GraphemeId; readonly width: number } | undefined {

@@ -212,8 +212,9 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
 
   /** Only for `runElements`, which records it. Answers how many elements there were to remove. */
   takeOut(position: number, count: number): number {
-    const removed = this.ownElements.splice(position, count)
+    const removed = this.ownElements.slice(position, position + count)
     for (const element of removed) element.onRemoved?.()
+    this.ownElements.splice(position, removed.length)
     return removed.length
   }
 
