@@ -7,6 +7,7 @@ import { History, useHistory } from './history'
 import { describe, Heading, headingFields, headingsBelow, insertText, letters } from './outline.test-model'
 import { runWithoutHistory } from './run-without-history'
 import { changeBytes } from './sent-changes'
+import { ActionDescription } from './zyl-dfh'
 
 /** Every instance of the page begins with the same document. */
 function openOutline(): { root: Heading; history: History } {
@@ -98,6 +99,37 @@ group('random edits', () => {
     expect(describe(other.root)).toBe(states[history.index + 1])
   })
 
+  test.each(seeds)('seed %i: nested actions are undone in steps, and those that fail leave nothing', seed => {
+    const random = new Random(seed)
+    const { root, history } = openOutline()
+    const act = (depth: number): void => {
+      const before = describe(root)
+      const { TypeText, AutoCorrectText, ComposeText, ReplaceAll } = ActionDescription
+      history.startAction(random.pick(TypeText, TypeText, AutoCorrectText, ComposeText, ReplaceAll))
+      for (let count = random.below(4); count > 0; count--) {
+        if (depth < 3 && random.below(2)) act(depth + 1)
+        else editOnce(root, random)
+      }
+      if (random.below(4) === 0) {
+        history.removeLastPoint()
+        expect(describe(root)).toBe(before)
+      }
+      history.finishAction()
+    }
+    const first = describe(root)
+    for (let step = 0; step < 12; step++) {
+      if (random.below(5) === 0) history.undo()
+      else act(0)
+    }
+    expect(history.points.every(({ items }) => items.length > 0)).toBe(true)
+    const last = describe(root)
+    const { index } = history
+    history.undo({ all: true })
+    expect(describe(root)).toBe(first)
+    while (history.index < index) history.redo()
+    expect(describe(root)).toBe(last)
+  })
+
   test.each(seeds)('seed %i: two users who edit at the same time end with the same content', seed => {
     const first = openOutline()
     editContent(first.root, first.history, new Random(seed))
@@ -129,6 +161,7 @@ function editContent(root: Heading, history: History, random: Random): void {
     history.createPoint()
     if (random.below(2)) insertText(heading, random.below(length + 1), 'typed'.slice(random.below(5)))
     else letters.remove(heading, random.below(length + 1), 1 + random.below(4))
+    if (random.below(3) === 0) headingFields.Title.set(heading, random.pick('x', 'yy', undefined))
     if (random.below(8) === 0) headingsBelow.remove(root, random.below(root.below.length))
   }
 }

@@ -148,8 +148,10 @@ export class History implements ModelHistory {
     const { point, hasOwnPoint } = this.openActions.pop() ?? {}
     if (!point || !hasOwnPoint || point.items.length > 0) return
     const position = this.positionOf(point)
+    // It was taken back already.
+    if (position < 0) return
     if (position === this.index) this.removePoints(position)
-    else if (position >= 0) {
+    else {
       // Actions inside of it did everything.
       this.points.splice(position, 1)
       if (this.recalcIndex >= position) this.recalcIndex--
