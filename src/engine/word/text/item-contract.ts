@@ -3,8 +3,10 @@ import type { DocPos, DocPosEdge } from './block-element'
 import type { CParagraphEndInfo, ContainerRecalcInfo, OpenMarks, ProposedLine } from './layout/layout-records'
 import type { CDocElementBase } from './paragraph/doc-element-base'
 import type { CParagraphContentPos } from './paragraph/content-pos'
+import type { LineNumberRestart } from './paragraph/line-numbers'
 import type { CParagraph } from './paragraph/paragraph'
 import type { TextSurroundings } from './paragraph/text-surroundings'
+import type { TextPlace } from './paragraph/text-walk'
 import type { CRunProps, RunPropsRequest } from './props/run-props'
 import type { LineRangeArray } from './run/line-range-array'
 import type { CopyOptions } from './run/run-copy'
@@ -240,6 +242,12 @@ export interface ParagraphContainer extends RegisteredObject {
   getPageCount?(): number
   /** True for the last cell of a table row, false for another cell, undefined outside tables. */
   isLastCellOfRow(): boolean | undefined
+  /** When the numbers of lines begin anew in the section of the paragraph. Missing: lines have no numbers. */
+  getLineNumberRestart?(paragraph: CParagraph): LineNumberRestart | undefined
+  /** The paragraph before, in the same section if that is asked for, whose lines have numbers. */
+  findPrevCountingParagraph?(paragraph: CParagraph, isInSection: boolean): CParagraph | undefined
+  /** Of a note: where the text refers to it. */
+  getNoteReference?(): TextPlace | undefined
   /**
    * What floating objects take from the band between `top` and `bottom`, from left to right. All in millimetres on the
    * page, which is counted from the document's start.

@@ -13,7 +13,7 @@ import { addText } from '../run/run-content'
 import { CTextRun } from '../run/text-run'
 import { addToContent } from './container-items'
 import { CHyperlinkContainer, type HyperlinkTarget } from './hyperlink-container'
-import { insertItems, partRun, replaceItem, takeItems } from './item-rows'
+import { insertItems, parentsOf, partRun, replaceItem, takeItems } from './item-rows'
 
 export interface NewHyperlink extends HyperlinkTarget {
   /** Stands in the place of what is selected; missing: that becomes the hyperlink. */
@@ -88,12 +88,6 @@ function commonParent(start: CTextRun, end: CTextRun): ItemParent | undefined {
 
 function isLink(object: object): boolean {
   return isParagraphItem(object) && object.itemKind === 'hyperlink'
-}
-
-function parentsOf(item: ParagraphItem): readonly ItemParent[] {
-  const { parent } = item
-  if (!parent) return []
-  return isParagraphItem(parent) ? [parent, ...parentsOf(parent)] : [parent]
 }
 
 /** Parts everything at the place up to `parent`, and answers the index there of what stands behind. What can't be parted goes whole. */

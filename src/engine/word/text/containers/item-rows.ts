@@ -1,4 +1,5 @@
 import type { ItemParent, ParagraphItem } from '../item-contract'
+import { isParagraphItem } from '../paragraph/content-pos'
 import { CParagraph } from '../paragraph/paragraph'
 import { insertContentItems, removeContentItem, takeContentItems } from '../paragraph/paragraph-content'
 import type { TextPlace } from '../paragraph/text-walk'
@@ -40,16 +41,30 @@ export function replaceItem(item: ParagraphItem, items: readonly ParagraphItem[]
  * empty run stays in front.
  */
 export function partRun({ run, position }: TextPlace): number {
-  const { parent } = run
+  const { parent, cursor, selectionStart, selectionEnd } = run
   if (!parent) return 0
   const index = parent.content.indexOf(run)
   if (position >= run.elements.length) return index + 1
-  if (position > 0) insertItems(parent, index + 1, [splitRun(run, position)])
-  return position > 0 ? index + 1 : index
+  if (position <= 0) return index
+  insertItems(parent, index + 1, [splitRun(run, position)])
+  if (!(parent instanceof CInlineContainer || parent instanceof CParagraph)) return index + 1
+  // What was held behind the place goes along.
+  const { cursor: held, selection } = parent
+  if (held.index === index && cursor > position) held.index++
+  if (selection.isUsed && selection.start === index && selectionStart > position) selection.start++
+  if (selection.isUsed && selection.end === index && selectionEnd > position) selection.end++
+  return index + 1
 }
 
 /** Puts items where text stands. The run keeps what is in front of them. */
 export function insertAtPlace(place: TextPlace, items: readonly ParagraphItem[]): void {
   const { parent } = place.run
   if (parent) insertItems(parent, partRun(place), items)
+}
+
+/** What holds the item, from the inside out; the paragraph comes last. */
+export function parentsOf(item: ParagraphItem): readonly ItemParent[] {
+  const { parent } = item
+  if (!parent) return []
+  return isParagraphItem(parent) ? [parent, ...parentsOf(parent)] : [parent]
 }

@@ -107,6 +107,8 @@ export class CParagraph
   layoutMemory: LayoutMemory | undefined = undefined
   /** Undefined outside of lists, and before the first layout. */
   listMarker: ParagraphMarker | undefined = undefined
+  /** How many numbered lines stand before the first one. Undefined while its lines have no numbers. */
+  lineNumberStart: number | undefined = undefined
   /** The first line that has to be laid out again; `Infinity` when none has. */
   firstChangedLine = 0
 

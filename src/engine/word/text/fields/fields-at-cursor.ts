@@ -1,0 +1,39 @@
+import { parentsOf } from '../containers/item-rows'
+import { CSimpleField } from '../containers/simple-field'
+import { CComplexFieldState, isFieldCharacter } from '../layout/field-state'
+import { startInfoOf } from '../layout/recalc-state'
+import type { CParagraph } from '../paragraph/paragraph'
+import { runsOf } from '../paragraph/paragraph-content'
+import { getContentPos, selectedItems } from '../paragraph/paragraph-selection'
+import { placeAt, type TextPlace } from '../paragraph/text-walk'
+import { CFieldCharGroup } from './complex-field'
+import { collectFields, type TextField } from './field-manager'
+
+/** The fields of characters in which a place of the paragraph stands, the innermost last. */
+export function complexFieldsAt(paragraph: CParagraph, place: TextPlace): readonly CFieldCharGroup[] {
+  const state = new CComplexFieldState()
+  state.reset(startInfoOf(paragraph).fields)
+  for (const run of runsOf(paragraph)) {
+    const end = run === place.run ? place.position : run.elements.length
+    for (let i = 0; i < end; i++) {
+      const element = run.elements[i]!
+      if (isFieldCharacter(element)) state.onFieldChar(element)
+    }
+    if (run === place.run) break
+  }
+  return state.stack.flatMap(({ field }) => (field instanceof CFieldCharGroup ? [field] : []))
+}
+
+/** All fields that begin in the paragraph; of what is selected only, or those around the cursor. */
+export function fieldsOfParagraph(paragraph: CParagraph, { isSelectedOnly = false } = {}): readonly TextField[] {
+  const { content, selection } = paragraph
+  if (!isSelectedOnly) return collectFields(content)
+  if (selection.isUsed) {
+    const [first, last] = selectedItems(paragraph)
+    return collectFields(content.slice(first, last + 1))
+  }
+  const place = placeAt(paragraph, getContentPos(paragraph))
+  if (!place) return []
+  const simple = parentsOf(place.run).filter(parent => parent instanceof CSimpleField)
+  return [...complexFieldsAt(paragraph, place), ...simple.toReversed()]
+}

@@ -1,0 +1,40 @@
+import { insertItems } from '../containers/item-rows'
+import { fieldDocument } from '../fields/field-document'
+import { correctContent } from '../paragraph/content-correction'
+import type { CParagraph } from '../paragraph/paragraph'
+import { isolate } from '../revisions/run-revisions'
+import { CParagraphBookmark } from './bookmark-mark'
+
+/**
+ * Gives a hidden bookmark to the reference of the note in which the paragraph stands, so that fields can refer to it. Answers the
+ * bookmark's name, the known one if there is one; undefined outside of notes.
+ */
+export function addRefBookmark(paragraph: CParagraph): string | undefined {
+  const place = paragraph.parent?.getNoteReference?.()
+  const text = place?.run.paragraph
+  if (!place || !text || !fieldDocument) return undefined
+  const run = isolate(place.run, place.position, place.position + 1)
+  const { parent } = run
+  if (!parent) return undefined
+  const index = parent.content.indexOf(run)
+  const isMark = (item: object): item is CParagraphBookmark => item instanceof CParagraphBookmark
+  const start = parent.content.slice(0, index).findLast(item => isMark(item) && item.isStart)
+  const end = parent.content.slice(index + 1).find(item => isMark(item) && !item.isStart)
+  if (
+    start &&
+    end &&
+    isMark(start) &&
+    isMark(end) &&
+    start.bookmarkId === end.bookmarkId &&
+    start.name.startsWith('_Ref')
+  ) {
+    return start.name
+  }
+  const { bookmarks } = fieldDocument
+  const name = bookmarks.newRefBookmarkName()
+  const bookmarkId = bookmarks.newBookmarkId()
+  insertItems(parent, index + 1, [new CParagraphBookmark({ bookmarkId, name, isStart: false })])
+  insertItems(parent, index, [new CParagraphBookmark({ bookmarkId, name, isStart: true })])
+  correctContent(text)
+  return name
+}

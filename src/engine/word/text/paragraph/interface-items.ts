@@ -1,0 +1,83 @@
+import { CHyperlinkContainer, getTooltipText } from '../containers/hyperlink-container'
+import { parentsOf } from '../containers/item-rows'
+import type { CFieldCharGroup } from '../fields/complex-field'
+import { fieldDocument } from '../fields/field-document'
+import { complexFieldsAt } from '../fields/fields-at-cursor'
+import { stretchesOfResult } from '../fields/field-editing'
+import { FieldKind } from '../fields/instruction-rows'
+import type { CParagraph } from './paragraph'
+import { getContentPos } from './paragraph-selection'
+import { getText } from './paragraph-text'
+import { placeAt } from './text-walk'
+
+/** A link as the screens show and change it. */
+export interface HyperlinkProps {
+  readonly link: CHyperlinkContainer | CFieldCharGroup
+  readonly text: string
+  readonly address: string | undefined
+  readonly anchor: string | undefined
+  readonly tooltip: string | undefined
+  /** The heading to which the anchor leads, when it was made for that. */
+  readonly heading: CParagraph | undefined
+}
+
+/** Who shows what stands at the cursor. */
+export interface HyperlinkScreens {
+  onHyperlink(props: HyperlinkProps): void
+}
+
+/** Tells the screens of the links at the cursor, or where the selection begins: containers and fields. */
+export function updateInterfaceState(paragraph: CParagraph, screens: HyperlinkScreens): void {
+  const { selection } = paragraph
+  const which = selection.isUsed && selection.start > selection.end ? 'selectionEnd' : 'selectionStart'
+  const place = placeAt(paragraph, getContentPos(paragraph, selection.isUsed ? which : 'cursor'))
+  if (!place) return
+  for (const parent of parentsOf(place.run)) {
+    if (parent instanceof CHyperlinkContainer) screens.onHyperlink(getHyperlinkProps(parent))
+  }
+  for (const field of complexFieldsAt(paragraph, place)) {
+    if (field.instruction.kind === FieldKind.Hyperlink) screens.onHyperlink(getFieldLinkProps(field))
+  }
+}
+
+export function getHyperlinkProps(link: CHyperlinkContainer): HyperlinkProps {
+  const request = { text: '' as string | undefined }
+  link.collectText(request)
+  const { address, anchor } = link
+  return { link, text: request.text ?? '', address, anchor, tooltip: getTooltipText(link), heading: headingOf(anchor) }
+}
+
+function getFieldLinkProps(field: CFieldCharGroup): HyperlinkProps {
+  const { instruction } = field
+  const text = stretchesOfResult(field)
+    .flatMap(({ run, position, count }) => run.elements.slice(position, position + count))
+    .map(({ codePoint }) => (codePoint === undefined ? '' : String.fromCodePoint(codePoint)))
+  const anchor = instruction.given('l')
+  const [address] = instruction.args
+  return {
+    link: field,
+    text: text.join(''),
+    address,
+    anchor,
+    tooltip: instruction.given('o'),
+    heading: headingOf(anchor),
+  }
+}
+
+/** An anchor that was made for a heading begins like its text. */
+function headingOf(anchor: string | undefined): CParagraph | undefined {
+  const { paragraph } = (anchor !== undefined && fieldDocument?.bookmarks.find(anchor)?.start) || {}
+  return paragraph && headingAnchor(paragraph) === anchor ? paragraph : undefined
+}
+
+/** The name of the bookmark to which a link to a heading leads. */
+export function headingAnchor(heading: CParagraph): string {
+  const text = getText(heading, {
+    includeNumbering: false,
+    paragraphSeparator: '',
+    cellSeparator: '',
+    rowSeparator: '',
+  })
+  const start = Array.from(text.replace(/^[ \t]+/, '')).slice(0, 10)
+  return `_${start.join('').replace(/[ \t]/g, '_')}`
+}

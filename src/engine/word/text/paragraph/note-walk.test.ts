@@ -1,0 +1,174 @@
+import { expect, test } from 'vitest'
+import { TestFieldDocument } from '../fields/field-document.test-model'
+import { createFieldRuns } from '../fields/field-char'
+import { createTextRun } from '../fields/field-result'
+import { CParagraphLine, CParagraphPage } from '../layout/layout-records'
+import { addRefBookmark } from '../marks/ref-bookmark'
+import { CParagraphProps } from '../props/paragraph-props'
+import { addItem } from '../run/run-content'
+import { CEndnoteReference, CFootnoteReference } from '../run/note-references'
+import { findSeqFieldEnd, hasTextAfterSeqField } from './caption-fields'
+import { TestContainer } from './container.test-model'
+import { headingAnchor, updateInterfaceState, type HyperlinkProps } from './interface-items'
+import { getLastLineNumber, updateLineNumberStart } from './line-numbers'
+import { goToNoteReference } from './note-walk'
+import { collectOutlineParagraphs, type OutlineParagraph } from './outline-paragraphs'
+import { CParagraph } from './paragraph'
+import { describe, textParagraph } from './paragraph.test-model'
+import { runsOf } from './paragraph-content'
+import { placeAt } from './text-walk'
+
+/** Digits become references: 1 to a footnote, 2 to an endnote. */
+function notedParagraph(notation: string): CParagraph {
+  const paragraph = textParagraph(notation)
+  for (const run of runsOf(paragraph)) {
+    run.elements.forEach((element, position) => {
+      const Reference =
+        element.codePoint === 0x31 ? CFootnoteReference : element.codePoint === 0x32 ? CEndnoteReference : undefined
+      if (!Reference) return
+      run.takeOut(position, 1)
+      run.putIn(position, [new Reference(new TestContainer())])
+    })
+  }
+  return paragraph
+}
+
+test.each([
+  // before     forward, from the cursor, footnotes, endnotes   after
+  ['|a1{b1}', [true, false, true, false], 'a|1{b1}'],
+  ['a|1{b1}', [true, true, true, false], 'a1{b|1}'],
+  ['a1{b1|}c', [false, true, true, false], 'a1{b|1}c'],
+  ['a1b2c|', [false, true, true, false], 'a|1b2c'],
+  ['a1b2c|', [false, false, true, true], 'a1b|2c'],
+  ['a|2b1', [true, true, false, true], 'a|2b1'],
+  ['a[2b]|1', [true, true, false, true], 'a|2b1'],
+] as const)('from %s to the next note with %j', (before, [isForward, fromCurrent, footnotes, endnotes], after) => {
+  const paragraph = notedParagraph(before)
+  const isFound = goToNoteReference(paragraph, { isForward, fromCurrent, footnotes, endnotes })
+  expect([isFound, describe(paragraph).replaceAll('<9>', '1').replaceAll('<11>', '2')]).toEqual([
+    before !== after,
+    after,
+  ])
+})
+
+test('a note gets one hidden bookmark around its reference alone', () => {
+  const text = notedParagraph('ab1cd|')
+  const document = new TestFieldDocument([text])
+  const [run] = runsOf(text)
+  if (!run) throw new Error('There is a run')
+  const [reference] = run.elements.slice(2)
+  const container = Object.assign(new TestContainer(document.surroundings), {
+    getNoteReference() {
+      const holder = [...runsOf(text)].find(({ elements }) => reference && elements.includes(reference))
+      return holder && reference && { run: holder, position: holder.elements.indexOf(reference) }
+    },
+  })
+  const note = new CParagraph(container)
+  const names = [addRefBookmark(note), addRefBookmark(note), addRefBookmark(text)]
+  expect([names, describe(text)]).toEqual([['_Ref1', '_Ref1', undefined], 'ab<bookmark><9><bookmark>cd|'])
+})
+
+/** A paragraph with so many lines on each of its pages. */
+function linesOn(...pages: readonly (readonly [page: number, count: number])[]): CParagraph {
+  const paragraph = textParagraph('a')
+  for (const [page, count] of pages) {
+    const firstLine = paragraph.lines.length
+    paragraph.pages.push(Object.assign(new CParagraphPage(), { page, firstLine, lastLine: firstLine + count - 1 }))
+    for (let i = 0; i < count; i++) paragraph.lines.push(new CParagraphLine())
+  }
+  return paragraph
+}
+
+test.each([
+  ['continuous', [0, 4, 7, 10]],
+  ['page', [0, 0, 2, 0]],
+] as const)('lines that are numbered per %s', (restart, starts) => {
+  const paragraphs = [linesOn([0, 4]), linesOn([1, 1], [2, 2]), linesOn([2, 3]), linesOn([3, 1])]
+  const parent = Object.assign(new TestContainer(), {
+    getLineNumberRestart: () => restart,
+    findPrevCountingParagraph: (paragraph: CParagraph) => paragraphs[paragraphs.indexOf(paragraph) - 1],
+  })
+  for (const paragraph of paragraphs) {
+    paragraph.parent = parent
+    updateLineNumberStart(paragraph)
+  }
+  expect(paragraphs.map(({ lineNumberStart }) => lineNumberStart)).toEqual(starts)
+  const left = linesOn([0, 1])
+  left.parent = parent
+  left.pr = new CParagraphProps({ ExtraParaFlag: true }).share()
+  updateLineNumberStart(left)
+  expect([getLastLineNumber(left), getLastLineNumber(paragraphs[0] ?? left)]).toEqual([-1, 4])
+})
+
+test.each([
+  ['SEQ fig', 'fig', true, true],
+  ['SEQ fig', 'Tab', false, false],
+])('what follows %s, asked for %s', (instruction, identifier, isFound, hasText) => {
+  const document = new TestFieldDocument()
+  const paragraph = new CParagraph(document)
+  const after = createTextRun('')
+  paragraph.fill([createTextRun('Fig. '), ...createFieldRuns(instruction, { result: '1' }), after])
+  document.setParagraphs([paragraph])
+  const position = findSeqFieldEnd(paragraph, identifier)
+  const place = position && placeAt(paragraph, position)
+  expect([
+    place?.run.elements.length === place?.position && place !== undefined,
+    hasTextAfterSeqField(paragraph, identifier),
+  ]).toEqual([isFound, false])
+  addItem(after, 0, createTextRun('x').elements[0]!.copy())
+  expect(hasTextAfterSeqField(paragraph, identifier)).toBe(hasText)
+})
+
+test('headings are found by their level or their style', () => {
+  const parent = new TestContainer()
+  const style = (name: string) => new CParagraphProps({ PStyle: parent.surroundings.styles.findIdByName(name) }).share()
+  const paragraphs = ['heading 2', 'heading 3', 'List Paragraph', 'heading 1'].map(name => {
+    const paragraph = textParagraph(name === 'heading 1' ? '\n' : 'a', { parent })
+    paragraph.pr = style(name)
+    return paragraph
+  })
+  const levelsWith = (options?: Parameters<typeof collectOutlineParagraphs>[2]): readonly (readonly number[])[] => {
+    const found: OutlineParagraph[] = []
+    for (const paragraph of paragraphs) collectOutlineParagraphs(paragraph, found, options)
+    return found.map(({ paragraph, level }) => [paragraphs.indexOf(paragraph), level])
+  }
+  expect([
+    levelsWith(),
+    levelsWith({ levels: [1, 2], styles: [{ name: 'List Paragraph', level: 4 }, { name: 'heading 3' }] }),
+    levelsWith({ levels: [1, 9], withEmpty: true }),
+  ]).toEqual([
+    [
+      [0, 1],
+      [1, 2],
+    ],
+    [
+      [0, 1],
+      [1, 0],
+      [2, 3],
+    ],
+    [
+      [0, 1],
+      [1, 2],
+      [3, 0],
+    ],
+  ])
+})
+
+test('the screens hear of the links at the cursor', () => {
+  const heading = textParagraph('[ Chapter one and more]|')
+  const document = new TestFieldDocument([heading])
+  document.bookmarks.add(headingAnchor(heading), heading)
+  const paragraph = textParagraph('a{b|c}')
+  const field = createFieldRuns('HYPERLINK "x" \\l "_Chapter_on" \\o "tip"', { result: 'shown' })
+  paragraph.fill(field)
+  document.setParagraphs([heading, paragraph])
+  const heard: HyperlinkProps[] = []
+  const screens = { onHyperlink: (props: HyperlinkProps) => void heard.push(props) }
+  updateInterfaceState(paragraph, screens)
+  paragraph.cursor.index = paragraph.content.indexOf(field[3]!)
+  updateInterfaceState(paragraph, screens)
+  expect(heard.map(({ link: _, ...props }) => props)).toEqual([
+    { text: 'bc', address: undefined, anchor: undefined, tooltip: '', heading: undefined },
+    { text: 'shown', address: 'x', anchor: '_Chapter_on', tooltip: 'tip', heading },
+  ])
+})

@@ -1,0 +1,39 @@
+import { RunElementKind } from '../item-contract'
+import { setContentPos } from './content-correction'
+import type { CParagraph } from './paragraph'
+import { getContentPos, getEndPos, getStartPos, removeSelection } from './paragraph-selection'
+import { contentPosOf, elementBefore, elementBehind, placeAt, type PlacedElement } from './text-walk'
+
+export interface NoteSearch {
+  readonly isForward: boolean
+  /** From the cursor or the start of the selection on; otherwise through the whole paragraph. */
+  readonly fromCurrent: boolean
+  readonly footnotes: boolean
+  readonly endnotes: boolean
+}
+
+/** Puts the cursor in front of the next reference to a note. False: there is none. The one at the cursor is passed over. */
+export function goToNoteReference(paragraph: CParagraph, search: NoteSearch): boolean {
+  const { isForward, fromCurrent, footnotes, endnotes } = search
+  const isMeant = ({ element: { kind } }: PlacedElement): boolean =>
+    (footnotes && kind === RunElementKind.FootnoteReference) || (endnotes && kind === RunElementKind.EndnoteReference)
+  const start = placeAt(paragraph, startOf(paragraph, isForward, fromCurrent))
+  let next = start && (isForward ? elementBehind(start) : elementBefore(start))
+  const isAtCursor = isForward && fromCurrent && !paragraph.selection.isUsed
+  if (isAtCursor && next) next = elementBehind({ run: next.run, position: next.position + 1 })
+  while (next && !isMeant(next)) {
+    next = isForward ? elementBehind({ run: next.run, position: next.position + 1 }) : elementBefore(next)
+  }
+  const position = next && contentPosOf(next)
+  if (!position) return false
+  removeSelection(paragraph)
+  setContentPos(paragraph, position, { isExact: true })
+  return true
+}
+
+function startOf(paragraph: CParagraph, isForward: boolean, fromCurrent: boolean) {
+  if (!fromCurrent) return isForward ? getStartPos(paragraph) : getEndPos(paragraph)
+  if (!paragraph.selection.isUsed) return getContentPos(paragraph)
+  const [start, end] = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')]
+  return start.compare(end) <= 0 ? start : end
+}
