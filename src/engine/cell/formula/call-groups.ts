@@ -38,7 +38,11 @@ function findStart(stack: StackPart, end: number): number {
     else if (entry.type === OperandType.Operator) missing += entry.argumentCount - 1
     else if (entry.type === OperandType.ArrayArgumentEnd) openMarkers++
     else if (entry.type === OperandType.ArrayArgumentStart) openMarkers--
-    else if (entry.type !== OperandType.Parentheses) missing--
+    else if (entry.type !== OperandType.Parentheses && entry.type !== OperandType.ArgumentGate) missing--
   }
-  return at
+  return isGate(stack[at - 1]) ? at - 1 : at
+}
+
+function isGate(entry: StackEntry | undefined): boolean {
+  return typeof entry === 'object' && entry.type === OperandType.ArgumentGate
 }

@@ -3,6 +3,7 @@ import { callFunction } from './array-helpers'
 import { errorValue } from './error-value'
 import type { FormulaPlace } from './formula-function'
 import { type Operand, OperandType, type StackEntry } from './operand-types'
+import { emptyOperand } from './value-operands'
 
 /** The formula's value: a single one, a reference, or an array. */
 export function evaluateStack(stack: readonly StackEntry[], place: FormulaPlace): Operand {
@@ -11,7 +12,8 @@ export function evaluateStack(stack: readonly StackEntry[], place: FormulaPlace)
   /** How many arguments, one inside the other, are calculated as in an array formula. */
   let arrayDepth = 0
   let current = place
-  for (const entry of stack) {
+  for (let i = 0; i < stack.length; i++) {
+    const entry = stack[i]!
     if (typeof entry === 'number') {
       argumentCount = entry
       continue
@@ -39,6 +41,14 @@ export function evaluateStack(stack: readonly StackEntry[], place: FormulaPlace)
       case OperandType.ArrayArgumentEnd:
         if (--arrayDepth === 0) current = place
         break
+      case OperandType.ArgumentGate: {
+        const { declaration, index, length } = entry
+        // A part of a formula may begin with the gate, without the arguments in front.
+        if (operands.length < index || declaration.needsNextArgument!(operands.slice(-index), current)) break
+        operands.push(emptyOperand)
+        i += length
+        break
+      }
       case OperandType.Parentheses:
         break
       default:

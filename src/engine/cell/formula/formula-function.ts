@@ -45,6 +45,11 @@ export interface FunctionDeclaration {
   readonly returnKind?: 'ownRange' | 'array'
   /** What the function leaves out when it reads areas. */
   readonly leavesOut?: MatrixOptions
+  /**
+   * For functions that choose among their arguments: whether the next one matters at all, after those that were calculated.
+   * What does not matter is not calculated and comes as an empty operand, so that it can lead back to the formula's own cell.
+   */
+  needsNextArgument?(args: readonly Operand[], place: FormulaPlace): boolean
   evaluate(args: readonly Operand[], place: FormulaPlace): Operand
 }
 

@@ -69,7 +69,7 @@ test('a list of references is a formula for some owners only', () => {
 test('formulas of files may be deep and long', () => {
   const depth = 20_000
   const text = `${'IF(1,('.repeat(depth)}1${'))'.repeat(depth)}`
-  expect(parse(text, { isFromFile: true }).stack).toHaveLength(4 * depth + 1)
+  expect(parse(text, { isFromFile: true }).stack).toHaveLength(5 * depth + 1)
   expect(parse('1+'.repeat(depth) + 1, { isFromFile: true }).stack).toHaveLength(2 * depth + 1)
 })
 

@@ -48,7 +48,10 @@ interface OpenParenthesis {
   readonly call: ParsedCall | undefined
   /** Arguments in front of the current one. */
   argumentCount: number
+  /** In the text. */
   argumentStart: number
+  /** The place of the current argument's gate in the output. */
+  gate: number | undefined
 }
 
 /** Thrown inside of this file alone, to leave the parse at the first error. */
@@ -100,7 +103,7 @@ class FormulaParser {
     const { tokenizer, text } = this
     for (;;) {
       const before = tokenizer.position
-      if (tokenizer.skipBlanks() === 0) return
+      if (!tokenizer.skipBlanks()) return
       const character = text[tokenizer.position]!
       if (character === ')') {
         this.close()
@@ -196,12 +199,13 @@ class FormulaParser {
 
   private open(call: ParsedCall | undefined): void {
     const { position } = this.tokenizer
-    this.waiting.push({ type: 'open', call, argumentCount: 0, argumentStart: position })
+    const open: OpenParenthesis = { type: 'open', call, argumentCount: 0, argumentStart: position, gate: undefined }
+    this.waiting.push(open)
     this.isOperandExpected = true
     if (!call) return
     this.call = call
     if (++this.callDepth > this.limits.nestedCalls) this.fail(ID.FormulaLimitError)
-    if (argumentKind(call.declaration, 0) === 'array') this.output.push(arrayArgumentStart)
+    this.beginArgument(open, call)
   }
 
   /** Completes what stands in the parentheses so far; answers their beginning, which stays on the stack. */
@@ -215,7 +219,7 @@ class FormulaParser {
   }
 
   private separate(): void {
-    const { tokenizer, result } = this
+    const { tokenizer } = this
     const top = this.waiting.at(-1)
     if (this.isOperandExpected) {
       if (top?.type === 'open' && top.call) this.output.push(emptyOperand)
@@ -227,20 +231,35 @@ class FormulaParser {
       open.argumentCount++
       open.argumentStart = tokenizer.position + 1
       if (open.argumentCount >= this.limits.arguments) this.fail(ID.FormulaLimitError)
-      if (argumentKind(open.call.declaration, open.argumentCount) === 'array') this.output.push(arrayArgumentStart)
+      this.beginArgument(open, open.call)
     } else if (open || !this.options.acceptsReferenceList) {
       this.fail(open ? ID.FormulaOperatorError : ID.FormulaSeparatorError)
     }
     tokenizer.position++
     this.isOperandExpected = true
-    result.isOperandExpected = true
+  }
+
+  private beginArgument(open: OpenParenthesis, { declaration }: ParsedCall): void {
+    const { output } = this
+    const { argumentCount: index } = open
+    open.gate = undefined
+    if (index > 0 && declaration.needsNextArgument) {
+      open.gate = output.length
+      output.push({ type: OperandType.ArgumentGate, declaration, index, length: 0 })
+    }
+    if (argumentKind(declaration, index) === 'array') output.push(arrayArgumentStart)
   }
 
   private endArgument(open: OpenParenthesis, call: ParsedCall, end: number): void {
     const span: TextSpan = { start: open.argumentStart, end }
     call.argumentSpans.push(span)
     this.findCursor(open, call, span)
-    if (argumentKind(call.declaration, open.argumentCount) === 'array') this.output.push(arrayArgumentEnd)
+    const { output } = this
+    const { declaration } = call
+    const { argumentCount: index, gate } = open
+    if (argumentKind(declaration, index) === 'array') output.push(arrayArgumentEnd)
+    if (gate === undefined) return
+    output[gate] = { type: OperandType.ArgumentGate, declaration, index, length: output.length - gate - 1 }
   }
 
   /** Inner calls end first, so the first one that holds the cursor counts. */

@@ -36,6 +36,7 @@ export function formulaText(stack: readonly StackEntry[], cell: CellRectangle, f
         break
       case OperandType.ArrayArgumentStart:
       case OperandType.ArrayArgumentEnd:
+      case OperandType.ArgumentGate:
         break
       case OperandType.Array:
         texts.push(arrayLiteralText(entry, notation))

@@ -36,6 +36,8 @@ export const OperandType = {
   ArrayArgumentEnd: 18,
   /** A reference to another workbook, or to a sheet that this one does not have. */
   Unbound: 19,
+  /** In front of an argument that is only calculated when its function needs it. */
+  ArgumentGate: 20,
 } as const
 export type OperandType = (typeof OperandType)[keyof typeof OperandType]
 
@@ -79,6 +81,15 @@ export interface MarkerEntry {
     | typeof OperandType.ArrayArgumentEnd
 }
 
+export interface ArgumentGate {
+  readonly type: typeof OperandType.ArgumentGate
+  readonly declaration: FunctionDeclaration
+  /** The number of the arguments in front. */
+  readonly index: number
+  /** The number of the argument's entries, which follow. */
+  readonly length: number
+}
+
 /**
  * One entry of a parsed formula, which is a list with the operands in front of what takes them. A number is the count of
  * arguments of the function behind it. Entries are shared between formulas: to change one, put another in its place.
@@ -91,4 +102,5 @@ export type StackEntry =
   | FunctionOperand
   | OperatorOperand
   | MarkerEntry
+  | ArgumentGate
   | number

@@ -30,6 +30,14 @@ registerFunctions('Custom', [
           .reduce((sum, { type, value }) => sum + (type === OperandType.Number ? Number(value) : 0), 0),
       ),
   },
+  {
+    name: 'TEST.FAIL',
+    minArguments: 0,
+    maxArguments: 0,
+    evaluate: () => {
+      throw new Error('This should not be calculated')
+    },
+  },
   // Takes single values only.
   {
     name: 'TEST.DOUBLE',
@@ -150,6 +158,12 @@ const formulas: readonly (readonly [text: string, value: string, stored?: string
   ['IFS(TRUE,1,TRUE)', '1'],
   ['IFS(FALSE,1,TRUE)', '#N/A'],
   ['IFS("x",1)', '#VALUE!'],
+  ['IFS(1,TRUE)', 'TRUE'],
+  // What is not chosen is not calculated.
+  ['IF(TRUE,1,TEST.FAIL())', '1'],
+  ['IF(FALSE,TEST.FAIL(),IF(TRUE,IF(TRUE,2,TEST.FAIL()),TEST.FAIL()))', '2'],
+  ['IF(#N/A,TEST.FAIL(),TEST.FAIL())', '#N/A'],
+  ['IFS(FALSE,TEST.FAIL(),TRUE,3,TEST.FAIL(),TEST.FAIL())', '3'],
   ['SWITCH(A2,1,"one",2,"two")', '"two"'],
   ['SWITCH(1,2,"x",1)', '#N/A'],
   ['SWITCH(3,2,"x",1)', '1'],

@@ -24,6 +24,7 @@ export interface FormulaSite {
 }
 
 const namePattern = /[\p{L}_\\][\p{L}\p{N}\p{M}_.\\?]*/uy
+const parenthesisPattern = /\s*\(/y
 const noColumns: ReadonlySet<string> = new Set()
 
 export class Tokenizer {
@@ -40,15 +41,15 @@ export class Tokenizer {
     this.hasSheets = text.includes('!')
   }
 
-  /** The code of the next character that is no blank; 0 at the end of the text. */
-  skipBlanks(): number {
-    for (;;) {
-      const code = this.text.charCodeAt(this.position)
-      if (Number.isNaN(code)) return 0
+  /** False when nothing but blanks was left. */
+  skipBlanks(): boolean {
+    const { text } = this
+    for (; this.position < text.length; this.position++) {
+      const code = text.charCodeAt(this.position)
       const isBlank = code === 0x20 || (code >= 0x09 && code <= 0x0d) || code === 0xa0
-      if (!isBlank) return code
-      this.position++
+      if (!isBlank) return true
     }
+    return false
   }
 
   /**
@@ -141,11 +142,13 @@ export class Tokenizer {
   /** Blanks may stand between a function's name and "("; behind another name they mean an intersection. */
   private readCall(name: string, end: number): FunctionDeclaration | undefined {
     const { text, notation } = this
-    if (text[end] !== '(' && !/^\s+\(/.test(text.slice(end, end + 20))) return undefined
+    parenthesisPattern.lastIndex = end
+    if (!parenthesisPattern.test(text)) return undefined
+    const start = parenthesisPattern.lastIndex
     const known =
       notation.form === 'screen' ? FunctionRegistry.findLocal(name, notation.words) : FunctionRegistry.find(name)
     if (!known && text[end] !== '(') return undefined
-    return this.take(known ?? new UnknownFunction(name), text.indexOf('(', end) + 1)
+    return this.take(known ?? new UnknownFunction(name), start)
   }
 
   private readTableReference(name: string, start: number): StructuredReference | undefined {

@@ -44,6 +44,14 @@ function evaluateIf(args: readonly Operand[], place: FormulaPlace): Operand {
   )!
 }
 
+/** With one condition only the chosen branch matters. */
+function needsBranch(args: readonly Operand[], place: FormulaPlace): boolean {
+  const condition = valueOrArray(args[0]!, place)
+  if (condition.type === OperandType.Array) return true
+  const truth = condition.toBool()
+  return truth.type === OperandType.Bool && truth.value === (args.length === 1)
+}
+
 function choose<Choice extends Operand>(
   condition: ValueOperand,
   whenTrue: Choice,
@@ -66,6 +74,19 @@ function evaluateIfs(args: readonly Operand[], { cell }: FormulaPlace): Operand 
     if (truth.type === OperandType.Bool && truth.value) return value
   }
   return errorValue('na')
+}
+
+/** Behind the first condition that is true, or an error, nothing matters but its value. */
+function needsNextOfIfs(args: readonly Operand[], place: FormulaPlace): boolean {
+  for (let i = 0; i < args.length; i += 2) {
+    const condition = valueOrArray(args[i]!, place)
+    if (condition.type === OperandType.Array) return true
+    const truth = condition.toBool()
+    if (truth.type === OperandType.Error) return false
+    if (truth.value) return i === args.length - 1
+  }
+  // The last condition is not true: its value does not matter, but the next condition does.
+  return args.length % 2 === 0
 }
 
 function evaluateSwitch(args: readonly Operand[], { cell }: FormulaPlace): Operand {
@@ -91,7 +112,21 @@ function isSameValue(left: ValueOperand, right: ValueOperand): boolean {
 registerFunctions('Logical', [
   { name: 'AND', minArguments: 1, maxArguments: 255, returnKind: 'array', evaluate: combineTruths(false) },
   { name: 'OR', minArguments: 1, maxArguments: 255, returnKind: 'array', evaluate: combineTruths(true) },
-  { name: 'IF', minArguments: 2, maxArguments: 3, returnKind: 'array', evaluate: evaluateIf },
-  { name: 'IFS', minArguments: 2, maxArguments: 254, isNewer: true, evaluate: evaluateIfs },
+  {
+    name: 'IF',
+    minArguments: 2,
+    maxArguments: 3,
+    returnKind: 'array',
+    needsNextArgument: needsBranch,
+    evaluate: evaluateIf,
+  },
+  {
+    name: 'IFS',
+    minArguments: 2,
+    maxArguments: 254,
+    isNewer: true,
+    needsNextArgument: needsNextOfIfs,
+    evaluate: evaluateIfs,
+  },
   { name: 'SWITCH', minArguments: 3, maxArguments: 254, isNewer: true, evaluate: evaluateSwitch },
 ])
