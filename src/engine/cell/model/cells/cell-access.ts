@@ -11,6 +11,8 @@ export type CellValueType = (typeof CellValueType)[keyof typeof CellValueType]
 
 /** A piece of a cell's text with a font of its own; without one it has the cell's font. */
 export class TextRun {
+  /** The history writes objects of this class alone: others that look like one don't compile. */
+  declare protected readonly isTextRun: true
   readonly text: string
   readonly font: Readonly<CellFont> | undefined
 

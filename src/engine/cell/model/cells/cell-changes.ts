@@ -2,7 +2,6 @@
 import { CellFormat } from '../../format/cell-format'
 import { DefaultStyles } from '../../format/style-cache'
 import { type FormatHolder, type FormatProperty, StyleManager } from '../../format/style-manager'
-import type { DependencyGraph } from '../../formula/dependency-graph-contract'
 import { CellRectangle } from '../cell-rectangle'
 import { type ChangeData, type ChangeKind, ZylCH } from '../history/change-kinds'
 import { CellChangeData, CellFormatData } from '../history/undo-data'
@@ -33,10 +32,14 @@ export function recordValueChange(
 ): void {
   const before = cell.exists ? getValueData(cell) : undefined
   step()
+  if (!cell.exists) return
   const after = getValueData(cell)
-  if (!cell.exists || before?.isEqual(after)) return
-  recordCellChange(cell, kind, new CellChangeData(cell.row, cell.column, before && recorded(before), recorded(after)))
-  markCellDirty(cell)
+  const isSame = before?.isEqual(after) === true
+  if (!isSame) {
+    recordCellChange(cell, kind, new CellChangeData(cell.row, cell.column, before && recorded(before), recorded(after)))
+  }
+  // The same formula has been put in anew, and has no result yet.
+  if (!isSame || after.formula !== undefined) markCellDirty(cell)
 }
 
 /** Most cells have no formula, and there can be very many changes: these hold the value alone. */
@@ -53,8 +56,7 @@ export function recordCellChange<Data extends ChangeData>(
 }
 
 export function markCellDirty({ sheet, row, column }: Cell): void {
-  const graph: Pick<DependencyGraph, 'markCellDirty'> = sheet.workbook.dependencyGraph
-  graph.markCellDirty(sheet.id, row, column)
+  sheet.workbook.dependencyGraph.markCellDirty(sheet.id, row, column)
 }
 
 /** Puts a value in place of value and formula. A cell that is empty already, or is not there, stays so. */

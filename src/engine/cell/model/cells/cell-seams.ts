@@ -32,6 +32,8 @@ export interface CellSeams {
   /** The cell shows a part of a result that began in another cell, and cannot be emptied alone. */
   isSpilled(cell: Cell): boolean
 
+  /** A text was typed into the cell: an address in it becomes a link. */
+  detectInText(cell: Cell, text: string): void
   hasHyperlink(sheet: Worksheet, row: number, column: number): boolean
   /** The cell was emptied: the link on it goes. */
   removeHyperlink(sheet: Worksheet, row: number, column: number): void
@@ -48,6 +50,7 @@ export const cellSeams: CellSeams = {
   },
   getFormulaText: ({ formula }, form) => formula?.getText(form) ?? '',
   isSpilled: () => false,
+  detectInText() {},
   hasHyperlink: () => false,
   removeHyperlink() {},
 }

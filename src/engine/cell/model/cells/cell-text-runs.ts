@@ -1,6 +1,9 @@
 /** Texts of cells in several fonts. */
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import type { CDrawingTheme } from '../../../common/drawing/format/theme'
 import { areCellColorsEqual } from '../../format/cell-colors'
 import type { CellFont } from '../../format/cell-font'
+import { storedFont } from '../../format/format-records'
 import { DefaultStyles } from '../../format/style-cache'
 import { TextRun } from './cell-access'
 
@@ -46,8 +49,10 @@ export interface EditedText {
   readonly asShown?: boolean
 }
 
+export type StyledRun = TextRun & { readonly font: Readonly<CellFont> }
+
 /** The runs that the cell editor works on: at least one, each with a whole font. */
-export function runsForEditing({ text, runs, ownFont, shownFont, asShown }: EditedText): readonly Required<TextRun>[] {
+export function runsForEditing({ text, runs, ownFont, shownFont, asShown }: EditedText): readonly StyledRun[] {
   const base = (shownFont ?? DefaultStyles.font).copy()
   base.skip = base.repeat = undefined
   base.share()
@@ -63,6 +68,33 @@ export function runsForEditing({ text, runs, ownFont, shownFont, asShown }: Edit
     return colored.share()
   }
 
-  const edited = (runs ?? []).filter(run => run.text !== '').map(run => ({ text: run.text, font: fontOf(run.font) }))
-  return edited.length > 0 ? edited : [{ text, font: base }]
+  const edited = (runs ?? []).filter(run => run.text !== '').map(run => styledRun(run.text, fontOf(run.font)))
+  return edited.length > 0 ? edited : [styledRun(text, base)]
+}
+
+function styledRun(text: string, font: Readonly<CellFont>): StyledRun {
+  return Object.assign(new TextRun(text, font), { font })
+}
+
+const RunKind = { WithFont: 1, Plain: 2 } as const
+
+/** Reads runs as a stream holds them; `hasFonts` tells whether one of them brought a font. */
+export function readTextRuns(
+  stream: BinaryStreamReader,
+  theme?: Readonly<CDrawingTheme>,
+): { readonly runs: readonly TextRun[]; readonly hasFonts: boolean } {
+  const runs: TextRun[] = []
+  for (let count = stream.readUInt32(); count > 0 && stream.left > 0; count--) {
+    const kind = stream.readByte()
+    if (kind === RunKind.Plain) {
+      runs.push(new TextRun(stream.readString()))
+    } else if (kind === RunKind.WithFont) {
+      const font = stream.readBool() ? storedFont.read(stream, stream.readUInt32()) : undefined
+      if (theme) font?.checkSchemeFont(theme)
+      let text = ''
+      for (let pieces = stream.readUInt32(); pieces > 0 && stream.left > 0; pieces--) text += stream.readString()
+      runs.push(new TextRun(text, font?.share()))
+    }
+  }
+  return { runs, hasFonts: runs.some(({ font }) => font !== undefined) }
 }

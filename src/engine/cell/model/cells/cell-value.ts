@@ -81,10 +81,11 @@ export class CellValueData {
     this.isSpilling = isSpilling
   }
 
+  /** What a formula has given so far does not count. */
   isEqual(other: CellValueData): boolean {
     return (
-      this.value.isEqual(other.value) &&
       this.formula === other.formula &&
+      (this.formula !== undefined || this.value.isEqual(other.value)) &&
       this.isCalculatedAlways === other.isCalculatedAlways &&
       this.isSpilling === other.isSpilling &&
       (this.arrayRange === other.arrayRange ||

@@ -1,7 +1,9 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { CellFont } from '../../format/cell-font'
-import { CellNumberFormat } from '../../format/cell-format'
+import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import { CellStyle } from '../../format/cell-styles'
 import { findLocale, setCurrentLocale } from '../../format/locales'
 import { DefaultStyles } from '../../format/style-cache'
 import { formatProperties } from '../../format/style-manager'
@@ -12,7 +14,7 @@ import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import type { Cell } from './cell'
 import { TextRun } from './cell-access'
 import { setFormatPart } from './cell-changes'
-import { changeRunFonts, setCellFont, transformRuns } from './cell-fonts'
+import { changeRunFonts, setCellFont, setStyleName, transformRuns } from './cell-fonts'
 import { CellValue, CellValueData, MaxCellTextLength } from './cell-value'
 import { setRuns, setTypedText, setValueData } from './cell-values'
 import { displayedText, editedText } from './displayed-text'
@@ -200,4 +202,67 @@ test('"changeDocument" tells of every value that is set', () => {
   change(workbook, cell => setValueData(cell, new CellValueData(CellValue.number(1))))
   change(workbook, cell => setValueData(cell, new CellValueData(CellValue.number(1))))
   expect(told).toHaveLength(2)
+})
+
+test('a named style brings its parts along, once', () => {
+  const workbook = testWorkbook()
+  const num = new CellNumberFormat({ code: '0.0' })
+  const format = new CellFormat({ font: bold, num })
+  workbook.cellStyles.add(new CellStyle({ name: 'Good', xfId: 7, format, applyNumberFormat: false }))
+  const before = describeWorkbook(workbook)
+  for (const name of ['Good', 'Good', 'constructor']) change(workbook, cell => setStyleName(cell, name))
+  expect(read(workbook, cell => [cell!.format?.xfId, cell!.format?.font?.bold, codeOfCell(cell)])).toEqual([
+    7,
+    true,
+    'General',
+  ])
+  expect(workbook.history.points).toHaveLength(1)
+  const after = describeWorkbook(workbook)
+  workbook.history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
+  workbook.history.redo()
+  expect(describeWorkbook(workbook)).toBe(after)
+})
+
+test('a formula that is typed again changes nothing, and keeps its result', () => {
+  const workbook = testWorkbook({ Sheet1: ['2'] })
+  for (let i = 0; i < 2; i++) change(workbook, typed('=A1*3'), 'B1')
+  expect(workbook.history.points).toHaveLength(1)
+  expect(read(workbook, cell => [cell!.number, editedText(cell!)], 'B1')).toEqual([6, '=A1*3'])
+})
+
+test('random changes are undone and redone to the same cells', () => {
+  const random = new Random(5)
+  const workbook = testWorkbook({ Sheet1: ['1 | a | =A1+1', '', '2'] })
+  const steps: ((cell: Cell) => void)[] = [
+    typed('12'),
+    typed('5%'),
+    typed("'1"),
+    typed(''),
+    typed('=A1&"x"'),
+    cell => setCellFont(cell, random.pick(bold, red)),
+    cell => setRuns(cell, [new TextRun('a', bold), new TextRun(random.pick('b', 'c'), red)]),
+    cell => setFormatPart(cell, formatProperties.num, new CellNumberFormat({ code: random.pick('0', '@') })),
+    cell =>
+      changeRunFonts(
+        cell,
+        () => true,
+        font => (font.italic = random.pick(true, undefined)),
+      ),
+  ]
+  const states = [describeWorkbook(workbook)]
+  for (let i = 0; i < 300; i++) {
+    change(workbook, random.pick(...steps), random.pick('A1', 'B1', 'C1', 'D1', 'A2', 'B2', 'A3'))
+    const state = describeWorkbook(workbook)
+    if (workbook.history.points.length === states.length) states.push(state)
+    else expect(state).toBe(states.at(-1))
+  }
+  for (const state of states.toReversed().slice(1)) {
+    workbook.history.undo()
+    expect(describeWorkbook(workbook)).toBe(state)
+  }
+  for (const state of states.slice(1)) {
+    workbook.history.redo()
+    expect(describeWorkbook(workbook)).toBe(state)
+  }
 })

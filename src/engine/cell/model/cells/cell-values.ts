@@ -1,6 +1,7 @@
 /** What puts values into cells. Every change is recorded, and what depends on the cell is calculated again. */
 import type { CellFont } from '../../format/cell-font'
 import { CellNumberFormat } from '../../format/cell-format'
+import { generalCode } from '../../format/format-tokens'
 import { NumberFormatCache } from '../../format/number-format'
 import { DefaultStyles } from '../../format/style-cache'
 import { formatProperties } from '../../format/style-manager'
@@ -40,22 +41,34 @@ function isFormulaText(text: string): boolean {
   return text.length > 1 && text.startsWith('=')
 }
 
+interface RunsEntry {
+  /** Completes the fonts of the runs. */
+  readonly font?: Readonly<CellFont>
+  /** An address in the text does not become a link. */
+  readonly withoutDetection?: boolean
+}
+
 /**
- * The same for a text in several fonts. Where it stays a text, the font that all runs have in common becomes that of the cell.
- * `font` completes those of the runs.
+ * The same for a text in several fonts. Where it stays a text, the font that all runs have in common becomes that of the cell,
+ * unless the cell is a link.
  */
-export function setRuns(cell: Cell, runs: readonly TextRun[], font?: Readonly<CellFont>): boolean {
+export function setRuns(
+  cell: Cell,
+  runs: readonly TextRun[],
+  { font, withoutDetection = false }: RunsEntry = {},
+): boolean {
   const { sheet, row, column } = cell
   const text = textOfRuns(runs)
   const isText = isTextFormat(cell.format)
   if (isFormulaText(text) && !isText) return setTypedText(cell, text)
   const content = readTypedText(text, isText)
+  if (!withoutDetection) cellSeams.detectInText(cell, text)
   if (content.value.type !== CellValueType.String || cellSeams.hasHyperlink(sheet, row, column)) {
     setContent(cell, content)
     return true
   }
   const kept = sliceRuns(runs, Number(content.hasApostrophe), MaxCellTextLength)
-  const complete = font ? kept.map(run => new TextRun(run.text, run.font?.over(font).share() ?? font)) : kept
+  const complete = font ? kept.map(run => new TextRun(run.text, run.font?.copy().over(font).share() ?? font)) : kept
   const cellFont = cell.format?.font ?? DefaultStyles.font
   const common = commonFont(complete, cellFont)
   setContent(cell, isPlainIn(common, complete) ? content : { ...content, value: CellValue.runs(complete) })
@@ -65,7 +78,7 @@ export function setRuns(cell: Cell, runs: readonly TextRun[], font?: Readonly<Ce
 
 function setContent(cell: Cell, { value, code, hasApostrophe }: TypedContent): void {
   recordValueChange(cell, () => replaceContent(cell, value))
-  if (code !== undefined && NumberFormatCache.get(codeOf(cell.format)).isGeneral()) {
+  if (code !== undefined && code !== generalCode && NumberFormatCache.get(codeOf(cell.format)).isGeneral()) {
     setFormatPart(cell, formatProperties.num, new CellNumberFormat({ code }))
   }
   finishEntry(cell, hasApostrophe)
@@ -73,7 +86,9 @@ function setContent(cell: Cell, { value, code, hasApostrophe }: TypedContent): v
 
 function finishEntry(cell: Cell, hasApostrophe: boolean): void {
   if (!cell.exists) return
-  setFormatPart(cell, formatProperties.quotePrefix, hasApostrophe || undefined)
+  if (hasApostrophe !== (cell.format?.quotePrefix ?? false)) {
+    setFormatPart(cell, formatProperties.quotePrefix, hasApostrophe || undefined)
+  }
   if (cell.isEmpty()) cellSeams.removeHyperlink(cell.sheet, cell.row, cell.column)
   tellValueChanged(cell)
 }
