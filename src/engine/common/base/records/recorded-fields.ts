@@ -140,8 +140,13 @@ class RecordedPlace implements RecordedField<HistoryTarget, unknown> {
   }
 }
 
-const nowAbsent = 1
-const beforeAbsent = 2
+/** What stands for a value that is not there. The old one is two bits higher. */
+const Sign = { Value: 0, Unset: 1, Cleared: 2 } as const
+const signBits = 2
+
+function signOf(value: unknown): number {
+  return value === undefined ? Sign.Unset : value === null ? Sign.Cleared : Sign.Value
+}
 
 /** Whoever folds several changes into one may set what a change leaves behind. */
 export class FieldChange implements Change {
@@ -183,18 +188,18 @@ export class FieldChange implements Change {
   writeBody(stream: MemoryStream): void {
     const { before, now } = this
     const { kind } = this.field
-    stream.writeInt32((now === undefined ? nowAbsent : 0) | (before === undefined ? beforeAbsent : 0))
-    if (now !== undefined) kind.write(stream, now)
-    if (before !== undefined) kind.write(stream, before)
+    stream.writeInt32(signOf(now) | (signOf(before) << signBits))
+    for (const value of [now, before]) if (signOf(value) === Sign.Value) kind.write(stream, value)
   }
 
   readBody(stream: BinaryStreamReader): void {
-    const absent = stream.readInt32()
-    this.now = absent & nowAbsent ? undefined : this.readValue(stream)
-    this.before = absent & beforeAbsent ? undefined : this.readValue(stream)
+    const signs = stream.readInt32()
+    this.now = this.readValue(stream, signs & 3)
+    this.before = this.readValue(stream, (signs >> signBits) & 3)
   }
 
-  private readValue(stream: BinaryStreamReader): unknown {
+  private readValue(stream: BinaryStreamReader, sign: number): unknown {
+    if (sign !== Sign.Value) return sign === Sign.Cleared ? null : undefined
     const { kind } = this.field
     const value = kind.read(stream)
     if (typeof value === 'object') kind.share(value)

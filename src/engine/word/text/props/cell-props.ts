@@ -14,8 +14,8 @@ import {
   type Field,
 } from '../../../common/base/records/records'
 import { readFlat, writeFlat } from './flat-history-form'
-import { propsChange, type PropsChange } from './review-info'
-import { CBorder, CShading, CTableMeasure } from './shading-border-measure'
+import { tablePropsChange, type PropsChange } from './review-info'
+import { CBorder, CShading, CTableMeasure, shading } from './shading-border-measure'
 import { CCellMargins } from './table-props'
 
 export const VAlign = { Top: 0, Center: 1, Bottom: 2 } as const
@@ -32,7 +32,7 @@ export class CCellBorders extends record({ Bottom: border, Left: border, Right: 
 export class CTableCellProps extends record({
   /** How many columns of the table's grid the cell covers. */
   GridSpan: int32.default(1),
-  Shd: nested(CShading).default(new CShading().setDefaults()),
+  Shd: shading.default(new CShading().setDefaults()),
   /** Replaced whole. Null: explicitly none of its own, so the table's hold. */
   TableCellMar: nullable(nested(CCellMargins)).default(null),
   TableCellBorders: part(CCellBorders),
@@ -42,7 +42,7 @@ export class CTableCellProps extends record({
   TextDirection: enumeration(CellTextDirection, int32).default(CellTextDirection.lrtb),
   NoWrap: nullable(bool).default(false),
   HMerge: enumeration(CellMerge, int32).default(CellMerge.Restart),
-  PrChange: propsChange((): AnyRecord => CTableCellProps).aside,
+  PrChange: tablePropsChange((): AnyRecord => CTableCellProps).aside,
 }) {
   declare PrChange: PropsChange<CTableCellProps> | undefined
 

@@ -19,7 +19,7 @@ import { bodyTextLevel, level, outlineLevel } from './levels'
 import { CListRef } from './list-ref'
 import { propsChange, type PropsChange } from './review-info'
 import { CRunProps } from './run-props'
-import { CBorder, CShading, noBorder } from './shading-border-measure'
+import { CBorder, CShading, noBorder, shading } from './shading-border-measure'
 import { tabStops } from './tab-stops'
 
 /** How the lines of a paragraph, or the rows of a table, stand between left and right. */
@@ -52,7 +52,7 @@ export class CParagraphProps extends record({
   KeepNext: bool.default(false),
   PageBreakBefore: bool.default(false),
   Spacing: part(CParagraphSpacing),
-  Shd: nested(CShading).default(new CShading().setDefaults()).notFor(Review),
+  Shd: shading.default(new CShading().setDefaults()).notFor(Review),
   Brd: part(CParagraphBorders).notFor(Review),
   WidowControl: bool.default(true),
   Tabs: tabStops.default([]),

@@ -62,6 +62,13 @@ export function propsChange(type: () => AnyRecord): Kind<PropsChange<FieldRecord
   return new PropsChangeKind(type)
 }
 
+/** The same for tables, whose tracked change does not come along when another record is merged into theirs. */
+export function tablePropsChange(type: () => AnyRecord): Kind<PropsChange<FieldRecord>> {
+  const kind = new PropsChangeKind(type)
+  kind.merged = lower => lower
+  return kind
+}
+
 const reviewInfo = nested(CReviewInfo)
 
 class PropsChangeKind extends Kind<PropsChange<FieldRecord>> {

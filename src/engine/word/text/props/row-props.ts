@@ -9,7 +9,7 @@ import {
   type AnyRecord,
 } from '../../../common/base/records/records'
 import { Jc } from './paragraph-props'
-import { propsChange, type PropsChange } from './review-info'
+import { tablePropsChange, type PropsChange } from './review-info'
 import { CTableMeasure, CTableRowHeight } from './shading-border-measure'
 
 const width = nested(CTableMeasure).default(new CTableMeasure().setDefaults())
@@ -30,7 +30,7 @@ export class CTableRowProps extends record({
   WBefore: width,
   /** The row is repeated on every page. */
   TableHeader: bool.default(false),
-  PrChange: propsChange((): AnyRecord => CTableRowProps).aside,
+  PrChange: tablePropsChange((): AnyRecord => CTableRowProps).aside,
 }) {
   declare PrChange: PropsChange<CTableRowProps> | undefined
 }

@@ -66,12 +66,28 @@ test('no highlight wins over that of a style', () => {
   })
 })
 
-test('a colour alone takes the place of the theme colour below', () => {
+test('a colour takes the place of the theme colours below', () => {
   const fill = themeColorFill(WordThemeColor.accent1)
+  const filled = new CRunProps({ TextFill: fill })
+  const above = [{ Color: red }, { Unifill: fill }, { Color: red, TextFill: fill }, { Bold: true }]
+  expect(above.map(given => filled.copy().merge(new CRunProps(given)).TextFill)).toEqual([
+    undefined,
+    undefined,
+    fill,
+    fill,
+  ])
   const heading = new CRunProps({ Unifill: fill, Color: red })
   expect(heading.copy().merge(new CRunProps({ Color: red })).Unifill).toBeUndefined()
   expect(heading.copy().merge(new CRunProps({ Bold: true })).Unifill).toBe(fill)
   expect(heading.copy().merge(new CRunProps({ Color: red, Unifill: fill })).Unifill).toBe(fill)
+})
+
+test('a colour that does not say that it is automatic is not', () => {
+  const plain = new CRunProps({ Color: new CDocColor({ r: 255, g: 0, b: 0, Auto: false }) })
+  expect(plain.isEqual(new CRunProps({ Color: red }), true)).toBe(true)
+  expect(bytesOf(plain)).toEqual(bytesOf(new CRunProps({ Color: red })))
+  const automatic = new CRunProps({ Color: new CDocColor({ r: 255, g: 0, b: 0, Auto: true }) })
+  expect(automatic.isEqual(plain)).toBe(false)
 })
 
 test('text that moves keeps its look, not what belongs to its old surrounding', () => {

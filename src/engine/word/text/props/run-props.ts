@@ -23,7 +23,7 @@ import { automaticBlack, CDocColor } from './doc-color'
 import { propsChange, type PropsChange } from './review-info'
 import { CRunFonts, FontName, fontNamed } from './run-fonts'
 import { CRunLanguage } from './run-language'
-import { CShading } from './shading-border-measure'
+import { shading } from './shading-border-measure'
 
 export const VertAlign = { Baseline: 0, SuperScript: 1, SubScript: 2 } as const
 
@@ -95,7 +95,7 @@ export class CRunProps extends record({
   Unifill: fill,
   /** Its colour holds where `Color` is automatic, in drawings. */
   FontRef: nested(CFontRef).notFor(Clear),
-  Shd: nested(CShading).notFor(Clear),
+  Shd: shading.notFor(Clear),
   /** Files have these two and `WordOnlyValue`. They are kept with the others, and nothing here follows them. */
   ExtraFlag: bool.default(false).notFor(Clear),
   ExtraKind: int32.default(0).notFor(Clear),
@@ -110,10 +110,11 @@ export class CRunProps extends record({
 }) {
   declare PrChange: PropsChange<CRunProps> | undefined
 
-  /** A colour alone takes the place of the fill below it, which would hide it. */
+  /** A colour takes the place of the fills below it, which would hide it. */
   override merge(other: this): this {
     super.merge(other)
     if (other.Color && !other.Unifill) this.Unifill = undefined
+    if ((other.Color || other.Unifill) && !other.TextFill) this.TextFill = undefined
     return this
   }
 

@@ -73,6 +73,10 @@ export class CShading extends record({
   }
 }
 
+/** A field with a shading. Whatever object gives it goes through the rules of `setFromObject`. */
+export const shading = nested(CShading)
+shading.fromPlain = plain => (typeof plain === 'object' && plain ? new CShading().setFromObject(plain) : undefined)
+
 export const BorderValue = { None: 0, Single: 1 } as const
 export type BorderValue = (typeof BorderValue)[keyof typeof BorderValue]
 

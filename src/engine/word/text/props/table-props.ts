@@ -16,8 +16,8 @@ import {
 } from '../../../common/base/records/records'
 import { readFlat, writeFlat } from './flat-history-form'
 import { Jc } from './paragraph-props'
-import { propsChange, type PropsChange } from './review-info'
-import { CBorder, CShading, CTableMeasure, millimetres, noBorder } from './shading-border-measure'
+import { tablePropsChange, type PropsChange } from './review-info'
+import { CBorder, CShading, CTableMeasure, millimetres, noBorder, shading } from './shading-border-measure'
 import { CompatibilityMode } from './text-constants'
 
 /** `AutoFit`: columns follow their content. */
@@ -44,7 +44,7 @@ export class CTableProps extends record({
   TableStyleRowBandSize: int32.default(1),
   TableStyleColBandSize: int32.default(1),
   Jc: enumeration(Jc, int32).default(Jc.Left),
-  Shd: nested(CShading).default(new CShading().setDefaults()).aside,
+  Shd: shading.default(new CShading().setDefaults()).aside,
   TableBorders: part(CTableBorders),
   /** Of cells that have none themselves. */
   TableCellMar: part(CCellMargins),
@@ -56,7 +56,7 @@ export class CTableProps extends record({
   TableLayout: enumeration(TableLayout, int32).default(TableLayout.AutoFit),
   TableCaption: nullable(string).default('').aside,
   TableDescription: nullable(string).default('').aside,
-  PrChange: propsChange((): AnyRecord => CTableProps).aside,
+  PrChange: tablePropsChange((): AnyRecord => CTableProps).aside,
 }) {
   declare PrChange: PropsChange<CTableProps> | undefined
 

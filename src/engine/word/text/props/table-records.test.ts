@@ -58,6 +58,21 @@ test('the colour of a clear shading is its fill too', () => {
   const plain = new CShading().setFromObject({ Value: ShdNil, Color: { r: 1 }, Unifill })
   expect(plain.toObject()).toEqual({ Value: 'nil' })
   expect(themeColorFill(WordThemeColor.none, 0x80)).toBeUndefined()
+  const given = { Shd: new CShading({ Value: ShdClear, Unifill }) }
+  for (const type of [CTableCellProps, CTableProps]) {
+    expect(new type().setFromObject(given).Shd?.ThemeFill).toBe(Unifill)
+  }
+})
+
+test('a tracked change is that of one table, row or cell', () => {
+  const info = new CReviewInfo({ UserId: 'a' })
+  const cell = new CTableCellProps({ GridSpan: 2, PrChange: { before: new CTableCellProps(), info } })
+  const row = new CTableRowProps({ GridAfter: 2, PrChange: { before: new CTableRowProps(), info } })
+  const table = new CTableProps({ TableInd: 2, PrChange: { before: new CTableProps(), info } })
+  expect(new CTableCellProps().merge(cell).toObject()).toEqual({ GridSpan: 2 })
+  expect(new CTableRowProps().merge(row).toObject()).toEqual({ GridAfter: 2 })
+  expect(new CTableProps().merge(table).toObject()).toEqual({ TableInd: 2 })
+  expect(cell.copy().merge(new CTableCellProps({ GridSpan: 3 })).PrChange?.info.UserId).toBe('a')
 })
 
 test('the properties before a tracked change have none themselves', () => {

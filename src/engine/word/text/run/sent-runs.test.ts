@@ -7,9 +7,12 @@ import { resetEngine } from '../../../common/base/reset-engine'
 import { BreakKind } from '../item-contract'
 import { CParagraph } from '../paragraph/paragraph'
 import { CReviewInfo, ReviewType } from '../props/review-info'
+import { allFonts } from '../props/run-fonts'
+import { CRunProps } from '../props/run-props'
 import { CFootnoteReference, CFootnoteRefMark } from './note-references'
 import { runElements } from './run-changes'
 import { addText, clearRun, removeItems } from './run-content'
+import { setRunFonts, setRunProps } from './run-formatting'
 import { splitRun } from './run-split'
 import { getSelectedText } from './run-text'
 import { CPageNumberItem, CRunBreak, CRunTab } from './simple-elements'
@@ -85,6 +88,20 @@ test('a new run arrives with its formatting, review state and elements', () => {
   expect(arrived.elements[3]).toMatchObject({ breakKind: BreakKind.Column })
   expect(arrived.elements[5]).toMatchObject({ note: objectRegistry.get(note.id), customMark: '*' })
   expect([arrived.pr.Bold, arrived.reviewInfo?.UserName, textOf(other.run)]).toEqual([true, 'Ana', 'abcd'])
+})
+
+test('a change says that one font of a run is cleared', () => {
+  const { history, run } = openRun()
+  setRunFonts(run, allFonts('Arimo'))
+  const RFonts = allFonts('Arimo')
+  RFonts.Latin = null
+  setRunProps(run, new CRunProps({ RFonts }))
+  const bytes = sent(history)
+  const other = openRun()
+  expect(loadChanges(other.history, bytes).skipped).toBe(0)
+  expect([other.run.pr.RFonts.Latin, other.run.pr.RFonts.CS?.Name]).toEqual([null, 'Arimo'])
+  history.undo()
+  expect(run.pr.isEmpty()).toBe(true)
 })
 
 test('a record with an unknown kind of element ends there, one that names a missing note goes on', () => {
