@@ -59,8 +59,9 @@ export class FormulaWords {
     return this.errorsByText.get(text.toUpperCase())
   }
 
-  /** The error whose text stands at `start`, and the end of the text. */
+  /** The error whose text stands at `start`, and the end of the text. All of them begin with "#". */
   scanErrorText(text: string, start: number): [FormulaErrorKind, number] | undefined {
+    if (text[start] !== '#') return undefined
     for (const [errorText, kind] of this.errorsByText) {
       const end = start + errorText.length
       if (text.slice(start, end).toUpperCase() === errorText) return [kind, end]

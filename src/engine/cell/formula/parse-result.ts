@@ -42,7 +42,7 @@ export interface ParsedElement extends TextSpan {
 }
 
 export class ParseResult {
-  /** False when the text can't be read, and when parentheses had to be added. */
+  /** False when the text can't be read, and when parentheses had to be added. The editor gets past most errors. */
   isFormula = false
   /** The first error. A formula with an unknown name has one too, although it can be used. */
   error: ErrorId | undefined
