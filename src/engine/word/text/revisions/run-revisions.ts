@@ -1,12 +1,12 @@
 import { insertItems, partRun, removeItem } from '../containers/item-rows'
 import { RunElementKind } from '../item-contract'
 import { isPlaceHeld } from '../paragraph/content-correction'
-import type { CParagraph } from '../paragraph/paragraph'
 import { elementBehind, type TextPlace } from '../paragraph/text-walk'
 import { c_oZylRevisionsMove, CReviewInfo, ReviewType } from '../props/review-info'
 import { trackChanges } from '../props/track-changes-state'
 import { runFormatting, runReviewInfo } from '../run/run-changes'
 import { clearRun, removeItems } from '../run/run-content'
+import { isTracked } from '../run/run-review'
 import { splitRun } from '../run/run-split'
 import type { CTextRun } from '../run/text-run'
 import type { ReviewRequest } from './review-request'
@@ -47,11 +47,6 @@ export function isolate(run: CTextRun, start: number, end: number): CTextRun {
   return part
 }
 
-/** What is removed stays, marked as such. */
-export function isTracked(paragraph: CParagraph | undefined): boolean {
-  return trackChanges.isOn && paragraph !== undefined && paragraph.isInDocument
-}
-
 /**
  * Removes elements. While changes are tracked, they stay, marked as removed; only what the same user has added really goes, and
  * what is marked already is passed over. Answers the place behind them.
@@ -59,7 +54,7 @@ export function isTracked(paragraph: CParagraph | undefined): boolean {
 export function removeText(run: CTextRun, position: number, count: number): TextPlace {
   const end = position + count
   const isOwnAddition = run.reviewType === Added && run.reviewInfo?.isCurrentUser() === true
-  if (!isTracked(run.paragraph) || isOwnAddition) {
+  if (!isTracked(run.paragraph) || !run.parent || isOwnAddition) {
     removeItems(run, position, count)
     return { run, position }
   }
