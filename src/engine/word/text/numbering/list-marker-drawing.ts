@@ -1,5 +1,5 @@
-import { mapFontName } from '../../../common/libfont/font-selector'
-import { styleOf } from '../../../common/libfont/slot-fonts'
+import { fontRegistry } from '../../../common/libfont/font-registry'
+import type { StyledFace } from '../../../common/libfont/styled-face'
 import { VertAlign, type CRunProps } from '../props/run-props'
 import { scriptSizeFactor } from '../props/text-constants'
 import type { CListInstance } from './list-instance'
@@ -8,6 +8,7 @@ import {
   drawShapedMarker,
   readableMarker,
   shapeMarker,
+  shownFace,
   type MarkerPiece,
   type MarkerRenderer,
   type ShapedMarker,
@@ -42,6 +43,8 @@ function shapeListMarker(marker: ListMarker): ShapedMarker {
 /** The marker as plain text. */
 export function listMarkerText(marker: ListMarker): string {
   return readableMarker(marker.props, piecesOf(marker))
+    .map(({ character }) => character)
+    .join('')
 }
 
 function piecesOf({ list, level, numbers, props }: ListMarker): readonly MarkerPiece[] {
@@ -73,19 +76,22 @@ export interface TextCollector {
   addCharacter(character: string): void
 }
 
+/** Every character comes with the font that shows it. */
 export function writeListMarkerText(marker: ListMarker, collector: TextCollector): void {
-  const { FontFamily: font, Bold: bold = false, Italic: italic = false } = marker.props
-  const name = font?.Name ?? ''
-  const style = styleOf({ bold, italic })
-  const location = mapFontName(name, style)?.family.getFileForStyle(style)
-  if (location) {
-    const { file, faceIndex } = location
-    const key = `${file.id}_pinwold_${faceIndex}`
-    if (collector.fontKey !== key) {
-      collector.font = collector.fonts.get(key) ?? { name, fileId: file.id, faceIndex }
-      collector.fonts.set(key, collector.font)
-      collector.fontKey = key
-    }
+  for (const sign of readableMarker(marker.props, piecesOf(marker))) {
+    const face = shownFace(sign)
+    if (face) useFont(collector, face)
+    collector.addCharacter(sign.character)
   }
-  for (const character of listMarkerText(marker)) collector.addCharacter(character)
+}
+
+function useFont(collector: TextCollector, { family: name, style }: StyledFace): void {
+  const location = fontRegistry.findFamily(name)?.getFileForStyle(style)
+  if (!location) return
+  const { file, faceIndex } = location
+  const key = `${file.id}_pinwold_${faceIndex}`
+  if (collector.fontKey === key) return
+  collector.font = collector.fonts.get(key) ?? { name, fileId: file.id, faceIndex }
+  collector.fonts.set(key, collector.font)
+  collector.fontKey = key
 }

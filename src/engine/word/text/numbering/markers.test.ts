@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { AutoNumberScheme, BulletType } from '../../../common/base/constants/drawing-codes'
 import { platform } from '../../../common/base/platform'
@@ -119,6 +119,24 @@ test.each(['Symbol', 'Wingdings', 'Wingdings 2', 'Wingdings 3', 'Webdings', 'Ari
     expect(drawn.length).toBeGreaterThan(200)
   },
 )
+
+test('numbers are written in the font that their first sign takes', () => {
+  const list = createList([{ Format: NumberingFormat.chineseCounting, LvlText: [0, '、'] }])
+  const RFonts = allFonts('Arial')
+  RFonts.EastAsia = fontNamed('Times New Roman')
+  const marker = { list, level: 0, numbers: [12], props: textOf('Arial', { RFonts }) }
+  const asked = new Set<string>()
+  const { setFont } = FontTextMeasurer.prototype
+  vi.spyOn(FontTextMeasurer.prototype, 'setFont').mockImplementation(function (this: FontTextMeasurer, font) {
+    asked.add(font.name)
+    setFont.call(this, font)
+  })
+  expect(listMarkerText(marker)).toBe('十二、')
+  measureListMarker(marker)
+  vi.restoreAllMocks()
+  // The marker's height is that of its Latin font.
+  expect([...asked]).toEqual(['Times New Roman', 'Arial'])
+})
 
 test('a renderer that collects text gets the font file and the characters', () => {
   const list = createList([{ Format: decimal, LvlText: ['\uf0b7', 0] }])

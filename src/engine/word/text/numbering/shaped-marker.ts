@@ -6,6 +6,7 @@ import { FontSlot, type FontRecord, type GraphemeId } from '../../../common/libf
 import { drawGrapheme } from '../../../common/libfont/graphemes'
 import { openStyle } from '../../../common/libfont/open-face'
 import { fontOfSlot, styleOf } from '../../../common/libfont/slot-fonts'
+import type { StyledFace } from '../../../common/libfont/styled-face'
 import { findSymbolFont, remapSymbolChar } from '../../../common/libfont/symbol-fonts'
 import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
 import { fontSlotOf, fontSlotRule } from '../props/font-slot'
@@ -52,7 +53,7 @@ export function shapeMarker(props: Readonly<CRunProps>, pieces: readonly MarkerP
   }
   for (const { text, isNumber } of pieces) {
     const codePoints = codePointsOf(text)
-    if (isNumber) add(codePoints, fontOfSlot(props, FontSlot.Latin, scale))
+    if (isNumber) add(codePoints, fontOfSlot(props, fontSlotOf(codePoints[0] ?? 0, slots), scale))
     else {
       for (const codePoint of codePoints) {
         const font = fontOfSlot(props, fontSlotOf(codePoint, slots), scale)
@@ -87,14 +88,28 @@ function hasSign(codePoint: number, font: FontRecord): boolean {
   return (isPrivate(shown) ? face.glyphIndex(shown) : findGlyph(face, shown).glyph) > 0
 }
 
-/** The marker's characters for texts that leave the document, where nobody knows its fonts. */
-export function readableMarker(props: Readonly<CRunProps>, pieces: readonly MarkerPiece[]): string {
+/** A character of a marker for texts that leave the document, where nobody knows the codes of its fonts. */
+export interface ReadableSign {
+  readonly character: string
+  /** In which it was to be written. */
+  readonly font: FontRecord
+}
+
+export function readableMarker(props: Readonly<CRunProps>, pieces: readonly MarkerPiece[]): readonly ReadableSign[] {
   const slots = fontSlotRule(props)
-  const readable = (character: string): string => {
-    const codePoint = character.codePointAt(0) ?? 0
-    const symbolFont = findSymbolFont(fontOfSlot(props, fontSlotOf(codePoint, slots)).name)
-    const sign = symbolFont ? remapSymbolChar(codePoint, symbolFont.remapping) : codePoint
-    return String.fromCodePoint(isPrivate(sign) ? plainBullet : sign)
-  }
-  return pieces.map(({ text, isNumber }) => (isNumber ? text : Array.from(text, readable).join(''))).join('')
+  return pieces.flatMap(({ text, isNumber }) =>
+    codePointsOf(text).map((codePoint, _, all) => {
+      const font = fontOfSlot(props, fontSlotOf((isNumber ? all[0] : undefined) ?? codePoint, slots))
+      const symbolFont = isNumber ? undefined : findSymbolFont(font.name)
+      const sign = symbolFont ? remapSymbolChar(codePoint, symbolFont.remapping) : codePoint
+      return { character: String.fromCodePoint(isPrivate(sign) ? plainBullet : sign), font }
+    }),
+  )
+}
+
+/** The face that shows the sign: another font may stand in for its own. Undefined before any font has come. */
+export function shownFace({ character, font }: ReadableSign): StyledFace | undefined {
+  const mapping = mapFontName(font.name, styleOf(font))
+  const face = mapping && openStyle(mapping.family, styleOf(font))
+  return face && findGlyph(face, character.codePointAt(0) ?? 0).face
 }
