@@ -1,6 +1,6 @@
 // How formulas follow sheets that get another name or place, go away or are copied.
 
-import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../model/cell-rectangle'
+import { type CellOffset, wholeSheet } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
 import type { DependencyGraph } from './dependency-graph'
 import { errorValue } from './error-value'
@@ -13,8 +13,6 @@ import { OperandType, type StackEntry } from './operand-types'
 import type { ParsedFormula } from './parsed-formula'
 import type { AreaOperand } from './reference-operands'
 import { releaseFormulas, type StructureChange } from './structure-changes'
-
-export const wholeSheet = new CellRectangle(0, 0, lastSheetColumn, lastSheetRow)
 
 /** Puts other entries into the formula; undefined leaves one as it is. True when something has changed. */
 function replaceEntries(

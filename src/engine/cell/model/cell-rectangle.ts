@@ -233,6 +233,8 @@ export class CellRectangle {
   }
 }
 
+export const wholeSheet = new CellRectangle(0, 0, lastSheetColumn, lastSheetRow)
+
 /** Sorts rectangles by their first cells: row by row, and from left to right in a row. */
 export function compareCells(first: CellRectangle, second: CellRectangle): number {
   return first.r1 - second.r1 || first.c1 - second.c1

@@ -3,7 +3,7 @@ import { coEditing } from '../../common/base/co-editing/co-editing-manager'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { sheetPrefixText } from '../formula/reference-parser'
 import type { SheetRange } from '../formula/reference-shift'
-import { CellRectangle, lastSheetColumn, lastSheetRow } from './cell-rectangle'
+import { CellRectangle, wholeSheet } from './cell-rectangle'
 import type { Workbook } from './workbook'
 import { workbookSeams } from './workbook-seams'
 import type { Worksheet } from './worksheet'
@@ -32,7 +32,6 @@ export interface ChartReference {
 /** Charts that show cells of the sheets, which have gone, say so. */
 export function repointChartsToRemovedSheets(workbook: Workbook, sheets: readonly Worksheet[]): void {
   const names = sheets.map(({ name }) => sheetPrefixText({ book: undefined, first: name, last: name }).slice(0, -1))
-  const wholeSheet = new CellRectangle(0, 0, lastSheetColumn, lastSheetRow)
   changeCharts(workbook, chart => {
     const references = sheets.flatMap(({ id }) => chart.referencesIn({ sheetId: id, range: wholeSheet }))
     return references.map(reference => () => reference.loseSheets(names))

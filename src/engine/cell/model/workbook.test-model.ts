@@ -1,6 +1,6 @@
 import { useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
-import { CellRectangle, lastSheetColumn, lastSheetRow } from './cell-rectangle'
+import { CellRectangle, wholeSheet } from './cell-rectangle'
 import type { Cell } from './cells/cell'
 import { CellValueType } from './cells/cell-access'
 import { getValueData } from './cells/cell-changes'
@@ -9,8 +9,6 @@ import './registrations'
 import { Workbook } from './workbook'
 import { insertSheet } from './workbook-sheets'
 import { Worksheet } from './worksheet'
-
-const wholeSheet = new CellRectangle(0, 0, lastSheetColumn, lastSheetRow)
 
 /**
  * A workbook with these sheets, as if it had just been opened. Each text is a row, in which "|" stands between the cells:

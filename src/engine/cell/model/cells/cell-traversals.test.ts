@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { CellFont } from '../../format/cell-font'
 import { CellFormat } from '../../format/cell-format'
-import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../cell-rectangle'
 import { SheetRow } from '../rows-columns'
 import { Workbook } from '../workbook'
 import { Worksheet } from '../worksheet'
@@ -10,7 +10,6 @@ import { TextRun } from './cell-access'
 import { registerCellSeams } from './cell-seams'
 import { CellValue, emptyValue } from './cell-value'
 
-const wholeSheet = new CellRectangle(0, 0, lastSheetColumn, lastSheetRow)
 const bold = new CellFormat({ font: new CellFont({ bold: true }) })
 
 function sheetOf(values: Readonly<Record<string, number | string>> = {}): Worksheet {

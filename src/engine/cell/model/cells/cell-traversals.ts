@@ -6,7 +6,7 @@ import type { Cell } from './cell'
 import type { CellWalk, Visit, VisitExisting } from './cell-access'
 import type { CellColumnStore } from './cell-column-store'
 import { cellSeams } from './cell-seams'
-import { RowCellIterator } from './row-cell-iterator'
+import { CellIterator } from './row-cell-iterator'
 
 export function visitCell<Result>(
   sheet: Worksheet,
@@ -85,7 +85,7 @@ export function visitExistingCells<Result>(
 ): Result | undefined {
   const skips = skipHiddenRows || sheet.skipsHiddenRows
   const lastRow = Math.min(r2, Math.max(sheet.cellRowCount - 1, sheet.rows.lastRow))
-  const columns = visit && new RowCellIterator(sheet.cellColumns, c1, c2)
+  const columns = visit && new CellIterator(sheet.cellColumns, c1, c2)
   const rowAccessor = visitRow && new SheetRow(-1)
   let skippedRows = 0
   return withAccessor(sheet, accessor => {

@@ -8,7 +8,7 @@ export interface ColumnSpan {
 }
 
 /** Goes down the rows of a sheet and knows which columns can have a cell there, without asking each in every row. */
-export class RowCellIterator {
+export class CellIterator {
   /** The columns that begin further down; the next one stands last. */
   private readonly waiting: ColumnSpan[] = []
   /** From left to right. */

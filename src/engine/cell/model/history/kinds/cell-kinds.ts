@@ -9,7 +9,9 @@ import { markCellDirty } from '../../cells/cell-changes'
 import { cellSeams } from '../../cells/cell-seams'
 import { CellValue, CellValueData } from '../../cells/cell-value'
 import { setValueData } from '../../cells/cell-values'
+import { wholeSheet } from '../../cell-rectangle'
 import { rectangle } from '../../rectangle-kinds'
+import type { Worksheet } from '../../worksheet'
 import { ZylCH } from '../change-kinds'
 import { registerDataClass } from '../data-classes'
 import { InstanceOf } from '../typed-values'
@@ -26,11 +28,16 @@ registerDataClass(
   { formula: string, arrayRange: rectangle },
 )
 
+/** Other users can name any place. */
+function changeCell(sheet: Worksheet, row: number, column: number, change: (cell: Cell) => void): void {
+  if (wholeSheet.containsCell(row, column)) sheet.changeCell(row, column, change)
+}
+
 const valueRules: KindRules<CellChangeData> = {
   data: CellChangeData,
   apply({ sheet, isUndo }, { row, column, from, to }) {
     const data = isUndo ? from : to
-    sheet.changeCell(row, column, cell => {
+    changeCell(sheet, row, column, cell => {
       if (data instanceof CellValue) setValueData(cell, new CellValueData(data))
       else if (data instanceof CellValueData) setValueData(cell, data)
       else if (data === undefined) takeBack(cell)
@@ -45,7 +52,7 @@ registerKind(ZylCH.Cell.RunsChanged, {
   apply({ sheet, isUndo }, { row, column, from, to }) {
     const runs = textRuns.fromPlain(isUndo ? from : to)
     if (!runs) return
-    sheet.changeCell(row, column, cell => {
+    changeCell(sheet, row, column, cell => {
       cell.value = CellValue.runs(runs)
       markCellDirty(cell)
     })
@@ -57,7 +64,7 @@ function formatRules(redo: (cell: Cell, data: CellFormatData) => void): KindRule
   return {
     data: CellFormatData,
     apply({ sheet, isUndo }, data) {
-      sheet.changeCell(data.row, data.column, cell => {
+      changeCell(sheet, data.row, data.column, cell => {
         if (!isUndo) redo(cell, data)
         else if (data.before === undefined) takeBack(cell)
         else cell.format = data.before ?? undefined
