@@ -1,9 +1,11 @@
-/** Recognises formulas that read their own cell, directly or through other formulas. */
+/**
+ * Recognises formulas that read their own cell, directly or through other formulas. Only typed formulas are asked, whose calls
+ * are never deep inside of each other.
+ */
 import { branchesOf } from './branch-analysis'
 import { callAt, type CallParts, type StackPart } from './call-groups'
 import { parseCriteria } from './criteria'
 import { evaluateStack } from './evaluate-formula'
-import { formulaCalcState } from './formula-calc-state'
 import type { FormulaPlace } from './formula-function'
 import { formulaSeams } from './formula-seams'
 import { sheetsBetween } from './formula-sheets'
@@ -45,7 +47,7 @@ export function readsOwnCell(part: StackPart, place: FormulaPlace): boolean {
       continue
     }
     const call = callAt(part, i)!
-    if (formulaCalcState.runDeeper(() => callReadsOwnCell(call, place), false)) return true
+    if (callReadsOwnCell(call, place)) return true
     i = call.start
   }
   return false
