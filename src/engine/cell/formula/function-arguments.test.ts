@@ -123,7 +123,7 @@ test('a computation is applied to each element', () => {
   expect(apply(['1', '"2"'])).toBe('#VALUE!')
   expect(apply(['1', '"2"'], true)).toBe('3')
   expect(apply(['1', '#N/A'], true)).toBe('#N/A')
-  expect(apply(['{1,"x";3,#N/A}', '2'])).toBe('{3,#VALUE!;5,#N/A}')
+  expect(apply(['{1,"x";3,#N/A}', '2'])).toBe('{3,#VALUE!;5,#VALUE!}')
   expect(apply(['{1,2}', '{10,20,30}'])).toBe('{11,22,#VALUE!}')
 })
 

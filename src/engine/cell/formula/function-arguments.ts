@@ -111,8 +111,8 @@ type PlainValue = number | string | boolean
 type Compute = (values: readonly PlainValue[]) => ValueOperand
 
 /**
- * Applies the computation to the arguments, or to each element when one of them is an array. What is no number gives the
- * value error, in an array in its own place only; `allowsTexts` lets every value through but errors, which are the result.
+ * Applies the computation to the arguments, or to each element when one of them is an array. A text gives the value error; in
+ * an array everything does that is no number, in its own place only. `allowsTexts` lets all values through but errors.
  */
 export function applyElementwise(
   { values, arrayIndex }: PreparedArguments,
@@ -130,8 +130,7 @@ export function applyElementwise(
   return array.map((_element, row, column) => {
     const elements = values.map(value => (value.type === OperandType.Array ? value.getElement(row, column) : value))
     const isUsable = (element: ValueOperand | undefined): element is ValueOperand =>
-      element !== undefined &&
-      (allowsTexts || element.type === OperandType.Number || element.type === OperandType.Error)
+      element !== undefined && (allowsTexts || element.type === OperandType.Number)
     return elements.every(isUsable) ? computeUnlessText(elements, compute, allowsTexts) : errorValue('value')
   })
 }
