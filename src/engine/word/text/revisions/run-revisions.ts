@@ -1,3 +1,4 @@
+import { isCombiningMark } from '../../../common/libfont/unicode/general-category'
 import { insertItems, partRun, removeItem } from '../containers/item-rows'
 import { RunElementKind } from '../item-contract'
 import { isPlaceHeld } from '../paragraph/content-correction'
@@ -91,7 +92,7 @@ export function deleteCharCluster(run: CTextRun, position: number): TextPlace {
   for (;;) {
     place = removeText(place.run, place.position, 1)
     const next = elementBehind(place)
-    if (!next || !isText(next.element.kind) || !/\p{M}/u.test(String.fromCodePoint(next.element.codePoint ?? 0)))
+    if (!next || !isText(next.element.kind) || !isCombiningMark(next.element.codePoint ?? 0))
       return place
     place = next
   }

@@ -1,0 +1,287 @@
+import { History, history } from '../../../common/base/history/history'
+import { isLastTypedItem } from '../../../common/base/history/typing-checks'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { addHyperlink } from '../containers/add-hyperlink'
+import { parentsOf } from '../containers/item-rows'
+import { complexFieldsAt } from '../fields/fields-at-cursor'
+import { RunElementKind } from '../item-contract'
+import { removeText } from '../revisions/run-revisions'
+import { Character } from '../run/character-classes'
+import { addText } from '../run/run-content'
+import type { CRunElement } from '../run/run-element'
+import { compiledProps, compiledRunProps } from './compiled-props'
+import { moveCursorTo } from './content-correction'
+import { CParagraphNearPos, isParagraphItem } from './content-pos'
+import type { CParagraph } from './paragraph'
+import { removeSelection, setSelectionContentPos } from './paragraph-selection'
+import { quoteMarksOf } from './quote-marks'
+import { contentPosOf, elementBefore, type PlacedElement, type TextPlace } from './text-walk'
+import { AddressKind, addressKind, addressPattern, hyperlinkAddress } from './typed-address'
+import { findTypedList } from './typed-lists'
+import { prepareRunForInput } from './typing-run'
+
+/** Which corrections the user wants. */
+export interface AutoCorrectSettings {
+  readonly doubleSpaceToPeriod: boolean
+  readonly frenchPunctuation: boolean
+  readonly smartQuotes: boolean
+  readonly hyphensToDashes: boolean
+  readonly hyperlinks: boolean
+  readonly bulletedLists: boolean
+  readonly numberedLists: boolean
+}
+
+/** The rules by the numbers under which callers allow them. */
+export const AutoCorrectRule = {
+  FrenchPunctuation: 1,
+  SmartQuotes: 2,
+  Dashes: 4,
+  Hyperlinks: 8,
+  BulletedLists: 16,
+  NumberedLists: 32,
+  DoubleSpace: 64,
+  All: 127,
+} as const
+
+/** What the corrector asks of the document in which somebody types. */
+export interface AutoCorrectDocument {
+  readonly autoCorrect: AutoCorrectSettings
+  /** Raised with each pass. */
+  autoCorrectPasses: number
+  /** Runs the change as an action with its own undo step, lays out and tells the screens. False when it is refused. */
+  runAction(description: number, change: () => void): boolean
+}
+
+const french = 1036
+/** Croatian and Slovenian texts keep the straight single quote. */
+const withoutSingleQuotes: ReadonlySet<number> = new Set([1050, 1060])
+const americanEnglish = 1033
+const noBreakSpace = '\u00a0'
+const apostrophe = '\u2019'
+/** In ms: spaces that are typed with a longer break are meant. */
+const doubleSpaceTime = 500
+/** No word is longer, and no quote is looked for further away. */
+const furthestElement = 1000
+
+/** Corrects text while somebody types it. Each correction is an undo step of its own. */
+export class CAsYouTypeCorrector {
+  private readonly document: AutoCorrectDocument
+  private paragraph!: CParagraph
+  /** What was typed, and where it stands. */
+  private typed!: PlacedElement
+  private language = americanEnglish
+
+  constructor(document: AutoCorrectDocument) {
+    this.document = document
+  }
+
+  /**
+   * Looks at the element behind the place, which has just been typed, and at what stands before it. At the end of a paragraph,
+   * that is its mark. The first rule that applies ends the pass; `rules` are those that may.
+   */
+  runAutoCorrect({ run, position }: TextPlace, rules: number = AutoCorrectRule.All): boolean {
+    const element = run.elements[position]
+    if (!run.paragraph || !element) return false
+    this.document.autoCorrectPasses++
+    this.paragraph = run.paragraph
+    this.typed = { run, position, element }
+    this.language = compiledRunProps(run).Lang.Val || americanEnglish
+    const { autoCorrect: settings } = this.document
+    const { FrenchPunctuation, SmartQuotes, Dashes, Hyperlinks, BulletedLists, NumberedLists, DoubleSpace } =
+      AutoCorrectRule
+    const may = (rule: number, setting: boolean): boolean => setting && (rules & rule) !== 0
+
+    const withDashes = may(Dashes, settings.hyphensToDashes)
+    if (may(DoubleSpace, settings.doubleSpaceToPeriod) && this.correctDoubleSpace()) return true
+    if (may(FrenchPunctuation, settings.frenchPunctuation) && this.correctFrenchPunctuation()) return true
+    if (may(SmartQuotes, settings.smartQuotes) && this.correctQuote()) return true
+    if (withDashes && this.correctTwoHyphens()) return true
+    const word = this.wordBefore()
+    if (!word) return false
+    if (withDashes && this.correctSpacedHyphen(word)) return true
+    if (may(Hyperlinks, settings.hyperlinks) && this.correctAddress(word)) return true
+    return this.correctList(word, {
+      withBullets: may(BulletedLists, settings.bulletedLists),
+      withNumbers: may(NumberedLists, settings.numberedLists),
+    })
+  }
+
+  // The rules. Each answers whether it applied.
+
+  private correctDoubleSpace(): boolean {
+    const [space, before] = this.elementsBefore(2)
+    if (this.typed.element.kind !== RunElementKind.Space || space?.element.kind !== RunElementKind.Space) return false
+    if (!before || !/[\p{L}\p{N}\p{Pe}\p{Pf}"']/u.test(textOf(before.element))) return false
+    if (!(history instanceof History) || !isLastTypedItem(history, space.element, 1, doubleSpaceTime)) return false
+    return this.change(() => void replaceElement(space, '.'))
+  }
+
+  private correctFrenchPunctuation(): boolean {
+    const mark = textOf(this.typed.element)
+    if (this.language !== french || !/^[:;?!]$/.test(mark)) return false
+    const before = this.elementsBefore(3)
+    const [first, second] = before
+    if (first && /^[:;?!]$/.test(textOf(first.element))) return false
+    if (before.length === 3 && before.every(({ element }) => element.kind === RunElementKind.Space)) return false
+    // Addresses are typed as they are.
+    if (mark === ':' && /^(?:https?|ftp|mailto|tel)$/i.test(this.textBefore())) return false
+    return this.change(() => {
+      insertText(this.typed, noBreakSpace)
+      if (!first || !isBlank(first.element)) return
+      removeText(first.run, first.position, 1)
+      if (second && isBlank(second.element)) removeText(second.run, second.position, 1)
+    })
+  }
+
+  private correctQuote(): boolean {
+    const quote = textOf(this.typed.element)
+    if (quote !== '"' && (quote !== "'" || withoutSingleQuotes.has(this.language))) return false
+    const marks = quoteMarksOf(this.language)
+    const [before] = this.elementsBefore(1)
+    const openings = [marks.double.open, marks.single.open].map(open => open.charAt(0))
+    const textBefore = before ? textOf(before.element) : ' '
+    const isOpening = /[\s([{\p{Pd}/]/u.test(textBefore) || openings.includes(textBefore)
+    const { open, close } = quote === '"' ? marks.double : marks.single
+    const isInWord = /[\p{L}\p{N}\p{M}]/u.test(textBefore)
+    const isApostrophe = quote === "'" && isInWord && !this.isQuoteOpen(open, close)
+    return this.change(() => void replaceElement(this.typed, isApostrophe ? apostrophe : isOpening ? open : close))
+  }
+
+  /** An opening single quote stands before, and none that closes it. */
+  private isQuoteOpen(open: string, close: string): boolean {
+    const last = this.elementsBefore(furthestElement).find(({ element }) => [open, close].includes(textOf(element)))
+    return last !== undefined && textOf(last.element) === open
+  }
+
+  private correctTwoHyphens(): boolean {
+    const [before] = this.elementsBefore(1)
+    if (textOf(this.typed.element) !== '-' || !before || textOf(before.element) !== '-') return false
+    return this.change(() => {
+      replaceElement(this.typed, '—')
+      removeText(before.run, before.position, 1)
+    })
+  }
+
+  private correctSpacedHyphen(word: readonly PlacedElement[]): boolean {
+    const text = wordText(word)
+    const first = word.at(-1)
+    if (!first || !word.every(({ element }) => element.kind === RunElementKind.Text)) return false
+    const [space, hyphen, outerSpace] = elementsBefore(first, 3)
+    const isSpace = (place: PlacedElement | undefined): boolean => place?.element.kind === RunElementKind.Space
+    if (!isSpace(space)) return false
+    const isInFront = /^-[^-]/.test(text)
+    const isBetween = hyphen !== undefined && textOf(hyphen.element) === '-' && isSpace(outerSpace)
+    const replaced = isInFront ? first : isBetween ? hyphen : undefined
+    return replaced !== undefined && this.change(() => void replaceElement(replaced, '–'))
+  }
+
+  private correctAddress(word: readonly PlacedElement[]): boolean {
+    const text = wordText(word)
+    const first = word.at(-1)
+    const kind = addressPattern.test(text) || text.includes('@') ? addressKind(text) : AddressKind.Invalid
+    if (kind === AddressKind.Invalid || !first || this.isInLink(first)) return false
+    const [start, end] = [contentPosOf(first), contentPosOf(this.typed)]
+    if (!start || !end) return false
+    return this.change(() => {
+      setSelectionContentPos(this.paragraph, start, end)
+      addHyperlink(this.paragraph, { address: hyperlinkAddress(text, kind) })
+      removeSelection(this.paragraph)
+    })
+  }
+
+  private isInLink(place: TextPlace): boolean {
+    const isLink = parentsOf(place.run).some(
+      parent => isParagraphItem(parent) && (parent.itemKind === 'hyperlink' || parent.itemKind === 'simpleField'),
+    )
+    return isLink || complexFieldsAt(this.paragraph, place).length > 0
+  }
+
+  private correctList(
+    word: readonly PlacedElement[],
+    allowed: { readonly withBullets: boolean; readonly withNumbers: boolean },
+  ): boolean {
+    const { NumPr: list } = compiledProps(this.paragraph).ParaPr
+    const first = word.at(-1)
+    const isAtStart = first !== undefined && elementBefore(first) === undefined
+    if (!isAtStart || this.typed.element.kind !== RunElementKind.Space || (list && !list.isNone)) return false
+    const putInList = findTypedList(this.paragraph, wordText(word), allowed)
+    if (!putInList) return false
+    return this.change(() => {
+      for (const { run, position } of [this.typed, ...word]) removeText(run, position, 1)
+      putInList()
+    })
+  }
+
+  // What they need
+
+  /** Nearest first. */
+  private elementsBefore(count: number): readonly PlacedElement[] {
+    return elementsBefore(this.typed, count)
+  }
+
+  /** The word that the typed element has ended, its last element first. Undefined when it ends none. */
+  private wordBefore(): readonly PlacedElement[] | undefined {
+    const { Space, Tab, Break, ParagraphEnd } = RunElementKind
+    const { kind } = this.typed.element
+    if (kind !== Space && kind !== Tab && kind !== Break && kind !== ParagraphEnd) return undefined
+    const before = this.elementsBefore(furthestElement)
+    const end = before.findIndex(({ element }) => element.kind !== RunElementKind.Text)
+    const word = before.slice(0, end < 0 ? undefined : end)
+    return word.length > 0 ? word : undefined
+  }
+
+  private textBefore(): string {
+    const before = this.elementsBefore(10)
+    const end = before.findIndex(({ element }) => element.kind !== RunElementKind.Text)
+    return wordText(before.slice(0, end < 0 ? undefined : end))
+  }
+
+  /** Makes the correction an action. The cursor stays behind what was typed. False: the document refuses it. */
+  private change(correct: () => void): boolean {
+    const { run, position, element } = this.typed
+    const isEnd = element.kind === RunElementKind.ParagraphEnd
+    const cursor = new CParagraphNearPos(run, position + 1)
+    const isMade = this.document.runAction(ActionDescription.AutoCorrectText, () => {
+      correct()
+      // Enter has moved it to the next paragraph.
+      if (!isEnd && cursor.run) moveCursorTo(this.paragraph, { run: cursor.run, position: cursor.position })
+    })
+    cursor.release()
+    return isMade
+  }
+}
+
+function elementsBefore(place: TextPlace, count: number): readonly PlacedElement[] {
+  const elements: PlacedElement[] = []
+  for (let next = elementBefore(place); next && elements.length < count; next = elementBefore(next)) elements.push(next)
+  return elements
+}
+
+/** Empty for what is no text. */
+function textOf({ codePoint, kind }: CRunElement): string {
+  if (kind === RunElementKind.Tab || kind === RunElementKind.Break) return '\t'
+  return codePoint === undefined ? '' : String.fromCodePoint(codePoint)
+}
+
+function wordText(word: readonly PlacedElement[]): string {
+  return word
+    .map(({ element }) => textOf(element))
+    .toReversed()
+    .join('')
+}
+
+function isBlank(element: CRunElement): boolean {
+  return element.kind === RunElementKind.Space || element.codePoint === Character.NoBreakSpace
+}
+
+/** Puts text in the place of an element. One that is only marked as removed stays in front of it. */
+function replaceElement({ run, position }: TextPlace, text: string): void {
+  insertText(removeText(run, position, 1), text)
+}
+
+/** As if it had been typed there. */
+function insertText({ run, position }: TextPlace, text: string): void {
+  run.cursor = position
+  const target = prepareRunForInput(run) ?? run
+  addText(target, text, target.cursor)
+}
