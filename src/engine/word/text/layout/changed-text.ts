@@ -34,7 +34,12 @@ export function measureChanges(text: LayoutText, memory: LayoutMemory): readonly
 const mostFontArrivals = 10
 
 function hasFieldChars({ runs }: LayoutText, { start, end }: TextStretch): boolean {
-  return runs.slice(start.run, end.run + 1).some(({ elements }) => elements.some(isFieldCharacter))
+  for (let run = start.run; run <= end.run; run++) {
+    const { elements = [] } = runs[run] ?? {}
+    const last = run === end.run ? end.position : elements.length
+    for (let i = run === start.run ? start.position : 0; i < last; i++) if (isFieldCharacter(elements[i]!)) return true
+  }
+  return false
 }
 
 /** What runs say about themselves, and where runs have come, gone or been moved. */

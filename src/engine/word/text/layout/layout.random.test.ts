@@ -18,6 +18,7 @@ import { addItem } from '../run/run-content'
 import { CRunBreak } from '../run/simple-elements'
 import { CTextChar } from '../run/text-char'
 import { CTextPrItem } from '../run/text-pr-item'
+import { recalculateFastRange } from './fast-range'
 import { layOut, linesOf } from './layout.test-model'
 import type { ContainerRecalcInfo, PageBreakRequest } from './layout-records'
 
@@ -108,7 +109,9 @@ test.each(Array.from({ length: 8 }, (_, seed) => seed))(
         removeSelection(paragraph)
       }
       correctContent(paragraph)
-      const brought = layoutOf(layOut(paragraph, page))
+      // Mostly there are few lines to fill again.
+      if (random.below(3) === 0 || recalculateFastRange(paragraph) < 0) layOut(paragraph, page)
+      const brought = layoutOf(paragraph)
       expect([seed, step, brought]).toEqual([seed, step, layOutAnew(paragraph, page)])
 
       const text = [...runsOf(paragraph)].flatMap(run => run.elements.map(({ codePoint }) => codePoint ?? 0))
@@ -160,4 +163,15 @@ test('borders of runs change neither lines nor glyphs', () => {
     const paragraph = layOut(textParagraph(parted), { width: 70 })
     expect([linesOf(paragraph), shapes(paragraph)]).toEqual([linesOf(plain), shapes(plain)])
   }
+})
+
+test('typing inside of a line fills only the lines around it', () => {
+  const paragraph = layOut(textParagraph('Some words in a line, and| more in the next one, which stays as it is.'), {
+    width: 60,
+  })
+  const before = paragraph.lines.at(-1)
+  addTextAtCursor(paragraph, 's')
+  expect([recalculateFastRange(paragraph), paragraph.lines.at(-1) === before]).toEqual([0, true])
+  addTextAtCursor(paragraph, ' a whole new line of words')
+  expect(recalculateFastRange(paragraph)).toBe(-1)
 })

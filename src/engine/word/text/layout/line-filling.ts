@@ -130,7 +130,8 @@ export function fillRange(
       } else width = measureObject(state, run, element)
     }
 
-    if (held.x + width > limit && width > 0) {
+    // Spaces may hang beyond the range, but nothing behind them.
+    if (held.x + width > limit && (width > 0 || held.trailing > 0)) {
       const place = breakPlace.isSet ? breakPlace : clusterPlace
       if (!mustTake && !breakPlace.isSet) {
         end = 'empty'

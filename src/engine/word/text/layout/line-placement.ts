@@ -66,14 +66,14 @@ export function placeLines(
 }
 
 /** Puts the state where the line begins in the text. */
-function startAtLine(state: CParagraphRecalcState, index: number): void {
+export function startAtLine(state: CParagraphRecalcState, index: number): void {
   const range = index > 0 ? state.paragraph.lines[index - 1]?.ranges.at(-1) : undefined
   state.run = range?.endRun ?? 0
   state.position = range?.end ?? 0
 }
 
 /** Behind the last element of a run, the next one begins. */
-function moveTo(state: CParagraphRecalcState, { run, position }: RunPlace): void {
+export function moveTo(state: CParagraphRecalcState, { run, position }: RunPlace): void {
   const { runs } = state.text
   const isAtEnd = position > 0 && position >= (runs[run]?.elements.length ?? 0) && run < runs.length - 1
   state.run = isAtEnd ? run + 1 : run
@@ -95,7 +95,8 @@ function isAccepted(
 /** Objects that leave no room at so many heights are ignored. */
 const mostAttempts = 1000
 
-function fillLine(state: CParagraphRecalcState, top: number): CParagraphLine {
+/** Fills the next line of the text, whose top stands there or lower. */
+export function fillLine(state: CParagraphRecalcState, top: number): CParagraphLine {
   const { paragraph } = state
   const start: RunPlace = { run: state.run, position: state.position }
   const [left, right] = lineEdges(state)
@@ -125,6 +126,7 @@ function fillLine(state: CParagraphRecalcState, top: number): CParagraphLine {
     if (isMarkNext && last) {
       last.endRun = state.run
       last.end = state.position
+      last.lastItem = state.text.items[state.run] ?? last.lastItem
     }
     line.endsWith = end === 'full' ? undefined : end
     line.isLast = end === 'paragraph' || isMarkNext
@@ -297,7 +299,8 @@ function takeOldLine(state: CParagraphRecalcState, memory: LayoutMemory, y: numb
   return line
 }
 
-function firstElement({ text, run, position }: CParagraphRecalcState): CRunElement | undefined {
+/** What stands next in the text. */
+export function firstElement({ text, run, position }: CParagraphRecalcState): CRunElement | undefined {
   for (let index = run; index < text.runs.length; index++) {
     const element = text.runs[index]!.elements[index === run ? position : 0]
     if (element) return element

@@ -10,7 +10,8 @@ export function recordLines(paragraph: CParagraph, { runs }: LayoutText, firstLi
   let current = -1
   for (let index = firstLine; index < lines.length; index++) {
     const { ranges } = lines[index]!
-    for (const [rangeIndex, { startRun, start, endRun, end }] of ranges.entries()) {
+    for (let rangeIndex = 0; rangeIndex < ranges.length; rangeIndex++) {
+      const { startRun, start, endRun, end } = ranges[rangeIndex]!
       for (let runIndex = startRun; runIndex <= endRun; runIndex++) {
         const run = runs[runIndex]
         if (!run) continue
@@ -27,6 +28,20 @@ export function recordLines(paragraph: CParagraph, { runs }: LayoutText, firstLi
   }
   let place = { line: 0, range: 0 }
   for (const item of content) place = recordContainer(item, place)
+}
+
+/** The same for a line that begins and ends at the same elements as before. Other lines keep their places. */
+export function recordSameLine({ lines }: CParagraph, { runs }: LayoutText, index: number): void {
+  lines[index]?.ranges.forEach(({ startRun, start, endRun, end }, rangeIndex) => {
+    for (let runIndex = startRun; runIndex <= endRun; runIndex++) {
+      const run = runs[runIndex]
+      if (!run) continue
+      const line = index - run.startLine
+      const first = runIndex === startRun ? start : 0
+      const last = runIndex === endRun ? end : run.elements.length
+      run.lineRanges.setRange(line, line === 0 ? rangeIndex - run.startRange : rangeIndex, first, last)
+    }
+  })
 }
 
 function placeAt(item: ParagraphItem, line: number, range: number): void {

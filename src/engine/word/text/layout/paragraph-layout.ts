@@ -63,6 +63,11 @@ function createMemory(): LayoutMemory {
 
 let layoutCount = 0
 
+/** Tells the layouts of all paragraphs apart. */
+export function takeLayoutNumber(): number {
+  return ++layoutCount
+}
+
 function beginLayout(paragraph: CParagraph, memory: LayoutMemory, pageIndex: number): void {
   const { cursor, lines, pages } = paragraph
   const { ParaPr: props } = compiledProps(paragraph)
@@ -70,7 +75,7 @@ function beginLayout(paragraph: CParagraph, memory: LayoutMemory, pageIndex: num
   memory.startInfo = startInfoOf(paragraph)
   memory.changes = measureChanges(text, memory)
   memory.text = text
-  memory.layoutNumber = ++layoutCount
+  memory.layoutNumber = takeLayoutNumber()
   memory.nextChange = 0
   memory.oldLines = memory.props === props ? lines.slice() : []
   memory.oldStarts = undefined

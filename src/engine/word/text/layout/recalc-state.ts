@@ -8,7 +8,6 @@ import type { CRunElement } from '../run/run-element'
 import type { CRunTab } from '../run/simple-elements'
 import { CComplexFieldState } from './field-state'
 import {
-  CParagraphLineMetrics,
   noEndInfo,
   RecalcResult,
   type CParagraphEndInfo,
@@ -72,7 +71,6 @@ export class CParagraphRecalcState {
   // Of the line
   result: RecalcResult = RecalcResult.Undecided
   line = 0
-  metrics = new CParagraphLineMetrics()
   /** The top of each line that was laid out, by its index. */
   readonly lineTops: number[] = []
   notes: CRunElement[] = []
@@ -109,8 +107,7 @@ export class CParagraphRecalcState {
 
   resetForLine(y: number): void {
     this.result = RecalcResult.Undecided
-    this.metrics = new CParagraphLineMetrics()
-    this.notes = []
+    if (this.notes.length > 0) this.notes = []
     this.isBoundToPage = this.hasObjects = false
     this.lineTops.length = Math.min(this.lineTops.length, this.line)
     this.lineTops[this.line] = y

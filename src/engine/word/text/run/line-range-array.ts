@@ -60,6 +60,14 @@ export class LineRangeArray {
     return Math.max(this.lines.length - 1, 0)
   }
 
+  /** The first line that can look different after a change there. Where lines were taken out, it is the first of these. */
+  changedLineOf(position: number): number {
+    for (let line = 0; line < this.lines.length; line++) {
+      if (this.getEnd(line, this.rangeCount(line) - 1) >= position) return line
+    }
+    return Math.max(this.lines.length - 1, 0)
+  }
+
   /** `isLast`: nothing stands behind what was added. */
   itemsAdded(position: number, count: number, isLast: boolean): void {
     const { pairs } = this

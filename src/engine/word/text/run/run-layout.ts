@@ -18,7 +18,7 @@ export function refreshRecalcData(run: CTextRun, change?: Change): void {
   const { startLine, lineRanges } = run
   const isOwn = change?.type === RunDFH.AddItems || change?.type === RunDFH.RemoveItems
   const position = isOwn && change instanceof ContentChange ? change.position : undefined
-  const line = position === undefined ? 0 : lineRanges.lineOf(position)
+  const line = position === undefined ? 0 : lineRanges.changedLineOf(position)
   run.parent?.onItemChanged(run, startLine < 0 ? 0 : startLine + line)
 }
 

@@ -187,7 +187,7 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
   onContentChanged(): void {
     // In a comb, every character can push the others.
     if (this.parent?.textForm?.isComb) this.markChanged(0, this.elements.length)
-    this.parent?.onItemChanged(this, Math.max(this.startLine, 0) + this.lineRanges.lineOf(this.changedStart))
+    this.parent?.onItemChanged(this, Math.max(this.startLine, 0) + this.lineRanges.changedLineOf(this.changedStart))
   }
 
   /** Follows every change of the formatting. */

@@ -1,0 +1,119 @@
+import { fontsVersion } from '../../../common/libfont/fonts-version'
+import { compiledProps } from '../paragraph/compiled-props'
+import type { CParagraph } from '../paragraph/paragraph'
+import { positionTolerance } from '../props/text-constants'
+import { measureChanges } from './changed-text'
+import type { CParagraphLine, CParagraphLineMetrics, CParagraphRange } from './layout-records'
+import { isBefore, LayoutText, type TextStretch } from './layout-text'
+import { fillLine, firstElement, moveTo, startAtLine } from './line-placement'
+import { recordSameLine } from './line-records'
+import { haveEdgesChanged } from './paragraph-spacing'
+import { takeLayoutNumber } from './paragraph-layout'
+import { startInfoOf, withRecalcState, type CParagraphRecalcState, type LayoutMemory } from './recalc-state'
+import { isEndInfoEqual } from './field-state'
+
+/**
+ * Brings the lines around a change up to date, when no line begins elsewhere or becomes higher by it, as mostly while text is
+ * typed. Answers the paragraph's page on which this is; -1 when the paragraph has to be laid out by `recalculatePage`.
+ */
+export function recalculateFastRange(paragraph: CParagraph): number {
+  const { layoutMemory: memory, lines } = paragraph
+  if (!memory || memory.nextPage >= 0 || lines.at(-1)?.isLast !== true) return -1
+  const isSame =
+    memory.props === compiledProps(paragraph).ParaPr &&
+    memory.fontsVersion === fontsVersion() &&
+    !memory.text.hasMarks &&
+    !haveEdgesChanged(paragraph) &&
+    isEndInfoEqual(memory.startInfo, startInfoOf(paragraph))
+  const text = isSame ? new LayoutText(paragraph) : undefined
+  const { runs } = memory.text
+  if (!text || text.runs.length !== runs.length || !text.runs.every((run, i) => run === runs[i])) return -1
+
+  const changes = measureChanges(text, memory)
+  const [change] = changes
+  const page =
+    changes.length === 1 && change ? withRecalcState(state => refill(state, paragraph, memory, text, change)) : -1
+  // The next layout has to know of the changes.
+  if (page < 0) {
+    for (const { start, end } of changes) {
+      for (let run = start.run; run <= end.run; run++) {
+        const { elements } = text.runs[run]!
+        text.runs[run]!.markChanged(
+          run === start.run ? start.position : 0,
+          run === end.run ? end.position : elements.length,
+        )
+      }
+    }
+  }
+  return page
+}
+
+function refill(
+  state: CParagraphRecalcState,
+  paragraph: CParagraph,
+  memory: LayoutMemory,
+  text: LayoutText,
+  change: TextStretch,
+): number {
+  const { lines, pages } = paragraph
+  // The change reaches over the words before it. So when a first word has become shorter, this is the line that could take it,
+  // also on another page.
+  const isChangeBehind = ({ startRun, start }: CParagraphRange): boolean =>
+    isBefore({ run: startRun, position: start }, change.start)
+  const first = Math.max(
+    lines.findLastIndex(({ ranges }) => isChangeBehind(ranges[0]!)),
+    0,
+  )
+  const filled: CParagraphLine[] = []
+  let pageIndex = -1
+  state.text = text
+  for (let index = first; index < lines.length; index++) {
+    const old = lines[index]!
+    const linePage = pages.findIndex(({ firstLine, lastLine }) => firstLine <= index && index <= lastLine)
+    if (linePage !== pageIndex) state.resetForParagraph(paragraph, linePage)
+    pageIndex = linePage
+    state.line = index
+    if (index === first) startAtLine(state, index)
+    moveTo(state, state)
+    if (!isBefore({ run: state.run, position: state.position }, change.end)) break
+    const line = fillLine(state, (pages[linePage]?.y ?? 0) + old.top)
+    const next = line.isLast ? undefined : firstElement(state)
+    const isSameEnd = line.isLast === old.isLast && line.endsWith === old.endsWith && next === lines[index + 1]?.first
+    if (!isSameEnd || line.ranges.length > 1 || old.ranges.length > 1 || !isAsHigh(line.metrics, old.metrics)) return -1
+    line.top = old.top
+    line.baseline = old.baseline
+    line.bottom = old.bottom
+    filled.push(line)
+  }
+
+  lines.splice(first, filled.length, ...filled)
+  movePlaces(lines, first + filled.length, state)
+  filled.forEach((_, i) => recordSameLine(paragraph, text, first + i))
+  memory.text = text
+  memory.layoutNumber = takeLayoutNumber()
+  paragraph.firstChangedLine = Infinity
+  paragraph.cursor.line = paragraph.cursor.range = -1
+  return Math.max(
+    pages.findIndex(({ lastLine }) => first <= lastLine),
+    0,
+  )
+}
+
+function isAsHigh(a: CParagraphLineMetrics, b: CParagraphLineMetrics): boolean {
+  const isNear = (x: number, y: number): boolean => Math.abs(x - y) < positionTolerance
+  return isNear(a.ascent, b.ascent) && isNear(a.descent, b.descent) && isNear(a.lineGap, b.lineGap)
+}
+
+/** The lines behind begin at the same elements, which have moved in their run. */
+function movePlaces(lines: readonly CParagraphLine[], from: number, { run, position }: CParagraphRecalcState): void {
+  const first = lines[from]?.ranges[0]
+  const moved = first?.startRun === run ? position - first.start : 0
+  if (moved === 0) return
+  for (let index = from; index < lines.length; index++) {
+    for (const range of lines[index]!.ranges) {
+      if (range.startRun > run) return
+      if (range.startRun === run) range.start += moved
+      if (range.endRun === run) range.end += moved
+    }
+  }
+}
