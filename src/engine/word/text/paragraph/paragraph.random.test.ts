@@ -1,5 +1,6 @@
 import { describe as group, expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
+import { CoEditingManager, useCoEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { loadChanges } from '../../../common/base/co-editing/load-changes'
 import { RecordedList } from '../../../common/base/history/content-change'
 import { History, useHistory } from '../../../common/base/history/history'
@@ -192,10 +193,17 @@ function editOnce(body: Body, random: Random): void {
   expectNothingSuperfluous(paragraph)
 }
 
+class SeveralUsers extends CoEditingManager {
+  override isSingleUser(): boolean {
+    return false
+  }
+}
+
 group('random edits', () => {
   test.each(Array.from({ length: 30 }, (_, seed) => seed))('seed %i: normal form, undo, redo and replay', seed => {
     const random = new Random(seed)
     const { body, history } = openBody()
+    if (seed % 3 === 0) useCoEditing(new SeveralUsers())
     const states = [bytesOf(body)]
     for (let step = 0; step < 100; step++) {
       if (random.below(10) === 0) {

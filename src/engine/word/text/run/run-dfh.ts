@@ -7,6 +7,7 @@ export const RunDFH = {
   SplitBegin: 3003,
   SplitEnd: 3004,
   ReviewType: 3005,
+  Move: 3006,
 
   /** The first of the numbers of a run's formatting, and of that of a paragraph's mark (see `recordedRunProps`). */
   Props: 3100,

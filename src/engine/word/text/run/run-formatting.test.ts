@@ -12,6 +12,7 @@ import { CRunLanguage } from '../props/run-language'
 import { CRunProps, type RunPropsRequest } from '../props/run-props'
 import { trackChanges } from '../props/track-changes-state'
 import { runFormatting } from './run-changes'
+import { addText } from './run-content'
 import { changedRunProps, clearedRunProps, setComplexScript } from './run-formatting'
 import { getSelectedText } from './run-text'
 import { CTextRun } from './text-run'
@@ -79,6 +80,16 @@ test.each([
 
   while (history.undo());
   expect([textOf(run), run.pr.isEmpty()]).toEqual([notation.replace(/[|[\]]/g, ''), true])
+})
+
+test('formatting a letter of a long text does not write the text into the history', () => {
+  const run = objectRegistry.whileLoading(() => new CTextRun())
+  addText(run, 'a'.repeat(10_000))
+  const before = history.stream.pos
+  run.select(5000, 5001)
+  const split = run.applyRunProps({ Bold: true })
+  expect([run, split?.middle, split?.right].map(part => part?.elements.length)).toEqual([5000, 1, 4999])
+  expect(history.stream.pos - before).toBeLessThan(500)
 })
 
 test('a run at the edge of a selection that has nothing of it keeps its formatting', () => {

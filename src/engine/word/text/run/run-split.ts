@@ -1,10 +1,12 @@
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
 import type { Change } from '../../../common/base/history/change'
+import { ContentChange } from '../../../common/base/history/content-change'
 import { makeChange } from '../../../common/base/history/history'
 import { ofClass, registerChange } from '../../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry, type RegisteredObject } from '../../../common/base/object-registry'
+import { isTextRun } from '../paragraph/content-pos'
 import { CCollabMarks } from './collab-marks'
 import { runElements } from './run-changes'
 import { RunDFH } from './run-dfh'
@@ -21,9 +23,7 @@ export function splitRun(run: CTextRun, given: number): CTextRun {
   const marks = run.collabMarks?.from(position)
   const behind = (held: number): number => Math.max(held - position, 0)
 
-  makeChange(new RunSplitBegin(run, position))
-  runElements.insert(right, 0, runElements.remove(run, position, run.elements.length - position))
-  makeChange(new RunSplitEnd(run, right))
+  moveElements(run, position, right)
 
   right.collabMarks = marks
   right.cursor = cursor >= position ? cursor - position : 0
@@ -42,14 +42,73 @@ export function joinRuns(run: CTextRun, right: CTextRun): boolean {
   const { cursor, selectionStart, selectionEnd } = run
   const marks = right.collabMarks?.ranges ?? []
 
-  makeChange(new RunSplitBegin(right, 0))
-  runElements.insert(run, length, runElements.remove(right, 0, right.elements.length))
-  makeChange(new RunSplitEnd(right, run, length))
+  moveElements(right, 0, run)
 
   Object.assign(run, { cursor, selectionStart, selectionEnd })
   if (marks.length > 0) run.collabMarks ??= new CCollabMarks()
   for (const { start, end, color } of marks) run.collabMarks?.mark(length + start, length + end, color)
   return true
+}
+
+/** Moves what stands from `position` on to the end of another run, with what is held there. */
+function moveElements(from: CTextRun, position: number, to: CTextRun): void {
+  const end = to.elements.length
+  if (coEditing.isSingleUser()) {
+    makeChange(new RunMove(from, position, to, end))
+    return
+  }
+  // What others change meanwhile finds its way past these.
+  makeChange(new RunSplitBegin(from, position))
+  runElements.insert(to, end, runElements.remove(from, position, from.elements.length - position))
+  makeChange(new RunSplitEnd(from, to, end))
+}
+
+/** The elements themselves don't stand in the change: formatting a letter of a long run would write all of them. */
+class RunMove implements Change<CTextRun> {
+  readonly type = RunDFH.Move
+  readonly target: CTextRun
+  private position: number
+  private to: CTextRun
+  private end: number
+
+  constructor(target: CTextRun, position: number, to: CTextRun, end: number) {
+    this.target = target
+    this.position = position
+    this.to = to
+    this.end = end
+  }
+
+  redo(): void {
+    move(this.target, this.position, this.to, this.end)
+  }
+
+  undo(): void {
+    move(this.to, this.end, this.target, this.position)
+  }
+
+  writeBody(stream: MemoryStream): void {
+    stream.writeInt32(this.position)
+    objectRegistry.writeReference(stream, this.to)
+    stream.writeInt32(this.end)
+  }
+
+  /** Without the other run, everything stays where it is. */
+  readBody(stream: BinaryStreamReader): void {
+    this.position = Math.min(stream.readUInt32(), this.target.elements.length)
+    const to = objectRegistry.readReference(stream)
+    this.to = to && isTextRun(to) ? to : this.target
+    this.end = Math.min(stream.readUInt32(), this.to.elements.length)
+  }
+}
+
+function move(from: CTextRun, position: number, to: CTextRun, end: number): void {
+  if (from === to) return
+  const { list } = runElements
+  const moved = from.elements.slice(position)
+  coEditing.positions.lift(from, position)
+  new ContentChange(list, from, false, position, moved).redo()
+  new ContentChange(list, to, true, end, moved).redo()
+  coEditing.positions.settle(to, end)
 }
 
 /**
@@ -116,5 +175,6 @@ class RunSplitEnd implements Change<CTextRun> {
   }
 }
 
+registerChange(RunDFH.Move, (run: CTextRun) => new RunMove(run, 0, run, 0), ofClass(RunDFH.Run))
 registerChange(RunDFH.SplitBegin, (run: CTextRun) => new RunSplitBegin(run, 0), ofClass(RunDFH.Run))
 registerChange(RunDFH.SplitEnd, (run: CTextRun) => new RunSplitEnd(run, run), ofClass(RunDFH.Run))
