@@ -1,18 +1,17 @@
+import { NameData } from '../formula/defined-names'
 import type { Workbook } from './workbook'
-
-export interface SheetSnapshot {
-  readonly id: string
-  readonly name: string
-}
 
 /**
  * What formulas know of a workbook by name, as it was at some moment. It never changes; a workbook makes a new one only after
- * one of these names changed, so that actions in between share it.
+ * a name has changed, so that the actions in between share it.
  */
 export class WorkbookSnapshot {
-  readonly sheets: readonly SheetSnapshot[]
+  readonly sheets: readonly { readonly id: string; readonly name: string }[]
+  /** Defined names and tables, of the workbook and of its sheets. */
+  readonly names: readonly NameData[]
 
-  constructor({ sheets }: Workbook) {
+  constructor({ sheets, dependencyGraph }: Workbook) {
     this.sheets = sheets.map(({ id, name }) => ({ id, name }))
+    this.names = dependencyGraph.names.all().map(name => new NameData(name))
   }
 }

@@ -8,6 +8,7 @@ import { OpenCells } from './cells/open-cells'
 import { SharedStrings } from './cells/shared-strings'
 import { noOffsets, type CoEditOffsets } from './co-editing/co-edit-offsets'
 import { SheetHistory } from './history/sheet-history'
+import type { SheetHistoryPoint } from './history/sheet-history-point'
 import type { WorkbookEvents } from './workbook-events'
 import type { FindState } from './workbook-find'
 import type { WorkbookLink } from './workbook-links'
@@ -42,6 +43,10 @@ export class Workbook {
   readonly eventBus: EventBus<WorkbookEvents>
   readonly history = new SheetHistory(this)
   coEditOffsets: CoEditOffsets = noOffsets
+  /** Changes that go out with the next ones, in front of them. */
+  heldBackChanges: readonly Pick<SheetHistoryPoint, 'items' | 'description'>[] = []
+  /** The workbook as the others have it. */
+  sentSnapshot: WorkbookSnapshot | undefined
   isUndoing = false
   isRedoing = false
   /** Other users' changes are being applied. */

@@ -2,12 +2,12 @@ import { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import type { Change } from '../../../common/base/history/change'
 import { HistoryItem } from '../../../common/base/history/history-point'
 import type { MemoryStream } from '../../../common/base/memory-stream'
-import { CellRectangle } from '../cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { PlaceMap } from '../co-editing/co-edit-offsets'
 import type { ChangeData, ChangeKind } from './change-kinds'
 import { moveRange } from './data-transforms'
 import { readData, writeData } from './typed-values'
-import type { MovingData } from './undo-data'
+import { RangeMovedData, type MovingData } from './undo-data'
 import { findKind, rulesOf } from './undo-handlers'
 
 /** One change of a workbook, as its history keeps and sends it. */
@@ -43,14 +43,15 @@ export class SheetChangeItem<Data extends ChangeData = ChangeData> {
 /** What a workbook's history holds: drawings and texts on sheets record changes of their own. */
 export type WorkbookItem = SheetChangeItem | HistoryItem
 
-/** In front of every item, so that other messages are told apart. */
-const itemMark = 'SheetChanges'
+/** In front of every item, behind its length, so that other messages are told apart. */
+const itemMark = new TextEncoder().encode('SheetChanges')
 
 /** Puts the item's bytes at the end of the stream. */
 export function writeItem(stream: MemoryStream, item: WorkbookItem): void {
   item.spanStart = stream.pos
   stream.skip(4)
-  stream.writeString(itemMark)
+  stream.writeInt32(itemMark.length)
+  stream.writeBytes(itemMark)
   if (item instanceof HistoryItem) writeObjectChange(stream, item.change)
   else writeSheetChange(stream, item)
   stream.writeLengthAt(item.spanStart)
@@ -91,33 +92,39 @@ export function moveItem(item: SheetChangeItem, places: PlaceMap): boolean {
   return item.range !== range || item.data !== data
 }
 
+/** The cells to show when another user has made the change. */
+export function changedRanges({ range, data }: SheetChangeItem): readonly CellRectangle[] {
+  if (data instanceof RangeMovedData) return [data.from, data.to].filter(moved => moved !== undefined)
+  return range ? [range] : []
+}
+
 function isMoving(data: ChangeData): data is MovingData {
   return data !== undefined && 'transform' in data
 }
 
 /** A change of a drawing or a text that another user sent. It is built when it is applied: its object may come just before. */
 export class ReceivedObjectChange {
-  readonly objectId: string
-  /** Stands in front of the number of the change's type. */
+  /** Stands in front of the object's id. */
   readonly reader: BinaryStreamReader
 
-  constructor(objectId: string, reader: BinaryStreamReader) {
-    this.objectId = objectId
+  constructor(reader: BinaryStreamReader) {
     this.reader = reader
   }
 }
+
+export type ReceivedItem = SheetChangeItem | ReceivedObjectChange
 
 /**
  * Reads an item that another user sent; afterwards the reader stands behind it. Undefined for anything else, and for items of
  * an unknown kind or with damaged data.
  */
-export function readItem(reader: BinaryStreamReader): SheetChangeItem | ReceivedObjectChange | undefined {
+export function readItem(reader: BinaryStreamReader): ReceivedItem | undefined {
   reader.damaged = false
   const item = reader.readWithin(reader.readUInt32(), () => {
-    if (reader.readString() !== itemMark) return undefined
+    const mark = reader.readBytes(reader.readUInt32())
+    if (mark.length !== itemMark.length || mark.some((byte, i) => byte !== itemMark[i])) return undefined
     if (reader.readBool()) return readSheetChange(reader)
-    const objectId = reader.readString()
-    return new ReceivedObjectChange(objectId, new BinaryStreamReader(reader.readBytes(reader.left)))
+    return new ReceivedObjectChange(new BinaryStreamReader(reader.readBytes(reader.left)))
   })
   return reader.damaged ? undefined : item
 }
@@ -131,11 +138,11 @@ function readSheetChange(reader: BinaryStreamReader): SheetChangeItem | undefine
   return new SheetChangeItem(kind, sheetId, range, data)
 }
 
-function readRange(reader: BinaryStreamReader): CellRectangle {
-  const c1 = reader.readInt32()
-  const r1 = reader.readInt32()
-  const c2 = reader.readInt32()
-  return new CellRectangle(c1, r1, c2, reader.readInt32())
+/** Undefined for cells that no sheet has. */
+function readRange(reader: BinaryStreamReader): CellRectangle | undefined {
+  const [c1, r1, c2, r2] = [reader.readInt32(), reader.readInt32(), reader.readInt32(), reader.readInt32()]
+  if (c1 < 0 || r1 < 0 || c2 < c1 || r2 < r1 || c2 > lastSheetColumn || r2 > lastSheetRow) return undefined
+  return new CellRectangle(c1, r1, c2, r2)
 }
 
 /** Others may send any data for a kind. */

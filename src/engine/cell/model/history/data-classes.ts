@@ -77,7 +77,9 @@ export function registerDataClass<Data extends object>(
     properties: fields.map(([name, kind]) => ({
       kind,
       isRequired: name in required,
-      get: (data: object): unknown => Reflect.get(data, name),
+      get(data: Readonly<Record<string, unknown>>) {
+        return data[name]
+      },
     })),
     create(values) {
       const data: object = Object.create(type.prototype)

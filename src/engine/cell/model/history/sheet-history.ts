@@ -26,6 +26,9 @@ export interface SheetHistoryHooks {
   endGroupedAction?(): void
 }
 
+/** What tells the model that changes are replayed, and how. */
+type ReplayFlag = 'isUndoing' | 'isRedoing' | 'isApplyingCoEditChanges'
+
 /** Two actions become one step of undo only while the first has at most so many items. */
 const maxJoinedItems = 63
 
@@ -139,7 +142,7 @@ export class SheetHistory implements ModelHistory, EditorHistory {
 
   private endAction(isRefused: boolean): void {
     const { workbook, openPoint } = this
-    const changed = openPoint ?? this.points[this.currentIndex]
+    const changed = this.isOn() ? this.points[this.currentIndex] : undefined
     try {
       if (isRefused && openPoint) this.takeBack(openPoint)
       this.settleOpenPoint()
@@ -151,7 +154,7 @@ export class SheetHistory implements ModelHistory, EditorHistory {
 
   private takeBack(point: SheetHistoryPoint): void {
     const items = point.items.splice(0)
-    this.replay('undo', () => replayItems(this.workbook, items, 'undo'))
+    this.withoutRecording('isUndoing', () => replayItems(this.workbook, items, 'undo'))
     forEachNewObject([{ items }], object => objectRegistry.markNew(object))
     showPlace(this.workbook, point.selectionBefore?.sheetId, point.selectionBefore)
   }
@@ -301,10 +304,10 @@ export class SheetHistory implements ModelHistory, EditorHistory {
   undo({ all = false } = {}): boolean {
     if (!this.canUndo()) return false
     this.settleOpenPoint()
-    const { currentIndex, points } = this
-    const first = points[all ? 0 : currentIndex]!
     if (!this.canRedo()) this.selectionStateAtTop = this.workbook.eventBus.trigger('getSelectionState')
-    this.travel('undo', points.slice(points.indexOf(first), currentIndex + 1).reverse(), () => {
+    const undone = this.points.slice(all ? 0 : this.currentIndex, this.currentIndex + 1)
+    const first = undone[0]!
+    this.travel('undo', undone.reverse(), () => {
       showPlace(this.workbook, first.undoSheetId, first.selectionBefore)
       return first.selectionState
     })
@@ -325,27 +328,37 @@ export class SheetHistory implements ModelHistory, EditorHistory {
   /** `show` selects what belongs to the state that was reached, and answers what the view has to restore. */
   private travel(way: Replay, points: readonly SheetHistoryPoint[], show: () => unknown): void {
     const { workbook } = this
-    const { dependencyGraph, eventBus } = workbook
+    this.replay(way === 'undo' ? 'isUndoing' : 'isRedoing', () => {
+      for (const { items } of points) {
+        replayItems(workbook, items, way)
+        this.currentIndex += way === 'undo' ? -1 : 1
+      }
+      const selectionState = show()
+      if (selectionState !== undefined) workbook.eventBus.trigger('setSelectionState', selectionState)
+      this.refreshAfter(points)
+    })
+    this.tellListeners()
+  }
+
+  /** Runs a step that makes the changes of others. Nothing can be redone past them. */
+  applyChanges(step: () => void): void {
+    this.settleOpenPoint()
+    this.cutRedo()
+    this.replay('isApplyingCoEditChanges', step)
+  }
+
+  /** Afterwards formulas are calculated, and then the view is told. */
+  private replay(flag: ReplayFlag, step: () => void): void {
+    const { dependencyGraph } = this.workbook
     dependencyGraph.lockRecalc()
     try {
-      this.replay(way, () => {
-        for (const { items } of points) {
-          replayItems(workbook, items, way)
-          this.currentIndex += way === 'undo' ? -1 : 1
-        }
-        const selectionState = show()
-        if (selectionState !== undefined) eventBus.trigger('setSelectionState', selectionState)
-      })
+      this.withoutRecording(flag, step)
     } finally {
-      this.refreshAfter(points)
       dependencyGraph.unlockRecalc(() => this.tellActionEnd())
-      this.tellListeners()
     }
   }
 
-  /** What the model does while changes are replayed is not recorded. */
-  private replay(way: Replay, step: () => void): void {
-    const flag = way === 'undo' ? 'isUndoing' : 'isRedoing'
+  private withoutRecording(flag: ReplayFlag, step: () => void): void {
     this.turnOffCount++
     this.workbook[flag] = true
     try {
@@ -394,7 +407,7 @@ export class SheetHistory implements ModelHistory, EditorHistory {
 
   set sentState(state: object | undefined) {
     this.lastSent = state
-    this.savedIndex = this.points.findLastIndex(({ items }) => items.some(item => item === state))
+    this.savedIndex = this.points.findLastIndex(({ lastChange }) => lastChange !== undefined && lastChange === state)
     this.sentIndex = this.savedIndex
   }
 

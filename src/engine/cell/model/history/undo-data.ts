@@ -2,13 +2,13 @@
  * What the changes of a workbook hold for undo and for the other users. Such data never change. Whoever records something of
  * another shape registers a class for it beside the operation.
  */
-import { bool, int32, list, nested, record, string } from '../../../common/base/records/records'
+import { bool, int32, Kind, list, nested, record, string } from '../../../common/base/records/records'
 import { CellAlignment } from '../../format/cell-alignment'
 import { CellBorder } from '../../format/cell-border'
 import { CellFill } from '../../format/cell-fill'
 import { CellFont } from '../../format/cell-font'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
-import { CellRectangle } from '../cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { PlaceMap } from '../co-editing/co-edit-offsets'
 import { rectangle } from '../rectangle-kinds'
 import type { ExternalReference } from '../workbook-links'
@@ -16,6 +16,30 @@ import type { Worksheet } from '../worksheet'
 import { KeptHere, registerDataClass, registerDataRecords } from './data-classes'
 import { moveBound, moveButtonId, moveRange } from './data-transforms'
 import { anything } from './typed-values'
+
+/** A whole number within limits; what others send can be any. */
+class LimitedNumber extends Kind<number> {
+  readonly write = int32.write
+  readonly read = int32.read
+  private readonly least: number
+  private readonly most: number
+
+  constructor(least: number, most: number) {
+    super()
+    this.least = least
+    this.most = most
+  }
+
+  override fromPlain(plain: unknown): number | undefined {
+    const value = int32.fromPlain(plain)
+    return value !== undefined && value >= this.least && value <= this.most ? value : undefined
+  }
+}
+
+const rowIndex = new LimitedNumber(0, lastSheetRow)
+const columnIndex = new LimitedNumber(0, lastSheetColumn)
+/** -1 stands for all rows, or all columns. */
+const lineIndex = new LimitedNumber(-1, lastSheetRow)
 
 /** Data that name rows or columns. */
 export interface MovingData {
@@ -81,7 +105,7 @@ export class LinkChangedData extends record({ position: int32, from: anything, t
 // Rows, columns and blocks of cells
 
 /** The cells that were inserted or deleted. */
-export class BoundsData extends record({ r1: int32, r2: int32, c1: int32, c2: int32 }) {
+export class BoundsData extends record({ r1: rowIndex, r2: rowIndex, c1: columnIndex, c2: columnIndex }) {
   static of({ r1, r2, c1, c2 }: CellRectangle): BoundsData {
     return new BoundsData({ r1, r2, c1, c2 })
   }
@@ -103,8 +127,8 @@ export class BoundsData extends record({ r1: int32, r2: int32, c1: int32, c2: in
 /** A new order of the rows, or of the columns, in a range: what stood at `from[i]` stands at `to[i]`. */
 export class ReorderData extends record({
   range: rectangle,
-  from: list(int32),
-  to: list(int32),
+  from: list(rowIndex),
+  to: list(rowIndex),
   byColumns: bool.default(false),
 }) {
   reverse(): ReorderData {
@@ -282,14 +306,25 @@ export class AutoFilterChangeData extends record({ range: rectangle, button: nes
   }
 }
 
-registerDataClass(1, CellRectangle, { c1: int32, r1: int32, c2: int32, r2: int32, absolute: int32 })
-registerDataClass(2, LineChangeData, { index: int32, isRow: bool }, { from: anything, to: anything })
-registerDataClass(3, LineFormatData, { index: int32, isRow: bool, property: int32 }, { from: anything, to: anything })
-registerDataClass(4, CellChangeData, { row: int32, column: int32 }, { from: anything, to: anything })
+registerDataClass(1, CellRectangle, {
+  c1: columnIndex,
+  r1: rowIndex,
+  c2: columnIndex,
+  r2: rowIndex,
+  absolute: int32,
+})
+registerDataClass(2, LineChangeData, { index: lineIndex, isRow: bool }, { from: anything, to: anything })
+registerDataClass(
+  3,
+  LineFormatData,
+  { index: lineIndex, isRow: bool, property: int32 },
+  { from: anything, to: anything },
+)
+registerDataClass(4, CellChangeData, { row: rowIndex, column: columnIndex }, { from: anything, to: anything })
 registerDataClass(
   5,
   CellFormatData,
-  { row: int32, column: int32, property: int32 },
+  { row: rowIndex, column: columnIndex, property: int32 },
   { from: anything, to: anything, before: new KeptHere<CellFormat>() },
 )
 registerDataRecords(6, UndoDataFromTo, SheetAddedData, SheetRemovedData, BoundsData, ReorderData, RangeMovedData)

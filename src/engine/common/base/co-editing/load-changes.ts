@@ -109,8 +109,11 @@ export class ChangeLoader implements LoadedChanges {
     }
   }
 
-  /** Damaged bytes can name an object of another kind than the change is for: then the change fails. */
-  private attempt(step: () => boolean): void {
+  /**
+   * Runs the step for one change, which answers whether it was made. Damaged bytes can name an object of another kind than the
+   * change is for: then the change fails, and the next ones are made all the same.
+   */
+  attempt(step: () => boolean): void {
     try {
       if (!step()) this.skipped++
     } catch {

@@ -1,0 +1,81 @@
+import { describe, expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
+import { encodeCountedBase64 } from '../../../common/base/counted-base64'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { setTypedText } from '../cells/cell-values'
+import type { Workbook } from '../workbook'
+import { createWorksheet, moveWorksheet, removeWorksheet } from '../workbook-sheets'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import { applyIncomingChanges, collectChangesToSend, readIncomingChanges } from './change-stream'
+
+/** Ids are counted in the page: each instance begins anew, and is done before the next one begins. */
+function openInstance(): Workbook {
+  resetEngine()
+  return testWorkbook({ Data: ['1 | 2 | =A1+B1', '3 | x'], Sums: ['=Data!C1*2'], Last: [] })
+}
+
+function type(workbook: Workbook, sheet: number, row: number, column: number, text: string): void {
+  workbook.history.runAction(0, () => workbook.sheets[sheet]!.changeCell(row, column, cell => setTypedText(cell, text)))
+}
+
+function edit(workbook: Workbook): void {
+  type(workbook, 0, 0, 0, '10')
+  type(workbook, 0, 4, 1, '=Sums!A1')
+  createWorksheet(workbook, 1, 'New')
+  type(workbook, 1, 0, 0, "it's text")
+  moveWorksheet(workbook, 0, 2)
+  workbook.dependencyGraph.editName(undefined, {
+    name: 'Total',
+    sheetId: undefined,
+    reference: 'Data!$C$1',
+    isTable: false,
+  })
+  removeWorksheet(workbook, 3)
+}
+
+describe('changes that others get', () => {
+  test('give them the same workbook, as bytes and as texts', () => {
+    const sender = openInstance()
+    edit(sender)
+    const wanted = describeWorkbook(sender)
+    const changes = collectChangesToSend(sender)
+    for (const message of [(bytes: Uint8Array) => bytes, encodeCountedBase64]) {
+      const receiver = openInstance()
+      applyIncomingChanges(
+        receiver,
+        readIncomingChanges(
+          receiver,
+          changes.map(({ bytes }) => message(bytes)),
+        ),
+      )
+      expect(describeWorkbook(receiver)).toBe(wanted)
+      expect(receiver.history.canUndo()).toBe(false)
+    }
+  })
+
+  test('may be damaged', () => {
+    const sender = openInstance()
+    edit(sender)
+    const changes = collectChangesToSend(sender)
+    const random = new Random(1)
+    const receiver = openInstance()
+    for (let round = 0; round < 300; round++) {
+      const bytes = changes[random.below(changes.length)]!.bytes.slice()
+      // Behind the mark of the change.
+      for (let i = 0; i < 2; i++) bytes[32 + random.below(bytes.length - 32)] = random.below(256)
+      applyIncomingChanges(receiver, readIncomingChanges(receiver, [bytes]))
+    }
+    expect(describeWorkbook(receiver)).toBeTypeOf('string')
+  })
+
+  test('may be cut anywhere', () => {
+    const sender = openInstance()
+    edit(sender)
+    const changes = collectChangesToSend(sender)
+    for (const { bytes } of changes) {
+      for (let length = 0; length < bytes.length; length++) {
+        expect(readIncomingChanges(sender, [bytes.slice(0, length)])).toEqual([])
+      }
+    }
+  })
+})
