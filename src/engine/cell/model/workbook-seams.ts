@@ -7,6 +7,8 @@ import type { ExternalReference, PastedSource } from './workbook-links'
 import type { Worksheet } from './worksheet'
 
 export interface WorkbookSeams {
+  getTableNames(sheet: Worksheet): readonly string[]
+
   /** The next cell of the sheet that is looked for; with `replaceAll` all of them are replaced. */
   findInSheet(
     sheet: Worksheet,
@@ -27,6 +29,7 @@ export interface WorkbookSeams {
 }
 
 const answersAlone: WorkbookSeams = {
+  getTableNames: () => [],
   findInSheet: () => undefined,
   findLink: () => undefined,
   createLink: () => undefined,

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { createWorksheet, moveWorksheet, removeWorksheet } from './workbook-sheets'
+import { setTypedText } from './cells/cell-values'
+import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from './workbook-sheets'
 import { describeWorkbook, testWorkbook } from './workbook.test-model'
 
 const namesOf = ({ sheets }: ReturnType<typeof testWorkbook>) => sheets.map(({ name }) => name).join(' ')
@@ -37,4 +38,29 @@ test('sheets come and move', () => {
   workbook.history.redo()
   workbook.history.redo()
   expect(namesOf(workbook)).toBe('B Sheet1 C A D')
+})
+
+test('a copy has formulas and names of its own; those that name other sheets stay', () => {
+  const workbook = testWorkbook({ Data: ['2 | =A1*Rate', '=Data!A1+Other!A1'], Other: ['5 | =Data!A1'] })
+  const { history, sheets, dependencyGraph } = workbook
+  dependencyGraph.editName(undefined, {
+    name: 'Rate',
+    sheetId: sheets[0]!.id,
+    reference: 'Data!$A$1*10',
+    isTable: false,
+  })
+  history.clear()
+  const before = describeWorkbook(workbook)
+  expect(copyWorksheet(workbook, sheets[0]!, { position: 0 }).newSheetName).toBe('Data (1)')
+  workbook.showSheet(sheets[0]!)
+  history.runAction(0, () => sheets[0]!.changeCell(0, 0, cell => setTypedText(cell, '3')))
+  const after = describeWorkbook(workbook)
+  expect(after).toMatch(
+    /^Data \(1\) #\d+ active\nA1 Number 3\nB1 =A1\*Rate Number 90\nA2 ='Data \(1\)'!A1\+Other!A1 Number 8\n/,
+  )
+  expect(after).toContain('B1 =A1*Rate Number 40')
+  history.undo({ all: true })
+  expect(describeWorkbook(workbook)).toBe(before)
+  while (history.redo());
+  expect(describeWorkbook(workbook)).toBe(after)
 })

@@ -5,9 +5,11 @@
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { ZylCH } from './history/change-kinds'
 import { SheetAddedData, SheetRemovedData } from './history/undo-data'
+import { copyRecordedParts, copySheetContent, type CopiedNames } from './sheet-copy'
 import { makeUniqueSheetName, refuseSheetName } from './sheet-names'
 import type { Workbook } from './workbook'
 import { ChangeDocumentKind } from './workbook-events'
+import { workbookSeams } from './workbook-seams'
 import { Worksheet } from './worksheet'
 
 declare module '../../common/editor/event-registry' {
@@ -35,6 +37,39 @@ export function createWorksheet(
     history.setPointUndoSheet(activeSheet?.id)
     history.setPointRedoSheet(sheet.id)
     return sheet
+  })
+}
+
+export interface CopyOptions {
+  /** At the end without one. */
+  readonly position?: number
+  readonly name?: string
+  readonly sheetId?: string
+  /** What the tables of the copy are called, in the order of the source's; otherwise they get new names. */
+  readonly tableNames?: readonly string[]
+  /** The sheet as the clipboard holds it, when it comes from another workbook: other users read it from there. */
+  readonly clipboardText?: string
+}
+
+/** Copies a sheet, of this workbook or of another one. Answers what things are called on the copy. */
+export function copyWorksheet(workbook: Workbook, source: Worksheet, options: CopyOptions = {}): CopiedNames {
+  const { history, activeSheet } = workbook
+  return history.runAction(ActionDescription.Unnamed, () => {
+    const { sheet, names } = addCopy(workbook, source, options)
+    const data = new SheetAddedData({
+      position: sheet.index,
+      name: sheet.name,
+      sheetId: sheet.id,
+      sourceId: source.id,
+      tableNames: [...names.tables.values()],
+      clipboardText: options.clipboardText,
+      sheet,
+    })
+    history.addChange(ZylCH.Workbook.SheetAdded, undefined, undefined, data)
+    history.setPointUndoSheet(activeSheet?.id)
+    history.setPointRedoSheet(sheet.id)
+    copyRecordedParts(source, sheet, names)
+    return names
   })
 }
 
@@ -91,12 +126,39 @@ export function insertSheet(workbook: Workbook, sheet: Worksheet, position = wor
 /** The sheet goes, with its names. Formulas elsewhere that read it give errors. */
 export function detachSheet(workbook: Workbook, sheet: Worksheet): void {
   const { index, id } = sheet
-  const change = workbook.dependencyGraph.prepareSheetRemoval(id, [])
+  const change = workbook.dependencyGraph.prepareSheetRemoval(id, workbookSeams.getTableNames(sheet))
   changeSheets(workbook, sheets => sheets.splice(index, 1))
   workbook.sheetsById.delete(id)
   change.finish()
   workbook.eventBus.trigger('zyl_onSheetDeleted', index)
   workbook.eventBus.trigger('changeDocument', ChangeDocumentKind.SheetRemoved, index)
+}
+
+/** The copy with everything on it that no change of its own records. */
+export function addCopy(
+  workbook: Workbook,
+  source: Worksheet,
+  { position, name, sheetId, tableNames = [] }: CopyOptions,
+): { readonly sheet: Worksheet; readonly names: CopiedNames } {
+  const { dependencyGraph: graph } = workbook
+  graph.flushReparseQueues()
+  const sheet = new Worksheet(workbook, workbook.sheets.length, sheetId)
+  const isAccepted = name !== undefined && refuseSheetName(workbook, name) === undefined
+  sheet.name = isAccepted ? name : makeUniqueSheetName(workbook, source.name, { inParentheses: true })
+  const names: CopiedNames = {
+    oldSheetName: source.name,
+    newSheetName: sheet.name,
+    tables: new Map(
+      workbookSeams.getTableNames(source).flatMap((table, i) => (tableNames[i] ? [[table, tableNames[i]]] : [])),
+    ),
+    slicers: new Map(),
+    hasLostSlicer: false,
+  }
+  workbook.history.withoutRecording(() => copySheetContent(source, sheet, names))
+  insertSheet(workbook, sheet, position)
+  graph.copySheet(source.id, sheet.id)
+  graph.addSheet(sheet.id)
+  return { sheet, names }
 }
 
 /** A sheet that had gone stands in its old place again, as it was. */

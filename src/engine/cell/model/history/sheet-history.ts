@@ -154,7 +154,7 @@ export class SheetHistory implements ModelHistory, EditorHistory {
 
   private takeBack(point: SheetHistoryPoint): void {
     const items = point.items.splice(0)
-    this.withoutRecording('isUndoing', () => replayItems(this.workbook, items, 'undo'))
+    this.withFlag('isUndoing', () => replayItems(this.workbook, items, 'undo'))
     forEachNewObject([{ items }], object => objectRegistry.markNew(object))
     showPlace(this.workbook, point.selectionBefore?.sheetId, point.selectionBefore)
   }
@@ -352,19 +352,27 @@ export class SheetHistory implements ModelHistory, EditorHistory {
     const { dependencyGraph } = this.workbook
     dependencyGraph.lockRecalc()
     try {
-      this.withoutRecording(flag, step)
+      this.withFlag(flag, step)
     } finally {
       dependencyGraph.unlockRecalc(() => this.tellActionEnd())
     }
   }
 
-  private withoutRecording(flag: ReplayFlag, step: () => void): void {
-    this.turnOffCount++
+  private withFlag(flag: ReplayFlag, step: () => void): void {
     this.workbook[flag] = true
     try {
-      step()
+      this.withoutRecording(step)
     } finally {
       this.workbook[flag] = false
+    }
+  }
+
+  /** What the step changes is not recorded: undo does not take it back. */
+  withoutRecording<Result>(step: () => Result): Result {
+    this.turnOffCount++
+    try {
+      return step()
+    } finally {
       this.turnOffCount--
     }
   }

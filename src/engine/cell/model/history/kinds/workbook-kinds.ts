@@ -1,7 +1,7 @@
 /** How changes of the workbook itself are replayed. */
 import { replaceLink } from '../../workbook-links'
 import { markForRecalculation } from '../../workbook-recalculation'
-import { detachSheet, insertSheet, placeSheet, returnSheet } from '../../workbook-sheets'
+import { addCopy, detachSheet, insertSheet, placeSheet, returnSheet } from '../../workbook-sheets'
 import { Worksheet } from '../../worksheet'
 import { ZylCH } from '../change-kinds'
 import { LinkChangedData, SheetAddedData, SheetRemovedData, UndoDataFromTo } from '../undo-data'
@@ -13,14 +13,19 @@ registerWorkbookKind(ZylCH.Cell.PointStart, { apply() {}, canMerge: () => true }
 
 registerWorkbookKind(ZylCH.Workbook.SheetAdded, {
   data: SheetAddedData,
-  apply({ workbook, isUndo }, { sheetId = '', position = 0, name = '', isMoved, sheet }) {
+  apply({ workbook, isUndo }, { sheetId = '', position = 0, name = '', sourceId = '', tableNames, isMoved, sheet }) {
     const present = workbook.sheetsById.get(sheetId)
+    const source = workbook.sheetsById.get(sourceId)
     if (isMoved) {
       if (present && !isUndo) placeSheet(workbook, present, position)
     } else if (isUndo) {
       if (present) detachSheet(workbook, present)
     } else if (sheet) {
       returnSheet(workbook, sheet, position)
+      // Its names went when the copy was undone.
+      if (source) workbook.dependencyGraph.copySheet(source.id, sheet.id)
+    } else if (source && !present) {
+      addCopy(workbook, source, { position, name, sheetId, ...(tableNames && { tableNames }) })
     } else if (!present) {
       const added = new Worksheet(workbook, position, sheetId)
       added.name = name

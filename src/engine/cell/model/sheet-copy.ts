@@ -1,0 +1,94 @@
+/** What stands on a sheet comes to its copy. */
+import { ParsedFormula } from '../formula/parsed-formula'
+import { copyReferences, type ReferenceTargets } from '../formula/sheet-references'
+import { wholeSheet } from './cell-rectangle'
+import { CellFormulaParent } from './cells/cell-formula-parent'
+import type { Worksheet } from './worksheet'
+
+/** What a sheet and the things on it are called on the copy. */
+export interface CopiedNames {
+  readonly oldSheetName: string
+  readonly newSheetName: string
+  /** By the names of the source's tables, in their order. */
+  readonly tables: Map<string, string>
+  readonly slicers: Map<string, string>
+  /** Some slicer got no name, and was left out: the caller tells the user. */
+  hasLostSlicer: boolean
+}
+
+/** One kind of things that stand on sheets. */
+export interface SheetPart {
+  /**
+   * Copies what no change records: undo and redo take the whole copy away and bring it back, and other users' copies are made
+   * in the same way. A name that stands in `names` already is to be taken; otherwise the part finds one and adds it.
+   */
+  copy?(source: Worksheet, target: Worksheet, names: CopiedNames): void
+  /** Copies what records its changes itself. The target stands in the workbook by then. */
+  copyRecorded?(source: Worksheet, target: Worksheet, names: CopiedNames): void
+}
+
+const sheetParts: SheetPart[] = []
+
+export function registerSheetPart(part: SheetPart): void {
+  sheetParts.push(part)
+}
+
+export function copySheetContent(source: Worksheet, target: Worksheet, names: CopiedNames): void {
+  copyLines(source, target)
+  for (const part of sheetParts) part.copy?.(source, target, names)
+  copyCells(source, target, names)
+}
+
+export function copyRecordedParts(source: Worksheet, target: Worksheet, names: CopiedNames): void {
+  for (const part of sheetParts) part.copyRecorded?.(source, target, names)
+}
+
+function copyLines(source: Worksheet, target: Worksheet): void {
+  Object.assign(target.allRows, source.allRows)
+  Object.assign(target.allColumns, source.allColumns)
+  target.rows.records.copyRows(source.rows.records, 0, 0, source.rows.lastRow + 1)
+  source.columns.forEach((column, index) => {
+    if (column) Object.assign(target.getColumn(index), column)
+  })
+  Object.assign(target.selection, source.selection)
+}
+
+/** Cells that have one formula together have one together on the copy. */
+function copyCells(source: Worksheet, target: Worksheet, { tables }: CopiedNames): void {
+  const tableNames = new Map([...tables].map(([from, to]) => [from.toUpperCase(), to]))
+  const targets: ReferenceTargets = { sheets: { from: source, to: target }, tableNames }
+  const formulas = new Map<ParsedFormula, ParsedFormula>()
+  source.visitExistingByColumn(wholeSheet, cell => {
+    const { row, column, value, format, formula } = cell
+    let copy = formula && formulas.get(formula)
+    if (formula && !copy) formulas.set(formula, (copy = copyFormula(formula, target, row, column, targets)))
+    target.changeCell(row, column, other => {
+      other.value = value
+      other.format = format
+      other.formula = copy
+    })
+  })
+}
+
+function copyFormula(
+  formula: ParsedFormula,
+  target: Worksheet,
+  row: number,
+  column: number,
+  targets: ReferenceTargets,
+): ParsedFormula {
+  const { shared, array, isCalculatedAlways, isParsed, sheet } = formula
+  const { r1, c1 } = (shared ?? array)?.base ?? { r1: row, c1: column }
+  const owner = new CellFormulaParent(target, r1, c1)
+  let copy = new ParsedFormula(formula.text, owner, target)
+  if (isParsed) copy.stack = copyReferences(formula.stack, targets)
+  if (sheet.workbook !== target.workbook) {
+    // Other sheets are found by their names there.
+    copy = new ParsedFormula(copy.text, owner, target)
+    copy.parse({ isFromFile: true })
+  }
+  copy.shared = shared
+  copy.array = array
+  copy.isCalculatedAlways = isCalculatedAlways
+  return copy
+}
