@@ -1,6 +1,12 @@
 import type { RegisteredObject } from '../../common/base/object-registry'
 import type { DocPos, DocPosEdge } from './block-element'
-import type { CParagraphEndInfo, ContainerRecalcInfo, OpenMarks, ProposedLine } from './layout/layout-records'
+import type {
+  Bounds,
+  CParagraphEndInfo,
+  ContainerRecalcInfo,
+  OpenMarks,
+  ProposedLine,
+} from './layout/layout-records'
 import type { CDocElementBase } from './paragraph/doc-element-base'
 import type { CParagraphContentPos } from './paragraph/content-pos'
 import type { LineNumberRestart } from './paragraph/line-numbers'
@@ -159,6 +165,8 @@ export interface ParagraphItem extends RegisteredObject {
   releaseContent?(): readonly ParagraphItem[]
   /** A content control that is filled in. */
   readonly isForm?: boolean
+  /** Of a content control: the kind of building blocks that it shows, such as "Watermarks". */
+  readonly docPartGallery?: string | undefined
   /** False when text in the item can't become a hyperlink. */
   readonly allowsHyperlink?: boolean
   /** Moves what stands behind the cursor into a new item of the same kind. Missing where an item stays whole. */
@@ -246,6 +254,10 @@ export interface ParagraphContainer extends RegisteredObject {
   getLineNumberRestart?(paragraph: CParagraph): LineNumberRestart | undefined
   /** The paragraph before, in the same section if that is asked for, whose lines have numbers. */
   findPrevCountingParagraph?(paragraph: CParagraph, isInSection: boolean): CParagraph | undefined
+  /** Where the cell stands that holds the text, in mm on the page. Missing outside tables. */
+  getCellBounds?(page: number): readonly Bounds[]
+  /** Of text in a content control: the kind of building blocks that it shows, such as "Watermarks". */
+  readonly docPartGallery?: string | undefined
   /** Of a note: where the text refers to it. */
   getNoteReference?(): TextPlace | undefined
   /**

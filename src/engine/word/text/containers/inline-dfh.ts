@@ -20,4 +20,13 @@ export const InlineDFH = {
   CommentMark: 5533,
   CommentMarkId: 5534,
   MoveMark: 5535,
+
+  Drawing: 5600,
+  DrawingGraphic: 5601,
+  DrawingExtent: 5602,
+  DrawingWrapPolygon: 5603,
+  DrawingRelativeHeight: 5604,
+  DrawingDocPr: 5605,
+  /** The first of the numbers of its place and its wrap. */
+  DrawingProps: 5610,
 } as const

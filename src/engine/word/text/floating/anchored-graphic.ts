@@ -27,3 +27,12 @@ export interface AnchoredGraphic extends RegisteredObject {
   recalculate(): void
   draw(renderer: RendererBase): void
 }
+
+/** The outline around a drawing that text follows. */
+export interface WrapPolygon extends RegisteredObject {
+  copy(): WrapPolygon
+}
+
+export function isAnchoredGraphic(object: object): object is AnchoredGraphic {
+  return 'extX' in object && 'moveTo' in object
+}

@@ -151,7 +151,7 @@ test.each([
   ['a@b', AddressKind.Invalid, undefined],
   ['a@b..c', AddressKind.Invalid, undefined],
   ['a@b@c.d', AddressKind.Invalid, undefined],
-  ['javascript:alert(1)', AddressKind.Invalid, undefined],
+  ['file://a', AddressKind.Invalid, undefined],
   [`${'a.'.repeat(50_000)}@${'b.'.repeat(50_000)}`, AddressKind.Invalid, undefined],
 ])('the address %.30s', (text, kind, address) => {
   expect(addressKind(text)).toBe(kind)

@@ -113,7 +113,7 @@ export class CAsYouTypeCorrector {
     if (this.typed.element.kind !== RunElementKind.Space || space?.element.kind !== RunElementKind.Space) return false
     if (!before || !/[\p{L}\p{N}\p{Pe}\p{Pf}"']/u.test(textOf(before.element))) return false
     if (!(history instanceof History) || !isLastTypedItem(history, space.element, 1, doubleSpaceTime)) return false
-    return this.change(() => void replaceElement(space, '.'))
+    return this.change(() => replaceElement(space, '.'))
   }
 
   private correctFrenchPunctuation(): boolean {
@@ -144,7 +144,7 @@ export class CAsYouTypeCorrector {
     const { open, close } = quote === '"' ? marks.double : marks.single
     const isInWord = /[\p{L}\p{N}\p{M}]/u.test(textBefore)
     const isApostrophe = quote === "'" && isInWord && !this.isQuoteOpen(open, close)
-    return this.change(() => void replaceElement(this.typed, isApostrophe ? apostrophe : isOpening ? open : close))
+    return this.change(() => replaceElement(this.typed, isApostrophe ? apostrophe : isOpening ? open : close))
   }
 
   /** An opening single quote stands before, and none that closes it. */
@@ -172,7 +172,7 @@ export class CAsYouTypeCorrector {
     const isInFront = /^-[^-]/.test(text)
     const isBetween = hyphen !== undefined && textOf(hyphen.element) === '-' && isSpace(outerSpace)
     const replaced = isInFront ? first : isBetween ? hyphen : undefined
-    return replaced !== undefined && this.change(() => void replaceElement(replaced, '–'))
+    return replaced !== undefined && this.change(() => replaceElement(replaced, '–'))
   }
 
   private correctAddress(word: readonly PlacedElement[]): boolean {

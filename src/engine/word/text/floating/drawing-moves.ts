@@ -1,0 +1,203 @@
+import { onResetEngine } from '../../../common/base/reset-engine'
+import { insertItems, partRun } from '../containers/item-rows'
+import type { ParagraphContainer } from '../item-contract'
+import type { Bounds } from '../layout/layout-records'
+import { compiledProps } from '../paragraph/compiled-props'
+import { correctContent, setContentPos } from '../paragraph/content-correction'
+import { findItem } from '../paragraph/content-pos'
+import { Jc } from '../props/paragraph-props'
+import { ReviewType } from '../props/review-info'
+import { positionTolerance } from '../props/text-constants'
+import { removeText } from '../revisions/run-revisions'
+import { removeItems } from '../run/run-content'
+import {
+  CDrawingPositionCalc,
+  CDrawingPositionH,
+  CDrawingPositionV,
+  DrawingRelationH,
+  DrawingRelationV,
+  type AnchorLayout,
+} from './drawing-position'
+import { drawingFields, WrapKind, type CParagraphDrawing } from './paragraph-drawing'
+
+/** Who keeps the drawings of each page. Pages are counted from the document's start. */
+export interface DrawingPages {
+  /** The drawing stands there; on a second page too when it reaches over the border. */
+  record(drawing: CParagraphDrawing, page: number, secondPage?: number): void
+  /** It is drawn with the page. `isInMargin`: with its header and footer. */
+  add(drawing: CParagraphDrawing, page: number, isInMargin: boolean): void
+  /** Undefined before the first layout. */
+  getAnchorLayout(drawing: CParagraphDrawing): (AnchorLayout & { readonly box: Bounds }) | undefined
+  /** Lays out the document. Answers false while it has not come to that page yet. */
+  layOut(page: number): boolean
+}
+
+let pages: DrawingPages | undefined
+onResetEngine(() => registerDrawingPages(undefined))
+
+export function registerDrawingPages(next: DrawingPages | undefined): void {
+  pages = next
+}
+
+/** Layout has found a place for the drawing. */
+export function updatePosition(
+  drawing: CParagraphDrawing,
+  page: number,
+  x: number,
+  y: number,
+  secondPage?: number,
+): void {
+  const { graphic, placement, paragraph } = drawing
+  const isInMargin = paragraph?.parent?.getHeaderFooterKind() !== undefined
+  const isMoved = drawing.page !== page || isInMargin
+  pages?.record(drawing, page, secondPage)
+  drawing.page = page
+  // What a header places on its page belongs to the header.
+  const isOfPage = !isInMargin || placement.PositionV?.RelativeFrom === DrawingRelationV.margin
+  if (isOfPage) pages?.add(drawing, page, isInMargin)
+  const left = drawing.isFitToBox ? fittedX(drawing, x) : x
+  const isSame = Math.abs(drawing.x - left) < positionTolerance && Math.abs(drawing.y - y) < positionTolerance
+  drawing.x = left
+  drawing.y = y
+  if (!isSame || isMoved) graphic?.moveTo(left, y, page)
+}
+
+/** An inline drawing that is wider than its box reaches over both edges, or over the one that the alignment leaves free. */
+function fittedX({ referenceBox: box, paragraph, width }: CParagraphDrawing, x: number): number {
+  if (!box || !paragraph || width <= box.xLimit) return x
+  const free = box.xLimit - width
+  switch (compiledProps(paragraph).ParaPr.Jc) {
+    case Jc.Center:
+      return box.x + free / 2
+    case Jc.Right:
+      return box.x + free
+    case Jc.Left:
+      return box.x
+    default:
+      return x
+  }
+}
+
+/** Puts an anchored drawing at a point of a page, in mm. It keeps what its place is measured from. */
+export function moveToPoint(
+  drawing: CParagraphDrawing,
+  x: number,
+  y: number,
+  anchor: AnchorLayout,
+  page: Bounds,
+  { horizontally = true, vertically = true } = {},
+): void {
+  const { graphic, placement, isWrapped } = drawing
+  const { Left = 0, Top = 0, Right = 0, Bottom = 0 } = placement.EffectExtent ?? {}
+  const calc = new CDrawingPositionCalc()
+  const object = {
+    width: graphic?.extX ?? drawing.width,
+    height: graphic?.extY ?? drawing.height,
+    rotation: graphic?.rot ?? 0,
+    effectExtent: { left: Left, top: Top, right: Right, bottom: Bottom },
+    isInCell: placement.LayoutInCell === true,
+  }
+  drawing.page = anchor.page
+  calc.Set(object, anchor, page)
+  const box = object.isInCell && anchor.cell ? anchor.cell : page
+  calc.calculateX(new CDrawingPositionH({ RelativeFrom: DrawingRelationH.page, Value: x - box.left }))
+  calc.calculateY(new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: y - box.top }))
+  calc.clampPosition(page, { allowsOverlap: placement.AllowOverlap !== false, isWrapped })
+  if (horizontally) {
+    const { RelativeFrom = DrawingRelationH.column } = placement.PositionH ?? {}
+    const Value = calc.getHorizontalOffset(RelativeFrom)
+    drawingFields.PositionH.set(drawing, new CDrawingPositionH({ RelativeFrom, Value }))
+    drawing.x = calc.x
+  }
+  if (vertically) {
+    const { RelativeFrom = DrawingRelationV.paragraph } = placement.PositionV ?? {}
+    const Value = calc.getVerticalOffset(RelativeFrom)
+    drawingFields.PositionV.set(drawing, new CDrawingPositionV({ RelativeFrom, Value }))
+    drawing.y = calc.y
+  }
+}
+
+/** The same, when the text around the drawing moves with it: the document is laid out in between. */
+export function moveToPointWithRecalc(
+  drawing: CParagraphDrawing,
+  x: number,
+  y: number,
+  page: number,
+  { isForced = false } = {},
+): void {
+  const { PositionH, PositionV } = drawing.placement
+  const directions = { horizontally: isForced || !PositionH?.Align, vertically: isForced || !PositionV?.Align }
+  const before = drawing.page
+  const move = (): void => {
+    const layout = pages?.getAnchorLayout(drawing)
+    if (layout) moveToPoint(drawing, x, y, layout, layout.box, directions)
+  }
+  move()
+  drawing.isMoving = true
+  const isLaidOut = pages?.layOut(Math.max(page, before)) ?? false
+  drawing.isMoving = false
+  if (isLaidOut) move()
+}
+
+/** Takes the drawing out of its text; while changes are tracked, it stays and is marked as removed. */
+export function removeFromParagraph(drawing: CParagraphDrawing): void {
+  const { run, paragraph } = drawing
+  if (!run || !paragraph) return
+  const position = run.elements.indexOf(drawing)
+  if (run.reviewType === ReviewType.Added) removeItems(run, position, 1)
+  else removeText(run, position, 1)
+  correctContent(paragraph)
+}
+
+/** The equation of which the drawing is a picture takes its place. With `selects`, the cursor goes behind it. */
+export function convertToEquation(drawing: CParagraphDrawing, { selects = false } = {}): void {
+  const { run, paragraph, equation } = drawing
+  if (!run?.parent || !paragraph || !equation) return
+  const position = run.elements.indexOf(drawing)
+  removeItems(run, position, 1)
+  insertItems(run.parent, partRun({ run, position }), [equation])
+  correctContent(paragraph)
+  const behind = findItem(equation)
+  behind?.update(behind.get(behind.depth) + 1, behind.depth)
+  if (selects && behind) setContentPos(paragraph, behind, { isExact: true })
+}
+
+/** Of a drawing in a table cell: the cell on the drawing's page, beyond which nothing of it is shown. */
+export function getCellClipRect({
+  isInline,
+  placement,
+  paragraph,
+  page,
+  graphic,
+}: CParagraphDrawing): Bounds | undefined {
+  if (!graphic || (!isInline && (placement.WrapKind ?? WrapKind.None) === WrapKind.None)) return undefined
+  const { left, top, right, bottom } = graphic.bounds
+  return paragraph?.parent
+    ?.getCellBounds?.(page)
+    .find(cell => cell.left < right && left < cell.right && cell.top < bottom && top < cell.bottom)
+}
+
+/** The text to which a drawing belongs: around all shapes in which it stands. */
+export function getAnchorContent(drawing: CParagraphDrawing | ParagraphContainer): ParagraphContainer | undefined {
+  let content = 'placement' in drawing ? drawing.paragraph?.parent : drawing
+  while (content?.holder?.paragraph?.parent) content = content.holder.paragraph.parent
+  return content
+}
+
+/** Somebody else works on the text with the drawing. */
+export interface LockedObjectNotice {
+  /** In mm on the page. */
+  readonly x: number
+  readonly y: number
+  readonly page: number
+  readonly userId: string
+}
+
+/** Who holds the drawing that the pointer is on; undefined when it is free. */
+export function findLockOwner({ paragraph }: CParagraphDrawing, page: number): LockedObjectNotice | undefined {
+  const { lock, pages: taken = [] } = paragraph ?? {}
+  if (!lock?.isHeldByOther()) return undefined
+  const index = Math.max(0, Math.min(page - (taken[0]?.page ?? 0), taken.length - 1))
+  const { x = 0, y = 0 } = taken[index] ?? {}
+  return { x, y, page, userId: lock.getUserId() }
+}

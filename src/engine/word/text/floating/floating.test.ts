@@ -1,0 +1,398 @@
+import { beforeEach, describe as group, expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
+import { loadChanges } from '../../../common/base/co-editing/load-changes'
+import { History, useHistory } from '../../../common/base/history/history'
+import { changeBytes } from '../../../common/base/history/sent-changes'
+import { objectRegistry } from '../../../common/base/object-registry'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { CNvCommonProps } from '../../../common/drawing/format/non-visual-properties'
+import { isNormalRotation } from '../../../common/drawing/format/rotation'
+import type { Bounds } from '../layout/layout-records'
+import { TestContainer } from '../paragraph/container.test-model'
+import type { CParagraph } from '../paragraph/paragraph'
+import { describe, textParagraph } from '../paragraph/paragraph.test-model'
+import { addAtCursor } from '../paragraph/typing'
+import { CParagraphProps, Jc } from '../props/paragraph-props'
+import { FrameWrap } from '../props/frame-props'
+import { trackChanges } from '../props/track-changes-state'
+import type { AnchoredGraphic } from './anchored-graphic'
+import {
+  getAnchorContent,
+  moveToPoint,
+  registerDrawingPages,
+  removeFromParagraph,
+  updatePosition,
+} from './drawing-moves'
+import {
+  CDrawingPositionCalc,
+  CDrawingPositionH,
+  CDrawingPositionV,
+  DrawingAlignH,
+  DrawingAlignV,
+  DrawingRelationH,
+  DrawingRelationV,
+  type AnchorLayout,
+  type PlacedObject,
+} from './drawing-position'
+import { CFloatingTableWrap } from './floating-table-wrap'
+import {
+  CDrawingExtent,
+  CDrawingPlacement,
+  CEffectExtent,
+  CParagraphDrawing,
+  drawingExtent,
+  drawingFields,
+  drawingGraphic,
+  DrawingType,
+  getOuterBounds,
+  WrapKind,
+} from './paragraph-drawing'
+import { isWatermarkDrawing } from './watermark-test'
+
+/** A graphic of 20 by 10 mm. */
+class TestGraphic implements AnchoredGraphic {
+  readonly id = objectRegistry.newId()
+  extX = 20
+  extY = 10
+  rot = 0
+  canBeWatermark = true
+  hasRelativeSize = false
+  places: (readonly number[])[] = []
+  get bounds(): Bounds {
+    const [x = 0, y = 0] = this.places.at(-1) ?? []
+    return { left: x, top: y, right: x + 30, bottom: y + 15 }
+  }
+  moveTo(...place: readonly [x: number, y: number, page: number]): void {
+    this.places.push(place)
+  }
+  copy(): TestGraphic {
+    return new TestGraphic()
+  }
+  recalculate(): void {}
+  draw(): void {}
+}
+
+function drawingWith(placement: Partial<CDrawingPlacement> = {}, graphic = new TestGraphic()): CParagraphDrawing {
+  const drawing = new CParagraphDrawing()
+  drawing.graphic = graphic
+  drawing.extent = new CDrawingExtent({ Width: 20, Height: 10 }).share()
+  drawing.placement = new CDrawingPlacement(placement).share()
+  return drawing
+}
+
+function paragraphWith(drawing: CParagraphDrawing, parent = new TestContainer()): CParagraph {
+  const paragraph = textParagraph('a|b', { parent })
+  addAtCursor(paragraph, drawing)
+  return paragraph
+}
+
+beforeEach(() => {
+  useHistory(new History())
+})
+
+const page: Bounds = { left: 0, top: 0, right: 210, bottom: 297 }
+const anchor: AnchorLayout = {
+  page: 3,
+  isEvenPage: false,
+  x: 60,
+  lineTop: 90,
+  paragraphTop: 80,
+  column: { left: 30, right: 100 },
+  text: { left: 20, top: 25, right: 180, bottom: 270 },
+}
+const noEffects = { left: 0, top: 0, right: 0, bottom: 0 }
+const box: PlacedObject = { width: 20, height: 10, rotation: 0, effectExtent: noEffects, isInCell: false }
+
+function calcFor(object: Partial<PlacedObject> = {}, on: Partial<AnchorLayout> = {}): CDrawingPositionCalc {
+  const calc = new CDrawingPositionCalc()
+  calc.Set({ ...box, ...object }, { ...anchor, ...on }, page)
+  return calc
+}
+
+const { page: byPage, column, character, insideMargin, outsideMargin, rightMargin, margin } = DrawingRelationH
+const aligned = (Value: number) => ({ Align: true, Value })
+
+test.each([
+  // measured from, place                  odd   even  turned  in a cell from 40 to 70
+  [byPage, { Value: 5 }, 5, 5, 5, 45],
+  [column, { Value: 5 }, 35, 35, 35, 45],
+  [character, { Value: -5 }, 55, 55, 55, 55],
+  [byPage, { Percent: true, Value: 50 }, 105, 105, 105, 55],
+  [margin, aligned(DrawingAlignH.center), 90, 90, 90, 45],
+  [byPage, aligned(DrawingAlignH.right), 190, 190, 195, 50],
+  [byPage, aligned(DrawingAlignH.left), 0, 0, -5, 40],
+  [byPage, aligned(DrawingAlignH.inside), 0, 190, -5, 40],
+  [insideMargin, { Value: 1 }, 1, 181, 1, 41],
+  [outsideMargin, { Value: 1 }, 181, 1, 181, 71],
+  [rightMargin, aligned(DrawingAlignH.center), 185, 185, 185, 60],
+])('across the page, from %i: %j', (RelativeFrom, given, odd, even, turned, inCell) => {
+  const position = new CDrawingPositionH({ RelativeFrom, ...given })
+  const cell = { left: 40, top: 50, right: 70, bottom: 60 }
+  const calcs = [
+    calcFor(),
+    calcFor({}, { isEvenPage: true }),
+    calcFor({ rotation: Math.PI / 2 }),
+    calcFor({ isInCell: true }, { cell }),
+  ]
+  expect(calcs.map(calc => calc.calculateX(position))).toEqual([odd, even, turned, inCell])
+})
+
+test.each([
+  [DrawingRelationV.paragraph, { Value: 5 }, 85],
+  [DrawingRelationV.line, { Value: -5 }, 85],
+  [DrawingRelationV.margin, aligned(DrawingAlignV.bottom), 260],
+  [DrawingRelationV.topMargin, aligned(DrawingAlignV.center), 7.5],
+  [DrawingRelationV.bottomMargin, { Value: 2 }, 272],
+  [DrawingRelationV.insideMargin, { Value: 2 }, 272],
+  [DrawingRelationV.page, { Percent: true, Value: 10 }, 29.7],
+])('down the page, from %i: %j', (RelativeFrom, given, y) => {
+  expect(calcFor().calculateY(new CDrawingPositionV({ RelativeFrom, ...given }))).toBeCloseTo(y, 9)
+})
+
+group('random records', () => {
+  test('the offsets that placed a drawing are found again', () => {
+    const random = new Random(1)
+    for (let round = 0; round < 300; round++) {
+      const calc = calcFor({ rotation: random.below(7) }, { isEvenPage: random.below(2) === 0 })
+      const Value = random.below(4000) / 10 - 200
+      const across = random.pick(...Object.values(DrawingRelationH))
+      const down = random.pick(...Object.values(DrawingRelationV))
+      calc.calculateX(new CDrawingPositionH({ RelativeFrom: across, Value }))
+      calc.calculateY(new CDrawingPositionV({ RelativeFrom: down, Value }))
+      expect(calc.getHorizontalOffset(across)).toBeCloseTo(Value, 9)
+      expect(calc.getVerticalOffset(down)).toBeCloseTo(Value, 9)
+    }
+  })
+
+  test('boxes that may not overlap do not, whatever the numbers are', () => {
+    const random = new Random(2)
+    const length = () => random.pick(random.below(200), random.below(200), Infinity, -Infinity, Number.NaN, 1e300)
+    for (let round = 0; round < 300; round++) {
+      const calc = calcFor({ width: length(), height: length() })
+      const others = Array.from({ length: 8 }, () => {
+        const [left, top] = [length(), length()]
+        return { left, top, right: left + length(), bottom: top + length(), isWrapped: true, allowsOverlap: true }
+      })
+      calc.calculateX(new CDrawingPositionH({ Value: length() }))
+      calc.calculateY(new CDrawingPositionV({ Value: length() }))
+      calc.clampPosition(page, { allowsOverlap: false, isWrapped: true, isFree: true }, others)
+      expect([calc.x, calc.y].every(Number.isFinite)).toBe(true)
+    }
+    const calc = calcFor()
+    const other = { left: 0, top: 0, right: 40, bottom: 20, isWrapped: true, allowsOverlap: true }
+    const seen = [other, { ...other, right: 200 }, { ...other, isWrapped: false }].map(obstacle => {
+      calc.calculateX(new CDrawingPositionH({ RelativeFrom: byPage, Value: 10 }))
+      calc.calculateY(new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: 10 }))
+      calc.clampPosition(page, { allowsOverlap: false, isWrapped: true }, [obstacle])
+      return [calc.x, calc.y]
+    })
+    expect(seen).toEqual([
+      [40.001, 10],
+      [10, 20.001],
+      [10, 10],
+    ])
+  })
+})
+
+test('a turned drawing is kept on the page with its effects', () => {
+  const effectExtent = { left: 1, top: 2, right: 3, bottom: 4 }
+  const seen = [0, Math.PI / 2].map(rotation => {
+    const calc = calcFor({ rotation, effectExtent })
+    calc.calculateX(new CDrawingPositionH({ RelativeFrom: byPage, Value: 300 }))
+    calc.calculateY(new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: -50 }))
+    calc.clampPosition(page, { allowsOverlap: true, isWrapped: false })
+    return [calc.x, calc.y]
+  })
+  expect(seen).toEqual([
+    [187, 2],
+    [192, 7],
+  ])
+})
+
+test.each([0, 44, 46, 134, 136, 224, 226, 314, 316, -1, 400])('whether %i degrees are rather upright', degrees => {
+  const turn = ((degrees % 180) + 180) % 180
+  expect(isNormalRotation((degrees * Math.PI) / 180)).toBe(turn < 45 || turn > 135)
+})
+
+test('drawings are as large as their extent says, or as their graphic', () => {
+  const effects = new CEffectExtent({ Left: 1, Top: 2, Right: 3, Bottom: 4 })
+  const turned = Object.assign(new TestGraphic(), { rot: Math.PI / 2 })
+  const unset = drawingWith()
+  unset.extent = undefined
+  const drawings = [drawingWith({ EffectExtent: effects }), drawingWith({ EffectExtent: effects }, turned), unset]
+  for (const drawing of drawings) paragraphWith(drawing)
+  expect(drawings.map(({ width, height }) => [width, height])).toEqual([
+    [24, 16],
+    [14, 26],
+    [30, 15],
+  ])
+  const anchored = drawingWith({ EffectExtent: effects, DrawingType: DrawingType.Anchor, DistL: 5, DistB: 6 }, turned)
+  Object.assign(anchored, { x: 100, y: 50 })
+  expect(getOuterBounds(anchored)).toEqual({ left: 99, top: 43, right: 118, bottom: 75 })
+})
+
+test('a drawing that is moved keeps what its place is measured from', () => {
+  const drawing = drawingWith({
+    DrawingType: DrawingType.Anchor,
+    PositionH: new CDrawingPositionH({ RelativeFrom: column, ...aligned(DrawingAlignH.right) }),
+  })
+  paragraphWith(drawing)
+  moveToPoint(drawing, 50, 100, anchor, page)
+  const { PositionH, PositionV } = drawing.placement
+  expect([drawing.x, drawing.y, drawing.page]).toEqual([50, 100, 3])
+  expect([PositionH?.toObject(), PositionV?.toObject()]).toEqual([
+    { RelativeFrom: 'column', Value: 20 },
+    { RelativeFrom: 'paragraph', Value: 20 },
+  ])
+  moveToPoint(drawing, 70, 120, anchor, page, { horizontally: false })
+  expect([drawing.x, drawing.y]).toEqual([50, 120])
+})
+
+test.each([
+  [Jc.Center, 10 - 5],
+  [Jc.Right, 10 - 10],
+  [Jc.Left, 10],
+  [Jc.Justify, 3],
+])('an inline drawing wider than its box, aligned by %i, stands at %i', (alignment, x) => {
+  const drawing = drawingWith()
+  const paragraph = paragraphWith(drawing)
+  paragraph.pr = new CParagraphProps({ Jc: alignment }).share()
+  Object.assign(drawing, { isFitToBox: true, referenceBox: { id: 'x', x: 10, xLimit: 10 } })
+  updatePosition(drawing, 0, 3, 4)
+  expect([drawing.x, drawing.y]).toEqual([x, 4])
+})
+
+test('a drawing of a header goes on the lists of its page only where the margins place it', () => {
+  const added: unknown[] = []
+  registerDrawingPages({
+    record: () => {},
+    add: (_, ...where) => void added.push(where),
+    getAnchorLayout: () => undefined,
+    layOut: () => false,
+  })
+  const header = new TestContainer()
+  header.headerFooterKind = 'header'
+  for (const parent of [header, new TestContainer()]) {
+    for (const RelativeFrom of [DrawingRelationV.page, DrawingRelationV.margin]) {
+      const drawing = drawingWith({ PositionV: new CDrawingPositionV({ RelativeFrom }) })
+      paragraphWith(drawing, parent)
+      updatePosition(drawing, 2, 0, 0)
+    }
+  }
+  expect(added).toEqual([
+    [2, true],
+    [2, false],
+    [2, false],
+  ])
+})
+
+test('a drawing is removed, or marked as removed', () => {
+  const [common, own] = [drawingWith(), drawingWith()]
+  const paragraph = paragraphWith(common)
+  trackChanges.isOn = true
+  trackChanges.userId = 'me'
+  addAtCursor(paragraph, own)
+  for (const drawing of [own, common, common]) removeFromParagraph(drawing)
+  expect([describe(paragraph).replace('|', ''), own.run, common.run?.reviewType]).toEqual(['a<6>b', undefined, 2])
+  trackChanges.isOn = false
+  removeFromParagraph(common)
+  expect(describe(paragraph).replace('|', '')).toBe('ab')
+})
+
+test('watermarks are anchored drawings of headers with a certain name', () => {
+  const header = new TestContainer()
+  header.headerFooterKind = 'header'
+  const name = (text: string) => new CNvCommonProps({ name: text }).share()
+  const cases: readonly (readonly [DrawingType, string, TestContainer])[] = [
+    [DrawingType.Anchor, '1 PowerPlusWaterMarkObject2', header],
+    [DrawingType.Inline, '1 PowerPlusWaterMarkObject2', header],
+    [DrawingType.Anchor, 'Picture 1', header],
+    [DrawingType.Anchor, '1 PowerPlusWaterMarkObject2', new TestContainer()],
+    [
+      DrawingType.Anchor,
+      'Picture 1',
+      Object.assign(new TestContainer(), { headerFooterKind: 'footer', docPartGallery: 'Watermarks' }),
+    ],
+  ]
+  const seen = cases.map(([type, text, parent]) => {
+    const drawing = drawingWith({ DrawingType: type })
+    drawing.docPr = name(text)
+    paragraphWith(drawing, parent)
+    return isWatermarkDrawing(drawing)
+  })
+  expect(seen).toEqual([true, false, false, false, true])
+})
+
+test('a text in a shape belongs to the text that holds the shape', () => {
+  const body = new TestContainer()
+  const drawing = drawingWith()
+  paragraphWith(drawing, body)
+  const shape = Object.assign(new TestContainer(), { holder: drawing.run })
+  expect([getAnchorContent(drawing), getAnchorContent(shape), getAnchorContent(body)]).toEqual([body, body, body])
+})
+
+test.each([
+  // wrap               x   the table takes
+  [undefined, 5, [[0, 38.175]]],
+  [FrameWrap.Around, 20, [[16.825, 53.175]]],
+  [FrameWrap.Tight, 8, [[4.825, 41.175]]],
+  [FrameWrap.Tight, 6, [[0, 39.175]]],
+  [FrameWrap.Around, 65, [[61.825, 100]]],
+  [FrameWrap.None, 20, []],
+  [FrameWrap.NotBeside, 20, [[0, 100]]],
+  [FrameWrap.NotBeside, 104, []],
+])('text around a table with the wrap %j at %i', (wrap, x, expected) => {
+  const table = new CFloatingTableWrap({
+    ...{ id: 'x', lastPage: 0, y: 50, width: 30, height: 20, verticalDistance: 5 },
+    x,
+    wrap,
+  })
+  const lineAt = (top: number) => ({
+    ...{ left: 0, right: 100, leftLimit: 0, rightLimit: 100 },
+    ...{ top, bottom: top + 5, innerTop: top + 1, innerBottom: top + 4 },
+  })
+  const intervals = table.getWrapIntervals(lineAt(60), [])
+  expect(intervals.map(({ left, right }) => [left, right])).toEqual(expected)
+  expect([table.getWrapIntervals(lineAt(30), []), table.getWrapIntervals(lineAt(80), [])]).toEqual([[], []])
+})
+
+test('others get a new drawing with all that says how it stands, and its copy too', () => {
+  const open = () => {
+    resetEngine()
+    const history = useHistory(new History())
+    const [paragraph, graphic] = objectRegistry.whileLoading(() => {
+      const known = new TestGraphic()
+      objectRegistry.register(known)
+      return [textParagraph('a|b', { parent: new TestContainer() }), known] as const
+    })
+    return { history, paragraph, graphic }
+  }
+  const drawingsOf = (paragraph: CParagraph) =>
+    paragraph.content
+      .flatMap(item => ('elements' in item ? (item.elements as readonly unknown[]) : []))
+      .filter(element => element instanceof CParagraphDrawing)
+
+  const mine = open()
+  mine.history.createPoint()
+  const drawing = drawingWith({ DrawingType: DrawingType.Anchor, WrapKind: WrapKind.Tight, DistL: 3 }, mine.graphic)
+  addAtCursor(mine.paragraph, drawing)
+  drawingFields.DistL.set(drawing, 4)
+  drawingExtent.set(drawing, new CDrawingExtent({ Width: 5, Height: 6 }))
+  const copy = drawing.copy()
+  copy.graphic = mine.graphic
+  addAtCursor(mine.paragraph, copy)
+  drawingGraphic.set(drawing, undefined)
+  const sent = changeBytes(mine.history)
+  const lookOf = (paragraph: CParagraph) =>
+    drawingsOf(paragraph).map(({ placement, extent, graphic }) => [
+      placement.toObject(),
+      extent?.Width,
+      graphic !== undefined,
+    ])
+  const expected = lookOf(mine.paragraph)
+
+  const other = open()
+  expect(loadChanges(other.history, sent).skipped).toBe(0)
+  expect(lookOf(other.paragraph)).toEqual(expected)
+  expect(expected.map(([, width]) => width)).toEqual([5, 5])
+})

@@ -1,0 +1,371 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import type { HistoryTarget } from '../../../common/base/history/change'
+import { ofClass, registerObjectClass } from '../../../common/base/history/zyl-dfh'
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import { objectRegistry, type RecordedObject } from '../../../common/base/object-registry'
+import { recordedFields, recordedValue } from '../../../common/base/records/recorded-fields'
+import { bool, double, enumeration, int32, nested, record, reference } from '../../../common/base/records/records'
+import { CNvCommonProps } from '../../../common/drawing/format/non-visual-properties'
+import { isNormalRotation } from '../../../common/drawing/format/rotation'
+import type { RendererBase } from '../../../common/graphics/renderer-base'
+import { InlineDFH } from '../containers/inline-dfh'
+import { RunElementKind, type ParagraphItem } from '../item-contract'
+import type { Bounds } from '../layout/layout-records'
+import type { CParagraph } from '../paragraph/paragraph'
+import { registerRunElement } from '../run/element-registry'
+import { CRunElement } from '../run/run-element'
+import type { CTextRun } from '../run/text-run'
+import { isAnchoredGraphic, type AnchoredGraphic, type WrapPolygon } from './anchored-graphic'
+import { CDrawingPositionH, CDrawingPositionV } from './drawing-position'
+
+/** Whether a drawing stands in its line like a letter, or has a place of its own on the page. */
+export const DrawingType = { Inline: 0, Anchor: 1 } as const
+export type DrawingType = (typeof DrawingType)[keyof typeof DrawingType]
+
+/** How text flows around an anchored drawing. */
+export const WrapKind = { None: 0, Square: 1, Tight: 2, Through: 3, TopAndBottom: 4 } as const
+export type WrapKind = (typeof WrapKind)[keyof typeof WrapKind]
+
+/** In per cent of the width or height of a part of the page. */
+export class CRelativeSize extends record({ RelativeFrom: int32, Percent: double }) {}
+
+/** What a drawing needs for its effects beyond its own size. In mm. */
+export class CEffectExtent extends record({ Left: double, Top: double, Right: double, Bottom: double }) {}
+
+/** How a drawing stands in its text. Lengths are in mm. */
+export class CDrawingPlacement extends record({
+  DrawingType: enumeration(DrawingType).default(DrawingType.Inline),
+  EffectExtent: nested(CEffectExtent),
+  PositionH: nested(CDrawingPositionH),
+  PositionV: nested(CDrawingPositionV),
+  SimplePos: bool.default(false),
+  SimpleX: double.default(0),
+  SimpleY: double.default(0),
+  SizeRelH: nested(CRelativeSize),
+  SizeRelV: nested(CRelativeSize),
+  WrapKind: enumeration(WrapKind).default(WrapKind.None),
+  /** Between the drawing and the text beside it. */
+  DistT: double.default(0),
+  DistB: double.default(0),
+  DistL: double.default(0),
+  DistR: double.default(0),
+  AllowOverlap: bool.default(true),
+  BehindDoc: bool.default(false),
+  Hidden: bool.default(false),
+  /** In a table, the cell counts as the page. */
+  LayoutInCell: bool.default(true),
+  Locked: bool.default(false),
+}) {}
+
+const noPlacement = new CDrawingPlacement().share()
+
+/** The size of a drawing, in mm; not a number where the drawing itself has to be asked. */
+export class CDrawingExtent extends record({ Width: double, Height: double }) {}
+
+/** What an over-wide drawing is fitted into. */
+export interface ReferenceBox {
+  readonly id: string
+  readonly x: number
+  readonly xLimit: number
+}
+
+/** A picture, shape, chart or group that stands in text, inline or at a place of its own on the page. */
+export class CParagraphDrawing extends CRunElement implements HistoryTarget, RecordedObject {
+  readonly id: string
+  readonly classNumber = InlineDFH.Drawing
+  /** The recorded setters below change these. */
+  graphic: AnchoredGraphic | undefined = undefined
+  extent: Readonly<CDrawingExtent> | undefined = undefined
+  placement: Readonly<CDrawingPlacement> = noPlacement
+  /** Of tight and through wrapping. */
+  wrapPolygon: WrapPolygon | undefined = undefined
+  /** Drawings with a higher one lie above others. */
+  relativeHeight: number | undefined = undefined
+  docPr: Readonly<CNvCommonProps> | undefined = undefined
+  /** The drawing is the picture of an equation. */
+  equation: ParagraphItem | undefined = undefined
+
+  /** Undefined while the drawing stands nowhere. */
+  run: CTextRun | undefined = undefined
+  referenceBox: ReferenceBox | undefined = undefined
+  /** A drawing that is wider than its box stands as the paragraph is aligned. */
+  isFitToBox = false
+  /** The user moves it. */
+  isMoving = false
+
+  // What layout has found out, in mm on the page
+  x = 0
+  y = 0
+  /** Counted from the document's start. */
+  page = 0
+  override inlineHeight = 0
+
+  constructor(id: string = objectRegistry.newId()) {
+    super()
+    this.id = id
+    objectRegistry.register(this)
+  }
+
+  get kind(): number {
+    return RunElementKind.Drawing
+  }
+
+  get paragraph(): CParagraph | undefined {
+    return this.run?.paragraph
+  }
+
+  override get isInline(): boolean {
+    return this.placement.DrawingType !== DrawingType.Anchor
+  }
+
+  /** Text keeps away from it. */
+  get isWrapped(): boolean {
+    return !this.isInline && (this.placement.WrapKind ?? WrapKind.None) !== WrapKind.None
+  }
+
+  get height(): number {
+    return this.inlineHeight
+  }
+
+  override onInserted(run: CTextRun): void {
+    this.run = run
+    measureDrawing(this)
+  }
+
+  override onRemoved(): void {
+    this.run = undefined
+  }
+
+  override getParagraphs(): readonly CParagraph[] {
+    return this.graphic?.getParagraphs?.() ?? []
+  }
+
+  override drawInline(renderer: RendererBase, x: number, y: number): void {
+    const { graphic } = this
+    if (!graphic) return
+    const { Left = 0, Top = 0 } = this.placement.EffectExtent ?? {}
+    this.x = x
+    this.y = y - this.height
+    graphic.moveTo(x + Left, this.y + Top, this.page)
+    graphic.draw(renderer)
+  }
+
+  /** Follows every change of the drawing. */
+  onChanged(): void {
+    const { run } = this
+    measureDrawing(this)
+    if (!run) return
+    const position = run.elements.indexOf(this)
+    run.markChanged(position, position + 1)
+    run.onContentChanged()
+  }
+
+  copy(): CParagraphDrawing {
+    return copyDrawing(this)
+  }
+
+  /** How the drawing stands in the text goes with the text. */
+  override writeBody(stream: MemoryStream): void {
+    objectRegistry.writeReference(stream, this)
+    this.placement.write(stream)
+  }
+
+  writeRecord(stream: MemoryStream): void {
+    const { extent, graphic, referenceBox, paragraph, wrapPolygon, relativeHeight, docPr } = this
+    writeOptional(stream, extent?.Width, width => stream.writeDouble(width))
+    writeOptional(stream, extent?.Height, height => stream.writeDouble(height))
+    for (const object of [graphic, referenceBox, paragraph, wrapPolygon]) {
+      writeOptional(stream, object, named => objectRegistry.writeReference(stream, named))
+    }
+    writeOptional(stream, relativeHeight, height => stream.writeInt32(height))
+    writeOptional(stream, docPr, props => props.write(stream))
+  }
+
+  readRecord(stream: BinaryStreamReader): void {
+    const read = <Value>(value: () => Value): Value | undefined => (stream.readBool() ? value() : undefined)
+    const readObject = () => read(() => objectRegistry.readReference(stream))
+    const Width = read(() => stream.readDouble())
+    const Height = read(() => stream.readDouble())
+    this.extent =
+      Width === undefined && Height === undefined ? undefined : new CDrawingExtent({ Width, Height }).share()
+    const graphic = readObject()
+    this.graphic = graphic && isAnchoredGraphic(graphic) ? graphic : undefined
+    const box = readObject()
+    this.referenceBox = box && isReferenceBox(box) ? box : undefined
+    // The paragraph is that of the run.
+    readObject()
+    const polygon = readObject()
+    this.wrapPolygon = polygon && isWrapPolygon(polygon) ? polygon : undefined
+    this.relativeHeight = read(() => stream.readInt32())
+    this.docPr = read(() => new CNvCommonProps().read(stream).share())
+  }
+}
+
+function writeOptional<Value>(stream: MemoryStream, value: Value | undefined, write: (value: Value) => void): void {
+  stream.writeBool(value !== undefined)
+  if (value !== undefined) write(value)
+}
+
+function isReferenceBox(object: object): object is ReferenceBox {
+  return 'xLimit' in object
+}
+
+function isWrapPolygon(object: object): object is WrapPolygon {
+  return 'copy' in object && !('itemKind' in object)
+}
+
+registerObjectClass(InlineDFH.Drawing, id => new CParagraphDrawing(id))
+registerRunElement(RunElementKind.Drawing, stream => {
+  const drawing = objectRegistry.readReference(stream)
+  const placement = new CDrawingPlacement().read(stream).share()
+  if (!(drawing instanceof CParagraphDrawing)) return undefined
+  // One that is here already may have been changed since.
+  if (drawing.placement === noPlacement) drawing.placement = placement
+  return drawing
+})
+
+// The recorded setters
+
+const isTarget = ofClass(InlineDFH.Drawing)
+const after = (drawing: CParagraphDrawing): void => drawing.onChanged()
+
+export const drawingGraphic = recordedValue(InlineDFH.DrawingGraphic, reference(isAnchoredGraphic), {
+  ...{ isTarget, after },
+  get: (drawing: CParagraphDrawing) => drawing.graphic,
+  put(drawing, graphic) {
+    drawing.graphic = graphic
+  },
+})
+
+export const drawingExtent = recordedValue(InlineDFH.DrawingExtent, nested(CDrawingExtent), {
+  ...{ isTarget, after },
+  get: (drawing: CParagraphDrawing) => drawing.extent,
+  put(drawing, extent) {
+    drawing.extent = extent
+  },
+})
+
+export const drawingWrapPolygon = recordedValue(InlineDFH.DrawingWrapPolygon, reference(isWrapPolygon), {
+  ...{ isTarget, after },
+  get: (drawing: CParagraphDrawing) => drawing.wrapPolygon,
+  put(drawing, polygon) {
+    drawing.wrapPolygon = polygon
+  },
+})
+
+export const drawingRelativeHeight = recordedValue(InlineDFH.DrawingRelativeHeight, int32, {
+  ...{ isTarget, after },
+  get: (drawing: CParagraphDrawing) => drawing.relativeHeight,
+  put(drawing, height) {
+    drawing.relativeHeight = height
+  },
+})
+
+export const drawingDocPr = recordedValue(InlineDFH.DrawingDocPr, nested(CNvCommonProps), {
+  ...{ isTarget, after },
+  get: (drawing: CParagraphDrawing) => drawing.docPr,
+  put(drawing, props) {
+    drawing.docPr = props
+  },
+})
+
+const first = InlineDFH.DrawingProps
+
+export const drawingFields = recordedFields(
+  CDrawingPlacement,
+  {
+    ...{ isTarget, after },
+    get: (drawing: CParagraphDrawing): Readonly<CDrawingPlacement> => drawing.placement,
+    put(drawing, placement) {
+      drawing.placement = placement
+    },
+  },
+  {
+    DrawingType: first,
+    EffectExtent: first + 1,
+    PositionH: first + 2,
+    PositionV: first + 3,
+    SimplePos: first + 4,
+    SimpleX: first + 5,
+    SimpleY: first + 6,
+    SizeRelH: first + 7,
+    SizeRelV: first + 8,
+    WrapKind: first + 9,
+    DistT: first + 10,
+    DistB: first + 11,
+    DistL: first + 12,
+    DistR: first + 13,
+    AllowOverlap: first + 14,
+    BehindDoc: first + 15,
+    Hidden: first + 16,
+    LayoutInCell: first + 17,
+    Locked: first + 18,
+  },
+)
+
+/** Finds out how much room the drawing takes. */
+export function measureDrawing(drawing: CParagraphDrawing): void {
+  const { graphic, extent, placement, isInline } = drawing
+  const { SizeRelH, SizeRelV, PositionH, PositionV } = placement
+  drawing.width = drawing.inlineHeight = 0
+  if (!graphic) return
+  const { Width = Number.NaN, Height = Number.NaN } = extent ?? {}
+  if (Number.isFinite(Width) && Number.isFinite(Height) && !graphic.hasRelativeSize && !SizeRelH && !SizeRelV) {
+    const { Left = 0, Top = 0, Right = 0, Bottom = 0 } = placement.EffectExtent ?? {}
+    const isNormal = isNormalRotation(graphic.rot)
+    drawing.width = validSize((isNormal ? Width : Height) + Left + Right)
+    drawing.inlineHeight = validSize((isNormal ? Height : Width) + Top + Bottom)
+    return
+  }
+  graphic.recalculate()
+  const { bounds, extX, extY } = graphic
+  drawing.width = validSize(isInline || PositionH?.Align ? bounds.right - bounds.left : extX)
+  drawing.inlineHeight = validSize(isInline || PositionV?.Align ? bounds.bottom - bounds.top : extY)
+}
+
+/** No drawing is larger, in mm. */
+const largestSize = 10_000
+
+function validSize(size: number): number {
+  return Number.isFinite(size) ? Math.max(0, Math.min(size, largestSize)) : 0
+}
+
+/** What the drawing keeps free, with its effects and its distance to the text. */
+export function getOuterBounds(drawing: CParagraphDrawing): Bounds {
+  const { graphic, placement, isInline, x, y } = drawing
+  const { extX: width, extY: height, rot } = graphic ?? { extX: drawing.width, extY: drawing.height, rot: 0 }
+  const { Left = 0, Top = 0, Right = 0, Bottom = 0 } = placement.EffectExtent ?? {}
+  const { DistL = 0, DistT = 0, DistR = 0, DistB = 0 } = isInline ? {} : placement
+  // A turned box keeps its centre.
+  const turned = isNormalRotation(rot) ? 0 : (width - height) / 2
+  return {
+    left: x + turned - Left - DistL,
+    top: y - turned - Top - DistT,
+    right: x + width - turned + Right + DistR,
+    bottom: y + height + turned + Bottom + DistB,
+  }
+}
+
+/** A drawing that stands nowhere, with a copy of the graphic, which `options` are for. */
+export function copyDrawing(drawing: CParagraphDrawing, options?: object): CParagraphDrawing {
+  const copy = copyBasic(drawing, options)
+  const { extent, relativeHeight, docPr, equation, wrapPolygon } = drawing
+  copy.placement = drawing.placement
+  Object.assign(copy, { extent, relativeHeight, docPr })
+  copy.wrapPolygon = wrapPolygon?.copy()
+  copy.equation = equation?.copy({})
+  return copy
+}
+
+/** The graphic, and how the drawing stands on its page; nothing else. */
+export function copyBasic({ placement, graphic }: CParagraphDrawing, options?: object): CParagraphDrawing {
+  const copy = new CParagraphDrawing()
+  const { PositionH, PositionV, DistL, DistT, DistR, DistB, AllowOverlap, WrapKind: wrap, BehindDoc } = placement
+  const { LayoutInCell, EffectExtent, DrawingType: type } = placement
+  copy.placement = new CDrawingPlacement({
+    ...{ PositionH, PositionV, DistL, DistT, DistR, DistB, AllowOverlap, WrapKind: wrap, BehindDoc },
+    ...{ LayoutInCell, EffectExtent, DrawingType: type },
+  }).share()
+  copy.graphic = graphic?.copy(options)
+  return copy
+}
