@@ -9,13 +9,25 @@ import { textParagraph } from '../src/engine/word/text/paragraph/paragraph.test-
 import { runsOf } from '../src/engine/word/text/paragraph/paragraph-content'
 import { contentPosOf } from '../src/engine/word/text/paragraph/text-walk'
 import { addTextAtCursor } from '../src/engine/word/text/paragraph/typing'
+import { recalculateFastRange } from '../src/engine/word/text/layout/fast-range'
 import { layOut } from '../src/engine/word/text/layout/layout.test-model'
 import { installTestFonts } from '../test/fonts'
+import { Random } from '../test/random'
 
 installTestFonts()
 
-const words = 'The quick brown fox jumps over the lazy dog, and fourteen others watch it happen again. '
-const textOf = (length: number): string => words.repeat(Math.ceil(length / words.length)).slice(0, length)
+const words = 'a of and the with from quick brown fourteen happening otherwise international lazy dog over jumps'.split(
+  ' ',
+)
+
+/** Words in no order, so that lines are of different lengths as in real text. */
+function textOf(length: number): string {
+  const random = new Random(1)
+  let text = ''
+  while (text.length < length) text += `${random.pick(...words)} `
+  return text.slice(0, length)
+}
+
 const page = { width: 170, height: 250 }
 
 function measure(what: string, unit: 'µs' | 'ms' | 'characters a second', run: () => number): void {
@@ -40,7 +52,7 @@ for (const length of [100, 100_000]) {
     const milliseconds = time(() => {
       for (let i = 0; i < letters; i++) {
         addTextAtCursor(paragraph, i % 6 === 5 ? ' ' : 'x')
-        layOut(paragraph, page)
+        if (recalculateFastRange(paragraph) < 0) layOut(paragraph, page)
       }
     })
     return (milliseconds * 1000) / letters

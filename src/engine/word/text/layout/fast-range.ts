@@ -75,7 +75,7 @@ function refill(
     state.line = index
     if (index === first) startAtLine(state, index)
     moveTo(state, state)
-    if (!isBefore({ run: state.run, position: state.position }, change.end)) break
+    if (!isBefore(state, change.end) && !state.isNextLineTouched) break
     const line = fillLine(state, (pages[linePage]?.y ?? 0) + old.top)
     const next = line.isLast ? undefined : firstElement(state)
     const isSameEnd = line.isLast === old.isLast && line.endsWith === old.endsWith && next === lines[index + 1]?.first

@@ -117,7 +117,10 @@ export function fillRange(
     let width: number
     if (isLetter) {
       if (!breakPlace.isSet && !element.hasFlag(CharFlag.ClusterRest)) held.keepIn(clusterPlace, pendingTab)
-      if (element.codePoint === Character.SoftHyphen) hideHyphen(element)
+      if (element.codePoint === Character.SoftHyphen) {
+        hideHyphen(element)
+        state.widthSet = { run: held.run, position: held.position }
+      }
       width = element.width
     } else {
       if (!breakPlace.isSet) held.keepIn(clusterPlace, pendingTab)
@@ -126,6 +129,7 @@ export function fillRange(
         if (!isEmpty) held.keepIn(breakPlace, pendingTab)
         held.x = completePendingTab(pendingTab, held.x, range.xEnd, state.followsOlderRules)
         width = beginTab(state, element, held.x)
+        state.widthSet = { run: held.run, position: held.position }
         if (isEmpty && held.x + width > limit) width = element.width = Math.max(range.xEnd - held.x, 0)
       } else width = measureObject(state, run, element)
     }

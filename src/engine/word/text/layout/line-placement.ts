@@ -273,7 +273,8 @@ function measureLine(state: CParagraphRecalcState, line: CParagraphLine): void {
 /** The line of the last layout that begins here, when it would come out the same. */
 function takeOldLine(state: CParagraphRecalcState, memory: LayoutMemory, y: number): CParagraphLine | undefined {
   const { text, paragraph } = state
-  if (state.line === 0 || memory.oldLines.length === 0) return undefined
+  const isFirst = state.line === paragraph.pages[state.pageIndex]?.firstLine
+  if (isFirst || memory.oldLines.length === 0 || state.isNextLineTouched) return undefined
   const line = findOldLine(memory, firstElement(state))
   const range = line?.ranges[0]
   if (!line || !range || line.ranges.length > 1 || line.isBoundToPage) return undefined

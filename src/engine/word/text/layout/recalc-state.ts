@@ -14,7 +14,7 @@ import {
   type CParagraphLine,
   type CParagraphRange,
 } from './layout-records'
-import { LayoutText, type TextStretch } from './layout-text'
+import { isBefore, type LayoutText, type RunPlace, type TextStretch } from './layout-text'
 
 /** What a paragraph keeps between layouts, so that the next one does little. */
 export interface LayoutMemory {
@@ -86,7 +86,17 @@ export class CParagraphRecalcState {
   /** Where the next range begins in the text. */
   run = 0
   position = 0
+  /**
+   * The last place where filling has given a tab or a hyphen its width. When that stayed for the next line after all, the
+   * line has to be filled too.
+   */
+  widthSet: RunPlace = { run: 0, position: 0 }
   readonly pendingTab: CPendingTab = { kind: 'none', tab: undefined, x: 0, target: 0, rightLimit: 0 }
+
+  /** A width was changed behind the place where the state stands. */
+  get isNextLineTouched(): boolean {
+    return !isBefore(this.widthSet, this)
+  }
 
   get followsOlderRules(): boolean {
     return this.compatibilityMode <= CompatibilityMode.LastOlder
@@ -103,6 +113,7 @@ export class CParagraphRecalcState {
     this.startInfo = pageIndex > 0 ? (pages[pageIndex - 1]?.endInfo ?? noEndInfo) : startInfoOf(paragraph)
     this.fields.reset(this.startInfo.fields)
     this.lineTops.length = 0
+    this.widthSet = { run: -1, position: 0 }
   }
 
   resetForLine(y: number): void {
