@@ -4,6 +4,7 @@ import { createChange } from '../../common/base/history/zyl-dfh'
 import { createDefaultTheme } from '../../common/drawing/format/default-theme'
 import { CDocCoreProps } from '../../common/drawing/format/document-properties'
 import { CHyperlinkContainer } from './containers/hyperlink-container'
+import { CParagraphDrawing } from './floating/paragraph-drawing'
 import { CParagraphBookmark } from './marks/bookmark-mark'
 import { CParagraphCommentMark } from './marks/comment-mark'
 import { CListDefinition } from './numbering/list-definition'
@@ -21,6 +22,7 @@ const objects: readonly HistoryTarget[] = [
   new CHyperlinkContainer(),
   new CParagraphBookmark({ bookmarkId: '', name: '', isStart: true }),
   new CParagraphCommentMark({ commentId: '', isStart: true }),
+  new CParagraphDrawing(),
   new WordStyle(),
   new CStyleCollection(),
   new CNumberingTable(),
