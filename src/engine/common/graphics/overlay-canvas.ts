@@ -38,21 +38,36 @@ export class OverlayCanvas {
     return this.cachedContext
   }
 
+  /** A page transform stays for what is drawn next. */
   clearOverlay(): void {
-    this.resetTransform()
-    const { context, canvas, minX, minY, maxX, maxY } = this
-    context.beginPath()
-    if (minX <= maxX && minY <= maxY) {
+    const { canvas, minX, minY, maxX, maxY } = this
+    this.paint(context => {
+      if (minX > maxX || minY > maxY) return
       if (this.needsFullClear) context.clearRect(0, 0, canvas.width, canvas.height)
       else context.clearRect(minX - margin, minY - margin, maxX - minX + 2 * margin, maxY - minY + 2 * margin)
       this.needsFullClear = false
-    }
+    })
     this.minX = this.minY = Infinity
     this.maxX = this.maxY = -Infinity
   }
 
   resetTransform(): void {
     this.context.setTransform(1, 0, 0, 1, 0, 0)
+  }
+
+  /**
+   * Paints in device pixels, with solid lines of one layout pixel, and leaves the context as it was but for its path. The
+   * colours and the alpha are those of the context.
+   */
+  paint(paint: (context: CanvasRenderingContext2D) => void): void {
+    const { context } = this
+    context.save()
+    this.resetTransform()
+    context.lineWidth = layoutPixel()
+    context.setLineDash([])
+    paint(context)
+    context.restore()
+    context.beginPath()
   }
 
   /** Says that something is drawn there. */
@@ -83,15 +98,15 @@ export class OverlayCanvas {
 
   /** A dot with a border; the size is its diameter. */
   drawCircle(x: number, y: number, size: number, colors: { fill: string; stroke: string }): void {
-    const { context } = this
     this.checkRect(x - size / 2, y - size / 2, size, size)
-    context.beginPath()
-    context.arc(x, y, size / 2, 0, 2 * Math.PI)
-    context.fillStyle = colors.fill
-    context.fill()
-    context.strokeStyle = colors.stroke
-    context.stroke()
-    context.beginPath()
+    this.paint(context => {
+      context.beginPath()
+      context.arc(x, y, size / 2, 0, 2 * Math.PI)
+      context.fillStyle = colors.fill
+      context.fill()
+      context.strokeStyle = colors.stroke
+      context.stroke()
+    })
   }
 
   /**
@@ -110,21 +125,29 @@ export class OverlayCanvas {
     const width = isOdd && base % 2 === 0 ? base + 1 : base
     const left = x + Math.round((box - width) / 2)
     const bottom = y + Math.floor(box / 2)
+    if (width > 0) this.checkRect(left, bottom - Math.floor((width - 1) / 2), width, Math.ceil(width / 2))
+    context.save()
+    context.setTransform(1, 0, 0, 1, 0, 0)
     context.fillStyle = `rgb(${color.r},${color.g},${color.b})`
     for (let row = 0; 2 * row < width; row++) context.fillRect(left + row, bottom - row, width - 2 * row, 1)
+    context.restore()
   }
 
   private drawLine(x1: number, y1: number, x2: number, y2: number): void {
-    const { context } = this
-    const width = Math.max(1, Math.round(platform.screen.pixelRatio))
+    const width = layoutPixel()
     const half = width / 2
     this.checkPoint(x1, y1)
     this.checkPoint(x2 + width, y2 + width)
-    context.lineWidth = width
-    context.beginPath()
-    context.moveTo(Math.floor(x1) + (x1 === x2 ? half : 0), Math.floor(y1) + (y1 === y2 ? half : 0))
-    context.lineTo(Math.floor(x2) + (x1 === x2 ? half : 0), Math.floor(y2) + (y1 === y2 ? half : 0))
-    context.stroke()
-    context.beginPath()
+    this.paint(context => {
+      context.beginPath()
+      context.moveTo(Math.floor(x1) + (x1 === x2 ? half : 0), Math.floor(y1) + (y1 === y2 ? half : 0))
+      context.lineTo(Math.floor(x2) + (x1 === x2 ? half : 0), Math.floor(y2) + (y1 === y2 ? half : 0))
+      context.stroke()
+    })
   }
+}
+
+/** In whole device pixels. */
+function layoutPixel(): number {
+  return Math.max(1, Math.round(platform.screen.pixelRatio))
 }

@@ -8,7 +8,7 @@ import { HatchPatternBrush } from './hatch-pattern-brush'
 import { hatchPatterns } from './hatch-patterns'
 import { Matrix2D } from './matrix-2d'
 import { OverlayCanvas } from './overlay-canvas'
-import { drawVerticalGuide, roundedRectPath } from './slide-guides'
+import { drawVerticalGuide, drawVerticalGuideDotted, roundedRectPath } from './slide-guides'
 import { TrackDrawer } from './track-drawer'
 
 const side = 60
@@ -45,9 +45,11 @@ describe('overlay', () => {
   })
 
   test('a triangle stands on its base', () => {
-    const { overlay: layer, context, show } = overlay()
+    const { overlay: layer, context, show, isEmpty } = overlay()
     layer.stampTriangle(context, 0, 0, 4, { r: 1, g: 2, b: 3 }, true)
     expect(show(3, 3, 7, 4)).toEqual(['.......', '...#...', '..###..', '.#####.'])
+    layer.clearOverlay()
+    expect(isEmpty()).toBe(true)
   })
 
   test('guides have white dots between their own; corners need room', () => {
@@ -120,6 +122,39 @@ describe('tracks', () => {
         expect(isEmpty()).toBe(true)
       }
     }
+  })
+
+  test('a page is drawn on where it is, frame by frame, and what belongs to no page stands in pixels', () => {
+    const { overlay: layer, context, show } = overlay()
+    const tracks = new TrackDrawer(layer, index => (index === 1 ? { ...page, top: 25, bottom: 75 } : page))
+    tracks.setTrackPage(1, { force: false })
+    context.setLineDash([3, 3])
+    context.lineWidth = 4
+    layer.drawHorizontalLine(10, 0, side)
+    drawVerticalGuideDotted(layer, 2)
+    layer.stampTriangle(context, 40, 0, 4, { r: 1, g: 2, b: 3 }, true)
+    expect(show(0, 9, side, 3)).toEqual(['.', '#', '.'].map(sign => sign.repeat(side)))
+    expect(show(2, 0, 1, 4).join('')).toBe('#.#.')
+    expect(show(43, 3, 7, 4).at(-1)).toBe('.#####.')
+    for (let frame = 0; frame < 2; frame++) {
+      layer.clearOverlay()
+      tracks.graphics?.fillRect(0, 0, 4, 4)
+      expect(show(4, 24, 4, 4)).toEqual(['....', '.##.', '.##.', '....'])
+      layer.checkRect(0, 0, side, side)
+    }
+    layer.clearOverlay()
+    tracks.drawSelectionRect(20, 20, 20, 20)
+    expect(show(20, 0, 1, side).join('').indexOf('#')).toBe(34)
+  })
+
+  test.each([true, false])('handles are large enough for a finger, in device pixels too: %s', isInDevicePixels => {
+    platform.screen = { pixelRatio: 3, isTouch: true }
+    const { overlay: layer, show } = overlay()
+    layer.isInDevicePixels = isInDevicePixels
+    const ratio = isInDevicePixels ? 1 : 3
+    const place = { left: 0, top: 0, right: side / ratio, bottom: side / ratio, width: 100, height: 100 }
+    new TrackDrawer(layer, () => place).drawAdjustmentHandle(new Matrix2D(), 50, 50, false)
+    expect(show(0, 30, side, 1).join('').replaceAll('.', '').length).toBeGreaterThan(30)
   })
 
   test('whole drawings are drawn over their page, half transparent', () => {

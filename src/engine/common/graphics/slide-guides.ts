@@ -38,9 +38,12 @@ export function roundedRectPath(
 ): void {
   const { context } = overlay
   overlay.checkRect(x, y, width, height)
+  context.save()
+  overlay.resetTransform()
   context.beginPath()
-  if (width < 2 * radius || height < 2 * radius) return context.rect(x, y, width, height)
-  addRoundedRect(context, x, y, width, height, radius)
+  if (width < 2 * radius || height < 2 * radius) context.rect(x, y, width, height)
+  else addRoundedRect(context, x, y, width, height, radius)
+  context.restore()
 }
 
 function clearForGuide(overlay: OverlayCanvas): void {
@@ -56,11 +59,7 @@ function drawTwoColored(overlay: OverlayCanvas, position: number, isVertical: bo
 }
 
 function drawDotted(overlay: OverlayCanvas, position: number, isVertical: boolean): void {
-  const { context } = overlay
-  const alpha = context.globalAlpha
-  context.globalAlpha = 1
-  strokeGuide(overlay, position, isVertical, { dashes: [1, 1], start: 0, color: editorSkin.colors.guide })
-  context.globalAlpha = alpha
+  strokeGuide(overlay, position, isVertical, { dashes: [1, 1], start: 0, color: editorSkin.colors.guide, alpha: 1 })
 }
 
 /** Dashes, gaps and start in widths of the line. */
@@ -68,28 +67,30 @@ interface GuideStroke {
   readonly dashes: readonly number[]
   readonly start: number
   readonly color: string
+  /** Missing: that of the context. */
+  readonly alpha?: number
 }
 
 function strokeGuide(overlay: OverlayCanvas, position: number, isVertical: boolean, stroke: GuideStroke): void {
-  const { context, canvas } = overlay
+  const { canvas } = overlay
   const { pixelRatio } = platform.screen
   const width = Math.max(1, Math.round(pixelRatio))
   const place = Math.trunc(position * pixelRatio + width / 2)
   const middle = place + width / 2
-  context.strokeStyle = stroke.color
-  context.lineWidth = width
-  context.setLineDash(stroke.dashes.map(length => length * width))
-  context.beginPath()
-  if (isVertical) {
-    overlay.checkRect(place, 0, width, canvas.height)
-    context.moveTo(middle, stroke.start * width)
-    context.lineTo(middle, canvas.height)
-  } else {
-    overlay.checkRect(0, place, canvas.width, width)
-    context.moveTo(stroke.start * width, middle)
-    context.lineTo(canvas.width, middle)
-  }
-  context.stroke()
-  context.beginPath()
-  context.setLineDash([])
+  if (isVertical) overlay.checkRect(place, 0, width, canvas.height)
+  else overlay.checkRect(0, place, canvas.width, width)
+  overlay.paint(context => {
+    context.globalAlpha = stroke.alpha ?? context.globalAlpha
+    context.strokeStyle = stroke.color
+    context.setLineDash(stroke.dashes.map(length => length * width))
+    context.beginPath()
+    if (isVertical) {
+      context.moveTo(middle, stroke.start * width)
+      context.lineTo(middle, canvas.height)
+    } else {
+      context.moveTo(stroke.start * width, middle)
+      context.lineTo(canvas.width, middle)
+    }
+    context.stroke()
+  })
 }

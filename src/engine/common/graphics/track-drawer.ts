@@ -37,7 +37,7 @@ export class TrackDrawer {
   private readonly getPage: (index?: number) => TrackPage
   private pageIndex: number | undefined
 
-  /** `getPage` tells where a page is now; the current one when no index is given. */
+  /** `getPage` tells where a page is now; the current one when no index is given, as before the first `setTrackPage`. */
   constructor(overlay: OverlayCanvas, getPage: (index?: number) => TrackPage) {
     this.overlay = overlay
     this.getPage = getPage
@@ -48,7 +48,7 @@ export class TrackDrawer {
     if (index === this.pageIndex && !options.force) return
     this.pageIndex = index
     const { left, top, right, bottom, width, height } = this.getPage(index)
-    const ratio = this.handleRatio
+    const ratio = this.placeRatio
     const { context } = this.overlay
     this.graphics = new CanvasGraphics(context, {
       width: (right - left) * ratio,
@@ -83,10 +83,10 @@ export class TrackDrawer {
 
   /** The yellow diamond that changes a shape's form; `isActive` while it is dragged. */
   drawAdjustmentHandle(matrix: Readonly<Matrix2D>, x: number, y: number, isActive: boolean): void {
-    const ratio = this.handleRatio
-    const center = this.toPixels({ x, y }, matrix, ratio)
-    const half = 5 * ratio
-    const box = Math.round(10 * ratio)
+    const { pixelRatio } = platform.screen
+    const center = this.toPixels({ x, y }, matrix)
+    const half = 5 * pixelRatio
+    const box = Math.round(10 * pixelRatio)
     this.overlay.checkRect(center.x - half, center.y - half, box, box)
     this.paint(1, context => {
       tracePolyline(context, [
@@ -99,23 +99,24 @@ export class TrackDrawer {
       context.fillStyle = isActive ? '#f888ff' : '#fdf54a'
       context.fill()
       context.strokeStyle = '#4d7399'
-      context.lineWidth = Math.max(1, Math.round(ratio))
       context.stroke()
     })
   }
 
   drawControlPoints(matrix: Readonly<Matrix2D>, point: CurvePoint): void {
-    const ratio = this.handleRatio
-    const center = this.toPixels(point, matrix, ratio)
+    const center = this.toPixels(point, matrix)
     const handles = [point.before, point.after].filter(handle => handle !== undefined)
     this.paint(1, context => {
       for (const handle of handles) {
-        const end = this.toPixels(handle, matrix, ratio)
+        const end = this.toPixels(handle, matrix)
         this.overlay.checkPoint(center.x, center.y)
         context.strokeStyle = '#1873c0'
         tracePolyline(context, [center, end])
         context.stroke()
-        this.overlay.drawCircle(end.x, end.y, Math.round(8 * ratio), { fill: '#fff', stroke: '#000' })
+        this.overlay.drawCircle(end.x, end.y, Math.round(8 * platform.screen.pixelRatio), {
+          fill: '#fff',
+          stroke: '#000',
+        })
       }
     })
   }
@@ -123,17 +124,16 @@ export class TrackDrawer {
   /** The outline through the points of a shape whose points are edited. */
   drawPointPolygon(points: readonly Point[], matrix: Readonly<Matrix2D>): void {
     if (points.length === 0) return
-    const ratio = this.handleRatio
-    const half = Math.round(ratio) / 2
-    const mapped = points.map(point => this.toPixels(point, matrix, ratio))
+    const { pixelRatio } = platform.screen
+    const half = Math.round(pixelRatio) / 2
+    const mapped = points.map(point => this.toPixels(point, matrix))
     this.paint(1, context => {
       context.strokeStyle = '#f00'
-      context.lineWidth = Math.max(1, Math.round(ratio))
       tracePolyline(context, mapped)
       context.closePath()
       context.stroke()
       for (const { x, y } of mapped)
-        this.overlay.drawCircle(x + half, y + half, Math.round(6 * ratio), { fill: '#000', stroke: '#fff' })
+        this.overlay.drawCircle(x + half, y + half, Math.round(6 * pixelRatio), { fill: '#000', stroke: '#fff' })
     })
   }
 
@@ -190,13 +190,14 @@ export class TrackDrawer {
     )
   }
 
-  /** By what layout pixels are multiplied where the overlay may have device pixels already. */
-  private get handleRatio(): number {
+  /** From the lengths in which a page has its place to device pixels. */
+  private get placeRatio(): number {
     return this.overlay.isInDevicePixels ? 1 : platform.screen.pixelRatio
   }
 
-  private toPixels(point: Point, matrix?: Readonly<Matrix2D>, ratio = platform.screen.pixelRatio): Point {
-    const { left, top, right, bottom, width, height } = this.getPage()
+  private toPixels(point: Point, matrix?: Readonly<Matrix2D>): Point {
+    const { left, top, right, bottom, width, height } = this.getPage(this.pageIndex)
+    const ratio = this.placeRatio
     const x = matrix ? matrix.mapX(point.x, point.y) : point.x
     const y = matrix ? matrix.mapY(point.x, point.y) : point.y
     return {
@@ -205,14 +206,11 @@ export class TrackDrawer {
     }
   }
 
-  /** Paints in device pixels and leaves the context as it was, but for its path. */
+  /** As the overlay does it, with an alpha of its own. */
   private paint(alpha: number, paint: (context: CanvasRenderingContext2D) => void): void {
-    const { context } = this.overlay
-    context.save()
-    context.setTransform(1, 0, 0, 1, 0, 0)
-    context.globalAlpha = alpha
-    paint(context)
-    context.restore()
-    context.beginPath()
+    this.overlay.paint(context => {
+      context.globalAlpha = alpha
+      paint(context)
+    })
   }
 }
