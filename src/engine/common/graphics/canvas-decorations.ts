@@ -132,7 +132,7 @@ const labelPadding = { x: 10, y: 5 } as const
 export function drawLabelBox(graphics: Graphics, label: Readonly<LabelBox>): void {
   const { coordinateTransform, size, brushColor, font, invertsColors } = graphics
   const { pixelRatio } = platform.screen
-  const resolution = coordinateTransform.d * millimetresPerInch
+  const resolution = (coordinateTransform.d * millimetresPerInch) / pixelRatio
   const points = Math.max(0.5, Math.round((192 * label.fontSize) / resolution) / 2)
   const text = new LabelTextDrawer(label.text, label.fontName, points)
   const paddingX = Math.trunc(labelPadding.x * pixelRatio)

@@ -36,6 +36,19 @@ function drawing(pixelsPerMm: number) {
 const solid = (first: number, last = first) => Array.from({ length: last - first + 1 }, (_, i) => [first + i, 255])
 
 describe('lines', () => {
+  test('a border line begins a new path, and a path goes on behind a rectangle', () => {
+    const { graphics, row } = drawing(1)
+    graphics.rect(10, 10, 20, 20)
+    graphics.drawHorizontalLine(LineAlignment.After, 50, 10, 30, 1)
+    graphics.fill()
+    expect(row(20)).toEqual([])
+    graphics.rect(10, 10, 20, 20)
+    graphics.lineTo(60, 10)
+    graphics.setPenWidth(1000)
+    graphics.stroke()
+    expect(row(10).at(-1)?.[0]).toBeGreaterThan(50)
+  })
+
   test.each([0.5, 1, 1.37, 2, 3])('hairlines fill one row or column of pixels at zoom %d', zoom => {
     const pixelsPerMm = (96 / 25.4) * zoom
     const at = (mm: number) => Math.floor(mm * pixelsPerMm)
@@ -314,6 +327,24 @@ describe('marks', () => {
     graphics.drawBracketMark(60, 30, 10, { opensRight: false, selected: true })
     expect(row(30)).toEqual([...solid(18, 22), ...solid(55, 59)])
     expect(row(35)).toEqual([...solid(18, 19), ...solid(58, 59)])
+  })
+
+  test('a label is larger by the pixels that a screen has for each of the layout', () => {
+    const [plain = 0, dense = 0] = [1, 3].map(pixelRatio => {
+      platform.screen = { pixelRatio, isTouch: true }
+      const { graphics, column } = drawing(2 * pixelRatio)
+      graphics.drawLabelBox({
+        fontName: 'Arial',
+        fontSize: 9,
+        text: 'Header',
+        x: 10,
+        y: 50,
+        below: true,
+        fromRight: false,
+      })
+      return column(2 * pixelRatio * 10 + 8 * pixelRatio).length
+    })
+    expect(Math.abs(dense / plain - 3)).toBeLessThan(0.2)
   })
 
   test('a label keeps its size at every zoom and reaches to the edge it is measured from', () => {

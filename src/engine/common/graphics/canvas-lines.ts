@@ -103,6 +103,7 @@ function drawSharpLine(graphics: Graphics, line: BorderLine, place: LinePlace, i
     context.globalAlpha = globalAlpha
     fillPixelLine(context, { ...start, length, thickness, isVertical }, dashes)
   })
+  graphics.beginPath()
 }
 
 /** Lengths are in pixels, (x, y) is the upper or left end. */

@@ -33,12 +33,14 @@ export function moveTo(graphics: Graphics, x: number, y: number): void {
 
 export function lineTo(graphics: Graphics, x: number, y: number): void {
   const { context } = graphics
+  graphics.pixelRect = undefined
   if (graphics.getIntegerGrid()) context.lineTo(centerX(graphics, x, y), centerY(graphics, x, y))
   else context.lineTo(x, y)
 }
 
 export function quadTo(graphics: Graphics, controlX: number, controlY: number, x: number, y: number): void {
   const { context } = graphics
+  graphics.pixelRect = undefined
   if (!graphics.getIntegerGrid()) return context.quadraticCurveTo(controlX, controlY, x, y)
   context.quadraticCurveTo(
     centerX(graphics, controlX, controlY),
@@ -58,6 +60,7 @@ export function curveTo(
   y: number,
 ): void {
   const { context } = graphics
+  graphics.pixelRect = undefined
   if (!graphics.getIntegerGrid()) return context.bezierCurveTo(control1X, control1Y, control2X, control2Y, x, y)
   context.bezierCurveTo(
     centerX(graphics, control1X, control1Y),
