@@ -1,0 +1,71 @@
+import type { Direction } from '../item-contract'
+import type { CRunElement } from '../run/run-element'
+import { TextSearch } from '../run/run-search'
+import type { TextMatcher } from '../text-matcher'
+import { CParagraphNearPos, type CParagraphContentPos } from './content-pos'
+import { selectionEnds } from './cursor-moves'
+import type { CParagraph } from './paragraph'
+import { runsOf } from './paragraph-content'
+import { getContentPos, getEndPos, getStartPos } from './paragraph-selection'
+import { elementBefore, elementBehind, placeAt } from './text-walk'
+
+/** Finds a text in the paragraph and in its drawings, and keeps the results. `nextId` gives each one its id. */
+export function searchInParagraph(paragraph: CParagraph, matcher: TextMatcher, nextId: () => string): void {
+  paragraph.clearSearchResults()
+  const search = new TextSearch(matcher, ({ startRun, start, endRun, end }) => {
+    paragraph.searchResults.set(nextId(), {
+      start: new CParagraphNearPos(startRun, start),
+      end: new CParagraphNearPos(endRun, end, { isEnd: true }),
+    })
+  })
+  const searchInside = (element: CRunElement): void => {
+    for (const inner of element.getParagraphs?.() ?? []) searchInParagraph(inner, matcher, nextId)
+  }
+  for (const run of runsOf(paragraph)) search.searchInRun(run, searchInside)
+  search.end()
+}
+
+/** The id of the next result, from the cursor or the selection on, or from the paragraph's start or end. */
+export function nextSearchResultId(
+  paragraph: CParagraph,
+  { forward, fromCursor }: { readonly forward: boolean; readonly fromCursor: boolean },
+): string | undefined {
+  const from = startOf(paragraph, forward, fromCursor)
+  let nearest: { readonly id: string; readonly position: CParagraphContentPos } | undefined
+  for (const [id, { start }] of paragraph.searchResults) {
+    const position = start.getContentPos()
+    if (!position) continue
+    const isAhead = forward ? position.compare(from) >= 0 : position.compare(from) < 0
+    const direction: Direction = forward ? 1 : -1
+    if (isAhead && (!nearest || position.compare(nearest.position) === -direction)) nearest = { id, position }
+  }
+  return resultInDrawing(paragraph, from, nearest?.position, forward) ?? nearest?.id
+}
+
+function startOf(paragraph: CParagraph, forward: boolean, fromCursor: boolean): CParagraphContentPos {
+  if (!fromCursor) return forward ? getStartPos(paragraph) : getEndPos(paragraph)
+  if (!paragraph.selection.isUsed) return getContentPos(paragraph)
+  const [start, end] = selectionEnds(paragraph)
+  return forward ? end : start
+}
+
+/** Drawings on the way to the next result come first. */
+function resultInDrawing(
+  paragraph: CParagraph,
+  from: CParagraphContentPos,
+  to: CParagraphContentPos | undefined,
+  forward: boolean,
+): string | undefined {
+  const start = placeAt(paragraph, from)
+  const end = to && placeAt(paragraph, to)
+  let next = start && (forward ? elementBehind(start) : elementBefore(start))
+  while (next && !(next.run === end?.run && next.position === end.position)) {
+    const paragraphs = next.element.getParagraphs?.() ?? []
+    for (const inner of forward ? paragraphs : paragraphs.toReversed()) {
+      const id = nextSearchResultId(inner, { forward, fromCursor: false })
+      if (id !== undefined) return id
+    }
+    next = forward ? elementBehind({ run: next.run, position: next.position + 1 }) : elementBefore(next)
+  }
+  return undefined
+}

@@ -1,0 +1,96 @@
+import { isWordCharacter, type TextMatcher } from '../text-matcher'
+import type { CRunElement } from './run-element'
+import type { CTextRun } from './text-run'
+
+/** A place in the text that the search has found, from a position in a run to one behind it. */
+export interface FoundText {
+  readonly startRun: CTextRun
+  readonly start: number
+  readonly endRun: CTextRun
+  readonly end: number
+}
+
+/** The element of a run that has matched. */
+interface MatchedPlace {
+  readonly run: CTextRun
+  readonly position: number
+}
+
+/**
+ * A search through the runs of a paragraph, one after the other. It keeps the places of what has matched so far, so that a
+ * match is reported from where it begins, also when the pattern overlaps itself.
+ */
+export class TextSearch {
+  readonly matcher: TextMatcher
+  private readonly onFound: (found: FoundText) => void
+  private matched: MatchedPlace[] = []
+  /** The character before the first matched one. */
+  private before: number | undefined = undefined
+  private readonly codePoints: (number | undefined)[] = []
+  /** A whole match that waits for what follows it: it may be the beginning of a longer word. */
+  private isWaiting = false
+
+  /** `onFound` hears of each result in the text of one paragraph, in their order. */
+  constructor(matcher: TextMatcher, onFound: (found: FoundText) => void) {
+    this.matcher = matcher
+    this.onFound = onFound
+  }
+
+  /** `searchInside` hears of each element with text of its own, such as a shape, before the text behind it is read. */
+  searchInRun(run: CTextRun, searchInside?: (element: CRunElement) => void): void {
+    run.elements.forEach((element, position) => {
+      if (element.getParagraphs) searchInside?.(element)
+      if (!element.isHidden && element.isInline) this.take(run, position)
+    })
+  }
+
+  /** Nothing follows. */
+  end(): void {
+    if (this.isWaiting) this.report()
+  }
+
+  private take(run: CTextRun, position: number): void {
+    const { matcher } = this
+    const element = run.elements[position]!
+    if (this.isWaiting) {
+      this.isWaiting = false
+      if (isWordCharacter(element.codePoint)) this.fallBack()
+      else this.report()
+    }
+    while (this.matched.length > 0 && !matcher.matches(element, this.matched.length)) this.fallBack()
+    if (matcher.length > 0 && matcher.matches(element, this.matched.length)) {
+      if (this.matched.length === 0) this.before = this.codePoints.at(-1)
+      this.matched.push({ run, position })
+      this.remember(element.codePoint)
+      if (this.matched.length === matcher.length) this.complete()
+    } else this.remember(element.codePoint)
+  }
+
+  /** The last characters of the text, one more than the pattern has. */
+  private remember(codePoint: number | undefined): void {
+    this.codePoints.push(codePoint)
+    if (this.codePoints.length > this.matcher.length + 1) this.codePoints.shift()
+  }
+
+  private complete(): void {
+    if (!this.matcher.wholeWords) this.report()
+    else if (isWordCharacter(this.before)) this.fallBack()
+    else this.isWaiting = true
+  }
+
+  /** Lets go of the first characters that have matched; the rest can still begin a match. */
+  private fallBack(): void {
+    const kept = this.matcher.fallback(this.matched.length)
+    this.before = this.codePoints.at(-1 - kept)
+    this.matched = kept > 0 ? this.matched.slice(-kept) : []
+  }
+
+  private report(): void {
+    const [first, last] = [this.matched[0], this.matched.at(-1)]
+    this.isWaiting = false
+    this.matched = []
+    if (first && last) {
+      this.onFound({ startRun: first.run, start: first.position, endRun: last.run, end: last.position + 1 })
+    }
+  }
+}

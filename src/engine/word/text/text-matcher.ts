@@ -1,0 +1,75 @@
+import { codePointsOf } from '../../common/base/code-points'
+import { GeneralCategory, getGeneralCategory } from '../../common/libfont/unicode/general-category'
+import { RunElementKind } from './item-contract'
+import { Character } from './run/character-classes'
+import type { CRunElement } from './run/run-element'
+
+export interface MatchOptions {
+  readonly matchCase?: boolean
+  readonly wholeWords?: boolean
+}
+
+/**
+ * A text that is searched for. Its spaces stand for no-break ones too, a tab and a line feed for tabs and line breaks.
+ * `fallback` makes the search linear: it holds for every length the longest shorter beginning of the pattern that ends there.
+ */
+export class TextMatcher {
+  readonly wholeWords: boolean
+  private readonly pattern: readonly number[]
+  private readonly matchCase: boolean
+  private readonly fallbacks: readonly number[]
+
+  constructor(text: string, { matchCase = false, wholeWords = false }: MatchOptions = {}) {
+    this.matchCase = matchCase
+    this.wholeWords = wholeWords
+    this.pattern = codePointsOf(text).map(codePoint => this.normalise(codePoint))
+    this.fallbacks = prefixFunction(this.pattern)
+  }
+
+  get length(): number {
+    return this.pattern.length
+  }
+
+  /** How much of the pattern is still matched by the text so far when the next character of `matched` is not. */
+  fallback(matched: number): number {
+    return this.fallbacks[matched - 1] ?? 0
+  }
+
+  matches(element: CRunElement, index: number): boolean {
+    return this.pattern[index] === this.normalise(characterOf(element))
+  }
+
+  private normalise(codePoint: number): number {
+    if (codePoint === Character.NoBreakSpace) return Character.Space
+    if (this.matchCase || codePoint < 0x41) return codePoint
+    return lowerCaseOf(codePoint)
+  }
+}
+
+function characterOf({ kind, codePoint }: CRunElement): number {
+  if (kind === RunElementKind.Tab) return Character.Tab
+  if (kind === RunElementKind.Break) return Character.LineFeed
+  return codePoint ?? -1
+}
+
+function lowerCaseOf(codePoint: number): number {
+  if (codePoint < 0x80) return codePoint <= 0x5a ? codePoint + 0x20 : codePoint
+  return String.fromCodePoint(codePoint).toLowerCase().codePointAt(0) ?? codePoint
+}
+
+function prefixFunction(pattern: readonly number[]): number[] {
+  const lengths = [0]
+  for (let i = 1, length = 0; i < pattern.length; i++) {
+    while (length > 0 && pattern[i] !== pattern[length]) length = lengths[length - 1]!
+    if (pattern[i] === pattern[length]) length++
+    lengths.push(length)
+  }
+  return lengths
+}
+
+/** A letter or a digit: beside one, a word goes on. */
+export function isWordCharacter(codePoint: number | undefined): boolean {
+  if (codePoint === undefined) return false
+  const category = getGeneralCategory(codePoint)
+  return (category >= GeneralCategory.Ll && category <= GeneralCategory.Lu) || category === GeneralCategory.Nd
+}
