@@ -2,7 +2,7 @@ import { objectRegistry, type RegisteredObject } from '../../common/base/object-
 import type { CellFormat } from '../format/cell-format'
 import { CellRectangle } from './cell-rectangle'
 import type { Cell } from './cells/cell'
-import type { CellWalk, SheetCells, Visit, VisitExisting } from './cells/cell-access'
+import type { CellWalk, Visit, VisitExisting } from './cells/cell-access'
 import { CellColumnStore } from './cells/cell-column-store'
 import {
   changeCell,
@@ -19,8 +19,9 @@ import { SheetSelection } from './sheet-selection'
 import type { Workbook } from './workbook'
 
 /** One sheet of a workbook. The work on it stands in the modules beside this one, as functions that take the sheet first. */
-export class Worksheet implements SheetCells, RegisteredObject {
+export class Worksheet implements RegisteredObject {
   readonly workbook: Workbook
+  /** It stays when the sheet is renamed or moved. */
   readonly id: string
   /** The sheet's place in the workbook. */
   index: number
@@ -85,12 +86,14 @@ export class Worksheet implements SheetCells, RegisteredObject {
     return (this.columns[column] ?? this.allColumns).format
   }
 
-  // Cells
+  // Cells. A callback may ask for any cell again, and gets the same accessor for one that is open.
 
+  /** One past the last row with a cell. */
   get cellRowCount(): number {
     return this.getCellExtent().rows
   }
 
+  /** One past the last column with a cell. */
   get cellColumnCount(): number {
     return this.getCellExtent().columns
   }
@@ -110,6 +113,7 @@ export class Worksheet implements SheetCells, RegisteredObject {
     }))
   }
 
+  /** Calls back with undefined when there is no cell. */
   visitCell<Result>(row: number, column: number, visit: (cell: Cell | undefined) => Result): Result {
     return visitCell(this, row, column, visit)
   }
@@ -119,14 +123,17 @@ export class Worksheet implements SheetCells, RegisteredObject {
     return changeCell(this, row, column, change)
   }
 
+  /** Every position, row by row; a missing cell comes as a blank one, which is kept when the callback changes it. */
   visitEveryCell<Result>(range: CellRectangle, visit: Visit<Cell, Result>): Result | undefined {
     return visitEveryCell(this, range, visit)
   }
 
+  /** Every position up to the end of the sheet's data, row by row. */
   visitPositions<Result>(range: CellRectangle, visit: Visit<Cell | undefined, Result>): Result | undefined {
     return visitPositions(this, range, visit)
   }
 
+  /** The cells that there are, row by row and from left to right. Without `visit`, the rows alone. */
   visitExistingCells<Result>(
     range: CellRectangle,
     visit: VisitExisting<Cell, Result> | undefined,
@@ -135,6 +142,7 @@ export class Worksheet implements SheetCells, RegisteredObject {
     return visitExistingCells(this, range, visit, walk)
   }
 
+  /** The cells that there are, column by column and downwards: the quicker way when the order does not matter. */
   visitExistingByColumn<Result>(
     range: CellRectangle,
     visit: VisitExisting<Cell, Result>,

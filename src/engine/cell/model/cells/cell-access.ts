@@ -1,7 +1,6 @@
 import type { CellFont } from '../../format/cell-font'
 import type { CellFormat } from '../../format/cell-format'
 import type { ParsedFormula } from '../../formula/formula-owner'
-import type { CellRectangle } from '../cell-rectangle'
 import type { SheetRow } from '../rows-columns'
 import type { Worksheet } from '../worksheet'
 
@@ -57,36 +56,4 @@ export interface CellWalk<Result> {
   readonly skipHiddenRows?: boolean
   /** Gets each row that has a record, before its cells. What changes in the row is kept. */
   readonly visitRow?: (row: SheetRow, skippedRows: number) => Result | undefined
-}
-
-/**
- * The cells of a worksheet, as formulas and the other parts of the model reach them. A callback may ask for any cell
- * again, and gets the same accessor for one that is open.
- */
-export interface SheetCells {
-  /** The worksheet's id; it stays when the sheet is renamed or moved. */
-  readonly id: string
-  /** One past the last row, and the last column, that holds a cell. */
-  readonly cellRowCount: number
-  readonly cellColumnCount: number
-  isRowHidden(row: number): boolean
-
-  /** Calls back with undefined when there is no cell. */
-  visitCell<Result>(row: number, column: number, visit: (cell: CellAccess | undefined) => Result): Result
-  /** Every position, row by row; a missing cell comes as a blank one, which is kept when the callback changes it. */
-  visitEveryCell<Result>(range: CellRectangle, visit: Visit<CellAccess, Result>): Result | undefined
-  /** Every position up to the end of the sheet's data, row by row. */
-  visitPositions<Result>(range: CellRectangle, visit: Visit<CellAccess | undefined, Result>): Result | undefined
-  /** The cells that there are, row by row and from left to right. Without `visit`, the rows alone. */
-  visitExistingCells<Result>(
-    range: CellRectangle,
-    visit: VisitExisting<CellAccess, Result> | undefined,
-    walk?: CellWalk<Result>,
-  ): Result | undefined
-  /** The cells that there are, column by column and downwards: the quicker way when the order does not matter. */
-  visitExistingByColumn<Result>(
-    range: CellRectangle,
-    visit: VisitExisting<CellAccess, Result>,
-    walk?: Pick<CellWalk<Result>, 'skipHiddenRows'>,
-  ): Result | undefined
 }
