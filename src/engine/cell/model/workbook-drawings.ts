@@ -1,9 +1,11 @@
 /** What concerns the charts, pictures and pivot tables of several sheets at once. */
 import { coEditing } from '../../common/base/co-editing/co-editing-manager'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import { themeFields, type CThemeColorScheme } from '../../common/drawing/format/theme'
 import { sheetPrefixText } from '../formula/reference-parser'
 import type { SheetRange } from '../formula/reference-shift'
 import { CellRectangle, wholeSheet } from './cell-rectangle'
+import { ZylCH } from './history/change-kinds'
 import type { Workbook } from './workbook'
 import { workbookSeams } from './workbook-seams'
 import type { Worksheet } from './worksheet'
@@ -97,6 +99,19 @@ export function refreshDrawingsOfKind(workbook: Workbook, drawing: SheetDrawing 
       for (const each of drawings) each.refresh()
     })
   })
+}
+
+/** Cells and drawings show other colours from now on. */
+export function changeThemeColors({ history, theme }: Workbook, colors: CThemeColorScheme): void {
+  history.runAction(ActionDescription.Unnamed, () => {
+    themeFields.clrScheme.set(theme, colors)
+    history.addChange(ZylCH.Workbook.ThemeColorsChanged, undefined, undefined, undefined)
+  })
+}
+
+export function refreshThemeColors(workbook: Workbook): void {
+  for (const drawing of workbookSeams.getDrawings(workbook)) drawing.refresh()
+  workbook.eventBus.trigger('drawWS')
 }
 
 function withLocks(drawings: readonly SheetDrawing[], change: () => void): void {

@@ -20,6 +20,7 @@ export interface WorkbookSeams {
   findLink(workbook: Workbook, source: PastedSource, sheet: Worksheet): number | 'new' | undefined
   createLink(source: PastedSource): ExternalReference | undefined
 
+  getDrawings(workbook: Workbook): readonly SheetDrawing[]
   getCharts(workbook: Workbook): readonly SheetChart[]
   /** Drawings that show something of the sheets, and have to be told when that changes. */
   getRefreshedDrawings(workbook: Workbook): readonly SheetDrawing[]
@@ -33,6 +34,7 @@ const answersAlone: WorkbookSeams = {
   findInSheet: () => undefined,
   findLink: () => undefined,
   createLink: () => undefined,
+  getDrawings: () => [],
   getCharts: () => [],
   getRefreshedDrawings: () => [],
   findSmartArtShape: () => undefined,

@@ -9,6 +9,7 @@ import { SharedStrings } from './cells/shared-strings'
 import { noOffsets, type CoEditOffsets } from './co-editing/co-edit-offsets'
 import { SheetHistory } from './history/sheet-history'
 import type { SheetHistoryPoint } from './history/sheet-history-point'
+import { TableCallbacks } from './table-callbacks'
 import type { WorkbookEvents } from './workbook-events'
 import type { FindState } from './workbook-find'
 import type { WorkbookLink } from './workbook-links'
@@ -25,6 +26,7 @@ export class Workbook {
   readonly formulaRegistry = new FormulaRegistry()
   readonly openCells = new OpenCells()
   readonly dependencyGraph = new DependencyGraph(this)
+  readonly tableCallbacks = new TableCallbacks(this)
   /** The named cell styles. */
   cellStyles = new CellStyles([])
   /** Records its own changes. */

@@ -81,6 +81,11 @@ export class CellValueData {
     this.isSpilling = isSpilling
   }
 
+  /** The same with another text of the formula. */
+  withFormula(formula: string): CellValueData {
+    return new CellValueData(this.value, formula, this.arrayRange, this.isCalculatedAlways, this.isSpilling)
+  }
+
   /** What a formula has given so far does not count. */
   isEqual(other: CellValueData): boolean {
     return (

@@ -389,12 +389,16 @@ export class SheetHistory implements ModelHistory, EditorHistory {
 
   /** The view draws the changed cells anew, and what drawings changed is collected for their next layout. */
   private refreshAfter(points: readonly SheetHistoryPoint[]): void {
+    const { workbook } = this
+    const kinds = new Set<ChangeKind>()
     for (const { items, changedRanges } of points) {
-      for (const [sheetId, range] of changedRanges) {
-        this.workbook.eventBus.trigger('cleanCellCache', sheetId, [range], true)
+      for (const [sheetId, range] of changedRanges) workbook.eventBus.trigger('cleanCellCache', sheetId, [range], true)
+      for (const item of items) {
+        if (item instanceof SheetChangeItem) kinds.add(item.kind)
+        else if (item.needsRecalc) collectRecalcData(item.change)
       }
-      for (const item of items) if (item instanceof HistoryItem && item.needsRecalc) collectRecalcData(item.change)
     }
+    for (const kind of kinds) rulesOf(kind).refresh?.(workbook)
   }
 
   // What was sent

@@ -24,12 +24,25 @@ export interface KindRules<Data extends ChangeData, Place = SheetPlace> {
    * the data name is gone.
    */
   apply(place: Place, data: Data): void
+  /** Runs once after an action with such changes, and after its undo and redo: for what shows more than the changed cells. */
+  refresh?(workbook: Workbook): void
   /** Formulas follow it: cells, rows or columns are inserted, deleted or moved. */
   readonly movesFormulas?: boolean
   /** The change repairs what the way back cannot restore. Redo passes over it, and others don't get it. */
   readonly onlyOnUndo?: boolean
+  /** The formula in the data, without "=". */
+  readonly formula?: TextInData<Data>
+  /** The name in the data that a sheet gets. */
+  readonly sheetName?: TextInData<Data>
   /** Whether an action with this change may become one step of undo with what came before. Missing: never. */
   canMerge?(previous: ChangeData, next: Data): boolean
+}
+
+/** A text that changes of others can make another one. */
+export interface TextInData<Data extends ChangeData = ChangeData> {
+  get(data: Data): string | undefined
+  /** The same data with another text. */
+  with(data: Data, text: string): Data
 }
 
 type AnyRules = KindRules<ChangeData, WorkbookPlace>

@@ -43,6 +43,11 @@ const valueRules: KindRules<CellChangeData> = {
       else if (data === undefined) takeBack(cell)
     })
   },
+  formula: {
+    get: ({ to }) => (to instanceof CellValueData ? to.formula : undefined),
+    with: ({ row, column, from, to }, text) =>
+      new CellChangeData(row, column, from, to instanceof CellValueData ? to.withFormula(text) : to),
+  },
 }
 registerKind(ZylCH.Cell.ValueChanged, valueRules)
 registerKind(ZylCH.Cell.ValueChangedLocally, { ...valueRules, onlyOnUndo: true })

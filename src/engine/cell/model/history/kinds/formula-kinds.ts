@@ -1,6 +1,6 @@
 /** How changes of defined names are replayed, and how undo repairs formulas. */
 import { FormulaRepair } from '../../../formula/formula-repairs'
-import type { NameData } from '../../../formula/defined-names'
+import { NameData } from '../../../formula/defined-names'
 import type { ParsedFormula } from '../../../formula/parsed-formula'
 import type { CellRectangle } from '../../cell-rectangle'
 import { CellFormulaParent } from '../../cells/cell-formula-parent'
@@ -8,7 +8,7 @@ import { formulaAt } from '../../cells/formula-cells'
 import type { Workbook } from '../../workbook'
 import type { Worksheet } from '../../worksheet'
 import { ZylCH } from '../change-kinds'
-import { UndoDataFromTo } from '../undo-data'
+import { fromTo, UndoDataFromTo } from '../undo-data'
 import { registerKind, registerWorkbookKind } from '../undo-handlers'
 
 registerWorkbookKind(ZylCH.Workbook.NameEdited, {
@@ -17,6 +17,10 @@ registerWorkbookKind(ZylCH.Workbook.NameEdited, {
     const { names } = workbook.dependencyGraph
     if (isUndo) names.replace(to, from)
     else names.replace(from, to)
+  },
+  formula: {
+    get: ({ to }) => to?.reference,
+    with: ({ from, to }, reference) => fromTo(from, to && new NameData({ ...to, reference })),
   },
 })
 

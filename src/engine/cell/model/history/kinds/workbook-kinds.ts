@@ -1,4 +1,5 @@
 /** How changes of the workbook itself are replayed. */
+import { refreshThemeColors } from '../../workbook-drawings'
 import { replaceLink } from '../../workbook-links'
 import { markForRecalculation } from '../../workbook-recalculation'
 import { addCopy, detachSheet, insertSheet, placeSheet, returnSheet } from '../../workbook-sheets'
@@ -13,6 +14,15 @@ registerWorkbookKind(ZylCH.Cell.PointStart, { apply() {}, canMerge: () => true }
 
 registerWorkbookKind(ZylCH.Workbook.SheetAdded, {
   data: SheetAddedData,
+  movesFormulas: true,
+  sheetName: {
+    get: ({ name, isMoved }) => (isMoved ? undefined : name),
+    with(data, name) {
+      const renamed = data.copy()
+      renamed.name = name
+      return renamed
+    },
+  },
   apply({ workbook, isUndo }, { sheetId = '', position = 0, name = '', sourceId = '', tableNames, isMoved, sheet }) {
     const present = workbook.sheetsById.get(sheetId)
     const source = workbook.sheetsById.get(sourceId)
@@ -36,6 +46,7 @@ registerWorkbookKind(ZylCH.Workbook.SheetAdded, {
 
 registerWorkbookKind(ZylCH.Workbook.SheetRemoved, {
   data: SheetRemovedData,
+  movesFormulas: true,
   apply({ workbook, isUndo }, { sheetId = '', position = 0, isMoved, sheet }) {
     const present = workbook.sheetsById.get(sheetId)
     if (isMoved) {
@@ -62,3 +73,6 @@ registerWorkbookKind(ZylCH.Workbook.ExternalReferenceChanged, {
     else replaceLink(workbook, position, from, to)
   },
 })
+
+/** The theme records its colours itself. */
+registerWorkbookKind(ZylCH.Workbook.ThemeColorsChanged, { apply() {}, refresh: refreshThemeColors })

@@ -1,0 +1,47 @@
+import { objectRegistry } from '../../common/base/object-registry'
+import { DateSystemSetting } from '../format/serial-date'
+import { finishOpenedParts } from './sheet-parts'
+import type { NamedTable } from './table-callbacks'
+import { Workbook } from './workbook'
+import { isExternalReference } from './workbook-links'
+import { insertSheet } from './workbook-sheets'
+import { Worksheet } from './worksheet'
+
+/** What the reader of a file has collected for when all sheets are there. Files name sheets and tables by ids of their own. */
+export interface OpenData {
+  readonly sheetsByFileId?: ReadonlyMap<number, Worksheet>
+  readonly tablesByFileId?: ReadonlyMap<number, NamedTable>
+  readonly totalsFormulas?: readonly TotalsFormula[]
+}
+
+/** A formula in the totals row of a table. It may read any sheet. */
+export interface TotalsFormula {
+  readonly text: string
+  readonly sheet: Worksheet
+  readonly column: { setTotalsFormula(text: string, sheet: Worksheet): void }
+}
+
+/** A workbook as the user begins it: with one empty sheet. `passOn` gets the events that are meant for the interface. */
+export function createWorkbook(passOn?: (name: string, args: readonly unknown[]) => void): Workbook {
+  return objectRegistry.whileLoading(() => {
+    const workbook = new Workbook(passOn)
+    initAfterOpen(workbook)
+    return workbook
+  })
+}
+
+/** Finishes a workbook that was read or begun. `skipsFormulas`: it is only read from, and nothing is calculated. */
+export function initAfterOpen(workbook: Workbook, data: OpenData = {}, { skipsFormulas = false } = {}): void {
+  const { history, sheets, dependencyGraph, externalReferences } = workbook
+  history.withoutRecording(() => {
+    if (sheets.length === 0) insertSheet(workbook, new Worksheet(workbook, 0))
+    workbook.activeSheetIndex = Math.max(0, Math.min(workbook.activeSheetIndex, sheets.length - 1))
+    DateSystemSetting.uses1904 = workbook.uses1904
+    for (const { column, text, sheet } of data.totalsFormulas ?? []) column.setTotalsFormula(text, sheet)
+    for (const sheet of sheets) finishOpenedParts(sheet, data)
+    if (workbook.activeSheet) workbook.activeSheet.isHidden = false
+    if (!skipsFormulas) dependencyGraph.buildAfterOpen()
+    for (const link of externalReferences) if (isExternalReference(link)) link.init?.()
+  })
+  workbook.sentSnapshot = workbook.snapshot
+}
