@@ -8,7 +8,7 @@ export class FontFaceManager {
   /** Undefined while the current font can't be drawn with. */
   face: LoadedFontFace | undefined
   readonly string = new GlyphString()
-  private readonly faces = new Map<StyledFace, LoadedFontFace>()
+  private readonly faces = new WeakMap<StyledFace, LoadedFontFace>()
   private next = 0
 
   /** Makes a face the current one; nothing is drawn while there is none. */

@@ -62,8 +62,9 @@ export class FontFileEntry {
       this.status = FontLoadStatus.Loaded
       raiseFontsVersion()
     } else if (this.readEmbedded) {
-      // Asking again would give the same, and the family of the plain name serves instead.
-      this.giveUp()
+      // The family of the plain name serves until the document has come so far; bytes that are no font stay what they are.
+      if (bytes) this.giveUp()
+      else this.status = FontLoadStatus.NotLoaded
     } else if (++this.failedAttempts < maxAttempts) {
       this.status = FontLoadStatus.NotLoaded
     } else {

@@ -1,9 +1,15 @@
+import { readFileSync } from 'node:fs'
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
 import { FetchError, platform } from '../base/platform'
 import { resetEngine } from '../base/reset-engine'
 import { loadFontRegistry, fontRegistry, parseFontRegistry, registerEmbeddedFonts } from './font-registry'
+import { mapFontName } from './font-selector'
 import { setFontSettings } from './font-settings'
 import { FontStyle } from './font-types'
+import { FontTextMeasurer } from './text-measurer'
 
 beforeEach(resetEngine)
 
@@ -60,6 +66,33 @@ test.each([
   await Promise.all([loadFontRegistry(), loadFontRegistry()])
   expect(reportError.mock.calls).toEqual([[101, 1]])
   expect(fontRegistry.families).toEqual([])
+})
+
+test('a name that is looked up before the fonts of the document are there is looked up again', () => {
+  installTestFonts()
+  registerEmbeddedFonts(['One', 'Two'])
+  const serving = () => ['One', 'Two'].map(name => mapFontName(`Embedded: ${name}`)?.family.name)
+  expect(serving()).toEqual(['Arial', 'Arial'])
+  const bytes = readFileSync('node_modules/@expo-google-fonts/arimo/400Regular/Arimo_400Regular.ttf')
+  setFontSettings({ fontFileProvider: name => (name === 'One' ? bytes : bytes.subarray(0, 9000)) })
+  expect(serving()).toEqual(['Embedded: One', 'Arial'])
+})
+
+test('fonts of closed documents are given back', { timeout: 60_000 }, async () => {
+  setFlagsFromString('--expose-gc')
+  const collectGarbage: () => void = runInNewContext('gc')
+  const bytes = readFileSync('node_modules/@expo-google-fonts/noto-sans-sc/400Regular/NotoSansSC_400Regular.ttf')
+  setFontSettings({ fontFileProvider: () => bytes })
+  const measurer = new FontTextMeasurer()
+  // Together more than the font library can hold.
+  for (let opened = 0; opened * bytes.length < 2 ** 31; opened++) {
+    registerEmbeddedFonts(['One'])
+    measurer.setFont({ name: 'Embedded: One', size: 10, bold: false, italic: false })
+    expect(measurer.measureCodePoint(0x4e00)).toBeGreaterThan(3)
+    if (opened % 20 > 0) continue
+    await new Promise(resolve => setTimeout(resolve))
+    collectGarbage()
+  }
 })
 
 test('embedded fonts are added or replaced, and each keeps its own bytes', () => {

@@ -7,6 +7,7 @@ import { FontFileEntry } from './font-file-entry'
 import { fontSettings } from './font-settings'
 import { FontStyle } from './font-types'
 import { raiseFontsVersion } from './fonts-version'
+import { forgetGraphemes } from './graphemes'
 
 /** In front of the names of fonts that the document itself carries. */
 export const EmbeddedFontNamePrefix = 'Embedded: '
@@ -39,7 +40,12 @@ class FontRegistry {
   }
 
   setEmbedded(names: readonly string[], append: boolean): void {
-    if (!append) this.embedded = new Map()
+    if (!append && this.embedded.size > 0) {
+      // Their files would stay in memory, one document after the other.
+      const dropped = this.embedded
+      this.embedded = new Map()
+      forgetGraphemes(({ family }) => dropped.has(family))
+    }
     for (const name of names) {
       const prefixed = EmbeddedFontNamePrefix + name
       if (this.embedded.has(prefixed)) continue

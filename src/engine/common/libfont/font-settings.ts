@@ -1,5 +1,6 @@
 import type { ErrorId, ErrorLevel } from '../base/constants/error-ids'
 import { onResetEngine } from '../base/reset-engine'
+import { raiseFontsVersion } from './fonts-version'
 
 /** What the fonts need to know from the page and from the editor above them. */
 export interface FontSettings {
@@ -34,6 +35,8 @@ export const fontSettings: Readonly<FontSettings> = defaults()
 
 export function setFontSettings(changes: Partial<FontSettings>): void {
   Object.assign(fontSettings, changes)
+  // Names that were looked up without the fonts of the document are looked up again.
+  if (changes.fontFileProvider) raiseFontsVersion()
 }
 
 onResetEngine(() => setFontSettings({ readFile: undefined, fontFileProvider: undefined, ...defaults() }))

@@ -25,6 +25,13 @@ onResetEngine(() => {
   idsOfFace = new WeakMap()
 })
 
+/** Clusters of these faces are not drawn any more. */
+export function forgetGraphemes(isForgotten: (face: StyledFace) => boolean): void {
+  graphemes.forEach((grapheme, id) => {
+    if (grapheme && isForgotten(grapheme.face)) graphemes[id] = undefined
+  })
+}
+
 /** The id of a cluster; the same cluster of a face always has the same one. */
 export function internGrapheme(
   face: StyledFace,

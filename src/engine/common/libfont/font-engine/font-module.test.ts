@@ -41,7 +41,8 @@ test('a line of text becomes a path, glyph after glyph', () => {
 test.each([
   ['nothing', new Uint8Array(0)],
   ['a page that says "not found"', new TextEncoder().encode('<html>not found</html>'.repeat(20))],
-  ['half a font', readFileSync(`node_modules/${arimo}`).subarray(0, 400)],
+  ['the head of a font', readFileSync(`node_modules/${arimo}`).subarray(0, 400)],
+  ['most of a font', readFileSync(`node_modules/${arimo}`).subarray(0, -100_000)],
 ])('%s is no font', (_name, bytes) => {
   expect(ModuleFace.open(new FontData(bytes))).toBeUndefined()
 })

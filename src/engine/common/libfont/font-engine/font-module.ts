@@ -1,16 +1,22 @@
 // The one module that talks to the font library. Lengths are in font units, y upwards.
 import { Blob, Buffer, Direction, DrawFuncs, Face, Feature, Font, FontFuncs, shape } from 'harfbuzzjs'
 import type { ShapingOptions } from '../font-types'
+import { readFaceTables, type FaceTables } from './font-tables'
 import { OutlineVerb, type GlyphOutline } from './glyph-outline'
 import { readKernTable, type KernTable } from './kern-table'
 
-/** The bytes of one font file, held once, in the memory of the font library. */
+/**
+ * The bytes of one font file, held once, in the memory of the font library. That gives them back some time after nobody has
+ * the data and its faces any more.
+ */
 export class FontData {
-  /** For this module alone. */
-  readonly blob: Blob
+  /** For this module alone: undefined when the bytes are no whole font. */
+  readonly blob: Blob | undefined
+  readonly faces: readonly (FaceTables | undefined)[]
 
   constructor(bytes: Uint8Array) {
-    this.blob = new Blob(bytes)
+    this.faces = readFaceTables(bytes)
+    this.blob = this.faces.some(face => face) ? new Blob(bytes) : undefined
   }
 }
 
@@ -31,12 +37,14 @@ export class ModuleFace {
   readonly hasKerning: boolean
   private readonly face: Face
   private readonly font: Font
+  private readonly tables: FaceTables
   private readonly oldKerning: KernTable | undefined
   private readonly pairs = new Map<number, number>()
   private pairFont: Font | undefined
 
-  private constructor(face: Face) {
+  private constructor(face: Face, tables: FaceTables) {
     this.face = face
+    this.tables = tables
     this.font = new Font(face)
     this.unitsPerEm = face.upem
     const pairsByFeature = face.getTableFeatureTags('GPOS').includes('kern')
@@ -46,18 +54,14 @@ export class ModuleFace {
   }
 
   /** Undefined when the data is no font, or a collection without a face of that index. */
-  static open(data: FontData, faceIndex = 0): ModuleFace | undefined {
-    const face = new Face(data.blob, faceIndex)
-    const has = (tag: string, length = 1) => (face.referenceTable(tag)?.length ?? 0) >= length
-    const isFont =
-      has('head', 54) && has('hhea', 36) && has('maxp', 6) && ['glyf', 'CFF ', 'CFF2'].some(tag => has(tag))
-    return isFont ? new ModuleFace(face) : undefined
+  static open({ blob, faces }: FontData, faceIndex = 0): ModuleFace | undefined {
+    const tables = faces[faceIndex]
+    return blob && tables && new ModuleFace(new Face(blob, faceIndex), tables)
   }
 
-  /** A copy of one of the file's tables. */
+  /** One of the file's tables that `FaceTables` has. The library would never let go of a file whose tables it was asked for. */
   table(tag: string): Uint8Array | undefined {
-    // What the library answers lies in its own memory, which moves when it grows.
-    return this.face.referenceTable(tag)?.slice()
+    return this.tables.get(tag)
   }
 
   /** The family's English name, as the file gives it. */
