@@ -1,11 +1,10 @@
 import type { Change } from '../../../common/base/history/change'
+import { ChangeRecorder, forEachNewObject } from '../../../common/base/history/change-recorder'
 import type { ModelHistory } from '../../../common/base/history/history'
 import { HistoryItem } from '../../../common/base/history/history-point'
 import { collectRecalcData, RecalcData, type RecalcEntry } from '../../../common/base/history/recalc-data'
-import { NewObjectChange } from '../../../common/base/history/stream-only-changes'
-import { ActionDescription, isObjectClass } from '../../../common/base/history/zyl-dfh'
-import { MemoryStream } from '../../../common/base/memory-stream'
-import { objectRegistry, type RecordedObject } from '../../../common/base/object-registry'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { objectRegistry } from '../../../common/base/object-registry'
 import type { EditorHistory } from '../../../common/editor/editor-base'
 import type { CellRectangle } from '../cell-rectangle'
 import { SheetSelection } from '../sheet-selection'
@@ -29,6 +28,8 @@ export interface SheetHistoryHooks {
 /** What tells the model that changes are replayed, and how. */
 type ReplayFlag = 'isUndoing' | 'isRedoing' | 'isApplyingCoEditChanges'
 
+/** Charts have workbooks of their own, and few changes in them. */
+const streamCapacity = 65_536
 /** Two actions become one step of undo only while the first has at most so many items. */
 const maxJoinedItems = 63
 
@@ -36,7 +37,7 @@ const maxJoinedItems = 63
  * The undo history of a workbook, grouped by user action. Whatever changes the workbook runs in `runAction` and records its
  * changes with `addChange`; drawings and texts on sheets add changes of their own through `ModelHistory`.
  */
-export class SheetHistory implements ModelHistory, EditorHistory {
+export class SheetHistory extends ChangeRecorder implements ModelHistory, EditorHistory {
   readonly workbook: Workbook
   /** Oldest first. Those above `currentIndex` can be redone. */
   points: SheetHistoryPoint[] = []
@@ -55,8 +56,6 @@ export class SheetHistory implements ModelHistory, EditorHistory {
   /** While true, what drawings record needs no recalculation. */
   noRecalcMode = false
   recalcData = new RecalcData()
-  /** The bytes of all changes that can be sent, in the order of recording. */
-  readonly stream = new MemoryStream()
   hooks: SheetHistoryHooks = {}
   /** Called when an action begins and after an undo or redo: what the last action left on the screen is out of date. */
   readonly stepListeners = new Set<() => void>()
@@ -73,6 +72,7 @@ export class SheetHistory implements ModelHistory, EditorHistory {
   private firstState: object | undefined
 
   constructor(workbook: Workbook) {
+    super(streamCapacity)
     this.workbook = workbook
   }
 
@@ -112,6 +112,7 @@ export class SheetHistory implements ModelHistory, EditorHistory {
   createPoint(description: number = ActionDescription.Unnamed): boolean {
     if (this.turnOffCount > 0 || this.transactionDepth > 0) return false
     this.settleOpenPoint()
+    this.cleanStream(() => [...itemsOf(this.points), ...this.workbook.heldBackChanges.flatMap(({ items }) => items)])
     this.isRefused = false
     if (this.savedIndex !== undefined) this.savedIndex = Math.min(this.savedIndex, this.currentIndex)
     const { workbook } = this
@@ -155,7 +156,7 @@ export class SheetHistory implements ModelHistory, EditorHistory {
   private takeBack(point: SheetHistoryPoint): void {
     const items = point.items.splice(0)
     this.withFlag('isUndoing', () => replayItems(this.workbook, items, 'undo'))
-    forEachNewObject([{ items }], object => objectRegistry.markNew(object))
+    forEachNewObject(items, object => objectRegistry.markNew(object))
     showPlace(this.workbook, point.selectionBefore?.sheetId, point.selectionBefore)
   }
 
@@ -169,7 +170,7 @@ export class SheetHistory implements ModelHistory, EditorHistory {
     this.currentIndex--
     this.sentIndex = Math.min(this.sentIndex, this.currentIndex)
     this.points.push(...cutTail)
-    forEachNewObject(cutTail, object => objectRegistry.markKnown(object))
+    forEachNewObject(itemsOf(cutTail), object => objectRegistry.markKnown(object))
   }
 
   /** The view brings itself up to date. */
@@ -210,12 +211,17 @@ export class SheetHistory implements ModelHistory, EditorHistory {
       // What follows on other sheets does not lead undo there.
       if (!item.isLocalOnly) point.undoSheetId = sheetId
     }
-    this.push(point, item)
+    this.tellFirstChange(point.items.push(item) - 1)
   }
 
   add(change: Change): void {
     change.prepareForAdd?.()
-    if (this.canAdd()) this.recordChange(this.prepareForItem(), change)
+    if (!this.canAdd()) return
+    const { items } = this.prepareForItem()
+    const { length } = items
+    if (this.localOnlyMode) items.push(new HistoryItem(change, 0, 0, !this.noRecalcMode))
+    else this.record(change, items)
+    this.tellFirstChange(length)
   }
 
   private prepareForItem(): SheetHistoryPoint {
@@ -224,39 +230,21 @@ export class SheetHistory implements ModelHistory, EditorHistory {
     return this.points[this.currentIndex]!
   }
 
-  private push(point: SheetHistoryPoint, item: WorkbookItem): void {
-    // The first one is the start of the point.
-    if (point.items.push(item) === 2) this.hooks.firstChange?.()
+  /** `before`: how many items the point had; the first one is only its start. */
+  private tellFirstChange(before: number): void {
+    if (before === 1) this.hooks.firstChange?.()
   }
 
-  private recordChange(point: SheetHistoryPoint, change: Change): void {
+  protected writeNewItem(change: Change): HistoryItem {
     const needsRecalc = !this.noRecalcMode && (change.needsRecalc?.() ?? true)
     const item = new HistoryItem(change, 0, 0, needsRecalc)
-    if (!this.localOnlyMode) {
-      const { stream } = this
-      if (objectRegistry.isNew(change.target)) this.announce(point, change.target)
-      writeItem(stream, item)
-      const named = objectRegistry.takeNamed()
-      if (named.length > 0) {
-        stream.seek(item.spanStart)
-        for (const object of named) this.announce(point, object)
-        writeItem(stream, item)
-      }
-    }
-    this.push(point, item)
-  }
-
-  /** Puts an object that the others don't have, and before it those that it names itself, in front of what names it. */
-  private announce(point: SheetHistoryPoint, object: RecordedObject): void {
-    if (!objectRegistry.isNew(object)) return
-    if (!isObjectClass(object.classNumber)) throw new Error(`No object class is registered as ${object.classNumber}`)
-    objectRegistry.markKnown(object)
-    this.recordChange(point, new NewObjectChange(object))
+    writeItem(this.stream, item)
+    return item
   }
 
   private cutRedo(): SheetHistoryPoint[] {
     const cut = this.points.splice(this.currentIndex + 1)
-    forEachNewObject(cut, object => objectRegistry.markNew(object))
+    forEachNewObject(itemsOf(cut), object => objectRegistry.markNew(object))
     this.sentIndex = Math.min(this.sentIndex, this.currentIndex)
     return cut
   }
@@ -360,9 +348,12 @@ export class SheetHistory implements ModelHistory, EditorHistory {
 
   private withFlag(flag: ReplayFlag, step: () => void): void {
     this.workbook[flag] = true
+    // Actions that the step runs end with it.
+    this.transactionDepth++
     try {
       this.withoutRecording(step)
     } finally {
+      this.transactionDepth--
       this.workbook[flag] = false
     }
   }
@@ -452,7 +443,6 @@ export class SheetHistory implements ModelHistory, EditorHistory {
     this.openPoint = undefined
     this.currentIndex = this.sentIndex = -1
     this.savedIndex = undefined
-    this.stream.seek(0)
   }
 }
 
@@ -473,14 +463,6 @@ function selectionOf(range: CellRectangle | undefined): PointSelection | undefin
   return { selection }
 }
 
-type WithItems = Pick<SheetHistoryPoint, 'items'>
-
-function forEachNewObject(points: readonly WithItems[], visit: (object: RecordedObject) => void): void {
-  for (const { items } of points) {
-    for (const item of items) {
-      if (item instanceof HistoryItem && item.change instanceof NewObjectChange && item.change.object) {
-        visit(item.change.object)
-      }
-    }
-  }
+function* itemsOf(points: readonly SheetHistoryPoint[]): Iterable<WorkbookItem> {
+  for (const { items } of points) yield* items
 }

@@ -1,8 +1,8 @@
-import { MemoryStream } from '../memory-stream'
-import { objectRegistry, type RecordedObject } from '../object-registry'
+import { objectRegistry } from '../object-registry'
 import { platform } from '../platform'
 import { onResetEngine } from '../reset-engine'
 import type { Change } from './change'
+import { ChangeRecorder, forEachNewObject } from './change-recorder'
 import { HistoryItem, HistoryPoint } from './history-point'
 import {
   collectRecalcData,
@@ -14,8 +14,8 @@ import {
   type RecalcEntry,
   type RecalcParagraph,
 } from './recalc-data'
-import { NewObjectChange, StreamOnlyChange } from './stream-only-changes'
-import { ActionDescription, isObjectClass } from './zyl-dfh'
+import { StreamOnlyChange } from './stream-only-changes'
+import { ActionDescription } from './zyl-dfh'
 
 /** What models ask of the history of their editor. Spreadsheets have one of their own. */
 export interface ModelHistory {
@@ -68,7 +68,6 @@ const absorbingDescriptions: ReadonlySet<number> = new Set([
   ActionDescription.ReplaceAll,
 ])
 
-const streamCapacity = 1_048_576
 /** Continued typing is undone in steps of at most so many changes. */
 const maxJoinedItems = 64
 
@@ -76,7 +75,7 @@ const maxJoinedItems = 64
  * The undo history of a text document or a presentation: the changes of the model, grouped by user action, with their
  * bytes for other instances.
  */
-export class History implements ModelHistory {
+export class History extends ChangeRecorder implements ModelHistory {
   /** Oldest first. Those above `index` can be redone. */
   points: HistoryPoint[] = []
   /** Of the current point; -1 when there is none. */
@@ -90,10 +89,6 @@ export class History implements ModelHistory {
   recalcData = new RecalcData()
   /** Recalculated beside the changes of the points, until `resetRecalcIndex`. */
   extraRecalcChanges: Change[] = []
-  /** The bytes of all changes. */
-  readonly stream = new MemoryStream(streamCapacity)
-  /** The length of the stream at which it is looked through for bytes that no step needs any more. */
-  private nextCleaning = streamCapacity
   /** Every change in the stream begins with its length. */
   hasLengthPrefix = false
   /** Copied into every point description. */
@@ -114,6 +109,7 @@ export class History implements ModelHistory {
   private outer: OuterHistory | undefined
 
   constructor(document?: HistoryDocument) {
+    super()
     this.document = document
   }
 
@@ -164,7 +160,7 @@ export class History implements ModelHistory {
   createPoint(description: number = ActionDescription.Unnamed, stateBefore?: unknown): boolean {
     if (this.turnOffCount > 0) return false
     this.joinTyping()
-    if (this.stream.pos > this.nextCleaning && !this.outer) this.cleanStream()
+    if (!this.outer) this.cleanStream(() => [...itemsOf(this.points), ...itemsOf(this.cutTail)])
     this.document?.onCreatePoint?.()
     const state = stateBefore === undefined ? this.document?.getSelectionState() : stateBefore
     if (!this.isLastPointEmpty()) this.cutTail = []
@@ -196,28 +192,11 @@ export class History implements ModelHistory {
     }
   }
 
-  private record(change: Change, items: HistoryItem[]): void {
-    const { stream } = this
-    if (objectRegistry.isNew(change.target)) this.announce(change.target, items)
-    let start = stream.pos
+  protected writeNewItem(change: Change): HistoryItem {
+    const start = this.stream.pos
     this.writeChange(change)
-    const named = objectRegistry.takeNamed()
-    if (named.length > 0) {
-      stream.seek(start)
-      for (const object of named) this.announce(object, items)
-      start = stream.pos
-      this.writeChange(change)
-    }
     const needsRecalc = !this.noRecalcMarks && (change.needsRecalc?.() ?? true)
-    items.push(new HistoryItem(change, start, stream.pos - start, needsRecalc))
-  }
-
-  /** Puts a new object, and before it those that it names itself, in front of the change that names it. */
-  private announce(object: RecordedObject, items: HistoryItem[]): void {
-    if (!objectRegistry.isNew(object)) return
-    if (!isObjectClass(object.classNumber)) throw new Error(`No object class is registered as ${object.classNumber}`)
-    objectRegistry.markKnown(object)
-    this.record(new NewObjectChange(object), items)
+    return new HistoryItem(change, start, this.stream.pos - start, needsRecalc)
   }
 
   /** Appends the bytes of a change to the stream. */
@@ -229,23 +208,6 @@ export class History implements ModelHistory {
     stream.writeInt32(change.type)
     change.writeBody(stream)
     if (this.hasLengthPrefix) stream.writeLengthAt(start)
-  }
-
-  /** Dropped steps leave their bytes behind. When they are more than the others, the others move together. */
-  private cleanStream(): void {
-    const { stream } = this
-    const items = [...itemsOf(this.points), ...itemsOf(this.cutTail)]
-    const needed = items.reduce((sum, { spanLength }) => sum + spanLength, 0)
-    if (needed < stream.pos / 2) {
-      const { data } = stream
-      stream.init(Math.max(streamCapacity, 2 * needed))
-      for (const item of items) {
-        const { spanStart, spanLength } = item
-        item.spanStart = stream.pos
-        stream.writeBytes(data.subarray(spanStart, spanStart + spanLength))
-      }
-    }
-    this.nextCleaning = Math.max(streamCapacity, 2 * stream.pos)
   }
 
   isLastPointEmpty(): boolean {
@@ -536,10 +498,6 @@ function undoItems(items: readonly HistoryItem[], changes: Change[]): void {
 
 function* itemsOf(points: readonly HistoryPoint[]): Iterable<HistoryItem> {
   for (const { items } of points) yield* items
-}
-
-function forEachNewObject(items: Iterable<HistoryItem>, visit: (object: RecordedObject) => void): void {
-  for (const { change } of items) if (change instanceof NewObjectChange && change.object) visit(change.object)
 }
 
 function changesNothing(change: Change): boolean {
