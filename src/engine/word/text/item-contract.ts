@@ -1,12 +1,6 @@
 import type { RegisteredObject } from '../../common/base/object-registry'
 import type { DocPos, DocPosEdge } from './block-element'
-import type {
-  Bounds,
-  CParagraphEndInfo,
-  ContainerRecalcInfo,
-  OpenMarks,
-  ProposedLine,
-} from './layout/layout-records'
+import type { Bounds, CParagraphEndInfo, ContainerRecalcInfo, OpenMarks, ProposedLine } from './layout/layout-records'
 import type { CDocElementBase } from './paragraph/doc-element-base'
 import type { CParagraphContentPos } from './paragraph/content-pos'
 import type { LineNumberRestart } from './paragraph/line-numbers'
@@ -227,6 +221,9 @@ export interface ParagraphContainer extends RegisteredObject {
   readonly holder?: CTextRun | undefined
   /** The numbers of the paragraph in its list, by level. Missing where no numbers are kept. */
   getNumbers?(paragraph: CParagraph): readonly number[] | undefined
+  /** Selects all markers of the paragraph's list, or that of the paragraph alone. */
+  selectListItems?(paragraph: CParagraph): void
+  selectParagraphListMarker?(paragraph: CParagraph): void
   /** The numbers of these lists are out of date from the paragraph on. Missing where no numbers are kept. */
   onListsChanged?(from: CParagraph, listIds: ReadonlySet<string>): void
   /** Where the text finds formatting that it doesn't have itself; missing: nowhere. */

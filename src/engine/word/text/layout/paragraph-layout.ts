@@ -43,7 +43,7 @@ export function recalculatePage(paragraph: CParagraph, pageIndex: number, placem
   })
 }
 
-function createMemory(): LayoutMemory {
+export function createMemory(): LayoutMemory {
   return {
     text: new LayoutText({ content: [] }),
     fontsVersion: -1,

@@ -40,7 +40,7 @@ export function removeSelection(paragraph: CParagraph): void {
   const { selection, content } = paragraph
   const [first, last] = selectedItems(paragraph)
   for (const item of content.slice(first, last + 1)) item.removeSelection()
-  selection.isUsed = selection.isInProgress = selection.isListMarker = false
+  selection.isUsed = selection.isInProgress = selection.startsBehindMark = selection.isListMarker = false
   selection.start = selection.end = 0
   selection.startLine = selection.startRange = selection.endLine = selection.endRange = -1
 }

@@ -54,6 +54,8 @@ export class CParagraphSelection {
   /** The items that hold its ends; `start` is the larger one when it was made backwards. */
   start = 0
   end = 0
+  /** The pointer has pressed beyond the text: the end mark can be selected from there. */
+  startsBehindMark = false
   /** The list marker is selected, not the text. */
   isListMarker = false
   /** The lines in which the ends are shown, since the end of one line is the start of the next; -1 while they are not known. */

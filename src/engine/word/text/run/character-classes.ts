@@ -6,6 +6,7 @@ export const Character = {
   VerticalTab: 0x0b,
   FormFeed: 0x0c,
   Space: 0x20,
+  Semicolon: 0x3b,
   NoBreakSpace: 0xa0,
   SoftHyphen: 0xad,
   ZeroWidthJoiner: 0x200d,

@@ -1,0 +1,143 @@
+import { beforeAll, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import type { RendererBase } from '../../../common/graphics/renderer-base'
+import { layOut } from '../layout/layout.test-model'
+import { TestContainer } from '../paragraph/container.test-model'
+import type { CParagraph } from '../paragraph/paragraph'
+import { searchInParagraph } from '../paragraph/paragraph-search'
+import { textParagraph } from '../paragraph/paragraph.test-model'
+import { runsOf } from '../paragraph/paragraph-content'
+import { CDocColor } from '../props/doc-color'
+import { CParagraphBorders, CParagraphProps, Jc } from '../props/paragraph-props'
+import { CReviewInfo, ReviewType } from '../props/review-info'
+import { allFonts } from '../props/run-fonts'
+import { CRunProps } from '../props/run-props'
+import { BorderValue, CBorder, CShading, ShdClear } from '../props/shading-border-measure'
+import { CTabStop, TabKind, TabLeader } from '../props/tab-stops'
+import { TextMatcher } from '../text-matcher'
+import { drawParagraphPage } from './draw-paragraph'
+import { registerTextMarks } from './text-marks'
+
+beforeAll(() => {
+  installTestFonts('gg')
+  layOut(textParagraph('Hello'))
+})
+
+type RunLook = ConstructorParameters<typeof CRunProps>[0]
+
+/** Runs with their own formatting, in a document. */
+function formatted(
+  notation: string,
+  looks: readonly RunLook[],
+  props?: ConstructorParameters<typeof CParagraphProps>[0],
+) {
+  const paragraph = textParagraph(notation, { parent: new TestContainer() })
+  const runs = [...runsOf(paragraph)]
+  runs.forEach((run, i) => {
+    run.pr = new CRunProps({ RFonts: allFonts('Arial'), FontSize: 12, FontSizeCS: 12, ...looks[i] }).share()
+  })
+  if (props) paragraph.pr = new CParagraphProps(props).share()
+  return layOut(paragraph)
+}
+
+/** What is drawn, in order: rectangles and lines with their colours, and the text between them. */
+function drawn(paragraph: CParagraph): readonly string[] {
+  const calls: string[] = []
+  let brush = ''
+  let pen = ''
+  const hex = (...parts: readonly number[]): string =>
+    parts.map(part => Math.round(part).toString(16).padStart(2, '0')).join('')
+  const width = (from: number, to: number): string => (to - from).toFixed(1)
+  const handlers: Readonly<Record<string, (...args: never[]) => void>> = {
+    setBrushColor: (r: number, g: number, b: number) => void (brush = hex(r, g, b)),
+    setPenColor: (r: number, g: number, b: number) => void (pen = hex(r, g, b)),
+    fillRect: (_x: number, _y: number, w: number) => void calls.push(`rect ${brush} ${width(0, w)}`),
+    drawHorizontalLine: (_a: number, _y: number, from: number, to: number) =>
+      void calls.push(`line ${pen} ${width(from, to)}`),
+    drawHorizontalLineExt: () => void calls.push(`border ${pen}`),
+    drawVerticalLine: () => void calls.push(`side ${pen}`),
+    fillGlyph: (_glyph: number, _x: number, _y: number, codePoints: readonly number[] = []) => {
+      const text = String.fromCodePoint(...codePoints)
+      const last = calls.at(-1)
+      if (last?.startsWith(`text ${brush} `)) calls[calls.length - 1] = last + text
+      else calls.push(`text ${brush} ${text}`)
+    },
+  }
+  const renderer = new Proxy({} as RendererBase, {
+    get: (_, name) => (name === 'visibleArea' ? undefined : (handlers[String(name)] ?? (() => {}))),
+  })
+  drawParagraphPage(paragraph, 0, renderer)
+  return calls
+}
+
+const red = new CDocColor({ r: 255, g: 0, b: 0 })
+const yellow = new CDocColor({ r: 255, g: 255, b: 0 })
+const dark = new CShading({ Value: ShdClear, Fill: new CDocColor({ r: 0, g: 0, b: 64 }) })
+
+test('shading, highlight, text, lines and borders lie on each other in that order', () => {
+  const line = new CBorder({ Value: BorderValue.Single, Size: 0.5, Color: red })
+  const Brd = new CParagraphBorders({ Top: line, Left: line })
+  const look = { Highlight: yellow, Underline: true }
+  expect(drawn(formatted('ab', [look], { Shd: dark, Brd }))).toEqual([
+    'rect 000040 100.5',
+    'rect ffff00 4.7',
+    'text ffffff ab',
+    'line ffffff 4.7',
+    'border ff0000',
+    'side ff0000',
+  ])
+})
+
+test.each<[string, string, readonly RunLook[], readonly string[]]>([
+  [
+    'equal neighbours have one line',
+    'a/b',
+    [{ Underline: true }, { Underline: true }],
+    ['text 000000 ab', 'line 000000 4.7'],
+  ],
+  [
+    'others have two',
+    'a/b',
+    [{ Underline: true }, { Underline: true, Color: red }],
+    ['text 000000 a', 'text ff0000 b', 'line 000000 2.4', 'line ff0000 2.4'],
+  ],
+  [
+    'spaces at the end have none',
+    'a  ',
+    [{ Underline: true, Highlight: yellow }],
+    ['rect ffff00 2.4', 'text 000000 a', 'line 000000 2.4'],
+  ],
+  ['double strike', 'a', [{ DStrikeout: true }], ['text 000000 a', 'line 000000 2.4', 'line 000000 2.4']],
+  ['white on dark', 'a', [{ Shd: dark }], ['rect 000040 2.4', 'text ffffff a']],
+  ['capitals, but no other letters', 'aß', [{ Caps: true }], ['text 000000 Aß']],
+])('%s', (_, notation, looks, expected) => {
+  expect(drawn(formatted(notation, looks))).toEqual(expected)
+})
+
+test('tracked text has its author’s colour, with a line below or through it', () => {
+  const paragraph = textParagraph('a')
+  const [run] = [...runsOf(paragraph)]
+  run!.reviewInfo = new CReviewInfo({ Type: ReviewType.Removed, UserId: 'ann' }).share()
+  const [text, line] = drawn(layOut(paragraph))
+  expect(text).not.toContain('000000')
+  expect(line?.slice(5, 11)).toBe(text?.slice(5, 11))
+})
+
+test('the dots before a right stop end in the same column in all lines', () => {
+  const Tabs = [new CTabStop({ Pos: 60, Value: TabKind.Right, Leader: TabLeader.Dot })]
+  const ends = ['a\t1', 'a longer one\t1'].map(text => {
+    const paragraph = formatted(text, [], { Tabs, Jc: Jc.Left })
+    return drawn(paragraph).join('').split('.').length
+  })
+  expect(ends[0]).toBeGreaterThan(ends[1]!)
+})
+
+test('results of a search are marked while the document shows them', () => {
+  const paragraph = formatted('one two/ one', [])
+  searchInParagraph(paragraph, new TextMatcher('one'), () => String(paragraph.searchResults.size))
+  const marked = (): number => drawn(paragraph).filter(call => call.startsWith('rect')).length
+  expect(marked()).toBe(0)
+  const shown = { showsComments: false, currentComment: undefined, showsOtherChanges: false, isRestricted: false }
+  registerTextMarks(() => ({ ...shown, showsSearchResults: true }))
+  expect(marked()).toBe(2)
+})

@@ -1,0 +1,212 @@
+import { measureChanges } from '../layout/changed-text'
+import type { Bounds } from '../layout/layout-records'
+import { LayoutText } from '../layout/layout-text'
+import { createMemory } from '../layout/paragraph-layout'
+import { finite, heightsOf, textStyleOf } from '../layout/text-measuring'
+import { RunElementKind, type Direction, type ParagraphItem } from '../item-contract'
+import { Jc } from '../props/paragraph-props'
+import { CompatibilityMode, defaultTabInterval, positionTolerance } from '../props/text-constants'
+import { rangeWidth } from '../run/run-layout'
+import { compiledProps, compiledRunProps, surroundingsOf } from './compiled-props'
+import type { CParagraph } from './paragraph'
+
+/** What the text covers on one of the paragraph's pages, in mm. */
+export function getPageContentBounds({ pages, lines, layoutMemory }: CParagraph, pageIndex: number): Bounds {
+  const page = pages[pageIndex]
+  if (!page) return { left: 0, top: 0, right: 0, bottom: 0 }
+  const shown = lines.slice(page.firstLine, page.lastLine + 1)
+  const ranges = shown.flatMap(line => line.ranges)
+  if (ranges.length === 0) return page.bounds
+  const isJustified = layoutMemory?.props?.Jc === Jc.Justify && lines.length > 1
+  const rightOf = ranges.map(({ xEnd, visibleX, width, trailingWidth, endMarkWidth }) =>
+    isJustified ? xEnd : visibleX + width + trailingWidth + endMarkWidth,
+  )
+  return {
+    left: Math.min(...ranges.map(({ visibleX }) => visibleX)),
+    top: page.y + shown[0]!.top,
+    right: Math.max(...rightOf),
+    bottom: page.y + shown.at(-1)!.bottom,
+  }
+}
+
+/** Moves a page of the paragraph that has been laid out, without laying it out again. */
+export function shiftPage(paragraph: CParagraph, pageIndex: number, dx: number, dy: number): void {
+  const page = paragraph.pages[pageIndex]
+  if (!page) return
+  if (pageIndex === 0) {
+    const { placement } = paragraph
+    const { x, y, xLimit, yLimit } = placement
+    paragraph.placement = { ...placement, x: x + dx, y: y + dy, xLimit: xLimit + dx, yLimit: yLimit + dy }
+  }
+  page.x += dx
+  page.xLimit += dx
+  page.y += dy
+  page.yLimit += dy
+  const { left, top, right, bottom } = page.bounds
+  page.bounds = { left: left + dx, top: top + dy, right: right + dx, bottom: bottom + dy }
+  if (dx === 0) return
+  for (const { ranges } of paragraph.lines.slice(page.firstLine, page.lastLine + 1)) {
+    for (const range of ranges) {
+      range.x += dx
+      range.xEnd += dx
+      range.visibleX += dx
+    }
+  }
+}
+
+export interface LineLimits {
+  readonly left: number
+  readonly right: number
+}
+
+/**
+ * Between which edges the first line of the paragraph can stand. Documents with the older rules leave out what floats at the
+ * edges.
+ */
+export function firstLineLimits(paragraph: CParagraph): LineLimits {
+  const { placement, parent, isInDocument } = paragraph
+  const { x: left, xLimit: right, y: top, page } = placement
+  const whole = { left, right }
+  if (
+    !isInDocument ||
+    !parent ||
+    (parent.compatibilityMode ?? CompatibilityMode.Newest) > CompatibilityMode.LastOlder
+  ) {
+    return whole
+  }
+  const { ParaPr: props, TextPr: text } = compiledProps(paragraph)
+  const { textAscent, textDescent } = textStyleOf(text).fontOf(1)
+  const height = textAscent + textDescent + finite(props.Spacing.Before) + finite(props.Spacing.After)
+  const intervals = parent.getFloatIntervals({ left, right, top, bottom: top + height }, page)
+  const [first, last] = [intervals[0], intervals.at(-1)]
+  const isAtLeft = first && Math.abs(first.left - left) < positionTolerance
+  const isAtRight = last && Math.abs(last.right - right) < positionTolerance
+  const limits = { left: isAtLeft ? first.right : left, right: isAtRight ? last.left : right }
+  return limits.left > limits.right ? whole : limits
+}
+
+export interface ContentWidth {
+  /** Of the widest thing that can't be broken. */
+  readonly minimum: number
+  /** Of the widest line when none is broken. */
+  readonly maximum: number
+}
+
+/** How narrow and how wide the paragraph can be, in mm. Of text that is turned by 90 degrees, how high it is. */
+export function getMinMaxContentWidth(paragraph: CParagraph, isRotated = false): ContentWidth {
+  const { ParaPr: props } = compiledProps(paragraph)
+  const { minimum, maximum, height } = measureContent(paragraph)
+  if (isRotated) {
+    if (paragraph.isEmpty() && !paragraph.next) return { minimum: 0, maximum: 0 }
+    const turned = height + finite(props.Spacing.Before) + finite(props.Spacing.After)
+    return { minimum: turned, maximum: turned }
+  }
+  const followsNewerRules =
+    (paragraph.parent?.compatibilityMode ?? CompatibilityMode.Newest) > CompatibilityMode.LastOlder
+  const isFirstLineCounted = paragraph.isInDocument && followsNewerRules
+  const indents =
+    finite(props.Ind.Left) + finite(props.Ind.Right) + (isFirstLineCounted ? finite(props.Ind.FirstLine) : 0)
+  const isFilled = minimum > positionTolerance || maximum > positionTolerance
+  const withIndents = (width: number): number => {
+    const sum = isFilled ? width + indents : width
+    return sum > 0 ? sum + positionTolerance : 0
+  }
+  return { minimum: withIndents(minimum), maximum: withIndents(maximum) }
+}
+
+function measureContent(paragraph: CParagraph): ContentWidth & { readonly height: number } {
+  const { runs } = measuredText(paragraph)
+  const tab = finite(compiledProps(paragraph).ParaPr.DefaultTab ?? paragraph.parent?.defaultTab ?? defaultTabInterval)
+  let [minimum, maximum, height] = [0, 0, 0]
+  let [word, line, trailing] = [0, 0, 0]
+  const endWord = (): void => {
+    minimum = Math.max(minimum, word)
+    word = 0
+  }
+  for (const run of runs) {
+    const style = textStyleOf(compiledRunProps(run))
+    for (const element of run.elements) {
+      const { kind } = element
+      if (element.isHidden || !element.isInline) continue
+      const { textAscent, textDescent } = heightsOf(style, element)
+      height = Math.max(height, element.inlineHeight ?? textAscent + textDescent)
+      if (kind === RunElementKind.Break || kind === RunElementKind.ParagraphEnd) {
+        endWord()
+        maximum = Math.max(maximum, line - trailing)
+        line = trailing = 0
+        continue
+      }
+      const width = kind === RunElementKind.Tab ? tab : element.width
+      const isSpace = kind === RunElementKind.Space
+      line += width
+      trailing = isSpace ? trailing + width : 0
+      if (!isSpace) word += width
+      if (isSpace || element.canEndLine) endWord()
+    }
+  }
+  endWord()
+  return { minimum, maximum: Math.max(maximum, line - trailing), height }
+}
+
+/** The text with the widths of its elements, also before the first layout. */
+function measuredText(paragraph: CParagraph): LayoutText {
+  const text = new LayoutText(paragraph)
+  const memory = paragraph.layoutMemory ?? createMemory()
+  // The next layout has to know what has changed.
+  for (const { start, end } of measureChanges(text, memory)) {
+    for (let run = start.run; run <= end.run; run++) {
+      const held = text.runs[run]!
+      held.markChanged(run === start.run ? start.position : 0, run === end.run ? end.position : held.elements.length)
+    }
+  }
+  return text
+}
+
+/** The last line up to the paragraph's end mark, in mm. */
+export interface EndMarkBox {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+  /** From the top of the line. */
+  readonly baseline: number
+  readonly xLimit: number
+}
+
+export function getEndMarkBox(paragraph: CParagraph): EndMarkBox | undefined {
+  const { lines, pages, listMarker, layoutMemory: memory } = paragraph
+  const [line, page] = [lines.at(-1), pages.at(-1)]
+  if (!line || !page || !memory) return undefined
+  let range = line.ranges[0]!
+  let width = 0
+  for (const [index, next] of line.ranges.entries()) {
+    range = next
+    const sum = { width: lines.length === 1 && listMarker?.range === index ? listMarker.width : 0, isEndReached: false }
+    for (let i = next.startRun; i <= next.endRun; i++) {
+      const run = memory.text.runs[i]!
+      const start = i === next.startRun ? next.start : 0
+      rangeWidth({ run, start, end: i === next.endRun ? next.end : run.elements.length }, sum)
+    }
+    ;({ width } = sum)
+    if (sum.isEndReached) break
+  }
+  return {
+    x: range.visibleX,
+    y: page.y + line.top,
+    width,
+    height: line.bottom - line.top,
+    baseline: line.baseline - line.top,
+    xLimit: page.xLimit - finite(memory.props?.Ind.Right),
+  }
+}
+
+/** Nothing stands beside the item on that side, or on both, so that it can have the line for itself. */
+export function isSoleContentAt(paragraph: CParagraph, index: number, direction?: Direction): boolean {
+  const { content, numPr } = paragraph
+  const isEmpty = (item: ParagraphItem): boolean => item.isEmpty({ anchoredDrawings: true, endMark: true })
+  const hasMarker = surroundingsOf(paragraph).shape
+    ? compiledProps(paragraph).ParaPr.Bullet?.hasBullet === true
+    : numPr !== undefined
+  if (direction !== 1 && (hasMarker || !content.slice(0, index).every(isEmpty))) return false
+  return direction === -1 || content.slice(index + 1).every(isEmpty)
+}

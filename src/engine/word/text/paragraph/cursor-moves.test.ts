@@ -1,0 +1,107 @@
+import { beforeAll, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { layOut } from '../layout/layout.test-model'
+import { refreshCursorPosition } from './cursor-point'
+import { moveCursorLeft, moveCursorRight, type TextMove } from './cursor-moves'
+import { moveCursorDown, moveCursorToEndOfLine, moveCursorToStartOfLine, moveCursorUp } from './line-moves'
+import type { CParagraph } from './paragraph'
+import { describe, textParagraph } from './paragraph.test-model'
+import { setContentPos } from './content-correction'
+import { getSentenceRangeAtCursor, getWordRangeAtCursor, type PositionRange } from './word-sentence-ranges'
+import { setSelectionContentPos } from './paragraph-selection'
+
+beforeAll(() => installTestFonts('gg'))
+
+type Move = (paragraph: CParagraph, move?: TextMove) => boolean | void
+
+const [left, right, up, down] = [moveCursorLeft, moveCursorRight, moveCursorUp, moveCursorDown]
+const [home, end] = [moveCursorToStartOfLine, moveCursorToEndOfLine]
+const extend = { extend: true }
+const byWord = { byWord: true }
+
+test.each<[string, Move, TextMove, string, boolean?]>([
+  ['on|e', left, {}, 'o|ne'],
+  ['on|e', right, {}, 'one|'],
+  ['|one', left, {}, '|one', false],
+  ['one|', right, {}, 'one|', false],
+  ['one/| two', left, {}, 'on|e two'],
+  // An accent is never parted from its letter.
+  ['cafe\u0301|', left, {}, 'caf|e\u0301'],
+  ['caf|e\u0301', right, {}, 'cafe\u0301|'],
+  ['👨‍👩‍👧|', left, {}, '|👨‍👩‍👧'],
+  // A selection collapses to the side of the arrow.
+  ['a[bc]d', left, {}, 'a|bcd'],
+  ['a[bc]d', right, {}, 'abc|d'],
+  ['one[ two¶]', right, {}, 'one two|', false],
+  ['a|bc', left, extend, '|[a]bc'],
+  ['a|bc', right, extend, 'a[b]|c'],
+  ['|abc', left, extend, '|abc', false],
+  ['one two|, three', left, byWord, 'one |two, three'],
+  ['one two,| three', left, byWord, 'one two|, three'],
+  ['one | two', left, byWord, '|one  two'],
+  ['o|ne  two', right, byWord, 'one  |two'],
+  ['o|ne two', right, { extend: true, byWord: true }, 'o[ne]| two'],
+  ['one {li|nk} two', left, byWord, 'one |{link} two'],
+  // Lines
+  ['first\nfi|rst', up, {}, 'fi|rst\nfirst'],
+  ['fi|rst\nfirst', down, {}, 'first\nfi|rst'],
+  ['fi|rst\nsecond', up, {}, 'fi|rst\nsecond', false],
+  ['fi|rst', up, extend, '|[fi]rst', false],
+  ['first\nse|cond', home, {}, 'first\n|second'],
+  ['fi|rst\nsecond', end, {}, 'first|\nsecond'],
+])('%j, case %#', (before, move, options, after, stays = true) => {
+  const paragraph = layOut(textParagraph(before))
+  refreshCursorPosition(paragraph)
+  const isMoved = move(paragraph, options)
+  expect(describe(paragraph)).toBe(after)
+  if (isMoved !== undefined) expect(isMoved).toBe(stays)
+})
+
+test('the end of a wrapped line and the start of the next are one place in two lines', () => {
+  const paragraph = layOut(textParagraph('|some words in two lines'), { width: 30 })
+  moveCursorToEndOfLine(paragraph)
+  const atEnd = { ...describeCursor(paragraph) }
+  moveCursorDown(paragraph)
+  moveCursorToStartOfLine(paragraph)
+  expect([atEnd.text, atEnd.line, describeCursor(paragraph).line]).toEqual([describe(paragraph), 0, 1])
+  expect(atEnd.x).toBeGreaterThan(paragraph.cursor.x)
+})
+
+const describeCursor = (paragraph: CParagraph) => ({
+  text: describe(paragraph),
+  line: paragraph.cursor.line,
+  x: paragraph.cursor.x,
+})
+
+test('up and down keep to their column through shorter lines', () => {
+  const paragraph = layOut(textParagraph('a long li|ne\nab\nanother long one'))
+  refreshCursorPosition(paragraph)
+  moveCursorDown(paragraph)
+  expect(describe(paragraph)).toBe('a long line\nab|\nanother long one')
+  moveCursorDown(paragraph)
+  moveCursorUp(paragraph)
+  moveCursorUp(paragraph)
+  expect(describe(paragraph)).toBe('a long li|ne\nab\nanother long one')
+})
+
+const selected = (notation: string, find: (paragraph: CParagraph) => PositionRange | undefined): string => {
+  const paragraph = textParagraph(notation)
+  const range = find(paragraph)
+  if (!range) return ''
+  setSelectionContentPos(paragraph, range.start, range.end)
+  setContentPos(paragraph, range.end, { isExact: true })
+  return describe(paragraph).replace('|', '')
+}
+
+test.each([
+  ['one tw|o three', 'one [two] three'],
+  ['one two|.', 'one [two].'],
+  ['one | two', ''],
+  ['|one', '[one]'],
+])('the word at %j', (before, after) => expect(selected(before, getWordRangeAtCursor)).toBe(after))
+
+test.each([
+  ['One. Tw|o 1.5! Three', 'One. [Two 1.5!] Three'],
+  ['No en|d', '[No end]'],
+  ['第一。第|二。', '第一。[第二。]'],
+])('the sentence at %j', (before, after) => expect(selected(before, getSentenceRangeAtCursor)).toBe(after))

@@ -1,0 +1,140 @@
+import { FontSlot } from '../../../common/libfont/font-types'
+import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
+import { borderRoom, isParagraph } from '../layout/paragraph-spacing'
+import { finite } from '../layout/text-measuring'
+import { fontSlotOf } from '../props/font-slot'
+import { DropCap, type CFramePr } from '../props/frame-props'
+import { CParagraphSpacing, LineRule } from '../props/indent-spacing'
+import type { CParagraphBorders } from '../props/paragraph-props'
+import { CRunProps } from '../props/run-props'
+import type { FontName } from '../props/run-fonts'
+import { HRule, type CShading } from '../props/shading-border-measure'
+import { CTextPrItem } from '../run/text-pr-item'
+import { compiledMarkProps, compiledProps, compiledRunProps } from './compiled-props'
+import type { CParagraph } from './paragraph'
+import { runsOf } from './paragraph-content'
+import { setSpacing } from './paragraph-setters'
+import { addAtCursor } from './typing'
+
+function frameOf(paragraph: CParagraph): Readonly<CFramePr> | undefined {
+  return compiledProps(paragraph).ParaPr.FramePr
+}
+
+/**
+ * The paragraphs that form one frame with this one: itself, those above from the nearest on, then those below. None outside of
+ * frames.
+ */
+export function getFrameParagraphs(paragraph: CParagraph): readonly CParagraph[] {
+  const frame = frameOf(paragraph)
+  if (!frame) return []
+  const found = [paragraph]
+  for (const way of ['previous', 'next'] as const) {
+    for (let next = paragraph[way]; isParagraph(next) && frameOf(next)?.isEqual(frame); next = next[way])
+      found.push(next)
+  }
+  return found
+}
+
+/** In mm on the page. */
+export interface FrameBox {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+}
+
+/** How far the borders of its paragraphs reach out of the lines of a frame, in mm. */
+const borderMargin = 1
+
+/** The box of a frame's text, made larger by the borders of its paragraphs. */
+export function getFrameBounds(paragraph: CParagraph, box: FrameBox): FrameBox {
+  const paragraphs = getFrameParagraphs(paragraph)
+  const last = paragraphs.at(-1)
+  if (!last) return box
+  const right = box.x + box.width
+  let [outerLeft, outerRight] = [box.x, right]
+  for (const held of paragraphs) {
+    const { Brd: borders, Ind: indent } = compiledProps(held).ParaPr
+    if (borders.Left?.hasLine) outerLeft = Math.min(outerLeft, box.x - borderRoom(borders.Left) - borderMargin)
+    if (borders.Right?.hasLine) {
+      const edge = Math.max(right, right - finite(indent.Right))
+      outerRight = Math.max(outerRight, edge + borderRoom(borders.Right) + borderMargin)
+    }
+  }
+  const { HRule: rule = HRule.Auto, H: height = 0 } = frameOf(paragraph)!
+  const growsDown = rule === HRule.Auto || (rule === HRule.AtLeast && box.height >= height)
+  const below = growsDown ? borderRoom(compiledProps(last).ParaPr.Brd.Bottom) : 0
+  return { x: outerLeft, y: box.y, width: outerRight - outerLeft, height: box.height + below }
+}
+
+/** A frame as the screens show it. */
+export interface FrameInterfaceProps {
+  DropCap?: (typeof DropCap)[keyof typeof DropCap]
+  font?: Readonly<FontName> | undefined
+  Brd?: Readonly<CParagraphBorders>
+  Shd?: Readonly<CShading> | undefined
+}
+
+/** Adds the font of a drop cap, and the borders and the shading that all paragraphs of the frame share. */
+export function fillFrameProps(paragraph: CParagraph, props: FrameInterfaceProps): void {
+  const paragraphs = getFrameParagraphs(paragraph)
+  if (props.DropCap !== undefined && props.DropCap !== DropCap.None) {
+    const first = paragraphs.toSorted((a, b) => a.index - b.index)[0] ?? paragraph
+    const run = [...runsOf(first)].find(held => !held.isEmpty({ endMark: true }))
+    props.font = (run ? compiledRunProps(run) : compiledMarkProps(first)).RFonts.Latin ?? undefined
+  }
+  const [shared, ...others] = paragraphs.map(held => compiledProps(held).ParaPr)
+  if (!shared) return
+  const common = others.reduce((result, other) => result.intersect(other), shared.copy())
+  props.Brd = common.Brd
+  props.Shd = common.Shd
+}
+
+/** The lines beside a drop cap. Lengths are in mm. */
+export interface DropCapPlace {
+  readonly lines: number
+  readonly lineHeight: number
+  /** From the baseline of the first line to the top of its letters. */
+  readonly topOffset: number
+  readonly offset: number
+  readonly spaceBefore: number
+}
+
+const trialSize = 72
+
+/** Makes the first letter as high as the lines beside it. */
+export function fitDropCapSize(paragraph: CParagraph, runProps: Readonly<CRunProps>, place: DropCapPlace): void {
+  const { lines, lineHeight, topOffset, offset, spaceBefore } = place
+  const Line = lines * lineHeight - 0.001
+  setSpacing(paragraph, new CParagraphSpacing({ Before: spaceBefore, After: 0, LineRule: LineRule.Exact, Line }))
+  const codePoint =
+    [...runsOf(paragraph)].flatMap(run => run.elements).find(element => element.codePoint)?.codePoint ?? 0x58
+  const measurer = new FontTextMeasurer()
+  const measure = (size: number): { readonly height: number; readonly top: number } => {
+    measurer.setTextProps(
+      new CRunProps({
+        RFonts: runProps.RFonts,
+        FontSize: size,
+        FontSizeCS: size,
+        Bold: runProps.Bold,
+        Italic: runProps.Italic,
+      }),
+    )
+    measurer.setFontSlot(fontSlotOf(codePoint) || FontSlot.Latin)
+    const box = measurer.getGlyphBox(codePoint)
+    // A blank has no height of its own.
+    const height = box ? box.bottom - box.top : 0
+    return height > 0 && box ? { height, top: -box.top } : { height: measurer.getHeight(), top: measurer.getAscent() }
+  }
+  const wanted = (lines - 1) * lineHeight + topOffset
+  const FontSize = Math.max(Math.floor((wanted / measure(trialSize).height) * trialSize * 2) / 2, 1)
+  const { height, top } = measure(FontSize)
+  const [descender, ascender] = [-measurer.getDescent(), measurer.getAscent()]
+  const Position = (descender * lineHeight * lines) / (ascender - descender) + height - top + offset
+  paragraph.applyToAll = true
+  try {
+    addAtCursor(paragraph, new CTextPrItem({ FontSize, FontSizeCS: FontSize, Position }))
+  } finally {
+    paragraph.applyToAll = false
+  }
+}

@@ -1,0 +1,105 @@
+import type { ParagraphItem } from '../item-contract'
+import type { CListRef } from '../props/list-ref'
+import { ReviewType } from '../props/review-info'
+import { RunElementKind } from '../item-contract'
+import type { CRunElement } from '../run/run-element'
+import type { CParagraphContentPos } from './content-pos'
+import type { CParagraph } from './paragraph'
+import { isItemParent, runsOf } from './paragraph-content'
+import { getContentPos, selectedItems } from './paragraph-selection'
+import { elementBefore, elementBehind, placeAt } from './text-walk'
+
+/** What stands at the cursor or in the selection. */
+export interface SelectedElementsInfo {
+  /** Items are listed also when the selection holds several. */
+  readonly visitsAll?: boolean
+  paragraph?: CParagraph
+  /** The selected items, or those around the cursor, the outermost first. */
+  items: ParagraphItem[]
+  /** The number of a page, or of all pages, beside the cursor. */
+  pageField?: CRunElement
+}
+
+export function getSelectedElementsInfo(
+  paragraph: CParagraph,
+  info: SelectedElementsInfo = { items: [] },
+  position?: CParagraphContentPos,
+): SelectedElementsInfo {
+  const { content, selection } = paragraph
+  info.paragraph = paragraph
+  if (selection.isUsed && !position) {
+    const [first, last] = selectedItems(paragraph)
+    if (info.visitsAll || first === last) info.items.push(...content.slice(first, last + 1))
+    return info
+  }
+  const at = position ?? getContentPos(paragraph)
+  let items: readonly ParagraphItem[] = content
+  for (let level = 0; ; level++) {
+    const item = items[at.get(level)]
+    if (!item) break
+    info.items.push(item)
+    if (!isItemParent(item)) break
+    items = item.content
+  }
+  const place = placeAt(paragraph, at)
+  const beside = place && [elementBefore(place)?.element, elementBehind(place)?.element]
+  const pageField = beside?.find(
+    element => element?.kind === RunElementKind.PageNumber || element?.kind === RunElementKind.PageCount,
+  )
+  if (pageField) info.pageField = pageField
+  return info
+}
+
+export interface ParagraphFilter {
+  /** Drawings are not looked into. */
+  readonly withoutDrawings?: boolean
+  /** Paragraphs whose marks were removed while changes were tracked are left out. */
+  readonly withoutRemoved?: boolean
+  /** One of these lists; of a list without a level, all levels. */
+  readonly lists?: readonly Readonly<CListRef>[]
+  readonly styleIds?: readonly string[]
+  readonly isSelected?: boolean
+}
+
+/** Adds the paragraphs in the text's drawings and the paragraph itself, as far as they are wanted. */
+export function collectParagraphs(
+  paragraph: CParagraph,
+  filter: ParagraphFilter = {},
+  found: CParagraph[] = [],
+): CParagraph[] {
+  if (!filter.withoutDrawings) {
+    for (const { elements } of runsOf(paragraph)) {
+      for (const element of elements) {
+        for (const inner of element.getParagraphs?.() ?? []) collectParagraphs(inner, filter, found)
+      }
+    }
+  }
+  if (isWanted(paragraph, filter)) found.push(paragraph)
+  return found
+}
+
+function isWanted(paragraph: CParagraph, { withoutRemoved, lists, styleIds, isSelected }: ParagraphFilter): boolean {
+  const { numPr, pr, selection, reviewInfo } = paragraph
+  if (withoutRemoved && reviewInfo?.Type === ReviewType.Removed) return false
+  const isInList = lists?.some(({ NumId, Lvl }) => numPr?.NumId === NumId && (Lvl === undefined || Lvl === numPr?.Lvl))
+  if (isInList === false) return false
+  if (styleIds && !styleIds.includes(pr.PStyle ?? '')) return false
+  return !isSelected || selection.isUsed
+}
+
+/** The next element that passes the test, from the cursor on or in the whole paragraph. */
+export function findNextTarget(
+  paragraph: CParagraph,
+  isTarget: (element: CRunElement) => boolean,
+  { forward, fromCursor }: { readonly forward: boolean; readonly fromCursor: boolean },
+): CRunElement | undefined {
+  const cursor = placeAt(paragraph, getContentPos(paragraph, paragraph.selection.isUsed ? 'selectionEnd' : 'cursor'))
+  const runs = [...runsOf(paragraph)]
+  const index = fromCursor && cursor ? runs.indexOf(cursor.run) : -1
+  const elements = runs.flatMap((run, i) => {
+    if (index < 0) return run.elements
+    if (i === index) return forward ? run.elements.slice(cursor!.position) : run.elements.slice(0, cursor!.position)
+    return forward === i > index ? run.elements : []
+  })
+  return forward ? elements.find(isTarget) : elements.findLast(isTarget)
+}

@@ -1,0 +1,81 @@
+import type { CRunElement } from '../run/run-element'
+import { isPunctuation } from '../run/character-classes'
+import { CTextChar } from '../run/text-char'
+import type { CParagraphContentPos } from './content-pos'
+import type { CParagraph } from './paragraph'
+import { getContentPos, getEndPos, getStartPos } from './paragraph-selection'
+import { getWordEndPos, getWordStartPos } from './position-search'
+import { contentPosOf, elementBefore, elementBehind, placeAt, type TextPlace } from './text-walk'
+
+export interface PositionRange {
+  readonly start: CParagraphContentPos
+  readonly end: CParagraphContentPos
+}
+
+/** A letter stands directly before or behind the cursor. */
+export function isCursorInWord(paragraph: CParagraph): boolean {
+  const place = placeAt(paragraph, getContentPos(paragraph))
+  return place !== undefined && [elementBefore(place), elementBehind(place)].some(next => isText(next?.element))
+}
+
+function isText(element: CRunElement | undefined): element is CTextChar {
+  return element instanceof CTextChar
+}
+
+/** The word at the cursor, which can stand at its edge; undefined where there is none. */
+export function getWordRangeAtCursor(
+  paragraph: CParagraph,
+  position = getContentPos(paragraph),
+): PositionRange | undefined {
+  const place = placeAt(paragraph, position)
+  if (!place) return undefined
+  let [before, after] = [elementBefore(place)?.element, elementBehind(place)?.element]
+  if (isText(before) && isText(after) && isPunctuation(before.codePoint) !== isPunctuation(after.codePoint)) {
+    // Between a word and a sign, the word is meant.
+    if (isPunctuation(before.codePoint)) before = undefined
+    else after = undefined
+  }
+  const end = isText(after) ? getWordEndPos(paragraph, position, { endsBehindWord: true }) : position
+  const start = isText(before) ? getWordStartPos(paragraph, position) : position
+  return start && end && start.compare(end) < 0 ? { start, end } : undefined
+}
+
+const sentenceEnds: ReadonlySet<number | undefined> = new Set(Array.from('.!?…', sign => sign.codePointAt(0)))
+const eastAsianSentenceEnds: ReadonlySet<number | undefined> = new Set(
+  Array.from('。！？', sign => sign.codePointAt(0)),
+)
+
+/** A sentence ends at a place behind its full stop, when a space or nothing follows: not in "1.5" or "example.com". */
+function isSentenceEnd(place: TextPlace): boolean {
+  const before = elementBefore(place)?.element.codePoint
+  if (eastAsianSentenceEnds.has(before)) return true
+  return sentenceEnds.has(before) && !isText(elementBehind(place)?.element)
+}
+
+/** From the first letter of the sentence at the cursor to behind its last sign. */
+export function getSentenceRangeAtCursor(
+  paragraph: CParagraph,
+  position = getContentPos(paragraph),
+): PositionRange | undefined {
+  const cursor = placeAt(paragraph, position)
+  if (!cursor) return undefined
+  let start: TextPlace = cursor
+  while (!isSentenceEnd(start)) {
+    const next = elementBefore(start)
+    if (!next) break
+    start = next
+  }
+  let end: TextPlace = cursor
+  const last = placeAt(paragraph, getEndPos(paragraph))
+  for (;;) {
+    const next = elementBehind(end)
+    if (!next || (next.run === last?.run && next.position >= last.position)) break
+    end = { run: next.run, position: next.position + 1 }
+    if (isSentenceEnd(end)) break
+  }
+  for (let next = elementBehind(start); next && !isText(next.element); next = elementBehind(start)) {
+    start = { run: next.run, position: next.position + 1 }
+  }
+  const range = { start: contentPosOf(start) ?? getStartPos(paragraph), end: contentPosOf(end) ?? position }
+  return range.start.compare(range.end) < 0 ? range : undefined
+}

@@ -1,0 +1,69 @@
+import { compiledRunProps } from '../paragraph/compiled-props'
+import { measureShownText, textStyleOf } from '../layout/text-measuring'
+import { Jc } from '../props/paragraph-props'
+import { RunElementKind } from '../item-contract'
+import { isCombiningMark } from '../../../common/libfont/unicode/general-category'
+import { CTextChar } from './text-char'
+import type { CTextRun } from './text-run'
+
+/** How the characters of a form stand in their cells. Lengths are in mm. */
+export interface CombForm {
+  readonly borderWidth: number
+  readonly cellWidth: number
+  readonly maxCharacters: number
+  /** Stands in the cells that nobody has filled. */
+  readonly placeholder?: string
+  readonly alwaysCentred?: boolean
+  /** Of a field in a PDF file: it decides how many empty cells stand behind the text. */
+  readonly pdfAlignment?: Jc
+}
+
+/** Gives each character of the run a cell of its own; accents stand in that of their letter. */
+export function layoutCombCells(run: CTextRun, form: CombForm): void {
+  const { elements } = run
+  const style = textStyleOf(compiledRunProps(run))
+  const { borderWidth, cellWidth: leastWidth } = form
+  let count = 0
+  for (let start = 0; start < elements.length;) {
+    const element = elements[start]!
+    let end = start + 1
+    if (element instanceof CTextChar) while (isMark(elements[end])) end++
+    if (element instanceof CTextChar || element.kind === RunElementKind.Space) count++
+    if (element.kind === RunElementKind.Space) element.width = Math.max(style.spaceWidth + borderWidth, leastWidth)
+    if (element instanceof CTextChar) {
+      const glyphWidth = measureShownText(style, String.fromCodePoint(element.codePoint))
+      const free = leastWidth - glyphWidth - borderWidth
+      const gap = borderWidth / 2 + (form.alwaysCentred || free > 0 ? free / 2 : 0)
+      const cellWidth = Math.max(glyphWidth + 2 * gap, leastWidth)
+      const isLast = end >= elements.length || elements[end]?.kind === RunElementKind.ParagraphEnd
+      const empty = isLast ? emptyCells(form, count, cellWidth) : { count: 0, width: 0 }
+      for (let i = start; i < end; i++) {
+        const character = elements[i]
+        if (!(character instanceof CTextChar)) continue
+        const offset = i === start ? gap : 0
+        const gapAfter = i === end - 1 ? gap + empty.count * empty.width : 0
+        const cells = [empty.count, empty.width, form.placeholder?.codePointAt(0) ?? 0, 0, 0, 0] as const
+        character.combCell = { offset, gapAfter, cellWidth, emptyCells: i === end - 1 ? cells : [0, 0, 0, 0, 0, 0] }
+        character.width = offset + (i === start ? glyphWidth : 0) + gapAfter
+      }
+    }
+    start = end
+  }
+}
+
+function isMark(element: unknown): boolean {
+  return element instanceof CTextChar && isCombiningMark(element.codePoint)
+}
+
+/** The cells behind the last character, up to as many as the form has. */
+function emptyCells(
+  { maxCharacters, placeholder, pdfAlignment, cellWidth, borderWidth }: CombForm,
+  filled: number,
+  lastWidth: number,
+): { readonly count: number; readonly width: number } {
+  const rest = Math.max(maxCharacters - filled, 0)
+  if (placeholder) return { count: rest, width: lastWidth }
+  const width = Math.max(cellWidth, borderWidth)
+  if (pdfAlignment === Jc.Center) return { count: rest % 2, width }
+  return { count: pdfAlignment === Jc.Right ? 0 : rest, width }
+}
