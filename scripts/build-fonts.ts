@@ -34,6 +34,15 @@ const symbols: Family = { name: 'Noto Sans Symbols 2', files: ['noto-sans-symbol
 const tibetan: Family = { name: 'Noto Serif Tibetan', files: ['noto-serif-tibetan/400Regular'] }
 const simSun: Family = { name: 'SimSun', files: ['noto-serif-sc/400Regular'] }
 
+/** What phone keyboards write beside these. Their files come last: documents and apps know the others by their numbers. */
+const keyboardFamilies: Family[] = [
+  { name: 'Noto Emoji', files: ['noto-emoji/400Regular'] },
+  { name: 'Noto Sans Thai', files: ['noto-sans-thai/400Regular'] },
+  { name: 'Noto Sans Devanagari', files: ['noto-sans-devanagari/400Regular'] },
+  { name: 'Noto Sans Bengali', files: ['noto-sans-bengali/400Regular'] },
+  { name: 'Noto Sans Tamil', files: ['noto-sans-tamil/400Regular'] },
+]
+
 /** The files are numbered in this order. */
 const editions: Record<string, Family[]> = {
   cn: [
@@ -50,6 +59,7 @@ const editions: Record<string, Family[]> = {
     simSun,
     { name: 'KaiTi_GB2312', files: ['noto-serif-sc/500Medium'] },
     { name: 'SimHei', files: ['noto-sans-sc/500Medium'] },
+    ...keyboardFamilies,
   ],
   gg: [
     { name: 'Arial', files: fourStyles('arimo') },
@@ -63,6 +73,7 @@ const editions: Record<string, Family[]> = {
     tibetan,
     simSun,
     { name: 'Times New Roman', files: fourStyles('tinos') },
+    ...keyboardFamilies,
   ],
 }
 
@@ -176,11 +187,14 @@ function thumbnailSprite(families: Family[]): Uint8Array {
 
 function drawFamilyName({ name, files }: Family): Uint8Array {
   const { width, height, fontSize, baseline } = thumbnail
-  const face = ModuleFace.open(new FontData(readFontFile(files[0]!)))!
+  const characters = Array.from(name, character => character.codePointAt(0)!)
+  // Some fonts have no Latin letters.
+  const face = [files[0]!, 'arimo/400Regular']
+    .map(file => ModuleFace.open(new FontData(readFontFile(file)))!)
+    .find(candidate => characters.every(character => candidate.glyphIndex(character) > 0))!
   const scale = fontSize / face.unitsPerEm
   const picture = new Uint8Array(width * height)
   let pen = 0
-  const characters = Array.from(name, character => character.codePointAt(0)!)
   for (const { glyph, advance } of face.shape(characters, {})) {
     const raster = rasterizeOutline(face.outline(glyph), { xx: scale, xy: 0, yx: 0, yy: scale })!
     for (let y = 0; y < raster.height; y++) {

@@ -14,19 +14,31 @@ const familiesOfScript: Readonly<Record<string, readonly string[] | undefined>> 
   Hang: ['Monoplex KR'],
   Arab: ['Noto Sans Arabic'],
   Tibt: ['Noto Serif Tibetan'],
+  Thai: ['Noto Sans Thai'],
+  Deva: ['Noto Sans Devanagari'],
+  Beng: ['Noto Sans Bengali'],
+  Taml: ['Noto Sans Tamil'],
 }
+
+const emojiFamily = 'Noto Emoji'
+const symbolFamily = 'Noto Sans Symbols 2'
+const emoji = /^\p{Emoji_Presentation}$/u
+/** Behind a character that can be a sign of text or an emoji, it says that the emoji is meant. */
+export const EmojiSelector = 0xfe0f
 
 /** The same for characters that belong to no single script. Punctuation that every font has is left out. */
 const familiesOfBlock: readonly (readonly [first: number, last: number, families: readonly string[]])[] = [
   // Signs that all languages of the Arabic script share
   [0x600, 0x6ff, ['Noto Sans Arabic']],
+  // The full stops of Indian scripts
+  [0x964, 0x965, ['Noto Sans Devanagari']],
   // Letter-like signs, arrows, mathematics, technical signs, numbers in circles, shapes and ornaments
-  [0x2100, 0x2bff, ['Noto Sans Symbols 2', 'Cambria Math']],
+  [0x2100, 0x2bff, [symbolFamily, 'Cambria Math', emojiFamily]],
   [0x3000, 0x33ff, ['SimSun', 'WenQuanYi Micro Hei Mono']],
   [0xfe30, 0xfe4f, ['SimSun', 'WenQuanYi Micro Hei Mono']],
   [0xff00, 0xffef, ['SimSun', 'WenQuanYi Micro Hei Mono']],
   // Pictures
-  [0x1f000, 0x1fbff, ['Noto Sans Symbols 2']],
+  [0x1f000, 0x1fbff, [symbolFamily, emojiFamily]],
 ]
 
 /** Asked last: they have the letters of nearly all European languages and Hebrew, and many signs. */
@@ -57,6 +69,8 @@ function findFallbackFamily(codePoint: number): FontFamilyInfo | undefined {
 
 /** The families that are known for the script or the block of a character. */
 function listedFamilies(codePoint: number): readonly string[] {
+  if (codePoint === EmojiSelector || (codePoint >= 0x2300 && emoji.test(String.fromCodePoint(codePoint))))
+    return [emojiFamily, symbolFamily]
   return (
     familiesOfScript[getScript(codePoint)] ??
     familiesOfBlock.find(([first, last]) => codePoint >= first && codePoint <= last)?.[2] ??

@@ -1,4 +1,4 @@
-import { getFallbackFamily } from './fallback-fonts'
+import { EmojiSelector, getFallbackFamily } from './fallback-fonts'
 import { noteTextChars } from './font-loader'
 import { fontsVersion, keepUntilFontsChange } from './fonts-version'
 import { openStyle } from './open-face'
@@ -44,17 +44,27 @@ export interface FaceRun {
   readonly codePoints: number[]
 }
 
-/** Parts a text by the faces that show its characters; a combining mark stays with the character before it. */
+/**
+ * Parts a text by the faces that show its characters; a combining mark stays with the character before it. Signs that are meant
+ * as emoji come from the font of emoji, which puts them together with the others around them.
+ */
 export function splitTextByFallback(codePoints: readonly number[], face: StyledFace): FaceRun[] {
   const runs: FaceRun[] = []
-  for (const codePoint of codePoints) {
+  for (const [index, codePoint] of codePoints.entries()) {
     const run = runs.at(-1)
     const joins = getScript(codePoint) === InheritedScript
-    const wanted = joins ? (run?.face ?? face) : findGlyph(face, codePoint).face
+    const asEmoji = codePoints[index + 1] === EmojiSelector ? findEmojiFace(face, codePoint) : undefined
+    const wanted = joins ? (run?.face ?? face) : (asEmoji ?? findGlyph(face, codePoint).face)
     if (run?.face === wanted) run.codePoints.push(codePoint)
     else runs.push({ face: wanted, codePoints: [codePoint] })
   }
   return runs
+}
+
+function findEmojiFace({ style }: StyledFace, codePoint: number): StyledFace | undefined {
+  const family = getFallbackFamily(EmojiSelector)
+  const face = family && openStyle(family, style)
+  return face && face.glyphIndex(codePoint) > 0 ? face : undefined
 }
 
 /** First and last code points of the East Asian scripts. */

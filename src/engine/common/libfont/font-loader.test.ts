@@ -45,6 +45,16 @@ test('the files of the used fonts and of the noted characters are fetched once',
   expect([atOnce.mock.calls.length, requests.length]).toEqual([2, 3])
 })
 
+test('what phone keyboards write is shown', async () => {
+  const text = '👍🏽❤️ ไทย हिन्दी বাংলা தமிழ் עברית'
+  noteTextChars(text)
+  await loaded(ready => loadFontList([{ name: 'Arial' }], ready))
+  expect(requests.toSorted()).toEqual(['000', '005', '013', '014', '015', '016', '017'])
+  const face = mapFontName('Arial')!.family.findLoadedStyle(0)!
+  const missing = Array.from(text).filter(character => findGlyph(face, character.codePointAt(0)!).glyph === 0)
+  expect(missing).toEqual([])
+})
+
 test.each([
   ['missing', undefined],
   ['no font', new TextEncoder().encode('<html>not found</html>')],

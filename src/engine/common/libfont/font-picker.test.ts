@@ -81,6 +81,7 @@ test.each([
   ['Never Heard Of', 'Arial'],
   ['没听说过', 'SimSun'],
   ['Embedded: Helvetica', 'Arial'],
+  ['Noto Sans', 'Arial'],
   ['Wingdings', 'Noto Sans Symbols 2'],
 ])('%j is served by %s', (name, family) => {
   installTestFonts()

@@ -68,6 +68,8 @@ test.each([
   ['ب\u064eلا', '112', 'rtl'],
   ['ab ب\u064eلا', '111112', 'ltr'],
   ['ཀྲ', '2', 'ltr'],
+  ['क्षि', '4', 'ltr'],
+  ['👨‍👩‍👧👍🏽🇩🇪1️⃣❤️', '52232', 'ltr'],
 ])('%j is shaped into the clusters %s', (text, clusters, direction) => {
   const shaped = measure('Arial').shape(codePointsOf(text))
   expect([widths(shaped), shaped.direction]).toEqual([clusters, direction])
