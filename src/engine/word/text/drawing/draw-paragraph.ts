@@ -37,7 +37,11 @@ export function drawParagraphPage(
   const box = new ParagraphBox(paragraph, page, state.colorContext)
   const shown = paragraph.lines.slice(page.firstLine, page.lastLine + 1).filter(line => isVisible(line, page, renderer))
   box.drawShading(renderer)
-  drawBehindText(paragraph, page, shown, renderer, state)
+  const decorations = collectDecorations(paragraph, page, shown, state)
+  const { shading, highlights, openFields, otherChanges, comments, searchResults } = decorations
+  for (const list of [shading, highlights, openFields, otherChanges, comments, searchResults]) {
+    drawRectangles(renderer, list)
+  }
   for (const line of shown) {
     renderer.beginCommand('line')
     const textLines = new TextLines()
@@ -49,6 +53,7 @@ export function drawParagraphPage(
     renderer.endCommand()
   }
   box.drawBorders(renderer)
+  for (const list of [decorations.fieldMarks, decorations.rangeMarks]) drawRectangles(renderer, list)
   renderer.endCommand()
 }
 
@@ -59,14 +64,13 @@ function isVisible(line: CParagraphLine, page: CParagraphPage, { visibleArea }: 
   return page.y + line.bottom + reach >= visibleArea.top && page.y + line.top - reach <= visibleArea.bottom
 }
 
-/** Everything that lies behind the text, from the back to the front. */
-function drawBehindText(
+/** The rectangles behind the text of the lines that are shown, and over it. */
+function collectDecorations(
   paragraph: CParagraph,
   page: CParagraphPage,
   shown: readonly CParagraphLine[],
-  renderer: RendererBase,
   state: CRunDrawState,
-): void {
+): CLineDecorationCollector {
   const { text, startInfo } = paragraph.layoutMemory!
   const collector = new CLineDecorationCollector(state, startInfo)
   const found = searchMarksOf(paragraph.searchResults.values())
@@ -95,9 +99,7 @@ function drawBehindText(
       }
     }
   }
-  const { shading, highlights, openFields, otherChanges, comments, searchResults, fieldMarks, rangeMarks } = collector
-  const lists = [shading, highlights, openFields, otherChanges, comments, searchResults, fieldMarks, rangeMarks]
-  for (const list of lists) drawRectangles(renderer, list)
+  return collector
 }
 
 function isBeforeLine(line: CParagraphLine | undefined, run: number, position: number): boolean {

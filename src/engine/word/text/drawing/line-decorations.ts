@@ -29,7 +29,8 @@ const commentColor = new RGBA(252, 229, 205)
 const currentCommentColor = new RGBA(249, 203, 156)
 const fieldColor = new RGBA(233, 233, 233)
 const restrictedFieldColor = new RGBA(255, 254, 213)
-const fieldMarkColor = new RGBA(200, 200, 200)
+/** Lies over the text. */
+const markColor = new RGBA(68, 105, 149, 40)
 
 /** Gathers the rectangles that are painted behind the text of a line, and joins neighbours that look the same. */
 export class CLineDecorationCollector {
@@ -102,7 +103,6 @@ export class CLineDecorationCollector {
     if (element.kind === RunElementKind.ParagraphEnd) return isChanged ? DecorationFlag.OtherChanges : 0
     let flags: number = DecorationFlag.Shading
     if (isFound) flags |= DecorationFlag.Search
-    if (this.open.ranges.size > 0) flags |= DecorationFlag.FieldMark
     if (this.open.fields.size > 0) flags |= DecorationFlag.OpenField
     if (element.kind === RunElementKind.Space) return flags | (this.spaces-- > 0 ? text : changes)
     if (isFieldCharacter(element)) return element.isHidden ? flags : flags | text | DecorationFlag.FieldMark
@@ -124,10 +124,9 @@ export class CLineDecorationCollector {
     if (flags & DecorationFlag.Shading && colors.shading) {
       this.shading.append(box(colors.shading, colors.shadedBy && { kind: 'shading', shading: colors.shadedBy }))
     }
-    if (flags & DecorationFlag.FieldMark) {
-      const [mark] = open.ranges
-      if (mark) this.rangeMarks.add(box(fieldMarkColor, { kind: 'range', mark }))
-    }
+    const [mark] = open.ranges
+    if (mark) this.rangeMarks.add(box(markColor, { kind: 'range', mark }))
+    if (flags & DecorationFlag.FieldMark) this.fieldMarks.add(box(markColor))
     if (flags & DecorationFlag.Comment) {
       const ids = [...open.comments]
       const current = marks.currentComment

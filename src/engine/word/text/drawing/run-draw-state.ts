@@ -13,7 +13,7 @@ import {
   drawingColorOf,
   fillColor,
   isLight,
-  reviewColor,
+  getReviewColour,
   shadingColor,
   visitedLinkColor,
   white,
@@ -57,7 +57,7 @@ export class CRunDrawState {
     const { reviewInfo: info } = run
     const isTracked = info !== undefined && (info.Type ?? ReviewType.Common) !== ReviewType.Common
     const special = isTracked
-      ? reviewColor(info)
+      ? getReviewColour(info)
       : isInVisitedLink(run)
         ? visitedLinkColor(this.colorContext)
         : undefined

@@ -46,7 +46,7 @@ export function borderColor({ Unifill: fill, Color: color }: Readonly<CBorder>, 
 }
 
 /** The colour in which the author of a tracked change is shown. */
-export function reviewColor({ UserId: id = '', UserName: name = '' }: Readonly<CReviewInfo>): RGBA {
+export function getReviewColour({ UserId: id = '', UserName: name = '' }: Readonly<CReviewInfo>): RGBA {
   const color = new RGBA()
   color.setNumber(userColorFromText(id || name, true))
   return color

@@ -1,0 +1,128 @@
+import { beforeAll, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { layOut } from '../layout/layout.test-model'
+import { layoutCombCells, type CombForm } from '../run/comb-cells'
+import { CTextChar } from '../run/text-char'
+import { CFramePr } from '../props/frame-props'
+import { CParagraphIndent, CParagraphSpacing } from '../props/indent-spacing'
+import { CParagraphProps, Jc } from '../props/paragraph-props'
+import { compiledRunProps } from './compiled-props'
+import { TestContainer } from './container.test-model'
+import {
+  getEndMarkBox,
+  getMinMaxContentWidth,
+  getPageContentBounds,
+  isSoleContentAt,
+  shiftPage,
+} from './content-bounds'
+import { fitDropCapSize, getFrameBounds, getFrameParagraphs } from './frames'
+import type { CParagraph } from './paragraph'
+import { runsOf } from './paragraph-content'
+import { textParagraph } from './paragraph.test-model'
+
+beforeAll(() => {
+  installTestFonts('gg')
+  layOut(textParagraph('Hello'))
+})
+
+type Props = ConstructorParameters<typeof CParagraphProps>[0]
+
+/** Paragraphs one below the other, as a container places them. */
+function column(parent: TestContainer, ...given: readonly Props[]): readonly CParagraph[] {
+  const paragraphs = given.map(props => {
+    const paragraph = textParagraph('text', { parent })
+    paragraph.pr = new CParagraphProps(props).share()
+    return paragraph
+  })
+  paragraphs.forEach((paragraph, i) => {
+    const [previous, next] = [paragraphs[i - 1], paragraphs[i + 1]] as never[]
+    Object.assign(paragraph, { previous, next, index: i })
+  })
+  let y = 10
+  for (const paragraph of paragraphs) y = layOut(paragraph, { y }).pages[0]!.bounds.bottom
+  return paragraphs
+}
+
+const spacing = (Before: number, After: number): Props => ({ Spacing: new CParagraphSpacing({ Before, After }) })
+const automatic = { Spacing: new CParagraphSpacing({ BeforeAutoSpacing: true, AfterAutoSpacing: true }) }
+
+test.each<[string, Props, Props, number]>([
+  ['the larger distance holds', spacing(0, 3), spacing(5, 0), 5],
+  ['also when it is the upper one', spacing(0, 6), spacing(5, 0), 6],
+  ['none between paragraphs of one style', { ...spacing(0, 3), ContextualSpacing: true }, spacing(0, 0), 0],
+  ['automatic ones are 14 points', automatic, automatic, (14 * 25.4) / 72],
+])('between paragraphs: %s', (_, above, below, expected) => {
+  const [first, second] = column(new TestContainer(), above, below)
+  const bottom = first!.pages[0]!.y + first!.lines[0]!.bottom
+  expect(second!.pages[0]!.y + second!.lines[0]!.top - bottom).toBeCloseTo(expected, 3)
+})
+
+test('a page that is moved takes its lines along', () => {
+  const paragraph = layOut(textParagraph('some text in two lines'), { width: 30 })
+  const before = getPageContentBounds(paragraph, 0)
+  shiftPage(paragraph, 0, 5, 7)
+  const { left, top, right, bottom } = getPageContentBounds(paragraph, 0)
+  expect([left, top, right, bottom]).toEqual([before.left + 5, before.top + 7, before.right + 5, before.bottom + 7])
+  expect([paragraph.placement.x, paragraph.placement.y]).toEqual([25, 17])
+  expect(getEndMarkBox(paragraph)?.y).toBeCloseTo(before.top + 7 + paragraph.lines[1]!.top, 3)
+})
+
+test('justified text covers its lines to the edge', () => {
+  const paragraph = textParagraph('some text in two lines')
+  paragraph.pr = new CParagraphProps({ Jc: Jc.Justify }).share()
+  expect(getPageContentBounds(layOut(paragraph, { width: 30 }), 0).right).toBe(50)
+})
+
+test('the narrowest width is that of the longest word, the widest that of the longest line', () => {
+  const paragraph = textParagraph('a longword b\nc')
+  paragraph.pr = new CParagraphProps({ Ind: new CParagraphIndent({ Left: 10 }) }).share()
+  const { minimum, maximum } = getMinMaxContentWidth(paragraph)
+  const widthOf = (text: string): number => layOut(textParagraph(text), { width: 500 }).lines[0]!.ranges[0]!.width
+  expect([minimum, maximum]).toEqual([
+    expect.closeTo(widthOf('longword') + 10, 2),
+    expect.closeTo(widthOf('a longword b') + 10, 2),
+  ])
+  expect(layOut(paragraph, { width: minimum + 0.1 }).lines.length).toBe(4)
+  expect(getMinMaxContentWidth(textParagraph(''), true)).toEqual({ minimum: 0, maximum: 0 })
+})
+
+test('an item can stand alone only in a paragraph without a marker', () => {
+  const parent = new TestContainer()
+  const paragraph = textParagraph('{a}', { parent })
+  expect([isSoleContentAt(paragraph, 1), isSoleContentAt(textParagraph('x{a}'), 1)]).toEqual([true, false])
+  paragraph.setNumPr(parent.addList({}).id)
+  expect([isSoleContentAt(paragraph, 1), isSoleContentAt(paragraph, 1, 1)]).toEqual([false, true])
+})
+
+test('paragraphs of one frame are found from each of them', () => {
+  const FramePr = new CFramePr({ W: 30 })
+  const [, top, middle, bottom] = column(new TestContainer(), {}, { FramePr }, { FramePr }, { FramePr }, {})
+  expect(getFrameParagraphs(middle!)).toEqual([middle, top, bottom])
+  const box = { x: 1, y: 2, width: 3, height: 4 }
+  expect([getFrameBounds(middle!, box), getFrameParagraphs(textParagraph('a'))]).toEqual([box, []])
+})
+
+test.each(['A', '\u3000'])('a drop cap %j is as high as the lines beside it', text => {
+  const paragraph = textParagraph(text)
+  const [run] = [...runsOf(paragraph)]
+  const place = { lines: 3, lineHeight: 5, topOffset: 4, offset: 0, spaceBefore: 0 }
+  fitDropCapSize(paragraph, compiledRunProps(run!), place)
+  const { FontSize = 0, Position = 0 } = [...runsOf(paragraph)][0]!.pr
+  expect(FontSize).toBeGreaterThan(20)
+  expect(FontSize).toBeLessThan(80)
+  expect(Number.isFinite(Position)).toBe(true)
+})
+
+test('characters of a comb stand in the middle of their cells', () => {
+  const paragraph = layOut(textParagraph('il'))
+  const [run] = [...runsOf(paragraph)]
+  const widths = run!.elements.map(({ width }) => width)
+  const form: CombForm = { borderWidth: 1, cellWidth: 10, maxCharacters: 5 }
+  layoutCombCells(run!, form)
+  layoutCombCells(run!, form)
+  const cells = run!.elements.map(element => (element instanceof CTextChar ? element.combCell! : undefined)!)
+  cells.forEach(({ offset, cellWidth }, i) => {
+    expect([cellWidth, offset * 2 + widths[i]!]).toEqual([10, expect.closeTo(10, 3)])
+  })
+  expect(cells[1]!.gapAfter - cells[1]!.offset).toBeCloseTo(30, 3)
+})
