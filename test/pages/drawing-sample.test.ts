@@ -3,8 +3,8 @@ import { millimetresPerPixel } from '../../src/engine/common/base/constants/unit
 import { test } from './page-test'
 
 /** In millimetres: where the page has nothing but lines, and its rows of text. */
-const lines = { x: 124, y: 107, bottom: 109 }
-const texts = { count: 12, left: 10, width: 110, top: 9, height: 7, distance: 8 }
+const lines = { x: 124, y: 123, bottom: 125 }
+const texts = { count: 14, left: 10, width: 110, top: 9, height: 7, distance: 8 }
 
 test.for([1, 3])(
   'at pixel ratio %d and every zoom a hairline is one black row of pixels, and every text shows',

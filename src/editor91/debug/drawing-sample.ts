@@ -37,13 +37,15 @@ const texts = [
   [font('Arial', 14), 'العربية: النص متصل، من اليمين إلى اليسار 123'],
   [font('Arial', 14), 'བོད་སྐད། བཀྲ་ཤིས་བདེ་ལེགས།'],
   [font('Arial', 11), 'Signs: ✓ ☑ ☐ ➢ ❖ → ⇒ ∑ ∞ ≤ ♪ ★ € ©'],
+  [font('Arial', 14), 'Emoji: 😀 👍🏽 👨‍👩‍👧 ❤️ ❤ ☎︎ 1️⃣ 🇩🇪 ⌚ ✅ 🎉'],
+  [font('Arial', 14), 'ภาษาไทย · हिन्दी क्षि। · বাংলা · தமிழ் · עברית'],
   [font('Wingdings', 11), '\uf0fc \uf0fe \uf0d8 \uf076 \uf0a7 \uf0e0 \uf06c'],
   [font('Arial', 7), 'Small: the quick brown fox jumps over the lazy dog and runs away 中文 العربية'],
 ] as const
 
 // In millimetres.
 const width = 130
-const height = 150
+const height = 166
 const margin = 8
 const lineHeight = 8
 /** Beside the texts, where lines alone are drawn. */
@@ -113,7 +115,7 @@ function drawMarks(graphics: CanvasGraphics): void {
   graphics.drawBracketMark(margin + 92, top, 8, { opensRight: true, selected: false })
   graphics.drawBracketMark(margin + 106, top, 8, { opensRight: false, selected: true })
   graphics.drawLabelBox({
-    ...{ fontName: 'Arial', fontSize: 9 * devicePixelRatio, text: 'Footer' },
+    ...{ fontName: 'Arial', fontSize: 9, text: 'Footer' },
     ...{ x: 0, y: height - 2, below: false, fromRight: true },
   })
 }
