@@ -1,5 +1,6 @@
 import type { ColorContext } from '../../../common/drawing/format/colors'
 import { RGBA } from '../../../common/drawing/format/rgba'
+import { parentsOf } from '../containers/item-rows'
 import { isParagraphItem } from '../paragraph/content-pos'
 import { compiledRunProps, surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
@@ -95,6 +96,5 @@ export class CRunDrawState {
 }
 
 function isInVisitedLink(run: CTextRun): boolean {
-  for (let item = run.parent; item && isParagraphItem(item); item = item.parent) if (item.isVisited) return true
-  return false
+  return parentsOf(run).some(parent => isParagraphItem(parent) && parent.isVisited)
 }

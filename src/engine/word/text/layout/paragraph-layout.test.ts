@@ -216,3 +216,21 @@ test('a page break ends the page, and keeps the end mark in its line', () => {
   runElements.insert(run!, 3, [new CRunBreak(BreakKind.Page)])
   expect(layOut(paragraph).lines).toHaveLength(2)
 })
+
+test.each<[string, Look]>([
+  ['indents', { props: { Ind: new CParagraphIndent({ Left: NaN, Right: Infinity, FirstLine: -Infinity }) } }],
+  ['indents beyond the page', { props: { Ind: new CParagraphIndent({ Left: 80, Right: 80 }) } }],
+  ['spacing', { props: { Spacing: new CParagraphSpacing({ Before: NaN, After: Infinity, Line: Infinity }) } }],
+  ['tab stops', { props: { Tabs: [stop(NaN, TabKind.Right), stop(1e9, TabKind.Left)], DefaultTab: NaN } }],
+  ['a font size', { text: { FontSize: NaN, Spacing: NaN, Position: Infinity } }],
+  ['a font size of nothing', { text: { FontSize: 0, Spacing: -1000 } }],
+])('what a document says of %s can be anything', (_, look) => {
+  const paragraph = layOut(styled('some\ttext of a few words', look))
+  const numbers = paragraph.lines.flatMap(({ top, bottom, ranges }) => [
+    top,
+    bottom,
+    ...ranges.map(({ width }) => width),
+  ])
+  expect(numbers.every(number => Number.isFinite(number) && number >= 0)).toBe(true)
+  expect(linesOf(paragraph).join('')).toBe('sometext of a few words')
+})

@@ -38,12 +38,14 @@ function moveCursor(
   const { selection } = paragraph
   if (selection.isUsed && !extend) return collapseSelection(paragraph, direction)
   const from = getContentPos(paragraph, selection.isUsed ? 'selectionEnd' : 'cursor')
+  // One that reaches over several paragraphs goes on here, also when it holds nothing.
+  const staysEmpty = direction < 0 && paragraph.content.every(item => item.isSelectedAll()) && selection.isUsed
   const found = findPlace(paragraph, from, direction, extend, byWord)
   if (!found) {
     if (extend && !selection.isUsed) removeSelection(paragraph)
     return false
   }
-  if (extend) selectTo(paragraph, found)
+  if (extend) selectTo(paragraph, found, { staysEmpty })
   else setContentPos(paragraph, found)
   refreshCursorPosition(paragraph)
   return true
@@ -69,14 +71,27 @@ function collapseSelection(paragraph: CParagraph, direction: Direction): boolean
     return false
   }
   const held = selection.start === selection.end ? content[selection.start] : undefined
-  const [start, end] = selectionEnds(paragraph)
-  const edge = direction < 0 ? start : end
+  const { position: edge, line, range } = selectionEdge(paragraph, direction)
   removeSelection(paragraph)
   // Out of a control or the like, so that it does not take a second move.
   const beside = held?.isCursorStop ? findPlace(paragraph, edge, direction, false, false) : undefined
-  setContentPos(paragraph, beside ?? edge)
+  if (beside) setContentPos(paragraph, beside)
+  else setContentPos(paragraph, edge, { line, range })
   refreshCursorPosition(paragraph)
   return true
+}
+
+/** The end of the selection that comes first in the text, or last, with the line in which it is shown. */
+export function selectionEdge(
+  paragraph: CParagraph,
+  direction: Direction,
+): { readonly position: CParagraphContentPos; readonly line: number; readonly range: number } {
+  const { startLine, startRange, endLine, endRange } = paragraph.selection
+  const [start, end] = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')]
+  const isStart = start.compare(end) > 0 ? direction > 0 : direction < 0
+  return isStart
+    ? { position: start, line: startLine, range: startRange }
+    : { position: end, line: endLine, range: endRange }
 }
 
 /** In the order of the text. */
@@ -92,7 +107,11 @@ export function selectionEnds(paragraph: CParagraph): readonly [CParagraphConten
 export function selectTo(
   paragraph: CParagraph,
   place: CParagraphContentPos,
-  { line = -1, range = -1 }: { readonly line?: number; readonly range?: number } = {},
+  {
+    line = -1,
+    range = -1,
+    staysEmpty = false,
+  }: { readonly line?: number; readonly range?: number; readonly staysEmpty?: boolean } = {},
 ): void {
   const { selection, cursor } = paragraph
   const isUsed = selection.isUsed
@@ -101,7 +120,7 @@ export function selectTo(
   setSelectionContentPos(paragraph, start, place)
   Object.assign(selection, { startLine, startRange, endLine: line, endRange: range })
   setContentPos(paragraph, place, { isExact: true, line, range })
-  if (isSelectionEmpty(paragraph)) removeSelection(paragraph)
+  if (!staysEmpty && isSelectionEmpty(paragraph)) removeSelection(paragraph)
 }
 
 export function moveCursorToStartPos(paragraph: CParagraph, { extend = false }: CursorMove = {}): void {

@@ -7,7 +7,7 @@ import { DropCap, type CFramePr } from '../props/frame-props'
 import { CParagraphSpacing, LineRule } from '../props/indent-spacing'
 import type { CParagraphBorders } from '../props/paragraph-props'
 import { CRunProps } from '../props/run-props'
-import type { FontName } from '../props/run-fonts'
+import { CRunFonts, type FontName } from '../props/run-fonts'
 import { HRule, type CShading } from '../props/shading-border-measure'
 import { CTextPrItem } from '../run/text-pr-item'
 import { compiledMarkProps, compiledProps, compiledRunProps } from './compiled-props'
@@ -131,9 +131,10 @@ export function fitDropCapSize(paragraph: CParagraph, runProps: Readonly<CRunPro
   const { height, top } = measure(FontSize)
   const [descender, ascender] = [-measurer.getDescent(), measurer.getAscent()]
   const Position = (descender * lineHeight * lines) / (ascender - descender) + height - top + offset
+  const RFonts = new CRunFonts({ Latin: runProps.RFonts.Latin })
   paragraph.applyToAll = true
   try {
-    addAtCursor(paragraph, new CTextPrItem({ FontSize, FontSizeCS: FontSize, Position }))
+    addAtCursor(paragraph, new CTextPrItem({ RFonts, FontSize, FontSizeCS: FontSize, Position }))
   } finally {
     paragraph.applyToAll = false
   }

@@ -4,7 +4,7 @@ import { getPositionLineRange, type CParagraphLinePos } from '../run/run-cursor'
 import { setContentPos } from './content-correction'
 import { CParagraphContentPos } from './content-pos'
 import { refreshCursorPosition } from './cursor-point'
-import { moveCursorToEndPos, moveCursorToStartPos, selectionEnds, selectTo } from './cursor-moves'
+import { moveCursorToEndPos, moveCursorToStartPos, selectionEdge, selectTo } from './cursor-moves'
 import { hitTest, hitTestLine, writePosition, type HitResult } from './hit-test'
 import type { CParagraph } from './paragraph'
 import { getContentPos, getEndPos, getStartPos, removeSelection } from './paragraph-selection'
@@ -23,9 +23,9 @@ export function moveCursorDown(paragraph: CParagraph, move: CursorMove = {}): bo
 function moveByLine(paragraph: CParagraph, direction: Direction, { extend = false }: CursorMove): boolean {
   const { selection, cursor, lines } = paragraph
   if (selection.isUsed && !extend) {
-    const [start, end] = selectionEnds(paragraph)
+    const { position, line: edgeLine, range } = selectionEdge(paragraph, direction)
     removeSelection(paragraph)
-    setContentPos(paragraph, direction < 0 ? start : end)
+    setContentPos(paragraph, position, { line: edgeLine, range })
     refreshCursorPosition(paragraph)
   }
   const { line } = shownLine(paragraph)
@@ -77,13 +77,15 @@ function moveToLineEdge(paragraph: CParagraph, edge: 'start' | 'end', { extend =
     else moveCursorToEndPos(paragraph, { extend })
     return
   }
+  if (paragraph.selection.isUsed && !extend) {
+    const selected = selectionEdge(paragraph, edge === 'start' ? -1 : 1)
+    removeSelection(paragraph)
+    setContentPos(paragraph, selected.position, selected)
+  }
   const { line, range } = shownLine(paragraph)
   const position = lineEdge(paragraph, line, range, edge)
   if (position && extend) selectTo(paragraph, position, { line, range })
-  else if (position) {
-    removeSelection(paragraph)
-    setContentPos(paragraph, position, { line, range })
-  }
+  else if (position) setContentPos(paragraph, position, { line, range })
   refreshCursorPosition(paragraph)
 }
 

@@ -1,7 +1,8 @@
-import type { ParagraphItem } from '../item-contract'
+import type { CFieldCharGroup } from '../fields/complex-field'
+import { complexFieldsAt } from '../fields/fields-at-cursor'
+import { RunElementKind, type ParagraphItem } from '../item-contract'
 import type { CListRef } from '../props/list-ref'
 import { ReviewType } from '../props/review-info'
-import { RunElementKind } from '../item-contract'
 import type { CRunElement } from '../run/run-element'
 import type { CParagraphContentPos } from './content-pos'
 import type { CParagraph } from './paragraph'
@@ -18,21 +19,26 @@ export interface SelectedElementsInfo {
   items: ParagraphItem[]
   /** The number of a page, or of all pages, beside the cursor. */
   pageField?: CRunElement
+  /** Fields of characters around the cursor, the innermost last. */
+  fields: readonly CFieldCharGroup[]
 }
 
 export function getSelectedElementsInfo(
   paragraph: CParagraph,
-  info: SelectedElementsInfo = { items: [] },
+  info: SelectedElementsInfo = { items: [], fields: [] },
   position?: CParagraphContentPos,
 ): SelectedElementsInfo {
   const { content, selection } = paragraph
   info.paragraph = paragraph
-  if (selection.isUsed && !position) {
-    const [first, last] = selectedItems(paragraph)
-    if (info.visitsAll || first === last) info.items.push(...content.slice(first, last + 1))
+  const at = position ?? getContentPos(paragraph, selection.isUsed ? 'selectionStart' : 'cursor')
+  const place = placeAt(paragraph, at)
+  const around = place ? complexFieldsAt(paragraph, place) : []
+  info.fields = [...new Set([...info.fields, ...around])]
+  const [first, last] = selectedItems(paragraph)
+  if (selection.isUsed && !position && first !== last) {
+    if (info.visitsAll) info.items.push(...content.slice(first, last + 1))
     return info
   }
-  const at = position ?? getContentPos(paragraph)
   let items: readonly ParagraphItem[] = content
   for (let level = 0; ; level++) {
     const item = items[at.get(level)]
@@ -41,9 +47,8 @@ export function getSelectedElementsInfo(
     if (!isItemParent(item)) break
     items = item.content
   }
-  const place = placeAt(paragraph, at)
-  const beside = place && [elementBefore(place)?.element, elementBehind(place)?.element]
-  const pageField = beside?.find(
+  const beside = place && !selection.isUsed ? [elementBefore(place)?.element, elementBehind(place)?.element] : []
+  const pageField = beside.find(
     element => element?.kind === RunElementKind.PageNumber || element?.kind === RunElementKind.PageCount,
   )
   if (pageField) info.pageField = pageField

@@ -1,10 +1,11 @@
+import { parentsOf } from '../containers/item-rows'
 import { setContentPos } from './content-correction'
-import { CParagraphNearPos, isParagraphItem } from './content-pos'
+import { CParagraphContentPos, CParagraphNearPos, isParagraphItem } from './content-pos'
 import { cursorPoint, refreshCursorPosition, type CursorPoint } from './cursor-point'
 import { hitTest } from './hit-test'
 import type { CParagraph } from './paragraph'
 import { getStartPos, removeSelection, setSelectionContentPos } from './paragraph-selection'
-import { placeAt } from './text-walk'
+import { placeAt, type TextPlace } from './text-walk'
 
 /**
  * A press begins a selection at a point; moving the pointer makes it longer. On the marker of a list, it selects the list.
@@ -47,11 +48,22 @@ export function getNearPosAt(
 ): DropPlace | undefined {
   const hit = hitTest(paragraph, x, y, page)
   let place = hit && placeAt(paragraph, hit.position)
-  if (isDrawing && place) {
-    for (let item = place.run.parent; item && isParagraphItem(item); item = item.parent) {
-      if (item.isForm || item.itemKind === 'equation') place = placeAt(paragraph, getStartPos(paragraph))
-    }
-  }
+  if (hit && isDrawing) place = placeOutside(paragraph, hit.position) ?? place
   const point = place && cursorPoint(paragraph, place, hit)
   return place && point && { paragraph, place: new CParagraphNearPos(place.run, place.position), point }
+}
+
+/** Undefined where the place is neither in a form nor in an equation. */
+function placeOutside(paragraph: CParagraph, position: CParagraphContentPos): TextPlace | undefined {
+  const { content } = paragraph
+  const index = position.get(0)
+  if (content[index]?.itemKind === 'equation') {
+    const [beside, edge] = index > 0 ? [index - 1, 'getEndPos' as const] : [index + 1, 'getStartPos' as const]
+    const outside = new CParagraphContentPos(beside)
+    content[beside]?.[edge](outside, 1)
+    return placeAt(paragraph, outside)
+  }
+  const run = placeAt(paragraph, position)?.run
+  const isInForm = run && parentsOf(run).some(parent => isParagraphItem(parent) && parent.isForm)
+  return isInForm ? placeAt(paragraph, getStartPos(paragraph)) : undefined
 }

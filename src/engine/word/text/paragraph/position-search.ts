@@ -1,6 +1,7 @@
 import { isFieldCharacter, updateFieldStack } from '../layout/field-state'
 import type { CParagraphFieldStackEntry } from '../layout/layout-records'
-import type { Direction, ParagraphItem } from '../item-contract'
+import { parentsOf } from '../containers/item-rows'
+import type { Direction, ItemParent } from '../item-contract'
 import { isPunctuation, isSeparator, joinsCharacterBefore } from '../run/character-classes'
 import { rulesOf, type CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
@@ -68,10 +69,8 @@ class PositionSearch {
   }
 }
 
-function stopsAround(run: CTextRun): readonly ParagraphItem[] {
-  const stops: ParagraphItem[] = []
-  for (let item = run.parent; item && isParagraphItem(item); item = item.parent) if (item.isCursorStop) stops.push(item)
-  return stops
+function stopsAround(run: CTextRun): readonly ItemParent[] {
+  return parentsOf(run).filter(parent => isParagraphItem(parent) && parent.isCursorStop)
 }
 
 function fieldsAround(paragraph: CParagraph, { run: end, position }: TextPlace): CParagraphFieldStackEntry[] {

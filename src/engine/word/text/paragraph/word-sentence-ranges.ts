@@ -1,9 +1,10 @@
-import type { CRunElement } from '../run/run-element'
+import { rulesOf, type CRunElement } from '../run/run-element'
 import { isPunctuation } from '../run/character-classes'
 import { CTextChar } from '../run/text-char'
 import type { CParagraphContentPos } from './content-pos'
 import type { CParagraph } from './paragraph'
-import { getContentPos, getEndPos, getStartPos } from './paragraph-selection'
+import { runsOf } from './paragraph-content'
+import { getContentPos, getEndPos, getStartPos, isSelectionEmpty } from './paragraph-selection'
 import { getWordEndPos, getWordStartPos } from './position-search'
 import { contentPosOf, elementBefore, elementBehind, placeAt, type TextPlace } from './text-walk'
 
@@ -12,8 +13,14 @@ export interface PositionRange {
   readonly end: CParagraphContentPos
 }
 
-/** A letter stands directly before or behind the cursor. */
+/** A letter stands directly before or behind the cursor. Of a selection: it holds nothing but text. */
 export function isCursorInWord(paragraph: CParagraph): boolean {
+  if (paragraph.applyToAll || !isSelectionEmpty(paragraph)) {
+    const selected = [...runsOf(paragraph)].flatMap(run =>
+      run.elements.slice(...run.getSelectedRange(paragraph.applyToAll)),
+    )
+    return selected.every(element => isText(element) || rulesOf(element).word === 'paragraphEnd')
+  }
   const place = placeAt(paragraph, getContentPos(paragraph))
   return place !== undefined && [elementBefore(place), elementBehind(place)].some(next => isText(next?.element))
 }
