@@ -77,6 +77,7 @@ export class CParagraphLine {
   bottom = 0
   /** Where the letters stand, from the same top. */
   baseline = 0
+  /** Lines of the same height can share one object. */
   metrics = new CParagraphLineMetrics()
   /** A break or the paragraph's end is the last thing in the line. A page break can stand in front of the end mark. */
   endsWith: 'line' | 'page' | 'column' | 'paragraph' | undefined = undefined

@@ -5,7 +5,14 @@ import { positionTolerance } from '../props/text-constants'
 import type { CRunElement } from '../run/run-element'
 import { RunElementKind } from '../item-contract'
 import { alignLine } from './align-line'
-import { CParagraphLine, CParagraphRange, endsPage, RecalcResult, type CParagraphPage } from './layout-records'
+import {
+  CParagraphLine,
+  CParagraphLineMetrics,
+  CParagraphRange,
+  endsPage,
+  RecalcResult,
+  type CParagraphPage,
+} from './layout-records'
 import { isBefore, TextWalker, type RunPlace } from './layout-text'
 import { fillRange, type RangeEnd } from './line-filling'
 import { updateLineMetrics } from './line-metrics'
@@ -266,6 +273,22 @@ function measureLine(state: CParagraphRecalcState, line: CParagraphLine): void {
   }
   const isEmpty = heights === noHeights && ascent === 0
   updateLineMetrics(line.metrics, isEmpty ? markHeights : heights, { ascent, descent: 0 }, props)
+  if (isSameMetrics(line.metrics, lastMetrics)) line.metrics = lastMetrics
+  else lastMetrics = line.metrics
+}
+
+/** Most lines are as high as the one before, and then share its metrics: nobody changes them. */
+let lastMetrics = new CParagraphLineMetrics()
+
+function isSameMetrics(a: CParagraphLineMetrics, b: CParagraphLineMetrics): boolean {
+  return (
+    a.textAscent === b.textAscent &&
+    a.secondTextAscent === b.secondTextAscent &&
+    a.textDescent === b.textDescent &&
+    a.ascent === b.ascent &&
+    a.descent === b.descent &&
+    a.lineGap === b.lineGap
+  )
 }
 
 // Lines of the last layout

@@ -43,6 +43,9 @@ export function recalculatePage(paragraph: CParagraph, pageIndex: number, placem
   })
 }
 
+/** Every paragraph has these until it is laid out again. */
+const nothing: readonly never[] = []
+
 export function createMemory(): LayoutMemory {
   return {
     text: new LayoutText({ content: [] }),
@@ -53,9 +56,9 @@ export function createMemory(): LayoutMemory {
     edges: '',
     layoutNumber: 0,
     nextPage: -1,
-    changes: [],
+    changes: nothing,
     nextChange: 0,
-    oldLines: [],
+    oldLines: nothing,
     nextOldLine: 0,
     oldStarts: undefined,
   }
@@ -119,7 +122,7 @@ function endPage(
   if (!isFinished) return
   const request = parent?.recalcInfo
   if (request?.request?.paragraph === paragraph) request.request = undefined
-  memory.oldLines = []
+  memory.changes = memory.oldLines = nothing
   memory.oldStarts = undefined
   paragraph.firstChangedLine = Infinity
   if (paragraph.sectPr) state.result |= RecalcResult.SectionEnds

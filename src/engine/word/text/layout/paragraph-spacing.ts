@@ -120,6 +120,11 @@ export function haveEdgesChanged(paragraph: CParagraph): boolean {
   return memory !== undefined && memory.edges !== edgesKey(paragraphEdges(paragraph))
 }
 
+let lastKey = ''
+
+/** Most paragraphs of a text have the same edges, and then share one string. */
 export function edgesKey({ topBorder, bottomBorder, ...edges }: ParagraphEdges): string {
-  return [...Object.values(edges), topBorder !== undefined, bottomBorder !== undefined].join()
+  const key = [...Object.values(edges), topBorder !== undefined, bottomBorder !== undefined].join()
+  if (key !== lastKey) lastKey = key
+  return lastKey
 }
