@@ -5,7 +5,7 @@ import { positionTolerance } from '../props/text-constants'
 import { measureChanges } from './changed-text'
 import type { CParagraphLine, CParagraphLineMetrics, CParagraphRange } from './layout-records'
 import { isBefore, LayoutText, type TextStretch } from './layout-text'
-import { fillLine, firstElement, moveTo, startAtLine } from './line-placement'
+import { fillLine } from './line-filling'
 import { recordSameLine } from './line-records'
 import { haveEdgesChanged } from './paragraph-spacing'
 import { takeLayoutNumber } from './paragraph-layout'
@@ -72,12 +72,11 @@ function refill(
     const linePage = pages.findIndex(({ firstLine, lastLine }) => firstLine <= index && index <= lastLine)
     if (linePage !== pageIndex) state.resetForParagraph(paragraph, linePage)
     pageIndex = linePage
+    if (index === first) state.moveToLine(index)
     state.line = index
-    if (index === first) startAtLine(state, index)
-    moveTo(state, state)
     if (!isBefore(state, change.end) && !state.isNextLineTouched) break
     const line = fillLine(state, (pages[linePage]?.y ?? 0) + old.top)
-    const next = line.isLast ? undefined : firstElement(state)
+    const next = line.isLast ? undefined : state.nextElement
     const isSameEnd = line.isLast === old.isLast && line.endsWith === old.endsWith && next === lines[index + 1]?.first
     if (!isSameEnd || line.ranges.length > 1 || old.ranges.length > 1 || !isAsHigh(line.metrics, old.metrics)) return -1
     line.top = old.top

@@ -1,232 +1,205 @@
-import { BreakKind, RunElementKind } from '../item-contract'
-import { compiledRunProps } from '../paragraph/compiled-props'
+import { RunElementKind, type LineInterval } from '../item-contract'
+import { compiledMarkProps, compiledRunProps } from '../paragraph/compiled-props'
 import { positionTolerance } from '../props/text-constants'
-import { Character } from '../run/character-classes'
 import type { CRunElement } from '../run/run-element'
-import { CRunBreak, CRunTab } from '../run/simple-elements'
-import { CharFlag, CTextChar } from '../run/text-char'
-import type { CTextRun } from '../run/text-run'
-import type { CParagraphRange } from './layout-records'
-import type { CParagraphRecalcState, CPendingTab } from './recalc-state'
-import { completePendingTab, findTabTarget } from './tabs'
-import { measureShownText, textStyleOf } from './text-measuring'
+import { alignLine } from './align-line'
+import { CParagraphLine, CParagraphLineMetrics, CParagraphRange } from './layout-records'
+import { TextWalker, type RunPlace } from './layout-text'
+import { updateLineMetrics } from './line-metrics'
+import { layOutListMarker } from './list-marker-layout'
+import { isInBody } from './page-ends'
+import { fillRange, type RangeEnd } from './range-filling'
+import type { CParagraphRecalcState } from './recalc-state'
+import { finite, heightsOf, textStyleOf, type TextHeights } from './text-measuring'
 
-/** Why a range takes no more: it is full, a break or the paragraph's end has come, or nothing fits into it at all. */
-export type RangeEnd = 'full' | 'line' | 'page' | 'column' | 'paragraph' | 'empty'
+/** Objects that leave no room at so many heights are ignored. */
+const mostAttempts = 1000
 
-/** A place where the range could end, and what it would hold then. */
-class RangeCut {
-  isSet = false
-  run = 0
-  position = 0
-  /** Behind the text, spaces at its end included. */
-  x = 0
-  trailing = 0
-  elements = 0
-  stretchEnd = 0
-  innerSpaces = 0
-  readonly pendingTab: CPendingTab = { kind: 'none', tab: undefined, x: 0, target: 0, rightLimit: 0 }
-}
-
-/** What has come into the range so far, which is a cut itself. */
-class Filling extends RangeCut {
-  keepIn(cut: RangeCut, pendingTab: CPendingTab): void {
-    cut.isSet = true
-    copyCut(cut, this)
-    if (pendingTab.kind !== 'none' || cut.pendingTab.kind !== 'none') Object.assign(cut.pendingTab, pendingTab)
+/** Fills the next line of the text, whose top stands there or lower. */
+export function fillLine(state: CParagraphRecalcState, top: number): CParagraphLine {
+  const { paragraph } = state
+  const start: RunPlace = { run: state.run, position: state.position }
+  const [left, right] = lineEdges(state)
+  let y = top
+  let height = lineHeightGuess(state)
+  for (let attempt = 0; ; attempt++) {
+    state.moveTo(start)
+    state.resetForLine(y)
+    const band = { left, right, top: y, bottom: y + height }
+    const isHopeless = attempt > mostAttempts
+    state.intervals = (!isHopeless && paragraph.parent?.getFloatIntervals(band, state.page)) || []
+    const line = new CParagraphLine()
+    line.first = state.nextElement
+    line.ranges.push(...gapsBetween(state.intervals, left, right))
+    const end = fillRanges(state, line)
+    if (end === 'empty') {
+      const below = state.intervals
+        .map(({ bottom = band.bottom }) => bottom)
+        .filter(bottom => bottom > y + positionTolerance)
+      y = below.length > 0 ? Math.min(...below) : y + Math.max(height, 1)
+      continue
+    }
+    const isBrokenHere = end !== 'full' && end !== 'paragraph'
+    const isMarkNext = isBrokenHere && end !== 'line' && isEndMark(nextShown(state))
+    if (isMarkNext) state.moveTo(state.text.end)
+    const last = line.ranges.at(-1)
+    if (isMarkNext && last) {
+      last.endRun = state.run
+      last.end = state.position
+      last.lastItem = state.text.items[state.run] ?? last.lastItem
+    }
+    line.endsWith = end === 'full' ? undefined : end
+    line.isLast = end === 'paragraph' || isMarkNext
+    line.notes = state.notes
+    line.isBoundToPage = state.isBoundToPage
+    measureLine(state, line)
+    const { ascent, descent } = line.metrics
+    if (state.intervals.length > 0 && ascent + descent > height + positionTolerance) {
+      // A higher line can meet more objects. The band only grows, so this ends.
+      height = ascent + descent
+      continue
+    }
+    alignLine(state, line)
+    return line
   }
+}
 
-  goBackTo(cut: RangeCut, pendingTab: CPendingTab): void {
-    copyCut(this, cut)
-    Object.assign(pendingTab, cut.pendingTab)
+/** Left and right ends of the line, without what floats there. */
+export function lineEdges({ paragraph, pageIndex, line, props }: CParagraphRecalcState): readonly [number, number] {
+  const { x = 0, xLimit = 0 } = paragraph.pages[pageIndex] ?? {}
+  const start = finite(props.Ind.Left) + (line === 0 ? finite(props.Ind.FirstLine) : 0)
+  const end = finite(props.Ind.Right)
+  const left = x + (props.Bidi ? end : start)
+  return [left, Math.max(xLimit - (props.Bidi ? start : end), left)]
+}
+
+function lineHeightGuess({ paragraph }: CParagraphRecalcState): number {
+  const { textAscent, textDescent } = textStyleOf(compiledMarkProps(paragraph)).fontOf(1)
+  return textAscent + textDescent
+}
+
+function gapsBetween(intervals: readonly LineInterval[], left: number, right: number): CParagraphRange[] {
+  const ranges: CParagraphRange[] = []
+  let x = left
+  const add = (xEnd: number): void => {
+    if (xEnd - x < positionTolerance && intervals.length > 0) return
+    const range = new CParagraphRange()
+    range.x = x
+    range.xEnd = xEnd
+    ranges.push(range)
   }
+  for (const interval of intervals) {
+    if (interval.right <= left || interval.left >= right) continue
+    add(interval.left)
+    x = Math.max(x, interval.right)
+  }
+  add(right)
+  return ranges
 }
 
-function copyCut(to: RangeCut, from: RangeCut): void {
-  to.run = from.run
-  to.position = from.position
-  to.x = from.x
-  to.trailing = from.trailing
-  to.elements = from.elements
-  to.stretchEnd = from.stretchEnd
-  to.innerSpaces = from.innerSpaces
+/** Fills the ranges one after the other; in right-to-left text, the right one comes first. */
+function fillRanges(state: CParagraphRecalcState, line: CParagraphLine): RangeEnd {
+  const { paragraph, props, text } = state
+  const isFree = state.intervals.length === 0
+  const breaksPages = isInBody(paragraph)
+  if (props.Bidi) line.ranges.reverse()
+  let end: RangeEnd = 'empty'
+  let isMarkerDue = state.line === 0
+  for (const [index, range] of line.ranges.entries()) {
+    state.range = index
+    if (end !== 'empty' && end !== 'full') {
+      // A break has ended the line: what is left of it stays free.
+      Object.assign(range, { startRun: state.run, start: state.position, endRun: state.run, end: state.position })
+      continue
+    }
+    state.resetForRange(range)
+    const marker = isMarkerDue ? layOutListMarker(state) : undefined
+    if (marker && props.Bidi) range.xEnd = Math.max(range.xEnd - marker.width, range.x)
+    else if (marker) range.x = Math.min(range.x + marker.width, range.xEnd)
+    state.resetForRange(range)
+    const taken = fillRange(state, range, { mustTake: isFree, breaksPages })
+    if (taken !== 'empty') {
+      if (isMarkerDue) paragraph.listMarker = marker
+      isMarkerDue = false
+      end = taken
+    }
+    if (taken === 'empty' && marker) {
+      if (props.Bidi) range.xEnd += marker.width
+      else range.x -= marker.width
+    }
+    range.firstItem = text.items[range.startRun] ?? 0
+    range.lastItem = text.items[range.endRun] ?? 0
+  }
+  return end
 }
 
-// One range is filled at a time, and filling calls nobody who could lay out other text.
-const filling = new Filling()
-const breakPlace = new RangeCut()
-const clusterPlace = new RangeCut()
+function nextShown({ text, run, position }: CParagraphRecalcState): CRunElement | undefined {
+  const walker = new TextWalker(text, { run, position })
+  let element = walker.next()
+  while (element?.isHidden) element = walker.next()
+  return element
+}
 
-/**
- * Puts elements into a range, from where the state stands in the text; the state moves behind them. Spaces at the end hang
- * beyond the range, and a last word that has no room stays for the next one. With `mustTake`, at least one cluster is
- * taken. Without `breaksPages`, page breaks are line breaks.
- */
-export function fillRange(
-  state: CParagraphRecalcState,
-  range: CParagraphRange,
-  { mustTake, breaksPages }: { readonly mustTake: boolean; readonly breaksPages: boolean },
-): RangeEnd {
-  const { pendingTab } = state
-  const { runs } = state.text
-  const limit = range.xEnd + positionTolerance
-  const held = filling
-  held.run = range.startRun = state.run
-  held.position = range.start = state.position
-  held.x = range.x
-  held.trailing = held.elements = held.stretchEnd = held.innerSpaces = 0
-  breakPlace.isSet = clusterPlace.isSet = false
-  range.stretchStart = range.endMarkWidth = 0
-  let spaces = 0
-  let end: RangeEnd | undefined
+function isEndMark(element: CRunElement | undefined): boolean {
+  return element?.kind === RunElementKind.ParagraphEnd
+}
 
-  while (!end && held.run < runs.length) {
-    const run = runs[held.run]!
-    const element = run.elements[held.position]
-    if (!element) {
-      held.run++
-      held.position = 0
-      continue
-    }
-    const { kind } = element
-    if (element.isHidden || (kind === RunElementKind.Drawing && !element.isInline)) {
-      held.position++
-      held.elements++
-      continue
-    }
-    if (kind === RunElementKind.Space) {
-      const { width } = element
-      held.position++
-      held.elements++
-      held.x += width
-      held.trailing += width
-      spaces++
-      if (element.canEndLine) held.keepIn(breakPlace, pendingTab)
-      continue
-    }
-    if (kind === RunElementKind.ParagraphEnd || element instanceof CRunBreak) {
-      held.position++
-      held.elements++
-      range.endMarkWidth = element.visibleWidth
-      end = element instanceof CRunBreak ? (breaksPages ? breakEnds[element.breakKind] : 'line') : 'paragraph'
-      continue
-    }
+const noHeights: TextHeights = { textAscent: 0, secondTextAscent: 0, textDescent: 0 }
 
-    const isLetter = element instanceof CTextChar
-    const isEmpty = held.elements === 0 || (held.stretchEnd === 0 && held.trailing === 0)
-    let width: number
-    if (isLetter) {
-      if (!breakPlace.isSet && !element.hasFlag(CharFlag.ClusterRest)) held.keepIn(clusterPlace, pendingTab)
-      if (element.codePoint === Character.SoftHyphen) {
-        hideHyphen(element)
-        state.widthSet = { run: held.run, position: held.position }
+/** The heights of everything in the line. The fonts of marks, breaks and objects count only where no text stands. */
+function measureLine(state: CParagraphRecalcState, line: CParagraphLine): void {
+  const { text, props, paragraph } = state
+  let heights = noHeights
+  let markHeights = noHeights
+  let ascent = state.line === 0 ? (paragraph.listMarker?.ascent ?? 0) : 0
+  const higher = (a: TextHeights, b: TextHeights): TextHeights =>
+    a === b
+      ? a
+      : {
+          textAscent: Math.max(a.textAscent, b.textAscent),
+          secondTextAscent: Math.max(a.secondTextAscent, b.secondTextAscent),
+          textDescent: Math.max(a.textDescent, b.textDescent),
+        }
+  for (const { startRun, start, endRun, end } of line.ranges) {
+    for (let run = startRun; run <= endRun; run++) {
+      const holder = text.runs[run]
+      if (!holder) continue
+      const { elements } = holder
+      const first = run === startRun ? start : 0
+      const last = run === endRun ? end : elements.length
+      if (first >= last) continue
+      const style = textStyleOf(compiledRunProps(holder))
+      const isPlain = style.heights !== undefined && !state.hasObjects
+      for (let i = first; i < last; i++) {
+        const element = elements[i]!
+        if (element.isHidden || !element.isInline) continue
+        const { kind, inlineHeight } = element
+        if (inlineHeight !== undefined) ascent = Math.max(ascent, inlineHeight)
+        const isText =
+          inlineHeight === undefined && kind !== RunElementKind.ParagraphEnd && kind !== RunElementKind.Break
+        if (!isText) markHeights = higher(markHeights, heightsOf(style, element))
+        else {
+          heights = higher(heights, heightsOf(style, element))
+          if (isPlain) break
+        }
       }
-      width = element.width
-    } else {
-      if (!breakPlace.isSet) held.keepIn(clusterPlace, pendingTab)
-      if (element instanceof CRunTab) {
-        // The rules let no line end before a tab; one that has no room begins the next line all the same.
-        if (!isEmpty) held.keepIn(breakPlace, pendingTab)
-        held.x = completePendingTab(pendingTab, held.x, range.xEnd, state.followsOlderRules)
-        width = beginTab(state, element, held.x)
-        state.widthSet = { run: held.run, position: held.position }
-        if (isEmpty && held.x + width > limit) width = element.width = Math.max(range.xEnd - held.x, 0)
-      } else width = measureObject(state, run, element)
-    }
-
-    // Spaces may hang beyond the range, but nothing behind them.
-    if (held.x + width > limit && (width > 0 || held.trailing > 0)) {
-      const place = breakPlace.isSet ? breakPlace : clusterPlace
-      if (!mustTake && !breakPlace.isSet) {
-        end = 'empty'
-        continue
-      }
-      // The first cluster is taken, however wide it is.
-      if (place === breakPlace || place.stretchEnd > 0) {
-        held.goBackTo(place, pendingTab)
-        end = 'full'
-        continue
-      }
-    }
-    held.position++
-    held.elements++
-    held.x += width
-    held.trailing = 0
-    held.stretchEnd = held.elements
-    if (element instanceof CRunTab) {
-      range.stretchStart = held.elements
-      held.innerSpaces = 0
-    } else held.innerSpaces += spaces
-    spaces = 0
-    if (element.canEndLine && (!isLetter || hasRoomForHyphen(run, element, limit - held.x))) {
-      held.keepIn(breakPlace, pendingTab)
     }
   }
-
-  if (end === 'empty') {
-    held.run = range.startRun
-    held.position = range.start
-    held.x = range.x
-    held.trailing = held.innerSpaces = held.stretchEnd = 0
-    pendingTab.kind = 'none'
-  }
-  if (end === 'full') showHyphen(runs[held.run], held)
-  held.x = completePendingTab(pendingTab, held.x, range.xEnd, state.followsOlderRules)
-
-  range.width = held.x - held.trailing - range.x
-  range.trailingWidth = held.trailing
-  range.innerSpaces = held.innerSpaces
-  range.stretchEnd = held.stretchEnd
-  range.stretchStart = Math.min(range.stretchStart, held.stretchEnd)
-  range.endRun = state.run = held.run
-  range.end = state.position = held.position
-  return end ?? 'paragraph'
+  updateLineMetrics(line.metrics, heights === noHeights ? markHeights : heights, { ascent, descent: 0 }, props)
+  if (isSameMetrics(line.metrics, lastMetrics)) line.metrics = lastMetrics
+  else lastMetrics = line.metrics
 }
 
-const breakEnds = { [BreakKind.Line]: 'line', [BreakKind.Page]: 'page', [BreakKind.Column]: 'column' } as const
+/** Most lines are as high as the one before, and then share its metrics: nobody changes them. */
+let lastMetrics = new CParagraphLineMetrics()
 
-function measureObject(state: CParagraphRecalcState, run: CTextRun, element: CRunElement): number {
-  if (element.getShownText) {
-    state.isBoundToPage = true
-    element.width = measureShownText(
-      textStyleOf(compiledRunProps(run)),
-      element.getShownText({ run, page: state.page }),
-    )
-  }
-  const { kind } = element
-  if (kind === RunElementKind.FootnoteReference || kind === RunElementKind.EndnoteReference) state.notes.push(element)
-  state.hasObjects ||= element.inlineHeight !== undefined
-  return element.width
-}
-
-/** A left tab gets its width at once; the others wait for what follows them. */
-function beginTab(state: CParagraphRecalcState, tab: CRunTab, x: number): number {
-  const { width, kind, leader, room } = findTabTarget(state, x)
-  tab.leader = leader
-  tab.width = kind === 'left' ? width : 0
-  if (kind !== 'left') Object.assign(state.pendingTab, { kind, tab, x, target: x + width, rightLimit: x + room })
-  return tab.width
-}
-
-// A soft hyphen is seen only where the line ends behind it.
-
-function hideHyphen(element: CTextChar): void {
-  element.width = 0
-  element.setFlag(CharFlag.TrailingStep, false)
-}
-
-function hyphenWidth(run: CTextRun): number {
-  return measureShownText(textStyleOf(compiledRunProps(run)), '-')
-}
-
-function hasRoomForHyphen(run: CTextRun, { codePoint }: CRunElement, room: number): boolean {
-  return codePoint !== Character.SoftHyphen || hyphenWidth(run) <= room
-}
-
-function showHyphen(run: CTextRun | undefined, held: RangeCut): void {
-  const last = run?.elements[held.position - 1]
-  if (!run || !(last instanceof CTextChar) || last.codePoint !== Character.SoftHyphen) return
-  last.setFlag(CharFlag.TrailingStep, true)
-  last.width = hyphenWidth(run)
-  held.x += last.width
+function isSameMetrics(a: CParagraphLineMetrics, b: CParagraphLineMetrics): boolean {
+  return (
+    a.textAscent === b.textAscent &&
+    a.secondTextAscent === b.secondTextAscent &&
+    a.textDescent === b.textDescent &&
+    a.ascent === b.ascent &&
+    a.descent === b.descent &&
+    a.lineGap === b.lineGap
+  )
 }

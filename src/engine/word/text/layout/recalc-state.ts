@@ -93,6 +93,31 @@ export class CParagraphRecalcState {
   widthSet: RunPlace = { run: 0, position: 0 }
   readonly pendingTab: CPendingTab = { kind: 'none', tab: undefined, x: 0, target: 0, rightLimit: 0 }
 
+  /** Goes to a place of the text. Behind the last element of a run, the next one begins. */
+  moveTo({ run, position }: RunPlace): void {
+    const { runs } = this.text
+    const isAtEnd = position > 0 && position >= (runs[run]?.elements.length ?? 0) && run < runs.length - 1
+    this.run = isAtEnd ? run + 1 : run
+    this.position = isAtEnd ? 0 : position
+  }
+
+  /** Goes to where the line begins, when those before it stand. */
+  moveToLine(line: number): void {
+    const range = line > 0 ? this.paragraph.lines[line - 1]?.ranges.at(-1) : undefined
+    this.line = line
+    this.moveTo({ run: range?.endRun ?? 0, position: range?.end ?? 0 })
+  }
+
+  /** What stands next in the text. */
+  get nextElement(): CRunElement | undefined {
+    const { runs } = this.text
+    for (let index = this.run; index < runs.length; index++) {
+      const element = runs[index]!.elements[index === this.run ? this.position : 0]
+      if (element) return element
+    }
+    return undefined
+  }
+
   /** A width was changed behind the place where the state stands. */
   get isNextLineTouched(): boolean {
     return !isBefore(this.widthSet, this)

@@ -1,0 +1,232 @@
+import { BreakKind, RunElementKind } from '../item-contract'
+import { compiledRunProps } from '../paragraph/compiled-props'
+import { positionTolerance } from '../props/text-constants'
+import { Character } from '../run/character-classes'
+import type { CRunElement } from '../run/run-element'
+import { CRunBreak, CRunTab } from '../run/simple-elements'
+import { CharFlag, CTextChar } from '../run/text-char'
+import type { CTextRun } from '../run/text-run'
+import type { CParagraphRange } from './layout-records'
+import type { CParagraphRecalcState, CPendingTab } from './recalc-state'
+import { completePendingTab, findTabTarget } from './tabs'
+import { measureShownText, textStyleOf } from './text-measuring'
+
+/** Why a range takes no more: it is full, a break or the paragraph's end has come, or nothing fits into it at all. */
+export type RangeEnd = 'full' | 'line' | 'page' | 'column' | 'paragraph' | 'empty'
+
+/** A place where the range could end, and what it would hold then. */
+class RangeCut {
+  isSet = false
+  run = 0
+  position = 0
+  /** Behind the text, spaces at its end included. */
+  x = 0
+  trailing = 0
+  elements = 0
+  stretchEnd = 0
+  innerSpaces = 0
+  readonly pendingTab: CPendingTab = { kind: 'none', tab: undefined, x: 0, target: 0, rightLimit: 0 }
+}
+
+/** What has come into the range so far, which is a cut itself. */
+class Filling extends RangeCut {
+  keepIn(cut: RangeCut, pendingTab: CPendingTab): void {
+    cut.isSet = true
+    copyCut(cut, this)
+    if (pendingTab.kind !== 'none' || cut.pendingTab.kind !== 'none') Object.assign(cut.pendingTab, pendingTab)
+  }
+
+  goBackTo(cut: RangeCut, pendingTab: CPendingTab): void {
+    copyCut(this, cut)
+    Object.assign(pendingTab, cut.pendingTab)
+  }
+}
+
+function copyCut(to: RangeCut, from: RangeCut): void {
+  to.run = from.run
+  to.position = from.position
+  to.x = from.x
+  to.trailing = from.trailing
+  to.elements = from.elements
+  to.stretchEnd = from.stretchEnd
+  to.innerSpaces = from.innerSpaces
+}
+
+// One range is filled at a time, and filling calls nobody who could lay out other text.
+const filling = new Filling()
+const breakPlace = new RangeCut()
+const clusterPlace = new RangeCut()
+
+/**
+ * Puts elements into a range, from where the state stands in the text; the state moves behind them. Spaces at the end hang
+ * beyond the range, and a last word that has no room stays for the next one. With `mustTake`, at least one cluster is
+ * taken. Without `breaksPages`, page breaks are line breaks.
+ */
+export function fillRange(
+  state: CParagraphRecalcState,
+  range: CParagraphRange,
+  { mustTake, breaksPages }: { readonly mustTake: boolean; readonly breaksPages: boolean },
+): RangeEnd {
+  const { pendingTab } = state
+  const { runs } = state.text
+  const limit = range.xEnd + positionTolerance
+  const held = filling
+  held.run = range.startRun = state.run
+  held.position = range.start = state.position
+  held.x = range.x
+  held.trailing = held.elements = held.stretchEnd = held.innerSpaces = 0
+  breakPlace.isSet = clusterPlace.isSet = false
+  range.stretchStart = range.endMarkWidth = 0
+  let spaces = 0
+  let end: RangeEnd | undefined
+
+  while (!end && held.run < runs.length) {
+    const run = runs[held.run]!
+    const element = run.elements[held.position]
+    if (!element) {
+      held.run++
+      held.position = 0
+      continue
+    }
+    const { kind } = element
+    if (element.isHidden || (kind === RunElementKind.Drawing && !element.isInline)) {
+      held.position++
+      held.elements++
+      continue
+    }
+    if (kind === RunElementKind.Space) {
+      const { width } = element
+      held.position++
+      held.elements++
+      held.x += width
+      held.trailing += width
+      spaces++
+      if (element.canEndLine) held.keepIn(breakPlace, pendingTab)
+      continue
+    }
+    if (kind === RunElementKind.ParagraphEnd || element instanceof CRunBreak) {
+      held.position++
+      held.elements++
+      range.endMarkWidth = element.visibleWidth
+      end = element instanceof CRunBreak ? (breaksPages ? breakEnds[element.breakKind] : 'line') : 'paragraph'
+      continue
+    }
+
+    const isLetter = element instanceof CTextChar
+    const isEmpty = held.elements === 0 || (held.stretchEnd === 0 && held.trailing === 0)
+    let width: number
+    if (isLetter) {
+      if (!breakPlace.isSet && !element.hasFlag(CharFlag.ClusterRest)) held.keepIn(clusterPlace, pendingTab)
+      if (element.codePoint === Character.SoftHyphen) {
+        hideHyphen(element)
+        state.widthSet = { run: held.run, position: held.position }
+      }
+      width = element.width
+    } else {
+      if (!breakPlace.isSet) held.keepIn(clusterPlace, pendingTab)
+      if (element instanceof CRunTab) {
+        // The rules let no line end before a tab; one that has no room begins the next line all the same.
+        if (!isEmpty) held.keepIn(breakPlace, pendingTab)
+        held.x = completePendingTab(pendingTab, held.x, range.xEnd, state.followsOlderRules)
+        width = beginTab(state, element, held.x)
+        state.widthSet = { run: held.run, position: held.position }
+        if (isEmpty && held.x + width > limit) width = element.width = Math.max(range.xEnd - held.x, 0)
+      } else width = measureObject(state, run, element)
+    }
+
+    // Spaces may hang beyond the range, but nothing behind them.
+    if (held.x + width > limit && (width > 0 || held.trailing > 0)) {
+      const place = breakPlace.isSet ? breakPlace : clusterPlace
+      if (!mustTake && !breakPlace.isSet) {
+        end = 'empty'
+        continue
+      }
+      // The first cluster is taken, however wide it is.
+      if (place === breakPlace || place.stretchEnd > 0) {
+        held.goBackTo(place, pendingTab)
+        end = 'full'
+        continue
+      }
+    }
+    held.position++
+    held.elements++
+    held.x += width
+    held.trailing = 0
+    held.stretchEnd = held.elements
+    if (element instanceof CRunTab) {
+      range.stretchStart = held.elements
+      held.innerSpaces = 0
+    } else held.innerSpaces += spaces
+    spaces = 0
+    if (element.canEndLine && (!isLetter || hasRoomForHyphen(run, element, limit - held.x))) {
+      held.keepIn(breakPlace, pendingTab)
+    }
+  }
+
+  if (end === 'empty') {
+    held.run = range.startRun
+    held.position = range.start
+    held.x = range.x
+    held.trailing = held.innerSpaces = held.stretchEnd = 0
+    pendingTab.kind = 'none'
+  }
+  if (end === 'full') showHyphen(runs[held.run], held)
+  held.x = completePendingTab(pendingTab, held.x, range.xEnd, state.followsOlderRules)
+
+  range.width = held.x - held.trailing - range.x
+  range.trailingWidth = held.trailing
+  range.innerSpaces = held.innerSpaces
+  range.stretchEnd = held.stretchEnd
+  range.stretchStart = Math.min(range.stretchStart, held.stretchEnd)
+  range.endRun = state.run = held.run
+  range.end = state.position = held.position
+  return end ?? 'paragraph'
+}
+
+const breakEnds = { [BreakKind.Line]: 'line', [BreakKind.Page]: 'page', [BreakKind.Column]: 'column' } as const
+
+function measureObject(state: CParagraphRecalcState, run: CTextRun, element: CRunElement): number {
+  if (element.getShownText) {
+    state.isBoundToPage = true
+    element.width = measureShownText(
+      textStyleOf(compiledRunProps(run)),
+      element.getShownText({ run, page: state.page }),
+    )
+  }
+  const { kind } = element
+  if (kind === RunElementKind.FootnoteReference || kind === RunElementKind.EndnoteReference) state.notes.push(element)
+  state.hasObjects ||= element.inlineHeight !== undefined
+  return element.width
+}
+
+/** A left tab gets its width at once; the others wait for what follows them. */
+function beginTab(state: CParagraphRecalcState, tab: CRunTab, x: number): number {
+  const { width, kind, leader, room } = findTabTarget(state, x)
+  tab.leader = leader
+  tab.width = kind === 'left' ? width : 0
+  if (kind !== 'left') Object.assign(state.pendingTab, { kind, tab, x, target: x + width, rightLimit: x + room })
+  return tab.width
+}
+
+// A soft hyphen is seen only where the line ends behind it.
+
+function hideHyphen(element: CTextChar): void {
+  element.width = 0
+  element.setFlag(CharFlag.TrailingStep, false)
+}
+
+function hyphenWidth(run: CTextRun): number {
+  return measureShownText(textStyleOf(compiledRunProps(run)), '-')
+}
+
+function hasRoomForHyphen(run: CTextRun, { codePoint }: CRunElement, room: number): boolean {
+  return codePoint !== Character.SoftHyphen || hyphenWidth(run) <= room
+}
+
+function showHyphen(run: CTextRun | undefined, held: RangeCut): void {
+  const last = run?.elements[held.position - 1]
+  if (!run || !(last instanceof CTextChar) || last.codePoint !== Character.SoftHyphen) return
+  last.setFlag(CharFlag.TrailingStep, true)
+  last.width = hyphenWidth(run)
+  held.x += last.width
+}
