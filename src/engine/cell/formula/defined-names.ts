@@ -112,8 +112,8 @@ export class DefinedNames {
   private readonly graph: DependencyGraph
   /** By the id of the sheet, undefined for the workbook, and then by the name in capitals. */
   private readonly scopes = new Map<string | undefined, Map<string, DefinedName>>()
-  /** Those that are being looked up at this moment: names may refer to each other in a circle. */
-  private readonly resolving = new Set<DefinedName>()
+  /** Those that are being looked up for the present cell: names may refer to each other in a circle. */
+  private resolving = new Set<DefinedName>()
 
   constructor(graph: DependencyGraph) {
     this.graph = graph
@@ -155,6 +155,18 @@ export class DefinedNames {
       return evaluateStack(stack, { cell, sheet: formula.sheet, isArrayFormula: true })
     } finally {
       this.resolving.delete(found)
+    }
+  }
+
+  /** For the calculation of a cell that a name reads. It may use the same name; that circle leads over cells. */
+  runForCell<Result>(calculate: () => Result): Result {
+    const { resolving } = this
+    if (resolving.size === 0) return calculate()
+    this.resolving = new Set()
+    try {
+      return calculate()
+    } finally {
+      this.resolving = resolving
     }
   }
 

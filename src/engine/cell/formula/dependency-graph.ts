@@ -18,7 +18,13 @@ import type { ParsedFormula } from './parsed-formula'
 import { Recalculation, type IterationSettings, type RecalculationHost } from './recalculation'
 import { blockMovement, shiftMovement, type Movement } from './reference-shift'
 import { ReparseQueue } from './reparse-queues'
-import { beginSheetMove, beginSheetRemoval, beginSheetRename, lookForSheetAgain } from './sheet-references'
+import {
+  beginSheetMove,
+  beginSheetRemoval,
+  beginSheetRename,
+  bindToSheets,
+  lookForSheetAgain,
+} from './sheet-references'
 import { beginMovement, type StructureChange } from './structure-changes'
 import { followTableColumns } from './table-references'
 
@@ -254,10 +260,12 @@ export class DependencyGraph implements RecalculationHost {
   }
 
   runEvaluation<Result>(formula: ParsedFormula, row: number, column: number, calculate: () => Result): Result {
-    // Only functions that came with the document answer later.
-    if (!FunctionGroups.has('Custom')) return calculate()
-    const { r1, c1 } = formula.cell
-    return this.asyncResults.runEvaluation({ formula, rows: row - r1, columns: column - c1 }, calculate)
+    return this.names.runForCell(() => {
+      // Only functions that came with the document answer later.
+      if (!FunctionGroups.has('Custom')) return calculate()
+      const { r1, c1 } = formula.cell
+      return this.asyncResults.runEvaluation({ formula, rows: row - r1, columns: column - c1 }, calculate)
+    })
   }
 
   /** The formula's cell is up to date when this returns. */
@@ -276,6 +284,7 @@ export class DependencyGraph implements RecalculationHost {
     this.reparseQueue.flush((formula, { mustCalculate }) => {
       this.unregister(formula)
       if (!formula.isParsed) formula.parse({ isFromFile: true })
+      bindToSheets(this, formula)
       this.register(formula)
       if (mustCalculate) this.markFormulaDirty(formula)
     })

@@ -7,6 +7,7 @@ import { errorValue } from './error-value'
 import { sheetKey } from './formula-listening'
 import { recordFormula } from './formula-repairs'
 import { formulaSeams } from './formula-seams'
+import { findSheet } from './formula-sheets'
 import { NameOperand, UnboundReference } from './named-references'
 import type { SheetNotice } from './notices'
 import { OperandType, type StackEntry } from './operand-types'
@@ -64,6 +65,22 @@ export function beginSheetRename(graph: DependencyGraph, sheet: Worksheet): Stru
 export function lookForSheetAgain(graph: DependencyGraph, sheetName: string): void {
   for (const formula of graph.readersOfName(sheetKey(sheetName)))
     graph.queueForParsing(formula, { mustCalculate: true })
+}
+
+/** What the formula names on sheets that have come by now follows them from now on; undo parts them again. */
+export function bindToSheets(graph: DependencyGraph, formula: ParsedFormula): void {
+  const stack = formula.stack.map(entry => {
+    if (!(entry instanceof UnboundReference) || entry.prefix.book !== undefined) return entry
+    if (typeof entry.target === 'string') {
+      const sheet = findSheet(entry.prefix.first, formula.sheet)
+      return sheet ? new NameOperand(entry.target, sheet, true) : entry
+    }
+    const area = entry.resolveToArea(formula.cell)
+    return 'range' in area ? area : entry
+  })
+  if (stack.every((entry, i) => entry === formula.stack[i])) return
+  recordFormula(graph, formula)
+  formula.stack = stack
 }
 
 /** To be called before the sheet changes its place: an area over several sheets keeps its ends among the others. */

@@ -1,6 +1,11 @@
 /** Links of a workbook to others, whose cells its formulas read. */
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import { errorValue } from '../formula/error-value'
+import { recordFormula } from '../formula/formula-repairs'
+import { registerFormulaSeams } from '../formula/formula-seams'
 import type { ParsedFormula } from '../formula/parsed-formula'
+import { UnboundReference } from '../formula/named-references'
+import type { StackEntry } from '../formula/operand-types'
 import type { CellRectangle } from './cell-rectangle'
 import type { Cell } from './cells/cell'
 import { getValueData } from './cells/cell-changes'
@@ -57,6 +62,13 @@ export function isExternalReference(link: WorkbookLink | undefined): link is Ext
   return link !== undefined && 'path' in link
 }
 
+registerFormulaSeams({
+  findExternalSheet(book, sheetName, { workbook }) {
+    const link = workbook.externalReferences[Number(book) - 1]
+    return isExternalReference(link) ? link.localSheets.get(sheetName) : undefined
+  },
+})
+
 /** The folder and the name of the file that a path leads to. */
 export function splitExternalPath(text: string): { readonly path: string; readonly name: string } {
   const prefix = text.startsWith('file:///') ? 'file:///' : ''
@@ -66,7 +78,7 @@ export function splitExternalPath(text: string): { readonly path: string; readon
   return { path: prefix + location.slice(0, end), name: location.slice(end) }
 }
 
-/** Formulas that read the workbooks keep the values that they have. */
+/** Formulas that read these workbooks keep the values that they have. */
 export function removeExternalReferences(workbook: Workbook, entries: readonly ExternalReference[]): void {
   const { history, externalReferences, eventBus } = workbook
   let hasRemoved = false
@@ -76,41 +88,41 @@ export function removeExternalReferences(workbook: Workbook, entries: readonly E
       const link = externalReferences[position]
       if (!isExternalReference(link)) continue
       hasRemoved = true
-      for (const sheet of link.localSheets.values()) {
-        changeReaders(workbook, sheet, cell => setValueData(cell, new CellValueData(getValueData(cell).value)))
-      }
+      changeReaders(workbook, position, path, cell => setValueData(cell, new CellValueData(getValueData(cell).value)))
       changeLink(workbook, position, link, undefined)
     }
   })
   if (hasRemoved) eventBus.trigger('zyl_onUpdateExternalReferenceList')
 }
 
-/** The other workbook lies somewhere else now: formulas that name its path follow. */
+/** The other workbook lies somewhere else now: formulas that name its path follow. Those that name its number need not. */
 export function changeExternalReferencePath(workbook: Workbook, from: ExternalReference, to: ExternalReference): void {
   workbook.history.runAction(ActionDescription.Unnamed, () => {
-    for (const sheet of to.localSheets.values()) {
-      changeReaders(workbook, sheet, cell => {
-        const text = cellSeams.getFormulaText(cell, 'stored')
-        const followed = text.replaceAll(from.path, () => to.path)
-        if (followed !== text) setTypedText(cell, `=${followed}`, { isStoredForm: true })
-      })
-    }
+    changeReaders(workbook, -1, from.path, cell => {
+      const text = cellSeams.getFormulaText(cell, 'stored').replaceAll(from.path, () => to.path)
+      setTypedText(cell, `=${text}`, { isStoredForm: true })
+    })
   })
 }
 
-/** Visits every cell whose formula reads the sheet. */
-function changeReaders(workbook: Workbook, sheet: Worksheet, change: (cell: Cell) => void): void {
-  for (const formula of [...workbook.dependencyGraph.formulasReadingSheet(sheet.id)]) {
-    const range = rangeOf(formula)
-    if (!range) continue
-    formula.sheet.visitExistingCells(range, cell => {
+/** Visits every cell whose formula names the link, by its position or by its path. */
+function changeReaders(workbook: Workbook, position: number, path: string, change: (cell: Cell) => void): void {
+  const readers: ParsedFormula[] = []
+  workbook.dependencyGraph.visitCellFormulas(formula => {
+    const books = formula.stack.map(bookOf)
+    if (books.some(book => book === String(position + 1) || book?.includes(path))) readers.push(formula)
+  })
+  for (const formula of readers) {
+    const { shared, array, sheet } = formula
+    const range = (shared ?? array)?.range ?? formula.cell
+    sheet.visitExistingCells(range, cell => {
       if (cell.formula === formula) change(cell)
     })
   }
 }
 
-function rangeOf({ shared, array, owner }: ParsedFormula): CellRectangle | undefined {
-  return shared?.range ?? array?.range ?? owner?.getCell()
+function bookOf(entry: StackEntry): string | undefined {
+  return entry instanceof UnboundReference ? entry.prefix.book : undefined
 }
 
 /**
@@ -145,17 +157,45 @@ function changeLink(
   from: ExternalReference | undefined,
   to: ExternalReference | undefined,
 ): void {
+  replaceLink(workbook, position, from, to)
   const data = new LinkChangedData({ position, from, to })
   workbook.history.addChange(ZylCH.Workbook.ExternalReferenceChanged, undefined, undefined, data)
-  replaceLink(workbook, position, from, to)
 }
 
-/** Puts `to` in the place of `from`. Without `from` it comes in front of the link that has the position. */
+/**
+ * Puts `to` in the place of `from`. Without `from` it comes in front of the link that has the position. Formulas name links by
+ * their places: they follow those that move, and lose the one that goes.
+ */
 export function replaceLink(
-  { externalReferences }: Workbook,
+  workbook: Workbook,
   position: number,
   from: WorkbookLink | undefined,
   to: WorkbookLink | undefined,
 ): void {
-  externalReferences.splice(position, from ? 1 : 0, ...(to ? [to] : []))
+  workbook.externalReferences.splice(position, from ? 1 : 0, ...(to ? [to] : []))
+  if (!to)
+    changeLinkNumbers(workbook, number =>
+      number > position + 1 ? number - 1 : number <= position ? number : undefined,
+    )
+  else if (!from) changeLinkNumbers(workbook, number => (number > position ? number + 1 : number))
+}
+
+/** `change` gives a link its new number, undefined to one that has gone. */
+function changeLinkNumbers({ dependencyGraph: graph }: Workbook, change: (number: number) => number | undefined): void {
+  graph.visitFormulas(formula => {
+    let hasLost = false
+    const stack = formula.stack.map(entry => {
+      const number = Number(bookOf(entry))
+      const changed = Number.isNaN(number) ? number : change(number)
+      if (!(entry instanceof UnboundReference) || Object.is(changed, number)) return entry
+      hasLost ||= changed === undefined
+      if (changed === undefined) return errorValue('ref')
+      return new UnboundReference({ ...entry.prefix, book: String(changed) }, entry.target, entry.sheet)
+    })
+    if (hasLost) {
+      recordFormula(graph, formula)
+      graph.markFormulaDirty(formula)
+    }
+    if (stack.some((entry, i) => entry !== formula.stack[i])) formula.stack = stack
+  })
 }

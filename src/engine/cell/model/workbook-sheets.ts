@@ -116,7 +116,7 @@ export function findVisibleSheet(workbook: Workbook, position: number): Workshee
 
 // The same steps for the user, for undo and redo, and for other users' changes
 
-/** Puts a sheet in front of the one that has the position, or at the end. */
+/** Puts a sheet in front of the one that has the position, or at the end: a new one, or one that had gone. */
 export function insertSheet(workbook: Workbook, sheet: Worksheet, position = workbook.sheets.length): void {
   changeSheets(workbook, sheets => sheets.splice(position, 0, sheet))
   workbook.sheetsById.set(sheet.id, sheet)
@@ -158,14 +158,9 @@ export function addCopy(
   workbook.history.withoutRecording(() => copySheetContent(source, sheet, names))
   insertSheet(workbook, sheet, position)
   graph.copySheet(source.id, sheet.id)
-  graph.addSheet(sheet.id)
+  // Some depend on their place, and the values of the source may not be up to date.
+  graph.visitCellFormulas(formula => graph.markFormulaDirty(formula), sheet.id)
   return { sheet, names }
-}
-
-/** A sheet that had gone stands in its old place again, as it was. */
-export function returnSheet(workbook: Workbook, sheet: Worksheet, position: number): void {
-  insertSheet(workbook, sheet, position)
-  workbook.dependencyGraph.addSheet(sheet.id)
 }
 
 export function placeSheet(workbook: Workbook, sheet: Worksheet, to: number): void {

@@ -4,6 +4,7 @@ import { encodeCountedBase64 } from '../../../common/base/counted-base64'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { setTypedText } from '../cells/cell-values'
 import type { Workbook } from '../workbook'
+import { changeThemeColors } from '../workbook-drawings'
 import { createWorksheet, moveWorksheet, removeWorksheet } from '../workbook-sheets'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import { applyIncomingChanges, collectChangesToSend, readIncomingChanges } from './change-stream'
@@ -31,6 +32,9 @@ function edit(workbook: Workbook): void {
     isTable: false,
   })
   removeWorksheet(workbook, 3)
+  const colors = workbook.theme.props.clrScheme.copy()
+  colors.name = 'Own'
+  changeThemeColors(workbook, colors)
 }
 
 describe('changes that others get', () => {
@@ -49,6 +53,7 @@ describe('changes that others get', () => {
         ),
       )
       expect(describeWorkbook(receiver)).toBe(wanted)
+      expect(receiver.theme.props.clrScheme.name).toBe('Own')
       expect(receiver.history.canUndo()).toBe(false)
     }
   })

@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { string } from '../../../common/base/records/records'
 import { CellRectangle } from '../cell-rectangle'
 import type { Workbook } from '../workbook'
@@ -9,19 +9,25 @@ import { registerKind, setsValue } from './undo-handlers'
 
 /** Marks on sheets, in place of all that can change there. */
 const marks = new WeakMap<object, string>()
-const MarkChanged: ChangeKind<UndoDataFromTo<string>> = { handler: 99, number: 1 }
-registerKind(MarkChanged, {
-  ...setsValue(string, ({ sheet }, mark) => void marks.set(sheet, mark ?? '')),
-  canMerge: () => true,
-})
+const setMark = setsValue(string, ({ sheet }, mark) => void marks.set(sheet, mark ?? ''))
+// The family of cells, whose actions can become one step.
+const MarkChanged: ChangeKind<UndoDataFromTo<string>> = { handler: 3, number: 99 }
+registerKind(MarkChanged, { ...setMark, canMerge: (_previous, { to }) => to !== 'alone' })
+const MarkRepaired: ChangeKind<UndoDataFromTo<string>> = { handler: 99, number: 2 }
+registerKind(MarkRepaired, { ...setMark, onlyOnUndo: true })
 
-function mark(workbook: Workbook, text: string, sheet = workbook.activeSheet!): void {
-  const data = fromTo(marks.get(sheet) ?? '', text)
-  workbook.history.addChange(MarkChanged, sheet.id, new CellRectangle(1, 1), data)
+function mark(
+  { history, activeSheet }: Workbook,
+  text: string,
+  { sheet = activeSheet!, kind = MarkChanged, isLocalOnly = false } = {},
+): void {
+  history.addChange(kind, sheet.id, new CellRectangle(1, 1), fromTo(marks.get(sheet) ?? '', text), { isLocalOnly })
   marks.set(sheet, text)
 }
 
-const markOf = (workbook: Workbook): string | undefined => marks.get(workbook.activeSheet!)
+const markOf = (workbook: Workbook) => marks.get(workbook.activeSheet!)
+const act = (workbook: Workbook, ...texts: string[]) =>
+  workbook.history.runAction(0, () => texts.forEach(text => mark(workbook, text)))
 
 describe('actions', () => {
   test('are undone and redone as a whole, with what they call', () => {
@@ -29,40 +35,145 @@ describe('actions', () => {
     const { history } = workbook
     history.runAction(0, () => {
       mark(workbook, 'a')
-      history.runAction(0, () => mark(workbook, 'b'))
+      act(workbook, 'b')
     })
-    history.runAction(0, () => mark(workbook, 'c'))
+    act(workbook, 'c')
     expect(history.undo()).toBe(true)
     expect(markOf(workbook)).toBe('b')
     expect(history.undo()).toBe(true)
     expect(markOf(workbook)).toBe('')
     expect(history.undo()).toBe(false)
-    history.redo()
-    history.redo()
+    expect([history.redo(), history.redo(), history.redo()]).toEqual([true, true, false])
     expect(markOf(workbook)).toBe('c')
-    expect(history.redo()).toBe(false)
+    history.undo({ all: true })
+    expect([markOf(workbook), history.currentIndex]).toEqual(['', -1])
   })
 
   test('that fail, are refused or change nothing leave no trace, and what could be redone still can', () => {
     const workbook = testWorkbook()
     const { history } = workbook
-    history.runAction(0, () => mark(workbook, 'a'))
-    history.runAction(0, () => mark(workbook, 'b'))
+    act(workbook, 'a')
+    act(workbook, 'b')
     history.undo()
-    expect(() =>
-      history.runAction(0, () => {
-        mark(workbook, 'x')
-        throw new Error('failed')
-      }),
-    ).toThrow('failed')
+    const fail = () => {
+      mark(workbook, 'x')
+      throw new Error('failed')
+    }
+    expect(() => history.runAction(0, () => history.runAction(0, fail))).toThrow('failed')
     history.runAction(0, () => {
       mark(workbook, 'y')
       history.refuseAction()
     })
     history.runAction(0, () => {})
-    expect(markOf(workbook)).toBe('a')
-    expect(history.points).toHaveLength(2)
+    history.withoutRecording(() => history.runAction(0, () => history.refuseAction()))
+    expect([markOf(workbook), history.points.length]).toEqual(['a', 2])
     history.redo()
     expect(markOf(workbook)).toBe('b')
+  })
+
+  test('tell the view which cells have changed, and that they ended when everything is calculated', () => {
+    const workbook = testWorkbook()
+    const events: string[] = []
+    workbook.eventBus.handle('cleanCellCache', (_id, ranges) => void events.push(ranges[0]!.toA1()))
+    workbook.eventBus.handle('zyl_onUserActionEnd', () => void events.push('end'))
+    let calculated: (() => void) | undefined
+    vi.spyOn(workbook.dependencyGraph, 'unlockRecalc').mockImplementation(done => void (calculated = done))
+    act(workbook, 'a')
+    expect(events).toEqual(['B2'])
+    // Somebody waits for the result of a function: the next action is a step of its own all the same.
+    act(workbook, 'b')
+    expect(workbook.history.points).toHaveLength(2)
+    calculated?.()
+    expect(events.at(-1)).toBe('end')
+  })
+})
+
+describe('undo and redo lead to the sheet and the cells', () => {
+  test('where something was changed', () => {
+    const workbook = testWorkbook({ A: [], B: [], C: [] })
+    const { history, sheets } = workbook
+    const [a, b, c] = sheets
+    a!.selection.reset(new CellRectangle(2, 3, 4, 5))
+    history.runAction(0, () => {
+      mark(workbook, 'x')
+      history.setPointSelectionRedo(new CellRectangle(7, 7))
+      // A formula that followed.
+      mark(workbook, 'y', { sheet: b!, isLocalOnly: true })
+    })
+    a!.selection.reset(new CellRectangle(0, 0))
+    workbook.showSheet(c!)
+    history.undo()
+    expect([workbook.activeSheet?.name, a!.selection.activeRange.toA1()]).toEqual(['A', 'C4:E6'])
+    workbook.showSheet(c!)
+    history.redo()
+    expect([workbook.activeSheet?.name, a!.selection.activeRange.toA1()]).toEqual(['A', 'H8'])
+    workbook.showSheet(c!)
+    a!.isHidden = true
+    history.undo()
+    expect(workbook.activeSheet?.name).toBe('C')
+  })
+})
+
+test('what repairs the way back is replayed on undo alone', () => {
+  const workbook = testWorkbook()
+  workbook.history.runAction(0, () => {
+    mark(workbook, 'lost', { kind: MarkRepaired })
+    mark(workbook, 'b')
+  })
+  workbook.history.undo()
+  expect(markOf(workbook)).toBe('')
+  marks.set(workbook.activeSheet!, 'unchanged')
+  workbook.history.redo()
+  expect(markOf(workbook)).toBe('b')
+  expect(workbook.history.points[0]!.items.map(({ spanLength }) => spanLength > 0)).toEqual([true, false, true])
+})
+
+test('after save, undo, edit and undo the document still counts as modified', () => {
+  const workbook = testWorkbook()
+  const { history } = workbook
+  const isModified = () => history.currentState !== history.sentState
+  expect(isModified()).toBe(false)
+  act(workbook, 'a')
+  history.sentState = history.currentState
+  history.undo()
+  expect(isModified()).toBe(true)
+  history.redo()
+  expect(isModified()).toBe(false)
+  history.undo()
+  act(workbook, 'b')
+  history.undo()
+  expect(isModified()).toBe(true)
+})
+
+describe('the last two steps', () => {
+  const texts = (count: number) => Array.from({ length: count }, (_, i) => String(i))
+
+  test.each([
+    // The start of a step counts too.
+    ['become one', texts(62), ['b'], 1],
+    ['stay when the first is long', texts(63), ['b'], 2],
+    ['stay when a change wants it', ['a'], ['b', 'alone'], 2],
+  ])('%s', (_what, first, second, count) => {
+    const workbook = testWorkbook()
+    const { history } = workbook
+    act(workbook, ...first)
+    act(workbook, ...second)
+    history.mergeLastPoints()
+    expect(history.points).toHaveLength(count)
+    history.undo()
+    expect(markOf(workbook)).toBe(count === 1 ? '' : first.at(-1))
+  })
+
+  test('stay when only the first was sent', () => {
+    const workbook = testWorkbook()
+    const { history } = workbook
+    act(workbook, 'a')
+    history.sentState = history.currentState
+    act(workbook, 'b')
+    history.mergeLastPoints()
+    expect(history.points).toHaveLength(2)
+    history.sentState = history.currentState
+    history.mergeLastPoints()
+    expect([history.points.length, history.unsentPoints.length, history.savedIndex]).toEqual([1, 0, -1])
   })
 })

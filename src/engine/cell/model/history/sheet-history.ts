@@ -143,7 +143,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
 
   private endAction(isRefused: boolean): void {
     const { workbook, openPoint } = this
-    const changed = this.isOn() ? this.points[this.currentIndex] : undefined
+    const changed = this.recordedPoint
     try {
       if (isRefused && openPoint) this.takeBack(openPoint)
       this.settleOpenPoint()
@@ -251,28 +251,32 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
 
   // Where undo and redo lead
 
+  private get recordedPoint(): SheetHistoryPoint | undefined {
+    return this.isOn() ? this.points[this.currentIndex] : undefined
+  }
+
   /** What is selected after undo; undefined leaves the selection alone. */
   setPointSelection(range: CellRectangle | undefined): void {
-    const point = this.points[this.currentIndex]
+    const point = this.recordedPoint
     if (point) point.selectionBefore = selectionOf(range)
   }
 
   setPointSelectionRedo(range: CellRectangle | undefined): void {
-    const point = this.points[this.currentIndex]
+    const point = this.recordedPoint
     if (point) point.selectionRedo = selectionOf(range)
   }
 
   getPointSelection(): CellRectangle | undefined {
-    return this.points[this.currentIndex]?.selectionBefore?.selection.activeRange
+    return this.recordedPoint?.selectionBefore?.selection.activeRange
   }
 
   setPointUndoSheet(sheetId: string | undefined): void {
-    const point = this.points[this.currentIndex]
+    const point = this.recordedPoint
     if (point) point.undoSheetId = sheetId
   }
 
   setPointRedoSheet(sheetId: string | undefined): void {
-    const point = this.points[this.currentIndex]
+    const point = this.recordedPoint
     if (point) point.redoSheetId = sheetId
   }
 
@@ -342,7 +346,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     try {
       this.withFlag(flag, step)
     } finally {
-      dependencyGraph.unlockRecalc(() => this.tellActionEnd())
+      this.withoutRecording(() => dependencyGraph.unlockRecalc(() => this.tellActionEnd()))
     }
   }
 

@@ -2,7 +2,7 @@
 import { refreshThemeColors } from '../../workbook-drawings'
 import { replaceLink } from '../../workbook-links'
 import { markForRecalculation } from '../../workbook-recalculation'
-import { addCopy, detachSheet, insertSheet, placeSheet, returnSheet } from '../../workbook-sheets'
+import { addCopy, detachSheet, insertSheet, placeSheet } from '../../workbook-sheets'
 import { Worksheet } from '../../worksheet'
 import { ZylCH } from '../change-kinds'
 import { LinkChangedData, SheetAddedData, SheetRemovedData, UndoDataFromTo } from '../undo-data'
@@ -31,7 +31,7 @@ registerWorkbookKind(ZylCH.Workbook.SheetAdded, {
     } else if (isUndo) {
       if (present) detachSheet(workbook, present)
     } else if (sheet) {
-      returnSheet(workbook, sheet, position)
+      insertSheet(workbook, sheet, position)
       // Its names went when the copy was undone.
       if (source) workbook.dependencyGraph.copySheet(source.id, sheet.id)
     } else if (source && !present) {
@@ -54,7 +54,7 @@ registerWorkbookKind(ZylCH.Workbook.SheetRemoved, {
     } else if (!isUndo) {
       if (present) detachSheet(workbook, present)
     } else if (sheet && !present) {
-      returnSheet(workbook, sheet, position)
+      insertSheet(workbook, sheet, position)
     }
   },
 })
