@@ -5,8 +5,8 @@ import { setTypedText } from './cells/cell-values'
 import { registerDataClass } from './history/data-classes'
 import {
   addExternalReferenceFromPaste,
+  getExternalReferenceLocation,
   removeExternalReferences,
-  splitExternalPath,
   type ExternalReference,
   type PastedCells,
 } from './workbook-links'
@@ -22,7 +22,9 @@ test.each([
   ['a\\b.xlsx', '', 'a\\b.xlsx'],
   ['Book.xlsx', '', 'Book.xlsx'],
 ])('the folder and the name of %s', (text, path, name) => {
-  expect(splitExternalPath(text)).toEqual({ path, name })
+  const workbook = testWorkbook()
+  workbook.externalReferences.push({ path: text, localSheets: new Map(), withCells: () => new WholeSheets([]) })
+  expect(getExternalReferenceLocation(workbook, 0)).toEqual({ path, name })
 })
 
 /** Keeps whole sheets instead of copies of cells. */

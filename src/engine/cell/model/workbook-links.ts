@@ -69,8 +69,17 @@ registerFormulaSeams({
   },
 })
 
+/** Where the workbook of the link at this place lies; undefined for other links. */
+export function getExternalReferenceLocation(
+  { externalReferences }: Workbook,
+  index: number,
+): ReturnType<typeof splitExternalPath> | undefined {
+  const link = externalReferences[index]
+  return isExternalReference(link) ? splitExternalPath(link.path) : undefined
+}
+
 /** The folder and the name of the file that a path leads to. */
-export function splitExternalPath(text: string): { readonly path: string; readonly name: string } {
+function splitExternalPath(text: string): { readonly path: string; readonly name: string } {
   const prefix = text.startsWith('file:///') ? 'file:///' : ''
   const location = text.slice(prefix.length)
   const separators = prefix ? ['\\', ':'] : location.includes(':') ? ['/', ':', '\\'] : ['/', ':']

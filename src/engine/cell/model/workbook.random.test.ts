@@ -5,6 +5,7 @@ import { CellFont } from '../format/cell-font'
 import { setCellFont } from './cells/cell-fonts'
 import { setTypedText } from './cells/cell-values'
 import { applyIncomingChanges, collectChangesToSend, readIncomingChanges } from './co-editing/change-stream'
+import { isSameData } from './history/typed-values'
 import type { Workbook } from './workbook'
 import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from './workbook-sheets'
 import { describeWorkbook, testWorkbook } from './workbook.test-model'
@@ -70,7 +71,13 @@ describe('random commands', () => {
     while (history.undo()) expect(describeState(workbook)).toBe(states[history.currentIndex + 1])
     while (history.redo()) expect(describeState(workbook)).toBe(states[history.currentIndex + 1])
 
+    const recorded = history.unsentPoints.flatMap(({ items }) => items.filter(item => item.spanLength > 0))
     const changes = collectChangesToSend(workbook).map(({ bytes }) => bytes)
+    const read = readIncomingChanges(workbook, changes)
+    const isSame = read.map(
+      (item, i) => 'data' in item && 'data' in recorded[i]! && isSameData(item.data, recorded[i].data),
+    )
+    expect([isSame.length, isSame.indexOf(false)]).toEqual([recorded.length, -1])
     const other = openWorkbook()
     applyIncomingChanges(other, readIncomingChanges(other, changes))
     expect(describeState(other)).toBe(describeState(workbook))

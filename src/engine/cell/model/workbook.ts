@@ -1,7 +1,9 @@
 import { EventBus } from '../../common/base/event-bus'
 import { createDefaultTheme } from '../../common/drawing/format/default-theme'
 import { CDocAppProps, CDocCoreProps } from '../../common/drawing/format/document-properties'
+import type { CellFont } from '../format/cell-font'
 import { CellStyles } from '../format/cell-styles'
+import { DefaultStyles } from '../format/style-cache'
 import { DependencyGraph } from '../formula/dependency-graph'
 import { FormulaRegistry } from '../formula/formula-registry'
 import { OpenCells } from './cells/open-cells'
@@ -69,6 +71,11 @@ export class Workbook {
   showSheet({ index }: Worksheet): void {
     this.activeSheetIndex = index
     this.eventBus.trigger('undoRedoHideSheet', index)
+  }
+
+  /** Of cells without a format of their own. */
+  get defaultFont(): Readonly<CellFont> {
+    return DefaultStyles.font
   }
 
   /** In any case: two names that differ in nothing else are the same. */

@@ -217,7 +217,7 @@ export class InstanceOf<Value extends object> extends Kind<Value> {
   }
 }
 
-/** Both have the same properties with the same values. */
+/** Both have the same values in all that users exchange. */
 export function isSameData(a: unknown, b: unknown): boolean {
   if (a === b) return true
   if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false
@@ -230,7 +230,11 @@ export function isSameData(a: unknown, b: unknown): boolean {
     dataClass.properties.every(({ kind, get }) => {
       const own = get(a)
       const other = get(b)
-      return isSameData(own, other) || (own !== undefined && other !== undefined && kind.isSame(own, other))
+      return (
+        kind instanceof KeptHere ||
+        isSameData(own, other) ||
+        (own !== undefined && other !== undefined && kind.isSame(own, other))
+      )
     })
   )
 }
