@@ -1,3 +1,4 @@
+import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { RGBA } from '../../../common/drawing/format/rgba'
 import type { CShading } from '../props/shading-border-measure'
 import { positionTolerance } from '../props/text-constants'
@@ -81,4 +82,18 @@ function isSameExtra(a: DecorationExtra | undefined, b: DecorationExtra | undefi
     case 'single':
       return false
   }
+}
+
+/** Fills rectangles from pixel edge to pixel edge, so that neighbours meet without a gap. */
+export function fillRectangles(renderer: RendererBase, elements: readonly CDecorationElement[]): void {
+  if (elements.length === 0) return
+  const hadGrid = renderer.getIntegerGrid()
+  renderer.setIntegerGrid(true)
+  renderer.beginCommand('shading')
+  for (const { left, top, right, bottom, color } of elements) {
+    renderer.setBrushColor(color.R, color.G, color.B, color.A)
+    renderer.fillRect(left, top, right - left, bottom - top)
+  }
+  renderer.endCommand()
+  renderer.setIntegerGrid(hadGrid)
 }

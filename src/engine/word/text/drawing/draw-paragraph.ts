@@ -17,7 +17,7 @@ import type { CRunElement } from '../run/run-element'
 import { collectRangeDecorations } from '../run/run-layout'
 import { CharFlag, CTextChar } from '../run/text-char'
 import type { CTextRun } from '../run/text-run'
-import type { CDecorationList } from './decorations'
+import { fillRectangles } from './decorations'
 import { CLineDecorationCollector, searchMarksOf } from './line-decorations'
 import { ParagraphBox } from './paragraph-box'
 import { CRunDrawState, type DrawOptions } from './run-draw-state'
@@ -40,7 +40,7 @@ export function drawParagraphPage(
   const decorations = collectDecorations(paragraph, page, shown, state)
   const { shading, highlights, openFields, otherChanges, comments, searchResults } = decorations
   for (const list of [shading, highlights, openFields, otherChanges, comments, searchResults]) {
-    drawRectangles(renderer, list)
+    fillRectangles(renderer, list.elements)
   }
   for (const line of shown) {
     renderer.beginCommand('line')
@@ -53,7 +53,7 @@ export function drawParagraphPage(
     renderer.endCommand()
   }
   box.drawBorders(renderer)
-  for (const list of [decorations.fieldMarks, decorations.rangeMarks]) drawRectangles(renderer, list)
+  for (const list of [decorations.fieldMarks, decorations.rangeMarks]) fillRectangles(renderer, list.elements)
   renderer.endCommand()
 }
 
@@ -105,16 +105,6 @@ function collectDecorations(
 function isBeforeLine(line: CParagraphLine | undefined, run: number, position: number): boolean {
   const range = line?.ranges[0]
   return range !== undefined && (run < range.startRun || (run === range.startRun && position < range.start))
-}
-
-function drawRectangles(renderer: RendererBase, { elements }: CDecorationList): void {
-  if (elements.length === 0) return
-  renderer.beginCommand('shading')
-  for (const { left, top, right, bottom, color } of elements) {
-    setBrush(renderer, color)
-    renderer.fillRect(left, top, right - left, bottom - top)
-  }
-  renderer.endCommand()
 }
 
 // Text

@@ -6,8 +6,8 @@ import { finite } from '../layout/text-measuring'
 import { drawBorderLine } from '../paragraph/border-line'
 import type { CParagraph } from '../paragraph/paragraph'
 import type { CBorder } from '../props/shading-border-measure'
+import { fillRectangles } from './decorations'
 import { borderColor, shadingColor } from './text-colors'
-import { setBrush } from './text-lines'
 
 /** The paragraph's own shading and borders on a page. Borders lie outside of the text's edges. */
 export class ParagraphBox {
@@ -44,11 +44,8 @@ export class ParagraphBox {
 
   drawShading(renderer: RendererBase): void {
     const color = shadingColor(this.paragraph.layoutMemory?.props?.Shd, this.context)
-    if (!color) return
-    renderer.beginCommand('shading')
-    setBrush(renderer, color)
-    renderer.fillRect(this.left, this.top, this.right - this.left, this.bottom - this.top)
-    renderer.endCommand()
+    const { left, right, top, bottom } = this
+    if (color) fillRectangles(renderer, [{ left, right, top, bottom, lineWidth: 0, color }])
   }
 
   drawBorders(renderer: RendererBase): void {

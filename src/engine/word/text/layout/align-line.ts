@@ -18,12 +18,16 @@ export function alignLine({ props, text }: CParagraphRecalcState, line: CParagra
     const isSpread = alignment === Jc.Distribute || (alignment === Jc.Justify && isSpreadWhenJustified(line))
     if (isSpread && free > 0) spread(text, range, alignment === Jc.Distribute, free)
     if (range.stretch !== Stretch.Nothing) continue
-    const isRight = alignment === Jc.Right || (props.Bidi === true && alignment !== Jc.Left && alignment !== Jc.Center)
-    // Text that is wider than its range begins where it is read from.
-    if (isRight) range.visibleX += free
-    else if (alignment === Jc.Center) range.visibleX += Math.max(free, 0) / 2
-    else if (props.Bidi && free < 0) range.visibleX += free
+    const isRight = alignment === Jc.Right || (props.Bidi === true && isSpreadAlignment(alignment))
+    // Text that is wider than its range begins at the side from which it is read.
+    if (free < 0) range.visibleX += props.Bidi ? free : 0
+    else if (alignment === Jc.Center) range.visibleX += free / 2
+    else if (isRight) range.visibleX += free
   }
+}
+
+function isSpreadAlignment(alignment: Jc): boolean {
+  return alignment === Jc.Justify || alignment === Jc.Distribute
 }
 
 /** The last line of a paragraph stays as it is, and so does one that ends with the page or the column. */

@@ -11,7 +11,7 @@ export const RecalcResult = {
   Finished: 1,
   /** With `Finished`: a section ends here. */
   SectionEnds: 2,
-  /** The paragraph goes on on the next page. */
+  /** The paragraph goes on on the next page. With `Finished`: it ends with a page break, and the next element goes on there. */
   NextPage: 4,
   /** The page above has changed by what was found: the paragraph is laid out again from its first page. */
   LayOutAgain: 8,

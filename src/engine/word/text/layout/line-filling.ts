@@ -10,7 +10,7 @@ import { layOutListMarker } from './list-marker-layout'
 import { isInBody } from './page-ends'
 import { fillRange, type RangeEnd } from './range-filling'
 import type { CParagraphRecalcState } from './recalc-state'
-import { finite, heightsOf, textStyleOf, type TextHeights } from './text-measuring'
+import { finite, heightsOf, textHeights, textStyleOf, type TextHeights } from './text-measuring'
 
 /** Objects that leave no room at so many heights are ignored. */
 const mostAttempts = 1000
@@ -74,7 +74,7 @@ export function lineEdges({ paragraph, pageIndex, line, props }: CParagraphRecal
 }
 
 function lineHeightGuess({ paragraph }: CParagraphRecalcState): number {
-  const { textAscent, textDescent } = textStyleOf(compiledMarkProps(paragraph)).fontOf(1)
+  const { textAscent, textDescent } = textHeights(compiledMarkProps(paragraph))
   return textAscent + textDescent
 }
 

@@ -1,3 +1,4 @@
+import { onResetEngine } from '../../../common/base/reset-engine'
 import { FontSlot, NoGrapheme, type FontRecord, type GraphemeId } from '../../../common/libfont/font-types'
 import { fontsVersion } from '../../../common/libfont/fonts-version'
 import { isEastAsianCodePoint } from '../../../common/libfont/fallback-runs'
@@ -49,6 +50,8 @@ let styles = new WeakMap<Readonly<CRunProps>, TextStyle>()
 /** Shaped words by the name and the style of their font. */
 let wordsOfFonts = new Map<string, Map<string, ShapedWord>>()
 let keptVersion = -1
+// Graphemes have other ids then.
+onResetEngine(() => (keptVersion = -1))
 const mostWordsOfFont = 20_000
 
 /** The same for all runs that look the same. */
@@ -106,6 +109,11 @@ function createFont(props: Readonly<CRunProps>, slot: FontSlot): StyleFont {
 /** What documents give can be anything. */
 export function finite(value: number | undefined): number {
   return value !== undefined && Number.isFinite(value) ? value : 0
+}
+
+/** How high text is that is written with these properties, where no other characters than Latin ones are known. */
+export function textHeights(props: Readonly<CRunProps>): TextHeights {
+  return textStyleOf(props).fontOf(FontSlot.Latin)
 }
 
 export function heightsOf(style: TextStyle, element: CRunElement): TextHeights {

@@ -2,7 +2,7 @@ import { measureChanges } from '../layout/changed-text'
 import type { Bounds } from '../layout/layout-records'
 import { LayoutText } from '../layout/layout-text'
 import { createMemory } from '../layout/paragraph-layout'
-import { finite, heightsOf, textStyleOf } from '../layout/text-measuring'
+import { finite, heightsOf, textHeights, textStyleOf } from '../layout/text-measuring'
 import { RunElementKind, type Direction, type ParagraphItem } from '../item-contract'
 import { Jc } from '../props/paragraph-props'
 import { CompatibilityMode, defaultTabInterval, positionTolerance } from '../props/text-constants'
@@ -75,7 +75,7 @@ export function firstLineLimits(paragraph: CParagraph): LineLimits {
     return whole
   }
   const { ParaPr: props, TextPr: text } = compiledProps(paragraph)
-  const { textAscent, textDescent } = textStyleOf(text).fontOf(1)
+  const { textAscent, textDescent } = textHeights(text)
   const height = textAscent + textDescent + finite(props.Spacing.Before) + finite(props.Spacing.After)
   const intervals = parent.getFloatIntervals({ left, right, top, bottom: top + height }, page)
   const [first, last] = [intervals[0], intervals.at(-1)]

@@ -1,6 +1,6 @@
 import type { CursorPlace } from '../block-element'
 import { placeElements, type RangeGeometry } from '../layout/range-geometry'
-import { textStyleOf } from '../layout/text-measuring'
+import { textHeights } from '../layout/text-measuring'
 import { getPositionLineRange } from '../run/run-cursor'
 import type { CTextRun } from '../run/text-run'
 import { compiledRunProps } from './compiled-props'
@@ -40,7 +40,7 @@ export function cursorPoint(
   const range = line?.ranges[Math.min(rangeIndex, line.ranges.length - 1)]
   const page = pages[pageOfLine(paragraph, lineIndex)]
   if (!line || !range || !page) return undefined
-  const { textAscent, textDescent } = textStyleOf(compiledRunProps(run)).fontOf(1)
+  const { textAscent, textDescent } = textHeights(compiledRunProps(run))
   const geometry = placeElements(paragraph, range)
   into.x = xOf(paragraph, geometry, run, position) ?? range.visibleX
   into.y = page.y + line.baseline - textAscent

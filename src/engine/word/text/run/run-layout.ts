@@ -46,7 +46,9 @@ export function collectRangeDecorations(
 ): void {
   for (let i = start; i < end; i++) {
     for (let count = found?.starts.get(i) ?? 0; count > 0; count--) collector.openSearchMark()
-    collector.takeElement(run.elements[i]!, run, run.collabMarks?.colorAt(i))
+    const element = run.elements[i]
+    if (!element) return
+    collector.takeElement(element, run, run.collabMarks?.colorAt(i))
     for (let count = found?.ends.get(i + 1) ?? 0; count > 0; count--) collector.closeSearchMark()
   }
 }
