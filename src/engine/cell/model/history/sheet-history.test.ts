@@ -71,6 +71,24 @@ describe('actions', () => {
     expect(markOf(workbook)).toBe('b')
   })
 
+  test('inside others fail alone when these go on', () => {
+    const workbook = testWorkbook()
+    const { history } = workbook
+    history.runAction(0, () => {
+      mark(workbook, 'a')
+      const fail = () => {
+        mark(workbook, 'x')
+        throw new Error('failed')
+      }
+      expect(() => history.runAction(0, fail)).toThrow('failed')
+      expect(markOf(workbook)).toBe('a')
+      mark(workbook, 'b')
+    })
+    expect(markOf(workbook)).toBe('b')
+    history.undo()
+    expect(markOf(workbook)).toBe('')
+  })
+
   test('tell the view which cells have changed, and that they ended when everything is calculated', () => {
     const workbook = testWorkbook()
     const events: string[] = []

@@ -87,23 +87,25 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
   // Actions
 
   /**
-   * Runs a user's action, whose changes are undone in one step; an action inside another one belongs to it. When it fails or
-   * calls `refuseAction`, all of it is taken back. An action that changes nothing leaves nothing to undo.
+   * Runs a user's action, whose changes are undone in one step; an action inside another one belongs to it. What has failed is
+   * taken back at once. An action that changes nothing leaves nothing to undo.
    */
   runAction<Result>(description: number, change: () => Result): Result {
     this.createPoint(description)
     this.startTransaction()
+    const point = this.recordedPoint
+    const itemCount = point?.items.length ?? 0
     try {
       return change()
     } catch (error) {
-      this.refuseAction()
+      if (point) this.takeBack(point, itemCount)
       throw error
     } finally {
       this.endTransaction({ canRollBack: true })
     }
   }
 
-  /** The action may not happen: what it has changed is taken back at its end. */
+  /** The whole action may not happen: what it has changed is taken back at its end. */
   refuseAction(): void {
     this.isRefused = true
   }
@@ -145,7 +147,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     const { workbook, openPoint } = this
     const changed = this.recordedPoint
     try {
-      if (isRefused && openPoint) this.takeBack(openPoint)
+      if (isRefused && openPoint) this.takeBack(openPoint, 0)
       this.settleOpenPoint()
     } finally {
       if (changed) this.refreshAfter([changed])
@@ -153,11 +155,12 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     }
   }
 
-  private takeBack(point: SheetHistoryPoint): void {
-    const items = point.items.splice(0)
+  /** Takes back the items from `first` on. */
+  private takeBack(point: SheetHistoryPoint, first: number): void {
+    const items = point.items.splice(first)
     this.withFlag('isUndoing', () => replayItems(this.workbook, items, 'undo'))
     forEachNewObject(items, object => objectRegistry.markNew(object))
-    showPlace(this.workbook, point.selectionBefore?.sheetId, point.selectionBefore)
+    if (!point.lastChange) showPlace(this.workbook, point.selectionBefore?.sheetId, point.selectionBefore)
   }
 
   /** The open point stays if it holds a change. Otherwise everything is as if it had not been opened. */
