@@ -1,7 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { TestContainer } from '../paragraph/container.test-model'
-import type { CParagraph } from '../paragraph/paragraph'
+import { createFieldRuns } from '../fields/field-char'
+import { CParagraph } from '../paragraph/paragraph'
 import { textParagraph } from '../paragraph/paragraph.test-model'
 import { runsOf } from '../paragraph/paragraph-content'
 import { CParagraphIndent, CParagraphSpacing, LineRule } from '../props/indent-spacing'
@@ -11,6 +12,8 @@ import { CRunProps, VertAlign } from '../props/run-props'
 import { CTabStop, TabKind } from '../props/tab-stops'
 import { runElements } from '../run/run-changes'
 import { CRunBreak } from '../run/simple-elements'
+import { CTextChar } from '../run/text-char'
+import type { CTextRun } from '../run/text-run'
 import { BreakKind, type LineInterval } from '../item-contract'
 import { layOut, linesOf, type TestPage } from './layout.test-model'
 import type { ContainerRecalcInfo } from './layout-records'
@@ -233,4 +236,25 @@ test.each<[string, Look]>([
   ])
   expect(numbers.every(number => Number.isFinite(number) && number >= 0)).toBe(true)
   expect(linesOf(paragraph).join('')).toBe('sometext of a few words')
+})
+
+test('of a field, only the result stands in the line', () => {
+  const paragraph = styled('ab')
+  const [run] = [...runsOf(paragraph)]
+  const width = layOut(paragraph).lines[0]!.ranges[0]!.width
+  const field = (instruction: string, result: string): number => {
+    const held = new CParagraph(new TestContainer())
+    const text = (part: string): CTextRun => {
+      const made = run!.createAlike()
+      made.fill(Array.from(part, character => new CTextChar(character.codePointAt(0)!)))
+      return made
+    }
+    held.fill([text('a'), ...createFieldRuns(instruction, { result }), text('b')])
+    for (const part of runsOf(held)) part.pr = run!.pr
+    return layOut(held).lines[0]!.ranges[0]!.width
+  }
+  expect(field('REF x', '')).toBeCloseTo(width, 3)
+  expect(field('REF x', 'ab')).toBeCloseTo(2 * width, 3)
+  // The number of the page stands in the place of what was stored.
+  expect(field('PAGE', 'abab')).toBeCloseTo(width + layOut(styled('1')).lines[0]!.ranges[0]!.width, 3)
 })

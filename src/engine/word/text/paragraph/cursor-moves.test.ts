@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
+import { createFieldRuns } from '../fields/field-char'
 import { layOut } from '../layout/layout.test-model'
 import { refreshCursorPosition } from './cursor-point'
 import { moveCursorLeft, moveCursorRight, type TextMove } from './cursor-moves'
@@ -71,6 +72,22 @@ const describeCursor = (paragraph: CParagraph) => ({
   text: describe(paragraph),
   line: paragraph.cursor.line,
   x: paragraph.cursor.x,
+})
+
+test.each([
+  ['PAGE', 1],
+  ['REF x', 4],
+])('the cursor passes over what a field does not show: %s', (instruction, steps) => {
+  const paragraph = textParagraph('|')
+  const field = createFieldRuns(instruction, { result: 'ab' })
+  paragraph.fill(field)
+  layOut(paragraph)
+  let taken = 0
+  while (moveCursorRight(paragraph)) taken++
+  // Into the result, through two letters, and out of it.
+  expect(taken).toBe(steps)
+  while (moveCursorLeft(paragraph)) taken--
+  expect(taken).toBe(0)
 })
 
 test('up and down keep to their column through shorter lines', () => {

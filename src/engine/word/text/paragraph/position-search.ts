@@ -44,9 +44,9 @@ class PositionSearch {
     return element
   }
 
-  /** The place lies in the instruction of a field, which is not shown. */
+  /** The place lies in a part of a field that is not shown. */
   get isHidden(): boolean {
-    return this.fields.some(entry => entry.isInInstruction)
+    return this.fields.some(({ field, isInInstruction }) => isInInstruction || field.hidesResult)
   }
 
   /**
