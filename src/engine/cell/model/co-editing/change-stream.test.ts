@@ -72,15 +72,4 @@ describe('changes that others get', () => {
     }
     expect(describeWorkbook(receiver)).toBeTypeOf('string')
   })
-
-  test('may be cut anywhere', () => {
-    const sender = openInstance()
-    edit(sender)
-    const changes = collectChangesToSend(sender)
-    for (const { bytes } of changes) {
-      for (let length = 0; length < bytes.length; length++) {
-        expect(readIncomingChanges(sender, [bytes.slice(0, length)])).toEqual([])
-      }
-    }
-  })
 })

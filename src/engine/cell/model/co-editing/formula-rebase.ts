@@ -29,7 +29,7 @@ export function rebaseFormulaChanges(workbook: Workbook, base: WorkbookSnapshot,
     const othersTexts = computeFormulaRebase(base, own, others).filter(({ isSheetName }) => !isSheetName)
     for (const { item, place, text } of [...ownTexts, ...othersTexts]) item.data = place.with(item.data, text)
     for (const { item, isSheetName, before, text } of ownTexts) {
-      writeItem(workbook.history.stream, item)
+      if (!item.isLocalOnly) writeItem(workbook.history.stream, item)
       if (isSheetName) renameSheet(workbook, before, text)
     }
   })

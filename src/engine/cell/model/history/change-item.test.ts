@@ -6,6 +6,7 @@ import type { PlaceMap } from '../co-editing/co-edit-offsets'
 import '../registrations'
 import { moveItem, readItem, SheetChangeItem, writeItem } from './change-item'
 import { ZylCH, type ChangeData } from './change-kinds'
+import { dataClassOf } from './data-classes'
 import { reverseItem } from './reverse-item'
 import { isSameData, readData, writeData, writeValue } from './typed-values'
 import {
@@ -17,6 +18,7 @@ import {
   ReorderData,
   SheetRemovedData,
 } from './undo-data'
+import { registeredKinds, rulesOf } from './undo-handlers'
 
 function bytesOf(write: (stream: MemoryStream) => void): Uint8Array {
   const stream = new MemoryStream()
@@ -122,4 +124,25 @@ test('what is no change of its kind is refused', () => {
   expect(read(data, bytes => (bytes[9] = 0))).toBeUndefined()
   expect(read(fromTo(1, 2))).toBeUndefined()
   expect(read(undefined)).toBeUndefined()
+})
+
+test('every kind of change comes back as it was sent, and is refused when some of it is missing', () => {
+  const samples: readonly unknown[] = [1, 'text', true, new CellRectangle(1, 2), [3, 4], {}]
+  for (const kind of registeredKinds()) {
+    const { data: type, onlyOnUndo } = rulesOf(kind)
+    if (onlyOnUndo) continue
+    const dataClass = type && dataClassOf(type.prototype ?? {})
+    expect(dataClass !== undefined, `${kind.handler}/${kind.number} has registered data`).toBe(type !== undefined)
+    const values = dataClass?.properties.map(property =>
+      samples.map(sample => property.kind.fromPlain(sample)).find(value => value !== undefined),
+    )
+    const item = new SheetChangeItem(kind, '7', new CellRectangle(1, 2, 3, 4), values && dataClass?.create(values))
+    const bytes = bytesOf(stream => writeItem(stream, item))
+    for (let length = 0; length < bytes.length; length++) {
+      expect(readItem(new BinaryStreamReader(bytes.slice(0, length)))).toBeUndefined()
+    }
+    const read = readItem(new BinaryStreamReader(bytes))
+    expect(read).toMatchObject({ kind, sheetId: '7', range: item.range })
+    expect(read instanceof SheetChangeItem && isSameData(read.data, item.data)).toBe(true)
+  }
 })
