@@ -1,0 +1,61 @@
+import { beforeAll, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { BulletType } from '../../../common/base/constants/drawing-codes'
+import { CBullet, CBulletType } from '../../../common/drawing/format/bullets'
+import { Suff, type CListLevel } from '../numbering/list-level'
+import { documentSurroundings, TestContainer } from '../paragraph/container.test-model'
+import { textParagraph } from '../paragraph/paragraph.test-model'
+import { TextSurroundings } from '../paragraph/text-surroundings'
+import { CParagraphIndent } from '../props/indent-spacing'
+import { listRef } from '../props/list-ref'
+import { CParagraphProps, Jc } from '../props/paragraph-props'
+import { layOut } from './layout.test-model'
+import { markerLeft } from './range-geometry'
+
+beforeAll(() => {
+  installTestFonts('gg')
+  layOut(textParagraph('1.'))
+})
+
+const hanging = new CParagraphIndent({ Left: 15, FirstLine: -10 })
+
+/** Where the marker begins and ends, and where the text begins, from the left edge of the text. */
+test.each<[string, Partial<CListLevel>, string, readonly [left: number, right: number, text: number]]>([
+  ['with a tab to the hanging indent', {}, '1.', [5, NaN, 15]],
+  ['with nothing behind it', { Suff: Suff.Nothing }, '1.', [5, NaN, NaN]],
+  ['that ends at its place', { Jc: Jc.Right }, '1.', [NaN, 5, 15]],
+  ['that is wider than the indent, up to the next stop', {}, 'Paragraph 1', [5, NaN, 25.4]],
+])('a marker %s', (_, level, text, [left, right, textStart]) => {
+  const parent = new TestContainer()
+  const list = parent.addList({ LvlText: [text], ParaPr: new CParagraphProps({ Ind: hanging }), ...level })
+  parent.getNumbers = () => [1]
+  const paragraph = textParagraph('text', { parent })
+  paragraph.pr = new CParagraphProps({ NumPr: listRef(list.id, 0) }).share()
+  layOut(paragraph, { x: 0 })
+  const { listMarker: marker } = paragraph
+  const range = paragraph.lines[0]!.ranges[0]!
+  const x = markerLeft(range, marker!, false)
+  const found = [x, x + marker!.textWidth, range.visibleX]
+  ;[left, right, textStart].forEach((expected, i) => {
+    if (!Number.isNaN(expected)) expect(found[i]).toBeCloseTo(expected, 2)
+  })
+  if (level.Suff === Suff.Nothing) expect(found[2]).toBeCloseTo(found[1]!, 2)
+})
+
+test.each([
+  [10, 10],
+  [1, undefined],
+])('in shapes, text stands behind the bullet, %d mm from it at least', (indent, expected) => {
+  const { styles, theme } = documentSurroundings()
+  const shape = { getLevelTextStyles: () => undefined, getDefaultRunProps: () => undefined }
+  const parent = new TestContainer(new TextSurroundings({ styles, theme, shape }))
+  const bullet = (char: string) => new CBullet({ bulletType: new CBulletType({ type: BulletType.character, char }) })
+  const Ind = new CParagraphIndent({ Left: indent, FirstLine: -indent })
+  const paragraph = textParagraph('text', { parent, isInDocument: false })
+  paragraph.pr = new CParagraphProps({ Ind, Bullet: bullet('•') }).share()
+  layOut(paragraph, { x: 0 })
+  expect(paragraph.lines[0]!.ranges[0]!.x).toBeCloseTo(expected ?? paragraph.listMarker!.textWidth, 2)
+  const empty = textParagraph('', { parent, isInDocument: false })
+  empty.pr = paragraph.pr
+  expect(layOut(empty).listMarker).toBeUndefined()
+})
