@@ -12,10 +12,9 @@ afterAll(() => registerWorkbookSeams(before))
 registerWorkbookSeams({
   findInSheet(sheet, { text }) {
     const found: CellPosition[] = []
-    sheet.visitExistingCells(
-      wholeSheet,
-      cell => void (cell.text === text && found.push({ row: cell.row, column: cell.column })),
-    )
+    sheet.visitExistingCells(wholeSheet, cell => {
+      if (cell.text === text) found.push({ row: cell.row, column: cell.column })
+    })
     const { row, column } = sheet.selection.activeCell
     const next = found.find(cell => cell.row > row || (cell.row === row && cell.column > column)) ?? found[0]
     if (next) sheet.selection.activeCell = next
