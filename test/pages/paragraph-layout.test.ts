@@ -1,0 +1,30 @@
+import { expect } from 'vitest'
+import { test } from './page-test'
+
+test('a tap sets the caret in laid out text, and what is typed appears there', async ({ openPage }) => {
+  const page = await openPage('editor91/debug/paragraph_layout.html')
+  const caret = () =>
+    page.evaluate(() => {
+      const { left, top, height } = document.getElementById('caret')!.getBoundingClientRect()
+      return { x: left, y: top, height }
+    })
+  // Until all fonts have come, the text moves.
+  await page.waitForLoadState('networkidle')
+  await page.touchscreen.tap(200, 128)
+  const tapped = await caret()
+  expect(Math.abs(tapped.x - 200)).toBeLessThan(10)
+  expect(tapped.y).toBeLessThan(128)
+  expect(tapped.y + tapped.height).toBeGreaterThan(128)
+
+  await page.keyboard.press('Home')
+  const start = await caret()
+  expect(start.x).toBeLessThan(tapped.x)
+  const picture = () => page.evaluate(() => document.querySelector('canvas')!.toDataURL())
+  const before = await picture()
+  await page.keyboard.type('m')
+  await expect.poll(picture).not.toBe(before)
+  const typed = await caret()
+  expect([typed.x > start.x, typed.y]).toEqual([true, start.y])
+  await page.keyboard.press('ArrowDown')
+  expect((await caret()).y).toBeGreaterThan(typed.y)
+})
