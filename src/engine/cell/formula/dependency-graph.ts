@@ -187,6 +187,14 @@ export class DependencyGraph implements RecalculationHost {
     }
   }
 
+  /** A new formula stands in place of the other one, in some of its cells or in all. */
+  registerSuccessor(formula: ParsedFormula, before: ParsedFormula): void {
+    formula.isCalculatedAlways = this.recalculation.isCalculatedAlways(before)
+    this.register(formula)
+    // Whether it still reads itself is found out by calculating it.
+    if (formula.isCalculatedAlways !== before.isCalculatedAlways) this.markFormulaDirty(formula)
+  }
+
   setCalculatedAlways(formula: ParsedFormula, isCalculatedAlways: boolean): void {
     formula.isCalculatedAlways = isCalculatedAlways
     if (this.isRegistered(formula) && isRestless(formula)) this.restless.add(formula)

@@ -172,6 +172,11 @@ export class Recalculation implements CellCalculation<Result> {
     })
   }
 
+  /** The flag that the formula has without the circle in which it was found. */
+  isCalculatedAlways(formula: ParsedFormula): boolean {
+    return this.circular.get(formula) ?? formula.isCalculatedAlways
+  }
+
   private markCircular({ sheetId, row, column }: FormulaCell): void {
     const sheet = this.host.workbook.sheetsById.get(sheetId)
     const formula = sheet && formulaAt(sheet, row, column)

@@ -43,12 +43,12 @@ export function beginMovement(
 ): StructureChange {
   const { sheetsById } = graph.workbook
   const sheetOf = (sheetId: string) => sheetsById.get(sheetId)
+  const formulas = new Set<ParsedFormula>()
   // Formulas of deleted cells keep their references: undo puts them back as they are.
   for (const { sheetId, range } of movement.removed) {
     const sheet = sheetOf(sheetId)
-    if (sheet) releaseFormulas(graph, sheet, range)
+    if (sheet) releaseFormulas(graph, sheet, range).forEach(formula => formulas.add(formula))
   }
-  const formulas = new Set<ParsedFormula>()
   for (const { sheetId, range } of movement.touched) {
     for (const formula of graph.readersOf(sheetId, range)) formulas.add(formula)
   }
@@ -69,19 +69,23 @@ export function beginMovement(
   }
 }
 
-/** The formulas that stand nowhere else than in these cells do not listen any more. */
-export function releaseFormulas(graph: DependencyGraph, sheet: Worksheet, range: CellRectangle): void {
+/** The formulas that stand nowhere else than in these cells do not listen any more. Answers the others that stand there. */
+export function releaseFormulas(graph: DependencyGraph, sheet: Worksheet, range: CellRectangle): Set<ParsedFormula> {
   const found = new Set<ParsedFormula>()
   visitFormulaCells(sheet, range, formula => void found.add(formula))
   for (const formula of found) {
     const cells = formula.shared ?? formula.array
-    if (!cells || range.contains(cells.range)) graph.unregister(formula)
+    if (cells && !range.contains(cells.range)) continue
+    graph.unregister(formula)
+    found.delete(formula)
   }
+  return found
 }
 
 /** Formulas in cells that have moved, with the first of them; those that undo brought back listen again. */
 function findArrivedFormulas(graph: DependencyGraph, movement: Movement): Map<ParsedFormula, CellPlace> {
   const arrived = new Map<ParsedFormula, CellPlace>()
+  const returned = new Set<ParsedFormula>()
   for (const { sheetId, range } of movement.arrived) {
     const sheet = graph.workbook.sheetsById.get(sheetId)
     if (!sheet) continue
@@ -89,8 +93,10 @@ function findArrivedFormulas(graph: DependencyGraph, movement: Movement): Map<Pa
     visitFormulaCells(sheet, range, (formula, row, column) => {
       if (formula === last) return
       last = formula
-      if (!graph.isRegistered(formula)) graph.register(formula)
-      else if (!arrived.has(formula)) arrived.set(formula, { sheet, row, column })
+      if (!graph.isRegistered(formula)) {
+        graph.register(formula)
+        returned.add(formula)
+      } else if (!arrived.has(formula) && !returned.has(formula)) arrived.set(formula, { sheet, row, column })
     })
   }
   return arrived
@@ -115,10 +121,11 @@ function followFormula(
   const mustCalculate =
     !references.every(reference => keepsValues(reference, movement)) ||
     (place !== undefined && (readsPlaces(formula) || (!movement.movesWholeLines && !references.every(isOneCell))))
-  if (stack !== formula.stack && !references.every(reference => canComeBack(reference, movement))) {
+  const isSheetLeft = place !== undefined && sheet !== formula.sheet
+  if (isSheetLeft || (stack !== formula.stack && !references.every(reference => canComeBack(reference, movement)))) {
     recordFormula(graph, formula)
   }
-  if (place && sheet !== formula.sheet) {
+  if (isSheetLeft) {
     moveToSheet(graph, formula, stack, place)
     return
   }
@@ -144,11 +151,11 @@ function isTableReference(entry: StackEntry): boolean {
   return typeof entry === 'object' && entry.type === OperandType.Table
 }
 
-/** Whether the reverse of the movement alone gives the reference back. */
+/** Whether the reverse of the movement alone gives the reference back, with or without the name of its sheet. */
 function canComeBack(reference: SheetRange, movement: Movement): boolean {
   const next = movement.follow(reference)
-  const back = next && movement.reverse.follow(next)
-  return back !== undefined && back.sheetId === reference.sheetId && back.range.isEqual(reference.range)
+  if (next?.sheetId !== reference.sheetId) return false
+  return movement.reverse.follow(next)?.range.isEqual(reference.range) === true
 }
 
 /** An array formula stays in one piece: who would cut it is refused. */
@@ -169,7 +176,6 @@ function moveToSheet(
 ): void {
   const copy = new ParsedFormula('', new CellFormulaParent(sheet, row, column), sheet)
   copy.stack = stack
-  copy.isCalculatedAlways = formula.isCalculatedAlways
   let range = new CellRectangle(column, row)
   if (formula.array) {
     const { width, height } = formula.array.range
@@ -180,6 +186,6 @@ function moveToSheet(
     if (cell.formula === formula) cell.formula = copy
   })
   graph.unregister(formula)
-  graph.register(copy)
+  graph.registerSuccessor(copy, formula)
   graph.markFormulaDirty(copy)
 }

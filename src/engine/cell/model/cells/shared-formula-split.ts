@@ -33,11 +33,16 @@ export function followSharedFormula(graph: DependencyGraph, formula: ParsedFormu
   const kept = parts.find(part => part.sheetId === sheet.id)
   const follower = new GroupFollower(graph, formula, shared, references, movement)
   const lostCells = parts.filter(part => part !== kept).flatMap(part => follower.split(part))
+  // Where the way back is not the same way, it splits the group once more: undo then needs all of its cells.
+  const isReversible = !kept || follower.canComeBack(kept)
+  if (lostCells.length > 0 || !isReversible) {
+    const cells = isReversible ? lostCells : [...lostCells, ...follower.cellsOf(kept)]
+    recordFormula(graph, formula, { state: before, lostCells: cells })
+  }
   if (!kept) {
     graph.unregister(formula)
     return lostCells.length > 0
   }
-  if (lostCells.length > 0 || !follower.canComeBack(kept)) recordFormula(graph, formula, { state: before, lostCells })
   graph.changeFormula(formula, () => {
     formula.stack = follower.stackOf(kept, sheet)
     formula.shared = { range: kept.range, base: kept.base }
@@ -85,7 +90,6 @@ class GroupFollower {
     if (!sheet) return []
     const copy = new ParsedFormula('', new CellFormulaParent(sheet, part.base.r1, part.base.c1), sheet)
     copy.stack = this.stackOf(part, sheet)
-    copy.isCalculatedAlways = formula.isCalculatedAlways
     if (!part.range.isOneCell()) copy.shared = { range: part.range, base: part.base }
     const cells: number[] = []
     for (const { piece, place } of this.placesOf(part)) {
@@ -96,8 +100,20 @@ class GroupFollower {
       })
     }
     if (cells.length === 0) return []
-    graph.register(copy)
+    graph.registerSuccessor(copy, formula)
     this.markChangedResults(copy, part)
+    return joinCells(cells)
+  }
+
+  /** Where the cells stood that still have the shared formula. */
+  cellsOf(part: GroupPart): readonly CellRectangle[] {
+    const { formula } = this
+    const cells: number[] = []
+    for (const { piece, place } of this.placesOf(part)) {
+      visitFormulaCells(formula.sheet, place, (other, row, column) => {
+        if (other === formula) cells.push(packCell(row - place.r1 + piece.r1, column - place.c1 + piece.c1))
+      })
+    }
     return joinCells(cells)
   }
 
@@ -112,7 +128,9 @@ class GroupFollower {
     return this.references.every((reference, i) => {
       const seen = referenceFrom(reference.range, base, back.base.r1, back.base.c1)
       const found = back.references[i]
-      return found ? found.sheetId === reference.sheetId && seen?.isEqual(found.range) : seen === undefined
+      // A reference that has named another sheet in between goes on naming its own.
+      const isNamed = part.references[i]?.sheetId !== reference.sheetId
+      return found ? !isNamed && found.sheetId === reference.sheetId && seen?.isEqual(found.range) : seen === undefined
     })
   }
 

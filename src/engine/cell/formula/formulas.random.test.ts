@@ -1,0 +1,177 @@
+import { beforeAll, expect, test } from 'vitest'
+import { Random } from '../../../../test/random'
+import { CellRectangle, wholeSheet } from '../model/cell-rectangle'
+import { attachFormula, shareFormula } from '../model/cells/cell-formula'
+import { CellFormulaParent } from '../model/cells/cell-formula-parent'
+import { changeWithHistory, setTypedText } from '../model/cells/cell-values'
+import { visitFormulaCells } from '../model/cells/formula-cells'
+import { stackFrom } from '../model/cells/formula-results'
+import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
+import type { Workbook } from '../model/workbook'
+import type { Worksheet } from '../model/worksheet'
+import { registerMissingFunctions } from './missing-functions.test-model'
+import { moveCells, shiftCells, type TakeBack } from './moving-cells.test-model'
+import { ParsedFormula } from './parsed-formula'
+
+beforeAll(registerMissingFunctions)
+
+const size = 8
+
+class Edits {
+  readonly random: Random
+  constructor(seed: number) {
+    this.random = new Random(seed)
+  }
+
+  cell(): string {
+    const dollar = () => this.random.pick('', '', '$')
+    return `${dollar()}${'ABCDEFGH'[this.random.below(size)]}${dollar()}${1 + this.random.below(size)}`
+  }
+
+  reference(): string {
+    const sheet = this.random.pick('', '', '', 'Sheet1!', 'Other!')
+    return (
+      sheet +
+      this.random.pick(
+        () => this.cell(),
+        () => this.cell(),
+        () => `${this.cell()}:${this.cell()}`,
+        () => this.random.pick('A:A', '3:4', 'B:$C'),
+      )()
+    )
+  }
+
+  formula(): string {
+    return this.random.pick(
+      () => `${this.cell()}+1`,
+      () => `SUM(${this.reference()})`,
+      () => `SUM(${this.reference()},${this.reference()})*2`,
+      () => `${this.cell()}-${this.cell()}`,
+      () => 'Total+1',
+      () => `ROW()+SUM(${this.reference()})`,
+    )()
+  }
+
+  block(): CellRectangle {
+    const c1 = this.random.below(size)
+    const r1 = this.random.below(size)
+    return new CellRectangle(c1, r1, c1 + this.random.below(3), r1 + this.random.below(3))
+  }
+}
+
+function start(): Workbook {
+  const rows = ['1 | 2 | 3 | 4', '5 | 6 | 7 | 8', '9 | 10 | 11 | 12', '13 | 14 | 15 | 16']
+  const workbook = testWorkbook({ Sheet1: rows, Other: rows })
+  const name = { name: 'Total', reference: 'SUM(Sheet1!$B$2:$C$3)', sheetId: undefined, isTable: false }
+  workbook.dependencyGraph.names.edit(undefined, name)
+  return workbook
+}
+
+/** One formula for the range, or a copy of it for each cell. */
+function fill(sheet: Worksheet, range: CellRectangle, text: string, isShared: boolean): void {
+  const parse = (row: number, column: number) => {
+    const formula = new ParsedFormula(text, new CellFormulaParent(sheet, row, column), sheet)
+    formula.parse()
+    return formula
+  }
+  const formula = parse(range.r1, range.c1)
+  shareFormula(formula, range)
+  for (let row = range.r1; row <= range.r2; row++) {
+    for (let column = range.c1; column <= range.c2; column++) {
+      sheet.changeCell(row, column, cell => {
+        const copy = parse(row, column)
+        copy.stack = stackFrom(formula, row, column)
+        changeWithHistory(cell, () => attachFormula(cell, isShared ? formula : copy))
+      })
+    }
+  }
+}
+
+/** The same edit in both workbooks, of which only the first shares formulas. Answers what takes it back. */
+function edit(edits: Edits, workbooks: readonly Workbook[]): TakeBack[] {
+  const { random } = edits
+  const place = random.below(2)
+  const other = random.below(2)
+  const block = edits.block()
+  const { r1, c1, height, width } = block
+  const sign = random.pick(1, -1)
+  const text = edits.formula()
+  const number = String(random.below(100))
+  const target = edits.block()
+  const step = random.pick<readonly ((sheet: Worksheet, isFirst: boolean) => TakeBack | void)[]>(
+    (sheet, isFirst) => fill(sheet, block, text, isFirst),
+    (sheet, isFirst) => fill(sheet, new CellRectangle(c1, r1, c1, r1 + 5), text, isFirst),
+    sheet => void sheet.changeCell(r1, c1, cell => setTypedText(cell, random.pick(number, number))),
+    sheet => void sheet.changeCell(r1, c1, cell => setTypedText(cell, '')),
+    sheet => shiftCells(sheet, new CellRectangle(0, r1, 16_383, block.r2), { rows: sign * height, columns: 0 }),
+    sheet => shiftCells(sheet, new CellRectangle(c1, 0, block.c2, 1_048_575), { rows: 0, columns: sign * width }),
+    sheet => shiftCells(sheet, block, { rows: sign * height, columns: 0 }),
+    sheet => shiftCells(sheet, block, { rows: 0, columns: sign * width }),
+    sheet => moveCells(sheet, block, { rows: target.r1 - r1, columns: target.c1 - c1 }, sheet.workbook.sheets[other]!),
+  )
+  return workbooks.map((workbook, i) => {
+    let takeBack: TakeBack | void
+    const { currentIndex } = workbook.history
+    workbook.history.runAction(0, () => {
+      takeBack = step(workbook.sheets[place]!, i === 0)
+    })
+    const hasRecords = workbook.history.currentIndex > currentIndex
+    return () => {
+      workbook.dependencyGraph.lockRecalc()
+      workbook.history.turnOffCount++
+      takeBack?.()
+      workbook.history.turnOffCount--
+      if (hasRecords) workbook.history.undo()
+      workbook.dependencyGraph.unlockRecalc()
+    }
+  })
+}
+
+/** What formulas in a circle show depends on what was calculated before: then only the texts of two states count. */
+function expectSame(one: string, other: string, what: string): void {
+  const hasCircles = [one, other].some(state => state.includes(' always'))
+  const comparable = (state: string) =>
+    state.replaceAll(/ #\S+| active| always/g, '').replaceAll(hasCircles ? / (Number|Error) .*/g : /$^/g, '')
+  expect(comparable(one), what).toBe(comparable(other))
+}
+
+/** Cells that the range of their formula leaves out would not hear of changes. */
+function strayCells(workbook: Workbook): string[] {
+  const found: string[] = []
+  for (const sheet of workbook.sheets) {
+    visitFormulaCells(sheet, wholeSheet, (formula, row, column) => {
+      const range = (formula.shared ?? formula.array)?.range ?? formula.cell
+      const isListening = workbook.dependencyGraph.isRegistered(formula)
+      if (!isListening || !range.containsCell(row, column))
+        found.push(`${new CellRectangle(column, row).toA1()} of ${range.toA1()}`)
+    })
+  }
+  return found
+}
+
+function recalculateAll(workbook: Workbook): void {
+  for (const sheet of workbook.sheets) workbook.dependencyGraph.markRangeDirty(sheet.id, wholeSheet)
+  workbook.dependencyGraph.recalculate()
+}
+
+test.each([1, 2, 3, 4])('seed %i: formulas follow random edits and their undo, and show what they give', seed => {
+  const edits = new Edits(seed)
+  const workbooks = [start(), start()]
+  const [workbook] = workbooks as [Workbook, Workbook]
+  const states: string[] = []
+  const takeBacks: TakeBack[][] = []
+  for (let step = 0; step < 25; step++) {
+    states.push(describeWorkbook(workbook))
+    takeBacks.push(edit(edits, workbooks))
+    const [shared, single] = workbooks.map(describeWorkbook)
+    expectSame(shared!, single!, `step ${step}`)
+    expect(workbooks.flatMap(strayCells), `step ${step}`).toEqual([])
+    recalculateAll(workbook)
+    expect(describeWorkbook(workbook), `step ${step}, calculated`).toBe(shared)
+  }
+  while (states.length > 0) {
+    for (const takeBack of takeBacks.pop()!) takeBack()
+    expectSame(describeWorkbook(workbook), states.pop()!, `undoing step ${states.length}`)
+    expect(workbooks.flatMap(strayCells), `undoing step ${states.length}`).toEqual([])
+  }
+})
