@@ -50,11 +50,12 @@ export class DependencyGraph implements RecalculationHost {
   private readonly rangesToRepair = new Set<ParsedFormula>()
   private readonly nameCounts = new Map<string, number>()
   private lockCount = 0
+  private isTrying = false
 
   constructor(workbook: Workbook) {
     this.workbook = workbook
     this.asyncResults = new AsyncResultQueue({
-      isGivenUp: () => this.recalculation.isGivenUp,
+      isGivenUp: () => this.recalculation.isGivenUp || this.isTrying,
       markEvaluationDirty: evaluation => this.markEvaluationDirty(evaluation),
       recalculate: () => this.recalculate(),
       redraw: () => workbook.eventBus.trigger('drawWS'),
@@ -239,6 +240,26 @@ export class DependencyGraph implements RecalculationHost {
       }
     }
     done?.()
+  }
+
+  /**
+   * For values that are only tried: `calculate` brings what depends on them up to date, and nobody hears of it. The cells have
+   * their own values again at the end.
+   */
+  runTrial<Result>(run: (calculate: () => void) => Result): Result {
+    const { recalculation } = this
+    this.flushReparseQueues()
+    this.showChanges(recalculation.run())
+    clearFormulaCaches()
+    this.isTrying = true
+    try {
+      return run(() => {
+        recalculation.run()
+        clearFormulaCaches()
+      })
+    } finally {
+      this.isTrying = false
+    }
   }
 
   private showChanges(areas: ReadonlyMap<string, readonly CellRectangle[]>): void {

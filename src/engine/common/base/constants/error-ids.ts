@@ -29,6 +29,13 @@ const ID = {
   /** Too long, too many arguments or too many functions inside each other. */
   FormulaLimitError: 308,
 
+  // 320 to 329: what formulas lead to
+  /** The cell has no formula whose references could be shown. */
+  NothingToTraceError: 320,
+  GoalSeekFormulaError: 321,
+  /** The cell that goal seek changes has a formula or a text. */
+  GoalSeekValueError: 322,
+
   // 340 to 349: the sheets of a workbook
   SheetNameError: 340,
   SheetNameInUseError: 341,

@@ -1,0 +1,49 @@
+// The number format that a cell gets with its formula.
+
+import { CellNumberFormat } from '../../format/cell-format'
+import { builtInFormatCode } from '../../format/format-codes'
+import { NumberFormatCache, NumberFormatKind } from '../../format/number-format'
+import { formatProperties } from '../../format/style-manager'
+import { isFormulaReference } from '../../formula/parse-result'
+import { type Operand, OperandType } from '../../formula/operand-types'
+import type { ParsedFormula } from '../../formula/parsed-formula'
+import type { Cell } from './cell'
+import { setFormatPart } from './cell-changes'
+import { codeOf } from './typed-value'
+
+/** Says that a result leaves the cell's format alone. */
+const noFormat = -1
+
+const takenKinds: ReadonlySet<NumberFormatKind> = new Set([
+  NumberFormatKind.Date,
+  NumberFormatKind.Time,
+  NumberFormatKind.Percent,
+  NumberFormatKind.Currency,
+])
+
+/**
+ * A cell without a format of its own takes that of the result; where that has none, the date, time, percent or currency
+ * format of the first cell that the formula adds or shows.
+ */
+export function takeResultFormat(cell: Cell, formula: ParsedFormula, result: Operand | undefined): void {
+  if (!NumberFormatCache.get(codeOf(cell.format)).isGeneral()) return
+  const format = result?.type === OperandType.Number ? result.format : undefined
+  if (format === noFormat) return
+  const code = format === undefined ? formatOfFirstCell(formula) : builtInFormatCode(format)
+  if (code !== undefined) setFormatPart(cell, formatProperties.num, new CellNumberFormat({ code }))
+}
+
+function formatOfFirstCell({ stack, cell }: ParsedFormula): string | undefined {
+  const isSum = stack.every(
+    entry =>
+      typeof entry === 'number' ||
+      (entry.type === OperandType.Operator && (entry.name === '+' || entry.name === '-')) ||
+      (entry.type === OperandType.Function && entry.declaration.name === 'SUM') ||
+      (entry.type !== OperandType.Operator && entry.type !== OperandType.Function),
+  )
+  const first = isSum ? stack.find(isFormulaReference) : undefined
+  const area = first && ('resolveToArea' in first ? first.resolveToArea(cell) : first)
+  if (!area || !('range' in area)) return undefined
+  const code = area.sheet.visitCell(area.range.r1, area.range.c1, other => codeOf(other?.format))
+  return takenKinds.has(NumberFormatCache.get(code).kind) ? code : undefined
+}
