@@ -1,0 +1,57 @@
+// What a cell's formula reads, and which formulas read a cell.
+
+import { CellRectangle } from '../model/cell-rectangle'
+import { CellFormulaParent } from '../model/cells/cell-formula-parent'
+import { formulaAt, visitFormulaCells } from '../model/cells/formula-cells'
+import { stackFrom } from '../model/cells/formula-results'
+import type { Worksheet } from '../model/worksheet'
+import { joinCells, packCell } from './area-sweep'
+import { groupReaders } from './formula-listening'
+import { isFormulaReference } from './parse-result'
+import { OperandType } from './operand-types'
+
+/** Cells at the other end of an arrow. */
+export interface TracedCells {
+  readonly range: CellRectangle
+  readonly sheetName: string
+  /** Undefined for a sheet of another workbook. */
+  readonly sheet: Worksheet | undefined
+  /** The number of the other workbook in this one's links, from 1. */
+  readonly link?: number
+}
+
+/** In the order of the formula; a name or a table stands for the cells that it names. */
+export function precedentsOf(sheet: Worksheet, row: number, column: number): TracedCells[] {
+  const formula = formulaAt(sheet, row, column)
+  if (!formula) return []
+  const cell = new CellRectangle(column, row)
+  return stackFrom(formula, row, column).flatMap((entry): TracedCells[] => {
+    if (!isFormulaReference(entry)) return []
+    if (entry.type === OperandType.Unbound && entry.prefix.book !== undefined) {
+      const { target, prefix } = entry
+      if (typeof target === 'string') return []
+      const link = Number(prefix.book)
+      return [{ range: target, sheetName: prefix.first, sheet: undefined, ...(link > 0 && { link }) }]
+    }
+    const area = 'resolveToArea' in entry ? entry.resolveToArea(cell) : entry
+    if (!('range' in area)) return []
+    return [{ range: area.range, sheetName: area.sheet.name, sheet: area.sheet }]
+  })
+}
+
+/** Cells of one formula that lie side by side come together. */
+export function dependentsOf(sheet: Worksheet, row: number, column: number): TracedCells[] {
+  const cell = new CellRectangle(column, row)
+  const readers = [...sheet.workbook.dependencyGraph.readersOf(sheet.id, cell)]
+  return readers.flatMap(formula => {
+    const { owner, shared, array, sheet: readerSheet } = formula
+    if (!(owner instanceof CellFormulaParent)) return []
+    const found: number[] = []
+    for (const range of shared ? groupReaders(formula, sheet, cell) : [array?.range ?? formula.cell]) {
+      visitFormulaCells(readerSheet, range, (other, r, c) => {
+        if (other === formula) found.push(packCell(r, c))
+      })
+    }
+    return joinCells(found).map(range => ({ range, sheetName: readerSheet.name, sheet: readerSheet }))
+  })
+}

@@ -1,0 +1,304 @@
+import { c_oZylError } from '../../common/base/constants/error-ids'
+import { c_oZylSelectionType } from '../../common/base/constants/selection-type'
+import { CellRectangle } from '../model/cell-rectangle'
+import { formulaAt, visitFormulaCells } from '../model/cells/formula-cells'
+import type { Worksheet } from '../model/worksheet'
+import { packCell, unpackCell } from './area-sweep'
+import { dependentsOf, precedentsOf, type TracedCells } from './trace-collection'
+
+/** What the traces of a sheet ask of its view. */
+export interface TraceView {
+  /** The title of the document, which stands for the workbook in paths. */
+  readonly documentTitle: string
+  /** Of a merged area, the first cell. */
+  getActiveCell(): { readonly row: number; readonly column: number }
+  /** Where arrows begin and end, in the view's own measure. */
+  getCellPoint(row: number, column: number): { readonly x: number; readonly y: number }
+}
+
+export interface ArrowEnd {
+  readonly x: number
+  readonly y: number
+  /** The cell. */
+  readonly cell: CellRectangle
+  /** The area that the cell is the first one of, when the arrow stands for all of it. */
+  readonly area?: CellRectangle
+}
+
+/** Cells on another sheet, or in another workbook. */
+export interface ExternalEntry {
+  readonly range: CellRectangle
+  readonly sheet: string
+  /** "[Book]Sheet!A1:B2" */
+  readonly path: string
+  readonly isInThisWorkbook: boolean
+}
+
+export interface CellArrow {
+  readonly from: ArrowEnd
+  readonly to: ArrowEnd
+}
+
+/** An arrow to or from the sign for cells that stand elsewhere. */
+export interface ExternalArrow {
+  readonly from: { readonly x: number; readonly y: number }
+  readonly to: { readonly x: number; readonly y: number }
+  readonly entries: readonly ExternalEntry[]
+}
+
+export interface TraceOptions {
+  /** The cell is reached through an area that contains it. */
+  readonly isFromArea?: boolean
+  /** The formulas of an area are gone through. */
+  readonly isRecursive?: boolean
+}
+
+/** What happened on the sheet. */
+export type TracedChange =
+  | { readonly kind: 'cell'; readonly row: number; readonly column: number }
+  /** Cells were inserted or deleted. */
+  | { readonly kind: 'cellsMoved' }
+  /** Many cells change between the beginning and the end. `cell` is one that needs no new look, by default the first. */
+  | {
+      readonly kind: 'manyCells'
+      readonly isBeginning: boolean
+      readonly range?: CellRectangle
+      readonly cell?: number
+    }
+
+interface AreaEntry {
+  readonly range: CellRectangle
+  /** The formulas of its cells have been traced too. */
+  isProcessed: boolean
+}
+
+/** A link from cell to cell; otherwise it is the key of the area at its one end. */
+const cellLink = 1
+type Link = typeof cellLink | string
+
+/** Where the sign for cells elsewhere stands, from the cell. */
+const externalOffset = { x: -20, y: -20 }
+
+/**
+ * The arrows of a sheet that show which cells a formula reads and which formulas read a cell. The view owns one for each
+ * sheet, and draws its arrows.
+ */
+export class TraceDependents {
+  arrows: (CellArrow | ExternalArrow)[] = []
+  private readonly sheet: Worksheet
+  private readonly view: TraceView
+  /** From cell to cell, as values flow. Cells are packed. */
+  private readonly links = new Map<number, Map<number, Link>>()
+  private readonly areas = new Map<string, AreaEntry>()
+  /** What the cell's formula reads elsewhere, and who reads the cell from there. */
+  private readonly externals = new Map<number, Map<string, ExternalEntry>>()
+  private readonly externalReaders = new Map<number, Map<string, ExternalEntry>>()
+  /** Cells that the user has traced, in either direction. */
+  private readonly tracedBack = new Set<number>()
+  private readonly tracedForth = new Set<number>()
+  private readonly visitedAreas = new Set<string>()
+  /** A change of many cells is under way. */
+  private isSuspended = false
+
+  constructor(sheet: Worksheet, view: TraceView) {
+    this.sheet = sheet
+    this.view = view
+  }
+
+  get isEmpty(): boolean {
+    return this.tracedBack.size === 0 && this.tracedForth.size === 0
+  }
+
+  /** Shows what the formula of the cell reads; without a cell, of the active one. */
+  tracePrecedents(place?: { readonly row: number; readonly column: number }, options: TraceOptions = {}): void {
+    const { isFromArea = false, isRecursive = false } = options
+    if (!place) this.visitedAreas.clear()
+    const { row, column } = place ?? this.view.getActiveCell()
+    const areaKey = !isRecursive && isFromArea ? this.areaKeyAt(row, column) : undefined
+    if (areaKey !== undefined) {
+      this.traceArea(areaKey)
+    } else if (formulaAt(this.sheet, row, column)) {
+      this.collectPrecedents(packCell(row, column))
+      this.draw()
+    } else if (!isFromArea) {
+      this.reportNothing()
+    }
+  }
+
+  /** Shows who reads the cell. */
+  traceDependents(place = this.view.getActiveCell()): void {
+    const cell = packCell(place.row, place.column)
+    if (this.collectDependents(cell)) this.draw()
+    else this.reportNothing()
+  }
+
+  private reportNothing(): void {
+    const { eventBus } = this.sheet.workbook
+    eventBus.trigger('zyl_onError', c_oZylError.ID.NothingToTraceError, c_oZylError.Level.Ordinary)
+  }
+
+  private areaKeyAt(row: number, column: number): string | undefined {
+    for (const [key, { range }] of this.areas) if (range.containsCell(row, column)) return key
+    return undefined
+  }
+
+  /** Goes on with the formulas in the area; each area is gone through once. */
+  private traceArea(key: string): void {
+    const area = this.areas.get(key)!
+    area.isProcessed = true
+    if (this.visitedAreas.has(key)) return
+    this.visitedAreas.add(key)
+    const cells: { row: number; column: number }[] = []
+    visitFormulaCells(this.sheet, area.range, (_formula, row, column) => void cells.push({ row, column }))
+    for (const cell of cells) this.tracePrecedents(cell, { isFromArea: true, isRecursive: true })
+  }
+
+  private collectPrecedents(cell: number): void {
+    this.tracedBack.add(cell)
+    const { row, column } = unpackCell(cell)
+    for (const cells of precedentsOf(this.sheet, row, column)) {
+      if (cells.sheet === this.sheet)
+        this.link(packCell(cells.range.r1, cells.range.c1), cell, this.areaLink(cells.range))
+      else this.addExternal(this.externals, cell, cells)
+    }
+  }
+
+  private collectDependents(cell: number): boolean {
+    const { row, column } = unpackCell(cell)
+    const found = dependentsOf(this.sheet, row, column)
+    for (const cells of found) {
+      if (cells.sheet === this.sheet)
+        this.link(cell, packCell(cells.range.r1, cells.range.c1), this.areaLink(cells.range))
+      else this.addExternal(this.externalReaders, cell, cells)
+    }
+    if (found.length > 0) this.tracedForth.add(cell)
+    return found.length > 0
+  }
+
+  private areaLink(range: CellRectangle): Link {
+    if (range.isOneCell()) return cellLink
+    const key = range.toA1().replaceAll('$', '')
+    if (!this.areas.has(key)) this.areas.set(key, { range, isProcessed: false })
+    return key
+  }
+
+  private link(from: number, to: number, link: Link): void {
+    const links = this.links.get(from) ?? new Map<number, Link>()
+    this.links.set(from, links.set(to, link))
+  }
+
+  private addExternal(
+    entries: Map<number, Map<string, ExternalEntry>>,
+    cell: number,
+    { range, sheetName, link }: TracedCells,
+  ): void {
+    this.addExternalReference(cell, `${link ?? ''}${sheetName}!${range.toA1()}`, range, sheetName, link, entries)
+  }
+
+  /** Records that the formula of the cell reads another sheet; `link` is the number of the other workbook, from 1. */
+  addExternalReference(
+    cell: number,
+    key: string,
+    range: CellRectangle,
+    sheet: string,
+    link?: number,
+    entries = this.externals,
+  ): void {
+    const book = link === undefined ? this.view.documentTitle : this.linkedBook(link)
+    const path = `[${book}]${sheet}!${range.toA1().replaceAll('$', '')}`
+    const known = entries.get(cell) ?? new Map<string, ExternalEntry>()
+    entries.set(cell, known.set(key, { range, sheet, path, isInThisWorkbook: link === undefined }))
+  }
+
+  private linkedBook(link: number): string {
+    const reference = this.sheet.workbook.externalReferences[link - 1]
+    return reference && 'path' in reference ? reference.path : ''
+  }
+
+  // Arrows
+
+  /** Builds the arrows anew; the view draws them. */
+  draw(): void {
+    this.arrows = []
+    for (const [from, links] of this.links) {
+      for (const to of links.keys()) {
+        const [start, end] = [this.pointOf(from), this.pointOf(to)]
+        this.addArrow(from, to, start.x, start.y, end.x, end.y)
+      }
+    }
+    for (const cell of new Set([...this.externals.keys(), ...this.externalReaders.keys()])) {
+      const { x, y } = this.pointOf(cell)
+      this.addExternalArrow(cell, x, y, x + externalOffset.x, y + externalOffset.y)
+    }
+  }
+
+  private pointOf(cell: number) {
+    const { row, column } = unpackCell(cell)
+    return this.view.getCellPoint(row, column)
+  }
+
+  addArrow(from: number, to: number, x1: number, y1: number, x2: number, y2: number): void {
+    const areaOf = (one: number, other: number) => {
+      const link = this.links.get(one)?.get(other)
+      return typeof link === 'string' ? this.areas.get(link)?.range : undefined
+    }
+    const end = (cell: number, x: number, y: number): ArrowEnd => {
+      const { row, column } = unpackCell(cell)
+      const area = areaOf(from, to)
+      const isFirstOfArea = area?.r1 === row && area.c1 === column
+      return { x, y, cell: new CellRectangle(column, row), ...(isFirstOfArea && { area }) }
+    }
+    this.arrows.push({ from: end(from, x1, y1), to: end(to, x2, y2) })
+  }
+
+  addExternalArrow(cell: number | undefined, x1: number, y1: number, x2: number, y2: number): void {
+    if (cell === undefined) return
+    const entries = [this.externals, this.externalReaders].flatMap(all => [...(all.get(cell)?.values() ?? [])])
+    this.arrows.push({ from: { x: x1, y: y1 }, to: { x: x2, y: y2 }, entries })
+  }
+
+  // Changes of the sheet
+
+  clear(): void {
+    for (const all of [this.links, this.areas, this.externals, this.externalReaders]) all.clear()
+    for (const all of [this.tracedBack, this.tracedForth, this.visitedAreas]) all.clear()
+    this.arrows = []
+  }
+
+  onSheetChange(change: TracedChange): void {
+    if (change.kind === 'manyCells') {
+      this.isSuspended = change.isBeginning
+      if (!change.isBeginning && change.range) this.refreshRange(change.range, change.cell)
+    } else if (this.isSuspended) {
+      return
+    } else if (change.kind === 'cellsMoved') {
+      this.clear()
+    } else {
+      this.refresh([packCell(change.row, change.column)])
+    }
+  }
+
+  private refreshRange(range: CellRectangle, except = packCell(range.r1, range.c1)): void {
+    if (this.isEmpty) return
+    if (range.getType() === c_oZylSelectionType.RangeMax) {
+      this.clear()
+      return
+    }
+    const first = packCell(range.r1, range.c1)
+    this.refresh(
+      [...new Set([...this.tracedBack, ...this.tracedForth])].filter(cell => {
+        const { row, column } = unpackCell(cell)
+        return cell !== except && cell !== first && range.containsCell(row, column)
+      }),
+    )
+  }
+
+  /** One of these cells may be traced: then all traces are collected anew. */
+  private refresh(cells: readonly number[]): void {
+    if (!cells.some(cell => this.tracedBack.has(cell) || this.tracedForth.has(cell))) return
+    for (const all of [this.links, this.areas, this.externals, this.externalReaders]) all.clear()
+    for (const cell of this.tracedBack) this.collectPrecedents(cell)
+    for (const cell of this.tracedForth) this.collectDependents(cell)
+    this.draw()
+  }
+}
