@@ -46,6 +46,8 @@ export class DependencyGraph implements RecalculationHost {
   private readonly sources = new Map<ParsedFormula, FormulaSources>()
   /** They are calculated in every recalculation. */
   private readonly restless = new Set<ParsedFormula>()
+  /** They refer to all sheets from one to another. */
+  readonly overSheets = new Set<ParsedFormula>()
   private readonly reparseQueue = new ReparseQueue()
   private readonly rangesToRepair = new Set<ParsedFormula>()
   private readonly nameCounts = new Map<string, number>()
@@ -71,6 +73,7 @@ export class DependencyGraph implements RecalculationHost {
     this.sources.set(formula, sources)
     for (const { sheet, range } of sources.ranges) this.addListener(sheet.id, range, formula)
     for (const name of sources.names) this.addNameListener(name, formula)
+    if (sources.isOverSheets) this.overSheets.add(formula)
     if (isRestless(formula)) this.restless.add(formula)
   }
 
@@ -81,6 +84,7 @@ export class DependencyGraph implements RecalculationHost {
     this.sources.delete(formula)
     for (const { sheet, range } of sources.ranges) this.removeListener(sheet.id, range, formula)
     for (const name of sources.names) this.removeNameListener(name, formula)
+    this.overSheets.delete(formula)
     this.restless.delete(formula)
   }
 
@@ -393,6 +397,15 @@ export class DependencyGraph implements RecalculationHost {
     if (!sheet) return
     this.registerFormulas(sheetId, wholeSheet)
     lookForSheetAgain(this, sheet.name)
+    this.readSheetsAnew()
+  }
+
+  /** Other sheets may lie between those that formulas name. */
+  readSheetsAnew(): void {
+    for (const formula of [...this.overSheets]) {
+      this.changeFormula(formula, () => {})
+      this.markFormulaDirty(formula)
+    }
   }
 
   /** Cells with formulas were put in as they are, without a change of each. */

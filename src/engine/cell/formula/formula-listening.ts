@@ -19,6 +19,8 @@ export interface FormulaSources {
   readonly ranges: readonly ListenedRange[]
   /** Defined names and tables, in capitals. */
   readonly names: readonly string[]
+  /** Some reference goes over several sheets: others may come to lie between them. */
+  readonly isOverSheets: boolean
 }
 
 const noNames: readonly string[] = []
@@ -26,6 +28,7 @@ const noNames: readonly string[] = []
 export function formulaSources(formula: ParsedFormula): FormulaSources {
   const ranges: ListenedRange[] = []
   let names: string[] | undefined
+  let isOverSheets = false
   // A result that others keep from its cells takes them as soon as they are free.
   if (formula.array?.wanted) ranges.push({ sheet: formula.sheet, range: formula.array.wanted })
   for (const entry of formula.stack) {
@@ -38,6 +41,7 @@ export function formulaSources(formula: ParsedFormula): FormulaSources {
         const range = formula.shared ? spreadReference(entry.range, formula.shared) : entry.range
         if (!range) break
         if (entry.sheet !== entry.lastSheet) {
+          isOverSheets = true
           for (const sheet of sheetsBetween(entry.sheet, entry.lastSheet)) ranges.push({ sheet, range })
         } else ranges.push(range === entry.range ? entry : { sheet: entry.sheet, range })
         break
@@ -61,7 +65,11 @@ export function formulaSources(formula: ParsedFormula): FormulaSources {
       default:
     }
   }
-  return { ranges: hasRangeOperator(formula) ? [...ranges, ...unions(ranges)] : ranges, names: names ?? noNames }
+  return {
+    ranges: hasRangeOperator(formula) ? [...ranges, ...unions(ranges)] : ranges,
+    names: names ?? noNames,
+    isOverSheets,
+  }
 }
 
 /** ":" between two references that are not written as one, such as "A1:INDEX(B1:B9,2)", reads cells between them. */

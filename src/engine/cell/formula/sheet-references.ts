@@ -86,12 +86,7 @@ export function bindToSheets(graph: DependencyGraph, formula: ParsedFormula): vo
 /** To be called before the sheet changes its place: an area over several sheets keeps its ends among the others. */
 export function beginSheetMove(graph: DependencyGraph, sheet: Worksheet): StructureChange {
   const before = [...graph.workbook.sheets]
-  const isSpan = (entry: StackEntry) =>
-    typeof entry === 'object' && entry.type === OperandType.Area3D && entry.sheet !== entry.lastSheet
-  const formulas = new Set<ParsedFormula>()
-  graph.visitFormulas(formula => {
-    if (formula.stack.some(isSpan)) formulas.add(formula)
-  })
+  const formulas = new Set(graph.overSheets)
   return {
     formulas,
     splitGroups: new Set(),
@@ -100,7 +95,7 @@ export function beginSheetMove(graph: DependencyGraph, sheet: Worksheet): Struct
       const place = before.indexOf(sheet)
       for (const formula of formulas) {
         const notice = { kind: 'sheetMoved', sheetId: sheet.id } as const
-        const hasChanged = replaceEntries(graph, formula, notice, entry => {
+        replaceEntries(graph, formula, notice, entry => {
           if (typeof entry === 'number' || entry.type !== OperandType.Area3D || entry.sheet === entry.lastSheet)
             return undefined
           if (sheets.indexOf(entry.sheet) <= sheets.indexOf(entry.lastSheet)) return undefined
@@ -108,11 +103,8 @@ export function beginSheetMove(graph: DependencyGraph, sheet: Worksheet): Struct
             ? withSheets(entry, before[place + 1], entry.lastSheet)
             : withSheets(entry, entry.sheet, before[place - 1])
         })
-        if (hasChanged) continue
-        // Other sheets may lie between the same ends now.
-        graph.changeFormula(formula, () => {})
-        graph.markFormulaDirty(formula)
       }
+      graph.readSheetsAnew()
     },
   }
 }
@@ -159,15 +151,7 @@ export function beginSheetRemoval(
             : withSheets(entry, entry.sheet, before[place - 1])
         })
       }
-      // Areas over several sheets have lost one in the middle.
-      graph.visitFormulas(formula => {
-        if (
-          !formula.stack.some(entry => typeof entry === 'object' && 'range' in entry && entry.sheet !== entry.lastSheet)
-        )
-          return
-        graph.changeFormula(formula, () => {})
-        graph.markFormulaDirty(formula)
-      })
+      graph.readSheetsAnew()
       lookForSheetAgain(graph, sheet.name)
     },
   }

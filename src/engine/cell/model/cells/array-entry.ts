@@ -4,6 +4,7 @@ import { arrayWork } from '../../formula/array-value'
 import { evaluateStack } from '../../formula/evaluate-formula'
 import { type Operand, OperandType } from '../../formula/operand-types'
 import type { ParsedFormula } from '../../formula/parsed-formula'
+import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 
 /** An array formula while its cells are entered one after the other, from the first to the last. */
@@ -24,6 +25,8 @@ export function chooseArrayForm(formula: ParsedFormula): Operand | undefined {
     const plain = calculate(false)
     if (!formula.stack.some(canGiveSeveral)) return plain.result
     const whole = calculate(true)
+    // Nobody wants a million cells: whole columns and rows give the value beside the formula.
+    if (isEndless(whole.result)) return plain.result
     if (hasSeveralValues(whole.result)) formula.array = { range: cell, base: cell, wanted: cell }
     else if (whole.work > plain.work) formula.array = { range: cell, base: cell }
     return whole.result
@@ -41,6 +44,12 @@ function canGiveSeveral(entry: ParsedFormula['stack'][number]): boolean {
     type !== OperandType.Operator &&
     type > OperandType.Empty
   )
+}
+
+function isEndless(result: Operand): boolean {
+  const { height, width } = 'range' in result ? result.range : { height: 1, width: 1 }
+  const [rows, columns] = result.type === OperandType.Array ? [result.rowCount, result.columnCount] : [height, width]
+  return rows > lastSheetRow || columns > lastSheetColumn
 }
 
 function hasSeveralValues(result: Operand): boolean {
