@@ -26,7 +26,9 @@ function followAndReturn(formula: string, edit: (workbook: Workbook) => TakeBack
   const find = () => {
     const sheet = workbook.sheets[0]!
     const found: string[] = []
-    sheet.visitExistingCells(range('D1:M40'), cell => void (cell.formula && found.push(cell.formula.text)))
+    sheet.visitExistingCells(range('D1:M40'), cell => {
+      if (cell.formula) found.push(cell.formula.text)
+    })
     return found.join()
   }
   const after = find()
