@@ -5,7 +5,7 @@ import { CellRectangle } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
 import { sheetsBetween } from './formula-sheets'
 import { groupCellsReading, spreadReference } from './group-references'
-import { OperandType } from './operand-types'
+import { OperandType, type StackEntry } from './operand-types'
 import type { ParsedFormula } from './parsed-formula'
 import type { StructuredReference } from './structured-reference'
 
@@ -147,7 +147,14 @@ const restlessFunctions = new Set([
 
 /** The formula has to be calculated in every recalculation. */
 export function isRestless(formula: ParsedFormula): boolean {
-  return formula.isCalculatedAlways || callsOneOf(formula, restlessFunctions)
+  return formula.isCalculatedAlways || callsOneOf(formula, restlessFunctions) || formula.stack.some(isRelativeName)
+}
+
+/** What such a name refers to depends on the cell, so the name itself does not hear of all changes. */
+function isRelativeName(entry: StackEntry): boolean {
+  if (typeof entry === 'number' || (entry.type !== OperandType.Name && entry.type !== OperandType.Name3D)) return false
+  const { sheet, value } = entry
+  return sheet.workbook.dependencyGraph.findName(value, sheet.id)?.isRelative === true
 }
 
 /** Their results depend on where cells stand, or on how formulas are written, and not only on values. */

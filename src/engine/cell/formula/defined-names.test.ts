@@ -1,0 +1,127 @@
+import { beforeAll, describe, expect, test } from 'vitest'
+import { CellRectangle } from '../model/cell-rectangle'
+import { setTypedText } from '../model/cells/cell-values'
+import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
+import type { Workbook } from '../model/workbook'
+import { registerMissingFunctions } from './missing-functions.test-model'
+import type { NameRecord } from './notices'
+
+beforeAll(registerMissingFunctions)
+
+const nameOf = (name: string, reference: string, sheetId?: string): NameRecord => ({
+  name,
+  reference,
+  sheetId,
+  isTable: false,
+})
+
+function show(workbook: Workbook, address: string, sheet = workbook.sheets[0]!): string {
+  const { r1, c1 } = CellRectangle.fromA1(address)!
+  return sheet.visitCell(r1, c1, cell => `${cell?.formula?.text ?? ''}: ${cell?.number ?? cell?.text}`)
+}
+
+describe('the name check', () => {
+  test.each([
+    ['Total', 'ok'],
+    ['x'.repeat(255), 'ok'],
+    ['x'.repeat(256), 'wrongName'],
+    ['A1', 'wrongName'],
+    ['r1c1', 'wrongName'],
+    ['1st', 'wrongName'],
+    ['two words', 'wrongName'],
+    ['true', 'wrongName'],
+    ['taken', 'exists'],
+    ['OTHER', 'ok'],
+    ['_xlnm.Print_Area', 'reserved'],
+  ])('%s: %s', (text, reason) => {
+    const { sheets, dependencyGraph } = testWorkbook({ Sheet1: ['1'], Sheet2: [] })
+    dependencyGraph.editName(undefined, nameOf('Taken', 'Sheet1!$A$1', sheets[0]!.id))
+    dependencyGraph.editName(undefined, nameOf('Other', 'Sheet1!$A$1', sheets[1]!.id))
+    expect(dependencyGraph.names.check(text, sheets[0]!.id)).toEqual({ status: reason === 'ok', reason })
+  })
+})
+
+test('formulas follow a name through its definitions, its names and its end, and back', () => {
+  const workbook = testWorkbook({ Sheet1: ['1 | 2 | =total+1'] })
+  const { dependencyGraph: graph, history } = workbook
+  const states: string[] = []
+  const step = (change: () => unknown, shown: string) => {
+    states.push(describeWorkbook(workbook))
+    change()
+    expect(show(workbook, 'C1')).toBe(shown)
+  }
+  step(() => {}, 'total+1: #NAME?')
+  states.pop()
+  step(() => graph.editName(undefined, nameOf('Total', 'Sheet1!$A$1')), 'total+1: 2')
+  step(() => graph.editName(undefined, nameOf('Total', 'SUM(Sheet1!$A$1:$B$1)')), 'total+1: 4')
+  step(() => graph.editName(nameOf('total', ''), nameOf('Sum', 'SUM(Sheet1!$A$1:$B$1)')), 'Sum+1: 4')
+  step(() => graph.removeName(nameOf('Sum', '')), 'Sum+1: #NAME?')
+  while (states.length > 0) {
+    history.undo()
+    expect(describeWorkbook(workbook)).toBe(states.pop())
+  }
+  while (history.redo()) continue
+  expect(show(workbook, 'C1')).toBe('Sum+1: #NAME?')
+})
+
+test('refused edits change nothing', () => {
+  const workbook = testWorkbook({ Sheet1: ['1'] })
+  const { dependencyGraph: graph, history } = workbook
+  const errors: number[] = []
+  workbook.eventBus.handle('zyl_onError', id => void errors.push(id))
+  const first = graph.editName(undefined, nameOf('First', 'Sheet1!$A$1'))!
+  graph.editName(undefined, nameOf('Second', 'Sheet1!$A$1'))
+  const [before, points] = [describeWorkbook(workbook), history.points.length]
+  expect([
+    graph.editName(first, nameOf('Second', 'Sheet1!$A$1')),
+    graph.editName(undefined, nameOf('A1', 'Sheet1!$A$1')),
+    graph.editName(undefined, nameOf('Third', '')),
+    graph.editName(undefined, nameOf('Third', '1+*')),
+    graph.editName(nameOf('Missing', ''), nameOf('Third', '1')),
+  ]).toEqual([undefined, undefined, undefined, undefined, undefined])
+  expect([describeWorkbook(workbook), history.points.length, errors.length]).toEqual([before, points, 1])
+})
+
+test('a sheet has names of its own, which come before those of the workbook', () => {
+  const workbook = testWorkbook({ Sheet1: ['1 | =Rate'], Sheet2: ['2 | =Rate | =Sheet1!Rate'] })
+  const { dependencyGraph: graph, sheets } = workbook
+  const [sheet1, sheet2] = sheets as [(typeof sheets)[0], (typeof sheets)[0]]
+  graph.editName(undefined, nameOf('Rate', 'Sheet2!$A$1'))
+  const own = graph.editName(undefined, nameOf('Rate', 'Sheet1!$A$1', sheet1.id))!
+  const all = () => [show(workbook, 'B1'), show(workbook, 'B1', sheet2), show(workbook, 'C1', sheet2)]
+  expect(all()).toEqual(['Rate: 1', 'Rate: 2', 'Sheet1!Rate: 1'])
+  graph.editName(own, nameOf('Own', 'Sheet1!$A$1', sheet1.id))
+  expect(all()).toEqual(['Own: 1', 'Rate: 2', 'Sheet1!Own: 1'])
+})
+
+test('names that refer to each other in a circle are errors', () => {
+  const workbook = testWorkbook({ Sheet1: ['=One'] })
+  workbook.dependencyGraph.editName(undefined, nameOf('One', 'Two+1'))
+  workbook.dependencyGraph.editName(undefined, nameOf('Two', 'One+1'))
+  expect(show(workbook, 'A1')).toBe('One: #NAME?')
+})
+
+test('a reference without "$" in a name counts from the cell that uses it', () => {
+  const workbook = testWorkbook({ Sheet1: ['=Below | =Below', '5 | 6'] })
+  workbook.dependencyGraph.editName(undefined, nameOf('Below', 'Sheet1!A2'))
+  expect([show(workbook, 'A1'), show(workbook, 'B1')]).toEqual(['Below: 5', 'Below: 6'])
+  workbook.history.runAction(0, () => workbook.sheets[0]!.changeCell(1, 1, cell => setTypedText(cell, '7')))
+  expect(show(workbook, 'B1')).toBe('Below: 7')
+})
+
+test('the list leaves out what is hidden, built in or broken', () => {
+  const workbook = testWorkbook({ Sheet1: ['1'], Sheet2: [] })
+  const { dependencyGraph: graph, sheets } = workbook
+  graph.editName(undefined, nameOf('b', 'Sheet1!$A$1'))
+  graph.editName(undefined, nameOf('a', 'Sheet1!$A$1', sheets[0]!.id))
+  graph.editName(undefined, nameOf('d', '#REF!+1', sheets[1]!.id))
+  graph.editName(undefined, { ...nameOf('hidden', '1'), isHidden: true })
+  graph.editName(undefined, nameOf('_xlnm.Print_Area', 'Sheet1!$A$1', sheets[0]!.id))
+  const list = (...args: Parameters<typeof graph.names.list>) => graph.names.list(...args).map(({ name }) => name)
+  expect([
+    list({ kind: 'sheet' }),
+    list({ kind: 'sheetAndWorkbook' }),
+    list({ kind: 'all' }),
+    list({ kind: 'all', skipsBroken: true }),
+  ]).toEqual([['a'], ['a', 'b'], ['a', 'b', 'd'], ['a', 'b']])
+})
