@@ -59,7 +59,7 @@ for (let round = 0; round < 2; round++) {
       for (let c = 1; c <= 10; c++) sum += sheet.visitCell(row, c, cell => cell!.number!)
     }
   })
-  measure('a row is inserted above them', 1, () => {
+  measure('a row is inserted above them', 2_000_000, () => {
     for (const store of sheet.cellColumns) store?.insertRows(0, 1)
   })
   if (sum === 0) throw new Error('Nothing was read')
@@ -69,11 +69,9 @@ const { activeSheet: sheet, history } = testWorkbook()
 const cells = new CellRectangle(0, 0, 9, 9_999)
 const bold = DefaultStyles.font.copy()
 bold.bold = true
-const before = usedBytes()
 measure('100,000 values are typed', 100_000, () => {
   history.runAction(0, () => sheet!.visitEveryCell(cells, (cell, row) => void setTypedText(cell, String(row))))
 })
-console.log(`${((usedBytes() - before) / 100_000).toFixed(0)} bytes a change`)
 measure('undone', 100_000, () => history.undo())
 measure('redone', 100_000, () => history.redo())
 measure('100,000 cells become bold', 100_000, () => {

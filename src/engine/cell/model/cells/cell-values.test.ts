@@ -15,6 +15,7 @@ import type { Cell } from './cell'
 import { TextRun } from './cell-access'
 import { setFormatPart } from './cell-changes'
 import { changeRunFonts, setCellFont, setStyleName, transformRuns } from './cell-fonts'
+import { cellSeams, registerCellSeams } from './cell-seams'
 import { CellValue, CellValueData, MaxCellTextLength } from './cell-value'
 import { setRuns, setTypedText, setValueData } from './cell-values'
 import { displayedText, editedText } from './displayed-text'
@@ -193,6 +194,25 @@ test('what changes nothing leaves neither a cell nor a step to undo', () => {
   change(workbook, cell => setFormatPart(cell, formatProperties.xfId, DefaultStyles.format.xfId), 'C1')
   expect(workbook.history.canUndo()).toBe(false)
   expect(workbook.activeSheet!.cellColumnCount).toBe(1)
+})
+
+test('the text of a link has the font of the cell, and the link goes with the text', () => {
+  const workbook = testWorkbook()
+  const links = new Set(['0,0'])
+  const before = { ...cellSeams }
+  registerCellSeams({
+    hasHyperlink: (_sheet, row, column) => links.has(`${row},${column}`),
+    removeHyperlink: (_sheet, row, column) => void links.delete(`${row},${column}`),
+  })
+  try {
+    change(workbook, cell => setRuns(cell, [new TextRun('a', bold), new TextRun('b')]))
+    expect(read(workbook, cell => [cell!.text, cell!.format])).toEqual(['ab', undefined])
+    expect(links.size).toBe(1)
+    change(workbook, typed(''))
+    expect(links.size).toBe(0)
+  } finally {
+    registerCellSeams(before)
+  }
 })
 
 test('"changeDocument" tells of every value that is set', () => {

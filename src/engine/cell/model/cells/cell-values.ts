@@ -85,8 +85,7 @@ function setContent(cell: Cell, { value, code, hasApostrophe }: TypedContent): v
 }
 
 function finishEntry(cell: Cell, hasApostrophe: boolean): void {
-  if (!cell.exists) return
-  if (hasApostrophe !== (cell.format?.quotePrefix ?? false)) {
+  if (cell.exists && hasApostrophe !== (cell.format?.quotePrefix ?? false)) {
     setFormatPart(cell, formatProperties.quotePrefix, hasApostrophe || undefined)
   }
   if (cell.isEmpty()) cellSeams.removeHyperlink(cell.sheet, cell.row, cell.column)
