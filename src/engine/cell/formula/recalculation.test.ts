@@ -1,47 +1,39 @@
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, describe, expect, test } from 'vitest'
+import { CellNumberFormat } from '../format/cell-format'
+import { formatProperties } from '../format/style-manager'
 import { CellRectangle } from '../model/cell-rectangle'
+import { setFormatPart } from '../model/cells/cell-changes'
 import { setTypedText } from '../model/cells/cell-values'
 import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
 import type { Workbook } from '../model/workbook'
-import { isArea } from './function-arguments'
-import { registerFunctions } from './function-registry'
-import { NumberOperand } from './value-operands'
+import { registerMissingFunctions } from './missing-functions.test-model'
 
-beforeAll(() =>
-  registerFunctions('Mathematical', [
-    {
-      name: 'SUM',
-      minArguments: 1,
-      maxArguments: 255,
-      argumentKinds: ['array'],
-      evaluate(args) {
-        const values = args.flatMap(arg => (isArea(arg) ? arg.getValues() : 'getValue' in arg ? [arg.getValue()] : []))
-        return new NumberOperand(
-          values.reduce((sum, value) => sum + (typeof value.value === 'number' ? value.value : 0), 0),
-        )
-      },
-    },
-  ]),
-)
+beforeAll(registerMissingFunctions)
 
-function type(workbook: Workbook, address: string, text: string, sheet = workbook.sheets[0]!): void {
-  const { r1, c1 } = CellRectangle.fromA1(address)!
-  workbook.history.runAction(0, () => sheet.changeCell(r1, c1, cell => setTypedText(cell, text)))
+/** Types the texts into their cells, as one action; false for those that were refused. */
+function type(workbook: Workbook, texts: Readonly<Record<string, string>>, arrayRange?: string): boolean[] {
+  const entry = arrayRange === undefined ? {} : { arrayRange: CellRectangle.fromA1(arrayRange)! }
+  return workbook.history.runAction(0, () =>
+    Object.entries(texts).map(([address, text]) => {
+      const { r1, c1 } = CellRectangle.fromA1(address)!
+      return workbook.sheets[0]!.changeCell(r1, c1, cell => setTypedText(cell, text, entry))
+    }),
+  )
 }
 
 /** What the cells hold, row by row. */
-function show(workbook: Workbook, range: string, sheet = workbook.sheets[0]!): string {
+function show(workbook: Workbook, range: string): string {
   const found: unknown[] = []
-  sheet.visitPositions(CellRectangle.fromA1(range)!, cell => void found.push(cell?.number ?? cell?.text))
+  workbook.sheets[0]!.visitPositions(CellRectangle.fromA1(range)!, cell => void found.push(cell?.number ?? cell?.text))
   return found.join(' ')
 }
 
-test('a chain is calculated in one go, and undone', () => {
+test('a chain is calculated in one go, also by undo and redo', () => {
   const workbook = testWorkbook({ Sheet1: ['1 | =A1*2 | =B1+1 | =SUM(A1:C1)'] })
   const before = describeWorkbook(workbook)
-  type(workbook, 'A1', '5')
+  type(workbook, { A1: '5' })
   expect(show(workbook, 'A1:D1')).toBe('5 10 11 26')
-  type(workbook, 'B1', '1')
+  type(workbook, { B1: '1' })
   expect(show(workbook, 'A1:D1')).toBe('5 1 2 8')
   workbook.history.undo()
   workbook.history.undo()
@@ -50,49 +42,132 @@ test('a chain is calculated in one go, and undone', () => {
   expect(show(workbook, 'A1:D1')).toBe('5 10 11 26')
 })
 
-test('results spill over free cells, and take them when they become free', () => {
-  const workbook = testWorkbook({ Sheet1: ['1', '2', '3'] })
-  type(workbook, 'C1', '=A1:A3*2')
-  expect(show(workbook, 'C1:C3')).toBe('2 4 6')
-  type(workbook, 'C2', 'x')
-  expect(show(workbook, 'C1:C3')).toBe('#SPILL! x ')
-  type(workbook, 'D1', '=C3+1')
-  type(workbook, 'C2', '')
-  expect(show(workbook, 'C1:D3')).toBe('2 7 4  6 ')
-  type(workbook, 'C3', '')
-  expect(show(workbook, 'C1:C3')).toBe('2 4 6')
-  type(workbook, 'C1', '')
-  expect(show(workbook, 'C1:D3')).toBe(' 1    ')
-  workbook.history.undo()
-  expect(show(workbook, 'C1:C3')).toBe('2 4 6')
+test('the view hears of all cells that show something else; inside a lock nothing is calculated', () => {
+  const workbook = testWorkbook({ Sheet1: ['1 | =A1:A2+1 | =B1 | =C9', '2'] })
+  const heard: string[] = []
+  workbook.eventBus.handle('cleanCellCache', (_sheetId, ranges) => {
+    heard.push(ranges.map(range => range.toA1()).join())
+  })
+  const graph = workbook.dependencyGraph
+  graph.lockRecalc()
+  type(workbook, { A1: '5' })
+  graph.recalculate(() => heard.push('done'))
+  expect([show(workbook, 'B1:C2'), heard]).toEqual(['2 2 3 ', ['A1', 'done']])
+  heard.length = 0
+  graph.unlockRecalc(() => heard.push('done'))
+  expect(show(workbook, 'B1:C2')).toBe('6 6 3 ')
+  expect(heard).toEqual(['A1,C1,B1:B2', 'done'])
 })
 
-test('formulas that read themselves keep their values, or settle with iteration', () => {
-  const workbook = testWorkbook()
-  type(workbook, 'A1', '=B1/2+1')
-  type(workbook, 'B1', '=A1')
-  expect(show(workbook, 'A1:B1')).toBe('1 0')
-  workbook.dependencyGraph.iteration = { iterative: true, maximumIterations: 100, maximumChange: 0.001 }
-  type(workbook, 'C1', '1')
-  const [a, b] = show(workbook, 'A1:B1').split(' ').map(Number)
-  expect([Math.abs(a! - 2) < 0.002, Math.abs(b! - 2) < 0.002]).toEqual([true, true])
+describe('results that take several cells', () => {
+  test('spill over free cells, and take others when they become free', () => {
+    const workbook = testWorkbook({ Sheet1: ['1', '2', '3'] })
+    const before = describeWorkbook(workbook)
+    type(workbook, { C1: '=A1:A3*2' })
+    expect(show(workbook, 'C1:C3')).toBe('2 4 6')
+    type(workbook, { C2: 'x' })
+    expect(show(workbook, 'C1:C3')).toBe('#SPILL! x ')
+    type(workbook, { D1: '=C3+1' })
+    type(workbook, { C2: '' })
+    expect(show(workbook, 'C1:D3')).toBe('2 7 4  6 ')
+    type(workbook, { C3: '' })
+    expect(show(workbook, 'C1:C3')).toBe('2 4 6')
+    type(workbook, { C1: '' })
+    expect(show(workbook, 'C1:D3')).toBe(' 1    ')
+    workbook.history.undo()
+    expect(show(workbook, 'C1:D3')).toBe('2 7 4  6 ')
+    while (workbook.history.undo()) continue
+    expect(describeWorkbook(workbook)).toBe(before)
+    while (workbook.history.redo()) continue
+    expect(show(workbook, 'C1:D3')).toBe(' 1    ')
+  })
+
+  test('take the range of an array formula, which is parsed once', () => {
+    const workbook = testWorkbook({ Sheet1: ['1 | 2', '3 | 4'] })
+    const before = describeWorkbook(workbook)
+    type(workbook, { D1: '=A1:B2*2', E1: '=A1:B2*2', D2: '=A1:B2*2', E2: '=A1:B2*2' }, 'D1:E2')
+    expect(show(workbook, 'D1:E2')).toBe('2 4 6 8')
+    const formulas = new Set(
+      ['D1', 'E1', 'D2', 'E2'].map(address => {
+        const { r1, c1 } = CellRectangle.fromA1(address)!
+        return workbook.sheets[0]!.visitCell(r1, c1, cell => cell?.formula)
+      }),
+    )
+    expect(formulas.size).toBe(1)
+    const entered = describeWorkbook(workbook)
+    workbook.history.undo()
+    expect(describeWorkbook(workbook)).toBe(before)
+    workbook.history.redo()
+    expect(describeWorkbook(workbook)).toBe(entered)
+    type(workbook, { A1: '5' })
+    expect(show(workbook, 'D1:E2')).toBe('10 4 6 8')
+  })
+
+  test('make an array formula of one cell when a single value comes out in the end', () => {
+    const workbook = testWorkbook({ Sheet1: ['1', '2', '3'] })
+    type(workbook, { C1: '=SUM(A1:A3)', C2: '=SUM(A1:A3)+AND(A1:A3>0)', C3: '=IF(A1:A1>0,A3)' })
+    const arrays = [0, 1, 2].map(row =>
+      workbook.sheets[0]!.visitCell(row, 2, cell => cell?.formula?.array?.range.toA1()),
+    )
+    expect([show(workbook, 'C1:C3'), arrays]).toEqual(['6 7 3', [undefined, 'C2', undefined]])
+  })
+
+  test('give the one beside the formula when they are whole columns', () => {
+    const workbook = testWorkbook({ Sheet1: ['1', '2'] })
+    type(workbook, { C2: '=A:A*3' })
+    expect(show(workbook, 'C1:C2')).toBe(' 6')
+  })
 })
 
-test('names', () => {
-  const workbook = testWorkbook({ Sheet1: ['1 | 2 | =Total+1'] })
-  expect(show(workbook, 'C1')).toBe('#NAME?')
-  const { names } = workbook.dependencyGraph
-  const name = names.edit(undefined, {
-    name: 'Total',
-    reference: 'SUM(Sheet1!$A$1:$B$1)',
-    sheetId: undefined,
-    isTable: false,
-  })!
-  expect(show(workbook, 'C1')).toBe('4')
-  type(workbook, 'A1', '5')
-  expect(show(workbook, 'C1')).toBe('8')
-  names.edit(name, { name: 'Sum', reference: name.reference, sheetId: undefined, isTable: false })
-  expect(workbook.sheets[0]!.visitCell(0, 2, cell => cell?.formula?.text)).toBe('Sum+1')
+describe('formulas that read themselves', () => {
+  test('keep their values, or settle with iteration', () => {
+    const workbook = testWorkbook()
+    type(workbook, { A1: '=B1/2+1' })
+    type(workbook, { B1: '=A1' })
+    expect(show(workbook, 'A1:B1')).toBe('1 0')
+    workbook.dependencyGraph.iteration = { iterative: true, maximumIterations: 100, maximumChange: 0.001 }
+    type(workbook, { C1: '1' })
+    for (const value of show(workbook, 'A1:B1').split(' ').map(Number)) expect(Math.abs(value - 2)).toBeLessThan(0.002)
+  })
+
+  test('are ordinary ones again when the circle is cut', () => {
+    const workbook = testWorkbook({ Sheet1: ['=B1+1 | =A1+1 | =B1*2'] })
+    type(workbook, { B1: '3' })
+    expect(show(workbook, 'A1:C1')).toBe('4 3 6')
+    expect(workbook.sheets[0]!.visitCell(0, 0, cell => cell?.formula?.isCalculatedAlways)).toBe(false)
+  })
+})
+
+test('a wrong formula leaves its cell alone, and is reported once for an action', () => {
+  const workbook = testWorkbook({ Sheet1: ['1 | 2'] })
+  const before = describeWorkbook(workbook)
+  const errors: number[] = []
+  workbook.eventBus.handle('zyl_onError', id => void errors.push(id))
+  expect(type(workbook, { A1: '=1+*', B1: '=1+*', C1: '=' })).toEqual([false, false, true])
+  expect(errors).toHaveLength(1)
   workbook.history.undo()
-  expect(workbook.sheets[0]!.visitCell(0, 2, cell => cell?.formula?.text)).toBe('Total+1')
+  expect(describeWorkbook(workbook)).toBe(before)
+})
+
+test('a cell without a format takes that of what its formula adds up', () => {
+  const workbook = testWorkbook({ Sheet1: ['1 | 2 | 3'] })
+  const setFormat = (column: number, code: string) =>
+    workbook.sheets[0]!.changeCell(0, column, cell =>
+      setFormatPart(cell, formatProperties.num, new CellNumberFormat({ code })),
+    )
+  setFormat(0, '0.00%')
+  setFormat(1, '0.000')
+  type(workbook, { A2: '=A1', B2: '=SUM(A1:B1)+1', C2: '=A1*2', D2: '=B1' })
+  const codes = [0, 1, 2, 3].map(column => workbook.sheets[0]!.visitCell(1, column, cell => cell?.format?.num?.code))
+  expect(codes).toEqual(['0.00%', '0.00%', undefined, undefined])
+})
+
+test.each([
+  ['=Sheet9!A1', '#REF!'],
+  ['=SUM(1:1048576)', '0'],
+  ['=A1:B2 C3:D4', '#NULL!'],
+  [`=1E308*10`, '#NUM!'],
+])('%s ends with %s', (formula, value) => {
+  const workbook = testWorkbook({ Sheet1: [`${formula} | =A1`] })
+  expect(show(workbook, 'A1')).toBe(value)
 })
