@@ -15,6 +15,8 @@ import {
 import { Range } from './range/range'
 import { RowStore } from './row-store'
 import { SheetColumn, SheetRow } from './rows-columns'
+import type { SheetHyperlink } from './sheet-hyperlink'
+import { SheetRangeSet } from './sheet-range-set'
 import { SheetSelection } from './sheet-selection'
 import type { Workbook } from './workbook'
 
@@ -36,6 +38,10 @@ export class Worksheet implements RegisteredObject {
   readonly columns: (SheetColumn | undefined)[] = []
   /** Holds for columns without a record. */
   readonly allColumns = new SheetColumn(-1)
+  /** They never overlap. */
+  readonly merges = new SheetRangeSet()
+  /** The first of several that have a cell counts. */
+  readonly hyperlinks = new SheetRangeSet<Readonly<SheetHyperlink>>()
 
   /** By column; those without cells may have none. */
   readonly cellColumns: (CellColumnStore | undefined)[] = []
@@ -60,6 +66,11 @@ export class Worksheet implements RegisteredObject {
   getRangeByAddress(address: string): Range | undefined {
     const rectangle = CellRectangle.fromA1(address)
     return rectangle && new Range(this, rectangle)
+  }
+
+  /** The merged area that has the cell. */
+  getMergedArea(row: number, column: number): CellRectangle | undefined {
+    return this.merges.at(row, column)?.range
   }
 
   // Rows and columns
