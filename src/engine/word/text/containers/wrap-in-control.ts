@@ -1,0 +1,54 @@
+import { onResetEngine } from '../../../common/base/reset-engine'
+import { isTextRun } from '../paragraph/content-pos'
+import { selectedItems } from '../paragraph/paragraph-selection'
+import type { CRunProps } from '../props/run-props'
+import { addToContent, removeFromContent } from './container-items'
+import { CInlineContainer } from './inline-container'
+import { partRun } from './item-rows'
+
+/** A content control in a line, as far as it is made here. */
+export interface NewContentControl extends CInlineContainer {
+  /** Shows the text that asks for input. */
+  fillWithPlaceholder(): void
+}
+
+type CreateControl = (props: Readonly<CRunProps> | undefined) => NewContentControl
+
+let createControl: CreateControl | undefined
+onResetEngine(() => (createControl = undefined))
+
+/** Content controls register here. Until then none can be made. */
+export function registerContentControls(create: CreateControl): void {
+  createControl = create
+}
+
+/** Puts what is selected in the container into a new content control, which is selected; without a selection, an empty one. */
+export function wrapInContentControl(container: CInlineContainer): CInlineContainer | undefined {
+  if (!createControl) return undefined
+  const { content, selection } = container
+  const control = createControl(container.getDirectRunProps())
+  if (!selection.isUsed) {
+    control.fillWithPlaceholder()
+    container.addAtCursor(control)
+    return control
+  }
+  const [first, last] = selectedItems(container)
+  const only = first === last ? content[first] : undefined
+  if (only instanceof CInlineContainer) return wrapInContentControl(only)
+  const [start, end] = [content[first], content[last]]
+  if (!start || !end || !isTextRun(start) || !isTextRun(end) || !content.slice(first, last + 1).every(isTextRun)) {
+    return undefined
+  }
+  const [startPosition] = start.getSelectedRange()
+  const [, endPosition] = end.getSelectedRange()
+  container.removeSelection()
+  const behind = partRun({ run: end, position: endPosition })
+  const { length } = content
+  const from = partRun({ run: start, position: startPosition })
+  addToContent(control, 0, removeFromContent(container, from, behind + content.length - length - from))
+  if (control.isEmpty()) control.fillWithPlaceholder()
+  addToContent(container, from, [control])
+  Object.assign(selection, { isUsed: true, start: from, end: from })
+  control.selectAll(1)
+  return control
+}
