@@ -2,16 +2,23 @@ import { describe as group, expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { CoEditingManager, useCoEditing } from '../../../common/base/co-editing/co-editing-manager'
 import { loadChanges } from '../../../common/base/co-editing/load-changes'
-import { RecordedList } from '../../../common/base/history/content-change'
 import { History, useHistory } from '../../../common/base/history/history'
 import { changeBytes } from '../../../common/base/history/sent-changes'
 import { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry } from '../../../common/base/object-registry'
-import { reference } from '../../../common/base/records/records'
 import { resetEngine } from '../../../common/base/reset-engine'
+import { addHyperlink } from '../containers/add-hyperlink'
 import { CHyperlinkContainer } from '../containers/hyperlink-container'
 import { CInlineContainer } from '../containers/inline-container'
+import { CSimpleField } from '../containers/simple-field'
+import { createFieldRuns } from '../fields/field-char'
+import { TestFieldDocument } from '../fields/field-document.test-model'
+import { updateFields } from '../fields/field-editing'
+import { createTextRun } from '../fields/field-result'
 import type { ParagraphItem } from '../item-contract'
+import { addCommentMarks } from '../marks/comment-range'
+import { DocComment } from '../marks/doc-comment'
+import { CTextMark } from '../marks/text-mark'
 import { Jc } from '../props/paragraph-props'
 import type { RunPropsRequest } from '../props/run-props'
 import { BorderValue, CBorder, ShdClear } from '../props/shading-border-measure'
@@ -19,7 +26,6 @@ import { CTabStop } from '../props/tab-stops'
 import { addText } from '../run/run-content'
 import { CTextPrItem } from '../run/text-pr-item'
 import { CTextRun } from '../run/text-run'
-import { TestContainer } from './container.test-model'
 import { correctContent, setContentPos } from './content-correction'
 import { CParagraphContentPos } from './content-pos'
 import { removeHyperlink } from './hyperlink-range'
@@ -36,22 +42,9 @@ import { contentPosOf } from './text-walk'
 import { addAtCursor, addTextAtCursor, removeAtCursor } from './typing'
 
 /** A text of paragraphs that come and go with splitting and joining. */
-class Body extends TestContainer {
-  readonly paragraphs: CParagraph[] = []
+class Body extends TestFieldDocument {
   readonly list = this.addList()
 }
-
-const paragraphList = new RecordedList<Body, CParagraph>({
-  addType: 4910,
-  removeType: 4911,
-  form: reference(object => object instanceof CParagraph),
-  items: body => body.paragraphs,
-  insert(body, position, added) {
-    body.paragraphs.splice(position, 0, ...added)
-    for (const paragraph of added) paragraph.parent = body
-  },
-  remove: (body, position, count) => void body.paragraphs.splice(position, count),
-})
 
 /** Every instance of the page begins with the same text. */
 function openBody(): { body: Body; history: History } {
@@ -60,21 +53,21 @@ function openBody(): { body: Body; history: History } {
   const body = objectRegistry.whileLoading(() => {
     const opened = new Body()
     objectRegistry.register(opened)
-    for (const text of ['one two/ three', 'a{link}b', '']) {
-      opened.paragraphs.push(textParagraph(text, { parent: opened }))
-    }
+    opened.setParagraphs(['one two/ three', 'a{link}b', ''].map(text => textParagraph(text, { parent: opened })))
     return opened
   })
   return { body, history }
 }
 
 /** Everything that a save would write. */
-function bytesOf({ paragraphs }: Body): string {
+function bytesOf({ paragraphs, comments }: Body): string {
   const stream = new MemoryStream()
+  comments.writeRecord(stream)
   const writeItems = (items: readonly ParagraphItem[]): void => {
     for (const item of items) {
       if (objectRegistry.get(item.id) !== item) throw new Error(`Item ${item.id} is not registered`)
-      if (item instanceof CTextRun || item instanceof CInlineContainer) item.writeRecord(stream)
+      if (item instanceof CTextRun || item instanceof CInlineContainer || item instanceof CTextMark)
+        item.writeRecord(stream)
       if (isItemParent(item)) writeItems(item.content)
     }
   }
@@ -106,6 +99,7 @@ function expectNormalForm({ content, cursor, selection }: CParagraph): void {
 function expectNothingSuperfluous({ content, cursor }: CParagraph): void {
   content.slice(1, -2).forEach((item, i) => {
     const isBeforeRun = content[i + 2] instanceof CTextRun
+    if (item instanceof CTextMark || item.staysWhenEmpty) return
     if (item.isEmpty() && i + 1 !== cursor.index) expect([item.itemKind, isBeforeRun]).toEqual(['run', false])
   })
 }
@@ -157,8 +151,20 @@ const edits: readonly Edit[] = [
   (paragraph, _, body) => {
     const next = new CParagraph(body)
     splitParagraph(paragraph, next)
-    paragraphList.insert(body, body.paragraphs.indexOf(paragraph) + 1, [next])
+    body.insertParagraphs(paragraph, [next])
   },
+  paragraph => addAtCursor(paragraph, new CSimpleField('SEQ fig \\* roman').fill([createTextRun('iv')])),
+  paragraph => {
+    for (const run of createFieldRuns('SEQ fig', { result: '12' })) addAtCursor(paragraph, run)
+  },
+  (_, random, body) => void updateFields(body.fields.fields.slice(random.below(3))),
+  (paragraph, random, body) => body.bookmarks.add(random.pick('Here', 'There'), paragraph),
+  (paragraph, _, body) => {
+    const comment = new DocComment()
+    body.comments.add(comment)
+    addCommentMarks(paragraph, comment.id)
+  },
+  (paragraph, random) => void addHyperlink(paragraph, { address: random.pick('x', 'y') }),
 ]
 
 function listsOf({ parent }: CParagraph): readonly string[] {
@@ -174,7 +180,7 @@ function remove(paragraph: CParagraph, random: Random, body: Body): void {
   removeSelection(first)
   appendParagraph(first, second, { takesProps: random.below(2) === 0 })
   correctContent(first)
-  paragraphList.remove(body, index + 1)
+  body.removeElements([second])
 }
 
 function editOnce(body: Body, random: Random): void {
