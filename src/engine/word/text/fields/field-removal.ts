@@ -44,11 +44,13 @@ function placeOf(character: CFieldChar): TextPlace | undefined {
   return run && { run, position: run.elements.findIndex(element => element === character) }
 }
 
-/** Deleting passes it over: a field's characters and instruction, and drawings that stand elsewhere on the page. */
+/**
+ * Deleting passes it over: a field's characters and instruction, and drawings that stand elsewhere on the page. A field that shows
+ * something else than its result goes whole.
+ */
 export function isPassedOver(element: CRunElement): boolean {
-  const isShown = element.getShownText !== undefined
-  const isOfField = element.kind === RunElementKind.FieldChar || element.kind === RunElementKind.InstructionText
-  return !element.isInline || element.isHidden || (isOfField && !isShown)
+  if (element instanceof CFieldChar) return fieldOf(element)?.hidesResult !== true
+  return !element.isInline || element.isHidden || element.kind === RunElementKind.InstructionText
 }
 
 /** What is left of a field when its result has lost its last sign, which stood at the place. */

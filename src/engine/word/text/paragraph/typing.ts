@@ -118,7 +118,7 @@ export function removeAtCursor(paragraph: CParagraph, direction: DeleteDirection
   return result
 }
 
-type DeleteDirection = 'backwards' | 'forwards'
+export type DeleteDirection = 'backwards' | 'forwards'
 
 function removeMeant(paragraph: CParagraph, direction: DeleteDirection): RemovalResult {
   if (paragraph.applyToAll) {
@@ -134,7 +134,7 @@ function removeMeant(paragraph: CParagraph, direction: DeleteDirection): Removal
   if (!place || !first) return direction === 'backwards' ? 'atStart' : 'atEnd'
   const last = findItem(sign.at(-1)?.run ?? first.run)?.get(0)
   const left = removeElements(sign)
-  if (!left) removeStretches(emptiedFieldAt(direction === 'backwards' ? first : place))
+  if (!left) removeStretches(emptiedFieldAt(first))
   if (direction === 'forwards') {
     if (left) moveCursorTo(paragraph, left)
   } else {

@@ -1,0 +1,78 @@
+import { beforeEach, expect, test } from 'vitest'
+import { History, useHistory } from '../../../common/base/history/history'
+import { setContentPos } from '../paragraph/content-correction'
+import { CParagraph } from '../paragraph/paragraph'
+import { describe } from '../paragraph/paragraph.test-model'
+import { runsOf } from '../paragraph/paragraph-content'
+import { setSelectionContentPos } from '../paragraph/paragraph-selection'
+import { contentPosOf } from '../paragraph/text-walk'
+import { removeAtCursor } from '../paragraph/typing'
+import { createFieldRuns } from './field-char'
+import { TestFieldDocument } from './field-document.test-model'
+import { createTextRun } from './field-result'
+
+beforeEach(() => {
+  useHistory(new History())
+})
+
+/** `a<12>b` has a field with the result 12. The cursor stands behind so many elements. */
+function paragraphWith(text: string, instruction: string): CParagraph {
+  const [, before = '', result = '', after = ''] = /^(.*)<(.*)>(.*)$/.exec(text) ?? []
+  const paragraph = new CParagraph(new TestFieldDocument())
+  paragraph.fill([createTextRun(before), ...createFieldRuns(instruction, { result }), createTextRun(after)])
+  return paragraph
+}
+
+function placeOf(paragraph: CParagraph, run: number, position: number) {
+  const place = contentPosOf({ run: [...runsOf(paragraph)][run]!, position })
+  if (!place) throw new Error('The run stands in the paragraph')
+  return place
+}
+
+/** Fields as they are written above, with what is left of broken ones. */
+function look(paragraph: CParagraph): string {
+  return describe(paragraph)
+    .replaceAll('|', '')
+    .replace(/<13>(?:<14>)+<13>(.*)<13>/, '<$1>')
+}
+
+test.each([
+  // before    instruction   cursor in run, behind its element   key         after
+  ['a<12>b', 'SEQ x', [6, 0], 'backwards', 'a<1>b'],
+  ['a<12>b', 'SEQ x', [0, 1], 'forwards', 'a<2>b'],
+  ['a<1>b', 'SEQ x', [6, 0], 'backwards', 'ab'],
+  ['a<1>b', 'SEQ x', [0, 1], 'forwards', 'ab'],
+  ['a<12>b', 'PAGE', [6, 0], 'backwards', 'ab'],
+  ['a<12>b', 'PAGE', [0, 1], 'forwards', 'ab'],
+  ['a<>b', 'SEQ x', [6, 0], 'backwards', '<>b'],
+] as const)('%s of the kind %s, deleted from %j %s, leaves %s', (before, instruction, [run, position], key, after) => {
+  const paragraph = paragraphWith(before, instruction)
+  setContentPos(paragraph, placeOf(paragraph, run, position), { isExact: true })
+  removeAtCursor(paragraph, key)
+  expect(look(paragraph)).toBe(after)
+})
+
+test.each<[string, [number, number], [number, number], string]>([
+  // selected from, to                                          after
+  ['a<12>b', [0, 0], [2, 1], '12b'],
+  ['a<12>b', [4, 1], [6, 1], 'a1'],
+  ['a<12>b', [4, 0], [4, 1], 'a<2>b'],
+  ['a<12>b', [0, 0], [6, 1], ''],
+])('%s, selected from %j to %j and deleted, leaves %s', (before, from, to, after) => {
+  const paragraph = paragraphWith(before, 'SEQ x')
+  setSelectionContentPos(paragraph, placeOf(paragraph, ...from), placeOf(paragraph, ...to))
+  removeAtCursor(paragraph, 'backwards')
+  expect(look(paragraph)).toBe(after)
+})
+
+test('a field over two paragraphs goes from both', () => {
+  const document = new TestFieldDocument()
+  const [first, second] = [new CParagraph(document), new CParagraph(document)]
+  const runs = createFieldRuns('REF x', { result: 'ab' })
+  first.fill([...runs.slice(0, 3), createTextRun('c')])
+  second.fill([...runs.slice(3), createTextRun('d')])
+  document.setParagraphs([first, second])
+  setSelectionContentPos(first, placeOf(first, 0, 0), placeOf(first, 2, 1))
+  removeAtCursor(first, 'backwards')
+  expect([look(first), look(second)]).toEqual(['c', 'abd'])
+})
