@@ -11,7 +11,7 @@ export const layers: readonly (readonly string[])[] = [
   ['engine/common/graphics'],
   ['engine/common/drawing/format'],
   ['engine/cell/format', 'engine/word/text'],
-  ['engine/word/blocks', 'engine/word/tables', 'engine/word/math'],
+  ['engine/word/blocks', 'engine/word/revisions', 'engine/word/tables', 'engine/word/math'],
   ['engine/common/drawing/objects'],
   ['engine/common/charts', 'engine/common/SmartArts', 'engine/common/drawing/control'],
   ['engine/cell/model', 'engine/cell/formula', 'engine/cell/pivot', 'engine/word/document', 'engine/slide/model'],

@@ -1,4 +1,6 @@
 import type { RegisteredObject } from '../../common/base/object-registry'
+import type { ViewPort } from '../../common/page/view-port'
+import type { ContainerDocument } from '../blocks/container-owner'
 import type { DocPos, DocPosEdge } from './block-element'
 import type { Bounds, CParagraphEndInfo, ContainerRecalcInfo, OpenMarks, ProposedLine } from './layout/layout-records'
 import type { CDocElementBase } from './paragraph/doc-element-base'
@@ -209,6 +211,11 @@ export interface LineInterval {
 
 /** What a paragraph asks of the container that holds it: a document's body, a cell, a header, a note, a shape's text. */
 export interface ParagraphContainer extends RegisteredObject {
+  /** The paragraph stands in a container of the model, and not in a stand-in. */
+  readonly isBlockContainer?: true
+  /** Where the text is shown, and the document that it belongs to. Missing where there is none. */
+  readonly viewPort?: ViewPort | undefined
+  readonly document?: ContainerDocument | undefined
   /** The paragraph has changed; its container lays it out again. */
   onElementChanged(element: CDocElementBase): void
   /** Whether the container is, or lies in, a header or a footer. */

@@ -6,6 +6,7 @@ import { moveCursorToEndPos, moveCursorToStartPos } from './cursor-moves'
 import { refreshCursorPosition } from './cursor-point'
 import { moveCursorIntoLine, moveCursorToEndOfLine, moveCursorToPoint, moveCursorToStartOfLine } from './line-moves'
 import { CParagraph } from './paragraph'
+import { paragraphCommands } from './paragraph-commands'
 import {
   getContentPos,
   getEndPos,
@@ -54,8 +55,9 @@ const paragraphMembers = {
 }
 
 registerBlockMembers(CParagraph, paragraphMembers)
+registerBlockMembers(CParagraph, paragraphCommands)
 declare module './paragraph' {
-  interface CParagraph extends BlockMethods<typeof paragraphMembers> {}
+  interface CParagraph extends BlockMethods<typeof paragraphMembers>, BlockMethods<typeof paragraphCommands> {}
 }
 
 function drawSelectionOnPage(paragraph: CParagraph, page: number, target: SelectionTarget): void {

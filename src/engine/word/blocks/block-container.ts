@@ -1,0 +1,323 @@
+import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import { insertAt } from '../../common/base/history/content-change'
+import { registerObjectClass } from '../../common/base/history/zyl-dfh'
+import type { MemoryStream } from '../../common/base/memory-stream'
+import { objectRegistry, type RecordedObject, type RegisteredObject } from '../../common/base/object-registry'
+import type { Matrix2D } from '../../common/graphics/matrix-2d'
+import type { ViewPort } from '../../common/page/view-port'
+import { DocPosType, type BlockElement } from '../text/block-element'
+import type { LineInterval, ParagraphContainer } from '../text/item-contract'
+import type { Bounds, CParagraphEndInfo, ProposedLine } from '../text/layout/layout-records'
+import { noEndInfo } from '../text/layout/layout-records'
+import type { CDocElementBase } from '../text/paragraph/doc-element-base'
+import { CParagraph } from '../text/paragraph/paragraph'
+import type { TextSurroundings } from '../text/paragraph/text-surroundings'
+import type { TextPlace } from '../text/paragraph/text-walk'
+import type { CTextRun } from '../text/run/text-run'
+import { BlockDFH } from './block-dfh'
+import type { ContainerDocument, ContainerOwner, PageFrame } from './container-owner'
+import type { ContainerPage, PageClip } from './container-page'
+
+/** Where the cursor stands. Positions are in mm on the page. */
+export class ContainerCursor {
+  x = 0
+  y = 0
+  /** Of the current element. */
+  index = 0
+  /** What moves up and down aim at. */
+  realX = 0
+  realY = 0
+  /** `DrawingObjects` while a drawing in the text is selected: commands are then about that. */
+  type: DocPosType = DocPosType.Content
+  /** An element that somebody follows: insertions at or before it push it on. */
+  trackedIndex: number | undefined = undefined
+}
+
+export const SelectionFlag = {
+  /** A range of elements, each with its own selection. */
+  Common: 0,
+  /** The markers of a list. */
+  Numbering: 1,
+} as const
+export type SelectionFlag = (typeof SelectionFlag)[keyof typeof SelectionFlag]
+
+/** The list whose markers are selected. */
+export interface SelectedMarkers {
+  /** Whose marker was touched. */
+  readonly current: CParagraph
+  readonly paragraphs: readonly CParagraph[]
+  /** Only for now: saved states leave it out. */
+  readonly isTransient?: boolean
+}
+
+export class ContainerSelection {
+  isUsed = false
+  /** It is being made with the pointer. */
+  isInProgress = false
+  /** The elements that hold its ends; `start` is the larger one when it was made backwards. */
+  start = 0
+  end = 0
+  flag: SelectionFlag = SelectionFlag.Common
+  markers: SelectedMarkers | undefined = undefined
+}
+
+export interface ContainerOptions {
+  /** In mm. What is not finite counts as a page of A4. */
+  readonly frame?: PageFrame
+  readonly split?: boolean
+  /** Text in the container does not flow around floating objects. */
+  readonly noInnerWrap?: boolean
+  /** The text of slides and sheets, and of their shapes. */
+  readonly presentation?: boolean
+  /** Of a container that is read and gets its elements then. */
+  readonly id?: string
+}
+
+/** In mm. */
+export const pageOfA4: PageFrame = { x: 0, y: 0, xLimit: 210, yLimit: 297 }
+
+/**
+ * The text of a cell, a header, a note, a shape, a content control or a comment: paragraphs, tables and content controls one
+ * below the other. There is always at least one. A container keeps indexes only; the place inside an element is the
+ * element's own. The work stands in the modules beside this one, as functions that take the container first.
+ */
+export class CBlockContainer implements ParagraphContainer, RecordedObject {
+  readonly classNumber: number = BlockDFH.Container
+  readonly isBlockContainer = true
+  readonly id: string
+  owner: ContainerOwner | undefined
+  x: number
+  y: number
+  xLimit: number
+  yLimit: number
+  /** The page of the document on which the container begins. */
+  startPage = 0
+  startColumn = 0
+  columnsCount = 1
+  split: boolean
+  noInnerWrap: boolean
+  presentation: boolean
+
+  private readonly elements: BlockElement[] = []
+  /** `addElement` and `removeElements` change it. */
+  readonly content: readonly BlockElement[] = this.elements
+  readonly cursor = new ContainerCursor()
+  readonly selection = new ContainerSelection()
+  /** While it is set, commands apply to the whole text, whatever is selected. */
+  applyToAll = false
+  /** Leads from the text to the page when it is turned or moved as a whole. */
+  transform: Matrix2D | undefined = undefined
+  /** The container's page with the cursor. */
+  currentPage = 0
+
+  /** What layout has made of the text; empty before. */
+  pages: ContainerPage[] = noPages
+  pageClips: readonly (PageClip | undefined)[] | undefined = undefined
+  /** Everything is laid out as it stands. */
+  isRecalculated = false
+  /** The first element that has to be laid out again; `Infinity` when none has. */
+  firstChanged = 0
+  /** Elements that say that they have changed. Undefined while there are none. */
+  changedElements: Set<CDocElementBase> | undefined = undefined
+
+  constructor(owner?: ContainerOwner, options: ContainerOptions = {}) {
+    const { frame = pageOfA4, split = false, noInnerWrap = false, presentation = false, id } = options
+    this.id = id ?? objectRegistry.newId()
+    this.owner = owner
+    const { x, y, xLimit, yLimit } = isFinite(frame) ? frame : pageOfA4
+    this.x = x
+    this.y = y
+    this.xLimit = xLimit
+    this.yLimit = yLimit
+    this.split = split
+    this.noInnerWrap = noInnerWrap
+    this.presentation = presentation
+    if (id === undefined) this.putIn(0, [this.createParagraph()])
+    objectRegistry.register(this)
+  }
+
+  /** An empty paragraph as they stand in this container; it stands nowhere yet. */
+  createParagraph(): CParagraph {
+    return new CParagraph(this, { isInDocument: !this.presentation })
+  }
+
+  /** Only for the recorded list in `container-content`, and for what no change knows yet. Keeps the neighbours right. */
+  putIn(position: number, added: readonly BlockElement[]): void {
+    insertAt(this.elements, position, added)
+    for (const element of added) element.parent = this
+    this.link(position, added.length)
+  }
+
+  /** Answers what was there to take out. */
+  takeOut(position: number, count: number): readonly BlockElement[] {
+    const removed = this.elements.splice(position, count)
+    for (const element of removed) {
+      element.previous = element.next = element.parent = undefined
+      element.index = -1
+    }
+    this.link(position, 0)
+    return removed
+  }
+
+  private link(position: number, count: number): void {
+    const { elements } = this
+    for (let i = position; i < elements.length; i++) elements[i]!.index = i
+    for (let i = Math.max(position - 1, 0); i <= Math.min(position + count, elements.length - 1); i++) {
+      const element = elements[i]!
+      element.previous = elements[i - 1]
+      element.next = elements[i + 1]
+    }
+  }
+
+  // Where the container stands
+
+  get outerContainer(): CBlockContainer | undefined {
+    return this.owner?.outerContainer
+  }
+
+  get viewPort(): ViewPort | undefined {
+    return this.owner?.viewPort ?? this.outerContainer?.viewPort ?? this.document?.viewPort
+  }
+
+  get document(): ContainerDocument | undefined {
+    return this.owner?.document ?? this.outerContainer?.document
+  }
+
+  get surroundings(): TextSurroundings | undefined {
+    return this.owner?.surroundings ?? this.outerContainer?.surroundings ?? this.document?.surroundings
+  }
+
+  /** The page of the document on which a page of the container stands. */
+  absolutePage(page: number): number {
+    return this.owner?.absolutePage?.(page) ?? this.startPage + page
+  }
+
+  getHeaderFooterKind(): 'header' | 'footer' | undefined {
+    const kind = this.owner?.containerKind
+    return kind === 'header' || kind === 'footer' ? kind : this.outerContainer?.getHeaderFooterKind()
+  }
+
+  isInNote(): boolean {
+    return this.owner?.containerKind === 'note' || this.outerContainer?.isInNote() === true
+  }
+
+  isInShape(): boolean {
+    return this.owner?.containerKind === 'shape' || this.outerContainer?.isInShape() === true
+  }
+
+  isLastCellOfRow(): boolean | undefined {
+    if (this.owner?.isLastCellOfRow) return this.owner.isLastCellOfRow()
+    return this.owner?.containerKind === 'control' ? this.outerContainer?.isLastCellOfRow() : undefined
+  }
+
+  getCellBounds(page: number): readonly Bounds[] {
+    return this.owner?.getCellBounds?.(page) ?? this.outerContainer?.getCellBounds(page) ?? []
+  }
+
+  get isFixedForm(): boolean {
+    return this.owner?.isFixedForm === true
+  }
+
+  get holder(): CTextRun | undefined {
+    return this.owner?.holder ?? this.outerContainer?.holder
+  }
+
+  get docPartGallery(): string | undefined {
+    return this.owner?.docPartGallery ?? this.outerContainer?.docPartGallery
+  }
+
+  getNoteReference(): TextPlace | undefined {
+    return this.owner?.getNoteReference?.() ?? this.outerContainer?.getNoteReference()
+  }
+
+  // What layout asks for a paragraph
+
+  get compatibilityMode(): number | undefined {
+    return this.document?.compatibilityMode
+  }
+
+  get defaultTab(): number | undefined {
+    return this.document?.defaultTab
+  }
+
+  getFloatIntervals(line: Bounds, page: number): readonly LineInterval[] {
+    return this.document?.floats?.getIntervals(line, page, this) ?? []
+  }
+
+  acceptLine(line: ProposedLine): boolean {
+    return this.document?.acceptLine?.(line) ?? true
+  }
+
+  getPrevElementEndInfo(_element: CDocElementBase): CParagraphEndInfo {
+    return noEndInfo
+  }
+
+  getPageNumber(page: number): string {
+    return this.document?.getPageNumber?.(page) ?? String(page + 1)
+  }
+
+  getPageCount(): number {
+    return this.document?.getPageCount?.() ?? 1
+  }
+
+  // Changes
+
+  /** The element has to be laid out again. */
+  onElementChanged(element: CDocElementBase): void {
+    ;(this.changedElements ??= new Set()).add(element)
+    this.markChanged(element.index)
+  }
+
+  /** What stands from the index on has to be laid out again, and everybody above hears of it. */
+  markChanged(index: number): void {
+    this.isRecalculated = false
+    this.firstChanged = Math.min(this.firstChanged, Math.max(index, 0))
+    this.owner?.onContentChanged(this)
+  }
+
+  // What other instances get of a new container
+
+  writeRecord(stream: MemoryStream): void {
+    const { startPage, owner, noInnerWrap, split, presentation, content } = this
+    stream.writeInt32(startPage)
+    // The owner names its text itself.
+    stream.writeString(owner?.id ?? '')
+    stream.writeBool(noInnerWrap)
+    stream.writeBool(split)
+    stream.writeBool(presentation)
+    objectRegistry.writeReferences(stream, content)
+  }
+
+  readRecord(stream: BinaryStreamReader): void {
+    this.startPage = stream.readInt32()
+    const owner = objectRegistry.get(stream.readString())
+    if (owner && takesContent(owner)) owner.takeContent(this)
+    this.noInnerWrap = stream.readBool()
+    this.split = stream.readBool()
+    this.presentation = stream.readBool()
+    const elements = objectRegistry.readReferences(stream).filter(isBlockElement)
+    const free = [...new Set(elements)].filter(element => element.index < 0)
+    this.putIn(0, free.length > 0 ? free : [this.createParagraph()])
+  }
+}
+
+const noPages: ContainerPage[] = []
+
+function isFinite({ x, y, xLimit, yLimit }: PageFrame): boolean {
+  return [x, y, xLimit, yLimit].every(Number.isFinite)
+}
+
+/** An owner that was there before its text. */
+interface ContentTaker extends RegisteredObject {
+  takeContent(container: CBlockContainer): void
+}
+
+function takesContent(object: RegisteredObject): object is ContentTaker {
+  return 'takeContent' in object
+}
+
+export function isBlockElement(object: object): object is BlockElement {
+  return 'elementType' in object
+}
+
+registerObjectClass(BlockDFH.Container, id => new CBlockContainer(undefined, { id }))

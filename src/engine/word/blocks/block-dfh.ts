@@ -1,0 +1,6 @@
+/** The numbers from 5,000 to 5,499: changes of containers of text, and the class of their objects (see `ZylDFH`). */
+export const BlockDFH = {
+  Container: 5000,
+  AddElements: 5001,
+  RemoveElements: 5002,
+} as const

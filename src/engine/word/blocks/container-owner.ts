@@ -1,0 +1,121 @@
+import type { ViewPort } from '../../common/page/view-port'
+import type { CRevisionTracker } from '../revisions/revision-tracker'
+import type { SelectionState, TextHolder } from '../text/block-element'
+import type { LineInterval, ParagraphContainer } from '../text/item-contract'
+import type { Bounds, CParagraphEndInfo, ProposedLine } from '../text/layout/layout-records'
+import type { CCommentsManager } from '../text/marks/comments-manager'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import type { TextSurroundings } from '../text/paragraph/text-surroundings'
+import type { TextPlace } from '../text/paragraph/text-walk'
+import type { CTextRun } from '../text/run/text-run'
+import type { CBlockContainer } from './block-container'
+
+/** The box of a page or of the text on it, in mm. */
+export interface PageFrame {
+  readonly x: number
+  readonly y: number
+  readonly xLimit: number
+  readonly yLimit: number
+}
+
+/** What holds text. */
+export type ContainerKind = 'cell' | 'header' | 'footer' | 'note' | 'control' | 'shape' | 'comment'
+
+/**
+ * What a container asks of whoever holds it: a table cell, a header or footer, a note, a content control, a shape, a comment.
+ * Pages of the container are counted from its own first page. Members that are missing mean "nothing of that kind".
+ */
+export interface ContainerOwner {
+  readonly id: string
+  readonly containerKind: ContainerKind
+  /** Where the text is shown, and the document that it belongs to. Missing: those of the container around it. */
+  readonly viewPort?: ViewPort | undefined
+  readonly document?: ContainerDocument | undefined
+  /** The container that the owner stands in: that of a cell's table, of a content control, of the text with a note. */
+  readonly outerContainer?: CBlockContainer | undefined
+
+  /** The page of the document on which a page of the container stands. Missing: `startPage` of the container and on. */
+  absolutePage?(page: number): number
+  /** Of a cell: the box of its text on that page without the margins, and the margins. */
+  getCellFrame?(page: number): PageFrame | undefined
+  getCellMargins?(): Bounds
+
+  /** The cursor has come into the container: the holders up to the document make it theirs. */
+  makeCurrent?(container: CBlockContainer, updatesStates: boolean): void
+  /** Something in the text has to be laid out again. Called by changes, also by undo and by those of others. */
+  onContentChanged(container: CBlockContainer): void
+
+  // What the text inside asks through its container; missing: what the container around answers.
+
+  readonly surroundings?: TextSurroundings | undefined
+  /** Only of cells. */
+  isLastCellOfRow?(): boolean | undefined
+  getCellBounds?(page: number): readonly Bounds[]
+  /** The text is a form with a fixed place on the page. */
+  readonly isFixedForm?: boolean
+  /** The run with the drawing that the text stands in. */
+  readonly holder?: CTextRun | undefined
+  readonly docPartGallery?: string | undefined
+  getNoteReference?(): TextPlace | undefined
+  /** A content control that may not be edited keeps its text, and one that may not be deleted stays. */
+  readonly isEditable?: boolean
+  readonly isDeletable?: boolean
+  /** Nothing but a placeholder is shown. */
+  isPlaceholder?(): boolean
+}
+
+/** Floating objects of a document, which text flows around. */
+export interface FloatingObjects {
+  /** What they take of a line, in mm on that page of the document, from left to right. */
+  getIntervals(line: Bounds, page: number, container: CBlockContainer): readonly LineInterval[]
+}
+
+/** The drawings of a document. While one is selected, it stands in the place of the current element. */
+export interface SelectedDrawings extends TextHolder {
+  /** Text inside of a drawing is edited. */
+  isEditingText(): boolean
+  /** The paragraph that holds the selected drawing. */
+  getHoldingParagraph(): CParagraph | undefined
+  /** Selects a drawing on a page; false when there is none with this id. */
+  selectById(id: string, page: number): boolean
+}
+
+/** What containers ask of the document that they stand in. Without one they answer by themselves. */
+export interface ContainerDocument extends Pick<
+  ParagraphContainer,
+  | 'compatibilityMode'
+  | 'defaultTab'
+  | 'getNumbers'
+  | 'onListsChanged'
+  | 'selectListItems'
+  | 'selectParagraphListMarker'
+  | 'getPageNumber'
+  | 'getPageCount'
+> {
+  readonly viewPort?: ViewPort | undefined
+  readonly surroundings?: TextSurroundings | undefined
+  /** The whole page, counted from the document's start. */
+  getPageFrame(page: number): PageFrame
+  /** Where the text of the body stands on it. `section` is the index of the section that is meant, if it is known. */
+  getContentFrame(page: number, section?: number): PageFrame
+  /** A line of the body or of what stands in it. Missing: every line may stand. */
+  acceptLine?(line: ProposedLine): boolean
+  getPrevElementEndInfo?(container: CBlockContainer): CParagraphEndInfo
+
+  readonly comments?: CCommentsManager | undefined
+  readonly revisions?: CRevisionTracker | undefined
+  readonly drawings?: SelectedDrawings | undefined
+  readonly floats?: FloatingObjects | undefined
+  /** Shading a part of a paragraph shades its text. */
+  readonly shadesText?: boolean
+
+  /**
+   * Does something that the user has asked for: with its rights and locks, as one step of the history, then layout and news
+   * for the screens. False when it was refused.
+   */
+  runAction(description: number, step: () => void): boolean
+  getSelectionState?(): SelectionState
+  removeSelection?(): void
+  /** The document takes the selection of its drawings for its own. */
+  selectDrawings?(container: CBlockContainer): void
+}

@@ -1,0 +1,38 @@
+import type { CBlockContainer } from './block-container'
+
+/** Keeps the cursor and the selection with the elements that hold them when others come in before them. */
+export function fixPositionsAfterInsert(
+  { content, cursor, selection }: CBlockContainer,
+  index: number,
+  count = 1,
+): void {
+  const last = Math.max(content.length - 1, 0)
+  const move = (held: number): number => Math.min(held >= index ? held + count : held, last)
+  cursor.index = move(cursor.index)
+  selection.start = move(selection.start)
+  selection.end = move(selection.end)
+  if (cursor.trackedIndex !== undefined && index <= cursor.trackedIndex) cursor.trackedIndex += count
+}
+
+/** What held the cursor may be gone: it goes to the element behind. A selection shrinks; with nothing left of it, it ends. */
+export function fixPositionsAfterRemove(
+  { content, cursor, selection }: CBlockContainer,
+  index: number,
+  count: number,
+): void {
+  const last = Math.max(content.length - 1, 0)
+  const clamp = (held: number): number => Math.max(0, Math.min(held, last))
+  const move = (held: number, gone: number): number =>
+    held >= index + count ? held - count : held >= index ? gone : held
+  cursor.index = clamp(move(cursor.index, index))
+  const isForward = selection.start <= selection.end
+  const first = move(isForward ? selection.start : selection.end, index)
+  const end = move(isForward ? selection.end : selection.start, index - 1)
+  if (first > end) {
+    selection.isUsed = false
+    selection.start = selection.end = cursor.index
+    return
+  }
+  selection.start = clamp(isForward ? first : end)
+  selection.end = clamp(isForward ? end : first)
+}

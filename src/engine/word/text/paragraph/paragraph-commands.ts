@@ -1,0 +1,90 @@
+import type { LockCheck, LockCheckKind } from '../../../common/base/co-editing/object-lock'
+import type { CBlockContainer } from '../../blocks/block-container'
+import type { BlockElement, SearchStep, SelectionState } from '../block-element'
+import type { ParagraphContainer } from '../item-contract'
+import type { Bounds } from '../layout/layout-records'
+import { recalculatePage } from '../layout/paragraph-layout'
+import { collectRevisions } from '../revisions/revisions-collector'
+import { acceptRevisions, rejectRevisions } from '../revisions/paragraph-revisions'
+import type { CopyOptions } from '../run/run-copy'
+import { getMinMaxContentWidth, shiftPage } from './content-bounds'
+import { copyParagraph } from './copy'
+import { moveCursorLeft, moveCursorRight } from './cursor-moves'
+import { moveCursorDown, moveCursorUp } from './line-moves'
+import type { CParagraph } from './paragraph'
+import { nextSearchResultId } from './paragraph-search'
+import { getNearPosAt } from './pointer-places'
+import { restoreParagraphSelection, saveParagraphSelection, type CParagraphSelectionState } from './selection-states'
+import { removeAtCursor } from './typing'
+
+/** What commands, reviews and the layout of containers ask of a paragraph. */
+export const paragraphCommands = {
+  getCurrentContainer,
+  visitMeant,
+  getContainers: (): readonly CBlockContainer[] => [],
+
+  recalculatePage,
+  getPageBounds,
+  shiftPage,
+  getMinMaxContentWidth,
+  getDropPlace: getNearPosAt,
+
+  moveCursorLeft,
+  moveCursorRight,
+  moveCursorUp,
+  moveCursorDown,
+  getSelectionState: (paragraph: CParagraph): SelectionState => [saveParagraphSelection(paragraph)],
+  setSelectionState,
+
+  removeSelected: removeAtCursor,
+  copy,
+  checkLock,
+  nextSearchResult: (paragraph: CParagraph, step: SearchStep): string | undefined =>
+    nextSearchResultId(paragraph, step),
+  acceptRevisions,
+  rejectRevisions,
+  collectRevisions,
+  prepareForDeletion,
+}
+
+function getCurrentContainer({ parent }: CParagraph): CBlockContainer | undefined {
+  return containerOf(parent)
+}
+
+function visitMeant(paragraph: CParagraph, visit: (paragraph: CParagraph) => void): void {
+  visit(paragraph)
+}
+
+function checkLock({ lock, id }: CParagraph, check: LockCheck, _kind: LockCheckKind): void {
+  check.add(lock, id)
+}
+
+/** Undefined for a paragraph that stands nowhere, or in a stand-in of a container. */
+export function containerOf(parent: ParagraphContainer | undefined): CBlockContainer | undefined {
+  return parent && isBlockContainer(parent) ? parent : undefined
+}
+
+function isBlockContainer(parent: ParagraphContainer): parent is CBlockContainer {
+  return parent.isBlockContainer === true
+}
+
+function copy(paragraph: CParagraph, options?: CopyOptions, parent?: ParagraphContainer): BlockElement | undefined {
+  return copyParagraph(paragraph, options, parent)
+}
+
+function getPageBounds({ pages }: CParagraph, page: number): Bounds {
+  return pages[page]?.bounds ?? { left: 0, top: 0, right: 0, bottom: 0 }
+}
+
+function setSelectionState(paragraph: CParagraph, state: SelectionState, index = state.length - 1): void {
+  const own = state[index]
+  if (isOwnState(own)) restoreParagraphSelection(paragraph, own)
+}
+
+function isOwnState(state: unknown): state is CParagraphSelectionState {
+  return typeof state === 'object' && state !== null && 'paragraphId' in state
+}
+
+function prepareForDeletion({ content }: CParagraph): void {
+  for (const item of content.slice()) item.prepareForDeletion?.()
+}
