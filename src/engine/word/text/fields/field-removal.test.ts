@@ -44,7 +44,7 @@ test.each([
   ['a<1>b', 'SEQ x', [0, 1], 'forwards', 'ab'],
   ['a<12>b', 'PAGE', [6, 0], 'backwards', 'ab'],
   ['a<12>b', 'PAGE', [0, 1], 'forwards', 'ab'],
-  ['a<>b', 'SEQ x', [6, 0], 'backwards', '<>b'],
+  ['a<>b', 'SEQ x', [5, 0], 'backwards', '<>b'],
 ] as const)('%s of the kind %s, deleted from %j %s, leaves %s', (before, instruction, [run, position], key, after) => {
   const paragraph = paragraphWith(before, instruction)
   setContentPos(paragraph, placeOf(paragraph, run, position), { isExact: true })
