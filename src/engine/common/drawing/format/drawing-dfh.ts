@@ -14,4 +14,8 @@ export const DrawingDFH = {
 
   CoreProps: 1020,
   CorePropsFields: 1021,
+
+  WrapPolygon: 1030,
+  WrapPolygonEdited: 1031,
+  WrapPolygonPoints: 1032,
 } as const

@@ -1,5 +1,6 @@
 import { BlackWhiteMode } from '../../base/constants/drawing-codes'
 import { enumeration, nested, part, record } from '../../base/records/records'
+import type { Geometry } from '../objects/geometry'
 import { bytes } from './bytes-kind'
 import { CEffectList } from './effects'
 import { comparable } from './field-kinds'
@@ -23,4 +24,6 @@ export class CShapeProps extends record(
     effectDag: bytes,
   },
   'flags',
-) {}
+) {
+  declare geometry: Readonly<Geometry> | undefined
+}

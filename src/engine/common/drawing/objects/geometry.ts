@@ -1,0 +1,242 @@
+import { enumeration, list, nested, part, record, string, type Fields } from '../../base/records/records'
+import { registerHigherRecord } from '../format/higher-records'
+import {
+  CPathCommandList,
+  maxPathCommands,
+  pathCommandForms,
+  type PathCommand,
+  type PathCommandId,
+  type PathValue,
+} from './path-commands'
+
+/** By their names in files. */
+export const GuideFormula = {
+  '*/': 0,
+  '+-': 1,
+  '+/': 2,
+  '?:': 3,
+  abs: 4,
+  at2: 5,
+  cat2: 6,
+  cos: 7,
+  max: 8,
+  mod: 9,
+  pin: 10,
+  sat2: 11,
+  sin: 12,
+  sqrt: 13,
+  tan: 14,
+  val: 15,
+  min: 16,
+} as const
+export type GuideFormula = (typeof GuideFormula)[keyof typeof GuideFormula]
+
+// Wherever a text stands in these records, it is the name of a guide or a number. Angles are in 1/60,000 degree.
+
+/** A named value that follows from others. */
+export class CGuide extends record(
+  { name: string, fmla: enumeration(GuideFormula), x: string, y: string, z: string },
+  'flags',
+) {}
+
+/** A value that the user changes with a handle. Without a value it is only named. */
+export class CAdjustment extends record({ name: string, value: string }, 'flags') {}
+
+export class CGuidePoint extends record({ x: string, y: string }, 'flags') {}
+
+/** A handle that sets one adjustment along each axis, or along one of them. */
+export class CHandleXY extends record(
+  {
+    gdRefX: string,
+    minX: string,
+    maxX: string,
+    gdRefY: string,
+    minY: string,
+    maxY: string,
+    pos: part(CGuidePoint),
+  },
+  'flags',
+) {}
+
+/** A handle that sets an angle and a distance from the centre. */
+export class CHandlePolar extends record(
+  {
+    gdRefAng: string,
+    minAng: string,
+    maxAng: string,
+    gdRefR: string,
+    minR: string,
+    maxR: string,
+    pos: part(CGuidePoint),
+  },
+  'flags',
+) {}
+
+/** Where a connector can be tied, and the direction in which it leaves. */
+export class CConnectionSite extends record({ ang: string, pos: part(CGuidePoint) }, 'flags') {}
+
+/** Where the text stands. */
+export class CGuideRect extends record({ l: string, t: string, r: string, b: string }, 'flags') {}
+
+/**
+ * The outline of a drawing for every size. It is a value, which many drawings share: `GeometryBuilder` makes another one.
+ *
+ * A preset geometry holds its name and the adjustments that are not the preset's own. It takes the rest from the published
+ * definition: `wholeGeometry` of `preset-geometries` has all lists. Lists that a geometry has itself win.
+ */
+export class Geometry extends record(
+  {
+    preset: string,
+    adjustments: list(nested(CAdjustment)),
+    guides: list(nested(CGuide)),
+    xyHandles: list(nested(CHandleXY)),
+    polarHandles: list(nested(CHandlePolar)),
+    connectionSites: list(nested(CConnectionSite)),
+    rect: nested(CGuideRect),
+    paths: list(nested(CPathCommandList)),
+  },
+  'flags',
+) {}
+
+registerHigherRecord('geometry', Geometry)
+
+/** More guides of one outline are left out. */
+export const maxGuides = 10_000
+
+/** How a path is painted, and the size that its commands are drawn for. */
+type PathOptions = Partial<Omit<Fields<typeof CPathCommandList.rows>, 'commands'>>
+
+const idByEntryKind: ReadonlyMap<unknown, PathCommandId> = new Map(
+  pathCommandForms.map(({ entryKind, id }) => [entryKind, id]),
+)
+
+/** Builds a geometry step by step, from nothing or from what another one holds. */
+export class GeometryBuilder {
+  /** Something was left out, because there was too much of it: whoever reads a file says that it is damaged. */
+  isCut = false
+  private preset: string | undefined
+  private rect: Readonly<CGuideRect> | undefined
+  private readonly adjustments: Readonly<CAdjustment>[]
+  private readonly guides: Readonly<CGuide>[]
+  private readonly xyHandles: Readonly<CHandleXY>[]
+  private readonly polarHandles: Readonly<CHandlePolar>[]
+  private readonly connectionSites: Readonly<CConnectionSite>[]
+  private readonly paths: Readonly<CPathCommandList>[]
+  /** Those of the last path, while it grows. */
+  private commands: PathCommand[] | undefined
+  private commandCount: number
+
+  constructor(start: Readonly<Geometry> = new Geometry()) {
+    this.preset = start.preset
+    this.rect = start.rect
+    this.adjustments = [...(start.adjustments ?? [])]
+    this.guides = [...(start.guides ?? [])]
+    this.xyHandles = [...(start.xyHandles ?? [])]
+    this.polarHandles = [...(start.polarHandles ?? [])]
+    this.connectionSites = [...(start.connectionSites ?? [])]
+    this.paths = [...(start.paths ?? [])]
+    this.commandCount = this.paths.reduce((count, { commands = [] }) => count + commands.length, 0)
+  }
+
+  /** Undefined for an outline of its own. */
+  setPreset(name: string | undefined): this {
+    this.preset = name
+    return this
+  }
+
+  addGuide(name: string, fmla: GuideFormula | undefined, x?: string, y?: string, z?: string): this {
+    if (this.guides.length < maxGuides) this.guides.push(new CGuide({ name, fmla, x, y, z }))
+    else this.isCut = true
+    return this
+  }
+
+  /** The formula of an adjustment is always `val`. */
+  addAdj(name: string, _fmla: GuideFormula | undefined, value: string | undefined): this {
+    const adjustment = new CAdjustment({ name, value })
+    const place = this.adjustments.findIndex(held => held.name === name)
+    if (place >= 0) this.adjustments[place] = adjustment
+    else if (this.adjustments.length < maxGuides) this.adjustments.push(adjustment)
+    else this.isCut = true
+    return this
+  }
+
+  setAdjValue(name: string, value: string): this {
+    return this.addAdj(name, GuideFormula.val, value)
+  }
+
+  addHandleXY(handle: Partial<CHandleXY>): this {
+    this.xyHandles.push(new CHandleXY(handle))
+    return this
+  }
+
+  addHandlePolar(handle: Partial<CHandlePolar>): this {
+    this.polarHandles.push(new CHandlePolar(handle))
+    return this
+  }
+
+  addCnx(ang: string, x: string, y: string): this {
+    this.connectionSites.push(new CConnectionSite({ ang, pos: new CGuidePoint({ x, y }) }))
+    return this
+  }
+
+  addRect(l: string, t: string, r: string, b: string): this {
+    this.rect = new CGuideRect({ l, t, r, b })
+    return this
+  }
+
+  addPath(path: Readonly<CPathCommandList>): this {
+    this.startPath(path)
+    for (const command of path.commands ?? []) this.addCommand(command)
+    return this
+  }
+
+  startPath({ extrusionOk, fill, stroke, pathW, pathH }: PathOptions = {}): this {
+    this.finishPath()
+    this.paths.push(
+      new CPathCommandList({
+        extrusionOk: extrusionOk || undefined,
+        fill: fill === 'norm' ? undefined : fill,
+        stroke: stroke === false ? false : undefined,
+        pathW,
+        pathH,
+      }),
+    )
+    return this
+  }
+
+  /** Goes on with the last path; see `entryKind` of `pathCommandForms`. */
+  addPathCommand(kind: number, ...values: readonly PathValue[]): this {
+    const id = idByEntryKind.get(kind)
+    return id === undefined ? this : this.addCommand({ id, values })
+  }
+
+  addCommand(command: PathCommand): this {
+    if (this.commandCount >= maxPathCommands) {
+      this.isCut = true
+      return this
+    }
+    this.commandCount++
+    this.commands ??= [...(this.paths.at(-1)?.commands ?? [])]
+    this.commands.push(command)
+    return this
+  }
+
+  /** What was added since the last path began. */
+  private finishPath(): void {
+    const { commands } = this
+    if (!commands) return
+    const path = this.paths.pop()?.copy() ?? new CPathCommandList()
+    path.commands = commands
+    this.paths.push(path)
+    this.commands = undefined
+  }
+
+  build(): Readonly<Geometry> {
+    this.finishPath()
+    const { preset, rect, adjustments, guides, xyHandles, polarHandles, connectionSites, paths } = this
+    const lists = { adjustments, guides, xyHandles, polarHandles, connectionSites, paths }
+    const built = new Geometry({ preset, rect })
+    for (const [name, items] of Object.entries(lists)) if (items.length > 0) Reflect.set(built, name, [...items])
+    return built.share()
+  }
+}
