@@ -48,6 +48,8 @@ export class DependencyGraph implements RecalculationHost {
   private readonly restless = new Set<ParsedFormula>()
   /** They refer to all sheets from one to another. */
   readonly overSheets = new Set<ParsedFormula>()
+  /** Their results take as many cells as they need. */
+  readonly spilling = new Set<ParsedFormula>()
   private readonly reparseQueue = new ReparseQueue()
   private readonly rangesToRepair = new Set<ParsedFormula>()
   private readonly nameCounts = new Map<string, number>()
@@ -74,6 +76,7 @@ export class DependencyGraph implements RecalculationHost {
     for (const { sheet, range } of sources.ranges) this.addListener(sheet.id, range, formula)
     for (const name of sources.names) this.addNameListener(name, formula)
     if (sources.isOverSheets) this.overSheets.add(formula)
+    if (formula.array?.wanted) this.spilling.add(formula)
     if (isRestless(formula)) this.restless.add(formula)
   }
 
@@ -85,6 +88,7 @@ export class DependencyGraph implements RecalculationHost {
     for (const { sheet, range } of sources.ranges) this.removeListener(sheet.id, range, formula)
     for (const name of sources.names) this.removeNameListener(name, formula)
     this.overSheets.delete(formula)
+    this.spilling.delete(formula)
     this.restless.delete(formula)
   }
 
@@ -190,6 +194,13 @@ export class DependencyGraph implements RecalculationHost {
     } else {
       formula.owner?.onFormulaDirty()
     }
+  }
+
+  /** The formula came back with its cells. What its result fills besides is found out by calculating it. */
+  registerReturned(formula: ParsedFormula): void {
+    if (this.isRegistered(formula)) return
+    this.register(formula)
+    if (formula.array?.wanted) this.markFormulaDirty(formula)
   }
 
   /** A new formula stands in place of the other one, in some of its cells or in all. */
@@ -411,7 +422,7 @@ export class DependencyGraph implements RecalculationHost {
   /** Cells with formulas were put in as they are, without a change of each. */
   registerFormulas(sheetId: string, range: CellRectangle): void {
     const sheet = this.workbook.sheetsById.get(sheetId)
-    if (sheet) visitFormulaCells(sheet, range, formula => this.register(formula))
+    if (sheet) visitFormulaCells(sheet, range, formula => this.registerReturned(formula))
   }
 
   /** The copy has its cells already; it gets the names that belong to the source sheet. */

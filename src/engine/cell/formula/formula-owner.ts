@@ -8,7 +8,10 @@ export interface FormulaRange {
   readonly range: CellRectangle
   /** The cell that the formula's text is written for. */
   readonly base: CellRectangle
-  /** Of an array formula whose range follows the size of its result: the cells that it takes where they are free. */
+  /**
+   * Of an array formula whose range follows the size of its result: the cells that it takes where they are free. It withdraws
+   * before cells move, and is no obstacle to them.
+   */
   readonly wanted?: CellRectangle
 }
 

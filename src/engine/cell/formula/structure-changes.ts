@@ -1,6 +1,7 @@
 // How formulas follow when cells are inserted, deleted or moved.
 
 import { CellRectangle } from '../model/cell-rectangle'
+import { withdrawSpill } from '../model/cells/array-spill'
 import { CellFormulaParent } from '../model/cells/cell-formula-parent'
 import { visitFormulaCells } from '../model/cells/formula-cells'
 import { followSharedFormula } from '../model/cells/shared-formula-split'
@@ -43,6 +44,13 @@ export function beginMovement(
 ): StructureChange {
   const { sheetsById } = graph.workbook
   const sheetOf = (sheetId: string) => sheetsById.get(sheetId)
+  for (const formula of [...graph.spilling]) {
+    const { sheet, array } = formula
+    const isTouched = movement.touched.some(
+      place => place.sheetId === sheet.id && array?.wanted?.intersects(place.range),
+    )
+    if (isTouched) withdrawSpill(formula)
+  }
   const formulas = new Set<ParsedFormula>()
   // Formulas of deleted cells keep their references: undo puts them back as they are.
   for (const { sheetId, range } of movement.removed) {
@@ -94,7 +102,7 @@ function findArrivedFormulas(graph: DependencyGraph, movement: Movement): Map<Pa
       if (formula === last) return
       last = formula
       if (!graph.isRegistered(formula)) {
-        graph.register(formula)
+        graph.registerReturned(formula)
         returned.add(formula)
       } else if (!arrived.has(formula) && !returned.has(formula)) arrived.set(formula, { sheet, row, column })
     })

@@ -53,6 +53,19 @@ export function fitSpill(
   return { fits, resized: [...lost, ...gained] }
 }
 
+/** The formula withdraws to its own cell until it is calculated again: so nothing that moves cells can tear its result. */
+export function withdrawSpill(formula: ParsedFormula): void {
+  const { array, sheet } = formula
+  if (!array?.wanted) return
+  const { base, wanted } = array
+  const { dependencyGraph } = sheet.workbook
+  dependencyGraph.markRangeDirty(sheet.id, array.range)
+  for (const piece of array.range.difference(base)) releaseSpill(formula, sheet, piece)
+  dependencyGraph.changeFormula(formula, () => {
+    formula.array = { range: base, base, wanted }
+  })
+}
+
 /** Empties the cells that the formula had filled. Those that only exist because of it go. */
 export function releaseSpill(formula: ParsedFormula, sheet: Worksheet, range: CellRectangle): void {
   sheet.visitExistingCells(range, (cell, row, column) => {

@@ -3,6 +3,7 @@ import { FormulaRepair } from '../../../formula/formula-repairs'
 import { NameData } from '../../../formula/defined-names'
 import type { ParsedFormula } from '../../../formula/parsed-formula'
 import type { CellRectangle } from '../../cell-rectangle'
+import { withdrawSpill } from '../../cells/array-spill'
 import { CellFormulaParent } from '../../cells/cell-formula-parent'
 import { formulaAt } from '../../cells/formula-cells'
 import type { Workbook } from '../../workbook'
@@ -61,10 +62,12 @@ registerWorkbookKind(ZylCH.ArrayFormula.ArrayRangeChanged, {
     const formula = findTarget(workbook, sheet, target)
     if (!formula) return
     const { owner } = formula
+    // What its result fills is found out by calculating it.
+    withdrawSpill(formula)
     workbook.dependencyGraph.changeFormula(formula, () => {
       formula.stack = state.stack
       formula.shared = state.shared
-      formula.array = state.array
+      formula.array = state.array?.wanted ? { ...state.array, range: state.array.base } : state.array
     })
     if (sheet && target.lostCells) returnToCells(sheet, formula, target.lostCells)
     if (target.cell && owner instanceof CellFormulaParent) owner.moveTo(target.cell.r1, target.cell.c1)
