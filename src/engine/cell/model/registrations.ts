@@ -5,6 +5,8 @@
 import './cells/cell-formula'
 import './history/kinds/cell-kinds'
 import './history/kinds/formula-kinds'
+import './history/kinds/sheet-kinds'
 import './history/kinds/workbook-kinds'
+import './structure/area-followers'
 import '../formula/functions/information'
 import '../formula/functions/logical'

@@ -1,9 +1,16 @@
 import type { EngineEvent, EngineEvents } from '../../common/editor/event-registry'
 import type { CellRectangle } from './cell-rectangle'
 import type { CellAccess } from './cells/cell-access'
+import type { Worksheet } from './worksheet'
 
 /** What "changeDocument" tells of. */
-export const ChangeDocumentKind = { CellValueChanged: 1, SheetAdded: 2, SheetRemoved: 3, SheetRenamed: 4 } as const
+export const ChangeDocumentKind = {
+  CellValueChanged: 1,
+  SheetAdded: 2,
+  SheetRemoved: 3,
+  SheetRenamed: 4,
+  CellsShifted: 5,
+} as const
 export type ChangeDocumentKind = (typeof ChangeDocumentKind)[keyof typeof ChangeDocumentKind]
 
 export type DocumentChange =
@@ -11,6 +18,8 @@ export type DocumentChange =
   | [kind: typeof ChangeDocumentKind.SheetAdded]
   | [kind: typeof ChangeDocumentKind.SheetRemoved, index: number]
   | [kind: typeof ChangeDocumentKind.SheetRenamed, index: number, name: string, sheetId: string]
+  /** Cells were inserted or deleted. */
+  | [kind: typeof ChangeDocumentKind.CellsShifted, sheet: Worksheet, none: undefined, sheetId: string]
 
 /** Events for the interface, which the view passes on. */
 type InterfaceEvents = { readonly [Name in EngineEvent]: (...args: EngineEvents[Name]) => void }

@@ -1,11 +1,13 @@
 import { useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
+import type { FieldRecord } from '../../common/base/records/records'
 import { CellRectangle, wholeSheet } from './cell-rectangle'
 import type { Cell } from './cells/cell'
 import { CellValueType } from './cells/cell-access'
 import { getValueData } from './cells/cell-changes'
 import { setTypedText } from './cells/cell-values'
 import './registrations'
+import { SheetRow } from './rows-columns'
 import { Workbook } from './workbook'
 import { insertSheet } from './workbook-sheets'
 import { Worksheet } from './worksheet'
@@ -46,8 +48,25 @@ export function describeWorkbook(workbook: Workbook): string {
 function describeSheet(sheet: Worksheet): string[] {
   const { name, id, isHidden, workbook } = sheet
   const lines = [`${name} #${id}${isHidden ? ' hidden' : ''}${sheet === workbook.activeSheet ? ' active' : ''}`]
+  lines.push(...describeLines(sheet))
   sheet.visitExistingCells(wholeSheet, cell => void lines.push(describeCell(cell)))
+  for (const { range } of sheet.merges.all()) lines.push(`merged ${range.toA1()}`)
+  for (const { range, data } of sheet.hyperlinks.all()) lines.push(`link ${range.toA1()} ${describeRecord(data)}`)
   return lines
+}
+
+function describeLines({ allRows, allColumns, columns, rows }: Worksheet): string[] {
+  const rowRecords = Array.from({ length: rows.lastRow + 1 }, (_, row) => rows.load(row))
+  return [allRows, allColumns, ...columns, ...rowRecords].flatMap(line => {
+    const props = line ? describeRecord(line.getProps()) : ''
+    const format = line?.format ? `format ${line.format.id}` : ''
+    return props || format ? `${line instanceof SheetRow ? 'row' : 'column'} ${line!.index} ${props}${format}` : []
+  })
+}
+
+function describeRecord(data: Readonly<FieldRecord>): string {
+  const set = Object.entries(data.toObject()).filter(([, value]) => Boolean(value))
+  return set.map(([name, value]) => `${name}=${JSON.stringify(value)} `).join('')
 }
 
 function describeCell(cell: Cell): string {

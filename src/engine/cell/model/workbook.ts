@@ -6,6 +6,7 @@ import { CellStyles } from '../format/cell-styles'
 import { DefaultStyles } from '../format/style-cache'
 import { DependencyGraph } from '../formula/dependency-graph'
 import { FormulaRegistry } from '../formula/formula-registry'
+import { ChangedLines } from './changed-lines'
 import { OpenCells } from './cells/open-cells'
 import { SharedStrings } from './cells/shared-strings'
 import { noOffsets, type CoEditOffsets } from './co-editing/co-edit-offsets'
@@ -41,6 +42,7 @@ export class Workbook {
   maxDigitWidth = 7
   /** Other documents that formulas refer to by their place here, from 1. */
   readonly externalReferences: WorkbookLink[] = []
+  readonly changedLines = new ChangedLines()
   /** Of the search that goes on, if there is one. */
   findState: FindState | undefined
 

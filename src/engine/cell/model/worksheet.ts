@@ -1,6 +1,6 @@
 import { objectRegistry, type RegisteredObject } from '../../common/base/object-registry'
 import type { CellFormat } from '../format/cell-format'
-import { CellRectangle } from './cell-rectangle'
+import { CellRectangle, lastSheetColumn } from './cell-rectangle'
 import type { Cell } from './cells/cell'
 import type { CellWalk, Visit, VisitExisting } from './cells/cell-access'
 import { CellColumnStore } from './cells/cell-column-store'
@@ -122,6 +122,25 @@ export class Worksheet implements RegisteredObject {
     return (this.cellColumns[column] ??= new CellColumnStore(() => {
       this.cellExtent = undefined
     }))
+  }
+
+  /** Columns come in front of this one, without cells and records. Those that leave the sheet are lost. */
+  insertColumnRecords(at: number, count: number): void {
+    this.replaceColumnRecords(at, 0, count)
+  }
+
+  removeColumnRecords(at: number, count: number): void {
+    this.replaceColumnRecords(at, count, 0)
+  }
+
+  private replaceColumnRecords(at: number, removed: number, inserted: number): void {
+    for (const records of [this.cellColumns, this.columns] as unknown[][]) {
+      const empty = new Array<undefined>(at < records.length ? inserted : 0).fill(undefined)
+      records.splice(at, removed, ...empty)
+      records.length = Math.min(records.length, lastSheetColumn + 1)
+    }
+    this.columns.forEach((column, index) => column && (column.index = index))
+    this.cellExtent = undefined
   }
 
   /** Calls back with undefined when there is no cell. */

@@ -1,6 +1,7 @@
 import type { NameData } from '../../formula/defined-names'
 import type { FormulaRepair } from '../../formula/formula-repairs'
 import type { CellRectangle } from '../cell-rectangle'
+import type { FollowerRepair } from '../structure/structure-followers'
 import type {
   ArrayFormulaData,
   AutoFilterChangeData,
@@ -96,7 +97,7 @@ export const ZylCH = {
     MergesChanged: sheet<object>(23),
     HyperlinksChanged: sheet<object>(24),
     /** Repair. */
-    FollowersRestored: sheet<object>(25),
+    FollowersRestored: sheet<FollowerRepair>(25),
     PageBreakChanged: sheet<object>(26),
     CellWatchChanged: sheet<object>(27),
     UserRangeChanged: sheet<object>(28),

@@ -151,6 +151,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
       this.settleOpenPoint()
     } finally {
       if (changed) this.refreshAfter([changed])
+      workbook.changedLines.finish(workbook)
       workbook.dependencyGraph.unlockRecalc(() => this.tellActionEnd())
     }
   }
@@ -349,6 +350,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
     try {
       this.withFlag(flag, step)
     } finally {
+      this.workbook.changedLines.finish(this.workbook)
       this.withoutRecording(() => dependencyGraph.unlockRecalc(() => this.tellActionEnd()))
     }
   }

@@ -11,6 +11,7 @@ import { CellFormat, CellNumberFormat } from '../../format/cell-format'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { PlaceMap } from '../co-editing/co-edit-offsets'
 import { rectangle } from '../rectangle-kinds'
+import type { CellBlock } from '../structure/cell-block'
 import type { ExternalReference } from '../workbook-links'
 import type { Worksheet } from '../worksheet'
 import { KeptHere, registerDataClass, registerDataRecords } from './data-classes'
@@ -105,9 +106,21 @@ export class LinkChangedData extends record({ position: int32, from: anything, t
 // Rows, columns and blocks of cells
 
 /** The cells that were inserted or deleted. */
-export class BoundsData extends record({ r1: rowIndex, r2: rowIndex, c1: columnIndex, c2: columnIndex }) {
-  static of({ r1, r2, c1, c2 }: CellRectangle): BoundsData {
-    return new BoundsData({ r1, r2, c1, c2 })
+export class BoundsData extends record({
+  r1: rowIndex,
+  r2: rowIndex,
+  c1: columnIndex,
+  c2: columnIndex,
+  /** What stood on the deleted cells. */
+  deleted: new KeptHere<CellBlock>(),
+  /** What an insertion has pushed off the sheet. */
+  pushedOff: new KeptHere<CellBlock>(),
+}) {
+  static of(
+    { r1, r2, c1, c2 }: CellRectangle,
+    lost: Partial<Pick<BoundsData, 'deleted' | 'pushedOff'>> = {},
+  ): BoundsData {
+    return new BoundsData({ r1, r2, c1, c2, ...lost })
   }
 
   get range(): CellRectangle {
@@ -119,7 +132,8 @@ export class BoundsData extends record({ r1: rowIndex, r2: rowIndex, c1: columnI
     const { r1, r2, c1, c2 } = this.range
     const row = (bound: number): number => moveBound(bound, index => places.row(sheetId, index))
     const column = (bound: number): number => moveBound(bound, index => places.column(sheetId, index))
-    const moved = new BoundsData({ r1: row(r1), r2: row(r2), c1: column(c1), c2: column(c2) })
+    const { deleted, pushedOff } = this
+    const moved = new BoundsData({ r1: row(r1), r2: row(r2), c1: column(c1), c2: column(c2), deleted, pushedOff })
     return moved.isEqual(this) ? this : moved
   }
 }

@@ -1,5 +1,7 @@
-import type { ErrorId } from '../../../common/base/constants/error-ids'
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import type { CellOffset, CellRectangle } from '../cell-rectangle'
+import { ZylCH } from '../history/change-kinds'
+import { KeptHere, registerDataClass } from '../history/data-classes'
 import type { Worksheet } from '../worksheet'
 
 /** Cells that moved, or were copied, with all that stands on them. */
@@ -21,8 +23,9 @@ export interface LineSpan {
 /** One kind of things that stand on the cells of sheets, and stay with them when cells move. */
 export interface StructureFollower {
   /**
-   * The follower records what it changes. Undo and redo then replay its records; they call the other followers as the user's
-   * action did.
+   * The follower records what it changes, and comes after the cells have moved and this was recorded. Undo and redo then replay
+   * its records; they call the other followers as the user's action did. What these cannot give back in that way they leave
+   * to `restoreOnUndo`.
    */
   readonly hasRecords?: boolean
   /** Asked before anything moves. The error's id refuses the whole change. */
@@ -41,4 +44,42 @@ export const structureFollowers: readonly StructureFollower[] = followers
 
 export function registerStructureFollower(follower: StructureFollower): void {
   followers.push(follower)
+}
+
+/** Undefined when nobody minds. */
+export function refusalOfFollowers(sheet: Worksheet, block: CellRectangle, offset: CellOffset): ErrorId | undefined {
+  for (const follower of followers) {
+    const error = follower.refuses?.(sheet, block, offset)
+    if (error !== undefined && error !== c_oZylError.ID.No) return error
+  }
+  return undefined
+}
+
+/** The followers without records, or those with records, which an undo, a redo and others' changes leave alone. */
+export function callFollowers(
+  { workbook }: Worksheet,
+  hasRecords: boolean,
+  call: (follower: StructureFollower) => void,
+): void {
+  if (hasRecords && workbook.isReplaying) return
+  for (const follower of followers) if ((follower.hasRecords ?? false) === hasRecords) call(follower)
+}
+
+/** What a follower gives back when a change is undone. */
+export class FollowerRepair {
+  readonly restore: () => void
+
+  constructor(restore: () => void) {
+    this.restore = restore
+  }
+}
+
+registerDataClass(60, FollowerRepair, { restore: new KeptHere<() => void>() })
+
+/**
+ * For followers without records, while they follow. In an undo, `restore` runs when all cells are in their old places again and
+ * the followers have followed them: it puts back what was cut, swallowed or overwritten.
+ */
+export function restoreOnUndo({ id, workbook }: Worksheet, restore: () => void): void {
+  workbook.history.addChange(ZylCH.Sheet.FollowersRestored, id, undefined, new FollowerRepair(restore))
 }

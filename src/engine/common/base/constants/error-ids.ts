@@ -36,6 +36,14 @@ const ID = {
   /** The cell that goal seek changes has a formula or a text. */
   GoalSeekValueError: 322,
 
+  // 330 to 339: inserting, deleting and moving cells
+  /** A table would be overwritten or cut. */
+  TableCutError: 330,
+  ArrayFormulaCutError: 331,
+  MergedAreaCutError: 332,
+  /** Cells with contents would be pushed off the sheet. */
+  SheetEndError: 333,
+
   // 340 to 349: the sheets of a workbook
   SheetNameError: 340,
   SheetNameInUseError: 341,

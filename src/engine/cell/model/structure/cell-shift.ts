@@ -1,0 +1,87 @@
+/** How cells are inserted and deleted: the same for the user, for undo and redo, and for other users' changes. */
+import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../cell-rectangle'
+import type { Worksheet } from '../worksheet'
+import { ChangeDocumentKind } from '../workbook-events'
+import { CellBlock } from './cell-block'
+import { formatsForInsertion } from './inserted-formats'
+import { callFollowers } from './structure-followers'
+
+/** The offset of what lies behind a block that is inserted, or deleted. */
+export function shiftOffset({ width, height }: CellRectangle, isVertical: boolean, isInsertion: boolean): CellOffset {
+  const sign = isInsertion ? 1 : -1
+  return isVertical ? { rows: sign * height, columns: 0 } : { rows: 0, columns: sign * width }
+}
+
+/** The block and what lies behind it: all cells that go or move. */
+export function shiftedArea({ c1, r1, c2, r2 }: CellRectangle, { rows }: CellOffset): CellRectangle {
+  return rows === 0 ? new CellRectangle(c1, r1, lastSheetColumn, r2) : new CellRectangle(c1, r1, c2, lastSheetRow)
+}
+
+/** The cells that an insertion pushes off the sheet. */
+export function endArea({ c1, r1, c2, r2, width, height }: CellRectangle, { rows }: CellOffset): CellRectangle {
+  if (rows === 0) return new CellRectangle(lastSheetColumn + 1 - width, r1, lastSheetColumn, r2)
+  return new CellRectangle(c1, lastSheetRow + 1 - height, c2, lastSheetRow)
+}
+
+interface ShiftOptions {
+  /** New cells get no formats from the line in front of them. */
+  readonly isUndo?: boolean
+  /** Comes back to the place that it had. */
+  readonly returned?: CellBlock | undefined
+}
+
+/**
+ * Cells are inserted in the block, or deleted from it with a negative offset. Answers what is gone: the deleted cells, or those
+ * that were pushed off the sheet.
+ */
+export function shiftCells(
+  sheet: Worksheet,
+  block: CellRectangle,
+  offset: CellOffset,
+  { isUndo = false, returned }: ShiftOptions = {},
+): CellBlock | undefined {
+  const { dependencyGraph, eventBus, changedLines } = sheet.workbook
+  const isInsertion = offset.rows + offset.columns > 0
+  const formats = isInsertion && !isUndo ? formatsForInsertion(sheet, block, offset) : undefined
+  const change = dependencyGraph.notifyShift(sheet.id, block, offset)
+  const lost = new CellBlock(sheet, isInsertion ? endArea(block, offset) : block)
+  if (offset.rows === 0) shiftSideways(sheet, block, offset.columns)
+  else shiftDownOrUp(sheet, block, offset.rows)
+  returned?.putBack(sheet)
+  formats?.apply()
+  change.finish()
+  callFollowers(sheet, false, follower => follower.shift?.(sheet, block, offset))
+  if (block.width > lastSheetColumn) changedLines.add(sheet, { areRows: true, first: block.r1 })
+  if (block.height > lastSheetRow) changedLines.add(sheet, { areRows: false, first: block.c1 })
+  eventBus.trigger('changeDocument', ChangeDocumentKind.CellsShifted, sheet, undefined, sheet.id)
+  return lost.isEmpty() ? undefined : lost
+}
+
+function shiftDownOrUp(sheet: Worksheet, { c1, r1, c2 }: CellRectangle, rows: number): void {
+  const stores = sheet.cellColumns.slice(c1, c2 + 1)
+  if (c1 === 0 && c2 === lastSheetColumn) stores.push(sheet.rows.records)
+  for (const store of stores) {
+    if (rows > 0) store?.insertRows(r1, rows)
+    else store?.removeRows(r1, -rows)
+  }
+}
+
+function shiftSideways(sheet: Worksheet, { c1, r1, r2, width, height }: CellRectangle, columns: number): void {
+  if (height > lastSheetRow) {
+    if (columns > 0) sheet.insertColumnRecords(c1, width)
+    else sheet.removeColumnRecords(c1, width)
+    return
+  }
+  const { length } = sheet.cellColumns
+  const take = (from: number, to: number): void => {
+    const source = sheet.cellColumns[from]
+    if (source) sheet.getCellColumn(to).copyRows(source, r1, r1, height)
+    else sheet.cellColumns[to]?.clearRows(r1, r2 + 1)
+  }
+  if (columns > 0) {
+    for (let to = Math.min(length - 1 + width, lastSheetColumn); to >= c1 + width; to--) take(to - width, to)
+    for (let column = c1; column < c1 + width; column++) sheet.cellColumns[column]?.clearRows(r1, r2 + 1)
+  } else {
+    for (let to = c1; to < length; to++) take(to + width, to)
+  }
+}

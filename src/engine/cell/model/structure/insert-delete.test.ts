@@ -1,0 +1,103 @@
+import { expect, test, vi } from 'vitest'
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
+import { CellFill, FillPattern } from '../../format/cell-fill'
+import { CellFormat } from '../../format/cell-format'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { CellValue } from '../cells/cell-value'
+import { setTypedText } from '../cells/cell-values'
+import { SheetHyperlink } from '../sheet-hyperlink'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import { deleteCells, insertCells, insertColumns, insertRows, removeColumns, removeRows } from './insert-delete'
+
+const { No, ArrayFormulaCutError, MergedAreaCutError, SheetEndError } = c_oZylError.ID
+const at = (address: string) => CellRectangle.fromA1(address)!
+
+test('what would be cut refuses, and nothing changes', () => {
+  const workbook = testWorkbook({ Data: ['1 | 2'] })
+  const sheet = workbook.sheets[0]!
+  const arrayRange = at('F3:G4')
+  sheet.visitEveryCell(arrayRange, cell => setTypedText(cell, '=A1:B1*2', { arrayRange }))
+  sheet.merges.add(at('C3:D4'), undefined)
+  const before = describeWorkbook(workbook)
+  expect([
+    insertCells(sheet, at('C1'), 'down'),
+    deleteCells(sheet, at('C2'), 'up'),
+    insertCells(sheet, at('F1'), 'down'),
+    insertRows(sheet, 3),
+    removeColumns(sheet, 5),
+  ]).toEqual([MergedAreaCutError, MergedAreaCutError, ArrayFormulaCutError, ArrayFormulaCutError, ArrayFormulaCutError])
+  expect(describeWorkbook(workbook)).toBe(before)
+  expect([insertRows(sheet, 2), insertColumns(sheet, 5), deleteCells(sheet, at('G4:H5'), 'up')]).toEqual([No, No, No])
+})
+
+test('nothing that can be seen is pushed off the sheet; empty cells there come back', () => {
+  const workbook = testWorkbook()
+  const sheet = workbook.sheets[0]!
+  const fill = new CellFormat({ fill: new CellFill({ patternType: FillPattern.gray125 }) })
+  const last = (change: Parameters<typeof sheet.changeCell>[2]) => sheet.changeCell(lastSheetRow, 1, change)
+  last(cell => (cell.value = CellValue.number(1)))
+  expect([insertRows(sheet, 0), insertCells(sheet, at('B2'), 'down'), insertColumns(sheet, 3)]).toEqual([
+    SheetEndError,
+    SheetEndError,
+    No,
+  ])
+  last(cell => cell.remove())
+  sheet.hyperlinks.add(new CellRectangle(lastSheetColumn, 3), new SheetHyperlink({ location: 'A1' }))
+  expect([insertColumns(sheet, 3), insertColumns(sheet, 3)]).toEqual([SheetEndError, SheetEndError])
+  last(cell => (cell.format = fill))
+  expect(insertRows(sheet, 0)).toBe(SheetEndError)
+  last(cell => (cell.format = new CellFormat({ quotePrefix: true })))
+  const before = describeWorkbook(workbook)
+  expect(insertRows(sheet, 0)).toBe(No)
+  expect(sheet.cellRowCount).toBe(0)
+  workbook.history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
+})
+
+test('new cells look like the line in front of them, with the borders that it shares with the next one', () => {
+  const workbook = testWorkbook({ Data: ['1 | 2', '3 | 4'] })
+  const sheet = workbook.sheets[0]!
+  const line = new BorderSide({ style: BorderStyle.thin })
+  const above = new CellFormat({ quotePrefix: true, border: new CellBorder({ start: line, top: line }) })
+  const below = new CellFormat({ border: new CellBorder({ start: line, bottom: line }) })
+  sheet.changeCell(0, 0, cell => (cell.format = above))
+  sheet.changeCell(1, 0, cell => (cell.format = below))
+  sheet.getColumn(0).outlineLevel = 2
+  sheet.getColumn(0).width = 20
+  insertRows(sheet, 1, 2)
+  const format = sheet.visitCell(2, 0, cell => cell?.format)
+  expect([format?.quotePrefix, format?.border?.start?.hasLine(), format?.border?.top?.hasLine()]).toEqual([
+    true,
+    true,
+    false,
+  ])
+  expect(sheet.visitCell(1, 1, cell => cell)).toBeUndefined()
+  insertColumns(sheet, 1)
+  expect([sheet.columns[1]?.outlineLevel, sheet.columns[1]?.width]).toEqual([2, undefined])
+  insertRows(sheet, 0)
+  expect(sheet.visitCell(0, 0, cell => cell)).toBeUndefined()
+})
+
+test('the view hears once an action which lines have changed', () => {
+  const workbook = testWorkbook({ Data: ['1'] })
+  const [sheet] = workbook.sheets
+  const hear = vi.fn()
+  workbook.eventBus.handle('linesChanged', hear)
+  workbook.history.runAction(0, () => {
+    insertRows(sheet!, 5)
+    removeRows(sheet!, 3)
+    insertColumns(sheet!, 2)
+  })
+  workbook.history.undo()
+  workbook.history.redo()
+  expect(hear.mock.calls).toEqual(Array.from({ length: 3 }, () => [sheet!.id, { row: 3, column: 2 }]))
+})
+
+test('ranges are put in order and cut to the sheet', () => {
+  const workbook = testWorkbook({ Data: ['1 | 2', '3 | 4'] })
+  const [sheet] = workbook.sheets
+  expect(deleteCells(sheet!, new CellRectangle(0, 1, -5, 0), 'left')).toBe(No)
+  expect(sheet!.visitCell(1, 0, cell => cell?.number)).toBe(4)
+  expect(removeRows(sheet!, lastSheetRow + 5)).not.toBe(No)
+})

@@ -1,0 +1,78 @@
+/** Cells, rows and columns come and go, and everything on the sheet follows. Each operation answers `No`, or why it did nothing. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../cell-rectangle'
+import { ZylCH, type ChangeKind } from '../history/change-kinds'
+import { BoundsData } from '../history/undo-data'
+import type { Worksheet } from '../worksheet'
+import { shiftCells, shiftedArea, shiftOffset } from './cell-shift'
+import { refuseShift } from './structure-checks'
+import { callFollowers } from './structure-followers'
+
+/** What stands there moves down or to the right. Whole rows and columns of cells are inserted as such, whatever is asked for. */
+export function insertCells(sheet: Worksheet, range: CellRectangle, direction: 'right' | 'down'): ErrorId {
+  return changeStructure(sheet, range, direction === 'down', true)
+}
+
+/** What stands behind moves to the left or up. */
+export function deleteCells(sheet: Worksheet, range: CellRectangle, direction: 'left' | 'up'): ErrorId {
+  return changeStructure(sheet, range, direction === 'up', false)
+}
+
+/** The rows from `first` to `last` are new afterwards. */
+export function insertRows(sheet: Worksheet, first: number, last = first): ErrorId {
+  return insertCells(sheet, new CellRectangle(0, first, lastSheetColumn, last), 'down')
+}
+
+export function insertColumns(sheet: Worksheet, first: number, last = first): ErrorId {
+  return insertCells(sheet, new CellRectangle(first, 0, last, lastSheetRow), 'right')
+}
+
+export function removeRows(sheet: Worksheet, first: number, last = first): ErrorId {
+  return deleteCells(sheet, new CellRectangle(0, first, lastSheetColumn, last), 'up')
+}
+
+export function removeColumns(sheet: Worksheet, first: number, last = first): ErrorId {
+  return deleteCells(sheet, new CellRectangle(first, 0, last, lastSheetRow), 'left')
+}
+
+function changeStructure(
+  sheet: Worksheet,
+  range: CellRectangle,
+  wantsVertical: boolean,
+  isInsertion: boolean,
+): ErrorId {
+  const block = range.normalise().intersection(wholeSheet)
+  if (!block) return c_oZylError.ID.DataRangeError
+  const { width, height } = block
+  const isVertical = width > lastSheetColumn || (height <= lastSheetRow && wantsVertical)
+  const offset = shiftOffset(block, isVertical, isInsertion)
+  const error = refuseShift(sheet, block, offset)
+  if (error !== undefined) return error
+  const { history } = sheet.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    const lost = shiftCells(sheet, block, offset)
+    const data = BoundsData.of(block, isInsertion ? { pushedOff: lost } : { deleted: lost })
+    history.addChange(kindOf(block, isVertical, isInsertion), sheet.id, shiftedArea(block, offset), data)
+    callFollowers(sheet, true, follower => follower.shift?.(sheet, block, offset))
+  })
+  return c_oZylError.ID.No
+}
+
+const {
+  RowsInserted,
+  RowsRemoved,
+  ColumnsInserted,
+  ColumnsRemoved,
+  CellsInsertedDown,
+  CellsDeletedUp,
+  CellsInsertedRight,
+  CellsDeletedLeft,
+} = ZylCH.Sheet
+
+function kindOf({ width, height }: CellRectangle, isVertical: boolean, isInsertion: boolean): ChangeKind<BoundsData> {
+  if (width > lastSheetColumn) return isInsertion ? RowsInserted : RowsRemoved
+  if (height > lastSheetRow) return isInsertion ? ColumnsInserted : ColumnsRemoved
+  if (isVertical) return isInsertion ? CellsInsertedDown : CellsDeletedUp
+  return isInsertion ? CellsInsertedRight : CellsDeletedLeft
+}

@@ -1,0 +1,107 @@
+import type { CellBorder } from '../../format/cell-border'
+import type { CellFormat } from '../../format/cell-format'
+import { formatProperties, StyleManager } from '../../format/style-manager'
+import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../cell-rectangle'
+import { SheetRow } from '../rows-columns'
+import type { Worksheet } from '../worksheet'
+
+/** What new cells, rows and columns take over from the line in front of them. */
+export interface InsertedFormats {
+  /** To be called when there is room for the new cells. */
+  apply(): void
+}
+
+/** To be called before the insertion. Undefined at the edge of the sheet, where no line is in front. */
+export function formatsForInsertion(
+  sheet: Worksheet,
+  block: CellRectangle,
+  { rows }: CellOffset,
+): InsertedFormats | undefined {
+  const isVertical = rows !== 0
+  const { r1, c1, r2, c2 } = block
+  if ((isVertical ? r1 : c1) === 0) return undefined
+  const shared = sharedBorders(sheet, block, isVertical)
+  const insertRecords = isVertical ? insertedRows(sheet, block) : insertedColumns(sheet, block)
+  const lineInFront = isVertical ? new CellRectangle(c1, r1 - 1, c2, r1 - 1) : new CellRectangle(c1 - 1, r1, c1 - 1, r2)
+  const formats: { readonly place: number; readonly format: CellFormat | undefined }[] = []
+  sheet.visitExistingCells(lineInFront, ({ format }, row, column) => {
+    const place = isVertical ? column : row
+    formats.push({ place, format: withBorder(format, shared.get(place)) })
+  })
+  return {
+    apply() {
+      insertRecords?.()
+      for (const { place, format } of formats) {
+        const cells = isVertical ? new CellRectangle(place, r1, place, r2) : new CellRectangle(c1, place, c2, place)
+        sheet.visitEveryCell(cells, cell => {
+          if (cell.format !== format) cell.format = format
+        })
+      }
+    },
+  }
+}
+
+/**
+ * The sides that the borders in the block's first row (or column) share with those in the line in front of it, by column (or
+ * row).
+ */
+export function sharedBorders(
+  sheet: Worksheet,
+  { r1, c1, r2, c2 }: CellRectangle,
+  isVertical: boolean,
+): ReadonlyMap<number, CellBorder> {
+  const shared = new Map<number, CellBorder>()
+  if ((isVertical ? r1 : c1) === 0) return shared
+  const firstLine = isVertical ? new CellRectangle(c1, r1, c2, r1) : new CellRectangle(c1, r1, c1, r2)
+  sheet.visitExistingCells(firstLine, ({ format }, row, column) => {
+    const border = format?.border
+    if (!border) return
+    const other = sheet.visitCell(
+      isVertical ? row - 1 : row,
+      isVertical ? column : column - 1,
+      cell => cell?.format?.border,
+    )
+    const common = sharedBorder(border, other)
+    if (common) shared.set(isVertical ? column : row, common)
+  })
+  return shared
+}
+
+type Border = Readonly<CellBorder> | undefined
+
+function sharedBorder(one: Border, other: Border): CellBorder | undefined {
+  if (!one || !other) return undefined
+  const shared: CellBorder = one.copy().intersect(other, { compareColors: true })
+  const { start, top, end, bottom, diagonal } = shared
+  return [start, top, end, bottom, diagonal].some(side => side?.hasLine()) ? shared : undefined
+}
+
+function withBorder(format: CellFormat | undefined, border: CellBorder | undefined): CellFormat | undefined {
+  if (!format?.border) return format
+  const holder = { format }
+  StyleManager.setFormatProperty(holder, formatProperties.border, border)
+  return holder.format
+}
+
+function insertedRows(sheet: Worksheet, { r1, r2, width }: CellRectangle): (() => void) | undefined {
+  const inFront = width > lastSheetColumn ? sheet.rows.load(r1 - 1) : undefined
+  if (!inFront) return undefined
+  const row = new SheetRow(r1)
+  row.format = withBorder(inFront.format, sharedBorder(inFront.format?.border, sheet.getRowFormat(r1)?.border))
+  row.outlineLevel = inFront.outlineLevel
+  if (!row.format && row.outlineLevel === 0) return undefined
+  return () => {
+    for (row.index = r1; row.index <= r2; row.index++) sheet.rows.store(row)
+  }
+}
+
+function insertedColumns(sheet: Worksheet, { c1, c2, height }: CellRectangle): (() => void) | undefined {
+  const inFront = height > lastSheetRow ? sheet.columns[c1 - 1] : undefined
+  if (!inFront) return undefined
+  const { outlineLevel } = inFront
+  const format = withBorder(inFront.format, sharedBorder(inFront.format?.border, sheet.getColumnFormat(c1)?.border))
+  if (!format && outlineLevel === 0) return undefined
+  return () => {
+    for (let index = c1; index <= c2; index++) Object.assign(sheet.getColumn(index), { format, outlineLevel })
+  }
+}

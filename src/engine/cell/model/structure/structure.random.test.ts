@@ -1,0 +1,170 @@
+import { expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
+import { CellRectangle, wholeSheet } from '../cell-rectangle'
+import { setTypedText } from '../cells/cell-values'
+import { SheetHyperlink } from '../sheet-hyperlink'
+import { SheetRow } from '../rows-columns'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import type { Worksheet } from '../worksheet'
+import { deleteCells, insertCells, insertColumns, insertRows, removeColumns, removeRows } from './insert-delete'
+
+/** What a plain model of moving cells knows of a cell: its text, and the merged area and the link that have it. */
+interface PlainCell {
+  text?: string
+  merge?: number
+  link?: number
+  /** Links that were torn apart grow on their own. */
+  linkArea?: number
+}
+
+const size = 10
+/** Far enough for what insertions push out of the square. */
+const far = 60
+
+class PlainSheet {
+  readonly rows: PlainCell[][] = Array.from({ length: far }, () => Array.from({ length: far }, () => ({})))
+
+  /** Lines of cells in the direction in which they move, each from its start. */
+  private changeLines(
+    { c1, r1, c2, r2 }: CellRectangle,
+    isVertical: boolean,
+    change: (line: PlainCell[]) => void,
+  ): void {
+    const [first, last] = isVertical ? [c1, c2] : [r1, r2]
+    for (let index = first; index <= Math.min(last, far - 1); index++) {
+      const line = isVertical ? this.rows.map(row => row[index]!) : [...this.rows[index]!]
+      change(line)
+      line.length = far
+      for (let i = 0; i < far; i++) {
+        if (isVertical) this.rows[i]![index] = line[i] ?? {}
+        else this.rows[index]![i] = line[i] ?? {}
+      }
+    }
+  }
+
+  insert(block: CellRectangle, isVertical: boolean): void {
+    const [at, count] = isVertical ? [block.r1, block.height] : [block.c1, block.width]
+    this.changeLines(block, isVertical, line => {
+      const before = line[at - 1]
+      const behind = line[at]
+      const cell: PlainCell = {}
+      if (before?.merge !== undefined && before.merge === behind?.merge) cell.merge = before.merge
+      if (before?.linkArea !== undefined && before.linkArea === behind?.linkArea) cell.link = before.link
+      line.splice(at, 0, ...Array.from({ length: count }, () => ({ ...cell })))
+    })
+  }
+
+  delete(block: CellRectangle, isVertical: boolean): void {
+    const [at, count] = isVertical ? [block.r1, block.height] : [block.c1, block.width]
+    this.changeLines(block, isVertical, line => void line.splice(at, count))
+    const cells = this.rows.flat()
+    for (const cell of cells) {
+      if (cell.merge !== undefined && cells.filter(({ merge }) => merge === cell.merge).length === 1) delete cell.merge
+    }
+  }
+
+  describe(): string {
+    return this.rows.map(row => row.map(describeCell).join('|')).join('\n')
+  }
+}
+
+const describeCell = ({ text = '', merge, link }: PlainCell) => `${text}${merge === undefined ? '' : 'm'}${link ?? ''}`
+
+function describeSheet(sheet: Worksheet): string {
+  const plain = new PlainSheet()
+  sheet.visitExistingCells(wholeSheet, (cell, row, column) => {
+    if (!cell.formula) plain.rows[row]![column]!.text = cell.text
+  })
+  for (const { range } of sheet.merges.all()) fill(plain, range, cell => (cell.merge = 1))
+  for (const { range, data } of sheet.hyperlinks.all()) fill(plain, range, cell => (cell.link = Number(data.hyperlink)))
+  return plain.describe()
+}
+
+function fill({ rows }: PlainSheet, { c1, r1, c2, r2 }: CellRectangle, change: (cell: PlainCell) => void): void {
+  for (let row = r1; row <= r2; row++) for (let column = c1; column <= c2; column++) change(rows[row]![column]!)
+}
+
+function markLinkAreas(sheet: Worksheet, plain: PlainSheet): void {
+  for (const cell of plain.rows.flat()) delete cell.linkArea
+  sheet.hyperlinks.all().forEach(({ range }, index) => fill(plain, range, cell => (cell.linkArea = index)))
+}
+
+function openSheet(random: Random): { sheet: Worksheet; plain: PlainSheet } {
+  const workbook = testWorkbook({ Data: [], Sums: ['=Data!B2+Data!C3 | =Data!A1'] })
+  const sheet = workbook.sheets[0]!
+  const plain = new PlainSheet()
+  workbook.history.withoutRecording(() => {
+    for (let row = 0; row < size; row++) {
+      for (let column = 0; column < size; column++) {
+        const text = `${row}/${column}`
+        const reference = `${random.pick('A', 'C', 'E')}${1 + random.below(size)}`
+        const kind = random.pick('empty', 'text', 'formula')
+        if (kind === 'formula' && column > 4) type(sheet, row, column, `=${reference}&"."`)
+        if (kind !== 'text') continue
+        type(sheet, row, column, `'${text}`)
+        plain.rows[row]![column]!.text = text
+      }
+      const record = new SheetRow(row)
+      record.height = 10 + row
+      record.outlineLevel = row % 3
+      sheet.rows.store(record)
+      sheet.getColumn(row).width = row
+    }
+    for (let id = 0; id < 12; id++) {
+      const [row, column] = [random.below(size), random.below(size)]
+      const range = new CellRectangle(column, row, column + random.below(3), row + random.below(3))
+      if (id % 2 === 0) {
+        if (range.isOneCell() || sheet.merges.meeting(range).length > 0) continue
+        sheet.merges.add(range, undefined)
+        fill(plain, range, cell => (cell.merge = id))
+      } else if (sheet.hyperlinks.meeting(range).length === 0) {
+        sheet.hyperlinks.add(range, new SheetHyperlink({ hyperlink: String(id) }))
+        fill(plain, range, cell => (cell.link = id))
+      }
+    }
+  })
+  workbook.dependencyGraph.recalculate()
+  return { sheet, plain }
+}
+
+function type(sheet: Worksheet, row: number, column: number, text: string): void {
+  sheet.changeCell(row, column, cell => setTypedText(cell, text))
+}
+
+function editOnce(sheet: Worksheet, plain: PlainSheet, random: Random): void {
+  const [row, column] = [random.below(size), random.below(size)]
+  const count = 1 + random.below(3)
+  const block = new CellRectangle(column, row, column + random.below(3), row + random.below(3))
+  const rows = new CellRectangle(0, row, far - 1, row + count - 1)
+  const columns = new CellRectangle(column, 0, column + count - 1, far - 1)
+  random.pick(
+    () => insertRows(sheet, row, row + count - 1) || plain.insert(rows, true),
+    () => removeRows(sheet, row, row + count - 1) || plain.delete(rows, true),
+    () => insertColumns(sheet, column, column + count - 1) || plain.insert(columns, false),
+    () => removeColumns(sheet, column, column + count - 1) || plain.delete(columns, false),
+    () => insertCells(sheet, block, 'down') || plain.insert(block, true),
+    () => insertCells(sheet, block, 'right') || plain.insert(block, false),
+    () => deleteCells(sheet, block, 'up') || plain.delete(block, true),
+    () => deleteCells(sheet, block, 'left') || plain.delete(block, false),
+  )()
+}
+
+test.each(Array.from({ length: 15 }, (_, seed) => seed))('seed %i: all stays with its cells, and comes back', seed => {
+  const random = new Random(seed)
+  const { sheet, plain } = openSheet(random)
+  const { workbook } = sheet
+  const { history } = workbook
+  expect(describeSheet(sheet)).toBe(plain.describe())
+  const states = [describeWorkbook(workbook)]
+  for (let step = 0; step < 15; step++) {
+    markLinkAreas(sheet, plain)
+    editOnce(sheet, plain, random)
+    expect(describeSheet(sheet), `step ${step}`).toBe(plain.describe())
+    const merges = sheet.merges.all()
+    expect(merges.every(({ range }) => sheet.merges.meeting(range).length === 1)).toBe(true)
+    states[history.currentIndex + 1] = describeWorkbook(workbook)
+  }
+  while (history.undo()) expect(describeWorkbook(workbook)).toBe(states[history.currentIndex + 1])
+  while (history.redo()) expect(describeWorkbook(workbook)).toBe(states[history.currentIndex + 1])
+  while (history.undo()) expect(describeWorkbook(workbook)).toBe(states[history.currentIndex + 1])
+})
