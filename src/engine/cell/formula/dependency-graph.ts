@@ -48,8 +48,7 @@ export class DependencyGraph implements RecalculationHost {
   private readonly restless = new Set<ParsedFormula>()
   /** They refer to all sheets from one to another. */
   readonly overSheets = new Set<ParsedFormula>()
-  /** Their results take as many cells as they need. */
-  readonly spilling = new Set<ParsedFormula>()
+  readonly arrayFormulas = new Set<ParsedFormula>()
   private readonly reparseQueue = new ReparseQueue()
   private readonly rangesToRepair = new Set<ParsedFormula>()
   private readonly nameCounts = new Map<string, number>()
@@ -76,7 +75,7 @@ export class DependencyGraph implements RecalculationHost {
     for (const { sheet, range } of sources.ranges) this.addListener(sheet.id, range, formula)
     for (const name of sources.names) this.addNameListener(name, formula)
     if (sources.isOverSheets) this.overSheets.add(formula)
-    if (formula.array?.wanted) this.spilling.add(formula)
+    if (formula.array) this.arrayFormulas.add(formula)
     if (isRestless(formula)) this.restless.add(formula)
   }
 
@@ -88,7 +87,7 @@ export class DependencyGraph implements RecalculationHost {
     for (const { sheet, range } of sources.ranges) this.removeListener(sheet.id, range, formula)
     for (const name of sources.names) this.removeNameListener(name, formula)
     this.overSheets.delete(formula)
-    this.spilling.delete(formula)
+    this.arrayFormulas.delete(formula)
     this.restless.delete(formula)
   }
 
@@ -399,7 +398,7 @@ export class DependencyGraph implements RecalculationHost {
   private withSheet(sheetId: string, begin: (sheet: Worksheet) => StructureChange): StructureChange {
     this.flushReparseQueues()
     const sheet = this.workbook.sheetsById.get(sheetId)
-    return sheet ? begin(sheet) : { formulas: new Set(), splitGroups: new Set(), finish() {} }
+    return sheet ? begin(sheet) : { finish() {} }
   }
 
   /** A sheet has come to the workbook with its cells, or has come back: their formulas listen from now on. */

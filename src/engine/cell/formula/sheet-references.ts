@@ -48,8 +48,6 @@ export function beginSheetRename(graph: DependencyGraph, sheet: Worksheet): Stru
   })
   const { name: oldName } = sheet
   return {
-    formulas,
-    splitGroups: new Set(),
     finish() {
       for (const formula of formulas) {
         formula.stack = [...formula.stack]
@@ -88,8 +86,6 @@ export function beginSheetMove(graph: DependencyGraph, sheet: Worksheet): Struct
   const before = [...graph.workbook.sheets]
   const formulas = new Set(graph.overSheets)
   return {
-    formulas,
-    splitGroups: new Set(),
     finish() {
       const { sheets } = graph.workbook
       const place = before.indexOf(sheet)
@@ -137,8 +133,6 @@ export function beginSheetRemoval(
     if (formula.stack.some(isLost)) formulas.add(formula)
   })
   return {
-    formulas,
-    splitGroups: new Set(),
     finish() {
       for (const formula of formulas) {
         replaceEntries(graph, formula, { kind: 'sheetRemoved', sheetId: sheet.id }, entry => {

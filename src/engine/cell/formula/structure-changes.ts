@@ -17,10 +17,6 @@ import { followReferences, isCellReference, keepsValues, type Movement, type She
 
 /** A change of the workbook's structure that formulas follow in two steps, before and after it. */
 export interface StructureChange {
-  /** The formulas that refer to what changes. */
-  readonly formulas: ReadonlySet<ParsedFormula>
-  /** Shared formulas that some of their cells lose, because references there follow differently; known after `finish`. */
-  readonly splitGroups: ReadonlySet<ParsedFormula>
   /**
    * References are rewritten, and formulas take their new places: cells, shared groups and array ranges. Cells that moved
    * still have the formula that they had, and so have those that an undo has put back into the inserted range; nobody
@@ -44,7 +40,7 @@ export function beginMovement(
 ): StructureChange {
   const { sheetsById } = graph.workbook
   const sheetOf = (sheetId: string) => sheetsById.get(sheetId)
-  for (const formula of [...graph.spilling]) {
+  for (const formula of [...graph.arrayFormulas]) {
     const { sheet, array } = formula
     const isTouched = movement.touched.some(
       place => place.sheetId === sheet.id && array?.wanted?.intersects(place.range),
@@ -60,18 +56,14 @@ export function beginMovement(
   for (const { sheetId, range } of movement.touched) {
     for (const formula of graph.readersOf(sheetId, range)) formulas.add(formula)
   }
-  const splitGroups = new Set<ParsedFormula>()
   return {
-    formulas,
-    splitGroups,
     finish() {
       graph.followDirtyCells(movement)
       const arrived = findArrivedFormulas(graph, movement)
       for (const formula of new Set([...formulas, ...arrived.keys()])) {
         if (formula.owner?.handleNotice?.(notice)) continue
-        if (formula.shared) {
-          if (followSharedFormula(graph, formula, movement)) splitGroups.add(formula)
-        } else followFormula(graph, formula, movement, arrived.get(formula), notice)
+        if (formula.shared) followSharedFormula(graph, formula, movement)
+        else followFormula(graph, formula, movement, arrived.get(formula), notice)
       }
     },
   }

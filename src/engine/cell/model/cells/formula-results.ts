@@ -12,10 +12,7 @@ import { CellRectangle } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
 import { fitSpill } from './array-spill'
 import type { Cell } from './cell'
-import { CellValue } from './cell-value'
-
-/** How long a text in a cell may be. */
-const maximumTextLength = 32_767
+import { CellValue, MaxCellTextLength } from './cell-value'
 
 /** The formula's entries as the cell reads them: of a shared formula, those that a copy there would have. */
 export function stackFrom(formula: ParsedFormula, row: number, column: number): readonly StackEntry[] {
@@ -91,7 +88,7 @@ function cellValueOf(result: ValueOperand): CellValue {
     case OperandType.Number:
       return Number.isFinite(result.value) ? CellValue.number(result.value) : CellValue.error(errorValue('num').value)
     case OperandType.String:
-      return result.value.length <= maximumTextLength
+      return result.value.length <= MaxCellTextLength
         ? CellValue.text(result.value)
         : CellValue.error(errorValue('value').value)
     case OperandType.Bool:

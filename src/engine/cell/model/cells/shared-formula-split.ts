@@ -21,10 +21,9 @@ import type { Worksheet } from '../worksheet'
 import { CellFormulaParent } from './cell-formula-parent'
 import { visitFormulaCells } from './formula-cells'
 
-/** True when some of its cells have another formula now. */
-export function followSharedFormula(graph: DependencyGraph, formula: ParsedFormula, movement: Movement): boolean {
+export function followSharedFormula(graph: DependencyGraph, formula: ParsedFormula, movement: Movement): void {
   const { shared, sheet } = formula
-  if (!shared) return false
+  if (!shared) return
   const before = stateOf(formula)
   const references = formula.stack
     .filter(isCellReference)
@@ -41,7 +40,7 @@ export function followSharedFormula(graph: DependencyGraph, formula: ParsedFormu
   }
   if (!kept) {
     graph.unregister(formula)
-    return lostCells.length > 0
+    return
   }
   graph.changeFormula(formula, () => {
     formula.stack = follower.stackOf(kept, sheet)
@@ -49,7 +48,6 @@ export function followSharedFormula(graph: DependencyGraph, formula: ParsedFormu
   })
   if (formula.owner instanceof CellFormulaParent) formula.owner.moveTo(kept.base.r1, kept.base.c1)
   follower.markChangedResults(formula, kept)
-  return lostCells.length > 0
 }
 
 class GroupFollower {

@@ -26,11 +26,10 @@ export function isTorn(area: CellRectangle, block: CellRectangle, offset: CellOf
 
 /** An array formula stays in one piece: it moves as a whole, or goes as a whole. */
 function cutsArray({ id, workbook }: Worksheet, block: CellRectangle, offset: CellOffset): boolean {
-  let isCut = false
-  workbook.dependencyGraph.visitCellFormulas(({ array }) => {
-    if (array && !array.wanted) isCut ||= isTorn(array.range, block, offset) || isSplit(array.range, block, offset)
-  }, id)
-  return isCut
+  return [...workbook.dependencyGraph.arrayFormulas].some(({ sheet, array }) => {
+    if (sheet.id !== id || !array || array.wanted) return false
+    return isTorn(array.range, block, offset) || isSplit(array.range, block, offset)
+  })
 }
 
 /** The change would take place within the area. */
