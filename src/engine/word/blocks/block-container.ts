@@ -5,61 +5,21 @@ import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject, type RegisteredObject } from '../../common/base/object-registry'
 import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import type { ViewPort } from '../../common/page/view-port'
-import { DocPosType, type BlockElement } from '../text/block-element'
+import type { BlockElement } from '../text/block-element'
 import type { LineInterval, ParagraphContainer } from '../text/item-contract'
 import type { Bounds, CParagraphEndInfo, ProposedLine } from '../text/layout/layout-records'
 import { noEndInfo } from '../text/layout/layout-records'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { TextSurroundings } from '../text/paragraph/text-surroundings'
 import type { TextPlace } from '../text/paragraph/text-walk'
 import type { CTextRun } from '../text/run/text-run'
 import { BlockDFH } from './block-dfh'
 import type { ContainerDocument, ContainerOwner, PageFrame } from './container-owner'
 import type { ContainerPage, PageClip } from './container-page'
-
-/** Where the cursor stands. Positions are in mm on the page. */
-export class ContainerCursor {
-  x = 0
-  y = 0
-  /** Of the current element. */
-  index = 0
-  /** What moves up and down aim at. */
-  realX = 0
-  realY = 0
-  /** `DrawingObjects` while a drawing in the text is selected: commands are then about that. */
-  type: DocPosType = DocPosType.Content
-  /** An element that somebody follows: insertions at or before it push it on. */
-  trackedIndex: number | undefined = undefined
-}
-
-export const SelectionFlag = {
-  /** A range of elements, each with its own selection. */
-  Common: 0,
-  /** The markers of a list. */
-  Numbering: 1,
-} as const
-export type SelectionFlag = (typeof SelectionFlag)[keyof typeof SelectionFlag]
-
-/** The list whose markers are selected. */
-export interface SelectedMarkers {
-  /** Whose marker was touched. */
-  readonly current: CParagraph
-  readonly paragraphs: readonly CParagraph[]
-  /** Only for now: saved states leave it out. */
-  readonly isTransient?: boolean
-}
-
-export class ContainerSelection {
-  isUsed = false
-  /** It is being made with the pointer. */
-  isInProgress = false
-  /** The elements that hold its ends; `start` is the larger one when it was made backwards. */
-  start = 0
-  end = 0
-  flag: SelectionFlag = SelectionFlag.Common
-  markers: SelectedMarkers | undefined = undefined
-}
+import { selectMarkers } from './container-selection'
+import { ContainerCursor, ContainerSelection } from './cursor-records'
 
 export interface ContainerOptions {
   /** In mm. What is not finite counts as a page of A4. */
@@ -151,10 +111,8 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   /** Answers what was there to take out. */
   takeOut(position: number, count: number): readonly BlockElement[] {
     const removed = this.elements.splice(position, count)
-    for (const element of removed) {
-      element.previous = element.next = element.parent = undefined
-      element.index = -1
-    }
+    // The index stays: cursors that come back to a removed element go where it was.
+    for (const element of removed) element.previous = element.next = element.parent = undefined
     this.link(position, 0)
     return removed
   }
@@ -260,6 +218,18 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     return this.document?.getPageCount?.() ?? 1
   }
 
+  /** The markers of all paragraphs that stand at the same level of the list. */
+  selectListItems(paragraph: CParagraph): void {
+    const { document, outerContainer } = this
+    if (document?.selectListItems) document.selectListItems(paragraph)
+    else if (outerContainer) outerContainer.selectListItems(paragraph)
+    else selectMarkers(this, paragraph)
+  }
+
+  selectParagraphListMarker(paragraph: CParagraph): void {
+    selectMarkers(this, paragraph, { isAlone: true })
+  }
+
   // Changes
 
   /** The element has to be laid out again. */
@@ -296,7 +266,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     this.split = stream.readBool()
     this.presentation = stream.readBool()
     const elements = objectRegistry.readReferences(stream).filter(isBlockElement)
-    const free = [...new Set(elements)].filter(element => element.index < 0)
+    const free = [...new Set(elements)].filter(element => !isPlaced(element))
     this.putIn(0, free.length > 0 ? free : [this.createParagraph()])
   }
 }
@@ -318,6 +288,11 @@ function takesContent(object: RegisteredObject): object is ContentTaker {
 
 export function isBlockElement(object: object): object is BlockElement {
   return 'elementType' in object
+}
+
+/** The element stands in a container. */
+export function isPlaced(element: BlockElement): boolean {
+  return containerOf(element.parent)?.content[element.index] === element
 }
 
 registerObjectClass(BlockDFH.Container, id => new CBlockContainer(undefined, { id }))

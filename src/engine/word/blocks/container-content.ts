@@ -2,7 +2,7 @@ import { RecordedList } from '../../common/base/history/content-change'
 import type { RegisteredObject } from '../../common/base/object-registry'
 import { reference } from '../../common/base/records/records'
 import { BlockElementType, type BlockElement } from '../text/block-element'
-import { isBlockElement, type CBlockContainer } from './block-container'
+import { isBlockElement, isPlaced, type CBlockContainer } from './block-container'
 import { BlockDFH } from './block-dfh'
 import { fixPositionsAfterInsert, fixPositionsAfterRemove } from './container-positions'
 
@@ -21,7 +21,7 @@ export const blockElements = new RecordedList<CBlockContainer, BlockElement>({
   form: reference(isBlockElement),
   items: container => container.content,
   accepts: (container, element) =>
-    element.index < 0 && !isInside(container, element) && depthOf(container) + heightOf(element) <= mostContainers,
+    !isPlaced(element) && !isInside(container, element) && depthOf(container) + heightOf(element) <= mostContainers,
   insert(container, position, elements) {
     container.putIn(position, elements)
     fixPositionsAfterInsert(container, position, elements.length)

@@ -125,6 +125,8 @@ export interface TextHolder {
 
   isSelectionUse(): boolean
   isSelectionEmpty(): boolean
+  /** Everything is selected: of a paragraph its mark too, of a table all rows. */
+  isSelectedAll(): boolean
   selectAll(direction: Direction): void
   removeSelection(): void
   /** Moves one end of the selection to the element's start or end. */
@@ -148,6 +150,8 @@ export interface TextHolder {
 /** What a container asks of a paragraph, a table or a block content control that it holds. */
 export interface BlockElement extends CDocElementBase, TextHolder {
   readonly elementType: BlockElementType
+  /** A table that stands at a place of its own on the page and takes no room in the text. */
+  readonly isFloating?: boolean
 
   /** What stands inside of a table or a content control, in reading order. None in a paragraph. */
   getContainers(): readonly CBlockContainer[]

@@ -12,6 +12,7 @@ import { copyParagraph } from './copy'
 import { moveCursorLeft, moveCursorRight } from './cursor-moves'
 import { moveCursorDown, moveCursorUp } from './line-moves'
 import type { CParagraph } from './paragraph'
+import { isEndMarkSelected } from './paragraph-selection'
 import { nextSearchResultId } from './paragraph-search'
 import { getNearPosAt } from './pointer-places'
 import { restoreParagraphSelection, saveParagraphSelection, type CParagraphSelectionState } from './selection-states'
@@ -33,6 +34,7 @@ export const paragraphCommands = {
   moveCursorRight,
   moveCursorUp,
   moveCursorDown,
+  isSelectedAll,
   getSelectionState: (paragraph: CParagraph): SelectionState => [saveParagraphSelection(paragraph)],
   setSelectionState,
 
@@ -70,6 +72,11 @@ function isBlockContainer(parent: ParagraphContainer): parent is CBlockContainer
 
 function copy(paragraph: CParagraph, options?: CopyOptions, parent?: ParagraphContainer): BlockElement | undefined {
   return copyParagraph(paragraph, options, parent)
+}
+
+function isSelectedAll(paragraph: CParagraph): boolean {
+  if (paragraph.applyToAll) return true
+  return isEndMarkSelected(paragraph) && paragraph.content.every(item => item.isSelectedAll())
 }
 
 function getPageBounds({ pages }: CParagraph, page: number): Bounds {

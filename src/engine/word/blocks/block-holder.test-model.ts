@@ -1,0 +1,322 @@
+import type { LockCheck, LockCheckKind } from '../../common/base/co-editing/object-lock'
+import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import { registerObjectClass } from '../../common/base/history/zyl-dfh'
+import type { MemoryStream } from '../../common/base/memory-stream'
+import { objectRegistry, type RecordedObject } from '../../common/base/object-registry'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import {
+  BlockElementType,
+  type BlockElement,
+  type CursorMove,
+  type CursorPlace,
+  type DocPos,
+  type DocPosEdge,
+  type SearchStep,
+  type SelectionBounds,
+  type SelectionState,
+  type SelectionTarget,
+} from '../text/block-element'
+import type { Direction } from '../text/item-contract'
+import { RecalcResult, type Bounds } from '../text/layout/layout-records'
+import type { ContentWidth } from '../text/paragraph/content-bounds'
+import type { TextMove } from '../text/paragraph/cursor-moves'
+import { CDocElementBase, type ElementPlacement } from '../text/paragraph/doc-element-base'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import type { DropPlace } from '../text/paragraph/pointer-places'
+import type { DeleteDirection, RemovalResult } from '../text/paragraph/typing'
+import type { ReviewRequest, RevisionList } from '../text/revisions/review-request'
+import type { CopyOptions } from '../text/run/run-copy'
+import { CBlockContainer } from './block-container'
+import type { ContainerKind, ContainerOwner } from './container-owner'
+import * as cursor from './container-cursor'
+import * as selection from './container-selection'
+import { getSelectionState, setSelectionState } from './container-states'
+import * as lines from './line-cursor'
+import { removeSelected } from './enter-and-delete'
+
+/** The text of a test holder. */
+class TestOwner implements ContainerOwner {
+  readonly id: string
+  readonly containerKind: ContainerKind
+  readonly holder = undefined
+  private readonly element: TestHolder
+
+  constructor(element: TestHolder) {
+    this.element = element
+    this.id = element.id
+    this.containerKind = element.elementType === BlockElementType.Table ? 'cell' : 'control'
+  }
+
+  get outerContainer(): CBlockContainer | undefined {
+    return containerOf(this.element.parent)
+  }
+
+  makeCurrent(container: CBlockContainer): void {
+    this.element.current = Math.max(this.element.cells.indexOf(container), 0)
+  }
+
+  onContentChanged(): void {
+    this.element.parent?.onElementChanged(this.element)
+  }
+}
+
+const TestDFH = { Table: 5990, Control: 5991 }
+
+/** A table with one column, or a content control: enough for containers to hold something else than paragraphs. */
+export class TestHolder extends CDocElementBase implements BlockElement, RecordedObject {
+  readonly classNumber: number
+  readonly elementType: BlockElementType
+  readonly cells: CBlockContainer[] = []
+  readonly owner: TestOwner
+  current = 0
+  applyToAll = false
+  /** Whole rows; missing: what is selected in the current cell. */
+  rows: { start: number; end: number } | undefined = undefined
+
+  constructor(elementType: BlockElementType, rowCount: number, id?: string) {
+    super(undefined, id)
+    this.elementType = elementType
+    this.classNumber = elementType === BlockElementType.Table ? TestDFH.Table : TestDFH.Control
+    this.owner = new TestOwner(this)
+    for (let i = 0; i < rowCount; i++) this.cells.push(new CBlockContainer(this.owner))
+  }
+
+  private get cell(): CBlockContainer {
+    return this.cells[this.current]!
+  }
+
+  private selectedCells(): readonly CBlockContainer[] {
+    const { rows, cells } = this
+    if (this.applyToAll) return cells
+    return rows ? cells.slice(Math.min(rows.start, rows.end), Math.max(rows.start, rows.end) + 1) : [this.cell]
+  }
+
+  getContainers(): readonly CBlockContainer[] {
+    return this.cells
+  }
+  isEmpty(): boolean {
+    return false
+  }
+  getCurrentContainer(): CBlockContainer {
+    return cursor.getCurrentContainer(this.cell)
+  }
+  visitMeant(visit: (paragraph: CParagraph) => void): void {
+    const isWhole = this.applyToAll || this.rows !== undefined
+    for (const cell of this.selectedCells()) {
+      if (isWhole) selection.applyingToAll(cell, held => selection.visitMeant(held, visit))
+      else selection.visitMeant(cell, visit)
+    }
+  }
+
+  recalculatePage(_page: number, placement: ElementPlacement): RecalcResult {
+    this.placement = placement
+    return RecalcResult.Finished
+  }
+  getPagesCount(): number {
+    return 1
+  }
+  getPageBounds(): Bounds {
+    const { x, y, xLimit } = this.placement
+    return { left: x, top: y, right: xLimit, bottom: y }
+  }
+  shiftPage(_page: number, dx: number, dy: number): void {
+    const { x, y, xLimit, yLimit } = this.placement
+    this.placement = { ...this.placement, x: x + dx, y: y + dy, xLimit: xLimit + dx, yLimit: yLimit + dy }
+  }
+  getMinMaxContentWidth(): ContentWidth {
+    return { minimum: 0, maximum: 0 }
+  }
+  drawPage(_page: number, _renderer: RendererBase): void {}
+  drawSelectionOnPage(_page: number, _target: SelectionTarget): void {}
+  getDropPlace(): DropPlace | undefined {
+    return undefined
+  }
+
+  refreshCursorPosition(): CursorPlace | undefined {
+    return cursor.refreshCursorPosition(this.cell)
+  }
+  isCursorAtStart(): boolean {
+    return this.current === 0 && !this.rows && cursor.isCursorAtStart(this.cell)
+  }
+  isCursorAtEnd(): boolean {
+    return this.current === this.cells.length - 1 && !this.rows && cursor.isCursorAtEnd(this.cell)
+  }
+  moveCursorToStart({ extend = false }: CursorMove = {}): void {
+    if (extend) this.selectRows(this.rows?.start ?? this.current, 0)
+    else this.enter(0, held => cursor.moveCursorToStart(held))
+  }
+  moveCursorToEnd({ extend = false, selectFromEnd = false }: CursorMove & { selectFromEnd?: boolean } = {}): void {
+    const last = this.cells.length - 1
+    if (extend) this.selectRows(this.rows?.start ?? this.current, last)
+    else this.enter(last, held => cursor.moveCursorToEnd(held, { selectFromEnd }))
+  }
+  private enter(index: number, move: (cell: CBlockContainer) => void): void {
+    this.removeSelection()
+    this.current = index
+    move(this.cell)
+  }
+  private selectRows(start: number, end: number): void {
+    this.removeSelection()
+    this.rows = { start, end }
+    this.current = end
+    for (const cell of this.selectedCells()) selection.selectAll(cell)
+  }
+
+  moveCursorLeft(move: TextMove = {}): boolean {
+    return this.step(-1, move, held => cursor.moveCursorLeft(held, move))
+  }
+  moveCursorRight(move: TextMove = {}): boolean {
+    return this.step(1, move, held => cursor.moveCursorRight(held, move))
+  }
+  moveCursorUp(move: CursorMove = {}): boolean {
+    return this.step(-1, move, held => lines.moveCursorUp(held, move))
+  }
+  moveCursorDown(move: CursorMove = {}): boolean {
+    return this.step(1, move, held => lines.moveCursorDown(held, move))
+  }
+  private step(
+    direction: Direction,
+    { extend = false }: CursorMove,
+    move: (cell: CBlockContainer) => boolean,
+  ): boolean {
+    const { rows } = this
+    if (extend) {
+      // One that has been entered from outside is selected by rows, and so is one that the selection leaves a cell of.
+      if (!rows && !this.isEntered() && move(this.cell)) return true
+      const next = rows ? rows.end + direction : this.current + (this.isEntered() ? 0 : direction)
+      if (next < 0 || next >= this.cells.length) {
+        this.selectRows(rows?.start ?? this.current, rows?.end ?? this.current)
+        return false
+      }
+      if (rows && rows.start === next - direction && rows.start !== rows.end) this.selectRows(next, next)
+      else this.selectRows(rows?.start ?? this.current, next)
+      return true
+    }
+    if (rows) {
+      this.enter(direction < 0 ? Math.min(rows.start, rows.end) : Math.max(rows.start, rows.end), held =>
+        direction < 0 ? cursor.moveCursorToStart(held) : cursor.moveCursorToEnd(held),
+      )
+      return true
+    }
+    if (move(this.cell)) return true
+    const next = this.current + direction
+    if (next < 0 || next >= this.cells.length) return false
+    this.enter(next, held => (direction < 0 ? cursor.moveCursorToEnd(held) : cursor.moveCursorToStart(held)))
+    return true
+  }
+  private isEntered(): boolean {
+    const outer = containerOf(this.parent)
+    return outer !== undefined && outer.selection.isUsed && outer.selection.start !== outer.selection.end
+  }
+  moveCursorToStartOfLine(move?: CursorMove): void {
+    lines.moveCursorToStartOfLine(this.cell, move)
+  }
+  moveCursorToEndOfLine(move?: CursorMove): void {
+    lines.moveCursorToEndOfLine(this.cell, move)
+  }
+  moveCursorIntoFirstLine(x: number, { extend = false }: CursorMove = {}): void {
+    if (extend) this.selectRows(this.rows?.start ?? 0, 0)
+    else this.enter(0, held => lines.moveCursorIntoFirstLine(held, x))
+  }
+  moveCursorIntoLastLine(x: number, { extend = false }: CursorMove = {}): void {
+    const last = this.cells.length - 1
+    if (extend) this.selectRows(this.rows?.start ?? last, last)
+    else this.enter(last, held => lines.moveCursorIntoLastLine(held, x))
+  }
+  moveCursorToPoint(): void {}
+  setContentPosition(path: DocPos, level: number, edge?: DocPosEdge): void {
+    if (edge === 'end') this.moveCursorToEnd()
+    else if (edge) this.moveCursorToStart()
+    else cursor.setContentPosition(this.cell, path, level + 1)
+  }
+
+  isSelectionUse(): boolean {
+    return this.rows !== undefined || selection.isSelectionUse(this.cell)
+  }
+  isSelectionEmpty(): boolean {
+    return !this.applyToAll && !this.rows && selection.isSelectionEmpty(this.cell)
+  }
+  isSelectedAll(): boolean {
+    return this.selectedCells().length === this.cells.length && (this.applyToAll || this.rows !== undefined)
+  }
+  selectAll(direction: Direction): void {
+    const last = this.cells.length - 1
+    if (direction > 0) this.selectRows(0, last)
+    else this.selectRows(last, 0)
+  }
+  removeSelection(): void {
+    for (const cell of this.selectedCells()) selection.removeSelection(cell)
+    this.rows = undefined
+  }
+  extendSelectionToEdge(_end: 'selectionStart' | 'selectionEnd', edge: DocPosEdge): void {
+    this.selectRows(this.rows?.start ?? this.current, edge === 'start' ? 0 : this.cells.length - 1)
+  }
+  isPointInSelection(): boolean {
+    return false
+  }
+  getSelectionBounds(): SelectionBounds | undefined {
+    return selection.getSelectionBounds(this.cell)
+  }
+  getSelectionState(): SelectionState {
+    const { rows, current } = this
+    return [...getSelectionState(this.cell), { rows: rows && { ...rows }, current }]
+  }
+  setSelectionState(state: SelectionState, index = state.length - 1): void {
+    const own = state[index] as Pick<TestHolder, 'rows' | 'current'> | undefined
+    this.removeSelection()
+    if (own?.rows) this.selectRows(own.rows.start, own.rows.end)
+    this.current = Math.min(own?.current ?? 0, this.cells.length - 1)
+    if (!own?.rows) setSelectionState(this.cell, state, index - 1)
+  }
+  getCurrentParagraph(): CParagraph | undefined {
+    return cursor.getCurrentParagraph(this.cell)
+  }
+
+  removeSelected(direction: DeleteDirection): RemovalResult {
+    const { rows } = this
+    if (!rows && !this.applyToAll) return removeSelected(this.cell, direction)
+    for (const cell of this.selectedCells()) selection.applyingToAll(cell, held => removeSelected(held, direction))
+    this.removeSelection()
+    return 'changed'
+  }
+  copy(options: CopyOptions = {}): BlockElement | undefined {
+    const isPart = options.isSelectedOnly === true && !this.applyToAll
+    const copied = isPart ? this.selectedCells() : this.cells
+    const copy = new TestHolder(this.elementType, 0)
+    for (const cell of copied) {
+      const next = new CBlockContainer(copy.owner)
+      next.takeOut(0, 1)
+      const elements = cell.content.flatMap(
+        element => element.copy({ ...options, isSelectedOnly: isPart && !this.rows }, next) ?? [],
+      )
+      next.putIn(0, elements.length > 0 ? elements : [next.createParagraph()])
+      copy.cells.push(next)
+    }
+    return copy
+  }
+  checkLock(_check: LockCheck, _kind: LockCheckKind): void {}
+  nextSearchResult(_step: SearchStep): string | undefined {
+    return undefined
+  }
+  acceptRevisions(_request?: ReviewRequest): void {}
+  rejectRevisions(_request?: ReviewRequest): void {}
+  collectRevisions(_revisions: RevisionList): void {}
+  prepareForDeletion(): void {
+    for (const { content } of this.cells) for (const element of content) element.prepareForDeletion()
+  }
+
+  writeRecord(stream: MemoryStream): void {
+    objectRegistry.writeReferences(stream, this.cells)
+  }
+  readRecord(stream: BinaryStreamReader): void {
+    for (const cell of objectRegistry.readReferences(stream)) {
+      if (!(cell instanceof CBlockContainer)) continue
+      cell.owner = this.owner
+      this.cells.push(cell)
+    }
+  }
+}
+
+registerObjectClass(TestDFH.Table, id => new TestHolder(BlockElementType.Table, 0, id))
+registerObjectClass(TestDFH.Control, id => new TestHolder(BlockElementType.BlockContentControl, 0, id))

@@ -1,0 +1,295 @@
+import {
+  BlockElementType,
+  DocPosType,
+  type BlockElement,
+  type CursorMove,
+  type CursorPlace,
+  type DocPos,
+  type DocPosEdge,
+} from '../text/block-element'
+import type { Direction } from '../text/item-contract'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { TextMove } from '../text/paragraph/cursor-moves'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { getContentPos, getEndPos } from '../text/paragraph/paragraph-selection'
+import type { CBlockContainer } from './block-container'
+import {
+  removeSelection,
+  resetSelection,
+  selectedDrawings,
+  selectedRange,
+  setSelectedRange,
+  singleElement,
+} from './container-selection'
+
+/** Computes where the cursor is shown, and lets moves up and down aim at it. Undefined when it is not on a page. */
+export function refreshCursorPosition(
+  container: CBlockContainer,
+  { keepsRealX = false } = {},
+): CursorPlace | undefined {
+  const { content, cursor } = container
+  const drawings = selectedDrawings(container)
+  if (!drawings && container.currentPage > 0 && container.getHeaderFooterKind()) {
+    container.currentPage = 0
+    container.viewPort?.setCaret(undefined)
+    return undefined
+  }
+  const place = (drawings ?? content[cursor.index])?.refreshCursorPosition()
+  if (place) {
+    cursor.x = place.x
+    cursor.y = place.y
+    if (!keepsRealX) cursor.realX = place.x
+    cursor.realY = place.y
+  }
+  return place
+}
+
+/** Shows the caret, or the selection, where the container's text is shown. */
+export function showCursor(container: CBlockContainer): void {
+  const { viewPort, transform } = container
+  const place = refreshCursorPosition(container, { keepsRealX: true })
+  if (!viewPort) return
+  viewPort.setCaret(place && { x: place.x, y: place.y, width: 0, height: place.height, page: place.page }, transform)
+}
+
+/** Nothing but the elements between two of them keeps a selection: those outside lose theirs. */
+function selectFrom(container: CBlockContainer, anchor: number, end: number): void {
+  const { content, selection } = container
+  const direction: Direction = anchor <= end ? 1 : -1
+  if (selection.isUsed) {
+    const [first, last] = selectedRange(container)
+    for (let i = first; i <= last; i++) if (i !== anchor) content[i]?.removeSelection()
+  }
+  for (let i = anchor + direction; i !== end + direction && anchor !== end; i += direction) {
+    content[i]?.selectAll(direction)
+  }
+  setSelectedRange(container, anchor, end)
+}
+
+export function moveCursorToStart(container: CBlockContainer, { extend = false }: CursorMove = {}): void {
+  const { content, cursor, selection } = container
+  if (extend) {
+    if (selectedDrawings(container)) return
+    const anchor = selection.isUsed ? selection.start : cursor.index
+    selectFrom(container, anchor, 0)
+    content[anchor]?.moveCursorToStart({ extend })
+    settleSelection(container)
+    return
+  }
+  removeSelection(container)
+  cursor.type = DocPosType.Content
+  cursor.index = 0
+  resetSelection(container)
+  content[0]?.moveCursorToStart()
+}
+
+export function moveCursorToEnd(
+  container: CBlockContainer,
+  { extend = false, selectFromEnd = false }: CursorMove & { readonly selectFromEnd?: boolean } = {},
+): void {
+  const { content, cursor, selection } = container
+  const last = content.length - 1
+  if (extend) {
+    if (selectedDrawings(container)) return
+    const anchor = selection.isUsed ? selection.start : cursor.index
+    selectFrom(container, anchor, last)
+    content[anchor]?.moveCursorToEnd({ extend })
+    settleSelection(container)
+    return
+  }
+  removeSelection(container)
+  cursor.type = DocPosType.Content
+  resetSelection(container)
+  cursor.index = last
+  content[last]?.moveCursorToEnd({ selectFromEnd })
+  if (selectFromEnd) setSelectedRange(container, last, last)
+}
+
+/** False when the move goes on outside of the container. */
+export function moveCursorLeft(container: CBlockContainer, move: TextMove = {}): boolean {
+  return moveCursor(container, -1, move)
+}
+
+export function moveCursorRight(container: CBlockContainer, move: TextMove = {}): boolean {
+  return moveCursor(container, 1, move)
+}
+
+function moveCursor(container: CBlockContainer, direction: Direction, move: TextMove): boolean {
+  const step = (element: BlockElement): boolean =>
+    direction < 0 ? element.moveCursorLeft(move) : element.moveCursorRight(move)
+  return stepCursor(container, direction, step, {
+    extend: move.extend === true,
+    enter(element) {
+      if (!move.extend) enterAtEdge(element, direction)
+      else step(element)
+    },
+  })
+}
+
+function enterAtEdge(element: BlockElement, direction: Direction): void {
+  if (direction < 0) element.moveCursorToEnd()
+  else element.moveCursorToStart()
+}
+
+/**
+ * The element with the cursor takes a step; when it answers that the step goes on, the neighbour is entered. False at the
+ * edge of the text.
+ */
+export function stepCursor(
+  container: CBlockContainer,
+  direction: Direction,
+  step: (element: BlockElement) => boolean,
+  { extend, enter }: { readonly extend: boolean; readonly enter: (element: BlockElement) => void },
+): boolean {
+  const drawings = selectedDrawings(container)
+  if (drawings) return direction < 0 ? drawings.moveCursorLeft({ extend }) : drawings.moveCursorRight({ extend })
+  if (extend) return extendSelection(container, direction, step, enter)
+  const { content, cursor } = container
+  collapseSelection(container, direction)
+  const element = content[cursor.index]
+  if (!element || step(element)) return true
+  const next = content[cursor.index + direction]
+  if (!next) return false
+  element.removeSelection()
+  cursor.index += direction
+  enter(next)
+  return true
+}
+
+/** Only the element on that side keeps its selection, which it collapses itself. */
+export function collapseSelection(container: CBlockContainer, direction: Direction): void {
+  const { content, cursor, selection } = container
+  if (!selection.isUsed) return
+  const [first, last] = selectedRange(container)
+  const kept = direction < 0 ? first : last
+  for (let i = first; i <= last; i++) if (i !== kept) content[i]?.removeSelection()
+  resetSelection(container, kept)
+  cursor.index = kept
+}
+
+function extendSelection(
+  container: CBlockContainer,
+  direction: Direction,
+  step: (element: BlockElement) => boolean,
+  enter: (element: BlockElement) => void,
+): boolean {
+  const { content, cursor, selection } = container
+  if (!selection.isUsed) setSelectedRange(container, cursor.index, cursor.index)
+  const element = content[selection.end]
+  if (!element) return false
+  const beginsBehindMark = isParagraph(element) && isSelectedFromBehindMark(element)
+  const hasMoved = step(element)
+  const next = content[selection.end + direction]
+  if (!hasMoved && next) {
+    const isShrinking = direction > 0 ? selection.end < selection.start : selection.end > selection.start
+    if (isShrinking) {
+      element.removeSelection()
+    } else {
+      // The selection begins at the border of both: nothing of the element belongs to it.
+      if (element.isSelectionEmpty()) {
+        element.removeSelection()
+        selection.start = selection.end + direction
+      }
+      if (direction > 0) next.moveCursorToStart()
+      else next.moveCursorToEnd({ selectFromEnd: true })
+    }
+    selection.end += direction
+    enter(next)
+  }
+  settleSelection(container, { beginsBehindMark })
+  return hasMoved || next !== undefined
+}
+
+/**
+ * Elements at the moving end of which nothing is selected leave the selection; with nothing left, it ends where it was begun.
+ * Behind a paragraph's mark, that is the start of the next element.
+ */
+export function settleSelection(container: CBlockContainer, { beginsBehindMark = false } = {}): void {
+  const { content, cursor, selection } = container
+  if (!selection.isUsed) return
+  while (selection.end !== selection.start && content[selection.end]?.isSelectionEmpty() !== false) {
+    content[selection.end]?.removeSelection()
+    selection.end += selection.end < selection.start ? 1 : -1
+  }
+  cursor.index = selection.end
+  const element = content[selection.end]
+  if (selection.start !== selection.end || element?.isSelectionEmpty() === false) return
+  element?.removeSelection()
+  resetSelection(container, cursor.index)
+  const next = content[cursor.index + 1]
+  if (beginsBehindMark && next) moveCursorToElement(container, next, 'start')
+}
+
+function isSelectedFromBehindMark(paragraph: CParagraph): boolean {
+  return paragraph.selection.isUsed && getContentPos(paragraph, 'selectionStart').compare(getEndPos(paragraph)) > 0
+}
+
+/** With `isParagraphOnly`, a place in a table does not count. */
+export function isCursorAtStart(container: CBlockContainer, { isParagraphOnly = false } = {}): boolean {
+  if (selectedDrawings(container)) return false
+  const { cursor, selection, content } = container
+  if (isParagraphOnly && singleElement(container)?.elementType === BlockElementType.Table) return false
+  return !selection.isUsed && cursor.index === 0 && content[0]?.isCursorAtStart() === true
+}
+
+export function isCursorAtEnd(container: CBlockContainer): boolean {
+  if (selectedDrawings(container)) return false
+  const { cursor, selection, content } = container
+  const last = content.length - 1
+  return !selection.isUsed && cursor.index === last && content[last]?.isCursorAtEnd() === true
+}
+
+/** Puts the cursor where a path through the document leads, which goes on with this container at `level`. */
+export function setContentPosition(container: CBlockContainer, path: DocPos, level: number, edge?: DocPosEdge): void {
+  const { content, cursor } = container
+  const entry = path[level]
+  if (content.length === 0 || (!edge && entry?.object !== container)) return
+  let index = edge === 'start' ? 0 : edge === 'end' ? content.length - 1 : (entry?.position ?? 0)
+  let inside = edge
+  if (!edge && entry?.isRemoved) {
+    // What stands there now begins where the removed element was.
+    if (index < content.length) inside = 'start'
+    else if (index > 0) {
+      index--
+      inside = 'end'
+    } else return
+  }
+  cursor.index = Math.max(0, Math.min(index, content.length - 1))
+  content[cursor.index]?.setContentPosition(path, level + 1, inside)
+}
+
+/** Where a paragraph is looked for when several are selected. */
+export interface ParagraphChoice {
+  /** The paragraph with the cursor, whatever is selected. */
+  readonly ignoresSelection?: boolean
+  /** Missing: where the selection was begun. */
+  readonly inSelection?: 'first' | 'last'
+}
+
+export function getCurrentParagraph(container: CBlockContainer, choice: ParagraphChoice = {}): CParagraph | undefined {
+  const { content, cursor, selection } = container
+  const drawings = selectedDrawings(container)
+  let index = cursor.index
+  if (selection.isUsed && !choice.ignoresSelection) {
+    const [first, last] = selectedRange(container)
+    index = choice.inSelection === 'first' ? first : choice.inSelection === 'last' ? last : selection.start
+  }
+  const found = (drawings ?? content[index])?.getCurrentParagraph()
+  return isParagraph(found) ? found : undefined
+}
+
+/** The innermost container with the cursor: this one, or one in a table or a content control. */
+export function getCurrentContainer(container: CBlockContainer): CBlockContainer {
+  const drawings = selectedDrawings(container)
+  return (drawings ?? singleElement(container))?.getCurrentContainer() ?? container
+}
+
+/** Puts the cursor into an element of this container, at a place that the element has already. */
+export function moveCursorToElement(container: CBlockContainer, element: BlockElement, edge?: DocPosEdge): void {
+  removeSelection(container)
+  resetSelection(container, element.index)
+  container.cursor.type = DocPosType.Content
+  container.cursor.index = element.index
+  if (edge === 'start') element.moveCursorToStart()
+  else if (edge === 'end') element.moveCursorToEnd()
+}

@@ -1,0 +1,216 @@
+import { DocPosType, type BlockElement, type DocPosEdge, type SelectionBounds } from '../text/block-element'
+import type { Direction } from '../text/item-contract'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import type { CBlockContainer } from './block-container'
+import { SelectionFlag } from './cursor-records'
+import type { SelectedDrawings } from './container-owner'
+
+/** While a drawing in the text is selected, commands are about that and not about the elements. */
+export function selectedDrawings({ cursor, document }: CBlockContainer): SelectedDrawings | undefined {
+  return cursor.type === DocPosType.DrawingObjects ? document?.drawings : undefined
+}
+
+/** From the first selected element to the last, whichever way the selection was made. */
+export function selectedRange({ selection }: CBlockContainer): readonly [first: number, last: number] {
+  const { start, end } = selection
+  return start <= end ? [start, end] : [end, start]
+}
+
+/** The elements that a command is about: all, the selected ones, or the one with the cursor. */
+export function meantElements(container: CBlockContainer): readonly BlockElement[] {
+  const { content, cursor, selection, applyToAll } = container
+  if (applyToAll) return content
+  const [first, last] = selection.isUsed ? selectedRange(container) : [cursor.index, cursor.index]
+  return content.slice(Math.max(first, 0), last + 1)
+}
+
+/** The element with the cursor, or the only one that is selected. */
+export function singleElement({ content, cursor, selection }: CBlockContainer): BlockElement | undefined {
+  if (!selection.isUsed) return content[cursor.index]
+  return selection.start === selection.end ? content[selection.start] : undefined
+}
+
+/** Runs `step` for an element as if everything in it was selected. */
+export function applyingToAll<Element extends { applyToAll: boolean }, Result>(
+  element: Element,
+  step: (element: Element) => Result,
+): Result {
+  const before = element.applyToAll
+  element.applyToAll = true
+  try {
+    return step(element)
+  } finally {
+    element.applyToAll = before
+  }
+}
+
+/** The selection holds nothing but that place among the elements; they keep theirs. */
+export function resetSelection({ selection }: CBlockContainer, index = 0): void {
+  selection.isUsed = selection.isInProgress = false
+  selection.flag = SelectionFlag.Common
+  selection.markers = undefined
+  selection.start = selection.end = index
+}
+
+/** The selection reaches from one element to another, which have selections of their own already. */
+export function setSelectedRange(container: CBlockContainer, start: number, end: number): void {
+  resetSelection(container, start)
+  container.selection.isUsed = true
+  container.selection.end = end
+  container.cursor.index = end
+  container.cursor.type = DocPosType.Content
+}
+
+export function removeSelection(container: CBlockContainer): void {
+  const drawings = selectedDrawings(container)
+  if (drawings) {
+    drawings.removeSelection()
+    return
+  }
+  const { selection, content } = container
+  if (selection.isUsed) {
+    const [first, last] = selectedRange(container)
+    const selected = selection.markers?.paragraphs ?? content.slice(Math.max(first, 0), last + 1)
+    for (const element of selected) element.removeSelection()
+  }
+  resetSelection(container)
+}
+
+export function selectAll(container: CBlockContainer, direction: Direction = 1): void {
+  removeSelection(container)
+  const last = container.content.length - 1
+  for (const element of container.content) element.selectAll(direction)
+  if (direction > 0) setSelectedRange(container, 0, last)
+  else setSelectedRange(container, last, 0)
+}
+
+export function isSelectionUse(container: CBlockContainer): boolean {
+  return selectedDrawings(container)?.isSelectionUse() ?? container.selection.isUsed
+}
+
+export function isSelectionEmpty(container: CBlockContainer): boolean {
+  const drawings = selectedDrawings(container)
+  if (drawings) return drawings.isSelectionEmpty()
+  const { selection, content } = container
+  if (!selection.isUsed) return true
+  if (selection.flag === SelectionFlag.Numbering) return false
+  const [first, last] = selectedRange(container)
+  return content.slice(first, last + 1).every(element => element.isSelectionEmpty())
+}
+
+/** Makes an element the current one, with the selection that it has. */
+export function setCurrentElement(container: CBlockContainer, index: number, updatesStates = false): void {
+  const { content, cursor, selection } = container
+  const current = Math.max(0, Math.min(index, content.length - 1))
+  cursor.type = DocPosType.Content
+  resetSelection(container, current)
+  cursor.index = current
+  selection.isUsed = content[current]?.isSelectionUse() === true
+  container.owner?.makeCurrent?.(container, updatesStates)
+}
+
+/**
+ * Moves one end of the selection to the start or the end of the text. Tables carry a selection from cell to cell with it.
+ */
+export function extendSelectionToEdge(
+  container: CBlockContainer,
+  end: 'selectionStart' | 'selectionEnd',
+  edge: DocPosEdge,
+): void {
+  const { content, selection, cursor } = container
+  const reached = edge === 'start' ? 0 : content.length - 1
+  const element = content[reached]
+  if (!element) return
+  if (!selection.isUsed) resetSelection(container, cursor.index)
+  for (const inner of between(container)) inner.removeSelection()
+  element.extendSelectionToEdge(end, edge)
+  selection.isUsed = true
+  if (end === 'selectionStart') selection.start = reached
+  else selection.end = reached
+  for (const inner of between(container)) inner.selectAll(1)
+}
+
+/** The elements that lie strictly between the ends of the selection. */
+function between(container: CBlockContainer): readonly BlockElement[] {
+  const [first, last] = selectedRange(container)
+  return container.content.slice(first + 1, last)
+}
+
+/** Where the handles of the selection stand; without one, both are the cursor. */
+export function getSelectionBounds(container: CBlockContainer): SelectionBounds | undefined {
+  const drawings = selectedDrawings(container)
+  if (drawings) return drawings.getSelectionBounds()
+  const { content, cursor, selection } = container
+  if (!selection.isUsed || selection.flag !== SelectionFlag.Common) return content[cursor.index]?.getSelectionBounds()
+  const [first, last] = selectedRange(container)
+  const [start, end] = [content[first]?.getSelectionBounds(), content[last]?.getSelectionBounds()]
+  if (first === last || !start || !end) return start
+  return { start: start.start, end: end.end, direction: selection.start > selection.end ? -1 : 1 }
+}
+
+/** Selects a drawing that stands in the text. False when there is none with this id. */
+export function selectDrawingById(container: CBlockContainer, id: string): boolean {
+  const { document, currentPage } = container
+  if (!document?.drawings?.selectById(id, container.absolutePage(currentPage))) return false
+  removeSelection(container)
+  container.owner?.makeCurrent?.(container, false)
+  document.viewPort?.setCaret(undefined)
+  const holder = container.getHeaderFooterKind() ? container : undefined
+  if (holder) {
+    holder.cursor.type = DocPosType.DrawingObjects
+    holder.selection.isUsed = true
+    holder.selection.isInProgress = false
+  }
+  document.selectDrawings?.(container)
+  return true
+}
+
+/** Selects the markers of a list instead of text; alone, or with all that stand at the same level of the list. */
+export function selectMarkers(container: CBlockContainer, current: CParagraph, { isAlone = false } = {}): void {
+  removeSelection(container)
+  const { numPr } = current
+  const paragraphs =
+    isAlone || !numPr ? [current] : paragraphsOf(container).filter(({ numPr: other }) => other?.isEqual(numPr))
+  for (const { selection } of paragraphs) selection.isUsed = selection.isListMarker = true
+  let index = current.index
+  for (let inner = containerOf(current.parent); inner && inner !== container; inner = inner.outerContainer) {
+    index = container.content.findIndex(element => element.getContainers().includes(inner))
+  }
+  resetSelection(container, Math.max(index, 0))
+  container.cursor.index = container.selection.start
+  container.selection.isUsed = true
+  container.selection.flag = SelectionFlag.Numbering
+  container.selection.markers = { current, paragraphs }
+}
+
+/** All paragraphs in reading order, those in tables and content controls included. */
+export function paragraphsOf({ content }: Pick<CBlockContainer, 'content'>): readonly CParagraph[] {
+  const found: CParagraph[] = []
+  const walk = (elements: readonly BlockElement[]): void => {
+    for (const element of elements) {
+      if (isParagraph(element)) found.push(element)
+      else for (const inner of element.getContainers()) walk(inner.content)
+    }
+  }
+  walk(content)
+  return found
+}
+
+/**
+ * Calls `visit` with each paragraph that a command is about. Where a paragraph is meant as a whole, its `applyToAll` is set for
+ * the call. All commands for formatting and all questions about it go this way.
+ */
+export function visitMeant(container: CBlockContainer, visit: (paragraph: CParagraph) => void): void {
+  const drawings = selectedDrawings(container)
+  const { markers } = container.selection
+  if (drawings) drawings.visitMeant(visit)
+  else if (markers && !container.applyToAll) for (const paragraph of markers.paragraphs) visit(paragraph)
+  else {
+    for (const element of meantElements(container)) {
+      if (container.applyToAll) applyingToAll(element, held => held.visitMeant(visit))
+      else element.visitMeant(visit)
+    }
+  }
+}

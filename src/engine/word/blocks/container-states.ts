@@ -1,0 +1,95 @@
+import { objectRegistry } from '../../common/base/object-registry'
+import { DocPosType, type SelectionState } from '../text/block-element'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { CParagraphSelectionState } from '../text/paragraph/selection-states'
+import { isBlockElement, type CBlockContainer } from './block-container'
+import { SelectionFlag, type ContainerCursor, type ContainerSelection } from './cursor-records'
+import { removeSelection, selectedDrawings, selectedRange, setCurrentElement } from './container-selection'
+
+/** Where cursor and selection of a container were. What holds them stands before it in the state. */
+interface ContainerState {
+  readonly containerId: string
+  readonly cursor: Readonly<ContainerCursor>
+  readonly selection: Readonly<ContainerSelection>
+  readonly currentPage: number
+}
+
+function isContainerState(state: unknown): state is ContainerState {
+  return typeof state === 'object' && state !== null && 'containerId' in state
+}
+
+function isState(state: unknown): state is SelectionState {
+  return Array.isArray(state)
+}
+
+export function getSelectionState(container: CBlockContainer): SelectionState {
+  const { id: containerId, cursor, selection, currentPage, content } = container
+  const { markers } = selection
+  const own: ContainerState = {
+    containerId,
+    cursor: Object.assign({}, cursor, { trackedIndex: undefined }),
+    selection: Object.assign({}, selection, { markers: markers?.isTransient ? undefined : markers }),
+    currentPage,
+  }
+  const drawings = selectedDrawings(container)
+  if (drawings) return [...drawings.getSelectionState(), own]
+  if (!selection.isUsed) return [...(content[cursor.index]?.getSelectionState() ?? []), own]
+  if (selection.flag === SelectionFlag.Numbering) return [markers?.current, own]
+  const [first, last] = selectedRange(container)
+  return [content.slice(first, last + 1).map(element => element.getSelectionState()), own]
+}
+
+/** Puts the cursor and the selection back into the same content. */
+export function setSelectionState(container: CBlockContainer, state: SelectionState, index = state.length - 1): void {
+  selectedDrawings(container)?.removeSelection()
+  const own = state[index]
+  if (!isContainerState(own)) return
+  removeSelection(container)
+  const { content, cursor, selection } = container
+  Object.assign(cursor, own.cursor)
+  Object.assign(selection, own.selection)
+  container.currentPage = own.currentPage
+  clampPositions(container)
+  const inner = state[index - 1]
+  if (cursor.type === DocPosType.DrawingObjects) {
+    container.document?.drawings?.setSelectionState(state, index - 1)
+  } else if (!selection.isUsed) {
+    content[cursor.index]?.setSelectionState(state, index - 1)
+  } else if (selection.flag === SelectionFlag.Numbering) {
+    selection.isUsed = false
+    const paragraph = typeof inner === 'object' && inner !== null && isBlockElement(inner) ? inner : undefined
+    if (isParagraph(paragraph) && paragraph.numPr) paragraph.parent?.selectListItems?.(paragraph)
+    else container.document?.removeSelection?.()
+  } else if (isState(inner)) {
+    const [first] = selectedRange(container)
+    inner.forEach((held, i) => {
+      if (isState(held)) content[first + i]?.setSelectionState(held)
+    })
+  }
+}
+
+/** Cursor and selection lead to elements that are there. */
+function clampPositions({ content, cursor, selection }: CBlockContainer): void {
+  const clamp = (index: number): number => Math.max(0, Math.min(index, content.length - 1))
+  cursor.index = clamp(cursor.index)
+  selection.start = clamp(selection.start)
+  selection.end = clamp(selection.end)
+}
+
+/**
+ * Puts the cursor back into a paragraph, by its id. When that has gone, the cursor stands at the start of what is where it was
+ * last.
+ */
+export function setPositionState(container: CBlockContainer, state: CParagraphSelectionState): void {
+  const { content } = container
+  const found = objectRegistry.get(state.paragraphId)
+  const element = found && isBlockElement(found) ? found : undefined
+  removeSelection(container)
+  if (element && content[element.index] === element) {
+    setCurrentElement(container, element.index)
+    element.setSelectionState([state])
+    return
+  }
+  setCurrentElement(container, Math.min(content.length - 1, Math.max(element?.index ?? 0, 0)))
+  content[container.cursor.index]?.moveCursorToStart()
+}

@@ -1,0 +1,82 @@
+import type { ParagraphItem } from '../text/item-contract'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { applyMarkProps } from '../text/paragraph/paragraph-mark'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { splitParagraph } from '../text/paragraph/split-join'
+import { typingPlace } from '../text/paragraph/text-walk'
+import { addAtCursor, addTextAtCursor } from '../text/paragraph/typing'
+import { reviewInfoOfNewText } from '../text/run/run-review'
+import { createTextElement } from '../text/run/run-content'
+import type { CRunElement } from '../text/run/run-element'
+import { CTextPrItem } from '../text/run/text-pr-item'
+import { CTextRun } from '../text/run/text-run'
+import type { CBlockContainer } from './block-container'
+import { addElements } from './container-content'
+import { getCurrentContainer, moveCursorToElement } from './container-cursor'
+import { visitMeant } from './container-selection'
+import { removeSelectedText } from './enter-and-delete'
+
+/**
+ * Run properties format everything that is selected, or what is typed next. Anything else comes into the text where the cursor
+ * stands, in the place of the selection.
+ */
+export function addToParagraph(container: CBlockContainer, added: CTextPrItem | CRunElement | ParagraphItem): void {
+  if (added instanceof CTextPrItem) {
+    const { markers } = container.selection
+    visitMeant(container, paragraph => {
+      if (markers && !container.applyToAll) applyMarkProps(paragraph, added.request)
+      else addAtCursor(paragraph, added)
+    })
+    return
+  }
+  const paragraph = paragraphForTyping(container)
+  if (paragraph) addAtCursor(paragraph, added)
+}
+
+/** The selection has gone, and the cursor stands in the paragraph. */
+function paragraphForTyping(container: CBlockContainer): CParagraph | undefined {
+  removeSelectedText(container)
+  const { content, cursor } = getCurrentContainer(container)
+  const element = content[cursor.index]
+  return isParagraph(element) ? element : undefined
+}
+
+/**
+ * Types text in the place of the selection. Line ends begin new paragraphs, which look like the one with the cursor; they come
+ * into the container with one change.
+ */
+export function enterText(container: CBlockContainer, text: string): void {
+  const [first = '', ...lines] = text.split(/\r\n|[\n\r\u2029]/)
+  const paragraph = paragraphForTyping(container)
+  if (!paragraph) return
+  if (first !== '') addTextAtCursor(paragraph, first)
+  const last = lines.pop()
+  if (last === undefined) return
+  const inner = getCurrentContainer(container)
+  const runProps = typingPlace(paragraph)?.run.pr ?? paragraph.markPr
+  const next = inner.createParagraph()
+  splitParagraph(paragraph, next)
+  const between = lines.map(line => {
+    const added = inner.createParagraph()
+    added.pr = paragraph.pr
+    added.markPr = paragraph.markPr
+    const run = new CTextRun(added)
+    run.pr = runProps
+    run.reviewInfo = reviewInfoOfNewText(added)
+    run.fill(textElements(line))
+    added.fill([run])
+    return added
+  })
+  addElements(inner, paragraph.index + 1, [...between, next])
+  moveCursorToElement(inner, next, 'start')
+  if (last !== '') addTextAtCursor(next, last)
+}
+
+function textElements(text: string): readonly CRunElement[] {
+  const elements: CRunElement[] = []
+  for (const character of text) {
+    const element = createTextElement(character.codePointAt(0) ?? 0)
+    if (element) elements.push(element)
+  }
+  return elements
+}

@@ -1,0 +1,122 @@
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { BlockElementType, type BlockElement } from '../text/block-element'
+import { RunElementKind } from '../text/item-contract'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { selectionEnds } from '../text/paragraph/cursor-moves'
+import type { CParagraphContentPos } from '../text/paragraph/content-pos'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { getContentPos } from '../text/paragraph/paragraph-selection'
+import { textParagraph } from '../text/paragraph/paragraph.test-model'
+import { placeAt } from '../text/paragraph/text-walk'
+import { CBlockContainer, type ContainerOptions } from './block-container'
+import { TestHolder } from './block-holder.test-model'
+import type { ContainerOwner } from './container-owner'
+import { selectedRange, setSelectedRange } from './container-selection'
+
+/**
+ * A container for tests, written as its text: `one|¶two`. `¶` stands between elements, `|`, `[` and `]` are as in
+ * `textParagraph`, and may stand in different paragraphs. `<a;b>` is a table with two cells, `(a)` a content control; inside of
+ * them stands one paragraph, which can have the cursor.
+ */
+export function textContainer(notation: string, owner?: ContainerOwner, options?: ContainerOptions): CBlockContainer {
+  return runWithoutHistory(() => {
+    const container = new CBlockContainer(owner, options)
+    fillContainer(container, notation)
+    return container
+  })
+}
+
+function fillContainer(container: CBlockContainer, notation: string): void {
+  const parts = notation.split('¶')
+  const start = parts.findIndex(part => part.includes('['))
+  let end = parts.findIndex(part => part.includes(']'))
+  const isBackwards = /\|\[/.test(notation)
+  if (start >= 0 && end > start) {
+    // What ends at the start of a paragraph ends behind the mark of the one before.
+    if (parts[end]!.startsWith(']')) parts[end] = parts[end--]!.replace(/^\]\|?/, '')
+    parts[start] += end > start ? '¶]' : parts[start]!.includes(']') ? '' : '¶]'
+    for (let i = start + 1; i <= end; i++) parts[i] = parts[i]!.includes(']') ? `[${parts[i]}` : `[${parts[i]}¶]`
+    if (isBackwards) for (let i = start; i <= end; i++) parts[i] = parts[i]!.replace('|', '').replace('[', '|[')
+  }
+  const elements = parts.map(part => createElement(container, part))
+  container.takeOut(0, container.content.length)
+  container.putIn(0, elements)
+  container.cursor.index = Math.max(
+    parts.findIndex(part => part.includes('|')),
+    0,
+  )
+  if (start >= 0 && isBackwards) setSelectedRange(container, end, start)
+  else if (start >= 0) setSelectedRange(container, start, end)
+}
+
+function createElement(container: CBlockContainer, part: string): BlockElement {
+  const [, open, inside] = /^([<(])(.*)[>)]$/.exec(part) ?? []
+  if (inside === undefined) return textParagraph(part, { parent: container })
+  const texts = inside.split(';')
+  const holder = new TestHolder(
+    open === '<' ? BlockElementType.Table : BlockElementType.BlockContentControl,
+    texts.length,
+  )
+  holder.parent = container
+  texts.forEach((text, i) => fillContainer(holder.cells[i]!, text))
+  holder.current = Math.max(
+    texts.findIndex(text => text.includes('|')),
+    0,
+  )
+  return holder
+}
+
+/** The container as `textContainer` takes it. Without marks, only its text. */
+export function describe(container: CBlockContainer, { withMarks = true } = {}): string {
+  const { content, cursor, selection } = container
+  const [first, last] = selectedRange(container)
+  const isBackwards = selection.start > selection.end || isMadeBackwards(content[first])
+  const text = content.map((element, index) => {
+    const isSelected = withMarks && selection.isUsed && first <= index && index <= last
+    const isCurrent = withMarks && (selection.isUsed ? isSelected : cursor.index === index)
+    if (!isParagraph(element)) return describeHolder(element, isCurrent)
+    const [from, to] = selectionEnds(element)
+    return describeParagraph(element, [
+      [isBackwards ? ']' : ']|', isSelected && index === last ? to : undefined],
+      [isBackwards ? '|[' : '[', isSelected && index === first ? from : undefined],
+      ['|', isCurrent && !selection.isUsed ? getContentPos(element) : undefined],
+    ])
+  })
+  // A selection that holds a paragraph's mark ends behind it.
+  return text
+    .join('¶')
+    .replace(/⏎(\]\|?)¶/, '¶$1')
+    .replaceAll('⏎', '')
+}
+
+function isMadeBackwards(element: BlockElement | undefined): boolean {
+  if (!isParagraph(element)) return false
+  return getContentPos(element, 'selectionStart').compare(getContentPos(element, 'selectionEnd')) > 0
+}
+
+function describeHolder(element: BlockElement, isCurrent: boolean): string {
+  const holder = element instanceof TestHolder ? element : undefined
+  const texts = element
+    .getContainers()
+    .map((cell, i) => describe(cell, { withMarks: isCurrent && (holder?.rows !== undefined || holder?.current === i) }))
+  return element.elementType === BlockElementType.Table ? `<${texts.join(';')}>` : `(${texts.join(';')})`
+}
+
+function describeParagraph(
+  paragraph: CParagraph,
+  marks: readonly (readonly [sign: string, position: CParagraphContentPos | undefined])[],
+): string {
+  const places = marks.map(([sign, position]) => ({ sign, place: position && placeAt(paragraph, position) }))
+  let text = ''
+  for (const run of runsOf(paragraph)) {
+    for (let i = 0; i <= run.elements.length; i++) {
+      for (const { sign, place } of places) if (place?.run === run && place.position === i) text += sign
+      const element = run.elements[i]
+      if (element?.codePoint !== undefined) text += String.fromCodePoint(element.codePoint)
+      else if (element?.kind === RunElementKind.ParagraphEnd) text += '⏎'
+      else if (element) text += `{${element.kind}}`
+    }
+  }
+  return text
+}

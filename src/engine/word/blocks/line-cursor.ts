@@ -1,0 +1,143 @@
+import { DocPosType, type BlockElement, type CursorMove } from '../text/block-element'
+import type { Direction } from '../text/item-contract'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { CBlockContainer } from './block-container'
+import { settleSelection, stepCursor } from './container-cursor'
+import {
+  removeSelection,
+  resetSelection,
+  selectedDrawings,
+  selectedRange,
+  setSelectedRange,
+} from './container-selection'
+
+/** False when the cursor stands in the first line: the move goes on outside of the container. */
+export function moveCursorUp(container: CBlockContainer, move: CursorMove = {}): boolean {
+  return moveByLine(container, -1, move)
+}
+
+/** False when the cursor stands in the last line. */
+export function moveCursorDown(container: CBlockContainer, move: CursorMove = {}): boolean {
+  return moveByLine(container, 1, move)
+}
+
+function moveByLine(container: CBlockContainer, direction: Direction, move: CursorMove): boolean {
+  const step = (element: BlockElement): boolean =>
+    direction < 0 ? element.moveCursorUp(move) : element.moveCursorDown(move)
+  let x = aimOf(container)
+  return stepCursor(
+    container,
+    direction,
+    element => {
+      const hasMoved = step(element)
+      x = aimOf(container)
+      return hasMoved
+    },
+    {
+      extend: move.extend === true,
+      enter(element) {
+        if (direction < 0) element.moveCursorIntoLastLine(x, move)
+        else element.moveCursorIntoFirstLine(x, move)
+      },
+    },
+  )
+}
+
+/** The x at which the cursor goes up and down. */
+function aimOf({ content, cursor, selection }: CBlockContainer): number {
+  const paragraph = content[selection.isUsed ? selection.end : cursor.index]?.getCurrentParagraph()
+  return isParagraph(paragraph) ? paragraph.cursor.realX : cursor.realX
+}
+
+/** The cursor comes from below. With `extend`, the selection goes on from where it was begun. */
+export function moveCursorIntoLastLine(container: CBlockContainer, x: number, move: CursorMove = {}): void {
+  moveIntoLine(container, 'last', x, move)
+}
+
+/** The cursor comes from above. */
+export function moveCursorIntoFirstLine(container: CBlockContainer, x: number, move: CursorMove = {}): void {
+  moveIntoLine(container, 'first', x, move)
+}
+
+function moveIntoLine(
+  container: CBlockContainer,
+  side: 'first' | 'last',
+  x: number,
+  { extend = false }: CursorMove,
+): void {
+  const { content, cursor, selection } = container
+  const reached = side === 'first' ? 0 : content.length - 1
+  const element = content[reached]
+  if (!element) return
+  const enter = (): void => {
+    if (side === 'first') element.moveCursorIntoFirstLine(x, { extend })
+    else element.moveCursorIntoLastLine(x, { extend })
+  }
+  cursor.realX = x
+  cursor.type = DocPosType.Content
+  if (!extend) {
+    removeSelection(container)
+    resetSelection(container, reached)
+    cursor.index = reached
+    enter()
+    return
+  }
+  if (!selection.isUsed) {
+    if (side === 'first') element.moveCursorToStart()
+    else element.moveCursorToEnd({ selectFromEnd: true })
+    setSelectedRange(container, reached, reached)
+    enter()
+    settleSelection(container)
+    return
+  }
+  // Only the element where the selection was begun keeps its part.
+  const anchor = selection.start
+  const [first, last] = selectedRange(container)
+  for (let i = first; i <= last; i++) if (i !== anchor) content[i]?.removeSelection()
+  if (anchor !== reached) {
+    const direction: Direction = side === 'first' ? -1 : 1
+    if (side === 'first') content[anchor]?.moveCursorToStart({ extend })
+    else content[anchor]?.moveCursorToEnd({ extend })
+    for (let i = anchor + direction; i !== reached + direction; i += direction) content[i]?.selectAll(direction)
+  }
+  enter()
+  setSelectedRange(container, anchor, reached)
+  settleSelection(container)
+}
+
+export function moveCursorToStartOfLine(container: CBlockContainer, move: CursorMove = {}): void {
+  moveToLineEdge(container, 'start', move)
+}
+
+export function moveCursorToEndOfLine(container: CBlockContainer, move: CursorMove = {}): void {
+  moveToLineEdge(container, 'end', move)
+}
+
+function moveToLineEdge(container: CBlockContainer, edge: 'start' | 'end', { extend = false }: CursorMove): void {
+  const { content, cursor, selection } = container
+  const toEdge = (
+    holder: Pick<BlockElement, 'moveCursorToStartOfLine' | 'moveCursorToEndOfLine'> | undefined,
+  ): void => {
+    if (edge === 'start') holder?.moveCursorToStartOfLine({ extend })
+    else holder?.moveCursorToEndOfLine({ extend })
+  }
+  const drawings = selectedDrawings(container)
+  if (drawings) {
+    toEdge(drawings)
+    return
+  }
+  if (extend) {
+    if (!selection.isUsed) setSelectedRange(container, cursor.index, cursor.index)
+    toEdge(content[selection.end])
+    settleSelection(container)
+    return
+  }
+  if (selection.isUsed) {
+    const [first, last] = selectedRange(container)
+    const kept = edge === 'start' ? first : last
+    for (let i = first; i <= last; i++) if (i !== kept) content[i]?.removeSelection()
+    cursor.index = kept
+    resetSelection(container, kept)
+  }
+  toEdge(content[cursor.index])
+}
