@@ -1,7 +1,7 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { codePointsOf } from '../src/engine/common/base/code-points'
 import { rasterizeOutline } from '../src/engine/common/libfont/font-engine/glyph-raster'
-import { GlyphBitmap } from '../src/engine/common/libfont/glyph-bitmap'
+import { GlyphBitmap } from '../src/engine/common/libfont/glyphs/glyph-bitmap'
 import { openStyle } from '../src/engine/common/libfont/open-face'
 import { fontRegistry } from '../src/engine/common/libfont/font-registry'
 import { FontTextMeasurer } from '../src/engine/common/libfont/text-measurer'

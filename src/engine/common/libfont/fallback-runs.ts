@@ -1,4 +1,4 @@
-import { EmojiSelector, getFallbackFamily } from './fallback-fonts'
+import { EmojiSelector, getFallbackFamily } from './selection/fallback-fonts'
 import { noteTextChars } from './font-loader'
 import { fontsVersion, keepUntilFontsChange } from './fonts-version'
 import { openStyle } from './open-face'

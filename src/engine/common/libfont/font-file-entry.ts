@@ -1,9 +1,9 @@
 import { decodeBase64 } from '../base/base64'
 import { c_oZylError } from '../base/constants/error-ids'
 import { platform } from '../base/platform'
+import { FontData, ModuleFace } from './font-engine/font-module'
 import { FontLoadStatus } from './font-types'
 import { fontSettings } from './font-settings'
-import { FontStream } from './font-stream'
 import { raiseFontsVersion } from './fonts-version'
 
 const maxAttempts = 3
@@ -96,5 +96,27 @@ function desktopFileReader(): ((id: string) => Uint8Array | undefined) | undefin
     const text = page[id]
     delete page[id]
     return typeof text === 'string' ? decodeBase64(text) : undefined
+  }
+}
+
+/** The bytes of a font file with the faces that were opened from it. */
+class FontStream {
+  private readonly data: FontData
+  private readonly faces = new Map<number, ModuleFace | undefined>()
+
+  private constructor(data: FontData) {
+    this.data = data
+  }
+
+  /** Undefined when the bytes are no font. */
+  static open(bytes: Uint8Array): FontStream | undefined {
+    const stream = new FontStream(new FontData(bytes))
+    return stream.face(0) && stream
+  }
+
+  /** Undefined when the file has no face of that index. */
+  face(index: number): ModuleFace | undefined {
+    if (!this.faces.has(index)) this.faces.set(index, ModuleFace.open(this.data, index))
+    return this.faces.get(index)
   }
 }

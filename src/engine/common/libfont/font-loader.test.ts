@@ -5,7 +5,7 @@ import { FetchError, platform } from '../base/platform'
 import { resetEngine } from '../base/reset-engine'
 import { findGlyph } from './fallback-runs'
 import { isLoadingFonts, loadFontList, loadFontsForText, loadMissingFonts, noteTextChars } from './font-loader'
-import { mapFontName } from './font-selector'
+import { mapFontName } from './selection/font-selector'
 import { setFontSettings } from './font-settings'
 import { FontTextMeasurer } from './text-measurer'
 

@@ -3,10 +3,10 @@
  * always called: a file that can't be had is tried three times, then another family takes its place.
  */
 import { onResetEngine } from '../base/reset-engine'
-import { getFallbackFamily } from './fallback-fonts'
+import { getFallbackFamily } from './selection/fallback-fonts'
 import type { FontFileEntry } from './font-file-entry'
 import { fontRegistry, loadFontRegistry } from './font-registry'
-import { mapFontName } from './font-selector'
+import { mapFontName } from './selection/font-selector'
 import { fontSettings } from './font-settings'
 import { FontLoadStatus, FontStyle } from './font-types'
 import { fontsVersion } from './fonts-version'

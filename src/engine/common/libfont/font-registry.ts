@@ -1,7 +1,7 @@
 import { c_oZylError } from '../base/constants/error-ids'
 import { platform } from '../base/platform'
 import { onResetEngine } from '../base/reset-engine'
-import { fontNameKey } from './font-aliases'
+import { fontNameKey } from './selection/font-aliases'
 import { FontFamilyInfo, type FaceLocation } from './font-family-info'
 import { FontFileEntry } from './font-file-entry'
 import { fontSettings } from './font-settings'

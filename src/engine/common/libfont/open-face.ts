@@ -1,9 +1,9 @@
-import type { FontFaceManager } from './font-face-manager'
+import type { FontFaceManager } from './glyphs/font-face-manager'
 import type { FontFamilyInfo } from './font-family-info'
 import { loadLateFile } from './font-loader'
-import { mapFontName, type FontMapping } from './font-selector'
+import { mapFontName, type FontMapping } from './selection/font-selector'
 import type { FontStyle } from './font-types'
-import type { LoadedFontFace, TextTransform } from './loaded-font-face'
+import type { LoadedFontFace, TextTransform } from './glyphs/loaded-font-face'
 import type { StyledFace } from './styled-face'
 
 export interface FaceRequest {

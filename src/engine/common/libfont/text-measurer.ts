@@ -2,7 +2,7 @@ import { millimetresPerPoint } from '../base/constants/units'
 import type { FaceMetrics } from './face-metrics'
 import { findGlyph } from './fallback-runs'
 import { fontRegistry } from './font-registry'
-import { mapFontName } from './font-selector'
+import { mapFontName } from './selection/font-selector'
 import {
   FontStyle,
   NoGrapheme,
@@ -20,7 +20,7 @@ import { openStyle } from './open-face'
 import { shapeText } from './run-shaper'
 import { fontOfSlot, styleOf } from './slot-fonts'
 import type { StyledFace } from './styled-face'
-import { remapSymbolChar, type SymbolRemapping } from './symbol-fonts'
+import { remapSymbolChar, type SymbolRemapping } from './selection/symbol-fonts'
 
 /** Advances in millimetres for each point of font size; the first characters, which most texts use, stand in an array. */
 interface CharacterWidths {

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
 import { decodeBase64 } from '../base64'
 import { utf8Decode } from '../utf8'
-import { crc32 } from './crc32'
-import { ZipArchiveReader } from './zip-archive-reader'
+import { crc32, ZipArchiveReader } from './zip-archive-reader'
 
 /** Another program's: a streamed entry, a stored one and a deflated one, and a comment of two lines. */
 const archive = bytesOf(

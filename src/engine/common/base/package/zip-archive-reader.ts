@@ -1,7 +1,6 @@
 import { inflateSync } from 'fflate'
 import { BinaryStreamReader } from '../binary-stream-reader'
 import { utf8Decode } from '../utf8'
-import { crc32 } from './crc32'
 
 interface ZipEntry {
   readonly name: string
@@ -140,4 +139,17 @@ function readEntry(reader: BinaryStreamReader): ZipEntry {
   const start = header + entryHeaderSize + reader.readUInt16() + reader.readUInt16()
   reader.seek(next)
   return { name, isEncrypted, method, crc, size, header, start, end: start + packedSize }
+}
+
+const remainders = Uint32Array.from({ length: 256 }, (_, byte) => {
+  let value = byte
+  for (let bit = 0; bit < 8; bit++) value = value & 1 ? (value >>> 1) ^ 0xedb88320 : value >>> 1
+  return value
+})
+
+/** The checksum of zip archives and PNG pictures, unsigned. */
+export function crc32(bytes: Uint8Array): number {
+  let value = -1
+  for (let i = 0; i < bytes.length; i++) value = (value >>> 8) ^ remainders[(value ^ bytes[i]!) & 0xff]!
+  return ~value >>> 0
 }

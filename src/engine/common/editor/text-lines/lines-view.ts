@@ -2,7 +2,7 @@ import { platform, sizeCanvas } from '../../base/platform'
 import { findGlyph } from '../../libfont/fallback-runs'
 import { traceOutline } from '../../libfont/font-engine/glyph-outline'
 import { loadFontList, loadFontsForText } from '../../libfont/font-loader'
-import { mapFontName } from '../../libfont/font-selector'
+import { mapFontName } from '../../libfont/selection/font-selector'
 import { FontStyle } from '../../libfont/font-types'
 import { openStyle } from '../../libfont/open-face'
 

@@ -2,8 +2,8 @@
  * Keeps the coloured pictures of glyphs. Small ones share pages; a page holds one colour, because a browser copies the
  * whole page when it is painted on between two drawings from it.
  */
-import { platform } from '../base/platform'
-import { onResetEngine } from '../base/reset-engine'
+import { platform } from '../../base/platform'
+import { onResetEngine } from '../../base/reset-engine'
 
 /** Small, for that copy is as large as the page. */
 export const PageSide = 128

@@ -1,9 +1,9 @@
-import type { FontFamilyInfo } from './font-family-info'
-import { fontRegistry } from './font-registry'
-import { FontStyle } from './font-types'
-import { keepUntilFontsChange } from './fonts-version'
-import { GeneralCategory, getGeneralCategory } from './unicode/general-category'
-import { getScript } from './unicode/scripts'
+import type { FontFamilyInfo } from '../font-family-info'
+import { fontRegistry } from '../font-registry'
+import { FontStyle } from '../font-types'
+import { keepUntilFontsChange } from '../fonts-version'
+import { GeneralCategory, getGeneralCategory } from '../unicode/general-category'
+import { getScript } from '../unicode/scripts'
 
 /** Which families have the characters of a script, best first. */
 const familiesOfScript: Readonly<Record<string, readonly string[] | undefined>> = {

@@ -1,9 +1,9 @@
-import { findGlyph } from './fallback-runs'
-import { traceOutline, transformOutline, type OutlineMatrix, type PathPen } from './font-engine/glyph-outline'
-import { rasterizeOutline } from './font-engine/glyph-raster'
-import { fontsVersion } from './fonts-version'
+import { findGlyph } from '../fallback-runs'
+import { traceOutline, transformOutline, type OutlineMatrix, type PathPen } from '../font-engine/glyph-outline'
+import { rasterizeOutline } from '../font-engine/glyph-raster'
+import { fontsVersion } from '../fonts-version'
 import { GlyphBitmap, type PixelRect } from './glyph-bitmap'
-import type { StyledFace } from './styled-face'
+import type { StyledFace } from '../styled-face'
 
 /** Scale x, shear y, shear x, scale y, offset x, offset y; y runs downwards. */
 export type TextTransform = readonly [number, number, number, number, number, number]

@@ -1,7 +1,7 @@
-import { codePointsOf } from '../base/code-points'
+import { codePointsOf } from '../../base/code-points'
 import { GlyphString, layoutGlyphString, type PlacedGlyph } from './glyph-layout'
 import { identityTransform, LoadedFontFace, type TextTransform } from './loaded-font-face'
-import type { StyledFace } from './styled-face'
+import type { StyledFace } from '../styled-face'
 
 /** The current font of one renderer, and the text that it laid out last. */
 export class FontFaceManager {

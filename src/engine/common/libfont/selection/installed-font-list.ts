@@ -1,6 +1,6 @@
-import { decodeBase64 } from '../base/base64'
-import { BinaryStreamReader } from '../base/binary-stream-reader'
-import { utf8Decode } from '../base/utf8'
+import { decodeBase64 } from '../../base/base64'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { utf8Decode } from '../../base/utf8'
 import type { FontInfo } from './font-info'
 
 /**

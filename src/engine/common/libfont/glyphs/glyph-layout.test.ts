@@ -1,15 +1,15 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, expect, test } from 'vitest'
-import { installTestFonts } from '../../../../test/fonts'
-import { codePointsOf } from '../base/code-points'
-import { resetEngine } from '../base/reset-engine'
-import { splitTextByFallback } from './fallback-runs'
+import { installTestFonts } from '../../../../../test/fonts'
+import { codePointsOf } from '../../base/code-points'
+import { resetEngine } from '../../base/reset-engine'
+import { splitTextByFallback } from '../fallback-runs'
 import { FontFaceManager } from './font-face-manager'
-import { fontRegistry } from './font-registry'
+import { fontRegistry } from '../font-registry'
 import type { PlacedGlyph } from './glyph-layout'
 import type { TextTransform } from './loaded-font-face'
-import { openFontByName, openStyle } from './open-face'
-import { remapSymbolChar } from './symbol-fonts'
+import { openFontByName, openStyle } from '../open-face'
+import { remapSymbolChar } from '../selection/symbol-fonts'
 
 beforeEach(() => {
   resetEngine()

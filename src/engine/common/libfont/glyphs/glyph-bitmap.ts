@@ -1,7 +1,7 @@
-import { platform } from '../base/platform'
-import { onResetEngine } from '../base/reset-engine'
-import type { PaintContext } from '../graphics/paint-context'
-import { MaxRasterSide, type GlyphRaster } from './font-engine/glyph-raster'
+import { platform } from '../../base/platform'
+import { onResetEngine } from '../../base/reset-engine'
+import type { PaintContext } from '../../graphics/paint-context'
+import { MaxRasterSide, type GlyphRaster } from '../font-engine/glyph-raster'
 import { glyphHeap, MaxSharedSide, type GlyphPlace, type PictureOwner } from './glyph-heap'
 
 /** In pixels; right and bottom lie outside. */

@@ -1,7 +1,7 @@
-import { onResetEngine } from '../base/reset-engine'
+import { onResetEngine } from '../../base/reset-engine'
 import { fontNameKey, getFontAliases } from './font-aliases'
 import { createFontInfo, OpenTypeFormat, type FontInfo } from './font-info'
-import { raiseFontsVersion } from './fonts-version'
+import { raiseFontsVersion } from '../fonts-version'
 import { readInstalledFontList } from './installed-font-list'
 import { codePageBits, installedFontRows, type CodePage, type FontLook } from './installed-font-rows'
 

@@ -1,7 +1,7 @@
 import { createCanvas } from '@napi-rs/canvas'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { platform } from '../base/platform'
-import { resetEngine } from '../base/reset-engine'
+import { platform } from '../../base/platform'
+import { resetEngine } from '../../base/reset-engine'
 import { GlyphBitmap } from './glyph-bitmap'
 import { MaxSharedSide, PageSide } from './glyph-heap'
 

@@ -1,14 +1,14 @@
 import { getFontAliases } from './font-aliases'
-import type { FontFamilyInfo } from './font-family-info'
+import type { FontFamilyInfo } from '../font-family-info'
 import { createFontInfo, OpenTypeFormat, type FontInfo } from './font-info'
 import { selectBestFont, type FontSelectionRequest } from './font-picker'
-import { EmbeddedFontNamePrefix, fontRegistry } from './font-registry'
-import { keepUntilFontsChange } from './fonts-version'
-import { FontLoadStatus, FontStyle } from './font-types'
+import { EmbeddedFontNamePrefix, fontRegistry } from '../font-registry'
+import { keepUntilFontsChange } from '../fonts-version'
+import { FontLoadStatus, FontStyle } from '../font-types'
 import { codePageSet, findInstalledFont, SpecialFamilyClass } from './installed-fonts'
 import type { CodePage } from './installed-font-rows'
 import { findSymbolFont, type SymbolRemapping } from './symbol-fonts'
-import { getScript } from './unicode/scripts'
+import { getScript } from '../unicode/scripts'
 
 /** What serves a font name. */
 export interface FontMapping {
