@@ -7,10 +7,18 @@ import { changeWithHistory, setTypedText } from '../model/cells/cell-values'
 import { visitFormulaCells } from '../model/cells/formula-cells'
 import { stackFrom } from '../model/cells/formula-results'
 import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
+import {
+  deleteCells,
+  insertCells,
+  insertColumns,
+  insertRows,
+  removeColumns,
+  removeRows,
+} from '../model/structure/insert-delete'
 import type { Workbook } from '../model/workbook'
 import type { Worksheet } from '../model/worksheet'
 import { registerMissingFunctions } from './missing-functions.test-model'
-import { moveCells, shiftCells, type TakeBack } from './moving-cells.test-model'
+import { moveCells, type TakeBack } from './moving-cells.test-model'
 import { ParsedFormula } from './parsed-formula'
 
 beforeAll(registerMissingFunctions)
@@ -95,31 +103,39 @@ function rename(sheet: Worksheet, name: string): TakeBack {
   return () => void rename(sheet, before)
 }
 
-/** The same edit in both workbooks, of which only the first shares formulas. Answers what takes it back. */
-function edit(edits: Edits, workbooks: readonly Workbook[]): TakeBack[] {
+type Step = (sheet: Worksheet, isFirst: boolean) => TakeBack | void
+
+/** The same edit in all workbooks, of which only the first shares formulas. Answers what takes it back. */
+function edit(edits: Edits, workbooks: readonly Workbook[], { onlyRecorded = false } = {}): TakeBack[] {
   const { random } = edits
   const place = random.below(2)
   const other = random.below(2)
   const block = edits.block()
-  const { r1, c1, height, width } = block
-  const sign = random.pick(1, -1)
+  const { r1, c1 } = block
   const text = edits.formula()
   const number = String(random.below(100))
   const spilled = `=${edits.block().toA1()}*2`
   const target = edits.block()
-  const step = random.pick<readonly ((sheet: Worksheet, isFirst: boolean) => TakeBack | void)[]>(
+  const recorded: readonly Step[] = [
     (sheet, isFirst) => fill(sheet, block, text, isFirst),
     (sheet, isFirst) => fill(sheet, new CellRectangle(c1, r1, c1, r1 + 5), text, isFirst),
     sheet => void sheet.changeCell(r1, c1, cell => setTypedText(cell, number)),
     sheet => void sheet.changeCell(r1, c1, cell => setTypedText(cell, spilled)),
-    sheet => rename(sheet, `Sheet ${number}`),
     sheet => void sheet.changeCell(r1, c1, cell => setTypedText(cell, '')),
-    sheet => shiftCells(sheet, new CellRectangle(0, r1, 16_383, block.r2), { rows: sign * height, columns: 0 }),
-    sheet => shiftCells(sheet, new CellRectangle(c1, 0, block.c2, 1_048_575), { rows: 0, columns: sign * width }),
-    sheet => shiftCells(sheet, block, { rows: sign * height, columns: 0 }),
-    sheet => shiftCells(sheet, block, { rows: 0, columns: sign * width }),
+    sheet => void insertRows(sheet, r1, block.r2),
+    sheet => void removeRows(sheet, r1, block.r2),
+    sheet => void insertColumns(sheet, c1, block.c2),
+    sheet => void removeColumns(sheet, c1, block.c2),
+    sheet => void insertCells(sheet, block, 'down'),
+    sheet => void insertCells(sheet, block, 'right'),
+    sheet => void deleteCells(sheet, block, 'up'),
+    sheet => void deleteCells(sheet, block, 'left'),
+  ]
+  const others: readonly Step[] = [
+    sheet => rename(sheet, `Sheet ${number}`),
     sheet => moveCells(sheet, block, { rows: target.r1 - r1, columns: target.c1 - c1 }, sheet.workbook.sheets[other]!),
-  )
+  ]
+  const step = random.pick(...recorded, ...(onlyRecorded ? [] : others))
   return workbooks.map((workbook, i) => {
     let takeBack: TakeBack | void
     const { currentIndex } = workbook.history
@@ -138,12 +154,16 @@ function edit(edits: Edits, workbooks: readonly Workbook[]): TakeBack[] {
   })
 }
 
-/** What formulas in a circle show depends on what was calculated before: then only the texts of two states count. */
+/**
+ * What formulas in a circle show depends on what was calculated before, and so does which of two results gets cells that both
+ * want: then only the texts of two states count.
+ */
 function expectSame(one: string, other: string, what: string): void {
-  const hasCircles = [one, other].some(state => state.includes(' always'))
+  const hasHistory = [one, other].some(state => state.includes(' always') || state.includes('#SPILL!'))
   const comparable = (state: string) => {
-    const text = state.replaceAll(/ #\S+| active| always/g, '')
-    return hasCircles ? text.replaceAll(/ (Number|Error) .*/g, '').replaceAll(/^[A-Z]+\d+\n/gm, '') : text
+    // An empty cell without a format can hardly be told from none.
+    const text = state.replaceAll(/ #\d+| active| always|^[A-Z]+\d+ Empty\n/gm, '')
+    return hasHistory ? text.replaceAll(/ (Number|Error)\b.*/g, '').replaceAll(/^[A-Z]+\d+\n/gm, '') : text
   }
   expect(comparable(one), what).toBe(comparable(other))
 }
@@ -187,4 +207,20 @@ test.each([1, 2, 3])('seed %i: formulas follow random edits and their undo, and 
     expectSame(describeWorkbook(workbook), states.pop()!, `undoing step ${states.length}`)
     expect(workbooks.flatMap(strayCells), `undoing step ${states.length}`).toEqual([])
   }
+})
+
+test.each([11, 12])('seed %i: undoing all gives the first state, redoing all the last', seed => {
+  const edits = new Edits(seed)
+  const workbook = start()
+  const first = describeWorkbook(workbook)
+  const { currentIndex } = workbook.history
+  for (let step = 0; step < 25; step++) edit(edits, [workbook], { onlyRecorded: true })
+  const last = describeWorkbook(workbook)
+  for (let round = 0; round < 2; round++) {
+    while (workbook.history.currentIndex > currentIndex) workbook.history.undo()
+    expectSame(describeWorkbook(workbook), first, `undone, round ${round}`)
+    while (workbook.history.redo()) continue
+    expectSame(describeWorkbook(workbook), last, `redone, round ${round}`)
+  }
+  expect(strayCells(workbook)).toEqual([])
 })

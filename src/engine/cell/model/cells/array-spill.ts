@@ -37,19 +37,18 @@ export function fitSpill(
   const wanted = wantedRange(base, result)
   const fits = hasSpillRoom(sheet, wanted, formula)
   const range = fits ? wanted : new CellRectangle(base.c1, base.r1)
-  if (range.isEqual(before) && wantedBefore?.isEqual(wanted)) return { fits, resized: [] }
   const lost = before.difference(range)
   const gained = range.difference(before)
   for (const piece of lost) releaseSpill(formula, sheet, piece)
-  // It listens to all cells that it wants, to take them as soon as they are free.
-  sheet.workbook.dependencyGraph.changeFormula(formula, () => {
-    formula.array = { range, base, wanted }
-  })
-  for (const piece of gained) {
-    sheet.visitEveryCell(piece, cell => {
-      cell.formula = formula
+  if (!range.isEqual(before) || !wantedBefore?.isEqual(wanted)) {
+    // It listens to all cells that it wants, to take them as soon as they are free.
+    sheet.workbook.dependencyGraph.changeFormula(formula, () => {
+      formula.array = { range, base, wanted }
     })
   }
+  sheet.visitEveryCell(range, cell => {
+    if (cell.formula !== formula) cell.formula = formula
+  })
   return { fits, resized: [...lost, ...gained] }
 }
 
@@ -68,10 +67,9 @@ export function withdrawSpill(formula: ParsedFormula): void {
 
 /** Empties the cells that the formula had filled. Those that only exist because of it go. */
 export function releaseSpill(formula: ParsedFormula, sheet: Worksheet, range: CellRectangle): void {
-  sheet.visitExistingCells(range, (cell, row, column) => {
+  sheet.visitExistingCells(range, cell => {
     if (cell.formula !== formula) return
-    const blankFormat = (sheet.getRowFormat(row) ?? sheet.getColumnFormat(column))?.id ?? 0
-    if (cell.formatId === blankFormat) {
+    if (cell.formatId === cell.blankFormatId) {
       cell.remove()
     } else {
       cell.formula = undefined

@@ -30,9 +30,11 @@ export function recordValueChange(
   step: () => void,
   kind: ChangeKind<CellChangeData> = ZylCH.Cell.ValueChanged,
 ): void {
-  const before = cell.exists ? getValueData(cell) : undefined
+  // A cell that is only there for the result of another one comes into being now.
+  const isNew = !cell.exists || (cellSeams.isSpilled(cell) && cell.formatId === cell.blankFormatId)
+  const before = isNew ? undefined : getValueData(cell)
   step()
-  if (!cell.exists) return
+  if (!cell.exists || cellSeams.isSpilled(cell)) return
   const after = getValueData(cell)
   const isSame = before?.isEqual(after) === true
   if (!isSame) {

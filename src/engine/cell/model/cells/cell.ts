@@ -91,12 +91,17 @@ export class Cell implements CellAccess, FormatHolder {
     this.isChanged = true
   }
 
+  /** The number of the format that a new cell gets in this place. */
+  get blankFormatId(): number {
+    return idOf(this.sheet.getRowFormat(this.row) ?? this.sheet.getColumnFormat(this.column))
+  }
+
   /** Becomes a cell that the sheet does not have, with the format that a new one gets there. */
   makeBlank(row: number, column: number): this {
     this.clear()
     this.row = row
     this.column = column
-    this.formatId = idOf(this.sheet.getRowFormat(row) ?? this.sheet.getColumnFormat(column))
+    this.formatId = this.blankFormatId
     return this
   }
 
