@@ -105,22 +105,28 @@ export class LinkChangedData extends record({ position: int32, from: anything, t
 
 // Rows, columns and blocks of cells
 
+/**
+ * The cells that a change has deleted, overwritten or pushed off the sheet: undo puts them back. Each redo fills it anew,
+ * because cells have other formula objects by then.
+ */
+export class LostCells {
+  block: CellBlock | undefined
+
+  constructor(block: CellBlock | undefined) {
+    this.block = block
+  }
+}
+
 /** The cells that were inserted or deleted. */
 export class BoundsData extends record({
   r1: rowIndex,
   r2: rowIndex,
   c1: columnIndex,
   c2: columnIndex,
-  /** What stood on the deleted cells. */
-  deleted: new KeptHere<CellBlock>(),
-  /** What an insertion has pushed off the sheet. */
-  pushedOff: new KeptHere<CellBlock>(),
+  lost: new KeptHere<LostCells>(),
 }) {
-  static of(
-    { r1, r2, c1, c2 }: CellRectangle,
-    lost: Partial<Pick<BoundsData, 'deleted' | 'pushedOff'>> = {},
-  ): BoundsData {
-    return new BoundsData({ r1, r2, c1, c2, ...lost })
+  static of({ r1, r2, c1, c2 }: CellRectangle, lost?: LostCells): BoundsData {
+    return new BoundsData({ r1, r2, c1, c2, lost })
   }
 
   get range(): CellRectangle {
@@ -132,8 +138,7 @@ export class BoundsData extends record({
     const { r1, r2, c1, c2 } = this.range
     const row = (bound: number): number => moveBound(bound, index => places.row(sheetId, index))
     const column = (bound: number): number => moveBound(bound, index => places.column(sheetId, index))
-    const { deleted, pushedOff } = this
-    const moved = new BoundsData({ r1: row(r1), r2: row(r2), c1: column(c1), c2: column(c2), deleted, pushedOff })
+    const moved = new BoundsData({ r1: row(r1), r2: row(r2), c1: column(c1), c2: column(c2), lost: this.lost })
     return moved.isEqual(this) ? this : moved
   }
 }
@@ -170,6 +175,7 @@ export class RangeMovedData extends record({
   targetSheetId: string,
   /** The source kept its cells. */
   isCopy: bool.default(false),
+  lost: new KeptHere<LostCells>(),
 }) {
   reverse(): RangeMovedData {
     const { from, to, targetSheetId, isCopy } = this
@@ -177,12 +183,13 @@ export class RangeMovedData extends record({
   }
 
   transform(sheetId: string, places: PlaceMap): RangeMovedData {
-    const { from, to, targetSheetId = sheetId, isCopy } = this
+    const { from, to, targetSheetId = sheetId, isCopy, lost } = this
     const moved = new RangeMovedData({
       from: from && moveRange(from, sheetId, places),
       to: to && moveRange(to, targetSheetId, places),
       targetSheetId: this.targetSheetId,
       isCopy,
+      lost,
     })
     return moved.isEqual(this) ? this : moved
   }

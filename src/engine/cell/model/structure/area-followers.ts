@@ -1,11 +1,13 @@
 /** Merged areas and hyperlinks stay with their cells. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../cell-rectangle'
+import type { SheetHyperlink } from '../sheet-hyperlink'
 import type { SheetArea, SheetRangeSet } from '../sheet-range-set'
 import type { Worksheet } from '../worksheet'
 import { shiftedArea } from './cell-shift'
+import { transferOffset } from './copied-cells'
 import { isTorn } from './structure-checks'
-import { registerStructureFollower, restoreOnUndo } from './structure-followers'
+import { registerStructureFollower, restoreOnUndo, type BlockTransfer } from './structure-followers'
 
 /** Where the area's cells are after an insertion or deletion. One that does not move as a whole falls into pieces. */
 function followCells(area: CellRectangle, block: CellRectangle, offset: CellOffset): readonly CellRectangle[] {
@@ -45,20 +47,74 @@ function shiftAreas<Data>(
   restoreAreas(sheet, areas, lost)
 }
 
-/** In an undo, these areas take the place of what is left of them. */
-export function restoreAreas<Data>(
+/** In an undo, these areas take the place of what is left of them. `added` are the cells on which others have come. */
+function restoreAreas<Data>(
   sheet: Worksheet,
   areas: SheetRangeSet<Data>,
   lost: readonly SheetArea<Data>[],
+  added?: CellRectangle,
 ): void {
-  if (lost.length === 0) return
+  if (lost.length === 0 && !added) return
   restoreOnUndo(sheet, () => {
+    for (const area of added ? areas.inside(added) : []) areas.remove(area)
     for (const area of lost) {
       for (const rest of areas.inside(area.range)) if (rest.data === area.data) areas.remove(rest)
       areas.put(area)
     }
   })
 }
+
+type AreasOf<Data> = (sheet: Worksheet) => SheetRangeSet<Data>
+
+/** What stands in the source moves, and what it overwrites goes; an area that crosses the border of either is cut there. */
+function moveAreas<Data>(areasOf: AreasOf<Data>, transfer: BlockTransfer): void {
+  const { sheet, source, targetSheet, target } = transfer
+  const moved: SheetArea<Data>[] = []
+  for (const on of new Set([sheet, targetSheet])) {
+    const areas = areasOf(on)
+    const touched = new Set([
+      ...(on === sheet ? areas.meeting(source) : []),
+      ...(on === targetSheet ? areas.meeting(target) : []),
+    ])
+    const lost: SheetArea<Data>[] = []
+    for (const area of touched) {
+      const { range, data } = area
+      const moving = on === sheet ? range.intersection(source) : undefined
+      const resting = moving ? range.difference(source) : [range]
+      areas.remove(area)
+      if (moving) moved.push({ range: translated(moving, transfer), data })
+      for (const piece of on === targetSheet ? resting.flatMap(rest => rest.difference(target)) : resting) {
+        areas.add(piece, data)
+      }
+      if (!moving?.isEqual(range)) lost.push(area)
+    }
+    restoreAreas(on, areas, lost)
+  }
+  for (const area of moved) areasOf(targetSheet).put(area)
+}
+
+/** The target gets copies of the areas that lie wholly in the source, in place of its own. */
+function copyAreas<Data>(areasOf: AreasOf<Data>, transfer: BlockTransfer): void {
+  const { sheet, source, targetSheet, target } = transfer
+  const copies = areasOf(sheet).inside(source)
+  const areas = areasOf(targetSheet)
+  const lost = areas.meeting(target)
+  if (copies.length === 0 && lost.length === 0) return
+  for (const area of lost) {
+    areas.remove(area)
+    for (const piece of area.range.difference(target)) areas.add(piece, area.data)
+  }
+  for (const { range, data } of copies) areas.add(translated(range, transfer), data)
+  restoreAreas(targetSheet, areas, lost, target)
+}
+
+function translated({ c1, r1, c2, r2 }: CellRectangle, transfer: BlockTransfer): CellRectangle {
+  const { rows, columns } = transferOffset(transfer)
+  return new CellRectangle(c1 + columns, r1 + rows, c2 + columns, r2 + rows)
+}
+
+const mergesOf: AreasOf<undefined> = ({ merges }) => merges
+const hyperlinksOf: AreasOf<Readonly<SheetHyperlink>> = ({ hyperlinks }) => hyperlinks
 
 registerStructureFollower({
   refuses(sheet, block, offset) {
@@ -68,5 +124,13 @@ registerStructureFollower({
   shift(sheet, block, offset) {
     shiftAreas(sheet, sheet.merges, block, offset, range => !range.isOneCell())
     shiftAreas(sheet, sheet.hyperlinks, block, offset)
+  },
+  move(transfer) {
+    moveAreas(mergesOf, transfer)
+    moveAreas(hyperlinksOf, transfer)
+  },
+  copy(transfer) {
+    copyAreas(mergesOf, transfer)
+    copyAreas(hyperlinksOf, transfer)
   },
 })

@@ -4,7 +4,7 @@ import type { SheetColumn } from '../rows-columns'
 import type { Worksheet } from '../worksheet'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 
-/** What stood on cells that are deleted or overwritten: undo puts it back. Whole rows and columns come with their records. */
+/** The cells of a rectangle as they were, to be put back, or to another place. */
 export class CellBlock {
   readonly range: CellRectangle
   /** From the first column of the range on. */
@@ -12,44 +12,48 @@ export class CellBlock {
   private readonly rows: CellColumnStore | undefined
   private readonly columns: readonly (SheetColumn | undefined)[]
 
-  constructor(sheet: Worksheet, range: CellRectangle) {
+  /** `withLines`: whole rows and columns come with their sizes, formats and marks. */
+  constructor(sheet: Worksheet, range: CellRectangle, { withLines = false } = {}) {
     const { c1, c2, r1 } = range
     const type = range.getType()
     const copyRows = (store: CellColumnStore | undefined): CellColumnStore | undefined => {
       if (!store || store.lastRow < r1 || store.firstRow > range.r2) return undefined
       const copy = new CellColumnStore()
       copy.copyRows(store, r1, 0, Math.min(range.r2, store.lastRow) + 1 - r1)
-      return copy
+      return copy.lastRow < 0 ? undefined : copy
     }
     this.range = range
     this.cells = sheet.cellColumns.slice(c1, c2 + 1).map(copyRows)
-    this.rows = hasWholeRows(type) ? copyRows(sheet.rows.records) : undefined
-    this.columns = hasWholeColumns(type)
-      ? sheet.columns.slice(c1, c2 + 1).map(column => column?.copyFor(column.index))
-      : []
+    this.rows = withLines && hasWholeRows(type) ? copyRows(sheet.rows.records) : undefined
+    this.columns =
+      withLines && hasWholeColumns(type)
+        ? sheet.columns.slice(c1, c2 + 1).map(column => column?.copyFor(column.index))
+        : []
   }
 
   isEmpty(): boolean {
     return !this.rows && [...this.cells, ...this.columns].every(part => part === undefined)
   }
 
-  /** Puts a copy where it stood; the cells there must be empty. */
-  putBack(sheet: Worksheet): void {
-    const { r1, c1 } = this.range
+  /** Puts a copy on cells that are empty, where it stood or from the first cell of another range on. */
+  putBack(sheet: Worksheet, { r1, c1 }: CellRectangle = this.range): void {
     this.cells.forEach((store, i) => {
       if (store) sheet.getCellColumn(c1 + i).copyRows(store, 0, r1, store.lastRow + 1)
     })
     if (this.rows) sheet.rows.records.copyRows(this.rows, 0, r1, this.rows.lastRow + 1)
     this.columns.forEach((column, i) => {
-      if (column) Object.assign(sheet.getColumn(c1 + i), column)
+      if (column) Object.assign(sheet.getColumn(c1 + i), column, { index: c1 + i })
     })
   }
 }
 
+export function clearCells(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): void {
+  for (const store of sheet.cellColumns.slice(c1, c2 + 1)) store?.clearRows(r1, r2 + 1)
+}
+
 type SelectionType = ReturnType<CellRectangle['getType']>
 
-/** Also true for the whole sheet. */
-export function hasWholeRows(type: SelectionType): boolean {
+function hasWholeRows(type: SelectionType): boolean {
   return type === c_oZylSelectionType.RangeRow || type === c_oZylSelectionType.RangeMax
 }
 

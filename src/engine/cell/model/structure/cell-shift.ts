@@ -44,7 +44,7 @@ export function shiftCells(
   const isInsertion = offset.rows + offset.columns > 0
   const formats = isInsertion && !isUndo ? formatsForInsertion(sheet, block, offset) : undefined
   const change = dependencyGraph.notifyShift(sheet.id, block, offset)
-  const lost = new CellBlock(sheet, isInsertion ? endArea(block, offset) : block)
+  const lost = new CellBlock(sheet, isInsertion ? endArea(block, offset) : block, { withLines: true })
   if (offset.rows === 0) shiftSideways(sheet, block, offset.columns)
   else shiftDownOrUp(sheet, block, offset.rows)
   returned?.putBack(sheet)

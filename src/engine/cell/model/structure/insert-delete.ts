@@ -3,7 +3,7 @@ import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../cell-rectangle'
 import { ZylCH, type ChangeKind } from '../history/change-kinds'
-import { BoundsData } from '../history/undo-data'
+import { BoundsData, LostCells } from '../history/undo-data'
 import type { Worksheet } from '../worksheet'
 import { shiftCells, shiftedArea, shiftOffset } from './cell-shift'
 import { refuseShift } from './structure-checks'
@@ -51,8 +51,7 @@ function changeStructure(
   if (error !== undefined) return error
   const { history } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {
-    const lost = shiftCells(sheet, block, offset)
-    const data = BoundsData.of(block, isInsertion ? { pushedOff: lost } : { deleted: lost })
+    const data = BoundsData.of(block, new LostCells(shiftCells(sheet, block, offset)))
     history.addChange(kindOf(block, isVertical, isInsertion), sheet.id, shiftedArea(block, offset), data)
     callFollowers(sheet, true, follower => follower.shift?.(sheet, block, offset))
   })

@@ -5,9 +5,9 @@ import type { CellOffset, CellRectangle } from '../cell-rectangle'
 import { sheetSeams } from '../sheet-seams'
 import type { Worksheet } from '../worksheet'
 import { endArea, shiftedArea } from './cell-shift'
-import { refusalOfFollowers } from './structure-followers'
+import { refusalOfFollowers, type BlockTransfer } from './structure-followers'
 
-const { ArrayFormulaCutError, PivotTableChangeError, SheetEndError } = c_oZylError.ID
+const { ArrayFormulaCutError, MergedAreaCutError, PivotTableChangeError, SheetEndError } = c_oZylError.ID
 
 /** Cells are to be inserted in the block or, with a negative offset, deleted from it. */
 export function refuseShift(sheet: Worksheet, block: CellRectangle, offset: CellOffset): ErrorId | undefined {
@@ -15,7 +15,7 @@ export function refuseShift(sheet: Worksheet, block: CellRectangle, offset: Cell
   if (isInsertion && !isEndFree(sheet, block, offset)) return SheetEndError
   if (cutsArray(sheet, block, offset)) return ArrayFormulaCutError
   if (cutsPivotTable(sheet, block, offset)) return PivotTableChangeError
-  return refusalOfFollowers(sheet, block, offset)
+  return refusalOfFollowers(follower => follower.refuses?.(sheet, block, offset))
 }
 
 /** Whether an area would be torn apart because not all of its rows (or columns) move. */
@@ -25,11 +25,15 @@ export function isTorn(area: CellRectangle, block: CellRectangle, offset: CellOf
 }
 
 /** An array formula stays in one piece: it moves as a whole, or goes as a whole. */
-function cutsArray({ id, workbook }: Worksheet, block: CellRectangle, offset: CellOffset): boolean {
-  return [...workbook.dependencyGraph.arrayFormulas].some(({ sheet, array }) => {
-    if (sheet.id !== id || !array || array.wanted) return false
-    return isTorn(array.range, block, offset) || isSplit(array.range, block, offset)
-  })
+function cutsArray(sheet: Worksheet, block: CellRectangle, offset: CellOffset): boolean {
+  return arrayRanges(sheet).some(range => isTorn(range, block, offset) || isSplit(range, block, offset))
+}
+
+/** Results that take as many cells as they need withdraw, and are no obstacle. */
+function arrayRanges({ id, workbook }: Worksheet): CellRectangle[] {
+  return [...workbook.dependencyGraph.arrayFormulas].flatMap(({ sheet, array }) =>
+    array && !array.wanted && sheet.id === id ? [array.range] : [],
+  )
 }
 
 /** The change would take place within the area. */
@@ -37,6 +41,44 @@ function isSplit(area: CellRectangle, block: CellRectangle, { rows, columns }: C
   if (!area.intersects(block)) return false
   if (rows + columns < 0) return !block.contains(area)
   return rows === 0 ? area.c1 < block.c1 : area.r1 < block.r1
+}
+
+/** Cells are to be moved or copied. */
+export function refuseTransfer(transfer: BlockTransfer, isCopy: boolean): ErrorId | undefined {
+  const { sheet, source, targetSheet, target } = transfer
+  const isMovedWhole = (range: CellRectangle, on: Worksheet): boolean => {
+    return !isCopy && on === sheet && source.contains(range)
+  }
+  // What lies in the target is overwritten, unless it moves itself.
+  const isCut = (range: CellRectangle, on: Worksheet): boolean => {
+    if (isMovedWhole(range, on)) return false
+    return (
+      (on === targetSheet && range.intersects(target) && !target.contains(range)) ||
+      (!isCopy && on === sheet && range.intersects(source))
+    )
+  }
+  const sheets = new Set([sheet, targetSheet])
+  for (const on of sheets) {
+    const pivots = sheetSeams.getPivotRanges(on)
+    const isTouched = (range: CellRectangle): boolean =>
+      (on === sheet && range.intersects(source)) || (isCopy && on === targetSheet && range.intersects(target))
+    if (pivots.some(range => isTouched(range) || isCut(range, on))) return PivotTableChangeError
+    if (arrayRanges(on).some(range => isCut(range, on))) return ArrayFormulaCutError
+    const nearby = [
+      ...(on === sheet ? on.merges.meeting(source) : []),
+      ...(on === targetSheet ? on.merges.meeting(target) : []),
+    ]
+    if (nearby.some(({ range }) => isCut(range, on))) return MergedAreaCutError
+  }
+  return refusalOfFollowers(follower => follower.refusesTransfer?.(transfer, isCopy))
+}
+
+/** Cells of the target with contents would be overwritten: the user is asked first. */
+export function overwritesContents({ sheet, source, targetSheet, target }: BlockTransfer): boolean {
+  const overwritten = sheet === targetSheet ? target.difference(source) : [target]
+  return overwritten.some(range =>
+    targetSheet.visitExistingByColumn(range, cell => (cell.isEmpty() ? undefined : true)),
+  )
 }
 
 function cutsPivotTable(sheet: Worksheet, block: CellRectangle, offset: CellOffset): boolean {

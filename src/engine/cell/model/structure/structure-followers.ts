@@ -32,7 +32,11 @@ export interface StructureFollower {
   refuses?(sheet: Worksheet, block: CellRectangle, offset: CellOffset): ErrorId | undefined
   /** Cells were inserted in the block or, with a negative offset, deleted from it: see `CellRectangle.shift`. */
   shift?(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void
+  /** The same before cells are moved or copied. */
+  refusesTransfer?(transfer: BlockTransfer, isCopy: boolean): ErrorId | undefined
+  /** An undo moves them back in the same way. */
   move?(transfer: BlockTransfer): void
+  /** Only `restoreOnUndo` takes away what a follower without records has copied. */
   copy?(transfer: BlockTransfer): void
   resize?(sheet: Worksheet, lines: LineSpan): void
 }
@@ -46,10 +50,10 @@ export function registerStructureFollower(follower: StructureFollower): void {
   followers.push(follower)
 }
 
-/** Undefined when nobody minds. */
-export function refusalOfFollowers(sheet: Worksheet, block: CellRectangle, offset: CellOffset): ErrorId | undefined {
+/** The first follower's answer that is an error; undefined when nobody minds. */
+export function refusalOfFollowers(ask: (follower: StructureFollower) => ErrorId | undefined): ErrorId | undefined {
   for (const follower of followers) {
-    const error = follower.refuses?.(sheet, block, offset)
+    const error = ask(follower)
     if (error !== undefined && error !== c_oZylError.ID.No) return error
   }
   return undefined

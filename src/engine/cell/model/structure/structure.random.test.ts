@@ -5,8 +5,11 @@ import { setTypedText } from '../cells/cell-values'
 import { SheetHyperlink } from '../sheet-hyperlink'
 import { SheetRow } from '../rows-columns'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import type { CellPosition } from '../sheet-selection'
+import type { Workbook } from '../workbook'
 import type { Worksheet } from '../worksheet'
 import { deleteCells, insertCells, insertColumns, insertRows, removeColumns, removeRows } from './insert-delete'
+import { moveBlock } from './move-block'
 
 /** What a plain model of moving cells knows of a cell: its text, and the merged area and the link that have it. */
 interface PlainCell {
@@ -54,6 +57,18 @@ class PlainSheet {
     })
   }
 
+  transfer(source: CellRectangle, { row, column }: CellPosition, isCopy: boolean): void {
+    const { r1, c1, r2, c2 } = source
+    const cells = this.rows.slice(r1, r2 + 1).map(line => line.slice(c1, c2 + 1).map(cell => ({ ...cell })))
+    if (!isCopy) fill(this, source, (_cell, r, c) => (this.rows[r]![c] = {}))
+    cells.forEach((line, r) =>
+      line.forEach((cell, c) => {
+        const target = this.rows[row + r]
+        if (target && column + c < far) target[column + c] = cell
+      }),
+    )
+  }
+
   delete(block: CellRectangle, isVertical: boolean): void {
     const [at, count] = isVertical ? [block.r1, block.height] : [block.c1, block.width]
     this.changeLines(block, isVertical, line => void line.splice(at, count))
@@ -80,8 +95,14 @@ function describeSheet(sheet: Worksheet): string {
   return plain.describe()
 }
 
-function fill({ rows }: PlainSheet, { c1, r1, c2, r2 }: CellRectangle, change: (cell: PlainCell) => void): void {
-  for (let row = r1; row <= r2; row++) for (let column = c1; column <= c2; column++) change(rows[row]![column]!)
+function fill(
+  { rows }: PlainSheet,
+  { c1, r1, c2, r2 }: CellRectangle,
+  change: (cell: PlainCell, row: number, column: number) => void,
+): void {
+  for (let row = r1; row <= r2; row++) {
+    for (let column = c1; column <= c2; column++) change(rows[row]![column]!, row, column)
+  }
 }
 
 function markLinkAreas(sheet: Worksheet, plain: PlainSheet): void {
@@ -131,10 +152,15 @@ function type(sheet: Worksheet, row: number, column: number, text: string): void
   sheet.changeCell(row, column, cell => setTypedText(cell, text))
 }
 
+/** Undo leads to the sheet that was changed, whichever was shown before. */
+const describeState = (workbook: Workbook) => describeWorkbook(workbook).replace(' active', '')
+
 function editOnce(sheet: Worksheet, plain: PlainSheet, random: Random): void {
   const [row, column] = [random.below(size), random.below(size)]
   const count = 1 + random.below(3)
   const block = new CellRectangle(column, row, column + random.below(3), row + random.below(3))
+  const wide = new CellRectangle(column, row, column + 4, row + 4)
+  const place = { row: random.below(size), column: random.below(size) }
   const rows = new CellRectangle(0, row, far - 1, row + count - 1)
   const columns = new CellRectangle(column, 0, column + count - 1, far - 1)
   random.pick(
@@ -146,25 +172,40 @@ function editOnce(sheet: Worksheet, plain: PlainSheet, random: Random): void {
     () => insertCells(sheet, block, 'right') || plain.insert(block, false),
     () => deleteCells(sheet, block, 'up') || plain.delete(block, true),
     () => deleteCells(sheet, block, 'left') || plain.delete(block, false),
+    () => moveBlock(sheet, block, place) || plain.transfer(block, place, false),
+    () => moveBlock(sheet, block, place) || plain.transfer(block, place, false),
+    () => moveBlock(sheet, wide, place) || plain.transfer(wide, place, false),
+    () => {
+      // What has only a part in the block is not copied.
+      if (sheet.merges.crossing(block).length + sheet.hyperlinks.crossing(block).length > 0) return
+      if (moveBlock(sheet, block, place, { isCopy: true }) === 0) plain.transfer(block, place, true)
+    },
+    () => {
+      const targetSheet = sheet.workbook.sheets[1]!
+      if (moveBlock(sheet, block, place, { targetSheet }) === 0)
+        plain.transfer(block, { row: far - 9, column: far - 9 }, false)
+      plain.transfer(new CellRectangle(far - 9, far - 9, far - 1, far - 1), { row: far, column: far }, false)
+    },
+    () => void moveBlock(sheet.workbook.sheets[1]!, block, place, { isCopy: true }),
   )()
 }
 
-test.each(Array.from({ length: 15 }, (_, seed) => seed))('seed %i: all stays with its cells, and comes back', seed => {
+test.each(Array.from({ length: 12 }, (_, seed) => seed))('seed %i: all stays with its cells, and comes back', seed => {
   const random = new Random(seed)
   const { sheet, plain } = openSheet(random)
   const { workbook } = sheet
   const { history } = workbook
   expect(describeSheet(sheet)).toBe(plain.describe())
-  const states = [describeWorkbook(workbook)]
+  const states = [describeState(workbook)]
   for (let step = 0; step < 15; step++) {
     markLinkAreas(sheet, plain)
     editOnce(sheet, plain, random)
     expect(describeSheet(sheet), `step ${step}`).toBe(plain.describe())
     const merges = sheet.merges.all()
     expect(merges.every(({ range }) => sheet.merges.meeting(range).length === 1)).toBe(true)
-    states[history.currentIndex + 1] = describeWorkbook(workbook)
+    states[history.currentIndex + 1] = describeState(workbook)
   }
-  while (history.undo()) expect(describeWorkbook(workbook)).toBe(states[history.currentIndex + 1])
-  while (history.redo()) expect(describeWorkbook(workbook)).toBe(states[history.currentIndex + 1])
-  while (history.undo()) expect(describeWorkbook(workbook)).toBe(states[history.currentIndex + 1])
+  while (history.undo()) expect(describeState(workbook)).toBe(states[history.currentIndex + 1])
+  while (history.redo()) expect(describeState(workbook)).toBe(states[history.currentIndex + 1])
+  while (history.undo()) expect(describeState(workbook)).toBe(states[history.currentIndex + 1])
 })

@@ -1,8 +1,9 @@
 /** How changes of sheets, their rows and their columns are replayed. */
 import { shiftCells, shiftOffset } from '../../structure/cell-shift'
+import { takeTransferBack, transferCells } from '../../structure/move-block'
 import { FollowerRepair } from '../../structure/structure-followers'
 import { ZylCH, type ChangeKind } from '../change-kinds'
-import { BoundsData } from '../undo-data'
+import { BoundsData, RangeMovedData } from '../undo-data'
 import { registerKind } from '../undo-handlers'
 
 const { Sheet } = ZylCH
@@ -24,13 +25,30 @@ function registerInsertion(
       movesFormulas: true,
       apply({ sheet, isUndo }, data) {
         const isInsertion = (kind === inserted) !== isUndo
-        const { range } = data
-        const returned = isInsertion ? data.deleted : data.pushedOff
-        shiftCells(sheet, range, shiftOffset(range, isVertical, isInsertion), { isUndo, returned })
+        const { range, lost } = data
+        const offset = shiftOffset(range, isVertical, isInsertion)
+        const block = shiftCells(sheet, range, offset, { isUndo, returned: isUndo ? lost?.block : undefined })
+        if (lost && !isUndo) lost.block = block
       },
     })
   }
 }
+
+registerKind(Sheet.RangeMoved, {
+  data: RangeMovedData,
+  movesFormulas: true,
+  apply({ workbook, sheet, isUndo }, { from, to, targetSheetId, isCopy = false, lost }) {
+    const targetSheet = targetSheetId === undefined ? sheet : workbook.sheetsById.get(targetSheetId)
+    if (!from || !to || !targetSheet || from.width !== to.width || from.height !== to.height) return
+    const transfer = { sheet, source: from, targetSheet, target: to }
+    if (isUndo) {
+      takeTransferBack(transfer, isCopy, lost?.block)
+    } else {
+      const overwritten = transferCells(transfer, isCopy)
+      if (lost) lost.block = overwritten
+    }
+  },
+})
 
 registerKind(Sheet.FollowersRestored, {
   data: FollowerRepair,

@@ -1,0 +1,110 @@
+/** A block of cells is moved or copied to another place, on its sheet or another one, with all that stands on it. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { releaseFormulas } from '../../formula/structure-changes'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { withdrawSpill } from '../cells/array-spill'
+import { ZylCH } from '../history/change-kinds'
+import { LostCells, RangeMovedData } from '../history/undo-data'
+import type { CellPosition } from '../sheet-selection'
+import type { Worksheet } from '../worksheet'
+import { CellBlock, clearCells } from './cell-block'
+import { copiedCells, putCells, transferOffset } from './copied-cells'
+import { refuseTransfer } from './structure-checks'
+import { callFollowers, type BlockTransfer } from './structure-followers'
+
+interface MoveOptions {
+  /** The source keeps its cells. */
+  readonly isCopy?: boolean
+  readonly targetSheet?: Worksheet
+}
+
+/** `target` is the new place of the first cell. Answers `No`, or why nothing was moved. */
+export function moveBlock(
+  sheet: Worksheet,
+  source: CellRectangle,
+  { row, column }: CellPosition,
+  { isCopy = false, targetSheet = sheet }: MoveOptions = {},
+): ErrorId {
+  const { No, PasteOutsideSheetError } = c_oZylError.ID
+  const target = new CellRectangle(column, row, column + source.width - 1, row + source.height - 1)
+  if (sheet === targetSheet && source.isEqual(target)) return No
+  if (row < 0 || column < 0 || target.r2 > lastSheetRow || target.c2 > lastSheetColumn) return PasteOutsideSheetError
+  const transfer = { sheet, source, targetSheet, target }
+  const error = refuseTransfer(transfer, isCopy)
+  if (error !== undefined) return error
+  const { history } = sheet.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    const data = new RangeMovedData({
+      from: source,
+      to: target,
+      targetSheetId: sheet === targetSheet ? undefined : targetSheet.id,
+      isCopy,
+      lost: new LostCells(transferCells(transfer, isCopy)),
+    })
+    history.addChange(ZylCH.Sheet.RangeMoved, sheet.id, sheet === targetSheet ? source.union(target) : source, data)
+    callFollowers(sheet, true, follower => (isCopy ? follower.copy?.(transfer) : follower.move?.(transfer)))
+  })
+  return No
+}
+
+/** The change itself, also for redo and for other users. Answers the cells that were overwritten. */
+export function transferCells(transfer: BlockTransfer, isCopy: boolean): CellBlock | undefined {
+  const overwritten = isCopy ? copyCells(transfer) : moveCells(transfer)
+  callFollowers(transfer.sheet, false, follower => (isCopy ? follower.copy?.(transfer) : follower.move?.(transfer)))
+  return overwritten.isEmpty() ? undefined : overwritten
+}
+
+/** For undo: the overwritten cells come back. */
+export function takeTransferBack(transfer: BlockTransfer, isCopy: boolean, overwritten: CellBlock | undefined): void {
+  const { sheet, source, targetSheet, target } = transfer
+  if (isCopy) {
+    replaceCells(targetSheet, target, () => overwritten?.putBack(targetSheet))
+    return
+  }
+  const back = { sheet: targetSheet, source: target, targetSheet: sheet, target: source }
+  moveCells(back, overwritten)
+  callFollowers(sheet, false, follower => follower.move?.(back))
+}
+
+/** `returned` comes back to the place that the cells leave. */
+function moveCells(transfer: BlockTransfer, returned?: CellBlock): CellBlock {
+  const { sheet, source, targetSheet, target } = transfer
+  const { dependencyGraph } = sheet.workbook
+  const change = dependencyGraph.notifyMove(sheet.id, source, transferOffset(transfer), targetSheet.id)
+  const moving = new CellBlock(sheet, source)
+  clearCells(sheet, source)
+  returned?.putBack(sheet)
+  const overwritten = new CellBlock(targetSheet, target)
+  clearCells(targetSheet, target)
+  moving.putBack(targetSheet, target)
+  change.finish()
+  if (returned) dependencyGraph.registerFormulas(sheet.id, source)
+  return overwritten
+}
+
+function copyCells(transfer: BlockTransfer): CellBlock {
+  const { sheet, source, targetSheet, target } = transfer
+  withdrawSpills(sheet, source)
+  const cells = copiedCells(transfer)
+  return replaceCells(targetSheet, target, () => putCells(targetSheet, cells))
+}
+
+/** Other cells take the place of those that are there, which come back as the answer. */
+function replaceCells(sheet: Worksheet, range: CellRectangle, put: () => void): CellBlock {
+  const { dependencyGraph } = sheet.workbook
+  withdrawSpills(sheet, range)
+  const overwritten = new CellBlock(sheet, range)
+  releaseFormulas(dependencyGraph, sheet, range)
+  clearCells(sheet, range)
+  put()
+  dependencyGraph.registerFormulas(sheet.id, range)
+  dependencyGraph.markRangeDirty(sheet.id, range)
+  return overwritten
+}
+
+function withdrawSpills({ id, workbook }: Worksheet, range: CellRectangle): void {
+  for (const formula of [...workbook.dependencyGraph.arrayFormulas]) {
+    if (formula.sheet.id === id && formula.array?.range.intersects(range)) withdrawSpill(formula)
+  }
+}
