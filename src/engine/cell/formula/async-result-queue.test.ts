@@ -23,7 +23,9 @@ function formulasWithCalls(...formulas: ((call: (start: () => Promise<unknown>) 
   const calculateDirty = () => {
     for (const evaluation of dirty) {
       const i = evaluations.indexOf(evaluation)
-      values[i] = shown(queue.runEvaluation(evaluation, () => formulas[i]!(start => queue.request(start, toOperand))))
+      values[i] = shown(
+        queue.runEvaluation(evaluation, () => formulas[i]!(start => queue.request('', start, toOperand))),
+      )
     }
     dirty.clear()
   }

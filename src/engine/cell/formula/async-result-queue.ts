@@ -13,6 +13,8 @@ export interface Evaluation {
 
 /** What came of the calls that one calculation of a formula made, by their order. */
 interface Answers {
+  /** What each call asked for. */
+  readonly keys: string[]
   readonly results: (Operand | undefined)[]
   waitingCount: number
 }
@@ -21,6 +23,7 @@ interface WaitingCall {
   readonly evaluation: Evaluation
   readonly answers: Answers
   readonly index: number
+  readonly key: string
   readonly result: Promise<Operand>
 }
 
@@ -74,19 +77,22 @@ export class AsyncResultQueue {
 
   /**
    * For functions whose result comes later: the result when it is there, or else the error "#GETTING_DATA" while the
-   * request runs. `start` makes the request, once for each time that the formula is calculated.
+   * request runs. `start` makes the request, once for each time that the formula is calculated; `key` names what it asks for,
+   * arguments included: another request needs another result.
    */
-  request(start: () => Promise<unknown>, convert: (value: unknown) => Operand): Operand {
+  request(key: string, start: () => Promise<unknown>, convert: (value: unknown) => Operand): Operand {
     const { current } = this
     if (!current || this.host.isGivenUp()) return errorValue('getdata')
     const answers = (current.answers ??= this.beginAnswers(current.evaluation))
     const index = current.callCount++
     const known = answers.results[index]
-    if (known) return known
+    if (known && answers.keys[index] === key) return known
+    answers.keys[index] = key
+    answers.results[index] = undefined
     answers.waitingCount++
     // A request that fails at once is a rejected one too.
     const result = new Promise(resolve => resolve(start())).then(convert).catch(() => errorValue('value'))
-    this.batch.push({ evaluation: current.evaluation, answers, index, result })
+    this.batch.push({ evaluation: current.evaluation, answers, index, key, result })
     return errorValue('getdata')
   }
 
@@ -125,7 +131,10 @@ export class AsyncResultQueue {
     // Whoever calculated the formula again meanwhile has no use for the old answers.
     const wanted = outcomes.filter(({ call }) => this.findAnswers(call.evaluation) === call.answers)
     const arrived = wanted.filter(({ result }) => result !== undefined)
-    for (const { call, result } of wanted) call.answers.results[call.index] = result ?? errorValue('getdata')
+    for (const { call, result } of wanted) {
+      const { answers, index, key } = call
+      if (answers.keys[index] === key) answers.results[index] = result ?? errorValue('getdata')
+    }
     if (arrived.length === 0) return
     for (const { call } of arrived) {
       call.answers.waitingCount--
@@ -144,7 +153,7 @@ export class AsyncResultQueue {
   private beginAnswers(evaluation: Evaluation): Answers {
     const known = this.isDelivering ? this.findAnswers(evaluation) : undefined
     if (known) return known
-    const answers = { results: [], waitingCount: 0 }
+    const answers = { keys: [], results: [], waitingCount: 0 }
     const cells = this.answers.get(evaluation.formula) ?? new Map<string, Answers>()
     this.answers.set(evaluation.formula, cells.set(cellKey(evaluation), answers))
     return answers

@@ -6,7 +6,11 @@ import { setFormatPart } from '../model/cells/cell-changes'
 import { setTypedText } from '../model/cells/cell-values'
 import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
 import type { Workbook } from '../model/workbook'
+import { singleValue } from './function-arguments'
+import type { FunctionDeclaration } from './formula-function'
+import { registerFunctions } from './function-registry'
 import { registerMissingFunctions } from './missing-functions.test-model'
+import { NumberOperand } from './value-operands'
 
 beforeAll(registerMissingFunctions)
 
@@ -136,6 +140,34 @@ describe('formulas that read themselves', () => {
     expect(show(workbook, 'A1:C1')).toBe('4 3 6')
     expect(workbook.sheets[0]!.visitCell(0, 0, cell => cell?.formula?.isCalculatedAlways)).toBe(false)
   })
+})
+
+test('the action ends when functions that answer later have their results', async () => {
+  const requested: unknown[] = []
+  const later: FunctionDeclaration = {
+    name: 'LATER',
+    minArguments: 1,
+    maxArguments: 1,
+    evaluate([argument], { cell, sheet }) {
+      const value = singleValue(argument!, cell).value
+      return sheet.workbook.dependencyGraph.asyncResults.request(
+        String(value),
+        async () => {
+          requested.push(value)
+          return Number(value) * 2
+        },
+        result => new NumberOperand(Number(result)),
+      )
+    },
+  }
+  registerFunctions('Custom', [later])
+  const workbook = testWorkbook({ Sheet1: ['1 | 2'] })
+  const ended = new Promise<void>(resolve => workbook.eventBus.handle('zyl_onUserActionEnd', resolve))
+  type(workbook, { C1: '=LATER(A1)+LATER(B1)', D1: '=LATER(C1)' })
+  expect(show(workbook, 'C1:D1')).toBe('#GETTING_DATA #GETTING_DATA')
+  await ended
+  expect(show(workbook, 'C1:D1')).toBe('6 12')
+  expect(requested.filter(value => typeof value === 'number')).toEqual([1, 2, 6])
 })
 
 test('a wrong formula leaves its cell alone, and is reported once for an action', () => {
