@@ -1,5 +1,209 @@
-/** What a geometry is at one size. */
-export interface CalculatedGeometry {
-  readonly width: number
-  readonly height: number
+import { emuPerMillimetre } from '../../base/constants/units'
+import { outlineBox, OutlineVerb } from '../../libfont/font-engine/glyph-outline'
+import { DrawingBounds } from './drawing-bounds'
+import type { Geometry } from './geometry'
+import { calculatePath, programOf, type HandlePlaces, type OutlineProgram } from './outline-program'
+import { PathCommandId, type CPathCommandList } from './path-commands'
+import { hitDistances } from './hit-distances'
+import { hitInFill, hitInStroke, type HitContext, type HitInfo } from './path-hit-test'
+import { isRectangle, replayNumbers, type PathNumbers, type PathPen } from './path-numbers'
+
+/** A handle at one size: where it is, in mm, and how far its guides go. A guide is missing where the handle does not move. */
+export interface CalculatedHandle {
+  readonly x: number
+  readonly y: number
+  /** The adjustment that x sets, or the angle. */
+  readonly first: string | undefined
+  readonly firstMin: number
+  readonly firstMax: number
+  /** The adjustment that y sets, or the radius. */
+  readonly second: string | undefined
+  readonly secondMin: number
+  readonly secondMax: number
+}
+
+/** A place for connectors, in mm. The angle is in 1/60,000 degree. */
+export interface CalculatedSite {
+  readonly ang: number
+  readonly x: number
+  readonly y: number
+  readonly idx: number
+}
+
+/** In mm. */
+export interface CalculatedRect {
+  readonly l: number
+  readonly t: number
+  readonly r: number
+  readonly b: number
+}
+
+/** One path of an outline at one size. */
+export class CalculatedPath {
+  /** As it was given. */
+  readonly list: Readonly<CPathCommandList>
+  readonly numbers: PathNumbers
+
+  constructor(list: Readonly<CPathCommandList>, numbers: PathNumbers) {
+    this.list = list
+    this.numbers = numbers
+  }
+
+  /** Sends the steps to whatever draws, which begins and ends the path itself. False when there are none. */
+  replay(pen: PathPen): boolean {
+    return replayNumbers(this.numbers, pen)
+  }
+
+  hitInFill(context: HitContext, x: number, y: number): boolean {
+    return this.list.isFilled && hitInFill(this.numbers, context, x, y)
+  }
+
+  /** `info` is told of hits on cubic curves. */
+  hitInStroke(x: number, y: number, info?: HitInfo, pathIndex?: number): boolean {
+    const hit = hitInStroke(this.numbers, x, y, hitDistances.outline)
+    if (hit === undefined) return false
+    if (info && this.list.commands?.[hit]?.id === PathCommandId.cubicBezTo) {
+      info.pathIndex = pathIndex
+      info.commandIndex = hit
+    }
+    return true
+  }
+
+  isRectangle(): boolean {
+    return isRectangle(this.numbers, (a, b) => Math.abs(a - b) <= 1e-4)
+  }
+}
+
+/**
+ * What a geometry is at one size, in mm from the drawing's upper left corner. `calculate` makes it that of another size or
+ * of other adjustments in place: a drag does so at every move.
+ */
+export class CalculatedGeometry {
+  geometry: Readonly<Geometry>
+  width: number
+  height: number
+  paths: readonly CalculatedPath[] = []
+  private program: OutlineProgram | undefined = undefined
+  private numbers: readonly number[][] = []
+
+  constructor(geometry: Readonly<Geometry>, width: number, height: number) {
+    this.geometry = geometry
+    this.width = width
+    this.height = height
+    this.calculate(geometry, width, height)
+  }
+
+  calculate(geometry: Readonly<Geometry>, width: number, height: number): void {
+    const program = programOf(geometry)
+    if (program !== this.program) {
+      this.program = program
+      this.numbers = program.paths.map(() => [])
+      this.paths = program.paths.map(({ list }, i) => new CalculatedPath(list, this.numbers[i] ?? []))
+    }
+    this.geometry = geometry
+    this.width = width
+    this.height = height
+    const values = program.guides.evaluate(width, height, geometry.adjustments)
+    program.paths.forEach((path, i) => calculatePath(path, values, width, height, this.numbers[i] ?? []))
+  }
+
+  /** Where the text stands. Handles and sites are calculated when they are asked for, as this is. */
+  get rect(): CalculatedRect {
+    return textRectOf(this.geometry, this.width, this.height)
+  }
+
+  get xyHandles(): readonly CalculatedHandle[] {
+    return this.evaluated((program, values) => program.xyHandles.map(handle => calculatedHandle(handle, values)))
+  }
+
+  get polarHandles(): readonly CalculatedHandle[] {
+    return this.evaluated((program, values) => program.polarHandles.map(handle => calculatedHandle(handle, values)))
+  }
+
+  get connectionSites(): readonly CalculatedSite[] {
+    return this.evaluated((program, values) =>
+      program.sites.map(([ang = 0, x = 0, y = 0], idx) => ({
+        ang: values[ang] ?? 0,
+        x: (values[x] ?? 0) / emuPerMillimetre,
+        y: (values[y] ?? 0) / emuPerMillimetre,
+        idx,
+      })),
+    )
+  }
+
+  private evaluated<Result>(read: (program: OutlineProgram, values: readonly number[]) => Result): Result {
+    const program = programOf(this.geometry)
+    return read(program, program.guides.evaluate(this.width, this.height, this.geometry.adjustments))
+  }
+
+  hitInFill(context: HitContext, x: number, y: number): boolean {
+    return this.paths.some(path => path.hitInFill(context, x, y))
+  }
+
+  hitInStroke(x: number, y: number, info?: HitInfo): boolean {
+    return this.paths.some((path, i) => path.hitInStroke(x, y, info, i))
+  }
+
+  /** The box around what is drawn, without the width of its line; undefined when nothing is. */
+  getBounds(options: { readonly onlyFilled?: boolean } = {}): DrawingBounds | undefined {
+    const pen = new OutlinePen()
+    for (const path of this.paths) if (!options.onlyFilled || path.list.isFilled) path.replay(pen)
+    if (pen.points.length === 0) return undefined
+    // Outlines of letters grow upwards.
+    const { left, bottom, right, top } = outlineBox(pen)
+    return new DrawingBounds(left, bottom, right, top)
+  }
+}
+
+/** The text rectangle alone. */
+export function textRectOf(geometry: Readonly<Geometry>, width: number, height: number): CalculatedRect {
+  const program = programOf(geometry)
+  const values = program.guides.evaluate(width, height, geometry.adjustments)
+  const [l = 0, t = 0, r = 0, b = 0] = program.rect.map(place => (values[place] ?? 0) / emuPerMillimetre)
+  return { l, t, r, b }
+}
+
+function calculatedHandle({ first, second, places }: HandlePlaces, guideValues: readonly number[]): CalculatedHandle {
+  const [x = 0, y = 0, firstMin = 0, firstMax = 0, secondMin = 0, secondMax = 0] = places.map(
+    place => guideValues[place] ?? 0,
+  )
+  return {
+    x: x / emuPerMillimetre,
+    y: y / emuPerMillimetre,
+    first,
+    firstMin,
+    firstMax,
+    second,
+    secondMin,
+    secondMax,
+  }
+}
+
+/** Collects a path for `outlineBox`. */
+class OutlinePen implements PathPen {
+  readonly verbs: number[] = []
+  readonly points: number[] = []
+
+  moveTo(x: number, y: number): void {
+    this.add(OutlineVerb.Move, x, y)
+  }
+
+  lineTo(x: number, y: number): void {
+    this.add(OutlineVerb.Line, x, y)
+  }
+
+  quadTo(x1: number, y1: number, x2: number, y2: number): void {
+    this.add(OutlineVerb.Quadratic, x1, y1, x2, y2)
+  }
+
+  curveTo(x1: number, y1: number, x2: number, y2: number, x3: number, y3: number): void {
+    this.add(OutlineVerb.Cubic, x1, y1, x2, y2, x3, y3)
+  }
+
+  closePath(): void {}
+
+  private add(verb: OutlineVerb, ...coordinates: readonly number[]): void {
+    this.verbs.push(verb)
+    this.points.push(...coordinates)
+  }
 }

@@ -164,13 +164,32 @@ export class GeometryBuilder {
     return this.addAdj(name, GuideFormula.val, value)
   }
 
-  addHandleXY(handle: Partial<CHandleXY>): this {
-    this.xyHandles.push(new CHandleXY(handle))
+  addHandleXY(
+    gdRefX?: string,
+    minX?: string,
+    maxX?: string,
+    gdRefY?: string,
+    minY?: string,
+    maxY?: string,
+    x?: string,
+    y?: string,
+  ): this {
+    this.xyHandles.push(new CHandleXY({ gdRefX, minX, maxX, gdRefY, minY, maxY, pos: new CGuidePoint({ x, y }) }))
     return this
   }
 
-  addHandlePolar(handle: Partial<CHandlePolar>): this {
-    this.polarHandles.push(new CHandlePolar(handle))
+  addHandlePolar(
+    gdRefAng?: string,
+    minAng?: string,
+    maxAng?: string,
+    gdRefR?: string,
+    minR?: string,
+    maxR?: string,
+    x?: string,
+    y?: string,
+  ): this {
+    const pos = new CGuidePoint({ x, y })
+    this.polarHandles.push(new CHandlePolar({ gdRefAng, minAng, maxAng, gdRefR, minR, maxR, pos }))
     return this
   }
 

@@ -15,7 +15,7 @@ export const PathCommandId = {
   close: 5,
   /** Drawn like `arcTo`. */
   secondArc: 6,
-  /** A line or curve through up to three points, by how many there are. */
+  /** Six values, drawn like those of `cubicBezTo`, but never hit. */
   segment: 7,
 } as const
 export type PathCommandId = (typeof PathCommandId)[keyof typeof PathCommandId]

@@ -1,0 +1,216 @@
+import { createCanvas } from '@napi-rs/canvas'
+import { describe, expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { MemoryStream } from '../../base/memory-stream'
+import { hitToAdj } from './adjust-handles'
+import { flattenCubicBezier } from './bezier'
+import { CalculatedGeometry } from './calculated-geometry'
+import { Geometry, GeometryBuilder, GuideFormula, maxGuides } from './geometry'
+import { GuideProgram } from './guide-formulas'
+import { withOutlineDistance } from './hit-distances'
+import { distanceToLine } from './path-hit-test'
+import type { PathPen } from './path-numbers'
+import { getPresetNames, presetDefinition, presetGeometry, wholeGeometry } from './preset-geometries'
+import { findExtentsForTextRect } from './text-fitting'
+
+function preset(name: string, width: number, height: number, adjustments: { readonly [name: string]: number } = {}) {
+  const builder = new GeometryBuilder(presetGeometry(name))
+  for (const [guide, value] of Object.entries(adjustments)) builder.setAdjValue(guide, String(value))
+  return new CalculatedGeometry(builder.build(), width, height)
+}
+
+/** The paths as lines so short that they stand for the curves. */
+function polylines({ paths }: CalculatedGeometry): number[][] {
+  const lines: number[][] = []
+  let line: number[] = []
+  const pen: PathPen = {
+    moveTo: (x, y) => lines.push((line = [x, y])),
+    lineTo: (x, y) => line.push(x, y),
+    quadTo(x1, y1, x2, y2) {
+      const [x = 0, y = 0] = line.slice(-2)
+      this.curveTo((x + 2 * x1) / 3, (y + 2 * y1) / 3, (x2 + 2 * x1) / 3, (y2 + 2 * y1) / 3, x2, y2)
+    },
+    curveTo(...curve) {
+      const [x = 0, y = 0] = line.slice(-2)
+      for (const point of flattenCubicBezier(x, y, ...curve, 1)) line.push(point.x, point.y)
+    },
+    closePath: () => line.push(...line.slice(0, 2)),
+  }
+  for (const path of paths) path.replay(pen)
+  return lines
+}
+
+function distanceToOutline(lines: readonly number[][], x: number, y: number): number {
+  let distance = Infinity
+  for (const line of lines) {
+    for (let i = 2; i < line.length; i += 2) {
+      const [x0 = 0, y0 = 0, x1 = 0, y1 = 0] = line.slice(i - 2, i + 2)
+      distance = Math.min(distance, distanceToLine(x, y, x0, y0, x1, y1))
+    }
+  }
+  return distance
+}
+
+describe('the published shapes', () => {
+  const builtIn = [
+    ...'w h l t r b hc vc ss ls cd2 cd3 cd4 cd8 3cd4 3cd8 5cd8 7cd8'.split(' '),
+    ...[2, 3, 4, 5, 6, 8, 10, 12, 32].flatMap(n => [`wd${n}`, `hd${n}`]),
+    ...[2, 4, 6, 8, 16, 32].map(n => `ssd${n}`),
+  ]
+
+  test('there are 187 and 40 warps of text, and every name in them means something', () => {
+    const names = getPresetNames()
+    expect([names.length, names.filter(name => name.startsWith('text')).length]).toEqual([227, 40])
+    const unknown: string[] = []
+    for (const name of names) {
+      const definition = presetDefinition(name) ?? new Geometry()
+      const {
+        adjustments = [],
+        guides = [],
+        rect,
+        xyHandles = [],
+        polarHandles = [],
+        connectionSites = [],
+      } = definition
+      const known = new Set<unknown>([...builtIn, ...adjustments.map(held => held.name)])
+      const check = (...values: readonly unknown[]): void => {
+        for (const value of values) {
+          if (value !== undefined && !known.has(value) && !/^-?\d+$/.test(String(value)))
+            unknown.push(`${name}: ${value}`)
+        }
+      }
+      for (const guide of guides) {
+        check(guide.x, guide.y, guide.z)
+        known.add(guide.name)
+      }
+      check(rect?.l, rect?.t, rect?.r, rect?.b)
+      for (const { pos, ...handle } of [...xyHandles, ...polarHandles].map(held => ({
+        ...held.toObject(),
+        pos: held.pos,
+      })))
+        check(pos.x, pos.y, ...Object.values(handle))
+      for (const { ang, pos } of connectionSites) check(ang, pos.x, pos.y)
+      for (const { commands = [] } of definition.paths ?? []) for (const { values } of commands) check(...values)
+    }
+    expect(unknown).toEqual([])
+  })
+
+  test.each([
+    [200, 100],
+    [100, 200],
+    [0, 50],
+  ])('all numbers are finite at %i × %i', (width, height) => {
+    const faulty = getPresetNames().filter(name => {
+      const { rect, xyHandles, polarHandles, connectionSites, paths } = preset(name, width, height)
+      const held = [rect, ...xyHandles, ...polarHandles, ...connectionSites].flatMap(part => Object.values(part))
+      const numbers = [...held.filter(value => typeof value === 'number'), ...paths.flatMap(path => path.numbers)]
+      return paths.length === 0 || !numbers.every(Number.isFinite)
+    })
+    expect(faulty).toEqual([])
+  })
+
+  test('a rectangle with round corners has its radius and its text rectangle', () => {
+    const { paths, rect } = preset('roundRect', 100, 100, { adj: 16_667 })
+    expect(paths[0]?.numbers[2]).toBeCloseTo(16.667, 9)
+    expect(rect.l).toBeCloseTo(4.88, 2)
+    expect(rect.b).toBeCloseTo(95.12, 2)
+    expect(preset('line', 30, 20).rect).toEqual({ l: 0, t: 0, r: 30, b: 20 })
+  })
+
+  test.each([
+    ['arc', 'x2', 'y2'],
+    ['pie', 'x2', 'y2'],
+    ['chord', 'x2', 'y2'],
+    ['blockArc', 'x2', 'y2'],
+  ])('the arc of %s ends where the guides have it', (name, xGuide, yGuide) => {
+    const calculated = preset(name, 200, 100)
+    const program = new GuideProgram(wholeGeometry(calculated.geometry))
+    const [x, y] = [program.placeOf(xGuide), program.placeOf(yGuide)]
+    const values = program.evaluate(200, 100)
+    const [endX, endY] = [(values[x] ?? 0) / 36_000, (values[y] ?? 0) / 36_000]
+    const ends = polylines(calculated).flatMap(line =>
+      line.flatMap((at, i) => (i % 2 === 0 ? [Math.hypot(at - endX, (line[i + 1] ?? 0) - endY)] : [])),
+    )
+    expect(Math.min(...ends)).toBeLessThan(1e-6)
+  })
+
+  test('a cloud closes, and a shape without definition is a rectangle', () => {
+    const [cloud = []] = polylines(preset('cloud', 200, 100))
+    expect(Math.hypot((cloud[0] ?? 0) - (cloud.at(-4) ?? 0), (cloud[1] ?? 0) - (cloud.at(-3) ?? 0))).toBeLessThan(0.5)
+    expect(preset('unheardOf', 10, 5).paths[0]?.isRectangle()).toBe(true)
+    expect(preset('ellipse', 10, 5).paths[0]?.isRectangle()).toBe(false)
+  })
+
+  test('hits on the outline agree with the distance to it', () => {
+    const random = new Random(22)
+    const names = getPresetNames().slice(0, 187)
+    for (let round = 0; round < 100; round++) {
+      const calculated = preset(names[random.below(names.length)] ?? '', 60, 40)
+      const [x, y] = [random.next() * 70 - 5, random.next() * 50 - 5]
+      const distance = distanceToOutline(polylines(calculated), x, y)
+      if (Math.abs(distance - 2) < 0.25) continue
+      const isHit = withOutlineDistance(2, () => calculated.hitInStroke(x, y))
+      expect([calculated.geometry.preset, x, y, isHit]).toEqual([calculated.geometry.preset, x, y, distance < 2])
+    }
+  })
+})
+
+test('what lies inside is told by the canvas, and paths without a fill have no inside', () => {
+  const context = createCanvas(1, 1).getContext('2d') as unknown as CanvasRenderingContext2D
+  const donut = preset('donut', 100, 100)
+  expect([donut.hitInFill(context, 5, 50), donut.hitInFill(context, 50, 50)]).toEqual([true, false])
+  const brace = preset('leftBrace', 20, 100)
+  expect([brace.hitInFill(context, 15, 50), brace.hitInStroke(10, 30)]).toEqual([true, true])
+  expect(preset('line', 100, 100).hitInFill(context, 50, 50)).toBe(false)
+})
+
+describe('outlines of their own', () => {
+  test('numbers are EMU, or parts of the size that a path has; guides can take the names of built-in ones', () => {
+    const builder = new GeometryBuilder()
+    builder.addGuide('w', GuideFormula['*/'], 'w', '1', '2').addGuide('inTheMiddle', GuideFormula.val, 'w')
+    builder.startPath().addPathCommand(1, '36000', 72_000).addPathCommand(2, 'inTheMiddle', 'nowhere')
+    builder.startPath({ pathW: 10, pathH: 0 }).addPathCommand(1, '5', '36000')
+    const { paths } = new CalculatedGeometry(builder.build(), 50, 40)
+    expect(paths.map(path => path.numbers)).toEqual([
+      [0, 1, 2, 1, 25, 0],
+      [0, 25, 1],
+    ])
+  })
+
+  test('the bytes give back texts and numbers as they were', () => {
+    const builder = new GeometryBuilder(presetGeometry('pie')).setAdjValue('adj1', '5')
+    builder.startPath({ stroke: true, fill: 'none' })
+    builder.addPathCommand(1, 'l', '07').addPathCommand(3, 1.5, 'h', 'cd4', 2).addPathCommand(6)
+    const geometry = builder.build()
+    const stream = new MemoryStream()
+    geometry.write(stream)
+    const reader = new BinaryStreamReader(stream.getData())
+    const read = new Geometry().read(reader)
+    expect(read.isEqual(geometry)).toBe(true)
+    expect(read.paths?.[0]?.commands?.[1]?.values).toEqual([1.5, 'h', 'cd4', 2])
+    expect(reader.damaged).toBe(false)
+  })
+
+  test('too many guides are left out', () => {
+    const builder = new GeometryBuilder()
+    for (let i = 0; i <= maxGuides; i++) builder.addGuide(`g${i}`, GuideFormula.val, '1')
+    expect([builder.build().guides?.length, builder.isCut]).toEqual([maxGuides, true])
+  })
+})
+
+test('handles are hit from less than the radius away, those along x and y first', () => {
+  const callout = preset('wedgeRectCallout', 100, 100, { adj1: 0, adj2: 0 })
+  expect(hitToAdj(callout, 50, 52.9, 3)).toEqual({ polar: false, index: 0 })
+  expect(hitToAdj(callout, 50, 53, 3)).toBeUndefined()
+  expect(hitToAdj(preset('arc', 100, 100), 50, 1, 3)).toEqual({ polar: true, index: 0 })
+})
+
+test('a drawing grows until its text rectangle is as large as its text', () => {
+  const ellipse = presetGeometry('ellipse')
+  const { w, h, failed } = findExtentsForTextRect(ellipse, 50, 20)
+  const { rect } = new CalculatedGeometry(ellipse, w, h)
+  expect([rect.r - rect.l, rect.b - rect.t, failed]).toEqual([expect.closeTo(50, 2), expect.closeTo(20, 2), false])
+  expect(findExtentsForTextRect(ellipse, 50, 20, 33).w).toBe(33)
+  expect(findExtentsForTextRect(ellipse, NaN, 20).failed).toBe(true)
+})

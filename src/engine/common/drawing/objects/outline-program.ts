@@ -1,0 +1,188 @@
+import { emuPerMillimetre } from '../../base/constants/units'
+import { ellipseParameter, unitsPerRadian } from './ellipse-arc'
+import { Geometry } from './geometry'
+import { GuideProgram } from './guide-formulas'
+import { PathCommandId, type CPathCommandList, type PathValue } from './path-commands'
+import { commandLengths, noCommand } from './path-numbers'
+import { presetDefinition, presetGeometry, wholeGeometry } from './preset-geometries'
+
+/** A handle with the names of its two guides, and where its x, y and the least and most of both guides stand. */
+export interface HandlePlaces {
+  readonly first: string | undefined
+  readonly second: string | undefined
+  readonly places: readonly number[]
+}
+
+interface PathPlaces {
+  readonly list: Readonly<CPathCommandList>
+  /** For each command its id and the places of its values. */
+  readonly steps: readonly number[]
+}
+
+/** By id. */
+const valueCounts = commandLengths.map(length => length - 1)
+valueCounts[PathCommandId.arcTo] = valueCounts[PathCommandId.secondArc] = 4
+
+/** An outline with everything that it names resolved to places in the values of its guides. */
+export class OutlineProgram {
+  /** With the lists that the program was made from. */
+  readonly source: Readonly<Geometry>
+  readonly guides: GuideProgram
+  /** Left, top, right, bottom. */
+  readonly rect: readonly number[]
+  readonly xyHandles: readonly HandlePlaces[]
+  readonly polarHandles: readonly HandlePlaces[]
+  /** Angle, x, y. */
+  readonly sites: readonly (readonly number[])[]
+  readonly paths: readonly PathPlaces[]
+
+  constructor(source: Readonly<Geometry>) {
+    this.source = source
+    const whole = wholeGeometry(source)
+    const guides = new GuideProgram(whole)
+    this.guides = guides
+    const placesOf = (...values: readonly (PathValue | undefined)[]): number[] =>
+      values.map(value => guides.placeOf(value))
+    const { l = 'l', t = 't', r = 'r', b = 'b' } = whole.rect ?? {}
+    this.rect = placesOf(l, t, r, b)
+    const { xyHandles = [], polarHandles = [], connectionSites = [], paths = [] } = whole
+    this.xyHandles = xyHandles.map(({ pos, gdRefX, minX, maxX, gdRefY, minY, maxY }) => ({
+      first: gdRefX,
+      second: gdRefY,
+      places: placesOf(pos.x, pos.y, minX, maxX, minY, maxY),
+    }))
+    this.polarHandles = polarHandles.map(({ pos, gdRefAng, minAng, maxAng, gdRefR, minR, maxR }) => ({
+      first: gdRefAng,
+      second: gdRefR,
+      places: placesOf(pos.x, pos.y, minAng, maxAng, minR, maxR),
+    }))
+    this.sites = connectionSites.map(({ ang, pos }) => placesOf(ang, pos.x, pos.y))
+    this.paths = paths.map(list => {
+      const steps: number[] = []
+      for (const { id, values } of list.commands ?? []) {
+        steps.push(id)
+        for (let i = 0; i < (valueCounts[id] ?? 0); i++) steps.push(guides.placeOf(values[i]))
+      }
+      return { list, steps }
+    })
+  }
+
+  /** The program serves another geometry too: at most the values of its adjustments differ. */
+  serves({ preset, guides, xyHandles, polarHandles, connectionSites, rect, paths, adjustments }: Outline): boolean {
+    const { source } = this
+    return (
+      source.preset === preset &&
+      source.guides === guides &&
+      source.xyHandles === xyHandles &&
+      source.polarHandles === polarHandles &&
+      source.connectionSites === connectionSites &&
+      source.rect === rect &&
+      source.paths === paths &&
+      source.adjustments?.length === adjustments?.length &&
+      (adjustments ?? []).every(({ name }) => this.guides.hasAdjustment(name))
+    )
+  }
+}
+
+type Outline = Readonly<Geometry>
+
+const presetPrograms = new Map<string, OutlineProgram>()
+/** By one of the geometry's own lists, which its copies share. */
+const ownPrograms = new WeakMap<object, OutlineProgram>()
+const emptyProgram = new OutlineProgram(new Geometry())
+
+export function programOf(geometry: Readonly<Geometry>): OutlineProgram {
+  const { preset, guides, xyHandles, polarHandles, connectionSites, rect, paths } = geometry
+  const own = paths ?? guides ?? xyHandles ?? polarHandles ?? connectionSites ?? rect
+  if (!own) return preset === undefined ? emptyProgram : presetProgram(preset)
+  const known = ownPrograms.get(own)
+  if (known?.serves(geometry)) return known
+  const program = new OutlineProgram(geometry)
+  ownPrograms.set(own, program)
+  return program
+}
+
+/** Names without definition are drawn as `rect`. */
+function presetProgram(preset: string): OutlineProgram {
+  const known = presetPrograms.get(preset)
+  if (known) return known
+  if (!presetDefinition(preset)) return presetProgram('rect')
+  const program = new OutlineProgram(presetGeometry(preset))
+  presetPrograms.set(preset, program)
+  return program
+}
+
+/**
+ * Fills `numbers` with what the path is at one size (see `PathNumbers`), after the guides were evaluated for it. Coordinates
+ * are EMU, unless the path has a size of its own.
+ */
+export function calculatePath(
+  { list, steps }: PathPlaces,
+  guideValues: readonly number[],
+  width: number,
+  height: number,
+  numbers: number[],
+): void {
+  const { pathW = 0, pathH = 0 } = list
+  const scaleX = pathW > 0 ? width / pathW : 1 / emuPerMillimetre
+  const scaleY = pathH > 0 ? height / pathH : 1 / emuPerMillimetre
+  let count = 0
+  // Where the pen is, and where this part of the path began
+  let x = 0
+  let y = 0
+  let startX = 0
+  let startY = 0
+  for (let at = 0; at < steps.length;) {
+    const id = steps[at] ?? 0
+    const valueCount = valueCounts[id] ?? 0
+    const command = count
+    numbers[count++] = id
+    if (id === PathCommandId.arcTo || id === PathCommandId.secondArc) {
+      const wR = guideValues[steps[at + 1] ?? 0] ?? 0
+      const hR = guideValues[steps[at + 2] ?? 0] ?? 0
+      const from = (guideValues[steps[at + 3] ?? 0] ?? 0) / unitsPerRadian
+      const sweep = (guideValues[steps[at + 4] ?? 0] ?? 0) / unitsPerRadian
+      const start = ellipseParameter(from, wR, hR)
+      const end = ellipseParameter(from + sweep, wR, hR)
+      const radiusX = wR * scaleX
+      const radiusY = hR * scaleY
+      numbers[count++] = x
+      numbers[count++] = y
+      numbers[count++] = radiusX
+      numbers[count++] = radiusY
+      numbers[count++] = start
+      numbers[count++] = end - start
+      if (areFinite(numbers, command, count)) {
+        x += radiusX * (Math.cos(end) - Math.cos(start))
+        y += radiusY * (Math.sin(end) - Math.sin(start))
+      }
+    } else {
+      for (let i = 1; i <= valueCount; i += 2) {
+        numbers[count++] = (guideValues[steps[at + i] ?? 0] ?? 0) * scaleX
+        numbers[count++] = (guideValues[steps[at + i + 1] ?? 0] ?? 0) * scaleY
+      }
+      if (id === PathCommandId.close) {
+        x = startX
+        y = startY
+      } else if (areFinite(numbers, command, count)) {
+        x = numbers[count - 2] ?? 0
+        y = numbers[count - 1] ?? 0
+        if (id === PathCommandId.moveTo) {
+          startX = x
+          startY = y
+        }
+      }
+    }
+    if (!areFinite(numbers, command, count)) {
+      numbers[command] = noCommand
+      count = command + 1
+    }
+    at += 1 + valueCount
+  }
+  numbers.length = count
+}
+
+function areFinite(numbers: readonly number[], start: number, end: number): boolean {
+  for (let i = start; i < end; i++) if (!Number.isFinite(numbers[i])) return false
+  return true
+}

@@ -1,0 +1,68 @@
+import type { RendererBase } from '../../graphics/renderer-base'
+import { drawArc } from './ellipse-arc'
+import { PathCommandId } from './path-commands'
+
+/**
+ * A calculated path is a row of numbers: for each command its id and its coordinates in mm. An arc has the point where it
+ * starts, both radii, and its start and sweep as parameters of the ellipse in radians.
+ */
+export type PathNumbers = readonly number[]
+
+/** Stands for a command whose coordinates were no numbers, so that the others keep their places. */
+export const noCommand = 8
+
+/** How many numbers a command has, with its id. */
+export const commandLengths: readonly number[] = [3, 3, 7, 5, 7, 1, 7, 7, 1]
+
+/** What takes the steps of a path. */
+export type PathPen = Pick<RendererBase, 'moveTo' | 'lineTo' | 'quadTo' | 'curveTo' | 'closePath'>
+
+/** Draws the commands from `start` up to `end`, those alone whose id `wants` accepts. Answers whether there were any. */
+export function replayNumbers(
+  numbers: PathNumbers,
+  pen: PathPen,
+  start = 0,
+  end = numbers.length,
+  wants: (id: number) => boolean = () => true,
+): boolean {
+  let hasCommands = false
+  let at = start
+  const value = (place: number): number => numbers[at + place] ?? 0
+  for (; at < end; at += commandLengths[value(0)] ?? end) {
+    const id = value(0)
+    if (id === noCommand || !wants(id)) continue
+    hasCommands = true
+    if (id === PathCommandId.moveTo) pen.moveTo(value(1), value(2))
+    else if (id === PathCommandId.lnTo) pen.lineTo(value(1), value(2))
+    else if (id === PathCommandId.quadBezTo) pen.quadTo(value(1), value(2), value(3), value(4))
+    else if (id === PathCommandId.close) pen.closePath()
+    else if (id === PathCommandId.cubicBezTo || id === PathCommandId.segment) {
+      pen.curveTo(value(1), value(2), value(3), value(4), value(5), value(6))
+    } else drawArc(value(1), value(2), value(3), value(4), value(5), value(6), pen)
+  }
+  return hasCommands
+}
+
+/** Four corners that are joined by upright and level lines, and nothing else. */
+export function isRectangle(
+  numbers: PathNumbers,
+  isSame: (a: number, b: number) => boolean,
+  start = 0,
+  end = numbers.length,
+): boolean {
+  const corners: number[] = []
+  let count = 0
+  for (let at = start; at < end; at += commandLengths[numbers[at] ?? noCommand] ?? end) {
+    const id = numbers[at]
+    count++
+    if (id === PathCommandId.close && count === 5) continue
+    if (id !== (count === 1 ? PathCommandId.moveTo : PathCommandId.lnTo)) return false
+    corners.push(numbers[at + 1] ?? 0, numbers[at + 2] ?? 0)
+  }
+  if (count !== 5) return false
+  const [x0 = 0, y0 = 0, x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0, x4 = x0, y4 = y0] = corners
+  if (!isSame(x4, x0) || !isSame(y4, y0)) return false
+  return isSame(x0, x1)
+    ? isSame(y1, y2) && isSame(x2, x3) && isSame(y3, y0)
+    : isSame(y0, y1) && isSame(x1, x2) && isSame(y2, y3) && isSame(x3, x0)
+}
