@@ -243,7 +243,7 @@ export class DependencyGraph implements RecalculationHost {
     if (this.lockCount === 0 && !recalculation.isRunning) {
       this.flushReparseQueues()
       if (recalculation.dirty.hasNews || evenWhenClean) {
-        for (const formula of this.restless) this.markFormulaDirty(formula)
+        this.markRestlessDirty()
         this.showChanges(recalculation.run())
         this.repairArrayRanges()
         clearFormulaCaches()
@@ -365,14 +365,15 @@ export class DependencyGraph implements RecalculationHost {
    */
   notifyShift(sheetId: string, range: CellRectangle, offset: CellOffset): StructureChange {
     this.flushReparseQueues()
-    return beginMovement(this, shiftMovement(sheetId, range, offset), { kind: 'shift', sheetId, range, offset })
+    const notice = { kind: 'shift', sheetId, range, offset } as const
+    return this.withRestless(beginMovement(this, shiftMovement(sheetId, range, offset), notice))
   }
 
   /** The cells of `range` are about to move, perhaps to another sheet, and to overwrite those that stand there. */
   notifyMove(sheetId: string, range: CellRectangle, offset: CellOffset, targetSheetId = sheetId): StructureChange {
     this.flushReparseQueues()
     const movement = blockMovement({ sheetId, range }, offset, targetSheetId)
-    return beginMovement(this, movement, { kind: 'move', sheetId, range, offset, targetSheetId })
+    return this.withRestless(beginMovement(this, movement, { kind: 'move', sheetId, range, offset, targetSheetId }))
   }
 
   /** Changes that no recalculation has seen yet go along with their cells. */
@@ -395,10 +396,24 @@ export class DependencyGraph implements RecalculationHost {
     return this.withSheet(sheetId, sheet => beginSheetRemoval(this, sheet, tableNames))
   }
 
+  /** Functions such as INDIRECT read cells by their places, so they have to be calculated even if no value has changed. */
+  private withRestless(change: StructureChange): StructureChange {
+    return {
+      finish: () => {
+        change.finish()
+        this.markRestlessDirty()
+      },
+    }
+  }
+
+  private markRestlessDirty(): void {
+    for (const formula of this.restless) this.markFormulaDirty(formula)
+  }
+
   private withSheet(sheetId: string, begin: (sheet: Worksheet) => StructureChange): StructureChange {
     this.flushReparseQueues()
     const sheet = this.workbook.sheetsById.get(sheetId)
-    return sheet ? begin(sheet) : { finish() {} }
+    return sheet ? this.withRestless(begin(sheet)) : { finish() {} }
   }
 
   /** A sheet has come to the workbook with its cells, or has come back: their formulas listen from now on. */
@@ -408,6 +423,7 @@ export class DependencyGraph implements RecalculationHost {
     this.registerFormulas(sheetId, wholeSheet)
     lookForSheetAgain(this, sheet.name)
     this.readSheetsAnew()
+    this.markRestlessDirty()
   }
 
   /** Other sheets may lie between those that formulas name. */

@@ -15,10 +15,10 @@ import {
   removeColumns,
   removeRows,
 } from '../model/structure/insert-delete'
+import { moveBlock } from '../model/structure/move-block'
 import type { Workbook } from '../model/workbook'
 import type { Worksheet } from '../model/worksheet'
 import { registerMissingFunctions } from './missing-functions.test-model'
-import { moveCells, type TakeBack } from './moving-cells.test-model'
 import { ParsedFormula } from './parsed-formula'
 
 beforeAll(registerMissingFunctions)
@@ -95,18 +95,8 @@ function fill(sheet: Worksheet, range: CellRectangle, text: string, isShared: bo
   }
 }
 
-function rename(sheet: Worksheet, name: string): TakeBack {
-  const { name: before } = sheet
-  const change = sheet.workbook.dependencyGraph.prepareSheetRename(sheet.id)
-  sheet.name = name
-  change.finish()
-  return () => void rename(sheet, before)
-}
-
-type Step = (sheet: Worksheet, isFirst: boolean) => TakeBack | void
-
-/** The same edit in all workbooks, of which only the first shares formulas. Answers what takes it back. */
-function edit(edits: Edits, workbooks: readonly Workbook[], { onlyRecorded = false } = {}): TakeBack[] {
+/** The same edit in all workbooks, of which only the first shares formulas. */
+function edit(edits: Edits, workbooks: readonly Workbook[]): void {
   const { random } = edits
   const place = random.below(2)
   const other = random.below(2)
@@ -115,42 +105,38 @@ function edit(edits: Edits, workbooks: readonly Workbook[], { onlyRecorded = fal
   const text = edits.formula()
   const number = String(random.below(100))
   const spilled = `=${edits.block().toA1()}*2`
-  const target = edits.block()
-  const recorded: readonly Step[] = [
+  const { r1: row, c1: column } = edits.block()
+  const isCopy = random.below(2) === 0
+  const step = random.pick<readonly ((sheet: Worksheet, isFirst: boolean) => unknown)[]>(
     (sheet, isFirst) => fill(sheet, block, text, isFirst),
     (sheet, isFirst) => fill(sheet, new CellRectangle(c1, r1, c1, r1 + 5), text, isFirst),
-    sheet => void sheet.changeCell(r1, c1, cell => setTypedText(cell, number)),
-    sheet => void sheet.changeCell(r1, c1, cell => setTypedText(cell, spilled)),
-    sheet => void sheet.changeCell(r1, c1, cell => setTypedText(cell, '')),
-    sheet => void insertRows(sheet, r1, block.r2),
-    sheet => void removeRows(sheet, r1, block.r2),
-    sheet => void insertColumns(sheet, c1, block.c2),
-    sheet => void removeColumns(sheet, c1, block.c2),
-    sheet => void insertCells(sheet, block, 'down'),
-    sheet => void insertCells(sheet, block, 'right'),
-    sheet => void deleteCells(sheet, block, 'up'),
-    sheet => void deleteCells(sheet, block, 'left'),
-  ]
-  const others: readonly Step[] = [
-    sheet => rename(sheet, `Sheet ${number}`),
-    sheet => moveCells(sheet, block, { rows: target.r1 - r1, columns: target.c1 - c1 }, sheet.workbook.sheets[other]!),
-  ]
-  const step = random.pick(...recorded, ...(onlyRecorded ? [] : others))
-  return workbooks.map((workbook, i) => {
-    let takeBack: TakeBack | void
-    const { currentIndex } = workbook.history
-    workbook.history.runAction(0, () => {
-      takeBack = step(workbook.sheets[place]!, i === 0)
-    })
-    const hasRecords = workbook.history.currentIndex > currentIndex
-    return () => {
-      workbook.dependencyGraph.lockRecalc()
-      workbook.history.turnOffCount++
-      takeBack?.()
-      workbook.history.turnOffCount--
-      if (hasRecords) workbook.history.undo()
-      workbook.dependencyGraph.unlockRecalc()
-    }
+    sheet => sheet.changeCell(r1, c1, cell => setTypedText(cell, number)),
+    sheet => sheet.changeCell(r1, c1, cell => setTypedText(cell, spilled)),
+    sheet => sheet.changeCell(r1, c1, cell => setTypedText(cell, '')),
+    sheet => insertRows(sheet, r1, block.r2),
+    sheet => removeRows(sheet, r1, block.r2),
+    sheet => insertColumns(sheet, c1, block.c2),
+    sheet => removeColumns(sheet, c1, block.c2),
+    sheet => insertCells(sheet, block, 'down'),
+    sheet => insertCells(sheet, block, 'right'),
+    sheet => deleteCells(sheet, block, 'up'),
+    sheet => deleteCells(sheet, block, 'left'),
+    sheet => moveBlock(sheet, block, { row, column }, { isCopy, targetSheet: sheet.workbook.sheets[other]! }),
+    sheet => editName(sheet, `Total${number}`, spilled.slice(1)),
+  )
+  for (const workbook of workbooks) {
+    workbook.history.runAction(0, () => step(workbook.sheets[place]!, workbook === workbooks[0]))
+  }
+}
+
+/** Gives the workbook's only name another text and another definition. */
+function editName({ workbook }: Worksheet, name: string, reference: string): void {
+  const [old] = workbook.dependencyGraph.namesOf(undefined)
+  workbook.dependencyGraph.editName(old, {
+    name,
+    reference: `SUM(Other!${reference})`,
+    sheetId: undefined,
+    isTable: false,
   })
 }
 
@@ -191,36 +177,27 @@ test.each([1, 2, 3])('seed %i: formulas follow random edits and their undo, and 
   const edits = new Edits(seed)
   const workbooks = [start(), start()]
   const [workbook] = workbooks as [Workbook, Workbook]
-  const states: string[] = []
-  const takeBacks: TakeBack[][] = []
+  const { history } = workbook
+  const states = new Map([[history.currentIndex, describeWorkbook(workbook)]])
   for (let step = 0; step < 25; step++) {
-    states.push(describeWorkbook(workbook))
-    takeBacks.push(edit(edits, workbooks))
+    edit(edits, workbooks)
     const [shared, single] = workbooks.map(describeWorkbook)
     expectSame(shared!, single!, `step ${step}`)
     expect(workbooks.flatMap(strayCells), `step ${step}`).toEqual([])
     recalculateAll(workbook)
     expect(describeWorkbook(workbook), `step ${step}, calculated`).toBe(shared)
+    states.set(history.currentIndex, shared!)
   }
-  while (states.length > 0) {
-    for (const takeBack of takeBacks.pop()!) takeBack()
-    expectSame(describeWorkbook(workbook), states.pop()!, `undoing step ${states.length}`)
-    expect(workbooks.flatMap(strayCells), `undoing step ${states.length}`).toEqual([])
+  const expectState = (what: string) => {
+    expectSame(describeWorkbook(workbook), states.get(history.currentIndex)!, `${what} ${history.currentIndex}`)
+    expect(strayCells(workbook), `${what} ${history.currentIndex}`).toEqual([])
   }
-})
-
-test.each([11, 12])('seed %i: undoing all gives the first state, redoing all the last', seed => {
-  const edits = new Edits(seed)
-  const workbook = start()
-  const first = describeWorkbook(workbook)
-  const { currentIndex } = workbook.history
-  for (let step = 0; step < 25; step++) edit(edits, [workbook], { onlyRecorded: true })
-  const last = describeWorkbook(workbook)
-  for (let round = 0; round < 2; round++) {
-    while (workbook.history.currentIndex > currentIndex) workbook.history.undo()
-    expectSame(describeWorkbook(workbook), first, `undone, round ${round}`)
-    while (workbook.history.redo()) continue
-    expectSame(describeWorkbook(workbook), last, `redone, round ${round}`)
+  const first = Math.min(...states.keys())
+  while (history.currentIndex > first) {
+    history.undo()
+    expectState('undone to')
   }
-  expect(strayCells(workbook)).toEqual([])
+  while (history.redo()) expectState('redone to')
+  while (history.currentIndex > first) history.undo()
+  expectState('undone again to')
 })

@@ -2,9 +2,11 @@ import { beforeAll, describe, expect, test } from 'vitest'
 import { CellRectangle } from '../model/cell-rectangle'
 import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
 import { createWorksheet, moveWorksheet, removeWorksheet } from '../model/workbook-sheets'
+import { deleteCells, insertCells } from '../model/structure/insert-delete'
+import { moveBlock } from '../model/structure/move-block'
 import type { Workbook } from '../model/workbook'
+import type { Worksheet } from '../model/worksheet'
 import { registerMissingFunctions } from './missing-functions.test-model'
-import { moveCells, shiftCells, type TakeBack } from './moving-cells.test-model'
 
 beforeAll(registerMissingFunctions)
 
@@ -16,59 +18,58 @@ function formulaIn(workbook: Workbook, address: string, sheet = workbook.sheets[
   return sheet.visitCell(r1, c1, cell => cell?.formula?.text)
 }
 
-/** Runs an edit, looks at the formula, and takes the edit back as undo does. */
-function followAndReturn(formula: string, edit: (workbook: Workbook) => TakeBack): [after: string, undone: string] {
+/** The formula after the edit, after its undo and after its redo. */
+function follow(formula: string, edit: (sheet: Worksheet, other: Worksheet) => void): (string | undefined)[] {
   const workbook = testWorkbook({ Sheet1: [`1 | 2 | 3 | ${formula}`], Other: [] })
-  let takeBack: TakeBack = () => {}
-  workbook.history.runAction(0, () => {
-    takeBack = edit(workbook)
-  })
-  const find = () => {
-    const sheet = workbook.sheets[0]!
-    const found: string[] = []
-    sheet.visitExistingCells(range('D1:M40'), cell => {
-      if (cell.formula) found.push(cell.formula.text)
-    })
-    return found.join()
-  }
-  const after = find()
-  workbook.history.turnOffCount++
-  takeBack()
-  workbook.history.turnOffCount--
-  if (workbook.history.points.length > 0) workbook.history.undo()
-  return [after, find()]
+  const [sheet, other] = workbook.sheets as [Worksheet, Worksheet]
+  const show = () => formulaIn(workbook, 'D1')
+  edit(sheet, other)
+  const texts = [show()]
+  workbook.history.undo()
+  texts.push(show())
+  workbook.history.redo()
+  return [...texts, show()]
 }
 
 describe('references follow', () => {
   test.each([
-    // formula              lines  by  after
-    ['=SUM(A1:A10)', '3:5', -3, 'SUM(A1:A7)'],
-    ['=SUM(A3:A10)', '2:4', -3, 'SUM(A2:A7)'],
-    ['=A:A', '2:4', -3, 'A:A'],
-    ['=A5', '5:5', 1, 'A6'],
-    ['=$A$5', '5:5', -1, '#REF!'],
-    ['=SUM(A1:A5)', '5:5', 1, 'SUM(A1:A6)'],
-    ['=SUM(A1:A5)', '6:6', 1, 'SUM(A1:A5)'],
-    ['=SUM(B2:B4)', 'B3:B3', 1, 'SUM(B2:B5)'],
-    ['=SUM(A2:B4)', 'B3:B3', 1, 'SUM(A2:B4)'],
-  ])('%s, rows %s by %i: %s', (formula, lines, rows, wanted) => {
-    const [after, undone] = followAndReturn(formula, ({ sheets }) =>
-      shiftCells(sheets[0]!, range(lines), { rows, columns: 0 }),
-    )
-    expect([after, undone]).toEqual([wanted, formula.slice(1)])
+    // formula       inserted   after
+    ['=A5', '5:5', 'A6'],
+    ['=SUM(A1:A5)', '5:5', 'SUM(A1:A6)'],
+    ['=SUM(A1:A5)', '6:6', 'SUM(A1:A5)'],
+    ['=SUM(B2:B4)', 'B3:B3', 'SUM(B2:B5)'],
+    ['=SUM(A2:B4)', 'B3:B3', 'SUM(A2:B4)'],
+  ])('%s, %s inserted: %s', (formula, block, wanted) => {
+    const texts = follow(formula, sheet => insertCells(sheet, range(block), 'down'))
+    expect(texts).toEqual([wanted, formula.slice(1), wanted])
   })
 
   test.each([
-    // formula              source  rows  sheet  after
-    ['=A2+$A$3', 'A2:A3', 5, 0, 'A7+$A$8'],
-    ['=SUM(A2:A5)', 'A2:A3', 5, 0, 'SUM(A2:A5)'],
-    ['=A8', 'A2:A3', 5, 0, '#REF!'],
-    ['=A2', 'A2:A3', 0, 1, 'Other!A2'],
-  ])('%s, %s moved by %i rows to sheet %i: %s', (formula, source, rows, target, wanted) => {
-    const [after, undone] = followAndReturn(formula, ({ sheets }) =>
-      moveCells(sheets[0]!, range(source), { rows, columns: 0 }, sheets[target]),
+    // formula        deleted  after
+    ['=SUM(A1:A10)', '3:5', 'SUM(A1:A7)'],
+    ['=SUM(A3:A10)', '2:4', 'SUM(A2:A7)'],
+    ['=SUM(A:A)', '2:4', 'SUM(A:A)'],
+    ['=$A$5', '5:5', '#REF!'],
+  ])('%s, %s deleted: %s', (formula, block, wanted) => {
+    const texts = follow(formula, sheet => deleteCells(sheet, range(block), 'up'))
+    expect(texts).toEqual([wanted, formula.slice(1), wanted])
+  })
+
+  test.each([
+    // formula       source   row  after
+    ['=A2+$A$3', 'A2:A3', 7, 'A7+$A$8'],
+    ['=SUM(A2:A5)', 'A2:A3', 7, 'SUM(A2:A5)'],
+    ['=A8', 'A2:A3', 7, '#REF!'],
+  ])('%s, %s moved to row %i: %s', (formula, source, row, wanted) => {
+    const texts = follow(formula, sheet => moveBlock(sheet, range(source), { row: row - 1, column: 0 }))
+    expect(texts).toEqual([wanted, formula.slice(1), wanted])
+  })
+
+  test('cells that go to another sheet', () => {
+    const texts = follow('=A2+A4', (sheet, targetSheet) =>
+      moveBlock(sheet, range('A2:A3'), { row: 1, column: 0 }, { targetSheet }),
     )
-    expect([after, undone]).toEqual([wanted, formula.slice(1)])
+    expect(texts).toEqual(['Other!A2+A4', 'A2+A4', 'Other!A2+A4'])
   })
 })
 
