@@ -16,9 +16,11 @@ import type { TextSurroundings } from '../text/paragraph/text-surroundings'
 import type { TextPlace } from '../text/paragraph/text-walk'
 import type { CTextRun } from '../text/run/text-run'
 import { BlockDFH } from './block-dfh'
-import type { ContainerDocument, ContainerOwner, PageFrame } from './container-owner'
+import { pageOfA4, type ContainerDocument, type ContainerOwner, type PageFrame } from './container-owner'
 import type { ContainerPage, PageClip } from './container-page'
 import { selectMarkers } from './container-selection'
+import { frameIntervals } from './frame-groups'
+import { ContainerListNumbers } from './list-numbers'
 import { ContainerCursor, ContainerSelection } from './cursor-records'
 
 export interface ContainerOptions {
@@ -32,9 +34,6 @@ export interface ContainerOptions {
   /** Of a container that is read and gets its elements then. */
   readonly id?: string
 }
-
-/** In mm. */
-export const pageOfA4: PageFrame = { x: 0, y: 0, xLimit: 210, yLimit: 297 }
 
 /**
  * The text of a cell, a header, a note, a shape, a content control or a comment: paragraphs, tables and content controls one
@@ -77,8 +76,13 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   isRecalculated = false
   /** The first element that has to be laid out again; `Infinity` when none has. */
   firstChanged = 0
+  /** So many elements behind the last changed one stand as they were laid out, at most higher or lower. */
+  unchangedAtEnd = 0
   /** Elements that say that they have changed. Undefined while there are none. */
   changedElements: Set<CDocElementBase> | undefined = undefined
+
+  /** Only of a text that belongs to no document. */
+  private listNumbers: ContainerListNumbers | undefined = undefined
 
   constructor(owner?: ContainerOwner, options: ContainerOptions = {}) {
     const { frame = pageOfA4, split = false, noInnerWrap = false, presentation = false, id } = options
@@ -199,7 +203,10 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   }
 
   getFloatIntervals(line: Bounds, page: number): readonly LineInterval[] {
-    return this.document?.floats?.getIntervals(line, page, this) ?? []
+    const frames = this.pages.find(filled => filled.page === page)?.frames ?? []
+    const floating = this.document?.floats?.getIntervals(line, page, this) ?? []
+    if (frames.length === 0) return floating
+    return [...frameIntervals(frames, line), ...floating].toSorted((a, b) => a.left - b.left)
   }
 
   acceptLine(line: ProposedLine): boolean {
@@ -216,6 +223,33 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   getPageCount(): number {
     return this.document?.getPageCount?.() ?? 1
+  }
+
+  /** The document numbers its paragraphs. Elsewhere the outermost container does, those in tables included. */
+  getNumbers(paragraph: CParagraph): readonly number[] | undefined {
+    const { document, outerContainer } = this
+    if (document?.getNumbers) return document.getNumbers(paragraph)
+    if (outerContainer) return outerContainer.getNumbers(paragraph)
+    this.listNumbers ??= new ContainerListNumbers()
+    return this.listNumbers.getNumbers(this, paragraph)
+  }
+
+  onListsChanged(from: CParagraph, listIds: ReadonlySet<string>): void {
+    const { document, outerContainer, listNumbers } = this
+    if (document?.onListsChanged) document.onListsChanged(from, listIds)
+    else if (outerContainer) outerContainer.onListsChanged(from, listIds)
+    else listNumbers?.forget(from)
+  }
+
+  /** Paragraphs have come or gone. */
+  forgetListNumbers(): void {
+    if (this.outerContainer) this.outerContainer.forgetListNumbers()
+    else this.listNumbers?.forget()
+  }
+
+  /** To be called before layout: paragraphs can have other numbers through a change of another one. */
+  updateListNumbers(): void {
+    this.listNumbers?.update(this)
   }
 
   /** The markers of all paragraphs that stand at the same level of the list. */
@@ -235,13 +269,15 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   /** The element has to be laid out again. */
   onElementChanged(element: CDocElementBase): void {
     ;(this.changedElements ??= new Set()).add(element)
+    if (this.listNumbers && element instanceof CParagraph) this.listNumbers.notice(element)
     this.markChanged(element.index)
   }
 
-  /** What stands from the index on has to be laid out again, and everybody above hears of it. */
-  markChanged(index: number): void {
+  /** Elements from the index on have changed, or have gone from there. Everybody above hears of it. */
+  markChanged(index: number, count = 1): void {
     this.isRecalculated = false
     this.firstChanged = Math.min(this.firstChanged, Math.max(index, 0))
+    this.unchangedAtEnd = Math.min(this.unchangedAtEnd, Math.max(this.content.length - index - count, 0))
     this.owner?.onContentChanged(this)
   }
 

@@ -25,14 +25,16 @@ export const blockElements = new RecordedList<CBlockContainer, BlockElement>({
   insert(container, position, elements) {
     container.putIn(position, elements)
     fixPositionsAfterInsert(container, position, elements.length)
-    for (const element of elements) container.onElementChanged(element)
-    container.markChanged(position - 1)
+    for (const element of elements) (container.changedElements ??= new Set()).add(element)
+    container.markChanged(position, elements.length)
+    container.forgetListNumbers()
   },
   remove(container, position, count) {
     const removed = container.takeOut(position, count)
     for (const element of removed) container.changedElements?.delete(element)
     fixPositionsAfterRemove(container, position, removed.length)
-    container.markChanged(position - 1)
+    container.markChanged(position, 0)
+    container.forgetListNumbers()
   },
 })
 

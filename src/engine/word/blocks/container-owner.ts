@@ -18,6 +18,9 @@ export interface PageFrame {
   readonly yLimit: number
 }
 
+/** In mm. */
+export const pageOfA4: PageFrame = { x: 0, y: 0, xLimit: 210, yLimit: 297 }
+
 /** What holds text. */
 export type ContainerKind = 'cell' | 'header' | 'footer' | 'note' | 'control' | 'shape' | 'comment'
 

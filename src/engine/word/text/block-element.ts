@@ -11,6 +11,7 @@ import type { CDocElementBase, ElementPlacement } from './paragraph/doc-element-
 import type { CParagraph } from './paragraph/paragraph'
 import type { DropPlace } from './paragraph/pointer-places'
 import type { DeleteDirection, RemovalResult } from './paragraph/typing'
+import type { CTableProps } from './props/table-props'
 import type { ReviewRequest, RevisionList } from './revisions/review-request'
 import type { CopyOptions } from './run/run-copy'
 
@@ -175,6 +176,10 @@ export interface BlockElement extends CDocElementBase, TextHolder {
   acceptRevisions(request?: ReviewRequest): void
   rejectRevisions(request?: ReviewRequest): void
   collectRevisions(revisions: RevisionList): void
+  /** Only of tables. */
+  getTableProps?(): Readonly<CTableProps>
+  /** Only of tables: the cells of another one take the place of those from the one with the cursor on. False: they can't. */
+  replaceCells?(table: BlockElement): boolean
   /** Called before the element leaves the text for good. */
   prepareForDeletion(): void
 }

@@ -71,6 +71,8 @@ export interface TextForm {
   readonly maxCharacters: number
   /** Every character stands in a cell of its own. */
   readonly isComb: boolean
+  /** Line ends can stand in it. */
+  readonly isMultiLine?: boolean
   /** Cuts what goes beyond the limit. */
   trimToLimit(): void
 }

@@ -1,0 +1,39 @@
+import { addCommentMarks as addMarksToParagraph } from '../text/marks/comment-range'
+import type { CBlockContainer } from './block-container'
+import { meantElements, selectedDrawings } from './container-selection'
+import { SelectionFlag } from './cursor-records'
+import type { CParagraph } from '../text/paragraph/paragraph'
+
+/** Marks what is selected as the text of a comment, or the place of the cursor. False: there was no place for the marks. */
+export function addCommentMarks(container: CBlockContainer, commentId: string): boolean {
+  const drawings = selectedDrawings(container)
+  const holding = drawings?.isEditingText() === false ? drawings.getHoldingParagraph() : undefined
+  if (holding) return addMarksToParagraph(holding, commentId)
+  const paragraphs: CParagraph[] = []
+  if (drawings) drawings.visitMeant(paragraph => paragraphs.push(paragraph))
+  else if (!canAddComment(container)) return false
+  else {
+    for (const element of meantElements(container)) {
+      element.visitMeant(paragraph => paragraphs.push(paragraph))
+    }
+  }
+  const [first, last] = [paragraphs[0], paragraphs.at(-1)]
+  if (!first || !last) return false
+  const add = (paragraph: CParagraph, sides: { readonly start?: boolean; readonly end?: boolean }): boolean => {
+    const before = paragraph.applyToAll
+    paragraph.applyToAll = before || container.applyToAll
+    try {
+      return addMarksToParagraph(paragraph, commentId, sides)
+    } finally {
+      paragraph.applyToAll = before
+    }
+  }
+  if (first === last) return add(first, {})
+  return add(first, { end: false }) && add(last, { start: false })
+}
+
+/** A comment is about text: a selected list has none. */
+export function canAddComment(container: CBlockContainer): boolean {
+  const { selection, applyToAll } = container
+  return applyToAll || selection.flag === SelectionFlag.Common || !selection.isUsed
+}

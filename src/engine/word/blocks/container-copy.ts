@@ -1,0 +1,97 @@
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { BlockElementType, type BlockElement } from '../text/block-element'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { isEndMarkSelected as isMarkSelected } from '../text/paragraph/paragraph-selection'
+import type { CopyOptions } from '../text/run/run-copy'
+import { CBlockContainer } from './block-container'
+import type { ContainerOwner } from './container-owner'
+import { meantElements, selectedDrawings, selectedRange } from './container-selection'
+import { SelectionFlag } from './cursor-records'
+import { CSelectedFragment } from './selected-fragment'
+
+/** A new container with copies of everything. It has the same box. */
+export function copyContainer(
+  container: CBlockContainer,
+  options: CopyOptions = {},
+  owner: ContainerOwner | undefined = container.owner,
+): CBlockContainer {
+  const copy = createAlike(container, owner)
+  fill(
+    copy,
+    container.content.flatMap(element => element.copy(options, copy) ?? []),
+  )
+  return copy
+}
+
+function createAlike(
+  { x, y, xLimit, yLimit, split, noInnerWrap, presentation }: CBlockContainer,
+  owner?: ContainerOwner,
+) {
+  return new CBlockContainer(owner, { frame: { x, y, xLimit, yLimit }, split, noInnerWrap, presentation })
+}
+
+/** Nobody knows the new container yet, so that this is no change. */
+function fill(container: CBlockContainer, elements: readonly BlockElement[]): void {
+  const last = elements.at(-1)
+  const mayEnd = container.owner?.containerKind === 'control' || last?.elementType !== BlockElementType.Table
+  container.takeOut(0, container.content.length)
+  container.putIn(0, elements)
+  if (!last || !mayEnd) container.putIn(elements.length, [container.createParagraph()])
+}
+
+/** What is selected: parts of paragraphs, whole tables or the selected cells. Empty when nothing is. */
+export function copySelected(container: CBlockContainer, options: CopyOptions = {}): CSelectedFragment {
+  const { selection, applyToAll } = container
+  const fragment = new CSelectedFragment()
+  const isText = applyToAll || (selection.isUsed && selection.flag === SelectionFlag.Common)
+  if (selectedDrawings(container) || !isText) return fragment
+  runWithoutHistory(() => {
+    const [first, last] = selectedRange(container)
+    // Of a table that is selected alone, its cells are meant; a selection in one cell is about the text there.
+    const element = container.content[first]
+    if (!applyToAll && first === last && element && !isParagraph(element) && !element.isSelectedAll()) {
+      const inner = element.getCurrentContainer()
+      if (inner && inner !== container && inner.selection.isUsed && !isSelectedBySeveral(element)) {
+        for (const part of copySelected(inner, options).elements) fragment.add(part.element, part.isSelectedWhole)
+        return
+      }
+    }
+    for (const held of meantElements(container)) {
+      const isSelectedWhole = applyToAll || held.isSelectedAll()
+      const copy = held.copy({ ...options, isSelectedOnly: !isSelectedWhole })
+      if (copy) fragment.add(copy, isSelectedWhole || (isParagraph(held) && isMarkSelected(held)))
+    }
+  })
+  fragment.linkElements()
+  return fragment
+}
+
+/** Several cells of the table are selected. */
+function isSelectedBySeveral(element: BlockElement): boolean {
+  let count = 0
+  for (const inner of element.getContainers()) if (inner.selection.isUsed && ++count > 1) return true
+  return false
+}
+
+/**
+ * Spreads copies of the elements over new containers, one for each owner, in their order. The last one takes what is left
+ * over; one for which nothing is left has an empty paragraph.
+ */
+export function splitIntoTextBodies(
+  container: CBlockContainer,
+  options: CopyOptions,
+  owners: readonly (ContainerOwner & { takeContent(content: CBlockContainer): void })[],
+): void {
+  const { content, split, noInnerWrap } = container
+  const share = Math.floor(content.length / owners.length)
+  owners.forEach((owner, i) => {
+    const frame = { x: 0, y: 0, xLimit: 0, yLimit: 0 }
+    const copy = new CBlockContainer(owner, { frame, split, noInnerWrap, presentation: true })
+    const end = i === owners.length - 1 ? content.length : (i + 1) * share
+    fill(
+      copy,
+      content.slice(i * share, end).flatMap(element => element.copy(options, copy) ?? []),
+    )
+    owner.takeContent(copy)
+  })
+}

@@ -1,0 +1,133 @@
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { ViewPort } from '../../common/page/view-port'
+import type { SelectionTarget } from '../text/block-element'
+import { RunElementKind } from '../text/item-contract'
+import type { Bounds } from '../text/layout/layout-records'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import type { CBlockContainer } from './block-container'
+import { elementPageFor } from './container-hit-tests'
+import { paragraphsOf, selectedDrawings, selectedRange } from './container-selection'
+import { SelectionFlag } from './cursor-records'
+
+/** Draws what of the container stands on a page of the document: the text, and above it tables with a place of their own. */
+export function drawPage(container: CBlockContainer, absolutePage: number, renderer: RendererBase): void {
+  const { content, pages, transform, pageClips, viewPort } = container
+  const pageIndex = absolutePage - container.absolutePage(0)
+  const page = pages[pageIndex]
+  if (!page) return
+  const pixel = viewPort?.pixelSize ?? 0
+  const drawElement = (index: number): void =>
+    content[index]?.drawPage(elementPageFor(container, index, pageIndex), renderer)
+
+  renderer.beginCommand('document')
+  if (transform) {
+    renderer.saveState()
+    const { a, b, c, d, e, f } = transform
+    renderer.transform(a, b, c, d, e, f)
+  }
+  const clip = pageClips?.[pageIndex]
+  if (clip) {
+    renderer.saveState()
+    const { left, top, right, bottom } = page.bounds
+    const { x0 = left - pixel, y0 = top - pixel, x1 = right, y1 = bottom } = clip
+    renderer.addClipRect(x0, y0, Math.abs(x1 - x0), Math.abs(y1 - y0))
+  }
+  for (let index = page.first; index <= page.last; index++) {
+    const element = content[index]
+    if (element && !page.isFloatingTable(element) && !page.isInClipGroup(index)) drawElement(index)
+  }
+  for (const table of page.floatingTables) drawElement(table.index)
+  for (const { x, y, width, height, first, count } of page.clipGroups) {
+    renderer.saveState()
+    renderer.addClipRect(x - pixel, y - pixel, width + 2 * pixel, height + 2 * pixel)
+    for (let index = first; index < first + count; index++) drawElement(index)
+    renderer.restoreState()
+  }
+  if (clip) renderer.restoreState()
+  if (transform) renderer.restoreState()
+  renderer.endCommand()
+}
+
+/** Shows the selection on a page of the container. */
+export function drawSelectionOnPage(container: CBlockContainer, pageIndex: number, target: SelectionTarget): void {
+  const { content, pages, selection, transform } = container
+  const page = pages[pageIndex]
+  if (!page) return
+  const drawings = selectedDrawings(container)
+  if (drawings) {
+    drawings.drawSelectionOnPage(container.absolutePage(pageIndex), target)
+    return
+  }
+  if (!selection.isUsed) return
+  const turned: SelectionTarget = transform
+    ? { addSelectionRect: (rect, inner) => target.addSelectionRect(rect, inner ?? transform) }
+    : target
+  if (selection.flag === SelectionFlag.Numbering) {
+    for (const paragraph of selection.markers?.paragraphs ?? []) {
+      if (paragraph.placement.page === container.absolutePage(pageIndex)) paragraph.drawSelectionOnPage(0, turned)
+    }
+    return
+  }
+  const [first, last] = selectedRange(container)
+  for (let index = Math.max(first, page.first); index <= Math.min(last, page.last); index++) {
+    content[index]?.drawSelectionOnPage(elementPageFor(container, index, pageIndex), turned)
+  }
+}
+
+/** Tells the view where the caret and the selection stand now. */
+export function showSelection(container: CBlockContainer, viewPort: ViewPort | undefined = container.viewPort): void {
+  if (!viewPort) return
+  viewPort.clearSelection()
+  for (const page of container.pages.keys()) drawSelectionOnPage(container, page, viewPort)
+}
+
+/**
+ * How far down a page reaches with what floats in it. `height` is that of the box, if it has one: what begins above its end
+ * belongs into it. The page keeps the bottom that was found.
+ */
+export function getPageBottomBounds(
+  container: CBlockContainer,
+  pageIndex: number,
+  { height, withDrawings = false }: { readonly height?: number; readonly withDrawings?: boolean } = {},
+): Bounds {
+  const { pages, owner } = container
+  const index = Math.max(0, Math.min(pageIndex, pages.length - 1))
+  const page = pages[index]
+  if (!page) return { left: 0, top: 0, right: 0, bottom: 0 }
+  if ((container.getHeaderFooterKind() || owner?.containerKind === 'control') && !withDrawings) return page.bounds
+  let { bottom } = page.bounds
+  const end = height === undefined ? Infinity : container.y + height
+  for (const { top, bottom: lower, isInline } of drawingsOnPage(container, container.absolutePage(index))) {
+    if (isInline || top >= end || lower < end) bottom = Math.max(bottom, lower)
+    else bottom = end
+  }
+  for (const table of page.floatingTables) {
+    bottom = Math.max(bottom, table.getPageBounds(elementPageFor(container, table.index, index)).bottom)
+  }
+  page.bounds = { ...page.bounds, bottom }
+  return page.bounds
+}
+
+function drawingsOnPage(
+  container: CBlockContainer,
+  page: number,
+): readonly (Bounds & { readonly isInline: boolean })[] {
+  const found: (Bounds & { readonly isInline: boolean })[] = []
+  for (const paragraph of paragraphsOf(container)) {
+    for (const { elements } of runsOf(paragraph)) {
+      for (const element of elements) {
+        if (element.kind !== RunElementKind.Drawing || !(element instanceof CParagraphDrawing)) continue
+        const { graphic, isInline } = element
+        if (
+          graphic &&
+          paragraph.placement.page <= page &&
+          page < paragraph.placement.page + paragraph.getPagesCount()
+        ) {
+          found.push({ ...graphic.bounds, isInline })
+        }
+      }
+    }
+  }
+  return found
+}

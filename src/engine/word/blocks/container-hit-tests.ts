@@ -1,0 +1,125 @@
+import type { Point } from '../../common/graphics/matrix-2d'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { DropPlace } from '../text/paragraph/pointer-places'
+import type { CBlockContainer } from './block-container'
+import { applyingToAll, selectedDrawings, selectedRange } from './container-selection'
+import { SelectionFlag } from './cursor-records'
+
+// Pages are those of the container, and points are mm on them, unless something else is said.
+
+/** A point of the page as the text has it, which may be turned. */
+export function toLocalPoint({ transform }: CBlockContainer, x: number, y: number): Point {
+  const inverse = transform?.inverse()
+  return inverse ? { x: inverse.mapX(x, y), y: inverse.mapY(x, y) } : { x, y }
+}
+
+export function hasLayout({ pages }: CBlockContainer): boolean {
+  return pages.length > 0
+}
+
+/** Which of its own pages an element shows on a page of the container. */
+export function elementPageFor({ pages }: CBlockContainer, index: number, page: number): number {
+  let first = page
+  while (first > 0 && pages[first - 1]!.first <= index && index <= pages[first - 1]!.last) first--
+  const start = pages[first]?.start
+  return page - first + (start?.index === index ? start.page : 0)
+}
+
+/** The element at a point of the text: the one that reaches down to it, or the last one above. */
+export function elementIndexAt(
+  container: CBlockContainer,
+  x: number,
+  y: number,
+  pageIndex = container.currentPage,
+): number {
+  const { content, pages } = container
+  const page = pages[Math.max(0, Math.min(pageIndex, pages.length - 1))]
+  if (!page || page.last < page.first) return Math.max(Math.min(page?.first ?? 0, content.length - 1), 0)
+  if (page.floatingTables.length > 0 || page.frames.length > 0) {
+    for (let index = page.first; index <= page.last; index++) {
+      const element = content[index]!
+      const isBeside = element.isFloating || page.isInClipGroup(index) || isInFrame(container, index, pageIndex)
+      const { left, top, right, bottom } = element.getPageBounds(elementPageFor(container, index, pageIndex))
+      if (isBeside && left <= x && x < right && top <= y && y < bottom) return index
+    }
+  }
+  // The tops grow with the indexes, but for what stands beside the text.
+  let [found, below] = [page.first, page.last + 1]
+  const isBeside = (index: number): boolean =>
+    content[index]!.isFloating === true || isInFrame(container, index, pageIndex)
+  while (below - found > 1) {
+    const middle = (found + below) >> 1
+    let probe = middle
+    if (page.frames.length > 0 || page.floatingTables.length > 0) while (probe < below && isBeside(probe)) probe++
+    if (probe === below) below = middle
+    else if (content[probe]!.placement.y <= y) found = probe
+    else below = middle
+  }
+  return found
+}
+
+function isInFrame({ content, pages }: CBlockContainer, index: number, pageIndex: number): boolean {
+  const { x, xLimit, y } = content[index]!.placement
+  return pages[pageIndex]!.frames.some(
+    ({ left, right, top, bottom }) => left <= x && xLimit <= right && top <= y && y < bottom,
+  )
+}
+
+/** The page of the container that stands on a page of the document, and is nearest to the point there; 0 when there is none. */
+export function nearestPageTo(container: CBlockContainer, x: number, y: number, absolutePage: number): number {
+  let nearest = 0
+  let least = Infinity
+  for (const [index, { bounds }] of container.pages.entries()) {
+    const page = container.absolutePage(index)
+    if (page > absolutePage) break
+    if (page !== absolutePage) continue
+    const { left, top, right, bottom } = bounds
+    const across = Math.min(Math.abs(x - left), Math.abs(x - right))
+    const down = Math.min(Math.abs(y - top), Math.abs(y - bottom))
+    const [isInside, isBetween] = [left < x && x < right, top < y && y < bottom]
+    if (isInside && isBetween) return index
+    const distance = isInside ? down : isBetween ? across : Math.max(across, down)
+    if (distance >= least) continue
+    nearest = index
+    least = distance
+  }
+  return nearest
+}
+
+/** Beyond the last page, the end of that is meant. */
+const belowEverything = 10_000
+
+/** Where something would come into the text that is dropped at a point. */
+export function getDropPlace(
+  container: CBlockContainer,
+  pageIndex: number,
+  givenX: number,
+  givenY: number,
+  options: { readonly isDrawing?: boolean } = {},
+): DropPlace | undefined {
+  const { content, pages, owner } = container
+  const page = Math.max(0, Math.min(pageIndex, pages.length - 1))
+  const { x, y } = toLocalPoint(container, givenX, pageIndex < 0 ? 0 : pageIndex > page ? belowEverything : givenY)
+  const first = pages[page]?.first ?? 0
+  let index = owner?.isFixedForm ? 0 : elementIndexAt(container, x, y, page)
+  const element = content[index]
+  // Of a paragraph that went to the next page as a whole, nothing stands here.
+  const isEmptyHere = isParagraph(element) && index === first && (element.pages[0]?.lastLine ?? 0) < 0
+  if (isEmptyHere && (pages[page]?.last ?? 0) > first && !owner?.isFixedForm) index++
+  return content[index]?.getDropPlace(elementPageFor(container, index, page), x, y, options)
+}
+
+export function isPointInSelection(container: CBlockContainer, givenX: number, givenY: number, page: number): boolean {
+  const drawings = selectedDrawings(container)
+  if (drawings) return drawings.isPointInSelection(givenX, givenY, container.absolutePage(page))
+  const { selection, applyToAll, content } = container
+  if ((!selection.isUsed && !applyToAll) || selection.flag !== SelectionFlag.Common) return false
+  const { x, y } = toLocalPoint(container, givenX, givenY)
+  const index = elementIndexAt(container, x, y, page)
+  const element = content[index]
+  if (!element) return false
+  const inElement = (): boolean => element.isPointInSelection(x, y, elementPageFor(container, index, page))
+  if (applyToAll) return applyingToAll(element, inElement)
+  const [first, last] = selectedRange(container)
+  return (first < index && index < last) || ((index === first || index === last) && inElement())
+}

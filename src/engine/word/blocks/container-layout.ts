@@ -1,0 +1,256 @@
+import type { BlockElement } from '../text/block-element'
+import { endsPage, RecalcResult } from '../text/layout/layout-records'
+import { haveEdgesChanged, isParagraph } from '../text/layout/paragraph-spacing'
+import type { ElementPlacement } from '../text/paragraph/doc-element-base'
+import { positionTolerance } from '../text/props/text-constants'
+import type { CBlockContainer } from './block-container'
+import { depthOf } from './container-content'
+import type { PageFrame } from './container-owner'
+import { ContainerPage, type AreaStart, type ClipGroup, type FrameArea } from './container-page'
+import { frameOf, placeFrame } from './frame-groups'
+
+/** What a text with sections, notes and rules about neighbours decides while an area is filled. Missing: nothing of that. */
+export interface AreaRules {
+  /** True ends the area in front of the element, which would begin at `y`. */
+  endsBefore?(element: BlockElement, y: number, area: ContainerPage): boolean
+  /** The element has been laid out. Answers where the area is filled again from, when something has to stand elsewhere. */
+  fillsAgainFrom?(element: BlockElement, result: RecalcResult, area: ContainerPage): AreaStart | undefined
+}
+
+const start: AreaStart = { index: 0, page: 0 }
+/** Text that stands deeper takes no room: damaged files have such text. */
+const mostShownContainers = 64
+/** In mm. */
+const narrowest = 1
+
+/**
+ * Puts elements into an area, one below the other, from `from` on until it is full or the text ends. The area says what it
+ * holds then, and where the text goes on.
+ */
+export function fillArea(
+  container: CBlockContainer,
+  from: AreaStart,
+  area: ContainerPage,
+  rules: AreaRules = {},
+): void {
+  // A frame can reach into text above it, which is laid out again then. It settles soon, or stays as it is.
+  for (let attempt = 0; attempt < mostAttempts; attempt++) {
+    const before = area.frames
+    placeElements(container, from, area, rules, from.index, area.y)
+    const isSettled = area.frames.every((frame, i) => isSameArea(frame, before[i]) || frame.top >= area.bounds.bottom)
+    if (isSettled && area.frames.length === before.length) return
+  }
+}
+
+const mostAttempts = 4
+
+function isSameArea(a: FrameArea, b: FrameArea | undefined): boolean {
+  return b !== undefined && (['left', 'top', 'right', 'bottom'] as const).every(side => isSame(a[side], b[side]))
+}
+
+function isSame(a: number, b: number): boolean {
+  return Math.abs(a - b) < positionTolerance
+}
+
+/** From the element at `first` on, which begins at `top`. Those before it stay. */
+function placeElements(
+  container: CBlockContainer,
+  from: AreaStart,
+  area: ContainerPage,
+  rules: AreaRules,
+  first: number,
+  top: number,
+): void {
+  const { content } = container
+  const frames: FrameArea[] = []
+  const clipGroups: ClipGroup[] = []
+  const floatingTables: BlockElement[] = []
+  const lastChanged = content.length - 1 - container.unchangedAtEnd
+  const isPlain = area.frames.length === 0 && !container.document?.floats
+  const known =
+    isPlain && area.contentLength > 0 ? { last: area.last, next: area.next, length: area.contentLength } : undefined
+  let y = top
+  let index = first
+  let next: AreaStart | undefined
+  let result: RecalcResult = RecalcResult.Finished
+  area.start = from
+  area.first = from.index
+  while (index < content.length) {
+    const element = content[index]!
+    const page = index === from.index ? from.page : 0
+    if (rules.endsBefore?.(element, y, area)) {
+      next = { index, page }
+      break
+    }
+    const frame = page === 0 && frameOf(element) ? placeFrame(container, index, area, y) : undefined
+    if (frame) {
+      frames.push(frame.area)
+      area.frames = [...frames, ...area.frames.slice(frames.length)]
+      if (frame.clip) clipGroups.push(frame.clip)
+      ;({ y } = frame)
+      index += frame.count
+      continue
+    }
+    const isBehindChanges = known !== undefined && index > lastChanged + 1
+    if (isBehindChanges && isSame(element.placement.y, y) && index <= known.last + content.length - known.length) {
+      // From here on, everything stands as before.
+      const moved = content.length - known.length
+      index = known.last + moved + 1
+      next = known.next && { index: known.next.index + moved, page: known.next.page }
+      y = area.bounds.bottom
+      break
+    }
+    result = placeElement(container, element, page, { index, area, y, isPlain })
+    const again = rules.fillsAgainFrom?.(element, result, area)
+    if (again) {
+      index = again.index
+      y = content[index]?.placement.y ?? y
+      continue
+    }
+    if (element.isFloating) floatingTables.push(element)
+    else y = element.getPageBounds(page).bottom
+    if ((result & RecalcResult.Finished) === 0) {
+      next = { index, page: page + 1 }
+      index++
+      break
+    }
+    index++
+    if (result & RecalcResult.NextPage && index < content.length) {
+      next = { index, page: 0 }
+      break
+    }
+  }
+  area.last = index - 1
+  area.next = next
+  area.contentLength = content.length
+  area.frames = frames
+  area.clipGroups = clipGroups
+  area.floatingTables = floatingTables
+  area.bounds = { left: area.x, top: area.y, right: area.xLimit, bottom: y }
+}
+
+interface ElementPlace {
+  readonly index: number
+  readonly area: ContainerPage
+  readonly y: number
+  /** Nothing floats beside the text. */
+  readonly isPlain: boolean
+}
+
+/** What stands as before, perhaps higher or lower, is only moved. */
+function placeElement(
+  container: CBlockContainer,
+  element: BlockElement,
+  page: number,
+  { index, area, y, isPlain }: ElementPlace,
+): RecalcResult {
+  const { x, xLimit, yLimit, column } = area
+  const placement: ElementPlacement = { x, y, xLimit: Math.max(xLimit, x + narrowest), yLimit, page: area.page, column }
+  const old = element.placement
+  const wasFirst = old.y <= area.y + positionTolerance
+  const staysSame =
+    isPlain &&
+    page === 0 &&
+    !wasFirst &&
+    index > area.first &&
+    element.getPagesCount() === 1 &&
+    container.changedElements?.has(element) !== true &&
+    old.page === area.page &&
+    isSame(old.xLimit - old.x, placement.xLimit - x) &&
+    element.getPageBounds(0).bottom + y - old.y <= yLimit &&
+    !(isParagraph(element) && (endsPage(element.lines.at(-1)) || haveEdgesChanged(element)))
+  if (!staysSame) return element.recalculatePage(page, placement)
+  if (!isSame(old.y, y) || !isSame(old.x, x)) element.shiftPage(0, x - old.x, y - old.y)
+  return RecalcResult.Finished
+}
+
+/**
+ * Lays out a page of the container: page 0 first, then the next ones while the result asks for it. Only what has changed is
+ * done anew. `placement` is the box of that page.
+ */
+export function recalculateContainerPage(
+  container: CBlockContainer,
+  pageIndex: number,
+  placement: ElementPlacement,
+): RecalcResult {
+  if (pageIndex === 0) {
+    container.updateListNumbers()
+    Object.assign(container, boxOf(placement))
+    container.startPage = placement.page
+    if (container.pages.length === 0) container.pages = []
+  }
+  const { pages } = container
+  const from = pageIndex === 0 ? start : pages[pageIndex - 1]?.next
+  const known = pages[pageIndex]
+  const isSameBox = known !== undefined && isSameFrame(known, placement) && known.page === placement.page
+  const area = isSameBox ? known : Object.assign(new ContainerPage(), boxOf(placement), { page: placement.page })
+  area.column = placement.column
+  pages[pageIndex] = area
+  if (!from || depthOf(container) > mostShownContainers) {
+    area.last = -1
+    area.next = undefined
+    area.bounds = { left: area.x, top: area.y, right: area.xLimit, bottom: area.y }
+  } else if (
+    isSameBox &&
+    area.frames.length === 0 &&
+    !container.document?.floats &&
+    startsAsBefore(container, area, from)
+  ) {
+    updateArea(container, from, area)
+  } else {
+    area.contentLength = 0
+    fillArea(container, from, area)
+  }
+  if (area.next) return RecalcResult.NextPage
+  pages.length = pageIndex + 1
+  container.isRecalculated = true
+  container.firstChanged = Infinity
+  container.unchangedAtEnd = Infinity
+  container.changedElements = undefined
+  return RecalcResult.Finished
+}
+
+/** Begins with the element before the first changed one: the distance below it may be another one. */
+function updateArea(container: CBlockContainer, from: AreaStart, area: ContainerPage): void {
+  const { content, firstChanged } = container
+  // What comes next may have room here now when it has changed.
+  if (firstChanged > area.last + 1 && area.start.index === from.index) {
+    area.contentLength = content.length
+    return
+  }
+  const first = Math.max(Math.min(firstChanged - 1, area.last, content.length - 1), from.index)
+  const top = first === from.index ? area.y : (content[first]?.placement.y ?? area.y)
+  placeElements(container, from, area, {}, first, top)
+}
+
+function boxOf({ x, y, xLimit, yLimit }: PageFrame): PageFrame {
+  return { x, y, xLimit, yLimit }
+}
+
+function isSameFrame(a: PageFrame, b: PageFrame): boolean {
+  return a.x === b.x && a.y === b.y && a.xLimit === b.xLimit && a.yLimit === b.yLimit
+}
+
+/** The page begins with the same part of the text, which may have moved in the content. */
+function startsAsBefore({ content, firstChanged }: CBlockContainer, area: ContainerPage, from: AreaStart): boolean {
+  if (area.contentLength === 0) return false
+  const moved = firstChanged <= area.start.index ? content.length - area.contentLength : 0
+  return area.start.index + moved === from.index && area.start.page === from.page
+}
+
+/**
+ * Brings the layout of a whole container up to date. Without `frameOf`, every page has the container's own box. For texts that
+ * stand in no table and no page flow, which lay them out page by page.
+ */
+export function recalculateContainer(container: CBlockContainer, frameOfPage?: (page: number) => PageFrame): void {
+  if (container.isRecalculated) return
+  for (let page = 0; ; page++) {
+    const frame = frameOfPage?.(page) ?? container
+    const result = recalculateContainerPage(container, page, {
+      ...boxOf(frame),
+      page: container.absolutePage(page),
+      column: 0,
+    })
+    if (result & RecalcResult.Finished) return
+  }
+}

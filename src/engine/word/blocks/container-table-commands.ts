@@ -1,0 +1,143 @@
+import type { BlockElement } from '../text/block-element'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { isCursorAtStart } from '../text/paragraph/paragraph-selection'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { splitParagraph } from '../text/paragraph/split-join'
+import { CompatibilityMode } from '../text/props/text-constants'
+import { trackChanges } from '../text/props/track-changes-state'
+import type { CBlockContainer } from './block-container'
+import { addElement, removeElements } from './container-content'
+import { getCurrentContainer, moveCursorToElement } from './container-cursor'
+import { selectedDrawings, setCurrentElement, setSelectedRange, singleElement } from './container-selection'
+import { removeSelectedText } from './enter-and-delete'
+
+export const c_oZylTableSelectionType = { Table: 0, Row: 1, Column: 2, Cell: 3 } as const
+export type c_oZylTableSelectionType = (typeof c_oZylTableSelectionType)[keyof typeof c_oZylTableSelectionType]
+
+/** On which side of the current cell: above or to the left, below or to the right. */
+export type TableSide = 'before' | 'after'
+
+/** What commands ask of a table beside what every element has. They are about the cell with the cursor, or the selected ones. */
+export interface TableElement extends BlockElement {
+  selectPart(part: c_oZylTableSelectionType): void
+  addRows(side: TableSide, count: number): void
+  addColumns(side: TableSide, count: number): void
+  /** While changes are tracked: all rows are marked as removed. False when they really have to go. */
+  markRemoved(): boolean
+  /** The table looks like the place of the paragraph that it stands beside. */
+  takeOverParagraph(paragraph: CParagraph): void
+}
+
+/** A new table that stands nowhere yet; widths are in mm. */
+export type CreateTable = (
+  parent: CBlockContainer,
+  size: { readonly rows: number; readonly columns: number; readonly grid: readonly number[] },
+) => TableElement
+
+let createTable: CreateTable | undefined
+
+/** Tables register how they are made when they load. */
+export function registerTables(create: CreateTable): void {
+  createTable = create
+}
+
+/** In mm. */
+const narrowestColumn = 3.8
+
+/**
+ * Puts a table where the cursor stands: before or behind the paragraph, or without a side between its halves. Undefined while
+ * there is no way to make tables.
+ */
+export function addInlineTable(
+  container: CBlockContainer,
+  columns: number,
+  rows: number,
+  side?: TableSide,
+): TableElement | undefined {
+  removeSelectedText(container)
+  const inner = getCurrentContainer(container)
+  const paragraph = inner.content[inner.cursor.index]
+  if (!createTable || !isParagraph(paragraph)) return undefined
+  const followsOlderRules = (inner.compatibilityMode ?? CompatibilityMode.Newest) <= CompatibilityMode.LastOlder
+  const room =
+    inner.xLimit - inner.x + (inner.owner?.containerKind === 'cell' && followsOlderRules ? narrowestColumn : 0)
+  const width = Math.max(room, narrowestColumn * columns) / columns
+  const table = createTable(inner, { rows, columns, grid: Array.from({ length: columns }, () => width) })
+  table.takeOverParagraph(paragraph)
+  table.moveCursorToStart()
+  const { index } = paragraph
+  if (isCursorAtStart(paragraph)) {
+    addElement(inner, index, table)
+  } else if (side === 'before') {
+    const isFirstOnPage = inner.pages[inner.currentPage]?.first === index
+    const isBelowFirstPage = paragraph.cursor.page > paragraph.placement.page
+    addElement(inner, isFirstOnPage && isBelowFirstPage ? index + 1 : index, table)
+  } else {
+    if (side === undefined) {
+      const next = inner.createParagraph()
+      splitParagraph(paragraph, next)
+      addElement(inner, index + 1, next)
+    }
+    addElement(inner, index + 1, table)
+    if (side === 'after') return table
+  }
+  setCurrentElement(inner, table.index)
+  return table
+}
+
+function isTable(element: BlockElement | undefined): element is TableElement {
+  return element !== undefined && 'selectPart' in element
+}
+
+/** The container and the table in it that a command is about: the innermost one around the cursor. */
+function findTable(
+  container: CBlockContainer,
+): { readonly holder: CBlockContainer; readonly table: TableElement } | undefined {
+  if (selectedDrawings(container)) {
+    const inner = getCurrentContainer(container)
+    return inner === container ? undefined : findTable(inner)
+  }
+  const element = singleElement(container)
+  if (!element || isParagraph(element)) return undefined
+  for (let inner = element.getCurrentContainer(); inner; inner = inner.outerContainer) {
+    const nested = inner === container ? element : singleElement(inner)
+    if (isTable(nested)) return { holder: inner, table: nested }
+    if (inner === container) break
+  }
+  return undefined
+}
+
+/** Runs a command for the table with the cursor. False when there is none. */
+function withTable(container: CBlockContainer, step: (table: TableElement) => void): boolean {
+  const { holder, table } = findTable(container) ?? {}
+  if (!holder || !table) return false
+  step(table)
+  if (!holder.selection.isUsed && table.isSelectionUse()) setSelectedRange(holder, table.index, table.index)
+  return true
+}
+
+export function selectTablePart(container: CBlockContainer, part: c_oZylTableSelectionType): boolean {
+  return withTable(container, table => table.selectPart(part))
+}
+
+export function addRows(container: CBlockContainer, side: TableSide, count: number): boolean {
+  return withTable(container, table => table.addRows(side, count))
+}
+
+export function addColumns(container: CBlockContainer, side: TableSide, count: number): boolean {
+  return withTable(container, table => table.addColumns(side, count))
+}
+
+/** While changes are tracked, the table is only marked as removed. */
+export function removeTable(container: CBlockContainer): boolean {
+  const { holder, table } = findTable(container) ?? {}
+  if (!holder || !table) return false
+  if (trackChanges.isOn && table.markRemoved()) return true
+  const { index } = table
+  table.removeSelection()
+  removeElements(holder, index)
+  const last = holder.content.length - 1
+  const next = holder.content[Math.max(index >= last ? index - 1 : index, 0)]
+  if (next) moveCursorToElement(holder, next, 'start')
+  return true
+}

@@ -1,0 +1,138 @@
+import { BulletType } from '../../common/base/constants/drawing-codes'
+import { CBullet, CBulletType } from '../../common/drawing/format/bullets'
+import type { ChangeRequest } from '../../common/base/records/field-record'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { compiledProps, surroundingsOf } from '../text/paragraph/compiled-props'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { stepIndent } from '../text/paragraph/paragraph-indents'
+import { applyRunProps, stepSelectionFontSize } from '../text/paragraph/paragraph-run-props'
+import { isEndMarkSelected } from '../text/paragraph/paragraph-selection'
+import {
+  setBullet,
+  setJc,
+  setParagraphIndent as setIndent,
+  setShd,
+  setSpacing,
+  setTabs,
+} from '../text/paragraph/paragraph-setters'
+import { clearParagraphFormatting, setFromRecord, setParagraphStyle } from '../text/paragraph/paragraph-style'
+import { canChangeShapeTextLevel, changeShapeTextLevel } from '../text/paragraph/shape-text-levels'
+import { stepFontSize } from '../text/props/font-size-steps'
+import type { CParagraphIndent, CParagraphSpacing } from '../text/props/indent-spacing'
+import type { CParagraphProps, Jc } from '../text/props/paragraph-props'
+import { lookFields, type RunPropsRequest } from '../text/props/run-props'
+import type { CShading } from '../text/props/shading-border-measure'
+import type { CTabStops } from '../text/props/tab-stops'
+import { CTextPrItem } from '../text/run/text-pr-item'
+import type { CBlockContainer } from './block-container'
+import { meantElements, selectedDrawings, singleElement, visitMeant } from './container-selection'
+import { addToParagraph } from './container-typing'
+import { SelectionFlag } from './cursor-records'
+import { getSelectionTextProps } from './property-queries'
+
+function isListSelected({ selection, applyToAll }: CBlockContainer): boolean {
+  return selection.isUsed && !applyToAll && selection.flag === SelectionFlag.Numbering
+}
+
+/** Every property that says how text looks, to be taken away. */
+const clearedLook: RunPropsRequest = Object.fromEntries(lookFields.map(({ name }) => [name, null]))
+
+/** Takes away what paragraphs and text look like, beside their style. A selected list keeps it. */
+export function clearFormatting(container: CBlockContainer, { ofParagraphs = true, ofText = true } = {}): void {
+  if (isListSelected(container)) return
+  visitMeant(container, paragraph => {
+    if (ofParagraphs) clearParagraphFormatting(paragraph)
+    if (ofText) applyRunProps(paragraph, clearedLook)
+  })
+}
+
+export function setParagraphAlignment(container: CBlockContainer, alignment: Jc): void {
+  visitMeant(container, paragraph => setJc(paragraph, alignment))
+}
+
+export function setParagraphIndent(
+  container: CBlockContainer,
+  indent: ChangeRequest<typeof CParagraphIndent.rows>,
+): void {
+  visitMeant(container, paragraph => setIndent(paragraph, indent))
+}
+
+export function setParagraphSpacing(container: CBlockContainer, spacing: Readonly<CParagraphSpacing>): void {
+  visitMeant(container, paragraph => setSpacing(paragraph, spacing))
+}
+
+export function setParagraphTabs(container: CBlockContainer, tabs: CTabStops | undefined): void {
+  visitMeant(container, paragraph => setTabs(paragraph, tabs))
+}
+
+/** Shades paragraphs. Where documents want it so, a part of one paragraph has its text shaded instead. */
+export function setParagraphShading(container: CBlockContainer, shading: Readonly<CShading> | undefined): void {
+  const { document, selection, applyToAll } = container
+  const only = singleElement(container)
+  const isPart = selection.isUsed && !applyToAll && !isListSelected(container) && !selectedDrawings(container)
+  if (document?.shadesText && isPart && isParagraph(only) && !isEndMarkSelected(only)) {
+    addToParagraph(container, new CTextPrItem({ Shd: shading ?? null }))
+    return
+  }
+  visitMeant(container, paragraph => setShd(paragraph, shading))
+}
+
+/** A name that no style has takes the style away. */
+export function setParagraphStyleByName(container: CBlockContainer, name: string): void {
+  visitMeant(container, paragraph => {
+    setParagraphStyle(paragraph, surroundingsOf(paragraph).styles.findIdByName(name) ?? null)
+  })
+}
+
+/** One step up or down. Of a selected list, the markers get the size. */
+export function changeFontSize(container: CBlockContainer, increase: boolean): void {
+  if (isListSelected(container)) {
+    const { FontSize: size = 0 } = getSelectionTextProps(container) ?? {}
+    addToParagraph(container, new CTextPrItem({ FontSize: stepFontSize(increase, size) }))
+    return
+  }
+  visitMeant(container, paragraph => stepSelectionFontSize(paragraph, increase))
+}
+
+export function changeIndentLevel(container: CBlockContainer, increase: boolean): void {
+  const drawings = selectedDrawings(container)
+  const holding = drawings?.isEditingText() === false ? drawings.getHoldingParagraph() : undefined
+  if (holding) changeLevel(holding, increase)
+  else visitMeant(container, paragraph => changeLevel(paragraph, increase))
+}
+
+function changeLevel(paragraph: CParagraph, increase: boolean): void {
+  if (!surroundingsOf(paragraph).shape) stepIndent(paragraph, increase ? 'increase' : 'decrease')
+  else if (canChangeShapeTextLevel(paragraph, increase)) changeShapeTextLevel(paragraph, increase)
+}
+
+/** Formatting that was copied from another text. */
+export interface CopiedFormatting {
+  readonly TextPr?: RunPropsRequest
+  readonly ParaPr?: Readonly<CParagraphProps>
+}
+
+export function applyCopiedFormatting(container: CBlockContainer, copied: CopiedFormatting): void {
+  if (isListSelected(container)) return
+  visitMeant(container, paragraph => setFromRecord(paragraph, copied))
+}
+
+/** Bullets and numbers of text in shapes. Numbers go on in the paragraphs behind that were numbered in the same way. */
+export function setParagraphBullet(container: CBlockContainer, bullet: Readonly<CBullet>): void {
+  const last = meantElements(container).findLast(isParagraph)
+  const before = last && compiledProps(last).ParaPr.Bullet
+  visitMeant(container, paragraph => setBullet(paragraph, bullet))
+  if (!last || !before?.hasBullet || bullet.bulletType.type !== BulletType.number) return
+  const { Lvl: level = 0 } = last.pr
+  const { startAt } = bullet.bulletType
+  for (let next = last.next; isParagraph(next); next = next.next) {
+    const { Lvl: nextLevel = 0 } = next.pr
+    if (nextLevel > level) continue
+    if (nextLevel < level || !isSameKind(compiledProps(next).ParaPr.Bullet, before)) break
+    setBullet(next, new CBullet({ bulletType: new CBulletType({ startAt }) }))
+  }
+}
+
+function isSameKind(a: Readonly<CBullet> | undefined, b: Readonly<CBullet>): boolean {
+  return a?.bulletType.type === b.bulletType.type && a?.bulletType.autoNum === b.bulletType.autoNum
+}

@@ -1,0 +1,179 @@
+import { onResetEngine } from '../../common/base/reset-engine'
+import { removeItem } from '../text/containers/item-rows'
+import { fieldDocument } from '../text/fields/field-document'
+import { BreakKind, RunElementKind, type ItemParent, type ParagraphItem } from '../text/item-contract'
+import type { CParagraphBookmark } from '../text/marks/bookmark-mark'
+import { commentMarkId, type CParagraphCommentMark } from '../text/marks/comment-mark'
+import { DocComment } from '../text/marks/doc-comment'
+import { isParagraphItem, type CParagraphNearPos } from '../text/paragraph/content-pos'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { isItemParent, runsOf } from '../text/paragraph/paragraph-content'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import type { TextPlace } from '../text/paragraph/text-walk'
+import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
+import { reviewInfoOfNewText } from '../text/run/run-review'
+import { CRunBreak } from '../text/run/simple-elements'
+import type { CBlockContainer } from './block-container'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import type { ContainerDocument } from './container-owner'
+import { insertBlocks } from './insert-blocks'
+import { insertAsOneParagraph, insertInLine, insertIntoForm, insertIntoItem } from './insert-in-line'
+import { TablePaste, type CommentPair, type CSelectedFragment } from './selected-fragment'
+
+type InsertionListener = (fragment: CSelectedFragment, container: CBlockContainer) => void
+const listeners = new Set<InsertionListener>()
+onResetEngine(() => listeners.clear())
+
+/** Who keeps something beside text, such as notes, hears of text that has come in. Answers how to stop it. */
+export function onFragmentInserted(listener: InsertionListener): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+/** Where a fragment goes. */
+export interface InsertionPlace extends TextPlace {
+  readonly paragraph: CParagraph
+  readonly container: CBlockContainer
+  /** What has come in is selected afterwards; otherwise the cursor stands behind it. */
+  readonly selects: boolean
+}
+
+export function canInsertFragment(fragment: CSelectedFragment, anchor: CParagraphNearPos): boolean {
+  const { run, paragraph } = anchor
+  const container = containerOf(paragraph?.parent)
+  if (fragment.isEmpty || !run || !paragraph || !container || !anchor.getContentPos()) return false
+  const isForm = container.isFixedForm
+  if (((container.isInShape() && !isForm) || container.isInNote()) && fragment.holdsNoteReferences()) return false
+  if (!paragraph.isInDocument && (holdsDocumentContent(fragment) || fragment.drawings.length > 0)) return false
+  // Equations take equations only, and there are none yet.
+  return run.math === undefined
+}
+
+/** Pages, notes, fields and content controls exist in documents only. */
+function holdsDocumentContent(fragment: CSelectedFragment): boolean {
+  const holdsItem = (items: readonly ParagraphItem[]): boolean =>
+    items.some(
+      item =>
+        item.itemKind === 'simpleField' ||
+        item.itemKind === 'contentControl' ||
+        (isItemParent(item) && holdsItem(item.content)),
+    )
+  const paragraphs = fragment.getParagraphs()
+  const holdsPageBreak = paragraphs.some(paragraph =>
+    [...runsOf(paragraph)].some(({ elements }) =>
+      elements.some(element => element instanceof CRunBreak && element.breakKind !== BreakKind.Line),
+    ),
+  )
+  return (
+    holdsPageBreak ||
+    fragment.holdsNoteReferences() ||
+    fragment.holdsElement(kind => kind === RunElementKind.FieldChar || kind === RunElementKind.InstructionText) ||
+    paragraphs.some(({ content }) => holdsItem(content))
+  )
+}
+
+/**
+ * Puts a fragment where the anchor stands, in the way that suits the place. Its elements are used up: who wants it again
+ * copies anew. False: it can't stand there, and nothing has changed.
+ */
+export function insertFragment(fragment: CSelectedFragment, anchor: CParagraphNearPos, selects = true): boolean {
+  const { run, paragraph, position } = anchor
+  const container = containerOf(paragraph?.parent)
+  if (!run || !paragraph || !container || !canInsertFragment(fragment, anchor)) return false
+  const { document } = container
+  runWithoutHistory(() => prepare(fragment, paragraph))
+  if (document) pairComments(fragment, document)
+  const place: InsertionPlace = { run, position, paragraph, container, selects }
+  fragment.lastElement = paragraph
+  runWithoutTrackedRevisions(() => chooseWay(fragment, place)(fragment, place))
+  for (const listener of listeners) listener(fragment, container)
+  return true
+}
+
+type Way = (fragment: CSelectedFragment, place: InsertionPlace) => void
+
+function chooseWay(fragment: CSelectedFragment, { run, container }: InsertionPlace): Way {
+  const [first, ...others] = fragment.elements
+  const paragraphs = fragment.getParagraphs()
+  const holder = tableAround(container)
+  const isOne = first !== undefined && others.length === 0 && first.element === paragraphs[0]
+  if (first && !isOne && others.length === 0 && fragment.pasteOptions.Table === TablePaste.OverCells) {
+    if (holder?.replaceCells?.(first.element) === true) return () => {}
+  }
+  const holders = itemsAround(run.parent)
+  if (run.parent?.textForm) return insertIntoForm
+  if (holders.length > 0 && isOne) return insertIntoItem
+  if (isOne && !first.isSelectedWhole) return insertInLine
+  if (holders.length > 0 || container.isFixedForm) return insertAsOneParagraph
+  return insertBlocks
+}
+
+function tableAround(container: CBlockContainer) {
+  if (container.owner?.containerKind !== 'cell') return undefined
+  return container.outerContainer?.content.find(element => element.getContainers().includes(container))
+}
+
+function itemsAround(parent: ItemParent | undefined): readonly ParagraphItem[] {
+  return parent && isParagraphItem(parent) ? [parent, ...itemsAround(parent.parent)] : []
+}
+
+/** The fragment becomes text of the place: its styles are those that are there, and its text counts as added. */
+function prepare(fragment: CSelectedFragment, { isInDocument, parent }: CParagraph): void {
+  const styles = parent?.surroundings?.styles
+  for (const paragraph of fragment.getParagraphs()) {
+    paragraph.isInDocument = isInDocument
+    if (paragraph.pr.PStyle !== undefined && styles && !styles.get(paragraph.pr.PStyle)) {
+      const props = paragraph.pr.copy()
+      props.PStyle = undefined
+      paragraph.pr = props.share()
+    }
+    const reviewInfo = reviewInfoOfNewText(paragraph)
+    if (reviewInfo) for (const run of runsOf(paragraph)) run.reviewInfo = reviewInfo
+  }
+  for (const mark of takenBookmarks(fragment)) removeItem(mark)
+  fragment.linkElements()
+}
+
+/** A name leads to one place only: the text that has it keeps it. */
+function takenBookmarks({ bookmarks }: CSelectedFragment): readonly CParagraphBookmark[] {
+  return bookmarks.filter(({ name }) => fieldDocument?.bookmarks.find(name) !== undefined)
+}
+
+/**
+ * Finds the comments whose two marks the fragment holds. A single mark is dropped, and one whose text stands in the document
+ * still gets a comment of its own.
+ */
+export function pairComments(fragment: CSelectedFragment, { comments }: Pick<ContainerDocument, 'comments'>): void {
+  const marks = new Map<string, { start?: CParagraphCommentMark; end?: CParagraphCommentMark }>()
+  for (const mark of fragment.comments) {
+    const found = marks.get(mark.commentId) ?? {}
+    marks.set(mark.commentId, { ...found, [mark.isStart ? 'start' : 'end']: mark })
+  }
+  const pairs = new Map<string, CommentPair>()
+  for (const [id, { start, end }] of marks) {
+    let comment = comments?.getComment(id) ?? undefined
+    if (!start || !end || !comment) {
+      // Only the marks go: the comment stays with the text that it was copied from.
+      for (const mark of [start, end]) if (mark) dropMark(mark)
+      continue
+    }
+    if (comments?.getMarks(id)) {
+      comment = new DocComment(comment.data)
+      comments.add(comment)
+      const { id: copyId } = comment
+      runWithoutHistory(() => {
+        for (const mark of [start, end]) commentMarkId.set(mark, copyId)
+      })
+    }
+    pairs.set(comment.id, { start, end, comment })
+  }
+  fragment.commentPairs = pairs
+  fragment.comments = fragment.comments.filter(mark => mark.parent !== undefined)
+}
+
+function dropMark(mark: CParagraphCommentMark): void {
+  runWithoutHistory(() => {
+    mark.commentId = ''
+    removeItem(mark)
+  })
+}

@@ -1,0 +1,137 @@
+import type { BlockElement } from '../text/block-element'
+import type { LineInterval } from '../text/item-contract'
+import type { Bounds } from '../text/layout/layout-records'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { compiledProps } from '../text/paragraph/compiled-props'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { DropCap, FrameAnchor, FrameWrap, FrameXAlign, FrameYAlign, type CFramePr } from '../text/props/frame-props'
+import { HRule } from '../text/props/shading-border-measure'
+import type { CBlockContainer } from './block-container'
+import { getPageContentFrame, getPageOuterFrame } from './container-frames'
+import type { PageFrame } from './container-owner'
+import type { ClipGroup, ContainerPage, FrameArea } from './container-page'
+
+export function frameOf(element: BlockElement | undefined): Readonly<CFramePr> | undefined {
+  return isParagraph(element) ? compiledProps(element).ParaPr.FramePr : undefined
+}
+
+/** A frame as it has been laid out. */
+export interface PlacedFrame {
+  readonly area: FrameArea
+  /** Where the text goes on. */
+  readonly y: number
+  readonly count: number
+  readonly clip: ClipGroup | undefined
+}
+
+/** Lays out the neighbours from `first` on that stand in one frame: a box beside the text, which goes on at `y`. */
+export function placeFrame(
+  container: CBlockContainer,
+  first: number,
+  area: ContainerPage,
+  y: number,
+): PlacedFrame | undefined {
+  const frame = frameOf(container.content[first])
+  if (!frame) return undefined
+  const paragraphs: CParagraph[] = []
+  for (let next = container.content[first]; isParagraph(next) && frameOf(next)?.isEqual(frame); next = next.next) {
+    paragraphs.push(next)
+  }
+  const width = Math.max(frame.W || widestLine(paragraphs, area.xLimit - area.x), narrowest)
+  const pageIndex = area.page - container.absolutePage(0)
+  const spaces = {
+    [FrameAnchor.Page]: getPageOuterFrame(container, pageIndex),
+    [FrameAnchor.Margin]: getPageContentFrame(container, pageIndex),
+    [FrameAnchor.Text]: area,
+  }
+  const isDropCap = frame.DropCap !== undefined && frame.DropCap !== DropCap.None
+  const x = isDropCap
+    ? area.x - (frame.DropCap === DropCap.Margin ? width : 0)
+    : placeAcross(frame, width, spaces[frame.HAnchor ?? FrameAnchor.Page], area.page)
+
+  // First at the top, since the place can follow from the height.
+  let bottom = 0
+  for (const paragraph of paragraphs) {
+    paragraph.recalculatePage(0, {
+      x,
+      y: bottom,
+      xLimit: x + width,
+      yLimit: Infinity,
+      page: area.page,
+      column: area.column,
+    })
+    ;({ bottom } = paragraph.getPageBounds(0))
+  }
+  const { HRule: rule = HRule.Auto, H: given = 0 } = frame
+  const isExact = rule === HRule.Exact && given > 0
+  const height = isExact ? given : rule === HRule.AtLeast ? Math.max(bottom, given) : bottom
+  const top = isDropCap ? y : placeDown(frame, height, spaces[frame.VAnchor ?? FrameAnchor.Page], y)
+  for (const paragraph of paragraphs) paragraph.shiftPage(0, 0, top)
+
+  const { HSpace = 0, VSpace = 0, Wrap = FrameWrap.Around } = frame
+  const isFlownAround = isDropCap || (Wrap !== FrameWrap.NotBeside && Wrap !== FrameWrap.None)
+  const box: Bounds = { left: x - HSpace, top: top - VSpace, right: x + width + HSpace, bottom: top + height + VSpace }
+  const isBelow = !isFlownAround && box.top <= y && y < box.bottom
+  return {
+    area: { ...box, isFlownAround },
+    y: isBelow ? box.bottom : y,
+    count: paragraphs.length,
+    clip: isExact ? { x, y: top, width, height, first, count: paragraphs.length } : undefined,
+  }
+}
+
+/** In mm. */
+const narrowest = 1
+
+function widestLine(paragraphs: readonly CParagraph[], most: number): number {
+  return Math.min(Math.max(...paragraphs.map(paragraph => paragraph.getMinMaxContentWidth().maximum)), most)
+}
+
+function placeAcross(frame: Readonly<CFramePr>, width: number, space: PageFrame, page: number): number {
+  const { XAlign: align, X = 0 } = frame
+  // Pages are bound at the left of those that are counted as 1, 3 and so on.
+  const isBoundLeft = page % 2 === 0
+  switch (align) {
+    case undefined:
+      return space.x + X
+    case FrameXAlign.Center:
+      return (space.x + space.xLimit - width) / 2
+    case FrameXAlign.Right:
+      return space.xLimit - width
+    case FrameXAlign.Inside:
+      return isBoundLeft ? space.x : space.xLimit - width
+    case FrameXAlign.Outside:
+      return isBoundLeft ? space.xLimit - width : space.x
+    default:
+      return space.x
+  }
+}
+
+function placeDown(frame: Readonly<CFramePr>, height: number, space: PageFrame, y: number): number {
+  const { YAlign: align = FrameYAlign.Inline, VAnchor = FrameAnchor.Page, Y = 0 } = frame
+  // Of the text, only its place is known.
+  if (VAnchor === FrameAnchor.Text) return y + Y
+  switch (align) {
+    case FrameYAlign.Center:
+      return (space.y + space.yLimit - height) / 2
+    case FrameYAlign.Bottom:
+    case FrameYAlign.Outside:
+      return space.yLimit - height
+    case FrameYAlign.Top:
+    case FrameYAlign.Inside:
+      return space.y
+    default:
+      return space.y + Y
+  }
+}
+
+/** What frames take of a line. The lines inside of a frame have it for themselves. */
+export function frameIntervals(frames: readonly FrameArea[], line: Bounds): readonly LineInterval[] {
+  const crossed = frames.filter(({ left, right, top, bottom, isFlownAround }) => {
+    const isInside = left <= line.left && line.right <= right && top <= line.top && line.top < bottom
+    return (
+      isFlownAround && !isInside && top < line.bottom && line.top < bottom && left < line.right && line.left < right
+    )
+  })
+  return crossed.map(({ left, right, bottom }) => ({ left, right, bottom })).toSorted((a, b) => a.left - b.left)
+}

@@ -1,0 +1,66 @@
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { moveCursorTo } from '../text/paragraph/content-correction'
+import { isCursorAtStart, removeSelection as removeTextSelection } from '../text/paragraph/paragraph-selection'
+import { prependParagraphContent, splitParagraph } from '../text/paragraph/split-join'
+import type { BlockElement } from '../text/block-element'
+import { addElements, takeElements } from './container-content'
+import { setCurrentElement, setSelectedRange } from './container-selection'
+import type { InsertionPlace } from './fragment-insertion'
+import type { CSelectedFragment } from './selected-fragment'
+
+/**
+ * Puts paragraphs, tables and controls between the halves of the paragraph at the place. The first one's text joins the first
+ * half, the last one's the second half when its mark was not selected.
+ */
+export function insertBlocks(fragment: CSelectedFragment, place: InsertionPlace): void {
+  const { paragraph, container, selects } = place
+  if (container.content[paragraph.index] !== paragraph) return
+  removeTextSelection(paragraph)
+  moveCursorTo(paragraph, place)
+  const elements = fragment.elements.map(({ element }) => element)
+  const last = fragment.elements.at(-1)
+  const isAtStart = isCursorAtStart(paragraph)
+  let secondHalf = paragraph
+  if (!isAtStart) {
+    secondHalf = container.createParagraph()
+    splitParagraph(paragraph, secondHalf)
+    addElements(container, paragraph.index + 1, [secondHalf])
+  }
+  let start = secondHalf.index
+  const rest: BlockElement[] = elements.slice()
+
+  const [first] = rest
+  if (!isAtStart && isParagraph(first)) {
+    prependParagraphContent(first, paragraph, selects ? 'own' : 'none')
+    start = paragraph.index
+    addElements(container, start, [first], { corrects: false })
+    takeElements(container, start + 1, 1, { corrects: false })
+    rest.shift()
+  }
+  const end = rest.at(-1)
+  const isJoined = elements.length > 1 && isParagraph(end) && last?.isSelectedWhole === false
+  if (isJoined) {
+    prependParagraphContent(secondHalf, end, selects ? 'inserted' : 'none')
+    rest.pop()
+  } else {
+    secondHalf.moveCursorToStart()
+  }
+  for (const element of rest) {
+    if (selects) element.selectAll(1)
+    else {
+      element.removeSelection()
+      element.moveCursorToEnd()
+    }
+  }
+  addElements(container, secondHalf.index, rest, { corrects: isJoined || rest.length > 0 })
+
+  const behind = secondHalf.index
+  if (selects) {
+    setSelectedRange(container, start, isJoined ? behind : Math.max(behind - 1, start))
+    container.owner?.makeCurrent?.(container, false)
+  } else {
+    secondHalf.removeSelection()
+    setCurrentElement(container, behind)
+  }
+  fragment.lastElement = isJoined ? secondHalf : elements.at(-1)
+}

@@ -1,0 +1,89 @@
+import { insertAtPlace } from '../text/containers/item-rows'
+import type { ParagraphItem } from '../text/item-contract'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { correctContent, moveCursorTo } from '../text/paragraph/content-correction'
+import { isTextRun } from '../text/paragraph/content-pos'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { isItemParent } from '../text/paragraph/paragraph-content'
+import { removeSelection as removeTextSelection, setSelectionContentPos } from '../text/paragraph/paragraph-selection'
+import { contentPosOf } from '../text/paragraph/text-walk'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { takeContentItems } from '../text/paragraph/paragraph-content'
+import { addText } from '../text/run/run-content'
+import { createTextElement } from '../text/run/run-content'
+import { CTextRun } from '../text/run/text-run'
+import { setCurrentElement } from './container-selection'
+import type { InsertionPlace } from './fragment-insertion'
+import type { CSelectedFragment } from './selected-fragment'
+
+/** One paragraph without its mark: its items come into the line. */
+export function insertInLine(fragment: CSelectedFragment, place: InsertionPlace): void {
+  const paragraph = fragment.elements[0]?.element
+  if (isParagraph(paragraph)) putInLine(itemsOf(paragraph), place)
+}
+
+/** The place stands in a link, a field or the like. There are no links in links: of those, the text comes in. */
+export function insertIntoItem(fragment: CSelectedFragment, place: InsertionPlace): void {
+  const paragraph = fragment.elements[0]?.element
+  if (isParagraph(paragraph)) putInLine(itemsOf(paragraph).flatMap(withoutLinks), place)
+}
+
+/** The place takes one paragraph only: the text of several is joined with spaces. */
+export function insertAsOneParagraph(fragment: CSelectedFragment, place: InsertionPlace): void {
+  const items = fragment.getParagraphs().flatMap((paragraph, i) => {
+    const space = new CTextRun()
+    const element = createTextElement(0x20)
+    if (element) space.fill([element])
+    return [...(i > 0 ? [space] : []), ...itemsOf(paragraph).flatMap(withoutLinks)]
+  })
+  putInLine(items, place)
+}
+
+/** The items of a paragraph that nobody has seen yet, but for its mark. */
+function itemsOf(paragraph: CParagraph): readonly ParagraphItem[] {
+  return runWithoutHistory(() => takeContentItems(paragraph, 0, paragraph.content.length - 1))
+}
+
+function withoutLinks(item: ParagraphItem): readonly ParagraphItem[] {
+  if (isTextRun(item) || !isItemParent(item)) return [item]
+  return runWithoutHistory(() => item.releaseContent?.() ?? []).flatMap(withoutLinks)
+}
+
+function putInLine(items: readonly ParagraphItem[], place: InsertionPlace): void {
+  const { paragraph, container, selects, run } = place
+  const first = items.find(item => isTextRun(item) && !item.isEmpty())
+  const last = items.findLast(item => isTextRun(item) && !item.isEmpty())
+  removeTextSelection(paragraph)
+  moveCursorTo(paragraph, place)
+  insertAtPlace(place, items)
+  const end =
+    last && isTextRun(last) ? { run: last, position: last.elements.length } : { run, position: place.position }
+  moveCursorTo(paragraph, end)
+  correctContent(paragraph)
+  const start = first && isTextRun(first) ? contentPosOf({ run: first, position: 0 }) : undefined
+  const behind = contentPosOf(end)
+  if (selects && start && behind) setSelectionContentPos(paragraph, start, behind)
+  setCurrentElement(container, paragraph.index)
+}
+
+/** A form that text is typed into takes the text alone, as much as it has room for. */
+export function insertIntoForm(
+  fragment: CSelectedFragment,
+  { run, position, paragraph, container, selects }: InsertionPlace,
+): void {
+  const separator = run.parent?.textForm?.isMultiLine ? '\n' : ''
+  const text = fragment.getText({
+    paragraphSeparator: separator,
+    cellSeparator: separator,
+    rowSeparator: separator,
+    tabText: separator,
+  })
+  const typed = separator !== '' && text.endsWith(separator) ? text.slice(0, -1) : text
+  if (typed === '') return
+  const end = addText(run, typed, position)
+  const start = Math.min(position, end, run.elements.length)
+  moveCursorTo(paragraph, { run, position: Math.min(end, run.elements.length) })
+  const [from, to] = [start, Math.min(end, run.elements.length)].map(at => contentPosOf({ run, position: at }))
+  if (selects && from && to) setSelectionContentPos(paragraph, from, to)
+  setCurrentElement(container, paragraph.index)
+}

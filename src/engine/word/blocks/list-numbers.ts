@@ -1,0 +1,63 @@
+import { CListNumberingCalc, type ParagraphNumbers } from '../text/numbering/numbering-calc'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import type { CBlockContainer } from './block-container'
+import { paragraphsOf } from './container-selection'
+
+interface CountedParagraph {
+  readonly numbers: ParagraphNumbers | undefined
+  /** Of the paragraph's mark: one that was removed does not count. */
+  readonly reviewInfo: CParagraph['reviewInfo']
+}
+
+/** Numbers the lists of a text that belongs to no document, which would do it. */
+export class ContainerListNumbers {
+  /** In the order of the text. */
+  private readonly counted = new Map<CParagraph, CountedParagraph>()
+  private changeCount = -1
+  /** Of the first paragraph whose number may be another one; undefined when all are right. */
+  private firstChanged: CParagraph | undefined = undefined
+  private isOutdated = true
+
+  /** A paragraph came, went or changed its list; missing: anything may have changed. */
+  forget(from?: CParagraph): void {
+    if (from && !this.isOutdated && this.counted.has(from)) this.firstChanged = from
+    this.isOutdated = true
+  }
+
+  /** The paragraph has changed, perhaps in a way that counts. */
+  notice(paragraph: CParagraph): void {
+    const known = this.counted.get(paragraph)
+    if (known && known.reviewInfo !== paragraph.reviewInfo) this.forget(paragraph)
+  }
+
+  getNumbers(container: CBlockContainer, paragraph: CParagraph): readonly number[] | undefined {
+    this.update(container)
+    return this.counted.get(paragraph)?.numbers?.current
+  }
+
+  /** Counts again from the first change on, and has paragraphs laid out whose numbers are other ones now. */
+  update(container: CBlockContainer): void {
+    const { surroundings } = container
+    const numbering = surroundings?.numbering
+    if (!numbering) return
+    const changeCount = numbering.changeCount + surroundings.styles.changeCount
+    if (!this.isOutdated && changeCount === this.changeCount) return
+    const paragraphs = paragraphsOf(container)
+    const start = changeCount === this.changeCount && this.firstChanged ? paragraphs.indexOf(this.firstChanged) : 0
+    this.changeCount = changeCount
+    this.isOutdated = false
+    this.firstChanged = undefined
+    const calc = new CListNumberingCalc(numbering)
+    const before = new Map(this.counted)
+    this.counted.clear()
+    paragraphs.forEach((paragraph, index) => {
+      const known = before.get(paragraph)?.numbers
+      const numbers = index < start ? known : calc.processParagraph(paragraph)
+      if (index < start && known) calc.goOnFrom(known)
+      if (!numbers) return
+      this.counted.set(paragraph, { numbers, reviewInfo: paragraph.reviewInfo })
+      const isSame = known?.current?.join() === numbers.current?.join()
+      if (before.size > 0 && !isSame) paragraph.onContentChanged()
+    })
+  }
+}

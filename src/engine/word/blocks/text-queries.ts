@@ -1,0 +1,94 @@
+import type { LockCheck } from '../../common/base/co-editing/object-lock'
+import { LockCheckKind } from '../../common/base/co-editing/object-lock'
+import type { SearchStep } from '../text/block-element'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { getSelectedElementsInfo, type SelectedElementsInfo } from '../text/paragraph/paragraph-queries'
+import { isCursorAtEnd } from '../text/paragraph/paragraph-selection'
+import { getText } from '../text/paragraph/paragraph-text'
+import { getSelectedText as getSelectedRunText, type TextOptions } from '../text/run/run-text'
+import type { CBlockContainer } from './block-container'
+import { meantElements, applyingToAll, selectedDrawings, selectedRange, visitMeant } from './container-selection'
+import { SelectionFlag } from './cursor-records'
+
+export interface SelectedTextOptions extends TextOptions {
+  /** Undefined when more than one element is meant. */
+  readonly isOneParagraph?: boolean
+}
+
+/** The selected text. Without a selection there is none, but under `applyToAll` everything is meant. */
+export function getSelectedText(container: CBlockContainer, options: SelectedTextOptions = {}): string | undefined {
+  if (container.selection.markers && !container.applyToAll) return undefined
+  if (options.isOneParagraph && !selectedDrawings(container) && meantElements(container).length > 1) return undefined
+  let text = ''
+  visitMeant(container, paragraph => {
+    if (paragraph.applyToAll) text += getText(paragraph, { includeNumbering: false, ...options })
+    else if (paragraph.selection.isUsed) {
+      for (const run of runsOf(paragraph)) text += getSelectedRunText(run, options) ?? ''
+    }
+  })
+  return text
+}
+
+/** What stands at the cursor or in the selection of a container. */
+export interface SelectionInfo extends SelectedElementsInfo {
+  /** More than one element is selected. */
+  isMixed?: boolean
+}
+
+export function collectSelectionInfo(
+  container: CBlockContainer,
+  info: SelectionInfo = { items: [], fields: [] },
+): SelectionInfo {
+  if (!selectedDrawings(container) && meantElements(container).length > 1) {
+    info.isMixed = true
+    if (!info.visitsAll) return info
+  }
+  visitMeant(container, paragraph => {
+    getSelectedElementsInfo(paragraph, info)
+  })
+  return info
+}
+
+/** Names what a command of this kind would change. */
+export function checkLock(container: CBlockContainer, check: LockCheck, kind: LockCheckKind): void {
+  const { applyToAll, selection, content, cursor, document } = container
+  const drawings = selectedDrawings(container)
+  if (drawings && !applyToAll) {
+    drawings.checkLock(check, kind)
+    return
+  }
+  if (applyToAll) {
+    for (const element of content) applyingToAll(element, held => held.checkLock(check, kind))
+    return
+  }
+  if (selection.flag === SelectionFlag.Numbering && selection.markers) {
+    for (const paragraph of selection.markers.paragraphs) paragraph.checkLock(check, kind)
+    return
+  }
+  const current = content[cursor.index]
+  const isPassed = kind === LockCheckKind.CheckCurrentParagraph && !selection.isUsed && isParagraph(current)
+  // At the end of a paragraph that somebody else edits, a new one can be begun.
+  if (isPassed && isCursorAtEnd(current) && current.lock.isHeldByOther() && document) return
+  const [first, last] = selectedRange(container)
+  const isSeveral = selection.isUsed && first !== last
+  const asked = isSeveral && kind === LockCheckKind.CheckDelete ? LockCheckKind.CheckRemove : kind
+  for (const element of meantElements(container)) element.checkLock(check, asked)
+}
+
+/** The id of the next result of a search. Undefined when none follows in the container. */
+export function nextSearchResult(container: CBlockContainer, { forward, fromCursor }: SearchStep): string | undefined {
+  const { content, cursor, selection } = container
+  if (fromCursor) {
+    const found = selectedDrawings(container)?.nextSearchResult({ forward, fromCursor })
+    if (found !== undefined) return found
+  }
+  const [first, last] = selectedRange(container)
+  const current = selection.isUsed ? (forward ? last : first) : cursor.index
+  const start = fromCursor ? current : forward ? 0 : content.length - 1
+  for (let i = start; i >= 0 && i < content.length; i += forward ? 1 : -1) {
+    const found = content[i]?.nextSearchResult({ forward, fromCursor: fromCursor && i === start })
+    if (found !== undefined) return found
+  }
+  return undefined
+}
