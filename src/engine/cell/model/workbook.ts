@@ -6,18 +6,22 @@ import { CellStyles } from '../format/cell-styles'
 import { DefaultStyles } from '../format/style-cache'
 import { DependencyGraph } from '../formula/dependency-graph'
 import { FormulaRegistry } from '../formula/formula-registry'
+import { CalculationSettings } from './calculation-settings'
 import { ChangedLines } from './changed-lines'
 import { OpenCells } from './cells/open-cells'
 import { SharedStrings } from './cells/shared-strings'
 import { noOffsets, type CoEditOffsets } from './co-editing/co-edit-offsets'
 import { SheetHistory } from './history/sheet-history'
 import type { SheetHistoryPoint } from './history/sheet-history-point'
+import { TableStyleSet } from './tables/table-styles'
 import { TableCallbacks } from './table-callbacks'
+import type { TimelineCache } from './timelines'
 import type { WorkbookEvents } from './workbook-events'
 import type { FindState } from './workbook-find'
 import type { WorkbookLink } from './workbook-links'
 import { WorkbookSnapshot } from './workbook-snapshot'
 import type { Worksheet } from './worksheet'
+import type { XmlMap } from './xml-map'
 
 /** The root of a spreadsheet. */
 export class Workbook {
@@ -32,6 +36,7 @@ export class Workbook {
   readonly tableCallbacks = new TableCallbacks(this)
   /** The named cell styles. */
   cellStyles = new CellStyles([])
+  readonly tableStyles = new TableStyleSet()
   /** Records its own changes. */
   theme = createDefaultTheme()
   coreProps = new CDocCoreProps()
@@ -42,6 +47,8 @@ export class Workbook {
   maxDigitWidth = 7
   /** Other documents that formulas refer to by their place here, from 1. */
   readonly externalReferences: WorkbookLink[] = []
+  timelineCaches: readonly Readonly<TimelineCache>[] = []
+  xmlMaps: readonly Readonly<XmlMap>[] = []
   readonly changedLines = new ChangedLines()
   /** Of the search that goes on, if there is one. */
   findState: FindState | undefined
@@ -59,6 +66,7 @@ export class Workbook {
   isApplyingCoEditChanges = false
 
   private lastSnapshot: WorkbookSnapshot | undefined
+  private ownCalculationSettings: Readonly<CalculationSettings> = new CalculationSettings().setDefaults().share()
 
   /** `passOn` gets the events that are meant for the interface. */
   constructor(passOn?: (name: string, args: readonly unknown[]) => void) {
@@ -67,6 +75,15 @@ export class Workbook {
 
   get activeSheet(): Worksheet | undefined {
     return this.sheets[this.activeSheetIndex]
+  }
+
+  get calculationSettings(): Readonly<CalculationSettings> {
+    return this.ownCalculationSettings
+  }
+
+  set calculationSettings(settings: Readonly<CalculationSettings>) {
+    this.ownCalculationSettings = settings.share()
+    this.dependencyGraph.iteration = settings.iteration
   }
 
   /** Makes the sheet the active one; the view follows. */

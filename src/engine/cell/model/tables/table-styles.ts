@@ -1,0 +1,82 @@
+import { bool, int32, nested, record, string } from '../../../common/base/records/records'
+import { differentialFormat } from '../../format/format-records'
+
+/** How one part of a table looks. */
+export class TableStyleElement extends record({
+  dxf: differentialFormat,
+  /** How many rows or columns a stripe has. */
+  size: int32.default(1),
+}) {}
+
+const element = nested(TableStyleElement)
+
+/** A style for tables, for pivot tables, or for both. */
+export class TableStyle extends record({
+  name: string,
+  displayName: string,
+  pivot: bool.default(true),
+  table: bool.default(true),
+  blankRow: element,
+  firstColumn: element,
+  firstColumnStripe: element,
+  firstColumnSubheading: element,
+  firstHeaderCell: element,
+  firstRowStripe: element,
+  firstRowSubheading: element,
+  firstSubtotalColumn: element,
+  firstSubtotalRow: element,
+  firstTotalCell: element,
+  headerRow: element,
+  lastColumn: element,
+  lastHeaderCell: element,
+  lastTotalCell: element,
+  pageFieldLabels: element,
+  pageFieldValues: element,
+  secondColumnStripe: element,
+  secondColumnSubheading: element,
+  secondRowStripe: element,
+  secondRowSubheading: element,
+  secondSubtotalColumn: element,
+  secondSubtotalRow: element,
+  thirdColumnSubheading: element,
+  thirdRowSubheading: element,
+  thirdSubtotalColumn: element,
+  thirdSubtotalRow: element,
+  totalRow: element,
+  wholeTable: element,
+}) {}
+
+/** A style for slicers: the slicer itself and its header, then its items. */
+export class SlicerStyle extends record({
+  name: string,
+  wholeTable: differentialFormat,
+  headerRow: differentialFormat,
+  unselectedItemWithData: differentialFormat,
+  selectedItemWithData: differentialFormat,
+  unselectedItemWithNoData: differentialFormat,
+  selectedItemWithNoData: differentialFormat,
+  hoveredUnselectedItemWithData: differentialFormat,
+  hoveredSelectedItemWithData: differentialFormat,
+  hoveredUnselectedItemWithNoData: differentialFormat,
+  hoveredSelectedItemWithNoData: differentialFormat,
+}) {}
+
+/** The styles that every workbook has, and those that came with this one. */
+class StylesByName<Style extends TableStyle | SlicerStyle> {
+  /** Not written to files. */
+  readonly builtIn = new Map<string, Readonly<Style>>()
+  readonly custom = new Map<string, Readonly<Style>>()
+
+  find(name: string): Readonly<Style> | undefined {
+    return this.custom.get(name) ?? this.builtIn.get(name)
+  }
+}
+
+/** The styles of a workbook for tables, pivot tables and slicers. */
+export class TableStyleSet {
+  readonly tableStyles = new StylesByName<TableStyle>()
+  readonly slicerStyles = new StylesByName<SlicerStyle>()
+  defaultTableStyle = 'TableStyleMedium9'
+  defaultPivotStyle = 'PivotStyleLight16'
+  defaultSlicerStyle = 'SlicerStyleLight1'
+}
