@@ -12,12 +12,20 @@ import {
   visitExistingCells,
   visitPositions,
 } from './cells/cell-traversals'
+import type { CommentData } from './comments/comment-data'
+import type { AutoFilterModel } from './filters/auto-filter'
+import type { SortState } from './filters/sort-state'
+import { HeaderFooterRecord } from './page/header-footer-record'
+import { defaultPageOptions, type PageOptions } from './page/page-options'
 import { Range } from './range/range'
 import { RowStore } from './row-store'
 import { SheetColumn, SheetRow } from './rows-columns'
 import type { SheetHyperlink } from './sheet-hyperlink'
 import { SheetRangeSet } from './sheet-range-set'
 import { SheetSelection } from './sheet-selection'
+import type { SparklineGroup } from './sparklines/sparkline-group'
+import type { TablePart } from './tables/table-part'
+import type { Timeline } from './timelines'
 import type { Workbook } from './workbook'
 
 /** One sheet of a workbook. The work on it stands in the modules beside this one, as functions that take the sheet first. */
@@ -42,6 +50,18 @@ export class Worksheet implements RegisteredObject {
   readonly merges = new SheetRangeSet()
   /** The first of several that have a cell counts. */
   readonly hyperlinks = new SheetRangeSet<Readonly<SheetHyperlink>>()
+  /** Those on the workbook, too, stand on a sheet. The first of several that have a cell counts. */
+  comments: readonly Readonly<CommentData>[] = []
+  /** They never overlap. */
+  tables: readonly Readonly<TablePart>[] = []
+  /** The filter that belongs to no table. */
+  autoFilter: Readonly<AutoFilterModel> | undefined
+  /** How cells outside of filters and tables were sorted last. */
+  sortState: Readonly<SortState> | undefined
+  sparklineGroups: readonly Readonly<SparklineGroup>[] = []
+  pageOptions: Readonly<PageOptions> = defaultPageOptions
+  headerFooter: Readonly<HeaderFooterRecord> = new HeaderFooterRecord()
+  timelines: readonly Readonly<Timeline>[] = []
 
   /** By column; those without cells may have none. */
   readonly cellColumns: (CellColumnStore | undefined)[] = []
