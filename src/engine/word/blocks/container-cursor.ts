@@ -53,7 +53,7 @@ export function showCursor(container: CBlockContainer): void {
 }
 
 /** Nothing but the elements between two of them keeps a selection: those outside lose theirs. */
-function selectFrom(container: CBlockContainer, anchor: number, end: number): void {
+export function selectFrom(container: CBlockContainer, anchor: number, end: number): void {
   const { content, selection } = container
   const direction: Direction = anchor <= end ? 1 : -1
   if (selection.isUsed) {

@@ -1,0 +1,169 @@
+import { History, history } from '../../common/base/history/history'
+import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import type { TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
+import type { PageRect } from '../text/block-element'
+import type { CAsYouTypeCorrector } from '../text/paragraph/as-you-type-corrector'
+import { setContentPos } from '../text/paragraph/content-correction'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { getContentPos, setSelectionContentPos } from '../text/paragraph/paragraph-selection'
+import { selectionRects } from '../text/paragraph/selection-shapes'
+import { contentPosOf, elementBefore, elementBehind, placeAt, type TextPlace } from '../text/paragraph/text-walk'
+import type { CBlockContainer } from './block-container'
+import { getCurrentContainer, getCurrentParagraph } from './container-cursor'
+import { isSelectionUse } from './container-selection'
+import { enterText } from './container-typing'
+import { removeSelected, removeSelectedText } from './enter-and-delete'
+
+export interface ContainerInputOptions {
+  /** The container with the caret; undefined while nothing can be typed. */
+  current(): CBlockContainer | undefined
+  /** Does something for the user, with rights, one undo step, layout and drawing. False when it was refused. */
+  run(description: number, step: () => void): boolean
+  keyDown?(event: KeyboardEvent): boolean
+  readonly corrector?: CAsYouTypeCorrector
+}
+
+/** Takes what keyboards type for any text, soft keyboards included: they also change words that stand there already. */
+export class ContainerInput implements TextInputTarget {
+  private readonly options: ContainerInputOptions
+  /** While text is composed, everything goes into one undo step. */
+  private composing: History | undefined = undefined
+
+  constructor(options: ContainerInputOptions) {
+    this.options = options
+  }
+
+  inputKind(): 'text' | 'none' {
+    return this.options.current() ? 'text' : 'none'
+  }
+
+  keyDown(event: KeyboardEvent): boolean {
+    return this.options.keyDown?.(event) ?? false
+  }
+
+  textAroundCaret(max: number): TextAroundCaret {
+    const container = this.options.current()
+    const first = container && getCurrentParagraph(container, { inSelection: 'first' })
+    const last = container && getCurrentParagraph(container, { inSelection: 'last' })
+    if (!first || !last) return { before: '', after: '' }
+    const hasSelection = isSelectionUse(container)
+    const edge = (paragraph: CParagraph, isStart: boolean): TextPlace | undefined => {
+      if (!paragraph.selection.isUsed) return placeAt(paragraph, getContentPos(paragraph))
+      const [start, end] = [getContentPos(paragraph, 'selectionStart'), getContentPos(paragraph, 'selectionEnd')]
+      return placeAt(paragraph, start.compare(end) <= 0 === isStart ? start : end)
+    }
+    const [start, end] = [edge(first, true), edge(last, false)]
+    return {
+      before: start ? textBefore(start, max).text : '',
+      after: end ? textBehind(end, max).text : '',
+      hasSelection,
+    }
+  }
+
+  replaceAroundCaret(before: number, after: number, text: string, composing: number): void {
+    const { current, run, corrector } = this.options
+    const container = current()
+    if (!container) return
+    if (composing > 0) this.beginComposition()
+    const isComposed = this.composing !== undefined
+    const isDone = run(isComposed ? ActionDescription.ComposeText : descriptionOf(text), () => {
+      removeSelectedText(container)
+      removeAround(container, before, after)
+      if (text !== '') enterText(container, text)
+    })
+    this.showComposed(container, composing)
+    if (!isComposed && isDone && corrector && isOneCharacter(text)) this.correct(container, corrector)
+  }
+
+  endComposition(): void {
+    const { composing } = this
+    this.composing = undefined
+    composing?.finishAction()
+    const container = this.options.current()
+    if (composing && container) container.viewPort?.setComposedText([])
+  }
+
+  private beginComposition(): void {
+    if (this.composing || !(history instanceof History)) return
+    this.composing = history
+    history.startAction(ActionDescription.ComposeText)
+  }
+
+  private correct(container: CBlockContainer, corrector: CAsYouTypeCorrector): void {
+    const paragraph = getCurrentParagraph(container)
+    const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+    const typed = place && elementBefore(place)
+    if (typed) corrector.runAutoCorrect(typed)
+  }
+
+  /** Underlines the last characters before the caret. */
+  private showComposed(container: CBlockContainer, length: number): void {
+    const { viewPort, transform } = getCurrentContainer(container)
+    if (!viewPort) return
+    const paragraph = length > 0 ? getCurrentParagraph(container) : undefined
+    const end = paragraph && getContentPos(paragraph)
+    const place = paragraph && end && placeAt(paragraph, end)
+    const start = place && contentPosOf(textBefore(place, length).place)
+    const rects: PageRect[] = []
+    if (paragraph && end && start) {
+      // What is selected has the same shape.
+      setSelectionContentPos(paragraph, start, end)
+      for (const page of paragraph.pages.keys()) rects.push(...selectionRects(paragraph, page))
+      paragraph.removeSelection()
+      setContentPos(paragraph, end, { isExact: true })
+    }
+    viewPort.setComposedText(rects, transform)
+  }
+}
+
+function isOneCharacter(text: string): boolean {
+  return text !== '' && text.length === String.fromCodePoint(text.codePointAt(0) ?? 0).length
+}
+
+function descriptionOf(text: string): number {
+  if (text === ' ') return ActionDescription.TypeSpace
+  return text === '\t' ? ActionDescription.TypeTab : ActionDescription.TypeText
+}
+
+interface FoundText {
+  readonly text: string
+  readonly place: TextPlace
+}
+
+/** Up to `max` UTF-16 units of text in the paragraph. */
+function textBefore(start: TextPlace, max: number): FoundText {
+  let text = ''
+  let place = start
+  for (let next = elementBefore(place); next && text.length < max; next = elementBefore(place)) {
+    if (next.element.codePoint === undefined) break
+    text = String.fromCodePoint(next.element.codePoint) + text
+    place = next
+  }
+  return { text, place }
+}
+
+function textBehind(start: TextPlace, max: number): FoundText {
+  let text = ''
+  let place = start
+  for (let next = elementBehind(place); next && text.length < max; next = elementBehind(place)) {
+    if (next.element.codePoint === undefined) break
+    text += String.fromCodePoint(next.element.codePoint)
+    place = { run: next.run, position: next.position + 1 }
+  }
+  return { text, place }
+}
+
+/** What lies beyond the paragraph's text goes as with Backspace and Delete: it is joined with its neighbours. */
+function removeAround(container: CBlockContainer, before: number, after: number): void {
+  const paragraph = before + after > 0 ? getCurrentParagraph(container) : undefined
+  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  if (!paragraph || !place) return
+  const [left, right] = [textBefore(place, before), textBehind(place, after)]
+  const [start, end] = [contentPosOf(left.place), contentPosOf(right.place)]
+  if (start && end && left.text.length + right.text.length > 0) {
+    setSelectionContentPos(paragraph, start, end)
+    paragraph.removeSelected('backwards')
+  }
+  for (let rest = before - left.text.length; rest > 0; rest--) removeSelected(container, 'backwards')
+  for (let rest = after - right.text.length; rest > 0; rest--) removeSelected(container, 'forwards')
+}

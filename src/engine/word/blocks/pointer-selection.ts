@@ -1,0 +1,204 @@
+import type { CursorMove, DocPosEdge } from '../text/block-element'
+import type { Direction } from '../text/item-contract'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { setContentPos } from '../text/paragraph/content-correction'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { getContentPos, getEndPos, getStartPos, setSelectionContentPos } from '../text/paragraph/paragraph-selection'
+import { startSelectionAt } from '../text/paragraph/pointer-places'
+import { getWordRangeAtCursor, type PositionRange } from '../text/paragraph/word-sentence-ranges'
+import type { CBlockContainer } from './block-container'
+import { getCurrentContainer, selectFrom, settleSelection } from './container-cursor'
+import { elementIndexAt, elementPageFor, hasLayout, toLocalPoint } from './container-hit-tests'
+import { removeSelection, selectedRange, setCurrentElement, setSelectedRange } from './container-selection'
+
+/** Moves the cursor to a point of a page of the container, in mm. Beyond the first or last page, to the text's edge. */
+export function moveCursorToPoint(
+  container: CBlockContainer,
+  givenX: number,
+  givenY: number,
+  givenPage: number,
+  { extend = false }: CursorMove = {},
+): void {
+  if (!hasLayout(container)) return
+  const { pages, content, cursor, selection } = container
+  const page = Math.max(0, Math.min(givenPage, pages.length - 1))
+  const edge = givenPage < 0 ? 0 : givenPage > page ? pages[page]!.yLimit : givenY
+  const { x, y } = toLocalPoint(container, givenX, edge)
+  container.currentPage = page
+  const index = elementIndexAt(container, x, y, page)
+  const element = content[index]
+  if (!element) return
+  const elementPage = elementPageFor(container, index, page)
+  if (!extend) {
+    removeSelection(container)
+    element.moveCursorToPoint(x, y, elementPage)
+    setCurrentElement(container, index)
+    return
+  }
+  const anchor = selection.isUsed ? selection.start : cursor.index
+  if (index !== anchor) {
+    selectFrom(container, anchor, index)
+    if (index > anchor) content[anchor]?.moveCursorToEnd({ extend })
+    else content[anchor]?.moveCursorToStart({ extend })
+    element.removeSelection()
+    if (index > anchor) element.moveCursorToStart()
+    else element.moveCursorToEnd({ selectFromEnd: true })
+  } else if (selection.isUsed && selection.end !== anchor) {
+    selectFrom(container, anchor, anchor)
+  }
+  element.moveCursorToPoint(x, y, elementPage, { extend })
+  setSelectedRange(container, anchor, index)
+  settleSelection(container)
+}
+
+/** By how much a selection grows: two presses select the word, three the paragraph. */
+type Unit = 'character' | 'word' | 'paragraph'
+
+/** What somebody selects with a finger or the mouse, from the press to the release. */
+export class PointerSelection {
+  private readonly container: CBlockContainer
+  private unit: Unit = 'character'
+  /** What the press has selected; it stays selected, whichever way the pointer goes. */
+  private anchor: { readonly paragraph: CParagraph; readonly range: PositionRange } | undefined = undefined
+
+  constructor(container: CBlockContainer) {
+    this.container = container
+  }
+
+  /** Points are in mm on a page of the container. */
+  press(x: number, y: number, page: number, { presses = 1, extend = false } = {}): void {
+    const { container } = this
+    this.unit = presses >= 3 ? 'paragraph' : presses === 2 ? 'word' : 'character'
+    this.anchor = undefined
+    moveCursorToPoint(container, x, y, page, { extend })
+    const inner = getCurrentContainer(container)
+    const paragraph = inner.content[inner.cursor.index]
+    if (extend || !isParagraph(paragraph)) {
+      container.selection.isInProgress = true
+      return
+    }
+    if (this.unit === 'character') {
+      const local = toLocalPoint(container, x, y)
+      if (paragraph.listMarker)
+        startSelectionAt(paragraph, local.x, local.y, elementPageFor(inner, paragraph.index, page))
+      // A marker that was touched has its list selected; elsewhere, nothing is selected yet.
+      if (!inner.selection.markers) paragraph.removeSelection()
+    } else {
+      this.anchor = { paragraph, range: rangeAround(paragraph, this.unit) }
+      this.select(1)
+    }
+    container.selection.isInProgress = true
+  }
+
+  move(x: number, y: number, page: number): void {
+    const { container, anchor } = this
+    if (container.selection.markers) return
+    if (!anchor) {
+      moveCursorToPoint(container, x, y, page, { extend: true })
+      container.selection.isInProgress = true
+      return
+    }
+    const direction = this.directionTo(x, y, page)
+    this.select(direction)
+    if (direction !== 0) {
+      moveCursorToPoint(container, x, y, page, { extend: true })
+      this.growToUnit(direction)
+    }
+    container.selection.isInProgress = true
+  }
+
+  release(): void {
+    this.container.selection.isInProgress = false
+  }
+
+  /** Takes a handle of the selection. Moving goes on with that end, also past the other one. */
+  takeHandle(edge: DocPosEdge): void {
+    const { container } = this
+    this.unit = 'character'
+    this.anchor = undefined
+    if (isBackwards(container) !== (edge === 'start')) turnSelection(container)
+  }
+
+  /** Selects what the press has selected; where the pointer goes backwards, from its end. */
+  private select(direction: Direction | 0): void {
+    const { container, anchor } = this
+    if (!anchor) return
+    const { paragraph, range } = anchor
+    removeSelection(container)
+    const [from, to] = direction < 0 ? [range.end, range.start] : [range.start, range.end]
+    setContentPos(paragraph, to, { isExact: true })
+    if (range.start.compare(range.end) < 0) setSelectionContentPos(paragraph, from, to)
+    for (
+      let inner = containerOf(paragraph.parent), element: number = paragraph.index;
+      inner;
+      inner = inner.outerContainer
+    ) {
+      setCurrentElement(inner, element)
+      const { outerContainer: outer } = inner
+      if (!outer || inner === container) break
+      const held = inner
+      element = outer.content.findIndex(next => next.getContainers().includes(held))
+    }
+  }
+
+  /** Whether the point lies before what was pressed, behind it, or in it. */
+  private directionTo(x: number, y: number, page: number): Direction | 0 {
+    const { container, anchor } = this
+    if (!anchor) return 0
+    const { paragraph, range } = anchor
+    moveCursorToPoint(container, x, y, page)
+    const inner = getCurrentContainer(container)
+    const found = inner.content[inner.cursor.index]
+    if (found === paragraph) {
+      const place = getContentPos(paragraph)
+      return place.compare(range.start) < 0 ? -1 : place.compare(range.end) > 0 ? 1 : 0
+    }
+    const holder = containerOf(paragraph.parent)
+    const isBefore = inner === holder ? inner.cursor.index < paragraph.index : this.isAbove(paragraph, y, page)
+    return isBefore ? -1 : 1
+  }
+
+  private isAbove({ placement }: CParagraph, y: number, page: number): boolean {
+    const absolute = this.container.absolutePage(page)
+    return absolute < placement.page || (absolute === placement.page && y < placement.y)
+  }
+
+  private growToUnit(direction: Direction): void {
+    const { content, selection } = this.container
+    const paragraph = content[selection.end]
+    if (!isParagraph(paragraph) || !paragraph.selection.isUsed) return
+    const start = getContentPos(paragraph, 'selectionStart')
+    const { start: first, end: last } = rangeAround(paragraph, this.unit, getContentPos(paragraph, 'selectionEnd'))
+    const end = direction < 0 ? first : last
+    setSelectionContentPos(paragraph, start, end)
+    setContentPos(paragraph, end, { isExact: true })
+  }
+}
+
+function rangeAround(paragraph: CParagraph, unit: Unit, position = getContentPos(paragraph)): PositionRange {
+  if (unit === 'paragraph') return { start: getStartPos(paragraph), end: getEndPos(paragraph, { isBehindMark: true }) }
+  return getWordRangeAtCursor(paragraph, position) ?? { start: position, end: position }
+}
+
+function isBackwards(container: CBlockContainer): boolean {
+  const { selection, content } = container
+  if (selection.start !== selection.end) return selection.start > selection.end
+  return content[selection.start]?.getSelectionBounds()?.direction === -1
+}
+
+/** The end that moves becomes the other one; the same is selected. */
+function turnSelection(container: CBlockContainer): void {
+  const { content, selection } = container
+  const [first, last] = selectedRange(container)
+  for (const element of content.slice(first, last + 1)) {
+    if (isParagraph(element)) {
+      const [start, end] = [getContentPos(element, 'selectionStart'), getContentPos(element, 'selectionEnd')]
+      setSelectionContentPos(element, end, start)
+      setContentPos(element, start, { isExact: true })
+    } else {
+      element.selectAll(selection.start > selection.end ? 1 : -1)
+    }
+  }
+  setSelectedRange(container, selection.end, selection.start)
+}
