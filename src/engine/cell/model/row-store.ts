@@ -1,6 +1,7 @@
 import type { CellFormat } from '../format/cell-format'
 import { styleCache } from '../format/style-cache'
 import { CellColumnStore, RecordPart } from './cells/cell-column-store'
+import { HiddenLineList } from './hidden-line-list'
 import { SheetRow } from './rows-columns'
 
 /** The head of a record: the number of the row's format, and above it these flags. */
@@ -16,7 +17,10 @@ const Flag = {
 /** The rows of a sheet that have a height, a format or marks of their own, packed like cells. */
 export class RowStore {
   /** Whole blocks of rows are copied, inserted and removed here. */
-  readonly records = new CellColumnStore()
+  readonly records = new CellColumnStore(() => {
+    this.hidden = undefined
+  })
+  private hidden: HiddenLineList | undefined
 
   /** -1 when no row has a record. */
   get lastRow(): number {
@@ -46,6 +50,7 @@ export class RowStore {
       (row.customHeight ? Flag.CustomHeight : 0) |
       (row.hidden ? Flag.Hidden : 0) |
       (row.collapsed ? Flag.Collapsed : 0)
+    if (row.hidden !== (this.isHidden(row.index) ?? this.hidden?.areOthersHidden)) this.hidden = undefined
     this.records.setHead(row.index, head, row.outlineLevel)
     this.records.setDouble(row.index, row.height ?? 0)
   }
@@ -54,6 +59,18 @@ export class RowStore {
   isHidden(index: number): boolean | undefined {
     const head = this.records.getInt(index, RecordPart.Head)
     return head === 0 ? undefined : (head & Flag.Hidden) !== 0
+  }
+
+  /** How many rows are hidden from `first` up to, and without, `end`. `areOthersHidden`: those without a record are. */
+  countHidden(first: number, end: number, areOthersHidden: boolean): number {
+    if (this.hidden?.areOthersHidden !== areOthersHidden) {
+      const others: number[] = []
+      for (let row = this.records.firstRow; row <= this.lastRow; row++) {
+        if ((this.isHidden(row) ?? areOthersHidden) !== areOthersHidden) others.push(row)
+      }
+      this.hidden = new HiddenLineList(others, areOthersHidden)
+    }
+    return this.hidden.count(first, end)
   }
 
   getFormat(index: number): CellFormat | undefined {

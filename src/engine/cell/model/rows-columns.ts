@@ -52,6 +52,21 @@ export class SheetRow implements FormatHolder {
     return new RowProps({ height, customHeight, hidden, collapsed, outlineLevel })
   }
 
+  /** Apart from the format. */
+  isLike(other: SheetRow): boolean {
+    return (
+      this.height === other.height &&
+      this.hidden === other.hidden &&
+      this.customHeight === other.customHeight &&
+      this.collapsed === other.collapsed &&
+      this.outlineLevel === other.outlineLevel
+    )
+  }
+
+  copyFor(index: number): SheetRow {
+    return Object.assign(new SheetRow(index), this, { index })
+  }
+
   setProps(props: Readonly<RowProps>): void {
     this.height = props.height
     this.customHeight = props.customHeight ?? false
@@ -79,6 +94,11 @@ export class SheetColumn implements FormatHolder {
   getProps(): ColumnProps {
     const { width, customWidth, bestFit, hidden, collapsed, outlineLevel } = this
     return new ColumnProps({ width, customWidth, bestFit, hidden, collapsed, outlineLevel })
+  }
+
+  /** Apart from the format. */
+  isLike(other: SheetColumn): boolean {
+    return this.getProps().isEqual(other.getProps())
   }
 
   setProps(props: Readonly<ColumnProps>): void {

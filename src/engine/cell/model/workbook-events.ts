@@ -1,6 +1,7 @@
 import type { EngineEvent, EngineEvents } from '../../common/editor/event-registry'
 import type { CellRectangle } from './cell-rectangle'
 import type { CellAccess } from './cells/cell-access'
+import type { ChangeKind } from './history/change-kinds'
 import type { Worksheet } from './worksheet'
 
 /** What "changeDocument" tells of. */
@@ -34,6 +35,8 @@ export interface WorkbookEvents extends InterfaceEvents {
    * for a sheet at the end of a user action.
    */
   linesChanged(sheetId: string, first: { readonly row?: number; readonly column?: number }): void
+  /** Something in how the sheet is shown is another one; `kind` says what. */
+  changeSheetViewSettings(sheetId: string, kind: ChangeKind): void
   /** Everything that the user has selected, as the view alone knows it: cells, drawings, text in them. */
   getSelectionState(): unknown
   /** Selects again what "getSelectionState" has answered. */

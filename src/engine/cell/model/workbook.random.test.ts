@@ -2,10 +2,16 @@ import { describe, expect, test } from 'vitest'
 import { Random } from '../../../../test/random'
 import { resetEngine } from '../../common/base/reset-engine'
 import { CellFont } from '../format/cell-font'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from './cell-rectangle'
 import { setCellFont } from './cells/cell-fonts'
 import { setTypedText } from './cells/cell-values'
 import { applyIncomingChanges, collectChangesToSend, readIncomingChanges } from './co-editing/change-stream'
 import { isSameData } from './history/typed-values'
+import { changeOutlineLevels, setCollapsed, setSummaryBehind } from './sheet-outline'
+import { renameWorksheet, setFrozenCell, setSheetHidden, setViewSetting, viewSettings } from './sheet-settings'
+import { resetRowHeights, setColumnWidth, setFittedColumnWidth, setRowHeight } from './sheet-sizes'
+import { insertRows, removeColumns } from './structure/insert-delete'
+import { moveBlock } from './structure/move-block'
 import type { Workbook } from './workbook'
 import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from './workbook-sheets'
 import { describeWorkbook, testWorkbook } from './workbook.test-model'
@@ -32,6 +38,9 @@ function editOnce(workbook: Workbook, random: Random): void {
     const prefix = random.pick('', `'${sheets[random.below(sheets.length)]!.name.replaceAll("'", "''")}'!`)
     return `${prefix}${columns[random.below(end)]}${1 + random.below(3)}`
   }
+  const first = random.below(4)
+  const lines = { areRows: random.pick(true, false), first, last: random.pick(first, first + 2) }
+  if (random.below(5) === 0) Object.assign(lines, { first: 0, last: lines.areRows ? lastSheetRow : lastSheetColumn })
   const change = (step: Parameters<typeof sheet.changeCell>[2]) =>
     history.runAction(0, () => sheet.changeCell(random.below(3), column, step))
   random.pick(
@@ -45,6 +54,26 @@ function editOnce(workbook: Workbook, random: Random): void {
     () => copyWorksheet(workbook, sheet, { position: random.below(sheets.length + 1) }),
     () => moveWorksheet(workbook, position, random.below(sheets.length)),
     () => removeWorksheet(workbook, position),
+    () => renameWorksheet(sheet, random.pick('New', 'Data', "It's", 'x'.repeat(32))),
+    () => setSheetHidden(sheet, random.pick(true, false)),
+    () => setViewSetting(sheet, random.pick(...viewSettings), random.pick(true, false)),
+    () => setFrozenCell(sheet, { row: random.below(3), column: random.below(3) }),
+    () => setSummaryBehind(sheet, random.pick(true, false), random.pick(true, false)),
+    () => changeOutlineLevels(sheet, lines, level => level + random.pick(1, -1)),
+    () => setCollapsed(sheet, lines.areRows, lines.last + 1, true),
+    () => setRowHeight(sheet, random.pick(20, 0, 500), lines.first, lines.last, random.pick(true, false)),
+    () => resetRowHeights(sheet, lines.first, lines.last),
+    () => setColumnWidth(sheet, random.pick(10, 0, 20), lines.first, lines.last),
+    () => setFittedColumnWidth(sheet, true, random.pick(8.7109375, 12), lines.first, lines.last),
+    () => insertRows(sheet, lines.first, Math.min(lines.last, 5)),
+    () => removeColumns(sheet, 3 + random.below(3)),
+    () =>
+      moveBlock(
+        sheet,
+        new CellRectangle(0, 0, 2, 1),
+        { row: random.below(5), column: 0 },
+        { isCopy: random.pick(true, false) },
+      ),
     () => {
       const reference = `'${sheet.name}'!$A$${1 + random.below(3)}`
       const name = random.pick('Total', 'Rate', 'total')

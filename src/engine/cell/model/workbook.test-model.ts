@@ -48,7 +48,7 @@ export function describeWorkbook(workbook: Workbook): string {
 function describeSheet(sheet: Worksheet): string[] {
   const { name, id, isHidden, workbook } = sheet
   const lines = [`${name} #${id}${isHidden ? ' hidden' : ''}${sheet === workbook.activeSheet ? ' active' : ''}`]
-  lines.push(...describeLines(sheet))
+  lines.push(`${describeRecord(sheet.view)}${describeRecord(sheet.properties)}`, ...describeLines(sheet))
   sheet.visitExistingCells(wholeSheet, cell => void lines.push(describeCell(cell)))
   for (const { range } of sheet.merges.all()) lines.push(`merged ${range.toA1()}`)
   for (const { range, data } of sheet.hyperlinks.all()) lines.push(`link ${range.toA1()} ${describeRecord(data)}`)

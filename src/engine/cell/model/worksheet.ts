@@ -18,11 +18,15 @@ import type { SortState } from './filters/sort-state'
 import { HeaderFooterRecord } from './page/header-footer-record'
 import { defaultPageOptions, type PageOptions } from './page/page-options'
 import { Range } from './range/range'
+import { HiddenLineList } from './hidden-line-list'
 import { RowStore } from './row-store'
 import { SheetColumn, SheetRow } from './rows-columns'
+import { SheetFormat } from './sheet-format'
 import type { SheetHyperlink } from './sheet-hyperlink'
+import { SheetProperties } from './sheet-properties'
 import { SheetRangeSet } from './sheet-range-set'
 import { SheetSelection } from './sheet-selection'
+import { SheetViewRecord } from './sheet-view-record'
 import type { SparklineGroup } from './sparklines/sparkline-group'
 import type { TablePart } from './tables/table-part'
 import type { Timeline } from './timelines'
@@ -46,6 +50,13 @@ export class Worksheet implements RegisteredObject {
   readonly columns: (SheetColumn | undefined)[] = []
   /** Holds for columns without a record. */
   readonly allColumns = new SheetColumn(-1)
+  readonly format = new SheetFormat(this)
+  /** While true, rows and columns that get a size leave the marks of closed groups as they are. */
+  keepsCollapsedMarks = false
+  properties: Readonly<SheetProperties> = new SheetProperties()
+  /** How the sheet is shown; files can hold several, of which the first one counts. */
+  views: readonly Readonly<SheetViewRecord>[] = [new SheetViewRecord()]
+
   /** They never overlap. */
   readonly merges = new SheetRangeSet()
   /** The first of several that have a cell counts. */
@@ -68,6 +79,7 @@ export class Worksheet implements RegisteredObject {
   /** While true, no traversal visits hidden rows. */
   skipsHiddenRows = false
   /** Undefined after rows or columns with cells were won or lost. */
+  private hiddenColumns: HiddenLineList | undefined
   private cellExtent: { readonly rows: number; readonly columns: number } | undefined
 
   constructor(workbook: Workbook, index: number, id = objectRegistry.newId()) {
@@ -76,6 +88,14 @@ export class Worksheet implements RegisteredObject {
     this.id = id
     this.name = `Sheet${index + 1}`
     objectRegistry.register(this)
+  }
+
+  get view(): Readonly<SheetViewRecord> {
+    return this.views[0]!
+  }
+
+  set view(view: Readonly<SheetViewRecord>) {
+    this.views = this.views.with(0, view)
   }
 
   getRangeByIndexes(r1: number, c1: number, r2 = r1, c2 = c1): Range {
@@ -103,10 +123,31 @@ export class Worksheet implements RegisteredObject {
     return (this.columns[column] ?? this.allColumns).hidden
   }
 
-  /** The column's record, which it has from now on; a new one is like all columns. */
+  /** The column's record, which it has from now on, to be changed; a new one is like all columns. */
   getColumn(column: number): SheetColumn {
+    const record = this.columns[column] ?? this.allColumns.copyFor(column)
+    this.putColumn(column, record)
+    return record
+  }
+
+  /** Without a record, the column is like all columns. */
+  putColumn(column: number, record: SheetColumn | undefined): void {
     while (this.columns.length < column) this.columns.push(undefined)
-    return (this.columns[column] ??= this.allColumns.copyFor(column))
+    this.columns[column] = record
+    this.hiddenColumns = undefined
+  }
+
+  countHiddenRows(first: number, end: number): number {
+    return this.rows.countHidden(first, end, this.allRows.hidden)
+  }
+
+  countHiddenColumns(first: number, end: number): number {
+    const areAllHidden = this.allColumns.hidden
+    if (this.hiddenColumns?.areOthersHidden !== areAllHidden) {
+      const hidden = this.columns.flatMap(column => (column && column.hidden !== areAllHidden ? column.index : []))
+      this.hiddenColumns = new HiddenLineList(hidden, areAllHidden)
+    }
+    return this.hiddenColumns.count(first, end)
   }
 
   getRowFormat(row: number): CellFormat | undefined {
@@ -161,6 +202,7 @@ export class Worksheet implements RegisteredObject {
     }
     this.columns.forEach((column, index) => column && (column.index = index))
     this.cellExtent = undefined
+    this.hiddenColumns = undefined
   }
 
   /** Calls back with undefined when there is no cell. */

@@ -1,6 +1,7 @@
 import type { NameData } from '../../formula/defined-names'
 import type { FormulaRepair } from '../../formula/formula-repairs'
 import type { CellRectangle } from '../cell-rectangle'
+import type { ColumnProps, RowProps } from '../rows-columns'
 import type { FollowerRepair } from '../structure/structure-followers'
 import type {
   ArrayFormulaData,
@@ -74,8 +75,8 @@ export const ZylCH = {
   Sheet: {
     CellRemoved: sheet<CellChangeData>(1),
     BlockRemoved: sheet<object>(2),
-    ColumnPropsChanged: sheet<LineChangeData>(3),
-    RowPropsChanged: sheet<LineChangeData>(4),
+    ColumnPropsChanged: sheet<LineChangeData<ColumnProps>>(3),
+    RowPropsChanged: sheet<LineChangeData<RowProps>>(4),
     RowsInserted: sheet<BoundsData>(5),
     RowsRemoved: sheet<BoundsData>(6),
     ColumnsInserted: sheet<BoundsData>(7),
@@ -92,8 +93,9 @@ export const ZylCH = {
     HeadingsChanged: sheet<UndoDataFromTo<boolean>>(18),
     ZerosChanged: sheet<UndoDataFromTo<boolean>>(19),
     RightToLeftChanged: sheet<UndoDataFromTo<boolean>>(20),
-    FrozenCellChanged: sheet<UndoDataFromTo>(21),
-    OutlineSettingChanged: sheet<UndoDataFromTo>(22),
+    /** The first cell that scrolls; A1 when all do. */
+    FrozenCellChanged: sheet<UndoDataFromTo<CellRectangle>>(21),
+    OutlineSettingChanged: sheet<UndoDataFromTo<boolean>>(22),
     MergesChanged: sheet<object>(23),
     HyperlinksChanged: sheet<object>(24),
     /** Repair. */

@@ -195,27 +195,31 @@ export class RangeMovedData extends record({
   }
 }
 
-/** What a row or column was and is; at -1 all of them. */
+/** What a row or column was and is, or several that were and are the same; at -1 all of them. */
 export class LineChangeData<Value = unknown> {
   readonly index: number
   readonly isRow: boolean
+  readonly last: number
   readonly from: Value | undefined
   readonly to: Value | undefined
 
-  constructor(index: number, isRow: boolean, from: Value | undefined, to: Value | undefined) {
+  constructor(index: number, isRow: boolean, from: Value | undefined, to: Value | undefined, last = index) {
     this.index = index
     this.isRow = isRow
+    this.last = last
     this.from = from
     this.to = to
   }
 
   reverse(): LineChangeData<Value> {
-    return new LineChangeData(this.index, this.isRow, this.to, this.from)
+    return new LineChangeData(this.index, this.isRow, this.to, this.from, this.last)
   }
 
   transform(sheetId: string, places: PlaceMap): LineChangeData<Value> {
+    const { isRow, from, to } = this
     const index = moveLine(this, sheetId, places)
-    return index === this.index ? this : new LineChangeData(index, this.isRow, this.from, this.to)
+    const last = moveLine({ index: this.last, isRow }, sheetId, places)
+    return index === this.index && last === this.last ? this : new LineChangeData(index, isRow, from, to, last)
   }
 }
 
@@ -241,7 +245,7 @@ export class LineFormatData<Value = unknown> {
   }
 }
 
-function moveLine({ index, isRow }: LineChangeData | LineFormatData, sheetId: string, places: PlaceMap): number {
+function moveLine({ index, isRow }: Pick<LineChangeData, 'index' | 'isRow'>, sheetId: string, places: PlaceMap): number {
   if (index < 0) return index
   return isRow ? places.row(sheetId, index) : places.column(sheetId, index)
 }
@@ -334,7 +338,12 @@ registerDataClass(1, CellRectangle, {
   r2: rowIndex,
   absolute: int32,
 })
-registerDataClass(2, LineChangeData, { index: lineIndex, isRow: bool }, { from: anything, to: anything })
+registerDataClass(
+  2,
+  LineChangeData,
+  { index: lineIndex, isRow: bool, last: lineIndex },
+  { from: anything, to: anything },
+)
 registerDataClass(
   3,
   LineFormatData,

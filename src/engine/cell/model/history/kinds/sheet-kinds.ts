@@ -1,10 +1,22 @@
 /** How changes of sheets, their rows and their columns are replayed. */
+import { bool, string } from '../../../../common/base/records/records'
+import { applyLineProps } from '../../line-changes'
+import { rectangle } from '../../rectangle-kinds'
+import { applySummaryBehind } from '../../sheet-outline'
+import {
+  applyFrozenCell,
+  applySheetHidden,
+  applySheetName,
+  applyViewSetting,
+  viewSettingKinds,
+  viewSettings,
+} from '../../sheet-settings'
 import { shiftCells, shiftOffset } from '../../structure/cell-shift'
 import { takeTransferBack, transferCells } from '../../structure/move-block'
 import { FollowerRepair } from '../../structure/structure-followers'
 import { ZylCH, type ChangeKind } from '../change-kinds'
-import { BoundsData, RangeMovedData } from '../undo-data'
-import { registerKind } from '../undo-handlers'
+import { BoundsData, fromTo, LineChangeData, RangeMovedData } from '../undo-data'
+import { registerKind, setsValue } from '../undo-handlers'
 
 const { Sheet } = ZylCH
 
@@ -57,3 +69,48 @@ registerKind(Sheet.FollowersRestored, {
     restore()
   },
 })
+
+// Rows and columns
+
+for (const kind of [Sheet.RowPropsChanged, Sheet.ColumnPropsChanged]) {
+  registerKind<LineChangeData>(kind, {
+    data: LineChangeData,
+    apply({ sheet, isUndo }, data) {
+      applyLineProps(sheet, data, isUndo)
+    },
+  })
+}
+
+registerKind(
+  Sheet.OutlineSettingChanged,
+  setsValue(bool, ({ sheet }, isBehind, id) => applySummaryBehind(sheet, id === 'rows', isBehind)),
+)
+
+// Settings
+
+registerKind(Sheet.SheetRenamed, {
+  ...setsValue(string, ({ sheet }, name) => {
+    if (name !== undefined) applySheetName(sheet, name)
+  }),
+  movesFormulas: true,
+  sheetName: { get: ({ to }) => to, with: ({ from, id }, name) => fromTo(from, name, id) },
+})
+
+registerKind(
+  Sheet.SheetHidden,
+  setsValue(bool, ({ sheet }, isHidden = false) => applySheetHidden(sheet, isHidden)),
+)
+
+for (const setting of viewSettings) {
+  registerKind(
+    viewSettingKinds[setting],
+    setsValue(bool, ({ sheet }, value) => applyViewSetting(sheet, setting, value)),
+  )
+}
+
+registerKind(
+  Sheet.FrozenCellChanged,
+  setsValue(rectangle, ({ sheet }, cell) => {
+    if (cell) applyFrozenCell(sheet, cell)
+  }),
+)

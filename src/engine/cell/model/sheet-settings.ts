@@ -1,0 +1,150 @@
+/** A sheet's name, whether it is hidden, and how it is shown. */
+import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
+import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import { CellRectangle } from './cell-rectangle'
+import { ZylCH, type ChangeKind } from './history/change-kinds'
+import { fromTo, type UndoDataFromTo } from './history/undo-data'
+import { maxSheetNameLength, refuseSheetName } from './sheet-names'
+import type { CellPosition } from './sheet-selection'
+import { FrozenPane, PanePlace, type SheetViewRecord } from './sheet-view-record'
+import { ChangeDocumentKind } from './workbook-events'
+import { findVisibleSheet } from './workbook-sheets'
+import type { Worksheet } from './worksheet'
+
+declare module '../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** The grid lines, headings or zeros of the sheet that is shown have come or gone, or its direction is another one. */
+    zyl_onUpdateSheetViewSettings: []
+  }
+}
+
+const { No, LastVisibleSheetError } = c_oZylError.ID
+
+// Name
+
+/** Formulas write the new name from then on. Answers `No`, or why the sheet cannot have it. */
+export function renameWorksheet(sheet: Worksheet, name: string): ErrorId {
+  const { workbook, name: before } = sheet
+  if (name.length > maxSheetNameLength) console.warn('The sheet name must be less than 31 characters.')
+  const error = refuseSheetName(workbook, name, sheet)
+  if (error !== undefined) return error
+  if (name === before) return No
+  workbook.history.runAction(ActionDescription.Unnamed, () => {
+    applySheetName(sheet, name)
+    workbook.history.addChange(ZylCH.Sheet.SheetRenamed, sheet.id, undefined, fromTo(before, name))
+  })
+  return No
+}
+
+export function applySheetName(sheet: Worksheet, name: string): void {
+  const { workbook, id, index } = sheet
+  const change = workbook.dependencyGraph.prepareSheetRename(id)
+  sheet.name = name
+  change.finish()
+  workbook.outdateSnapshot()
+  if (!workbook.isReplaying) workbook.eventBus.trigger('updateCellWatches')
+  workbook.eventBus.trigger('changeDocument', ChangeDocumentKind.SheetRenamed, index, name, id)
+}
+
+// Hiding
+
+/** A sheet that is shown again becomes the active one. Answers `No`, or why it cannot be hidden. */
+export function setSheetHidden(sheet: Worksheet, isHidden: boolean): ErrorId {
+  const { workbook, isHidden: before } = sheet
+  const { history, activeSheet } = workbook
+  if (isHidden === before) return No
+  if (isHidden && !workbook.sheets.some(other => other !== sheet && !other.isHidden)) return LastVisibleSheetError
+  history.runAction(ActionDescription.Unnamed, () => {
+    applySheetHidden(sheet, isHidden)
+    if (!isHidden && sheet !== activeSheet) workbook.showSheet(sheet)
+    history.addChange(ZylCH.Sheet.SheetHidden, sheet.id, undefined, fromTo(before, isHidden))
+    if (workbook.activeSheet !== activeSheet) {
+      history.setPointUndoSheet(activeSheet?.id)
+      history.setPointRedoSheet(workbook.activeSheet?.id)
+    }
+  })
+  return No
+}
+
+/** When the active sheet is hidden, its neighbour is shown. */
+export function applySheetHidden(sheet: Worksheet, isHidden: boolean): void {
+  const { workbook, index } = sheet
+  sheet.isHidden = isHidden
+  const next = isHidden && sheet === workbook.activeSheet ? findVisibleSheet(workbook, index) : undefined
+  if (next) workbook.showSheet(next)
+}
+
+// How it is shown
+
+export const viewSettings = ['showGridLines', 'showRowColHeaders', 'showZeros', 'rightToLeft'] as const
+export type ViewSetting = (typeof viewSettings)[number]
+
+export const viewSettingKinds: Readonly<Record<ViewSetting, ChangeKind<UndoDataFromTo<boolean>>>> = {
+  showGridLines: ZylCH.Sheet.GridLinesChanged,
+  showRowColHeaders: ZylCH.Sheet.HeadingsChanged,
+  showZeros: ZylCH.Sheet.ZerosChanged,
+  rightToLeft: ZylCH.Sheet.RightToLeftChanged,
+}
+
+const defaultView: Readonly<Record<ViewSetting, boolean>> = {
+  showGridLines: true,
+  showRowColHeaders: true,
+  showZeros: true,
+  rightToLeft: false,
+}
+
+export function getViewSetting({ view }: Worksheet, setting: ViewSetting): boolean {
+  return view[setting] ?? defaultView[setting]
+}
+
+export function setViewSetting(sheet: Worksheet, setting: ViewSetting, value: boolean): void {
+  if (value === getViewSetting(sheet, setting)) return
+  const { history } = sheet.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    history.addChange(viewSettingKinds[setting], sheet.id, undefined, fromTo(sheet.view[setting], value))
+    applyViewSetting(sheet, setting, value)
+  })
+}
+
+export function applyViewSetting(sheet: Worksheet, setting: ViewSetting, value: boolean | undefined): void {
+  const { workbook, id } = sheet
+  changeView(sheet, view => (view[setting] = value))
+  workbook.eventBus.trigger('changeSheetViewSettings', id, viewSettingKinds[setting])
+  if (!workbook.isReplaying) workbook.eventBus.trigger('zyl_onUpdateSheetViewSettings')
+}
+
+function changeView(sheet: Worksheet, change: (view: SheetViewRecord) => void): void {
+  const view: SheetViewRecord = sheet.view.copy()
+  change(view)
+  sheet.view = view
+}
+
+/** The rows above the cell and the columns in front of it stay in place while the others scroll. A1 ends that. */
+export function setFrozenCell(sheet: Worksheet, { row, column }: CellPosition): void {
+  const from = getFrozenCell(sheet)
+  const to = new CellRectangle(column, row)
+  if (to.isEqual(from)) return
+  const { history } = sheet.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    history.addChange(ZylCH.Sheet.FrozenCellChanged, sheet.id, undefined, fromTo(from, to))
+    applyFrozenCell(sheet, to)
+  })
+}
+
+/** A1 when nothing is frozen. */
+export function getFrozenCell({ view }: Worksheet): CellRectangle {
+  return view.pane?.topLeftCell ?? new CellRectangle(0, 0)
+}
+
+export function applyFrozenCell(sheet: Worksheet, cell: CellRectangle): void {
+  const { c1: xSplit, r1: ySplit } = cell
+  const { bottomLeft, bottomRight, topRight } = PanePlace
+  const activePane = xSplit === 0 ? bottomLeft : ySplit === 0 ? topRight : bottomRight
+  changeView(sheet, view => {
+    view.pane =
+      xSplit + ySplit > 0
+        ? new FrozenPane({ activePane, state: 'frozen', topLeftCell: cell, xSplit, ySplit })
+        : undefined
+  })
+  sheet.workbook.eventBus.trigger('changeSheetViewSettings', sheet.id, ZylCH.Sheet.FrozenCellChanged)
+}

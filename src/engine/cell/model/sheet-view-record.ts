@@ -1,0 +1,34 @@
+import { bool, double, enumeration, int32, nested, record, string } from '../../common/base/records/records'
+import { rectangle } from './rectangle-kinds'
+
+export const SheetViewKind = { normal: 0, pageBreakPreview: 1, pageLayout: 2 } as const
+export type SheetViewKind = (typeof SheetViewKind)[keyof typeof SheetViewKind]
+
+export const PanePlace = { bottomLeft: 0, bottomRight: 1, topLeft: 2, topRight: 3 } as const
+export type PanePlace = (typeof PanePlace)[keyof typeof PanePlace]
+
+/** Rows and columns that stay in place while the others scroll. */
+export class FrozenPane extends record({
+  activePane: enumeration(PanePlace),
+  state: string,
+  /** The first cell that scrolls. */
+  topLeftCell: rectangle,
+  /** How many columns and rows stay. */
+  xSplit: double.default(0),
+  ySplit: double.default(0),
+}) {}
+
+/** How a sheet is shown. A sheet can have several of them; the first one counts. */
+export class SheetViewRecord extends record({
+  showGridLines: bool.default(true),
+  /** The letters and numbers of columns and rows. */
+  showRowColHeaders: bool.default(true),
+  showZeros: bool.default(true),
+  rightToLeft: bool.default(false),
+  zoomScale: int32,
+  pane: nested(FrozenPane),
+  topLeftCell: rectangle,
+  view: enumeration(SheetViewKind),
+  /** Kept as files have it. */
+  viewFlag: bool,
+}) {}
