@@ -48,6 +48,8 @@ export interface WorkbookEvents extends InterfaceEvents {
   /** An action has ended: rows, columns and the extent of the sheet may have another size. */
   EndTransactionCheckSize(): void
   updateCellWatches(hasMovedSheets?: boolean): void
+  /** Another watch stands on the sheet at this position, or one has gone or moved. */
+  changeCellWatches(sheetIndex: number): void
   /** Results that came later have changed cells: the sheet is drawn again. */
   drawWS(): void
   /** The print area or the print titles may be others; of all sheets when none is given. */

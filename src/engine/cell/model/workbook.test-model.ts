@@ -50,6 +50,10 @@ function describeSheet(sheet: Worksheet): string[] {
   const lines = [`${name} #${id}${isHidden ? ' hidden' : ''}${sheet === workbook.activeSheet ? ' active' : ''}`]
   lines.push(`${describeRecord(sheet.view)}${describeRecord(sheet.properties)}`, ...describeLines(sheet))
   sheet.visitExistingCells(wholeSheet, cell => void lines.push(describeCell(cell)))
+  for (const pageBreak of [...sheet.rowBreaks.all, ...sheet.columnBreaks.all]) {
+    lines.push(`break ${describeRecord(pageBreak)}`)
+  }
+  for (const range of sheet.watchedCells) lines.push(`watched ${range.toA1()}`)
   for (const { range } of sheet.merges.all()) lines.push(`merged ${range.toA1()}`)
   for (const { range, data } of sheet.hyperlinks.all()) lines.push(`link ${range.toA1()} ${describeRecord(data)}`)
   return lines

@@ -15,7 +15,10 @@ import {
 import type { CommentData } from './comments/comment-data'
 import type { AutoFilterModel } from './filters/auto-filter'
 import type { SortState } from './filters/sort-state'
+import { fillFormattingLayers } from './formatting-layers/format-sources'
+import { SheetFormattingLayers, type FormattedSheet } from './formatting-layers/layers'
 import { HeaderFooterRecord } from './page/header-footer-record'
+import { PageBreakList } from './page-break-list'
 import { defaultPageOptions, type PageOptions } from './page/page-options'
 import { Range } from './range/range'
 import { HiddenLineList } from './hidden-line-list'
@@ -33,7 +36,7 @@ import type { Timeline } from './timelines'
 import type { Workbook } from './workbook'
 
 /** One sheet of a workbook. The work on it stands in the modules beside this one, as functions that take the sheet first. */
-export class Worksheet implements RegisteredObject {
+export class Worksheet implements RegisteredObject, FormattedSheet {
   readonly workbook: Workbook
   /** It stays when the sheet is renamed or moved. */
   readonly id: string
@@ -72,14 +75,22 @@ export class Worksheet implements RegisteredObject {
   sparklineGroups: readonly Readonly<SparklineGroup>[] = []
   pageOptions: Readonly<PageOptions> = defaultPageOptions
   headerFooter: Readonly<HeaderFooterRecord> = new HeaderFooterRecord()
+  /** A watch each. */
+  watchedCells: readonly CellRectangle[] = []
+  readonly rowBreaks = new PageBreakList()
+  readonly columnBreaks = new PageBreakList()
   timelines: readonly Readonly<Timeline>[] = []
+
+  /** What table styles and rules make of the cells; `resolveCellFormat` answers how a cell looks. */
+  readonly formattingLayers = new SheetFormattingLayers()
+  private areFormatsOutdated = true
 
   /** By column; those without cells may have none. */
   readonly cellColumns: (CellColumnStore | undefined)[] = []
   /** While true, no traversal visits hidden rows. */
   skipsHiddenRows = false
-  /** Undefined after rows or columns with cells were won or lost. */
   private hiddenColumns: HiddenLineList | undefined
+  /** Undefined after rows or columns with cells were won or lost. */
   private cellExtent: { readonly rows: number; readonly columns: number } | undefined
 
   constructor(workbook: Workbook, index: number, id = objectRegistry.newId()) {
@@ -156,6 +167,17 @@ export class Worksheet implements RegisteredObject {
 
   getColumnFormat(column: number): CellFormat | undefined {
     return (this.columns[column] ?? this.allColumns).format
+  }
+
+  /** A table, its style or a rule has changed. */
+  formatsOutdated(): void {
+    this.areFormatsOutdated = true
+  }
+
+  prepareFormatting(): void {
+    if (!this.areFormatsOutdated) return
+    this.areFormatsOutdated = false
+    fillFormattingLayers(this)
   }
 
   // Cells. A callback may ask for any cell again, and gets the same accessor for one that is open.

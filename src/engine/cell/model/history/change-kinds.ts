@@ -1,6 +1,7 @@
 import type { NameData } from '../../formula/defined-names'
 import type { FormulaRepair } from '../../formula/formula-repairs'
 import type { CellRectangle } from '../cell-rectangle'
+import type { PageBreak } from '../page-break-list'
 import type { ColumnProps, RowProps } from '../rows-columns'
 import type { FollowerRepair } from '../structure/structure-followers'
 import type {
@@ -100,8 +101,8 @@ export const ZylCH = {
     HyperlinksChanged: sheet<object>(24),
     /** Repair. */
     FollowersRestored: sheet<FollowerRepair>(25),
-    PageBreakChanged: sheet<object>(26),
-    CellWatchChanged: sheet<object>(27),
+    PageBreakChanged: sheet<UndoDataFromTo<PageBreak>>(26),
+    CellWatchChanged: sheet<UndoDataFromTo<CellRectangle>>(27),
     UserRangeChanged: sheet<object>(28),
   },
   Cell: {

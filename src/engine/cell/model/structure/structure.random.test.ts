@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { CellRectangle, wholeSheet } from '../cell-rectangle'
+import { addCellWatch } from '../cell-watches'
 import { setTypedText } from '../cells/cell-values'
+import { changePageBreak } from '../page-breaks'
 import { SheetHyperlink } from '../sheet-hyperlink'
 import { SheetRow } from '../rows-columns'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
@@ -130,6 +132,11 @@ function openSheet(random: Random): { sheet: Worksheet; plain: PlainSheet } {
       record.outlineLevel = row % 3
       sheet.rows.store(record)
       sheet.getColumn(row).width = row
+    }
+    for (let i = 0; i < 3; i++) {
+      const line = random.below(size)
+      addCellWatch(sheet, new CellRectangle(line, random.below(size)))
+      changePageBreak(sheet, i === 0, undefined, { id: line, manual: true })
     }
     for (let id = 0; id < 12; id++) {
       const [row, column] = [random.below(size), random.below(size)]

@@ -1,7 +1,10 @@
 /** How changes of sheets, their rows and their columns are replayed. */
-import { bool, string } from '../../../../common/base/records/records'
+import { bool, string, type Kind } from '../../../../common/base/records/records'
+import { replaceWatch } from '../../cell-watches'
 import { applyLineProps } from '../../line-changes'
 import { rectangle } from '../../rectangle-kinds'
+import { PageBreak } from '../../page-break-list'
+import { replaceBreak } from '../../page-breaks'
 import { applySummaryBehind } from '../../sheet-outline'
 import {
   applyFrozenCell,
@@ -14,9 +17,11 @@ import {
 import { shiftCells, shiftOffset } from '../../structure/cell-shift'
 import { takeTransferBack, transferCells } from '../../structure/move-block'
 import { FollowerRepair } from '../../structure/structure-followers'
+import type { Worksheet } from '../../worksheet'
 import { ZylCH, type ChangeKind } from '../change-kinds'
-import { BoundsData, fromTo, LineChangeData, RangeMovedData } from '../undo-data'
-import { registerKind, setsValue } from '../undo-handlers'
+import { InstanceOf } from '../typed-values'
+import { BoundsData, fromTo, LineChangeData, RangeMovedData, UndoDataFromTo } from '../undo-data'
+import { registerKind, setsValue, type KindRules } from '../undo-handlers'
 
 const { Sheet } = ZylCH
 
@@ -114,3 +119,29 @@ registerKind(
     if (cell) applyFrozenCell(sheet, cell)
   }),
 )
+
+registerKind(
+  Sheet.PageBreakChanged,
+  replaces(new InstanceOf(PageBreak), (sheet, from, to) => {
+    replaceBreak(sheet, from, to)
+    sheet.workbook.eventBus.trigger('onChangePageSetupProps', sheet.id)
+  }),
+)
+registerKind(Sheet.CellWatchChanged, replaces(rectangle, replaceWatch))
+
+/** The rules of a kind that puts one thing in place of another; either can be missing. */
+function replaces<Value>(
+  valueKind: Kind<Value, unknown>,
+  replace: (sheet: Worksheet, from: Value | undefined, to: Value | undefined) => void,
+): KindRules<UndoDataFromTo<Value>> {
+  const soundValue = (value: unknown): Value | undefined =>
+    value === undefined ? undefined : valueKind.fromPlain(value)
+  return {
+    data: UndoDataFromTo<Value>,
+    apply({ sheet, isUndo }, data) {
+      const [from, to] = [soundValue(data.from), soundValue(data.to)]
+      if (isUndo) replace(sheet, to, from)
+      else replace(sheet, from, to)
+    },
+  }
+}

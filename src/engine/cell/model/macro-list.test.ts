@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { mergeMacros, mergeMacroTexts } from './macro-list'
+
+test("a workbook's own macros come first, and keep their names", () => {
+  const own = '{"macrosArray":[{"name":"a","value":1},{"value":2}],"current":0}'
+  const given = { macrosArray: [{ name: 'a', value: 3 }, { name: 'b' }, { name: 'b', value: 4 }, null as never] }
+  expect(mergeMacroTexts(own, given)).toBe('{"macrosArray":[{"name":"a","value":1},{"name":"b"}]}')
+})
+
+test.each([
+  [undefined, undefined, undefined],
+  ['{"macrosArray":[],"current":1}', undefined, { macrosArray: [], current: 1 }],
+  ['{broken', '{"macrosArray":[]}', { macrosArray: [] }],
+  ['7', '[]', undefined],
+  ['{"macrosArray":7}', '{}', { macrosArray: [] }],
+])('%s with %s', (own, given, expected) => {
+  expect(mergeMacros(own, given)).toEqual(expected)
+})

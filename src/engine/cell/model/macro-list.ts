@@ -1,0 +1,50 @@
+/** The macros that a workbook keeps, as the interface exchanges them: an object, or its JSON text. */
+
+interface Macro {
+  readonly name?: unknown
+}
+
+export interface MacroList {
+  readonly macrosArray?: readonly Macro[]
+}
+
+type MacroSource = string | MacroList | undefined
+
+/**
+ * The workbook's own macros, and behind them those of the given ones whose names are not taken. When one side has none, the other
+ * is the answer. What can't be read counts as none.
+ */
+export function mergeMacros(own: MacroSource, given: MacroSource): MacroList | undefined {
+  const ownList = readMacros(own)
+  const givenList = readMacros(given)
+  if (!ownList || !givenList) return ownList ?? givenList
+  const macros = namedMacros(ownList)
+  const names = new Set(macros.map(({ name }) => name))
+  for (const macro of namedMacros(givenList)) {
+    if (!names.has(macro.name)) macros.push(macro)
+    names.add(macro.name)
+  }
+  return { macrosArray: macros }
+}
+
+export function mergeMacroTexts(own: MacroSource, given: MacroSource): string | undefined {
+  const merged = mergeMacros(own, given)
+  return merged && JSON.stringify(merged)
+}
+
+function readMacros(source: MacroSource): MacroList | undefined {
+  if (typeof source !== 'string') return source
+  try {
+    const parsed: unknown = JSON.parse(source)
+    return typeof parsed === 'object' && parsed !== null && !Array.isArray(parsed) ? parsed : undefined
+  } catch {
+    return undefined
+  }
+}
+
+function namedMacros({ macrosArray }: MacroList): Macro[] {
+  if (!Array.isArray(macrosArray)) return []
+  return macrosArray.filter((macro: unknown) => {
+    return typeof macro === 'object' && macro !== null && 'name' in macro && Boolean(macro.name)
+  })
+}

@@ -1,0 +1,52 @@
+import type { SheetColumn } from './rows-columns'
+import type { CellPosition } from './sheet-selection'
+import type { Worksheet } from './worksheet'
+
+/**
+ * The last row and the last column with a value or a formula, -1 when there is none. `withFormats`: merged areas, and formats of
+ * cells, rows and columns count too. What is stored is gone through, from the end.
+ */
+export function usedExtent(sheet: Worksheet, { withFormats = false } = {}): CellPosition {
+  const { cellColumns } = sheet
+  const isUsed = (row: number, column: number): boolean => {
+    return sheet.visitCell(
+      row,
+      column,
+      cell => cell !== undefined && (!cell.isEmpty() || (withFormats && cell.formatId > 0)),
+    )
+  }
+  let lastRow = -1
+  let lastColumn = -1
+  for (let column = cellColumns.length - 1; column >= 0; column--) {
+    const store = cellColumns[column]
+    // Until one is found, a column's every cell matters; then only those below the last row.
+    const end = lastColumn < 0 ? -1 : lastRow
+    for (let row = store?.lastRow ?? -1; row > end; row--) {
+      if (!store?.hasRecord(row) || !isUsed(row, column)) continue
+      lastRow = Math.max(lastRow, row)
+      lastColumn = Math.max(lastColumn, column)
+      break
+    }
+  }
+  if (!withFormats) return { row: lastRow, column: lastColumn }
+  for (const { range } of sheet.merges.all()) {
+    lastRow = Math.max(lastRow, range.r2)
+    lastColumn = Math.max(lastColumn, range.c2)
+  }
+  return withLineFormats(sheet, { row: lastRow, column: lastColumn })
+}
+
+/** A formatted row reaches to the last column that the sheet knows of, and a formatted column to its last row. */
+function withLineFormats(sheet: Worksheet, { row, column }: CellPosition): CellPosition {
+  const { rows, columns } = sheet
+  const isFormatted = (line: SheetColumn | undefined): boolean => line?.format !== undefined
+  let lastFormattedRow = rows.lastRow
+  while (lastFormattedRow >= 0 && !rows.getFormat(lastFormattedRow)) lastFormattedRow--
+  const lastFormattedColumn = columns.findLastIndex(isFormatted)
+  const endRow = Math.max(sheet.cellRowCount, rows.lastRow + 1) - 1
+  const endColumn = Math.max(sheet.cellColumnCount, columns.length) - 1
+  return {
+    row: Math.max(row, lastFormattedRow, lastFormattedColumn >= 0 ? endRow : -1),
+    column: Math.max(column, lastFormattedColumn, lastFormattedRow >= 0 ? endColumn : -1),
+  }
+}
