@@ -78,6 +78,8 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   firstChanged = 0
   /** So many elements behind the last changed one stand as they were laid out, at most higher or lower. */
   unchangedAtEnd = 0
+  /** The text of a frame is being laid out: nothing stands beside it. */
+  isFillingFrame = false
   /** Elements that say that they have changed. Undefined while there are none. */
   changedElements: Set<CDocElementBase> | undefined = undefined
 
@@ -203,6 +205,7 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   }
 
   getFloatIntervals(line: Bounds, page: number): readonly LineInterval[] {
+    if (this.isFillingFrame) return []
     const frames = this.pages.find(filled => filled.page === page)?.frames ?? []
     const floating = this.document?.floats?.getIntervals(line, page, this) ?? []
     if (frames.length === 0) return floating

@@ -33,12 +33,15 @@ export function fillArea(
   area: ContainerPage,
   rules: AreaRules = {},
 ): void {
+  // What stood beside a frame can't just be moved.
+  let isPlain = area.frames.length === 0 && !container.document?.floats
+  area.frames = []
   // A frame can reach into text above it, which is laid out again then. It settles soon, or stays as it is.
   for (let attempt = 0; attempt < mostAttempts; attempt++) {
     const before = area.frames
-    placeElements(container, from, area, rules, from.index, area.y)
-    const isSettled = area.frames.every((frame, i) => isSameArea(frame, before[i]) || frame.top >= area.bounds.bottom)
-    if (isSettled && area.frames.length === before.length) return
+    placeElements(container, from, area, rules, { first: from.index, top: area.y, isPlain })
+    isPlain = false
+    if (area.frames.length === before.length && area.frames.every((frame, i) => isSameArea(frame, before[i]))) return
   }
 }
 
@@ -58,15 +61,13 @@ function placeElements(
   from: AreaStart,
   area: ContainerPage,
   rules: AreaRules,
-  first: number,
-  top: number,
+  { first, top, isPlain }: { readonly first: number; readonly top: number; readonly isPlain: boolean },
 ): void {
   const { content } = container
   const frames: FrameArea[] = []
   const clipGroups: ClipGroup[] = []
   const floatingTables: BlockElement[] = []
   const lastChanged = content.length - 1 - container.unchangedAtEnd
-  const isPlain = area.frames.length === 0 && !container.document?.floats
   const known =
     isPlain && area.contentLength > 0 ? { last: area.last, next: area.next, length: area.contentLength } : undefined
   let y = top
@@ -91,7 +92,7 @@ function placeElements(
       index += frame.count
       continue
     }
-    const isBehindChanges = known !== undefined && index > lastChanged + 1
+    const isBehindChanges = known !== undefined && index > Math.max(lastChanged + 1, first)
     if (isBehindChanges && isSame(element.placement.y, y) && index <= known.last + content.length - known.length) {
       // From here on, everything stands as before.
       const moved = content.length - known.length
@@ -147,9 +148,13 @@ function placeElement(
   const { x, xLimit, yLimit, column } = area
   const placement: ElementPlacement = { x, y, xLimit: Math.max(xLimit, x + narrowest), yLimit, page: area.page, column }
   const old = element.placement
+  const isWhole = isParagraph(element)
+    ? element.lines.at(-1)?.isLast === true
+    : area.next?.index !== index || area.next.page === 0
   const wasFirst = old.y <= area.y + positionTolerance
   const staysSame =
     isPlain &&
+    isWhole &&
     page === 0 &&
     !wasFirst &&
     index > area.first &&
@@ -183,7 +188,9 @@ export function recalculateContainerPage(
   const from = pageIndex === 0 ? start : pages[pageIndex - 1]?.next
   const known = pages[pageIndex]
   const isSameBox = known !== undefined && isSameFrame(known, placement) && known.page === placement.page
-  const area = isSameBox ? known : Object.assign(new ContainerPage(), boxOf(placement), { page: placement.page })
+  const area = isSameBox
+    ? known
+    : Object.assign(new ContainerPage(), boxOf(placement), { page: placement.page, frames: known?.frames ?? [] })
   area.column = placement.column
   pages[pageIndex] = area
   if (!from || depthOf(container) > mostShownContainers) {
@@ -197,6 +204,8 @@ export function recalculateContainerPage(
     startsAsBefore(container, area, from)
   ) {
     updateArea(container, from, area)
+    // One has come: what was moved may have to make room for it.
+    if (area.frames.length > 0) fillArea(container, from, area)
   } else {
     area.contentLength = 0
     fillArea(container, from, area)
@@ -213,14 +222,17 @@ export function recalculateContainerPage(
 /** Begins with the element before the first changed one: the distance below it may be another one. */
 function updateArea(container: CBlockContainer, from: AreaStart, area: ContainerPage): void {
   const { content, firstChanged } = container
+  // The page before may have begun the first element anew.
+  const goesOn = from.page === 0 || (content[from.index]?.getPagesCount() ?? 0) > from.page
   // What comes next may have room here now when it has changed.
-  if (firstChanged > area.last + 1 && area.start.index === from.index) {
+  if (goesOn && firstChanged > area.last + 1 && area.start.index === from.index) {
     area.contentLength = content.length
     return
   }
-  const first = Math.max(Math.min(firstChanged - 1, area.last, content.length - 1), from.index)
+  const changed = goesOn ? Math.min(firstChanged - 1, area.last, content.length - 1) : 0
+  const first = Math.max(changed, from.index)
   const top = first === from.index ? area.y : (content[first]?.placement.y ?? area.y)
-  placeElements(container, from, area, {}, first, top)
+  placeElements(container, from, area, {}, { first, top, isPlain: true })
 }
 
 function boxOf({ x, y, xLimit, yLimit }: PageFrame): PageFrame {

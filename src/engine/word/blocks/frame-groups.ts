@@ -51,6 +51,7 @@ export function placeFrame(
 
   // First at the top, since the place can follow from the height.
   let bottom = 0
+  container.isFillingFrame = true
   for (const paragraph of paragraphs) {
     paragraph.recalculatePage(0, {
       x,
@@ -62,6 +63,7 @@ export function placeFrame(
     })
     ;({ bottom } = paragraph.getPageBounds(0))
   }
+  container.isFillingFrame = false
   const { HRule: rule = HRule.Auto, H: given = 0 } = frame
   const isExact = rule === HRule.Exact && given > 0
   const height = isExact ? given : rule === HRule.AtLeast ? Math.max(bottom, given) : bottom
@@ -127,11 +129,14 @@ function placeDown(frame: Readonly<CFramePr>, height: number, space: PageFrame, 
 
 /** What frames take of a line. The lines inside of a frame have it for themselves. */
 export function frameIntervals(frames: readonly FrameArea[], line: Bounds): readonly LineInterval[] {
-  const crossed = frames.filter(({ left, right, top, bottom, isFlownAround }) => {
-    const isInside = left <= line.left && line.right <= right && top <= line.top && line.top < bottom
-    return (
-      isFlownAround && !isInside && top < line.bottom && line.top < bottom && left < line.right && line.left < right
-    )
-  })
-  return crossed.map(({ left, right, bottom }) => ({ left, right, bottom })).toSorted((a, b) => a.left - b.left)
+  const isInFrame = frames.some(
+    ({ left, right, top, bottom }) => left <= line.left && line.right <= right && top <= line.top && line.top < bottom,
+  )
+  if (isInFrame) return []
+  return frames
+    .filter(({ isFlownAround }) => isFlownAround)
+    .filter(({ top, bottom }) => top < line.bottom && line.top < bottom)
+    .filter(({ left, right }) => left < line.right && line.left < right)
+    .map(({ left, right, bottom }) => ({ left, right, bottom }))
+    .toSorted((a, b) => a.left - b.left)
 }

@@ -1,0 +1,74 @@
+import { describe as suite, expect, test } from 'vitest'
+import { Random } from '../../../../test/random'
+import { CParagraphNearPos } from '../text/paragraph/content-pos'
+import { getContentPos } from '../text/paragraph/paragraph-selection'
+import { placeAt } from '../text/paragraph/text-walk'
+import '../text/registrations'
+import type { CBlockContainer } from './block-container'
+import { copySelected } from './container-copy'
+import { getCurrentParagraph, moveCursorRight, moveCursorToStart } from './container-cursor'
+import { describe, textContainer } from './container.test-model'
+import { removeSelected } from './enter-and-delete'
+import { canInsertFragment, insertFragment } from './fragment-insertion'
+import { CSelectedFragment } from './selected-fragment'
+import { getSelectedText } from './text-queries'
+
+function anchorIn(container: CBlockContainer): CParagraphNearPos {
+  const paragraph = getCurrentParagraph(container)!
+  const { run, position } = placeAt(paragraph, getContentPos(paragraph))!
+  return new CParagraphNearPos(run, position)
+}
+
+function paste(fragment: CSelectedFragment, container: CBlockContainer, selects: boolean): boolean {
+  const anchor = anchorIn(container)
+  const isInserted = insertFragment(fragment, anchor, selects)
+  anchor.release()
+  return isInserted
+}
+
+suite('pasting', () => {
+  test.each([
+    ['a[bc]|d', 'x|y', 'x[bc]|y'],
+    ['a[b¶c]|d', 'x|y', 'x[b¶c]|y'],
+    ['a[b¶c¶]|d', 'x|y', 'x[b¶c¶]|y'],
+    ['[ab¶]|d', '|y', '[ab¶]|y'],
+    ['a[b¶<c;d>¶e]|f', 'x|y', 'x[b¶<c;d>¶e]|y'],
+    ['a[b¶<c;d>¶e]|f', '|y', '[b¶<c;d>¶e]|y'],
+    ['a[b¶c]|d', '<x|;y>¶', '<x[b¶c]|;y>¶'],
+  ])('%s into %s gives %s', (source, target, result) => {
+    const container = textContainer(target)
+    paste(copySelected(textContainer(source)), container, true)
+    expect(describe(container)).toBe(result)
+    const unselected = textContainer(target)
+    paste(copySelected(textContainer(source)), unselected, false)
+    expect(describe(unselected, { withMarks: false })).toBe(result.replace(/[[\]|]/g, ''))
+  })
+
+  test('nothing, and what stands nowhere, is not put anywhere', () => {
+    expect(canInsertFragment(new CSelectedFragment(), anchorIn(textContainer('a|')))).toBe(false)
+    const container = textContainer('a|b')
+    const anchor = anchorIn(container)
+    container.takeOut(0, 1)
+    expect(canInsertFragment(copySelected(textContainer('[x]|')), anchor)).toBe(false)
+  })
+
+  test('any selection reads the same elsewhere, and cutting and pasting back changes nothing', () => {
+    const random = new Random(7)
+    const text = 'one two¶¶three¶four five¶six'
+    for (let i = 0; i < 200; i++) {
+      const container = textContainer(text)
+      moveCursorToStart(container)
+      for (let steps = random.below(26); steps > 0; steps--) moveCursorRight(container)
+      for (let steps = random.below(15) + 1; steps > 0; steps--) moveCursorRight(container, { extend: true })
+      const before = describe(container)
+      const target = textContainer('x|y')
+      paste(copySelected(container), target, true)
+      const isAll = before.endsWith(']|')
+      if (!isAll) expect(getSelectedText(target), before).toBe(getSelectedText(container))
+      const cut = copySelected(container)
+      removeSelected(container, 'forwards')
+      paste(cut, container, false)
+      if (!isAll) expect(describe(container, { withMarks: false }), before).toBe(text)
+    }
+  })
+})

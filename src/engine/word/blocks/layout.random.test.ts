@@ -1,0 +1,112 @@
+import { beforeAll, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { Random } from '../../../../test/random'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { paragraphFields } from '../text/paragraph/paragraph-changes'
+import { CFramePr, DropCap, FrameAnchor, FrameWrap, FrameXAlign } from '../text/props/frame-props'
+import { CParagraphSpacing } from '../text/props/indent-spacing'
+import '../text/registrations'
+import { CBlockContainer } from './block-container'
+import { copyContainer } from './container-copy'
+import { moveCursorLeft, moveCursorRight, moveCursorToEnd } from './container-cursor'
+import { recalculateContainer } from './container-layout'
+import { enterText } from './container-typing'
+import { addNewParagraph, removeSelected } from './enter-and-delete'
+
+beforeAll(() => {
+  installTestFonts('gg')
+  const container = new CBlockContainer()
+  enterText(container, 'abc xyz')
+  for (let i = 0; i < 3; i++) recalculateContainer(container)
+})
+
+/** Where everything stands, so that two layouts can be compared. */
+function layoutOf({ pages, content }: CBlockContainer): unknown {
+  return {
+    pages: pages.map(({ first, last, bounds, frames }) => ({
+      ...{ first, last, bottom: bounds.bottom.toFixed(3) },
+      frames: frames.map(({ left, top, right, bottom }) =>
+        [left, top, right, bottom].map(side => side.toFixed(3)).join(),
+      ),
+    })),
+    lines: content.filter(isParagraph).map(paragraph =>
+      paragraph.pages.map(({ x, y, page, firstLine, lastLine }) => ({
+        at: [x.toFixed(3), y.toFixed(3), page].join(),
+        lines: paragraph.lines
+          .slice(firstLine, lastLine + 1)
+          .map(({ top, ranges }) => `${top.toFixed(3)}: ${ranges.map(({ start, end }) => `${start}-${end}`).join()}`),
+      })),
+    ),
+  }
+}
+
+function expectInside({ pages, content }: CBlockContainer): void {
+  for (const paragraph of content.filter(isParagraph)) {
+    let next = 0
+    for (const { firstLine, lastLine, page, y } of paragraph.pages) {
+      expect(firstLine).toBe(next)
+      next = lastLine + 1
+      const area = pages[page]!
+      if (area.frames.length > 0 || lastLine < firstLine) continue
+      expect(y).toBeGreaterThanOrEqual(area.y - 0.01)
+      // One line always stands.
+      const isAlone = area.first === paragraph.index && lastLine === firstLine
+      if (!isAlone) expect(y + paragraph.lines[lastLine]!.baseline).toBeLessThanOrEqual(area.yLimit + 0.01)
+    }
+    expect(next).toBe(paragraph.lines.length)
+  }
+}
+
+const frames = [
+  new CFramePr({ DropCap: DropCap.Drop, Lines: 2 }),
+  new CFramePr({ W: 15, HAnchor: FrameAnchor.Text, VAnchor: FrameAnchor.Text, XAlign: FrameXAlign.Right }),
+  new CFramePr({ W: 20, HAnchor: FrameAnchor.Text, VAnchor: FrameAnchor.Text, Wrap: FrameWrap.NotBeside }),
+]
+
+function format(paragraph: CParagraph, random: Random, withFrames: boolean): void {
+  const chosen = random.below(3)
+  if (withFrames && chosen === 0) paragraphFields.FramePr.set(paragraph, random.pick(undefined, ...frames))
+  else paragraphFields.Spacing.set(paragraph, new CParagraphSpacing({ Before: chosen, After: random.below(4) }))
+}
+
+test.each(Array.from({ length: 10 }, (_, seed) => seed))(
+  'seed %i: a layout brought up to date equals a fresh one',
+  seed => {
+    const random = new Random(seed)
+    const yLimit = seed % 3 === 0 ? 1000 : 45
+    const container = new CBlockContainer(undefined, { frame: { x: 5, y: 5, xLimit: 55, yLimit } })
+    enterText(
+      container,
+      'Words of a first paragraph that takes more than one line.\nSecond\n\nAnd a last one, which is long too.',
+    )
+    for (let step = 0; step < 40; step++) {
+      recalculateContainer(container)
+      const edit = random.below(9)
+      if (edit === 0) moveCursorToEnd(container)
+      for (let steps = random.below(30); steps > 0; steps--) {
+        if (edit % 2 === 0) moveCursorLeft(container, { extend: edit === 4 && steps < 8 })
+        else moveCursorRight(container)
+      }
+      const paragraph = container.content[container.cursor.index]
+      if (edit < 4) enterText(container, random.pick('more words ', 'x', 'line\nline'))
+      else if (edit === 4 || edit === 5) removeSelected(container, 'backwards')
+      else if (edit === 6) addNewParagraph(container)
+      else if (isParagraph(paragraph)) format(paragraph, random, seed % 2 === 1)
+      recalculateContainer(container)
+      const fresh = copyContainer(container)
+      recalculateContainer(fresh)
+      expect(layoutOf(container), `step ${step}, edit ${edit}`).toEqual(layoutOf(fresh))
+      expectInside(container)
+    }
+  },
+)
+
+test('a box without room takes a line a page, and one that is not finite is a page of A4', () => {
+  const low = new CBlockContainer(undefined, { frame: { x: 0, y: 0, xLimit: 0.2, yLimit: 0.1 } })
+  enterText(low, 'ab\nc')
+  recalculateContainer(low)
+  expect(low.pages).toHaveLength(3)
+  const { x, xLimit, yLimit } = new CBlockContainer(undefined, { frame: { x: NaN, y: 0, xLimit: 1, yLimit: Infinity } })
+  expect([x, xLimit, yLimit]).toEqual([0, 210, 297])
+})
