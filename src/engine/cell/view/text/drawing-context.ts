@@ -116,6 +116,11 @@ export class DrawingContext {
     return millimetresPerInch / (this.resolutionY * this.ownZoom)
   }
 
+  /** False for renderers that know no pixels, such as those for paper: texts are finer there. */
+  get hasWholePixels(): boolean {
+    return this.renderer === undefined || this.renderer.kind === 'canvas'
+  }
+
   /** Device pixels of a line of so many layout pixels: whole ones, at least one. Lines don't grow with the zoom. */
   lineWidth(layoutPixels: number): number {
     return Math.max(1, Math.round((layoutPixels * this.resolutionX) / layoutResolution))

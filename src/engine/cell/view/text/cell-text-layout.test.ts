@@ -1,0 +1,151 @@
+import { beforeAll, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { setMetricsMode } from '../../../common/libfont/face-metrics'
+import { CellFont, CellVertAlign } from '../../format/cell-font'
+import { TextRun } from '../../model/cells/cell-access'
+import { CellTextLayout, type CellTextFlags } from './cell-text-layout'
+import { ContextUnit, DrawingContext } from './drawing-context'
+import { ClusterAdapter } from './glyph-clusters'
+import {
+  caretPosition,
+  indexInLine,
+  lineAbove,
+  lineBelow,
+  nextCharacter,
+  textOf,
+  wordEnd,
+  wordStart,
+} from './text-caret'
+import { fillRepeatChar, isBlank, isHyphen, isWhiteSpace, lineMetrics } from './text-lines'
+
+const font = new CellFont({ name: 'Arial', size: 10 }).share()
+const newLayout = (zoom = 1): CellTextLayout => {
+  const context = new DrawingContext({
+    units: ContextUnit.Pixels,
+    font: { name: 'Arial', size: 10, bold: false, italic: false },
+  })
+  context.setZoom(zoom)
+  return new CellTextLayout(context)
+}
+
+function linesOf(text: string, maxWidth: number, flags: CellTextFlags = { wraps: true }, zoom = 1): string[] {
+  const layout = newLayout(zoom)
+  layout.measureText([new TextRun(text, font)], flags, maxWidth)
+  return layout.lines.map(({ first, last }) => textOf(layout, first, last + 1 - first))
+}
+
+beforeAll(() => {
+  installTestFonts()
+  setMetricsMode('plain')
+})
+
+test('lines are as high as the published sizes of their font say', () => {
+  const metrics = { ascender: 1900, descender: -500, unitsPerEm: 2000 }
+  const sizesOf = (align: CellVertAlign) => Object.values(lineMetrics(12, align, metrics))
+  expect(sizesOf(CellVertAlign.baseline)).toEqual([16, 12, 0, 12, 4])
+  // 16 pixels: the full size is 12 points, half of it 6, two thirds (11 pixels) 8.25.
+  expect(sizesOf(CellVertAlign.superscript)).toEqual([17.55, 14.25, 8.25, 18, -2].map(size => expect.closeTo(size)))
+  expect(sizesOf(CellVertAlign.subscript)).toEqual([16.2, 12, 14.25, 9.75, 6.25].map(size => expect.closeTo(size)))
+})
+
+test('an empty text has one line of its font', () => {
+  const layout = newLayout()
+  const { height, width } = layout.measureText([new TextRun('', font)])
+  expect(layout.lines).toMatchObject([{ first: 0, last: 0, width: 0, height }])
+  expect([width, height > 10]).toEqual([0, true])
+})
+
+describe('lines wrap', () => {
+  test.each<[what: string, text: string, width: number, lines: string[]]>([
+    ['at blanks, which hang over', 'one two   three', 52, ['one two   ', 'three']],
+    ['behind hyphens, but not in front of a number', 'left-right -5', 32, ['left-', 'right ', '-5']],
+    ['between East Asian signs', '天地玄黄宇宙', 40, ['天地玄', '黄宇宙']],
+    ['inside of a word that is too long, never inside of a sign', 'abcde\u0301fgh', 29, ['abcd', 'e\u0301fgh']],
+    ['wherever the text says so', 'a\r\nb\n', 100, ['a\r', 'b\n', '']],
+    ['sign by sign where there is no room', 'ab c', 1, ['a', 'b ', 'c']],
+  ])('%s', (_, text, width, lines) => {
+    expect(linesOf(text, width)).toEqual(lines)
+  })
+
+  test('in the same places at every zoom', () => {
+    const text = 'The quick brown fox jumps over the lazy dog, and fourteen others watch it from a tree.'
+    const lines = linesOf(text, 90)
+    expect(lines.length).toBeGreaterThan(4)
+    for (const zoom of [0.5, 1.37, 3]) expect(linesOf(text, 90, { wraps: true }, zoom)).toEqual(lines)
+  })
+
+  test('sign by sign when the letters stand below each other', () => {
+    expect(linesOf('Ae\u0301\nb', 0, { isStacked: true })).toEqual(
+      ['A', 'e\u0301', '\n', 'b'].slice(0, 1).concat(['e\u0301\n', 'b']),
+    )
+  })
+})
+
+test('a cluster gives whole pixels to its characters', () => {
+  const widthsOf = (count: number, pixels: number, direction: 'ltr' | 'rtl' = 'ltr') => {
+    const layout = newLayout()
+    const adapter = new ClusterAdapter(layout, 0, count, direction, 1)
+    adapter.setGlyphCluster(7, (pixels * 25.4) / 96, count)
+    adapter.setGlyphCluster(8, 1, 1)
+    return [layout.widths, layout.glyphs]
+  }
+  expect(widthsOf(4, 10)).toEqual([
+    [2, 3, 3, 2],
+    [7, 0, 0, 0],
+  ])
+  expect(widthsOf(2, 5)).toEqual([
+    [3, 2],
+    [7, 0],
+  ])
+  expect(widthsOf(2, 5, 'rtl')).toEqual([
+    [2, 3],
+    [0, 7],
+  ])
+})
+
+test('a character fills what is left', () => {
+  const count = (extra: number): number => {
+    const layout = newLayout()
+    const repeated = new CellFont({ ...font.toObject(), repeat: true }).share()
+    layout.setTextFragments([new TextRun('ab', font), new TextRun('-', repeated), new TextRun('c', font)])
+    const [a = 0, b = 0, fill = 0, c = 0] = layout.widths
+    fillRepeatChar(layout, a + b + c + 3 * fill + extra)
+    const text = textOf(layout, 0)
+    expect(text).toMatch(/^ab-*c$/)
+    return text.length - 3
+  }
+  expect([count(0), count(-1), count(-100)]).toEqual([3, 2, 0])
+})
+
+test('blanks that keep words together are no blanks', () => {
+  for (const codePoint of [8199, 160]) expect([isWhiteSpace(codePoint), isBlank(codePoint)]).toEqual([false, false])
+  expect([isHyphen(8209), isHyphen(8208), isBlank(10), isWhiteSpace(10)]).toEqual([false, true, false, true])
+})
+
+describe('the caret', () => {
+  const layout = newLayout()
+
+  test('finds its way over lines, words and signs', () => {
+    layout.measureText([new TextRun('one two\nthree e\u0301x', font)])
+    expect([caretPosition(layout, 0), caretPosition(layout, 8)]).toEqual([
+      { x: 0, line: 0 },
+      { x: 0, line: 1 },
+    ])
+    expect([wordEnd(layout, 0), wordStart(layout, 7), wordStart(layout, 4)]).toEqual([4, 4, 0])
+    expect([lineBelow(layout, 0), lineAbove(layout, 8), lineBelow(layout, 9)]).toEqual([8, 0, 9])
+    expect(nextCharacter(layout, 14)).toBe(16)
+  })
+
+  test('stands beside the character that it follows in text from right to left', () => {
+    layout.measureText([new TextRun('ab אבג', font)])
+    const width = layout.lines[0]!.width
+    const [, , , ...hebrew] = layout.widths
+    expect(caretPosition(layout, 3).x).toBe(width)
+    expect(caretPosition(layout, 4).x).toBe(width - hebrew[0]!)
+    for (let index = 0; index <= 6; index++) {
+      const { x } = caretPosition(layout, index)
+      // Where two directions meet, two places stand at one x.
+      expect(caretPosition(layout, indexInLine(layout, 0, x)).x).toBe(x)
+    }
+  })
+})

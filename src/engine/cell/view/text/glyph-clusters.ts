@@ -1,0 +1,97 @@
+/** Shapes the characters of a text, and gives each its glyph and its width. */
+import { millimetresPerInch } from '../../../common/base/constants/units'
+import { resolveBidi } from '../../../common/libfont/bidi-queue'
+import { type GraphemeId, NoGrapheme, type TextDirection } from '../../../common/libfont/font-types'
+import { FontTextMeasurer } from '../../../common/libfont/text-measurer'
+import type { CellTextLayout } from './cell-text-layout'
+import { layoutResolution } from './drawing-context'
+import { CharacterMark } from './text-lines'
+
+/** Cells have one of their own, so that others keep their font. */
+const measurer = new FontTextMeasurer()
+
+/** What runs one way in one font is shaped as a whole, line after line. */
+export function shapeCharacters(layout: CellTextLayout): void {
+  const { codePoints, fontIndexes, marks, fonts } = layout
+  const { levels } = resolveBidi(codePoints, layout.flags.direction)
+  for (let start = 0; start < codePoints.length;) {
+    const isBreak = (index: number): boolean => (marks[index]! & CharacterMark.HardBreak) !== 0
+    let end = start + 1
+    if (!isBreak(start)) {
+      while (
+        end < codePoints.length &&
+        fontIndexes[end] === fontIndexes[start] &&
+        levels[end] === levels[start] &&
+        !isBreak(end)
+      ) {
+        end++
+      }
+      const { record } = fonts[fontIndexes[start]!]!
+      const direction = levels[start]! % 2 === 1 ? 'rtl' : 'ltr'
+      measurer.setFont(record)
+      const adapter = new ClusterAdapter(layout, start, end, direction, record.size)
+      for (const { grapheme, advance, codePoints: count } of measurer.shape(codePoints.slice(start, end), { direction })
+        .clusters) {
+        adapter.setGlyphCluster(grapheme, advance, count)
+      }
+    }
+    start = end
+  }
+}
+
+/** Takes the clusters of a run as they stand from left to right, and finds the characters that they cover. */
+export class ClusterAdapter {
+  private readonly layout: Pick<CellTextLayout, 'context' | 'glyphs' | 'widths' | 'layoutWidths'>
+  private readonly start: number
+  private readonly end: number
+  private readonly isRightToLeft: boolean
+  private readonly fontSize: number
+  private index: number
+
+  constructor(
+    layout: Pick<CellTextLayout, 'context' | 'glyphs' | 'widths' | 'layoutWidths'>,
+    start: number,
+    end: number,
+    direction: TextDirection,
+    fontSize: number,
+  ) {
+    this.layout = layout
+    this.start = start
+    this.end = end
+    this.isRightToLeft = direction === 'rtl'
+    this.fontSize = fontSize
+    this.index = this.isRightToLeft ? end : start
+  }
+
+  /** The advance is in millimetres for each point of font size. */
+  setGlyphCluster(glyph: GraphemeId, advance: number, count: number): void {
+    if (count <= 0) return
+    const { isRightToLeft } = this
+    const first = isRightToLeft ? this.index - count : this.index
+    const last = first + count - 1
+    if (first < this.start || last >= this.end) return
+    this.index = isRightToLeft ? first : last + 1
+    const carrier = isRightToLeft ? last : first
+
+    const { context, glyphs, widths, layoutWidths } = this.layout
+    const inches = (advance * this.fontSize) / millimetresPerInch
+    const width = inches * context.resolutionX * context.zoom
+    spread(widths, context.hasWholePixels ? Math.round(width) : width, first, last, carrier)
+    spread(layoutWidths, Math.round(inches * layoutResolution), first, last, carrier)
+    for (let index = first; index <= last; index++) glyphs[index] = index === carrier ? glyph : NoGrapheme
+  }
+}
+
+/** Whole pixels for each character; what is left over goes to the inner ones in turn, or to the one with the glyph. */
+function spread(widths: number[], width: number, first: number, last: number, carrier: number): void {
+  const count = last - first + 1
+  const each = Math.trunc(width / count)
+  const rest = width - each * count
+  const inner = count - 2
+  for (let index = first; index <= last; index++) widths[index] = each
+  if (inner <= 0) {
+    widths[carrier]! += rest
+    return
+  }
+  for (let i = 0; i < rest; i++) widths[first + 1 + (i % inner)]! += Math.min(1, rest - i)
+}

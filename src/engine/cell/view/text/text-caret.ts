@@ -1,0 +1,169 @@
+/** Places between the characters of a text, for a caret: from 0, before the first, to the number of characters. */
+import { resolveBidi, visualOrder } from '../../../common/libfont/bidi-queue'
+import type { CellTextLayout } from './cell-text-layout'
+import { isClusterStart, isLineBreak, isWhiteSpace, type TextLine } from './text-lines'
+
+export interface CaretPosition {
+  /** In pixels at the present zoom, from where the text begins. */
+  readonly x: number
+  /** The index of the line. */
+  readonly line: number
+}
+
+export function lineAt({ lines }: CellTextLayout, line: number): TextLine | undefined {
+  return lines[line]
+}
+
+/** In pixels at the present zoom, from the top of the text. */
+export function lineTop({ lines, context }: CellTextLayout, line: number): number {
+  let top = 0
+  for (let index = 0; index < line && index < lines.length; index++) top += lines[index]!.height
+  return top * context.zoom
+}
+
+export function textOf({ codePoints }: CellTextLayout, start: number, count = Infinity): string {
+  let text = ''
+  const end = Math.min(start + count, codePoints.length)
+  for (let index = Math.max(0, start); index < end; index++) text += String.fromCodePoint(codePoints[index]!)
+  return text
+}
+
+/** A place between two lines belongs to the second one. */
+export function lineIndexOf({ lines }: CellTextLayout, index: number): number {
+  let line = lines.length - 1
+  while (line > 0 && lines[line]!.first > index) line--
+  return Math.max(0, line)
+}
+
+export function caretPosition(layout: CellTextLayout, index: number): CaretPosition {
+  const line = lineIndexOf(layout, index)
+  const { x: start, first, last } = layout.lines[line] ?? { x: 0, first: 0, last: -1 }
+  const places = placesOf(layout, line)
+  if (places.length === 0) return { x: start, line }
+  const isBehind = index > last || index - first >= places.length
+  const place = places[isBehind ? places.length - 1 : index - first]!
+  // Text from right to left begins on the right of a character.
+  return { x: start + (place.isRightToLeft === isBehind ? place.left : place.right), line }
+}
+
+/** The place that is nearest to a point, in pixels from the start of the text. */
+export function indexAtPoint(layout: CellTextLayout, x: number, y: number): number {
+  const { lines } = layout
+  let line = 0
+  while (line < lines.length - 1 && y >= lineTop(layout, line + 1)) line++
+  return indexInLine(layout, line, x)
+}
+
+/** The place in the line whose caret is nearest to an x. */
+export function indexInLine(layout: CellTextLayout, line: number, x: number): number {
+  const { codePoints, lines } = layout
+  const { x: start, first } = lines[line] ?? { x: 0, first: 0 }
+  const end = lineEnd(layout, line)
+  const places = placesOf(layout, line)
+  let nearest = first
+  let distance = Infinity
+  const tryPlace = (index: number, edge: number): void => {
+    const away = Math.abs(start + edge - x)
+    if (index > end || away >= distance || !isPlace(codePoints, index)) return
+    distance = away
+    nearest = index
+  }
+  places.forEach(({ left, right, isRightToLeft }, offset) => tryPlace(first + offset, isRightToLeft ? right : left))
+  const last = places.at(-1)
+  if (last) tryPlace(first + places.length, last.isRightToLeft ? last.left : last.right)
+  return nearest
+}
+
+/** Nothing stands inside of a sign. */
+function isPlace(codePoints: readonly number[], index: number): boolean {
+  return index === codePoints.length || isClusterStart(codePoints, index)
+}
+
+// Neighbours
+
+export function nextCharacter({ codePoints }: CellTextLayout, index: number): number {
+  let next = Math.min(index + 1, codePoints.length)
+  while (next < codePoints.length && !isClusterStart(codePoints, next)) next++
+  return next
+}
+
+export function previousCharacter({ codePoints }: CellTextLayout, index: number): number {
+  let previous = Math.max(index - 1, 0)
+  while (!isClusterStart(codePoints, previous)) previous--
+  return previous
+}
+
+/** The place in the line above that is nearest to this one; the same place in the first line. */
+export function lineAbove(layout: CellTextLayout, index: number): number {
+  const { x, line } = caretPosition(layout, index)
+  return line === 0 ? index : indexInLine(layout, line - 1, x)
+}
+
+export function lineBelow(layout: CellTextLayout, index: number): number {
+  const { x, line } = caretPosition(layout, index)
+  return line >= layout.lines.length - 1 ? index : indexInLine(layout, line + 1, x)
+}
+
+export function startOfLine(layout: CellTextLayout, index: number): number {
+  return layout.lines[lineIndexOf(layout, index)]?.first ?? 0
+}
+
+/** In front of the break or the blank that ends the line. */
+export function endOfLine(layout: CellTextLayout, index: number): number {
+  return lineEnd(layout, lineIndexOf(layout, index))
+}
+
+/** Behind the word at the place, and behind the blanks that follow it. */
+export function wordEnd({ codePoints }: CellTextLayout, index: number): number {
+  let end = index
+  while (end < codePoints.length && !isWhiteSpace(codePoints[end]!)) end++
+  while (end < codePoints.length && isWhiteSpace(codePoints[end]!)) end++
+  return end
+}
+
+/** In front of the word at the place, or of the one before it. */
+export function wordStart({ codePoints }: CellTextLayout, index: number): number {
+  let start = index
+  while (start > 0 && isWhiteSpace(codePoints[start - 1]!)) start--
+  while (start > 0 && !isWhiteSpace(codePoints[start - 1]!)) start--
+  return start
+}
+
+/** The last place that shows in the line. */
+function lineEnd({ codePoints, lines }: CellTextLayout, index: number): number {
+  const line = lines[index]
+  if (!line) return 0
+  const end = Math.min(line.last + 1, codePoints.length)
+  if (index === lines.length - 1) return end
+  const last = codePoints[line.last]!
+  return isLineBreak(last) || isWhiteSpace(last) ? line.last : previousEnd(codePoints, line, end)
+}
+
+/** A word that is broken: the place behind its last character stands in the next line. */
+function previousEnd(codePoints: readonly number[], { first }: TextLine, end: number): number {
+  let place = end - 1
+  while (place > first && !isClusterStart(codePoints, place)) place--
+  return place
+}
+
+interface CharacterPlace {
+  readonly left: number
+  readonly right: number
+  readonly isRightToLeft: boolean
+}
+
+/** Of the line's characters, as they are read. */
+function placesOf({ codePoints, widths, lines, flags }: CellTextLayout, index: number): readonly CharacterPlace[] {
+  const line = lines[index]
+  if (!line) return []
+  const characters = codePoints.slice(line.first, line.last + 1)
+  const { levels } = resolveBidi(characters, flags.direction)
+  const places: CharacterPlace[] = []
+  let left = 0
+  for (const place of visualOrder(levels)) {
+    const right = left + widths[line.first + place]!
+    places[place] = { left, right, isRightToLeft: levels[place]! % 2 === 1 }
+    left = right
+  }
+  return places
+}

@@ -1,0 +1,240 @@
+/** Where the lines of a cell's text end, and how high they are. */
+import { isEastAsianCodePoint } from '../../../common/libfont/fallback-runs'
+import { joinsCharacterBefore } from '../../../word/text/run/character-classes'
+import { CellVertAlign } from '../../format/cell-font'
+import type { CellTextLayout, TextMetrics } from './cell-text-layout'
+import type { FontMetrics } from './shown-font'
+
+/** The sizes of `lineMetrics` are points, those of a layout's lines are pixels of its context at zoom 1. */
+export interface LineSizes {
+  height: number
+  /** From the top of the line. */
+  baseline: number
+  /** From the top of the line to the baseline of raised or lowered text; 0 without any. */
+  scriptOffset: number
+  ascent: number
+  descent: number
+}
+
+export interface TextLine extends LineSizes {
+  /** Of its characters at the present zoom, without what hangs over at its end. */
+  width: number
+  /** Where it begins, once it has been aligned. */
+  x: number
+  first: number
+  /** Below `first` for an empty last line. */
+  last: number
+}
+
+/** Flags of a character, to be added up. */
+export const CharacterMark = {
+  /** The line ends with it. */
+  HardBreak: 1,
+  /** A line begins with it because the one before was full. */
+  Wrap: 2,
+  /** It takes up its width and is not drawn. */
+  Skip: 4,
+  /** It fills the cell. */
+  Repeat: 8,
+} as const
+
+// Characters by what they do to lines
+
+/** Among them those that end a line; neither the figure space nor spaces that don't break. */
+const whiteSpace: ReadonlySet<number> = new Set([
+  ...[9, 10, 11, 12, 13, 32, 8192, 8193, 8194, 8195, 8196, 8197, 8198, 8200, 8201, 8202, 8203],
+  ...[8232, 8233, 8287, 12288],
+])
+const lineBreaks: ReadonlySet<number> = new Set([10, 13, 8232, 8233])
+const hyphens: ReadonlySet<number> = new Set([45, 173, 8208, 8210, 8211, 8212])
+
+export const isLineBreak = (codePoint: number): boolean => lineBreaks.has(codePoint)
+export const isWhiteSpace = (codePoint: number): boolean => whiteSpace.has(codePoint)
+export const isBlank = (codePoint: number): boolean => whiteSpace.has(codePoint) && !lineBreaks.has(codePoint)
+export const isHyphen = (codePoint: number): boolean => hyphens.has(codePoint)
+
+// Heights
+
+const pointsPerPixel = 72 / 96
+/** A product that is a whole number but for rounding counts as one. */
+const tolerance = 1e-6
+
+/** In points, for a size in points. */
+export function lineMetrics(size: number, verticalAlign: CellVertAlign, font: FontMetrics): LineSizes {
+  const scale = size / font.unitsPerEm
+  const ascent = Math.max(0, Math.ceil(font.ascender * scale - tolerance))
+  const descent = Math.max(0, Math.ceil(-font.descender * scale - tolerance)) + 1
+  if (verticalAlign === CellVertAlign.baseline) {
+    return { height: ascent + descent, baseline: ascent, scriptOffset: 0, ascent, descent }
+  }
+  const line = 1.275 * size
+  const pixels = size / pointsPerPixel
+  const full = pointsPerPixel * Math.round(pixels)
+  const half = pointsPerPixel * Math.round(pixels / 2)
+  const twoThirds = pointsPerPixel * Math.round((2 * pixels) / 3)
+  const both = half + twoThirds
+  if (verticalAlign === CellVertAlign.superscript) {
+    return {
+      height: both + (line - full),
+      baseline: both,
+      scriptOffset: twoThirds,
+      ascent: ascent + half,
+      descent: descent - half,
+    }
+  }
+  return {
+    height: both + ((2 * line) / 3 - twoThirds),
+    baseline: full,
+    scriptOffset: both,
+    ascent: ascent + full - both,
+    descent: descent + both - full,
+  }
+}
+
+/** Builds the lines from the marks where they end. `withoutRepeat`: what fills the cell does not count as width. */
+export function computeLines(layout: CellTextLayout, { withoutRepeat = false } = {}): TextMetrics {
+  const { codePoints, widths, marks, fonts, fontIndexes } = layout
+  const lines: TextLine[] = []
+  let sizes = layout.lineSizesOf(fonts[0])
+  let line = newLine(sizes, 0)
+  let fontIndex = 0
+  for (let index = 0; index < codePoints.length; index++) {
+    if (fontIndexes[index] !== fontIndex) {
+      fontIndex = fontIndexes[index]!
+      sizes = layout.lineSizesOf(fonts[fontIndex])
+    }
+    const mark = marks[index]!
+    if (mark & CharacterMark.Wrap) {
+      endLine(line, index - 1)
+      line = newLine(sizes, index)
+    } else {
+      growLine(line, sizes)
+    }
+    if (!withoutRepeat || !(mark & CharacterMark.Repeat)) line.width += widths[index]!
+    if (mark & CharacterMark.HardBreak) {
+      endLine(line, index)
+      line = newLine(sizes, index + 1)
+    }
+  }
+  endLine(line, codePoints.length - 1)
+  if (codePoints.length === 0) line.last = 0
+  layout.lines = lines
+  return metricsOf(lines)
+
+  function endLine(ended: TextLine, last: number): void {
+    ended.last = last
+    const isWrapped = last + 1 < codePoints.length && (marks[last + 1]! & CharacterMark.Wrap) !== 0
+    for (let i = last; isWrapped && i >= ended.first && isBlank(codePoints[i]!); i--) ended.width -= widths[i]!
+    lines.push(ended)
+  }
+}
+
+function newLine({ height, baseline, scriptOffset, ascent, descent }: LineSizes, first: number): TextLine {
+  return { height, baseline, scriptOffset, ascent, descent, width: 0, x: 0, first, last: first }
+}
+
+/** Room for another font beside those that stand in the line. */
+function growLine(line: TextLine, part: LineSizes): void {
+  const above = Math.max(0, part.baseline - line.baseline)
+  const below = Math.max(0, part.height - part.baseline - (line.height - line.baseline))
+  line.baseline += above
+  line.height += above + below
+  line.ascent = Math.max(line.ascent, part.ascent)
+  line.descent = Math.max(line.descent, part.descent)
+  line.scriptOffset = Math.max(line.scriptOffset, part.scriptOffset)
+}
+
+function metricsOf(lines: readonly TextLine[]): TextMetrics {
+  let width = 0
+  let height = 0
+  let baseline = 0
+  for (const line of lines) {
+    width = Math.max(width, line.width)
+    baseline = height + line.baseline
+    height += line.height
+  }
+  return { width, height, baseline }
+}
+
+// Breaking
+
+/**
+ * Marks where lines wrap so that each has room, in pixels at zoom 1 and 96 pixels an inch: so a text breaks in the same places
+ * at every zoom and on every screen.
+ */
+export function breakLines({ codePoints, layoutWidths, marks }: CellTextLayout, maxWidth: number): void {
+  marks.forEach((mark, index) => (marks[index] = mark & ~CharacterMark.Wrap))
+  let start = 0
+  /** Of the line up to the last character that is no blank, and of the blanks behind it. */
+  let width = 0
+  let blanks = 0
+  /** The last place in the line where it may end. */
+  let chance = 0
+  for (let index = 0; index < codePoints.length; index++) {
+    if (marks[index]! & CharacterMark.HardBreak) {
+      start = chance = index + 1
+      width = blanks = 0
+      continue
+    }
+    if (isBlank(codePoints[index]!)) {
+      blanks += layoutWidths[index]!
+      chance = index + 1
+      continue
+    }
+    if (index > start && mayEndBefore(codePoints, index)) chance = index
+    width += blanks + layoutWidths[index]!
+    blanks = 0
+    if (width <= maxWidth) continue
+    const end = chance > start ? chance : clusterStart(codePoints, index)
+    if (end <= start) continue
+    marks[end]! |= CharacterMark.Wrap
+    start = chance = end
+    width = 0
+    // What moves to the next line is measured again there.
+    index = end - 1
+  }
+}
+
+/** Whether a line may end between the character and the one before it, which is no blank. */
+function mayEndBefore(codePoints: readonly number[], index: number): boolean {
+  const before = codePoints[index - 1]!
+  if (isHyphen(before)) return index > 1 && !isWhiteSpace(codePoints[index - 2]!)
+  return isEastAsianCodePoint(before) && isEastAsianCodePoint(codePoints[index]!) && isClusterStart(codePoints, index)
+}
+
+export function isClusterStart(codePoints: readonly number[], index: number): boolean {
+  return index === 0 || !joinsCharacterBefore(codePoints[index]!, distance => codePoints[index - distance])
+}
+
+/** The first character of the sign that the one at the index belongs to. */
+function clusterStart(codePoints: readonly number[], index: number): number {
+  let start = index
+  while (!isClusterStart(codePoints, start)) start--
+  return start
+}
+
+/** Letters below each other: every sign is a line of its own. */
+export function stackLetters({ codePoints, marks }: CellTextLayout): void {
+  for (let index = 1; index < codePoints.length; index++) {
+    const isAfterBreak = (marks[index - 1]! & CharacterMark.HardBreak) !== 0
+    const isBreak = (marks[index]! & CharacterMark.HardBreak) !== 0
+    if (!isAfterBreak && !isBreak && isClusterStart(codePoints, index)) marks[index]! |= CharacterMark.Wrap
+  }
+}
+
+// Filling
+
+/** Repeats the character that fills the cell as often as there is room, in pixels at the present zoom. */
+export function fillRepeatChar(layout: CellTextLayout, available: number): void {
+  const { codePoints, widths, layoutWidths, glyphs, marks, fontIndexes } = layout
+  const at = marks.findIndex(mark => mark & CharacterMark.Repeat)
+  if (at < 0) return
+  const width = widths[at]!
+  const textWidth = widths.reduce((sum, other) => sum + other, 0) - width
+  const room = available - textWidth
+  const copies = width > 0 ? Math.floor((room + tolerance) / width) : room >= 0 ? 1 : 0
+  for (const list of [codePoints, widths, layoutWidths, glyphs, marks, fontIndexes]) {
+    list.splice(at, 1, ...new Array<number>(Math.max(0, copies)).fill(list[at]!))
+  }
+  layout.lines = []
+}
