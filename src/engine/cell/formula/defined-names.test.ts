@@ -2,7 +2,9 @@ import { beforeAll, describe, expect, test } from 'vitest'
 import { CellRectangle } from '../model/cell-rectangle'
 import { setTypedText } from '../model/cells/cell-values'
 import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
+import { deleteCells } from '../model/structure/insert-delete'
 import type { Workbook } from '../model/workbook'
+import type { Worksheet } from '../model/worksheet'
 import { registerMissingFunctions } from './missing-functions.test-model'
 import type { NameRecord } from './notices'
 
@@ -107,6 +109,20 @@ test('a reference without "$" in a name counts from the cell that uses it', () =
   expect([show(workbook, 'A1'), show(workbook, 'B1')]).toEqual(['Below: 5', 'Below: 6'])
   workbook.history.runAction(0, () => workbook.sheets[0]!.changeCell(1, 1, cell => setTypedText(cell, '7')))
   expect(show(workbook, 'B1')).toBe('Below: 7')
+})
+
+test('such a reference hears of results that fill more cells than before, and of deleted cells that come back', () => {
+  const workbook = testWorkbook({ Sheet1: ['=Below | 1', '=IF(B1=1,B2:B3,B2:B4) | 4', ' | 5', ' | 6'] })
+  const [sheet] = workbook.sheets as [Worksheet]
+  workbook.dependencyGraph.editName(undefined, nameOf('Below', 'Sheet1!A4'))
+  expect(show(workbook, 'A1')).toBe('Below: 0')
+  workbook.history.runAction(0, () => sheet.changeCell(0, 1, cell => setTypedText(cell, '2')))
+  expect(show(workbook, 'A1')).toBe('Below: 6')
+  deleteCells(sheet, new CellRectangle(0, 3), 'up')
+  deleteCells(sheet, new CellRectangle(0, 0, 0, 2), 'up')
+  workbook.history.undo()
+  workbook.history.undo()
+  expect(show(workbook, 'A1')).toBe('Below: 6')
 })
 
 test('the list leaves out what is hidden, built in or broken', () => {

@@ -19,6 +19,7 @@ import type { NameRecord, StructureNotice } from './notices'
 import { type Operand, OperandType } from './operand-types'
 import { ParsedFormula } from './parsed-formula'
 import { ReferenceParser } from './reference-parser'
+import { replaceCells } from './reference-shift'
 import { copyReferences } from './sheet-references'
 
 const maximumNameLength = 255
@@ -78,7 +79,7 @@ export class DefinedName implements NameRecord, FormulaOwner {
   }
 
   /** Written without "$", a reference counts from the cell that uses the name, as if it stood in A1. */
-  get isRelative(): boolean {
+  readsFromUsers(): boolean {
     const { C1, R1, C2, R2 } = AbsoluteEdge
     return this.formula.stack.some(
       entry => typeof entry === 'object' && 'range' in entry && entry.range.absolute !== C1 + R1 + C2 + R2,
@@ -145,11 +146,9 @@ export class DefinedNames {
     if (!found) return undefined
     if (this.resolving.has(found)) return errorValue('name')
     const { formula } = found
-    const stack = formula.stack.map(entry => {
-      if (typeof entry === 'number' || !('range' in entry)) return entry
-      const range = referenceFrom(entry.range, firstCell, cell.r1, cell.c1)
-      return range?.isEqual(entry.range) ? entry : entry.withRange(range)
-    })
+    const stack = formula.stack.map(entry =>
+      replaceCells(entry, range => referenceFrom(range, firstCell, cell.r1, cell.c1)),
+    )
     this.resolving.add(found)
     try {
       return evaluateStack(stack, { cell, sheet: formula.sheet, isArrayFormula: true })

@@ -9,7 +9,14 @@ import { AsyncResultQueue, type Evaluation } from './async-result-queue'
 import { DefinedNames, type DefinedName } from './defined-names'
 import type { DirtyCells } from './dirty-cells'
 import { clearFormulaCaches, dropFromFormulaCaches } from './formula-caches'
-import { formulaSources, groupReaders, isRestless, type FormulaSources, type ListenedRange } from './formula-listening'
+import {
+  formulaSources,
+  groupReaders,
+  isRestless,
+  isRoaming,
+  type FormulaSources,
+  type ListenedRange,
+} from './formula-listening'
 import { formulaSeams, registerFormulaSeams } from './formula-seams'
 import { FunctionGroups } from './function-registry'
 import { ListenerIndex } from './listener-index'
@@ -46,6 +53,7 @@ export class DependencyGraph implements RecalculationHost {
   private readonly sources = new Map<ParsedFormula, FormulaSources>()
   /** They are calculated in every recalculation. */
   private readonly restless = new Set<ParsedFormula>()
+  private readonly roaming = new Set<ParsedFormula>()
   /** They refer to all sheets from one to another. */
   readonly overSheets = new Set<ParsedFormula>()
   readonly arrayFormulas = new Set<ParsedFormula>()
@@ -77,6 +85,7 @@ export class DependencyGraph implements RecalculationHost {
     if (sources.isOverSheets) this.overSheets.add(formula)
     if (formula.array) this.arrayFormulas.add(formula)
     if (isRestless(formula)) this.restless.add(formula)
+    if (isRoaming(formula)) this.roaming.add(formula)
   }
 
   /** Nothing happens when it does not listen. */
@@ -89,6 +98,7 @@ export class DependencyGraph implements RecalculationHost {
     this.overSheets.delete(formula)
     this.arrayFormulas.delete(formula)
     this.restless.delete(formula)
+    this.roaming.delete(formula)
   }
 
   isRegistered(formula: ParsedFormula): boolean {
@@ -285,6 +295,7 @@ export class DependencyGraph implements RecalculationHost {
   spreadNews(dirty: DirtyCells): void {
     const { sheetsById } = this.workbook
     const reached = new Set<ListenerIndex>()
+    for (const formula of this.roaming) this.markFormulaDirty(formula)
     while (dirty.hasNews) {
       const { areas, names } = dirty.takeNews()
       for (const name of names) {
@@ -407,7 +418,7 @@ export class DependencyGraph implements RecalculationHost {
   }
 
   private markRestlessDirty(): void {
-    for (const formula of this.restless) this.markFormulaDirty(formula)
+    for (const formula of [...this.restless, ...this.roaming]) this.markFormulaDirty(formula)
   }
 
   private withSheet(sheetId: string, begin: (sheet: Worksheet) => StructureChange): StructureChange {

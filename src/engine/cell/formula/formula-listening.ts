@@ -5,7 +5,7 @@ import { CellRectangle } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
 import { sheetsBetween } from './formula-sheets'
 import { groupCellsReading, spreadReference } from './group-references'
-import { OperandType, type StackEntry } from './operand-types'
+import { OperandType } from './operand-types'
 import type { ParsedFormula } from './parsed-formula'
 import type { StructuredReference } from './structured-reference'
 
@@ -133,28 +133,19 @@ export function groupReaders(formula: ParsedFormula, sheet: Worksheet, changed: 
 }
 
 /** Their results change although nothing that they name does. */
-const restlessFunctions = new Set([
-  'NOW',
-  'TODAY',
-  'RAND',
-  'RANDBETWEEN',
-  'RANDARRAY',
-  'OFFSET',
-  'INDIRECT',
-  'CELL',
-  'INFO',
-])
+const restlessFunctions = new Set(['NOW', 'TODAY', 'RAND', 'RANDBETWEEN', 'RANDARRAY', 'CELL', 'INFO'])
 
 /** The formula has to be calculated in every recalculation. */
 export function isRestless(formula: ParsedFormula): boolean {
-  return formula.isCalculatedAlways || callsOneOf(formula, restlessFunctions) || formula.stack.some(isRelativeName)
+  return formula.isCalculatedAlways || callsOneOf(formula, restlessFunctions)
 }
 
-/** What such a name refers to depends on the cell, so the name itself does not hear of all changes. */
-function isRelativeName(entry: StackEntry): boolean {
-  if (typeof entry === 'number' || (entry.type !== OperandType.Name && entry.type !== OperandType.Name3D)) return false
-  const { sheet, value } = entry
-  return sheet.workbook.dependencyGraph.findName(value, sheet.id)?.isRelative === true
+/** They read cells that the formula does not name. */
+const roamingFunctions = new Set(['OFFSET', 'INDIRECT'])
+
+/** The formula has to be calculated whenever any cell has changed. */
+export function isRoaming(formula: ParsedFormula): boolean {
+  return formula.owner?.readsFromUsers?.() === true || callsOneOf(formula, roamingFunctions)
 }
 
 /** Their results depend on where cells stand, or on how formulas are written, and not only on values. */

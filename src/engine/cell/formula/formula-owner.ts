@@ -25,6 +25,8 @@ export interface FormulaOwner {
   onFormulaTextChanged(text: string, notice: StructureNotice): void
   /** True when the owner follows the change itself. Formulas that several cells share are asked once for all. */
   handleNotice?(notice: StructureNotice): boolean
+  /** What the formula refers to depends on the cell that uses it, so the formula itself does not hear of all changes. */
+  readsFromUsers?(): boolean
   /** The formula may be a list of references, such as "A1:A3,C1:C3". */
   readonly acceptsReferenceList?: boolean
 }

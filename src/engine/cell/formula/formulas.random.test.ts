@@ -1,11 +1,8 @@
 import { beforeAll, expect, test } from 'vitest'
 import { Random } from '../../../../test/random'
 import { CellRectangle, wholeSheet } from '../model/cell-rectangle'
-import { attachFormula, shareFormula } from '../model/cells/cell-formula'
-import { CellFormulaParent } from '../model/cells/cell-formula-parent'
-import { changeWithHistory, setTypedText } from '../model/cells/cell-values'
+import { setTypedText } from '../model/cells/cell-values'
 import { visitFormulaCells } from '../model/cells/formula-cells'
-import { stackFrom } from '../model/cells/formula-results'
 import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
 import {
   deleteCells,
@@ -16,10 +13,12 @@ import {
   removeRows,
 } from '../model/structure/insert-delete'
 import { moveBlock } from '../model/structure/move-block'
+import { renameWorksheet } from '../model/sheet-settings'
 import type { Workbook } from '../model/workbook'
+import { copyWorksheet, moveWorksheet, removeWorksheet } from '../model/workbook-sheets'
 import type { Worksheet } from '../model/worksheet'
 import { registerMissingFunctions } from './missing-functions.test-model'
-import { ParsedFormula } from './parsed-formula'
+import { fillFormula } from './shared-formulas.test-model'
 
 beforeAll(registerMissingFunctions)
 
@@ -27,8 +26,11 @@ const size = 8
 
 class Edits {
   readonly random: Random
-  constructor(seed: number) {
+  private readonly workbook: Workbook
+
+  constructor(seed: number, workbook: Workbook) {
     this.random = new Random(seed)
+    this.workbook = workbook
   }
 
   cell(): string {
@@ -37,7 +39,8 @@ class Edits {
   }
 
   reference(): string {
-    const sheet = this.random.pick('', '', '', 'Sheet1!', 'Other!')
+    const names = this.workbook.sheets.map(({ name }) => name)
+    const sheet = this.random.pick('', '', '', `'${names[0]}'!`, `'${names[1]}'!`, `'${names[0]}:${names.at(-1)}'!`)
     return (
       sheet +
       this.random.pick(
@@ -75,26 +78,6 @@ function start(): Workbook {
   return workbook
 }
 
-/** One formula for the range, or a copy of it for each cell. */
-function fill(sheet: Worksheet, range: CellRectangle, text: string, isShared: boolean): void {
-  const parse = (row: number, column: number) => {
-    const formula = new ParsedFormula(text, new CellFormulaParent(sheet, row, column), sheet)
-    formula.parse()
-    return formula
-  }
-  const formula = parse(range.r1, range.c1)
-  shareFormula(formula, range)
-  for (let row = range.r1; row <= range.r2; row++) {
-    for (let column = range.c1; column <= range.c2; column++) {
-      sheet.changeCell(row, column, cell => {
-        const copy = parse(row, column)
-        copy.stack = stackFrom(formula, row, column)
-        changeWithHistory(cell, () => attachFormula(cell, isShared ? formula : copy))
-      })
-    }
-  }
-}
-
 /** The same edit in all workbooks, of which only the first shares formulas. */
 function edit(edits: Edits, workbooks: readonly Workbook[]): void {
   const { random } = edits
@@ -107,9 +90,10 @@ function edit(edits: Edits, workbooks: readonly Workbook[]): void {
   const spilled = `=${edits.block().toA1()}*2`
   const { r1: row, c1: column } = edits.block()
   const isCopy = random.below(2) === 0
+  const sheetId = `copy ${random.below(1e9)}`
   const step = random.pick<readonly ((sheet: Worksheet, isFirst: boolean) => unknown)[]>(
-    (sheet, isFirst) => fill(sheet, block, text, isFirst),
-    (sheet, isFirst) => fill(sheet, new CellRectangle(c1, r1, c1, r1 + 5), text, isFirst),
+    (sheet, isFirst) => fillFormula(sheet, block, text, { isShared: isFirst }),
+    (sheet, isFirst) => fillFormula(sheet, new CellRectangle(c1, r1, c1, r1 + 5), text, { isShared: isFirst }),
     sheet => sheet.changeCell(r1, c1, cell => setTypedText(cell, number)),
     sheet => sheet.changeCell(r1, c1, cell => setTypedText(cell, spilled)),
     sheet => sheet.changeCell(r1, c1, cell => setTypedText(cell, '')),
@@ -122,6 +106,10 @@ function edit(edits: Edits, workbooks: readonly Workbook[]): void {
     sheet => deleteCells(sheet, block, 'up'),
     sheet => deleteCells(sheet, block, 'left'),
     sheet => moveBlock(sheet, block, { row, column }, { isCopy, targetSheet: sheet.workbook.sheets[other]! }),
+    sheet => renameWorksheet(sheet, `${place} ${number}`),
+    ({ workbook }) => moveWorksheet(workbook, place, row % workbook.sheets.length),
+    ({ workbook }) => workbook.sheets.length > 2 && removeWorksheet(workbook, place),
+    sheet => sheet.workbook.sheets.length < 4 && copyWorksheet(sheet.workbook, sheet, { position: place, sheetId }),
     sheet => editName(sheet, `Total${number}`, spilled.slice(1)),
   )
   for (const workbook of workbooks) {
@@ -132,9 +120,10 @@ function edit(edits: Edits, workbooks: readonly Workbook[]): void {
 /** Gives the workbook's only name another text and another definition. */
 function editName({ workbook }: Worksheet, name: string, reference: string): void {
   const [old] = workbook.dependencyGraph.namesOf(undefined)
+  const sheetName = workbook.sheets[1]!.name
   workbook.dependencyGraph.editName(old, {
     name,
-    reference: `SUM(Other!${reference})`,
+    reference: `SUM('${sheetName}'!${reference})`,
     sheetId: undefined,
     isTable: false,
   })
@@ -174,9 +163,9 @@ function recalculateAll(workbook: Workbook): void {
 }
 
 test.each([1, 2, 3])('seed %i: formulas follow random edits and their undo, and show what they give', seed => {
-  const edits = new Edits(seed)
   const workbooks = [start(), start()]
   const [workbook] = workbooks as [Workbook, Workbook]
+  const edits = new Edits(seed, workbook)
   const { history } = workbook
   const states = new Map([[history.currentIndex, describeWorkbook(workbook)]])
   for (let step = 0; step < 25; step++) {

@@ -1,7 +1,7 @@
 /** References that are looked up by name each time a formula is calculated. */
 import type { CellRectangle } from '../model/cell-rectangle'
 import type { Worksheet } from '../model/worksheet'
-import { errorValue } from './error-value'
+import { errorValue, type ErrorValue } from './error-value'
 import { formulaSeams } from './formula-seams'
 import { findSheet } from './formula-sheets'
 import { type Operand, OperandType } from './operand-types'
@@ -40,6 +40,11 @@ export class UnboundReference {
     this.prefix = prefix
     this.target = target
     this.sheet = sheet
+  }
+
+  /** The same reference to other cells; without them it is the ref error. */
+  withTarget(target: CellRectangle | undefined): UnboundReference | ErrorValue {
+    return target ? new UnboundReference(this.prefix, target, this.sheet) : errorValue('ref')
   }
 
   /** What it refers to by now; the ref error when that is still missing. */

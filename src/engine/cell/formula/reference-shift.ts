@@ -93,6 +93,26 @@ export function isCellReference(entry: StackEntry): entry is RefOperand | AreaOp
   return (type === OperandType.Area || type === OperandType.Area3D) && entry.sheet === entry.lastSheet
 }
 
+/** The cells that the entry names, on whatever sheets: a copy of the formula in another place names other ones. */
+export function namedCells(entry: StackEntry): CellRectangle | undefined {
+  if (typeof entry === 'number') return undefined
+  if ('range' in entry) return entry.range
+  return entry.type === OperandType.Unbound && typeof entry.target !== 'string' ? entry.target : undefined
+}
+
+/** The entry with other cells in place of those that it names, or the ref error. An entry that names none stays. */
+export function replaceCells(
+  entry: StackEntry,
+  replace: (range: CellRectangle) => CellRectangle | undefined,
+): StackEntry {
+  const before = namedCells(entry)
+  if (!before || typeof entry === 'number') return entry
+  const range = replace(before)
+  if (range === before) return entry
+  if ('range' in entry) return entry.withRange(range)
+  return entry.type === OperandType.Unbound ? entry.withTarget(range) : entry
+}
+
 /**
  * Whether a formula that refers to the cells reads the same values as before, in the same arrangement. A single value out of
  * an area depends on the formula's own row and column, so for areas these have to move as whole lines.

@@ -13,6 +13,7 @@ import type { SheetNotice } from './notices'
 import { OperandType, type StackEntry } from './operand-types'
 import type { ParsedFormula } from './parsed-formula'
 import type { AreaOperand } from './reference-operands'
+import { replaceCells } from './reference-shift'
 import { releaseFormulas, type StructureChange } from './structure-changes'
 
 /** Puts other entries into the formula; undefined leaves one as it is. True when something has changed. */
@@ -166,15 +167,15 @@ export function copyReferences(
   stack: readonly StackEntry[],
   { sheets, offset, tableNames }: ReferenceTargets,
 ): readonly StackEntry[] {
-  return stack.map(entry => {
+  return stack.map(original => {
+    const entry = offset ? replaceCells(original, range => range.move(offset)?.normalise()) : original
     if (typeof entry === 'number') return entry
     if ('range' in entry) {
-      const moved = offset ? entry.withRange(entry.range.move(offset)?.normalise()) : entry
-      if (!sheets || !('range' in moved)) return moved
+      if (!sheets) return entry
       const { from, to } = sheets
-      const { sheet, lastSheet, isSheetNamed: isNamed } = moved
-      if (sheet === lastSheet) return sheet === from ? moved.onSheet(to, { isNamed }) : moved
-      return sheet === from || lastSheet === from ? errorValue('ref') : moved
+      const { sheet, lastSheet, isSheetNamed: isNamed } = entry
+      if (sheet === lastSheet) return sheet === from ? entry.onSheet(to, { isNamed }) : entry
+      return sheet === from || lastSheet === from ? errorValue('ref') : entry
     }
     const sheet = sheets && 'sheet' in entry && entry.sheet === sheets.from ? sheets.to : undefined
     switch (entry.type) {

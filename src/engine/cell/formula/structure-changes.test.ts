@@ -7,6 +7,7 @@ import { moveBlock } from '../model/structure/move-block'
 import type { Workbook } from '../model/workbook'
 import type { Worksheet } from '../model/worksheet'
 import { registerMissingFunctions } from './missing-functions.test-model'
+import { fillFormula } from './shared-formulas.test-model'
 
 beforeAll(registerMissingFunctions)
 
@@ -71,6 +72,16 @@ describe('references follow', () => {
     )
     expect(texts).toEqual(['Other!A2+A4', 'A2+A4', 'Other!A2+A4'])
   })
+})
+
+test('a shared formula whose first row is deleted goes on reading its own row on several sheets and in other books', () => {
+  const workbook = testWorkbook({ Sheet1: [], Other: [] })
+  const [sheet] = workbook.sheets as [Worksheet]
+  workbook.history.runAction(0, () => fillFormula(sheet, range('C3:C6'), 'SUM(Sheet1:Other!A3)+[1]Data!B$2:B3'))
+  deleteCells(sheet, range('3:3'), 'up')
+  const state = describeWorkbook(workbook)
+  expect(state).toContain('C3 =SUM(Sheet1:Other!A4)+[1]Data!B$2:B4 ')
+  expect(state).toContain('C5 =SUM(Sheet1:Other!A6)+[1]Data!B$2:B6 ')
 })
 
 describe('sheets', () => {

@@ -120,6 +120,7 @@ function followFormula(
     .map(entry => ({ sheetId: entry.sheet.id, range: entry.range }))
   const mustCalculate =
     !references.every(reference => keepsValues(reference, movement)) ||
+    graph.overSheets.has(formula) ||
     (place !== undefined && (readsPlaces(formula) || (!movement.movesWholeLines && !references.every(isOneCell))))
   const isSheetLeft = place !== undefined && sheet !== formula.sheet
   if (isSheetLeft || (stack !== formula.stack && !references.every(reference => canComeBack(reference, movement)))) {

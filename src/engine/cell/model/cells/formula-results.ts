@@ -7,6 +7,7 @@ import { referenceFrom } from '../../formula/group-references'
 import { singleValue, valueOrArray } from '../../formula/function-arguments'
 import { OperandType, type StackEntry } from '../../formula/operand-types'
 import type { ParsedFormula } from '../../formula/parsed-formula'
+import { replaceCells } from '../../formula/reference-shift'
 import type { ValueOperand } from '../../formula/value-operands'
 import { CellRectangle } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
@@ -18,10 +19,7 @@ import { CellValue, MaxCellTextLength } from './cell-value'
 export function stackFrom(formula: ParsedFormula, row: number, column: number): readonly StackEntry[] {
   const { shared, stack } = formula
   if (!shared || (shared.base.r1 === row && shared.base.c1 === column)) return stack
-  return stack.map(entry => {
-    if (typeof entry === 'number' || !('range' in entry)) return entry
-    return entry.withRange(referenceFrom(entry.range, shared.base, row, column))
-  })
+  return stack.map(entry => replaceCells(entry, range => referenceFrom(range, shared.base, row, column)))
 }
 
 /** A single value, or for an array formula all of its values. An exception inside of a function is a value error. */

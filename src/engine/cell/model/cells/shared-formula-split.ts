@@ -12,7 +12,9 @@ import { ParsedFormula } from '../../formula/parsed-formula'
 import {
   isCellReference,
   keepsValues,
+  namedCells,
   placeReference,
+  replaceCells,
   type Movement,
   type SheetRange,
 } from '../../formula/reference-shift'
@@ -25,9 +27,7 @@ export function followSharedFormula(graph: DependencyGraph, formula: ParsedFormu
   const { shared, sheet } = formula
   if (!shared) return
   const before = stateOf(formula)
-  const references = formula.stack
-    .filter(isCellReference)
-    .map(entry => ({ sheetId: entry.sheet.id, range: entry.range }))
+  const references = referencesOf(formula.stack)
   const parts = followGroup(sheet.id, shared, references, movement)
   const kept = parts.find(part => part.sheetId === sheet.id)
   const follower = new GroupFollower(graph, formula, shared, references, movement)
@@ -48,6 +48,14 @@ export function followSharedFormula(graph: DependencyGraph, formula: ParsedFormu
   })
   if (formula.owner instanceof CellFormulaParent) formula.owner.moveTo(kept.base.r1, kept.base.c1)
   follower.markChangedResults(formula, kept)
+}
+
+/** Those over several sheets, or to other workbooks, stay where they are while the cells move. */
+function referencesOf(stack: readonly StackEntry[]): SheetRange[] {
+  return stack.flatMap(entry => {
+    const range = namedCells(entry)
+    return range ? [{ sheetId: isCellReference(entry) ? entry.sheet.id : '', range }] : []
+  })
 }
 
 class GroupFollower {
@@ -77,7 +85,9 @@ class GroupFollower {
     const sheets = { own, find: (id: string) => this.graph.workbook.sheetsById.get(id) }
     let next = 0
     return this.stack.map(entry =>
-      isCellReference(entry) ? placeReference(entry, part.references[next++], sheets) : entry,
+      isCellReference(entry)
+        ? placeReference(entry, part.references[next++], sheets)
+        : replaceCells(entry, () => part.references[next++]?.range),
     )
   }
 
@@ -134,7 +144,7 @@ class GroupFollower {
 
   /** Cells whose references only moved along with what they refer to keep their values. */
   markChangedResults(formula: ParsedFormula, part: GroupPart): void {
-    const isAlwaysOther = readsPlaces(formula)
+    const isAlwaysOther = readsPlaces(formula) || this.graph.overSheets.has(formula)
     for (const { piece, place } of this.placesOf(part)) {
       const isSame = this.references.every(({ sheetId, range }) => {
         const seen = referenceFrom(range, this.shared.base, piece.r1, piece.c1)
