@@ -1,5 +1,9 @@
+import type { ThemeColors } from '../../../common/drawing/format/colors'
 import { bool, record } from '../../../common/base/records/records'
+import type { CellColor } from '../../format/cell-colors'
+import type { CellFill } from '../../format/cell-fill'
 import { differentialFormat } from '../../format/format-records'
+import type { RowTest } from './filtered-cell'
 
 /** Shows the rows with a colour. */
 export class ColorFilter extends record({
@@ -7,4 +11,30 @@ export class ColorFilter extends record({
   cellColor: bool.default(true),
   /** The colour is that of its fill. */
   dxf: differentialFormat,
-}) {}
+}) {
+  createTest(theme: ThemeColors): RowTest {
+    const fill = this.dxf?.fill
+    if (!fill) return () => false
+    const wanted = colorOfFill(fill)
+    const isWanted = (color: Readonly<CellColor> | undefined): boolean => isSameColor(color, wanted, theme)
+    if (this.cellColor ?? true) return cell => cell !== undefined && isWanted(colorOfFill(cell.format?.fill))
+    return cell => {
+      if (!cell) return false
+      const ofCell = cell.format?.font?.color
+      return cell.runs?.some(({ font }) => isWanted(font?.color ?? ofCell)) || isWanted(ofCell)
+    }
+  }
+}
+
+function colorOfFill(fill: Readonly<CellFill> | undefined): Readonly<CellColor> | undefined {
+  return fill?.fgColor ?? fill?.bgColor
+}
+
+/** No colour and black are the same: a cell without a fill has neither. */
+function isSameColor(
+  color: Readonly<CellColor> | undefined,
+  other: Readonly<CellColor> | undefined,
+  theme: ThemeColors,
+): boolean {
+  return color === other || (color?.getRgb(theme) ?? 0) === (other?.getRgb(theme) ?? 0)
+}

@@ -1,4 +1,12 @@
 import { bool, enumeration, list, nested, record, string } from '../../../common/base/records/records'
+import { GeneralFormatter } from '../../format/general-format'
+import { NumberFormatCache } from '../../format/number-format'
+import { TypedNumberParser } from '../../format/typed-numbers'
+import { compareTexts, subtractNumbers } from '../../formula/comparisons'
+import { wildcardMatcher } from '../../formula/wildcard-match'
+import { type CellAccess, CellValueType } from '../cells/cell-access'
+import { textOfRuns } from '../cells/cell-value'
+import type { RowTest } from './filtered-cell'
 
 /** Those from 6 on are offered to the user; filters hold them as `equal` and `notEqual` with wildcards. */
 export const FilterOperator = {
@@ -17,14 +25,138 @@ export const FilterOperator = {
 } as const
 export type FilterOperator = (typeof FilterOperator)[keyof typeof FilterOperator]
 
+const { equal, notEqual, beginsWith, doesNotBeginWith, endsWith, doesNotEndWith, contains, doesNotContain } =
+  FilterOperator
+
+/** How the offered operators are held: the stored one, and where the wildcards stand. */
+const patterns = new Map<FilterOperator, readonly [stored: FilterOperator, before: string, after: string]>([
+  [beginsWith, [equal, '', '*']],
+  [doesNotBeginWith, [notEqual, '', '*']],
+  [endsWith, [equal, '*', '']],
+  [doesNotEndWith, [notEqual, '*', '']],
+  [contains, [equal, '*', '*']],
+  [doesNotContain, [notEqual, '*', '*']],
+])
+
+/** Says that a cell is not empty. */
+const notBlank = ' '
+
 export class CustomFilter extends record({
   operator: enumeration(FilterOperator).default(FilterOperator.equal),
   val: string,
-}) {}
+}) {
+  /** Of what the user has chosen: as filters hold it. */
+  toStored(): CustomFilter {
+    const { operator = equal, val = '' } = this
+    const pattern = patterns.get(operator)
+    if (pattern) return new CustomFilter({ operator: pattern[0], val: pattern[1] + val + pattern[2] })
+    if (operator === notEqual && val.trim() === '') return new CustomFilter({ operator, val: notBlank })
+    return new CustomFilter({ operator, val: typedValue(val) })
+  }
+
+  /** The other way round. `isDate`: the column holds dates, so that is what a number stands for. */
+  toOffered({ isDate = false } = {}): CustomFilter {
+    const { operator = equal, val = '' } = this
+    const [before, after] = [val.startsWith('*'), val.endsWith('*')]
+    const isPattern = val.length >= 2 && val !== '**' && (before || after)
+    const text = isPattern ? val.slice(Number(before), val.length - Number(after)) : val
+    const found = [...patterns].find(
+      ([, pattern]) =>
+        pattern[0] === (operator === notEqual ? notEqual : equal) &&
+        (pattern[1] !== '') === before &&
+        (pattern[2] !== '') === after,
+    )
+    const shown = isDate ? dateText(text) : numberText(text)
+    return new CustomFilter({ operator: isPattern && found ? found[0] : operator, val: shown })
+  }
+
+  createTest(): RowTest {
+    const { operator = equal, val = '' } = this
+    if (operator === equal) return equalityTest(val)
+    if (operator === notEqual) {
+      const isEqual = equalityTest(val === notBlank ? '' : val)
+      return cell => !isEqual(cell)
+    }
+    const { greaterThan, greaterThanOrEqual, lessThan } = FilterOperator
+    const order = orderBy(val)
+    return cell => {
+      const difference = order(cell)
+      if (difference === undefined) return false
+      if (operator === greaterThan) return difference > 0
+      if (operator === greaterThanOrEqual) return difference >= 0
+      return operator === lessThan ? difference < 0 : difference <= 0
+    }
+  }
+}
 
 /** One condition, or two. */
 export class CustomFilters extends record({
   /** Both have to hold; otherwise one is enough. */
   and: bool.default(false),
   customFilters: list(nested(CustomFilter)),
-}) {}
+}) {
+  toStored(): CustomFilters {
+    const stored = this.copy()
+    stored.customFilters = this.customFilters?.map(condition => condition.toStored())
+    return stored
+  }
+
+  createTest(): RowTest {
+    const tests = (this.customFilters ?? []).map(condition => condition.createTest())
+    return this.and ? cell => tests.every(test => test(cell)) : cell => tests.some(test => test(cell))
+  }
+}
+
+/** The number that a text stands for, as filters hold numbers; the text itself when it is none. */
+function typedValue(text: string): string {
+  const typed = TypedNumberParser.parse(text)
+  return typed ? String(typed.value) : text
+}
+
+function dateText(text: string): string {
+  const serial = text.trim() === '' ? NaN : Number(text)
+  const date = Number.isFinite(serial) ? { value: serial } : TypedNumberParser.parseDate(text)
+  return date ? NumberFormatCache.get('m/d/yyyy').formatToText(date.value) : text
+}
+
+/** A number as the user would type it, so that it is read as the same one. */
+function numberText(text: string): string {
+  const number = numberOfText(text)
+  return number !== undefined && String(number) === text ? GeneralFormatter.formatExactly(number) : text
+}
+
+function numberOfText(text: string): number | undefined {
+  const number = text.trim() === '' ? NaN : Number(text)
+  return Number.isFinite(number) ? number : undefined
+}
+
+/** The value without its number format; undefined for a number. */
+function rawText(cell: CellAccess | undefined): string | undefined {
+  if (!cell) return ''
+  const { valueType, number, text, runs } = cell
+  if (valueType === CellValueType.Number) return undefined
+  if (valueType === CellValueType.Bool) return number ? 'TRUE' : 'FALSE'
+  return text ?? (runs ? textOfRuns(runs) : '')
+}
+
+/** Numbers equal numbers, and texts match with wildcards. An empty text stands for empty cells. */
+function equalityTest(val: string): RowTest {
+  if (val === '') return cell => rawText(cell) === ''
+  const wanted = numberOfText(val)
+  const matches = wildcardMatcher(val)
+  return cell => {
+    const text = rawText(cell)
+    if (text !== undefined) return text !== '' && matches(text)
+    return wanted !== undefined && subtractNumbers(cell?.number ?? 0, wanted) === 0
+  }
+}
+
+/** How the cell's value stands to the condition's: undefined when one is a number and the other is not. */
+function orderBy(val: string): (cell: CellAccess | undefined) => number | undefined {
+  const limit = numberOfText(val)
+  return cell => {
+    const text = rawText(cell)
+    if (limit !== undefined) return text === undefined ? subtractNumbers(cell?.number ?? 0, limit) : undefined
+    return text === undefined || text === '' ? undefined : compareTexts(text, val)
+  }
+}

@@ -1,7 +1,12 @@
 import { double, enumeration, int32, record } from '../../../common/base/records/records'
+import { millisecondsPerDay, numberFormatDateParts, SerialDate, serialOfDay } from '../../format/serial-date'
 
 export const DateTimeGrouping = { day: 0, hour: 1, minute: 2, month: 3, second: 4, year: 5 } as const
 export type DateTimeGrouping = (typeof DateTimeGrouping)[keyof typeof DateTimeGrouping]
+
+const { day, hour, minute, month, second, year } = DateTimeGrouping
+/** From the longest to the shortest. */
+const levels = [year, month, day, hour, minute, second] as const
 
 /** A period as files name it: its year, and the further fields down to the level. */
 export class DateGroupItem extends record({
@@ -13,7 +18,64 @@ export class DateGroupItem extends record({
   hour: int32,
   minute: int32,
   second: int32,
-}) {}
+}) {
+  /** The period of this level that begins with the range; undefined when that begins with no date. */
+  static fromRange({ start, dateTimeGrouping = day }: Readonly<DateRange>): DateGroupItem | undefined {
+    const parts = numberFormatDateParts(start ?? NaN, 1000)
+    if (!parts) return undefined
+    const depth = levels.indexOf(dateTimeGrouping)
+    const given = <Value>(level: DateTimeGrouping, value: Value): Value | undefined =>
+      levels.indexOf(level) <= depth ? value : undefined
+    return new DateGroupItem({
+      dateTimeGrouping,
+      year: parts.year,
+      month: given(month, parts.month),
+      day: given(day, parts.day),
+      hour: given(hour, parts.hour),
+      minute: given(minute, parts.minute),
+      second: given(second, parts.second),
+    })
+  }
+
+  /** Undefined for dates that there are not. */
+  toRange(): DateRange | undefined {
+    const { dateTimeGrouping = day } = this
+    const depth = levels.indexOf(dateTimeGrouping)
+    const parts = [this.year, this.month, this.day, this.hour, this.minute, this.second].slice(0, depth + 1)
+    if (parts.includes(undefined)) return undefined
+    const [ofYear = 0, ofMonth = 1, ofDay = 1, ...time] = parts
+    const first = serialOfDay(ofYear, ofMonth, ofDay)
+    const seconds = secondsOfTime(time)
+    if (first === undefined || seconds === undefined) return undefined
+    const start = first + seconds / secondsPerDay
+    return new DateRange({ start, end: this.endOf(first, seconds, ofYear, ofMonth), dateTimeGrouping })
+  }
+
+  private endOf(first: number, seconds: number, ofYear: number, ofMonth: number): number {
+    switch (this.dateTimeGrouping) {
+      case year:
+        return SerialDate.fromDate(ofYear + 1, 0, 1).toSerial()
+      case month:
+        return SerialDate.fromDate(ofYear, ofMonth, 1).toSerial()
+      case hour:
+        return first + (seconds + 3600) / secondsPerDay
+      case minute:
+        return first + (seconds + 60) / secondsPerDay
+      case second:
+        return first + (seconds + 1) / secondsPerDay
+      default:
+        return first + 1
+    }
+  }
+}
+
+const secondsPerDay = millisecondsPerDay / 1000
+
+/** Undefined when it is no time of a day. */
+function secondsOfTime([hours = 0, minutes = 0, seconds = 0]: readonly (number | undefined)[]): number | undefined {
+  const isTime = hours >= 0 && hours < 24 && minutes >= 0 && minutes < 60 && seconds >= 0 && seconds < 60
+  return isTime ? (hours * 60 + minutes) * 60 + seconds : undefined
+}
 
 /** The same period as dates of cells: from `start` up to, and without, `end`. */
 export class DateRange extends record({

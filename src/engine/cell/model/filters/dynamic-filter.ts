@@ -1,4 +1,7 @@
+import { platform } from '../../../common/base/platform'
 import { double, enumeration, record } from '../../../common/base/records/records'
+import { numberFormatDateParts, SerialDate } from '../../format/serial-date'
+import { numberOf, type RowTest } from './filtered-cell'
 
 export const DynamicFilterType = {
   aboveAverage: 0,
@@ -39,6 +42,27 @@ export const DynamicFilterType = {
 } as const
 export type DynamicFilterType = (typeof DynamicFilterType)[keyof typeof DynamicFilterType]
 
+const {
+  aboveAverage,
+  belowAverage,
+  lastMonth,
+  lastQuarter,
+  lastWeek,
+  lastYear,
+  nextMonth,
+  nextQuarter,
+  nextWeek,
+  nextYear,
+  thisMonth,
+  thisQuarter,
+  thisWeek,
+  thisYear,
+  today,
+  tomorrow,
+  yearToDate,
+  yesterday,
+} = DynamicFilterType
+
 /** Shows numbers by their average, or dates by the calendar. */
 export class DynamicFilter extends record({
   type: enumeration(DynamicFilterType),
@@ -46,4 +70,97 @@ export class DynamicFilter extends record({
   val: double,
   /** The day after the last one. */
   maxVal: double,
-}) {}
+}) {
+  /** With the limits that hold for these numbers and today. */
+  withLimitsOf(numbers: readonly number[]): DynamicFilter {
+    const next = this.copy()
+    const { type } = this
+    next.val = next.maxVal = undefined
+    if (type === aboveAverage || type === belowAverage) {
+      if (numbers.length > 0) next.val = numbers.reduce((sum, number) => sum + number, 0) / numbers.length
+    } else {
+      const period = periodAround(type, currentDay())
+      next.val = period?.[0].toSerial()
+      next.maxVal = period?.[1].toSerial()
+    }
+    return next
+  }
+
+  createTest(): RowTest {
+    const { type = DynamicFilterType.null, val, maxVal } = this
+    if (type === DynamicFilterType.null) return () => true
+    const months = monthsOfType.get(type)
+    return cell => {
+      const number = numberOf(cell)
+      if (number === undefined) return false
+      if (months) return months.includes(numberFormatDateParts(number)?.month ?? 0)
+      if (val === undefined) return false
+      if (type === aboveAverage) return number > val
+      if (type === belowAverage) return number < val
+      return number >= val && maxVal !== undefined && number < maxVal
+    }
+  }
+}
+
+/** The months, from 1, of the types that mean them in any year. */
+const monthsOfType = new Map<DynamicFilterType, readonly number[]>(
+  Object.entries(DynamicFilterType).flatMap(([name, type]) => {
+    const [, unit, digits] = /^([MQ])(\d+)$/.exec(name) ?? []
+    if (unit === undefined) return []
+    const number = Number(digits)
+    return [[type, unit === 'M' ? [number] : [3 * number - 2, 3 * number - 1, 3 * number]] as const]
+  }),
+)
+
+function currentDay(): SerialDate {
+  const now = new Date(platform.now())
+  return SerialDate.fromDate(now.getFullYear(), now.getMonth(), now.getDate())
+}
+
+/** From the first day up to, and without, the second. */
+function periodAround(type: DynamicFilterType | undefined, day: SerialDate): [SerialDate, SerialDate] | undefined {
+  const { year, month } = day
+  const days = (first: SerialDate, count: number): [SerialDate, SerialDate] => [first, first.addDays(count)]
+  const months = (first: number, count: number): [SerialDate, SerialDate] => [
+    SerialDate.fromDate(year, first, 1),
+    SerialDate.fromDate(year, first + count, 1),
+  ]
+  const sunday = day.addDays(-day.weekday)
+  const quarter = month - (month % 3)
+  switch (type) {
+    case yesterday:
+      return days(day.addDays(-1), 1)
+    case today:
+      return days(day, 1)
+    case tomorrow:
+      return days(day.addDays(1), 1)
+    case lastWeek:
+      return days(sunday.addDays(-7), 7)
+    case thisWeek:
+      return days(sunday, 7)
+    case nextWeek:
+      return days(sunday.addDays(7), 7)
+    case lastMonth:
+      return months(month - 1, 1)
+    case thisMonth:
+      return months(month, 1)
+    case nextMonth:
+      return months(month + 1, 1)
+    case lastQuarter:
+      return months(quarter - 3, 3)
+    case thisQuarter:
+      return months(quarter, 3)
+    case nextQuarter:
+      return months(quarter + 3, 3)
+    case lastYear:
+      return months(-12, 12)
+    case thisYear:
+      return months(0, 12)
+    case nextYear:
+      return months(12, 12)
+    case yearToDate:
+      return [SerialDate.fromDate(year, 0, 1), day.addDays(1)]
+    default:
+      return undefined
+  }
+}

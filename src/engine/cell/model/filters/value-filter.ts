@@ -1,5 +1,16 @@
 import { bool, list, nested, record, string } from '../../../common/base/records/records'
-import { DateRange } from './date-group'
+import { millisecondsPerDay } from '../../format/serial-date'
+import { DateGroupItem, DateRange, DateTimeGrouping } from './date-group'
+import { isDateCell, shownText, type RowTest } from './filtered-cell'
+
+/** One of the values that the user can tick. */
+export interface OfferedValue {
+  /** As the cells show it; empty for empty cells. */
+  readonly text: string
+  readonly isShown: boolean
+  /** Of a date, with the level at which dates are grouped. */
+  readonly date?: { readonly serial: number; readonly grouping: DateTimeGrouping }
+}
 
 /** Shows the rows whose values the user has ticked. */
 export class ValueFilter extends record({
@@ -8,4 +19,63 @@ export class ValueFilter extends record({
   /** Texts as cells show them; case does not matter. */
   values: list(string),
   dates: list(nested(DateRange)),
-}) {}
+}) {
+  /** Undefined when everything is shown. */
+  static fromOffered(offered: readonly OfferedValue[]): ValueFilter | undefined {
+    if (offered.every(({ isShown }) => isShown)) return undefined
+    const shown = offered.filter(({ isShown }) => isShown)
+    const dates = shown.flatMap(({ date }) => {
+      const instant = date && new DateRange({ start: date.serial, end: date.serial, dateTimeGrouping: date.grouping })
+      return (instant && DateGroupItem.fromRange(instant)?.toRange()) ?? []
+    })
+    const texts = shown.filter(({ text, date }) => text !== '' && !date).map(({ text }) => text)
+    return new ValueFilter({
+      blank: shown.some(({ text }) => text === '') || undefined,
+      values: [...new Set(texts)],
+      dates: dates.filter((range, i) => dates.findIndex(other => other.isEqual(range)) === i),
+    })
+  }
+
+  createTest(): RowTest {
+    const texts = new Set(this.values?.map(text => text.trim().toLowerCase()))
+    const periods = joinPeriods(this.dates ?? [])
+    const { blank = false } = this
+    return cell => {
+      if (cell?.number !== undefined && periods.length > 0 && isDateCell(cell) && isInside(periods, cell.number)) {
+        return true
+      }
+      const text = shownText(cell)
+      return text === '' ? blank : texts.has(text.toLowerCase())
+    }
+  }
+}
+
+/** In milliseconds: times of day are no exact fractions. */
+type Period = readonly [start: number, end: number]
+
+const toMilliseconds = (serial: number): number => Math.round(serial * millisecondsPerDay)
+
+/** In their order, without any that overlap. */
+function joinPeriods(ranges: readonly Readonly<DateRange>[]): readonly Period[] {
+  const periods = ranges
+    .map(({ start = 0, end = 0 }): Period => [toMilliseconds(start), toMilliseconds(end)])
+    .sort((a, b) => a[0] - b[0])
+  const joined: Period[] = []
+  for (const [start, end] of periods) {
+    const last = joined.at(-1)
+    if (last && start <= last[1]) joined[joined.length - 1] = [last[0], Math.max(last[1], end)]
+    else joined.push([start, end])
+  }
+  return joined
+}
+
+function isInside(periods: readonly Period[], serial: number): boolean {
+  const time = toMilliseconds(serial)
+  let [low, high] = [0, periods.length]
+  while (low < high) {
+    const middle = (low + high) >>> 1
+    if (periods[middle]![0] <= time) low = middle + 1
+    else high = middle
+  }
+  return low > 0 && time < periods[low - 1]![1]
+}

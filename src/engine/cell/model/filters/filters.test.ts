@@ -1,0 +1,249 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { platform } from '../../../common/base/platform'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { RgbColor } from '../../format/cell-colors'
+import { CellFill, FillPattern } from '../../format/cell-fill'
+import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import { CellRectangle } from '../cell-rectangle'
+import { isRowFiltered } from '../filtered-rows'
+import { testWorkbook } from '../workbook.test-model'
+import type { Worksheet } from '../worksheet'
+import { applyFilter, AutoFilterModel, withCurrentLimits } from './auto-filter'
+import { ColorFilter } from './color-filter'
+import { CustomFilter, CustomFilters, FilterOperator } from './custom-filter'
+import { DateGroupItem, DateTimeGrouping } from './date-group'
+import { DynamicFilter, DynamicFilterType } from './dynamic-filter'
+import { FilterColumn, type FilterSettings } from './filter-column'
+import { TopFilter } from './top-filter'
+import type { OfferedValue } from './value-filter'
+
+beforeEach(() => {
+  // A Wednesday.
+  platform.now = () => new Date(2021, 5, 16, 12).getTime()
+})
+afterEach(resetEngine)
+
+/** A column with a header and these values. */
+function openColumn(values: readonly string[]): { readonly sheet: Worksheet; readonly ref: CellRectangle } {
+  const [sheet] = testWorkbook({ Sheet1: ['Head', ...values] }).sheets
+  return { sheet: sheet!, ref: new CellRectangle(0, 0, 0, values.length) }
+}
+
+/** The values of the rows that a filter leaves. */
+function filterColumn(values: readonly string[], settings: FilterSettings): string[] {
+  const { sheet, ref } = openColumn(values)
+  const column = new FilterColumn({ colId: 0 })
+  column.setFilter(settings)
+  const filter = new AutoFilterModel({ ref })
+  const summary = applyFilter(sheet, filter, withCurrentLimits(sheet, filter, column))
+  const shown = values.filter((_, i) => !sheet.isRowHidden(i + 1))
+  expect(summary.shownRows).toBe(shown.length)
+  return shown
+}
+
+const { equal, notEqual, greaterThan, lessThanOrEqual, beginsWith, doesNotEndWith, contains, doesNotContain } =
+  FilterOperator
+
+describe('custom filters', () => {
+  const values = ['5', 'box', 'Ox', '', '12', "'12", 'a*b', '-3']
+  test.each<[FilterOperator, string, readonly string[]]>([
+    [equal, '12', ['12', "'12"]],
+    [equal, '', ['']],
+    [notEqual, '  ', values.filter(value => value !== '')],
+    [notEqual, 'OX', values.filter(value => value !== 'Ox')],
+    [greaterThan, '4.5', ['5', '12']],
+    [lessThanOrEqual, '5', ['5', '-3']],
+    [greaterThan, 'b', ['box', 'Ox']],
+    [beginsWith, 'b', ['box']],
+    [contains, 'ox', ['box', 'Ox']],
+    [contains, '~*', ['a*b']],
+    [doesNotContain, 'o', ['5', '', '12', "'12", 'a*b', '-3']],
+    [doesNotEndWith, 'x', ['5', '', '12', "'12", 'a*b', '-3']],
+  ])('operator %i with "%s"', (operator, val, shown) => {
+    const filter = new CustomFilters({ customFilters: [new CustomFilter({ operator, val })] })
+    expect(filterColumn(values, { filter })).toEqual(shown)
+  })
+
+  test('two conditions hold together, or one is enough', () => {
+    const customFilters = [
+      new CustomFilter({ operator: greaterThan, val: '0' }),
+      new CustomFilter({ operator: lessThanOrEqual, val: '5' }),
+    ]
+    expect(filterColumn(values, { filter: new CustomFilters({ and: true, customFilters }) })).toEqual(['5'])
+    expect(filterColumn(values, { filter: new CustomFilters({ customFilters }) })).toEqual(['5', '12', '-3'])
+  })
+
+  test.each<[FilterOperator, string, FilterOperator, string]>([
+    [contains, 'x', equal, '*x*'],
+    [doesNotEndWith, 'x', notEqual, '*x'],
+    [beginsWith, 'x', equal, 'x*'],
+    [equal, '**', equal, '**'],
+    [equal, '*', equal, '*'],
+  ])('operator %i with "%s" is stored as %i with "%s", and offered again', (operator, val, stored, text) => {
+    const condition = new CustomFilter({ operator, val }).toStored()
+    expect([condition.operator, condition.val]).toEqual([stored, text])
+    expect(condition.toStored().isEqual(condition)).toBe(true)
+    const offered = condition.toOffered()
+    expect([offered.operator, offered.val]).toEqual([operator, val])
+  })
+
+  test('dates are compared as numbers, and offered as dates', () => {
+    const stored = new CustomFilter({ operator: greaterThan, val: '2/29/2020' }).toStored()
+    expect(stored.val).toBe('43890')
+    expect(stored.toOffered({ isDate: true }).val).toBe('2/29/2020')
+  })
+})
+
+describe('the largest and the smallest', () => {
+  const values = ['1', '7', '3', 'text', '7', '5', '']
+  test.each<[ConstructorParameters<typeof TopFilter>[0], readonly string[]]>([
+    [{ val: 1 }, ['7', '7']],
+    [{ val: 3 }, ['7', '7', '5']],
+    [{ val: 2, top: false }, ['1', '3']],
+    [{ val: 50, percent: true }, ['7', '7']],
+    [{ val: 1, percent: true, top: false }, ['1']],
+    [{ val: 1000 }, ['1', '7', '3', '7', '5']],
+    [{ val: -1 }, []],
+    [{ val: 0, percent: true }, []],
+  ])('%o', (given, shown) => {
+    expect(filterColumn(values, { filter: new TopFilter(given) })).toEqual(shown)
+  })
+})
+
+describe('dynamic filters', () => {
+  const dates = ['6/12/2021', '6/13/2021', '6/16/2021', '6/19/2021', '6/20/2021', '3/31/2021', '12/31/2020', '6/1/2019']
+  const { aboveAverage, thisWeek, lastQuarter, yearToDate, lastYear, nextWeek, M6, Q4, Q2 } = DynamicFilterType
+  test.each<[DynamicFilterType, readonly string[]]>([
+    [thisWeek, ['6/13/2021', '6/16/2021', '6/19/2021']],
+    [nextWeek, ['6/20/2021']],
+    [lastQuarter, ['3/31/2021']],
+    [lastYear, ['12/31/2020']],
+    [yearToDate, ['6/12/2021', '6/13/2021', '6/16/2021', '3/31/2021']],
+    [M6, dates.filter(date => date.startsWith('6/'))],
+    [Q2, dates.filter(date => date.startsWith('6/'))],
+    [Q4, ['12/31/2020']],
+  ])('type %i', (type, shown) => {
+    expect(filterColumn(dates, { filter: new DynamicFilter({ type }) })).toEqual(shown)
+  })
+
+  test('the average is that of the numbers', () => {
+    const filter = new DynamicFilter({ type: aboveAverage })
+    expect(filterColumn(['1', '2', 'x', '', '9'], { filter })).toEqual(['9'])
+  })
+})
+
+describe('values', () => {
+  const offer = (texts: Readonly<Record<string, boolean>>): OfferedValue[] =>
+    Object.entries(texts).map(([text, isShown]) => ({ text, isShown }))
+
+  test('ticked texts stay, in any letter case', () => {
+    const values = offer({ One: true, two: false, '': true })
+    expect(filterColumn(['one', 'ONE ', 'two', '', 'three'], { values })).toEqual(['one', 'ONE ', ''])
+  })
+
+  test('hiding only empty cells shows whatever else there is, and ticking all hides nothing', () => {
+    const column = new FilterColumn({ colId: 0 })
+    expect(column.setFilter({ values: offer({ a: true, '': false }) })).toBe(false)
+    expect(column.customFilters?.customFilters?.[0]?.val).toBe(' ')
+    expect(column.setFilter({ values: offer({ a: true, '': true }) })).toBe(true)
+    expect(column.isFree).toBe(true)
+    expect(filterColumn(['a', 'b', ''], { values: offer({ a: true, '': true }) })).toEqual(['a', 'b', ''])
+  })
+
+  test('a date stands for the whole period of its level', () => {
+    const times = ['2/29/2020 10:00', '2/29/2020 10:59:30', '2/29/2020 11:00', '2/28/2020 10:10']
+    const [serial, grouping] = [43890 + 10.5 / 24, DateTimeGrouping.hour]
+    const values = [{ text: 'x', isShown: true, date: { serial, grouping } }, ...offer({ y: false })]
+    expect(filterColumn(times, { values })).toEqual(times.slice(0, 2))
+  })
+
+  test.each<[Partial<ConstructorParameters<typeof DateGroupItem>[0]>, readonly [number, number] | undefined]>([
+    [{ dateTimeGrouping: DateTimeGrouping.day, year: 2020, month: 2, day: 29 }, [43890, 43891]],
+    [{ dateTimeGrouping: DateTimeGrouping.month, year: 2020, month: 12 }, [44166, 44197]],
+    [{ dateTimeGrouping: DateTimeGrouping.year, year: 2020 }, [43831, 44197]],
+    [{ dateTimeGrouping: DateTimeGrouping.day, year: 2021, month: 2, day: 29 }, undefined],
+    [{ dateTimeGrouping: DateTimeGrouping.month, year: 2020, month: 13 }, undefined],
+    [{ dateTimeGrouping: DateTimeGrouping.year, year: 2_000_000_000 }, undefined],
+    [{ dateTimeGrouping: DateTimeGrouping.day, year: 2020 }, undefined],
+  ])('%o', (given, period) => {
+    const item = new DateGroupItem(given)
+    const range = item.toRange()
+    expect(range && [range.start, range.end]).toEqual(period)
+    if (range) expect(DateGroupItem.fromRange(range)?.isEqual(item)).toBe(true)
+  })
+})
+
+test('colours of cells; black and none are the same', () => {
+  const red = new CellFormat({
+    fill: new CellFill({ patternType: FillPattern.solid, fgColor: new RgbColor({ rgb: 0xff0000 }) }),
+  })
+  const { sheet, ref } = openColumn(['1', '2'])
+  sheet.changeCell(2, 0, cell => (cell.format = red))
+  const shownBy = (dxf: CellFormat | undefined): boolean[] => {
+    applyFilter(
+      sheet,
+      new AutoFilterModel({ ref }),
+      new FilterColumn({ colId: 0, colorFilter: new ColorFilter({ dxf }) }),
+    )
+    return [1, 2].map(row => !sheet.isRowHidden(row))
+  }
+  expect(shownBy(red)).toEqual([false, true])
+  expect(shownBy(new CellFormat({ fill: new CellFill() }))).toEqual([true, false])
+  expect(shownBy(undefined)).toEqual([false, false])
+})
+
+describe('a filter of several columns', () => {
+  const open = () => {
+    const workbook = testWorkbook({ Sheet1: ['A | B', '1 | x', '2 | x', '3 | y', '4 | x', '5 | y'] })
+    const sheet = workbook.sheets[0]!
+    const columnA = new FilterColumn({ colId: 0 })
+    const condition = new CustomFilter({ operator: greaterThan, val: '1' })
+    columnA.setFilter({ filter: new CustomFilters({ customFilters: [condition] }) })
+    const columnB = new FilterColumn({ colId: 1 })
+    columnB.setFilter({
+      values: [
+        { text: 'x', isShown: true },
+        { text: 'y', isShown: false },
+      ],
+    })
+    const filter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 1, 5), filterColumns: [columnA, columnB] })
+    return { workbook, sheet, filter, columnB }
+  }
+  const hidden = (sheet: Worksheet): number[] => [0, 1, 2, 3, 4, 5].filter(row => sheet.isRowHidden(row))
+
+  test('shows what all columns leave, says so, and comes back in one step', () => {
+    const { workbook, sheet, filter, columnB } = open()
+    expect(applyFilter(sheet, filter, columnB)).toEqual({ shownRows: 2, dataRows: 5, firstChanged: 1 })
+    expect(hidden(sheet)).toEqual([1, 3, 5])
+    expect(applyFilter(sheet, filter, columnB).firstChanged).toBeUndefined()
+    expect(applyFilter(sheet, filter, columnB.withoutFilter()).shownRows).toBe(4)
+    expect(hidden(sheet)).toEqual([1])
+    workbook.history.undo()
+    workbook.history.undo()
+    expect(hidden(sheet)).toEqual([])
+  })
+
+  test('its hidden rows count as filtered, those that the user hid elsewhere do not', () => {
+    const { sheet, filter } = open()
+    sheet.autoFilter = filter
+    applyFilter(sheet, filter)
+    sheet.workbook.history.runAction(0, () =>
+      sheet.rows.store(Object.assign(sheet.allRows.copyFor(8), { hidden: true })),
+    )
+    expect([1, 2, 8].map(row => isRowFiltered(sheet, row))).toEqual([true, false, false])
+  })
+})
+
+test('a time alone is no date', () => {
+  const { sheet, ref } = openColumn(['0.5'])
+  sheet.changeCell(1, 0, cell => (cell.format = new CellFormat({ num: new CellNumberFormat({ code: 'h:mm' }) })))
+  const column = new FilterColumn({ colId: 0 })
+  column.setFilter({
+    values: [
+      { text: '12:00', isShown: true },
+      { text: '13:00', isShown: false },
+    ],
+  })
+  applyFilter(sheet, new AutoFilterModel({ ref }), column)
+  expect(sheet.isRowHidden(1)).toBe(false)
+})
