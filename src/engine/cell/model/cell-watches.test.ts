@@ -22,4 +22,7 @@ test('a cell is watched once, wherever it goes', () => {
   workbook.history.redo()
   workbook.history.redo()
   expect(watched()).toEqual(['B2 B4', ''])
+  removeCellWatch(data!, at('B2'))
+  workbook.history.undo()
+  expect(watched()).toEqual(['B2 B4', ''])
 })

@@ -2,34 +2,39 @@
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import type { CellRectangle } from './cell-rectangle'
 import { ZylCH } from './history/change-kinds'
-import { fromTo } from './history/undo-data'
+import { changeList, ListChangeData } from './history/list-change'
 import { transferOffset } from './structure/copied-cells'
 import { registerStructureFollower, restoreOnUndo } from './structure/structure-followers'
 import type { Worksheet } from './worksheet'
 
 /** Nothing happens when the cells are watched already. */
 export function addCellWatch(sheet: Worksheet, range: CellRectangle): void {
-  if (!sheet.watchedCells.some(other => other.isEqual(range))) changeWatch(sheet, undefined, range)
+  const { length } = sheet.watchedCells
+  if (placeOf(sheet, range) < 0) changeWatch(sheet, new ListChangeData<CellRectangle>({ place: length, to: range }))
 }
 
 export function removeCellWatch(sheet: Worksheet, range: CellRectangle): void {
-  const watched = sheet.watchedCells.find(other => other.isEqual(range))
-  if (watched) changeWatch(sheet, watched, undefined)
+  const place = placeOf(sheet, range)
+  if (place >= 0) changeWatch(sheet, new ListChangeData<CellRectangle>({ place, from: range }))
 }
 
-type Watched = CellRectangle | undefined
+function placeOf({ watchedCells }: Worksheet, range: CellRectangle): number {
+  return watchedCells.findIndex(other => other.isEqual(range))
+}
 
-function changeWatch(sheet: Worksheet, from: Watched, to: Watched): void {
+function changeWatch(sheet: Worksheet, change: ListChangeData<CellRectangle>): void {
   const { history } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {
-    history.addChange(ZylCH.Sheet.CellWatchChanged, sheet.id, undefined, fromTo(from, to))
-    replaceWatch(sheet, from, to)
+    history.addChange(ZylCH.Sheet.CellWatchChanged, sheet.id, undefined, change)
+    applyWatchChange(sheet, change)
   })
 }
 
-export function replaceWatch(sheet: Worksheet, from: Watched, to: Watched): void {
-  const others = sheet.watchedCells.filter(range => !from?.isEqual(range))
-  setWatches(sheet, to ? [...others, to] : others)
+export function applyWatchChange(sheet: Worksheet, change: ListChangeData<CellRectangle>): void {
+  setWatches(
+    sheet,
+    changeList(sheet.watchedCells, change, (one, other) => one.isEqual(other)),
+  )
 }
 
 function setWatches(sheet: Worksheet, ranges: readonly CellRectangle[]): void {

@@ -48,11 +48,15 @@ export function describeWorkbook(workbook: Workbook): string {
 function describeSheet(sheet: Worksheet): string[] {
   const { name, id, isHidden, workbook } = sheet
   const lines = [`${name} #${id}${isHidden ? ' hidden' : ''}${sheet === workbook.activeSheet ? ' active' : ''}`]
-  lines.push(`${describeRecord(sheet.view)}${describeRecord(sheet.properties)}`, ...describeLines(sheet))
+  for (const settings of [sheet.view, sheet.properties, sheet.protection]) {
+    if (describeRecord(settings)) lines.push(describeRecord(settings))
+  }
+  lines.push(...describeLines(sheet))
   sheet.visitExistingCells(wholeSheet, cell => void lines.push(describeCell(cell)))
   for (const pageBreak of [...sheet.rowBreaks.all, ...sheet.columnBreaks.all]) {
     lines.push(`break ${describeRecord(pageBreak)}`)
   }
+  for (const range of [...sheet.passwordRanges, ...sheet.userAccessRanges]) lines.push(describeRecord(range))
   for (const range of sheet.watchedCells) lines.push(`watched ${range.toA1()}`)
   for (const { range } of sheet.merges.all()) lines.push(`merged ${range.toA1()}`)
   for (const { range, data } of sheet.hyperlinks.all()) lines.push(`link ${range.toA1()} ${describeRecord(data)}`)
@@ -68,8 +72,8 @@ function describeLines({ allRows, allColumns, columns, rows }: Worksheet): strin
   })
 }
 
-function describeRecord(data: Readonly<FieldRecord>): string {
-  const set = Object.entries(data.toObject()).filter(([, value]) => Boolean(value))
+function describeRecord(data: Readonly<FieldRecord> | undefined): string {
+  const set = Object.entries(data?.toObject() ?? {}).filter(([, value]) => Boolean(value))
   return set.map(([name, value]) => `${name}=${JSON.stringify(value)} `).join('')
 }
 

@@ -20,12 +20,17 @@ import { SheetFormattingLayers, type FormattedSheet } from './formatting-layers/
 import { HeaderFooterRecord } from './page/header-footer-record'
 import { PageBreakList } from './page-break-list'
 import { defaultPageOptions, type PageOptions } from './page/page-options'
+import type { ProtectionKind, SheetProtectionInfo } from './protection/sheet-protection-info'
+import type { UserAccessRange } from './protection/user-access-range'
+import type { UserProtectedRange } from './protection/user-protected-range'
 import { Range } from './range/range'
 import { HiddenLineList } from './hidden-line-list'
 import { RowStore } from './row-store'
 import { SheetColumn, SheetRow } from './rows-columns'
 import { SheetFormat } from './sheet-format'
 import type { SheetHyperlink } from './sheet-hyperlink'
+import { editProtectedRange, isForbidden, touchesDeniedUserRange } from './sheet-protection'
+import { sheetSeams } from './sheet-seams'
 import { SheetProperties } from './sheet-properties'
 import { SheetRangeSet } from './sheet-range-set'
 import { SheetSelection } from './sheet-selection'
@@ -75,6 +80,11 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
   sparklineGroups: readonly Readonly<SparklineGroup>[] = []
   pageOptions: Readonly<PageOptions> = defaultPageOptions
   headerFooter: Readonly<HeaderFooterRecord> = new HeaderFooterRecord()
+  protection: Readonly<SheetProtectionInfo> | undefined
+  passwordRanges: readonly Readonly<UserProtectedRange>[] = []
+  /** Hashes of the passwords that were given since the workbook was opened. */
+  readonly unlockedPasswords = new Set<string>()
+  userAccessRanges: readonly Readonly<UserAccessRange>[] = []
   /** A watch each. */
   watchedCells: readonly CellRectangle[] = []
   readonly rowBreaks = new PageBreakList()
@@ -117,6 +127,29 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
   getRangeByAddress(address: string): Range | undefined {
     const rectangle = CellRectangle.fromA1(address)
     return rectangle && new Range(this, rectangle)
+  }
+
+  /** Whether the sheet's protection forbids this; without a kind, whether the sheet is protected. */
+  isForbidden(kind?: ProtectionKind): boolean {
+    return isForbidden(this, kind)
+  }
+
+  /** Whether some of these cells, or any of the sheet, may be edited by others only. */
+  touchesDeniedUserRange(ranges?: CellRectangle | readonly CellRectangle[]): boolean {
+    return touchesDeniedUserRange(this, ranges)
+  }
+
+  /** See the function of this name. */
+  editProtectedRange(
+    from: Readonly<UserAccessRange> | undefined,
+    to: Readonly<UserAccessRange> | undefined,
+  ): Readonly<UserAccessRange> | boolean {
+    return editProtectedRange(this, from, to)
+  }
+
+  /** The cells of the pivot table that has the cell. */
+  getPivotTableAt(row: number, column: number): CellRectangle | undefined {
+    return sheetSeams.getPivotRanges(this).find(range => range.containsCell(row, column))
   }
 
   /** The merged area that has the cell. */

@@ -2,6 +2,8 @@ import type { NameData } from '../../formula/defined-names'
 import type { FormulaRepair } from '../../formula/formula-repairs'
 import type { CellRectangle } from '../cell-rectangle'
 import type { PageBreak } from '../page-break-list'
+import type { UserAccessRange } from '../protection/user-access-range'
+import type { ListChangeData } from './list-change'
 import type { ColumnProps, RowProps } from '../rows-columns'
 import type { FollowerRepair } from '../structure/structure-followers'
 import type {
@@ -102,8 +104,8 @@ export const ZylCH = {
     /** Repair. */
     FollowersRestored: sheet<FollowerRepair>(25),
     PageBreakChanged: sheet<UndoDataFromTo<PageBreak>>(26),
-    CellWatchChanged: sheet<UndoDataFromTo<CellRectangle>>(27),
-    UserRangeChanged: sheet<object>(28),
+    CellWatchChanged: sheet<ListChangeData<CellRectangle>>(27),
+    UserRangeChanged: sheet<ListChangeData<Readonly<UserAccessRange>>>(28),
   },
   Cell: {
     /** Stands in front of every action, and changes nothing. */

@@ -6,6 +6,7 @@ import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { withdrawSpill } from '../cells/array-spill'
 import { ZylCH } from '../history/change-kinds'
 import { LostCells, RangeMovedData } from '../history/undo-data'
+import { touchesDeniedUserRange } from '../sheet-protection'
 import type { CellPosition } from '../sheet-selection'
 import type { Worksheet } from '../worksheet'
 import { CellBlock, clearCells } from './cell-block'
@@ -26,10 +27,14 @@ export function moveBlock(
   { row, column }: CellPosition,
   { isCopy = false, targetSheet = sheet }: MoveOptions = {},
 ): ErrorId {
-  const { No, PasteOutsideSheetError } = c_oZylError.ID
+  const { No, PasteOutsideSheetError, UserRangeDeniedError } = c_oZylError.ID
   const target = new CellRectangle(column, row, column + source.width - 1, row + source.height - 1)
   if (sheet === targetSheet && source.isEqual(target)) return No
   if (row < 0 || column < 0 || target.r2 > lastSheetRow || target.c2 > lastSheetColumn) return PasteOutsideSheetError
+  if (touchesDeniedUserRange(targetSheet, target) || touchesDeniedUserRange(sheet, source)) {
+    sheet.workbook.eventBus.trigger('zyl_onError', UserRangeDeniedError, c_oZylError.Level.Ordinary)
+    return UserRangeDeniedError
+  }
   const transfer = { sheet, source, targetSheet, target }
   const error = refuseTransfer(transfer, isCopy)
   if (error !== undefined) return error
@@ -91,7 +96,7 @@ function copyCells(transfer: BlockTransfer): CellBlock {
 }
 
 /** Other cells take the place of those that are there, which come back as the answer. */
-function replaceCells(sheet: Worksheet, range: CellRectangle, put: () => void): CellBlock {
+export function replaceCells(sheet: Worksheet, range: CellRectangle, put: () => void): CellBlock {
   const { dependencyGraph } = sheet.workbook
   withdrawSpills(sheet, range)
   const overwritten = new CellBlock(sheet, range)
@@ -103,7 +108,7 @@ function replaceCells(sheet: Worksheet, range: CellRectangle, put: () => void): 
   return overwritten
 }
 
-function withdrawSpills({ id, workbook }: Worksheet, range: CellRectangle): void {
+export function withdrawSpills({ id, workbook }: Worksheet, range: CellRectangle): void {
   for (const formula of [...workbook.dependencyGraph.arrayFormulas]) {
     if (formula.sheet.id === id && formula.array?.range.intersects(range)) withdrawSpill(formula)
   }

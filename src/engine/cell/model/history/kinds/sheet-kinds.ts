@@ -1,11 +1,13 @@
 /** How changes of sheets, their rows and their columns are replayed. */
 import { bool, string, type Kind } from '../../../../common/base/records/records'
-import { replaceWatch } from '../../cell-watches'
+import { applyWatchChange } from '../../cell-watches'
 import { applyLineProps } from '../../line-changes'
+import { RangeUser, UserAccessRange } from '../../protection/user-access-range'
 import { rectangle } from '../../rectangle-kinds'
 import { PageBreak } from '../../page-break-list'
 import { replaceBreak } from '../../page-breaks'
 import { applySummaryBehind } from '../../sheet-outline'
+import { applyUserRangeChange } from '../../sheet-protection'
 import {
   applyFrozenCell,
   applySheetHidden,
@@ -19,11 +21,15 @@ import { takeTransferBack, transferCells } from '../../structure/move-block'
 import { FollowerRepair } from '../../structure/structure-followers'
 import type { Worksheet } from '../../worksheet'
 import { ZylCH, type ChangeKind } from '../change-kinds'
+import { registerDataRecords } from '../data-classes'
+import { ListChangeData } from '../list-change'
 import { InstanceOf } from '../typed-values'
 import { BoundsData, fromTo, LineChangeData, RangeMovedData, UndoDataFromTo } from '../undo-data'
 import { registerKind, setsValue, type KindRules } from '../undo-handlers'
 
 const { Sheet } = ZylCH
+
+registerDataRecords(64, UserAccessRange, RangeUser)
 
 registerInsertion(Sheet.RowsInserted, Sheet.RowsRemoved, true)
 registerInsertion(Sheet.CellsInsertedDown, Sheet.CellsDeletedUp, true)
@@ -120,28 +126,32 @@ registerKind(
   }),
 )
 
-registerKind(
-  Sheet.PageBreakChanged,
-  replaces(new InstanceOf(PageBreak), (sheet, from, to) => {
-    replaceBreak(sheet, from, to)
-    sheet.workbook.eventBus.trigger('onChangePageSetupProps', sheet.id)
-  }),
-)
-registerKind(Sheet.CellWatchChanged, replaces(rectangle, replaceWatch))
+const pageBreak = new InstanceOf(PageBreak)
 
-/** The rules of a kind that puts one thing in place of another; either can be missing. */
-function replaces<Value>(
+registerKind(Sheet.PageBreakChanged, {
+  data: UndoDataFromTo<PageBreak>,
+  apply({ sheet, isUndo }, { from, to }) {
+    const [before, after] = [pageBreak.fromPlain(from), pageBreak.fromPlain(to)]
+    if (isUndo) replaceBreak(sheet, after, before)
+    else replaceBreak(sheet, before, after)
+    sheet.workbook.eventBus.trigger('onChangePageSetupProps', sheet.id)
+  },
+})
+
+registerKind(Sheet.CellWatchChanged, changesList(rectangle, applyWatchChange))
+registerKind(Sheet.UserRangeChanged, changesList(new InstanceOf(UserAccessRange), applyUserRangeChange))
+
+/** The rules of a kind that changes one element of a list. */
+function changesList<Value>(
   valueKind: Kind<Value, unknown>,
-  replace: (sheet: Worksheet, from: Value | undefined, to: Value | undefined) => void,
-): KindRules<UndoDataFromTo<Value>> {
-  const soundValue = (value: unknown): Value | undefined =>
-    value === undefined ? undefined : valueKind.fromPlain(value)
+  change: (sheet: Worksheet, data: ListChangeData<Value>) => void,
+): KindRules<ListChangeData<Value>> {
+  const soundValue = (value: unknown) => (value === undefined ? undefined : valueKind.fromPlain(value))
   return {
-    data: UndoDataFromTo<Value>,
+    data: ListChangeData<Value>,
     apply({ sheet, isUndo }, data) {
-      const [from, to] = [soundValue(data.from), soundValue(data.to)]
-      if (isUndo) replace(sheet, to, from)
-      else replace(sheet, from, to)
+      const { place, from, to } = isUndo ? data.reverse() : data
+      change(sheet, new ListChangeData<Value>({ place, from: soundValue(from), to: soundValue(to) }))
     },
   }
 }
