@@ -5,6 +5,7 @@
 import './cells/cell-formula'
 import './history/kinds/cell-kinds'
 import './history/kinds/formula-kinds'
+import './history/kinds/range-kinds'
 import './history/kinds/sheet-kinds'
 import './history/kinds/workbook-kinds'
 import './cell-watches'

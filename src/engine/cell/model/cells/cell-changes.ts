@@ -1,10 +1,10 @@
 /** Changes of single cells as the history records them: a value, or a part of the format. */
 import { CellFormat } from '../../format/cell-format'
-import { DefaultStyles } from '../../format/style-cache'
+import { DefaultStyles, styleCache } from '../../format/style-cache'
 import { type FormatHolder, type FormatProperty, StyleManager } from '../../format/style-manager'
 import { CellRectangle } from '../cell-rectangle'
 import { type ChangeData, type ChangeKind, ZylCH } from '../history/change-kinds'
-import { CellChangeData, CellFormatData } from '../history/undo-data'
+import { CellChangeData, CellFormatData, wholeFormat } from '../history/undo-data'
 import type { Cell } from './cell'
 import { CellValueType } from './cell-access'
 import { cellSeams } from './cell-seams'
@@ -77,11 +77,32 @@ export function setFormatPart<Value>(
 ): boolean {
   const change = changeFormat(cell, holder => StyleManager.setFormatProperty(holder, property, value))
   if (!change) return false
-  const { before, after, whole } = change
+  const { place, from, to } = changedPart(change.before, change.after)
+  recordCellChange(cell, kind, new CellFormatData(cell.row, cell.column, place, from, to, change.whole))
+  return true
+}
+
+/** Which field of a format has another value, by its place in `CellFormat`. */
+export function changedPart(
+  before: CellFormat | undefined,
+  after: CellFormat,
+): { readonly place: number; readonly from: unknown; readonly to: unknown } {
   const place = CellFormat.fields.findIndex(({ get }) => get(before ?? DefaultStyles.format) !== get(after))
   const { get } = CellFormat.fields[place]!
-  const data = new CellFormatData(cell.row, cell.column, place, before && get(before), get(after), whole)
-  recordCellChange(cell, kind, data)
+  return { place, from: before && get(before), to: get(after) }
+}
+
+/** Gives the cell all of another format, or none of its own. False when that changes nothing. */
+export function replaceFormat(cell: Cell, given: CellFormat | undefined): boolean {
+  const { exists, format: before, blankFormatId } = cell
+  const format = given && styleCache.internFormat(given)
+  const isNeeded = format !== undefined || !cell.isEmpty() || blankFormatId !== 0
+  if (exists ? format === before && isNeeded : (format?.id ?? 0) === blankFormatId) return false
+  cell.format = format
+  if (!isNeeded) cell.remove()
+  const whole = exists ? (before ?? null) : undefined
+  const data = new CellFormatData(cell.row, cell.column, wholeFormat, before, format, whole)
+  recordCellChange(cell, ZylCH.Cell.FormatPartChanged, data)
   return true
 }
 

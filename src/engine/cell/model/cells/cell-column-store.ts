@@ -122,6 +122,31 @@ export class CellColumnStore {
     this.clearRows(Math.max(at, lastRow + 1 - count), lastRow + 1)
   }
 
+  /** What stood in row `from[i]` stands in `to[i]` afterwards; both name the same rows. */
+  reorderRows(from: readonly number[], to: readonly number[]): void {
+    if (this.lastRow < 0) return
+    const moved = new Int32Array(from.length * recordInts)
+    for (let i = 0; i < from.length; i++) {
+      const row = from[i]!
+      const ints = this.pages[row >> pageBits]?.ints
+      const start = (row & slotMask) * recordInts
+      if (!ints || start >= ints.length) continue
+      for (let part = 0; part < recordInts; part++) moved[i * recordInts + part] = ints[start + part]!
+    }
+    for (let i = 0; i < to.length; i++) {
+      const row = to[i]!
+      const isEmpty = moved[i * recordInts] === 0
+      if (isEmpty && !this.hasRecord(row)) continue
+      const { ints } = this.pageFor(row)
+      const start = (row & slotMask) * recordInts
+      for (let part = 0; part < recordInts; part++) ints[start + part] = moved[i * recordInts + part]!
+      if (isEmpty) continue
+      this.firstRow = Math.min(this.firstRow, row)
+      this.lastRow = Math.max(this.lastRow, row)
+    }
+    this.findEnds()
+  }
+
   /** Both the rows and their places after the offset lie in one page each. */
   private copyPiece(source: CellColumnStore, first: number, end: number, offset: number): void {
     const from = source.pages[first >> pageBits]?.ints.subarray((first & slotMask) * recordInts, recordIndexEnd(end))

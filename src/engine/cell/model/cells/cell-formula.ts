@@ -121,7 +121,7 @@ function getFormulaText({ formula, row, column }: CellAccess, form: FormulaForm)
 
 /** A formula for another cell, with references that move as in a copy unless `offset` says otherwise. */
 export function copyCellFormula(
-  { formula, row, column }: CellAccess,
+  { formula, row, column }: Pick<CellAccess, 'formula' | 'row' | 'column'>,
   target: { readonly sheet: Worksheet; readonly row: number; readonly column: number },
   targets: ReferenceTargets = { offset: { rows: target.row - row, columns: target.column - column } },
 ): ParsedFormula | undefined {
@@ -133,6 +133,18 @@ export function copyCellFormula(
   )
   if (formula.isParsed) copy.stack = copyReferences(stackFrom(formula, row, column), targets)
   copy.isCalculatedAlways = formula.isCalculatedAlways
+  return copy
+}
+
+/** The same with what makes an array formula of one cell, or one that fills others with its result. */
+export function copySingleFormula(
+  cell: Parameters<typeof copyCellFormula>[0],
+  target: Parameters<typeof copyCellFormula>[1],
+): ParsedFormula | undefined {
+  const copy = copyCellFormula(cell, target)
+  const array = cell.formula?.array
+  const place = new CellRectangle(target.column, target.row)
+  if (copy && array) copy.array = { range: place, base: place, ...(array.wanted && { wanted: place }) }
   return copy
 }
 

@@ -5,6 +5,8 @@ import type { PageBreak } from '../page-break-list'
 import type { UserAccessRange } from '../protection/user-access-range'
 import type { ListChangeData } from './list-change'
 import type { ColumnProps, RowProps } from '../rows-columns'
+import type { FormulaFillData } from '../fill/filled-formulas'
+import type { AreaChangeData } from '../range/area-changes'
 import type { FollowerRepair } from '../structure/structure-followers'
 import type {
   ArrayFormulaData,
@@ -77,7 +79,7 @@ export const ZylCH = {
   },
   Sheet: {
     CellRemoved: sheet<CellChangeData>(1),
-    BlockRemoved: sheet<object>(2),
+    BlockRemoved: sheet<BoundsData>(2),
     ColumnPropsChanged: sheet<LineChangeData<ColumnProps>>(3),
     RowPropsChanged: sheet<LineChangeData<RowProps>>(4),
     RowsInserted: sheet<BoundsData>(5),
@@ -99,8 +101,8 @@ export const ZylCH = {
     /** The first cell that scrolls; A1 when all do. */
     FrozenCellChanged: sheet<UndoDataFromTo<CellRectangle>>(21),
     OutlineSettingChanged: sheet<UndoDataFromTo<boolean>>(22),
-    MergesChanged: sheet<object>(23),
-    HyperlinksChanged: sheet<object>(24),
+    MergesChanged: sheet<AreaChangeData>(23),
+    HyperlinksChanged: sheet<AreaChangeData>(24),
     /** Repair. */
     FollowersRestored: sheet<FollowerRepair>(25),
     PageBreakChanged: sheet<UndoDataFromTo<PageBreak>>(26),
@@ -119,6 +121,7 @@ export const ZylCH = {
     FormatPartChanged: cell<CellFormatData>(7),
     /** Repair. */
     SharedLinkRemoved: cell<FormulaRepair>(8),
+    FormulaFilled: cell<FormulaFillData>(9),
   },
   Row: {
     StyleNameChanged: row<LineChangeData<string>>(1),

@@ -149,6 +149,8 @@ export class ReorderData extends record({
   from: list(rowIndex),
   to: list(rowIndex),
   byColumns: bool.default(false),
+  /** Missing where the reverse order alone gives back what was there. */
+  lost: new KeptHere<LostCells>(),
 }) {
   reverse(): ReorderData {
     const { range, from, to, byColumns } = this
@@ -156,13 +158,14 @@ export class ReorderData extends record({
   }
 
   transform(sheetId: string, places: PlaceMap): ReorderData {
-    const { range, from, to, byColumns } = this
+    const { range, from, to, byColumns, lost } = this
     const line = (index: number): number => (byColumns ? places.column(sheetId, index) : places.row(sheetId, index))
     const moved = new ReorderData({
       range: range && moveRange(range, sheetId, places),
       from: from?.map(line),
       to: to?.map(line),
       byColumns,
+      lost,
     })
     return moved.isEqual(this) ? this : moved
   }
@@ -223,6 +226,9 @@ export class LineChangeData<Value = unknown> {
   }
 }
 
+/** In place of a field: all of the format has changed. */
+export const wholeFormat = -1
+
 /** The same for a field of its format, given by its place in `CellFormat`. */
 export class LineFormatData<Value = unknown> {
   readonly index: number
@@ -230,22 +236,37 @@ export class LineFormatData<Value = unknown> {
   readonly property: number
   readonly from: Value | undefined
   readonly to: Value | undefined
+  /** All of the format, for undo: null when the line had none, undefined when it had no record. */
+  readonly before: CellFormat | null | undefined
 
-  constructor(index: number, isRow: boolean, property: number, from: Value | undefined, to: Value | undefined) {
+  constructor(
+    index: number,
+    isRow: boolean,
+    property: number,
+    from: Value | undefined,
+    to: Value | undefined,
+    before: CellFormat | null | undefined,
+  ) {
     this.index = index
     this.isRow = isRow
     this.property = property
     this.from = from
     this.to = to
+    this.before = before
   }
 
   transform(sheetId: string, places: PlaceMap): LineFormatData<Value> {
+    const { isRow, property, from, to, before } = this
     const index = moveLine(this, sheetId, places)
-    return index === this.index ? this : new LineFormatData(index, this.isRow, this.property, this.from, this.to)
+    return index === this.index ? this : new LineFormatData(index, isRow, property, from, to, before)
   }
 }
 
-function moveLine({ index, isRow }: Pick<LineChangeData, 'index' | 'isRow'>, sheetId: string, places: PlaceMap): number {
+function moveLine(
+  { index, isRow }: Pick<LineChangeData, 'index' | 'isRow'>,
+  sheetId: string,
+  places: PlaceMap,
+): number {
   if (index < 0) return index
   return isRow ? places.row(sheetId, index) : places.column(sheetId, index)
 }
@@ -348,7 +369,7 @@ registerDataClass(
   3,
   LineFormatData,
   { index: lineIndex, isRow: bool, property: int32 },
-  { from: anything, to: anything },
+  { from: anything, to: anything, before: new KeptHere<CellFormat>() },
 )
 registerDataClass(4, CellChangeData, { row: rowIndex, column: columnIndex }, { from: anything, to: anything })
 registerDataClass(

@@ -48,7 +48,7 @@ function shiftAreas<Data>(
 }
 
 /** In an undo, these areas take the place of what is left of them. `added` are the cells on which others have come. */
-function restoreAreas<Data>(
+export function restoreAreas<Data>(
   sheet: Worksheet,
   areas: SheetRangeSet<Data>,
   lost: readonly SheetArea<Data>[],

@@ -1,5 +1,9 @@
-import { CellRectangle } from '../cell-rectangle'
+import { type FormulaState, stateOf } from '../../formula/formula-repairs'
+import type { ParsedFormula } from '../../formula/parsed-formula'
+import type { CellRectangle } from '../cell-rectangle'
 import { CellColumnStore } from '../cells/cell-column-store'
+import { CellFormulaParent } from '../cells/cell-formula-parent'
+import { visitFormulaCells } from '../cells/formula-cells'
 import type { SheetColumn } from '../rows-columns'
 import type { Worksheet } from '../worksheet'
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
@@ -11,6 +15,7 @@ export class CellBlock {
   private readonly cells: readonly (CellColumnStore | undefined)[]
   private readonly rows: CellColumnStore | undefined
   private readonly columns: readonly (SheetColumn | undefined)[]
+  private readonly formulas: readonly KeptFormula[]
 
   /** `withLines`: whole rows and columns come with their sizes, formats and marks. */
   constructor(sheet: Worksheet, range: CellRectangle, { withLines = false } = {}) {
@@ -29,6 +34,7 @@ export class CellBlock {
       withLines && hasWholeColumns(type)
         ? sheet.columns.slice(c1, c2 + 1).map(column => column?.copyFor(column.index))
         : []
+    this.formulas = keptFormulas(sheet, range)
   }
 
   isEmpty(): boolean {
@@ -37,6 +43,13 @@ export class CellBlock {
 
   /** Puts a copy on cells that are empty, where it stood or from the first cell of another range on. */
   putBack(sheet: Worksheet, { r1, c1 }: CellRectangle = this.range): void {
+    const { dependencyGraph } = sheet.workbook
+    for (const { formula, state, cell } of this.formulas) {
+      // One that has listened all the time stands in other cells too, and has followed all changes back.
+      if (dependencyGraph.isRegistered(formula)) continue
+      Object.assign(formula, state)
+      if (formula.owner instanceof CellFormulaParent) formula.owner.moveTo(cell.r1, cell.c1)
+    }
     this.cells.forEach((store, i) => {
       if (store) sheet.getCellColumn(c1 + i).copyRows(store, 0, r1, store.lastRow + 1)
     })
@@ -45,6 +58,22 @@ export class CellBlock {
       if (column) Object.assign(sheet.getColumn(c1 + i), column, { index: c1 + i })
     })
   }
+}
+
+/**
+ * A formula of the block as it was. It may go on in other cells, follow changes there and then be taken off them: whoever undoes
+ * that gives these cells a formula of their own, and this one does not follow the way back.
+ */
+interface KeptFormula {
+  readonly formula: ParsedFormula
+  readonly state: FormulaState
+  readonly cell: CellRectangle
+}
+
+function keptFormulas(sheet: Worksheet, range: CellRectangle): readonly KeptFormula[] {
+  const formulas = new Set<ParsedFormula>()
+  visitFormulaCells(sheet, range, formula => void formulas.add(formula))
+  return Array.from(formulas, formula => ({ formula, state: stateOf(formula), cell: formula.cell }))
 }
 
 export function clearCells(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): void {

@@ -96,7 +96,7 @@ class FormulaCopies {
   }
 }
 
-function countReferences(stack: readonly StackEntry[]): number {
+export function countReferences(stack: readonly StackEntry[]): number {
   return stack.filter(entry => typeof entry === 'object' && 'range' in entry).length
 }
 

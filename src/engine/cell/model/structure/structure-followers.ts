@@ -2,6 +2,7 @@ import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-
 import type { CellOffset, CellRectangle } from '../cell-rectangle'
 import { ZylCH } from '../history/change-kinds'
 import { KeptHere, registerDataClass } from '../history/data-classes'
+import type { LineOrder } from '../range/line-order'
 import type { Worksheet } from '../worksheet'
 
 /** Cells that moved, or were copied, with all that stands on them. */
@@ -39,6 +40,8 @@ export interface StructureFollower {
   /** Only `restoreOnUndo` takes away what a follower without records has copied. */
   copy?(transfer: BlockTransfer): void
   resize?(sheet: Worksheet, lines: LineSpan): void
+  /** The lines of a range were sorted. An undo gives them back their order in the same way. */
+  reorder?(sheet: Worksheet, order: LineOrder): void
 }
 
 const followers: StructureFollower[] = []

@@ -5,7 +5,7 @@ import { CellFormat } from '../../../format/cell-format'
 import { StyleManager } from '../../../format/style-manager'
 import type { Cell } from '../../cells/cell'
 import { CellValueType, TextRun } from '../../cells/cell-access'
-import { markCellDirty } from '../../cells/cell-changes'
+import { markCellDirty, replaceFormat } from '../../cells/cell-changes'
 import { cellSeams } from '../../cells/cell-seams'
 import { CellValue, CellValueData } from '../../cells/cell-value'
 import { setValueData } from '../../cells/cell-values'
@@ -15,7 +15,7 @@ import type { Worksheet } from '../../worksheet'
 import { ZylCH } from '../change-kinds'
 import { registerDataClass } from '../data-classes'
 import { InstanceOf } from '../typed-values'
-import { CellChangeData, CellFormatData } from '../undo-data'
+import { CellChangeData, CellFormatData, wholeFormat } from '../undo-data'
 import { type KindRules, registerKind } from '../undo-handlers'
 
 registerDataClass(40, TextRun, { text: string }, { font: nested(CellFont) })
@@ -79,6 +79,10 @@ function formatRules(redo: (cell: Cell, data: CellFormatData) => void): KindRule
 }
 
 const partRules = formatRules((cell, { property, to }) => {
+  if (property === wholeFormat) {
+    replaceFormat(cell, to instanceof CellFormat ? to : undefined)
+    return
+  }
   const field = CellFormat.fields[property]
   const value = to === undefined ? undefined : field?.kind.fromPlain(to)
   if (field && (value !== undefined || to === undefined)) StyleManager.setFormatProperty(cell, field, value)

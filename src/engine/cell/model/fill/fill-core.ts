@@ -1,0 +1,197 @@
+/** Fills a block of cells with what stands in another one, line after line, and lets its values go on as series. */
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import type { CellFormat } from '../../format/cell-format'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import type { Cell } from '../cells/cell'
+import { replaceFormat } from '../cells/cell-changes'
+import { attachFormula, copySingleFormula } from '../cells/cell-formula'
+import { type CellValue, CellValueData, emptyValue } from '../cells/cell-value'
+import { changeWithHistory, setValueData } from '../cells/cell-values'
+import { isRowFiltered } from '../filtered-rows'
+import { addMerge, removeMerge } from '../range/area-changes'
+import { getLineFormat, replaceLineFormat } from '../range/line-formats'
+import type { Range } from '../range/range'
+import { countReferences } from '../structure/copied-cells'
+import type { Worksheet } from '../worksheet'
+import type { FillDateUnit } from './date-steps'
+import { FillCollector, type SourceCell } from './fill-collector'
+import { fillWithFormula } from './filled-formulas'
+import type { FillTarget } from './merged-area-check'
+
+export interface FillJob {
+  readonly source: Range
+  readonly targetSheet: Worksheet
+  readonly fill: FillTarget
+  /** Only formats and merged areas are copied. */
+  readonly formatsOnly?: boolean
+  /** Values are repeated, and make no series. */
+  readonly isCopy?: boolean
+  readonly isVertical: boolean
+  /** The target lies in front of the source, and is filled from its end. */
+  readonly isBackwards?: boolean
+  readonly dateUnit?: FillDateUnit | undefined
+}
+
+/** To be called in an action. Rows that a filter hides are passed over. */
+export function fillCells({ source, targetSheet, fill, ...options }: FillJob): void {
+  const { isVertical, isBackwards = false, isCopy = false, formatsOnly = false, dateUnit } = options
+  const sheets = [source.sheet, targetSheet]
+  const from = usedPart(source.rectangle, sheets)
+  const target = usedPart(fill.target, sheets)
+  source.sheet.workbook.dependencyGraph.flushReparseQueues()
+  const collector = collectSource(source.sheet, from, isVertical, isBackwards)
+  collector.dateUnit = dateUnit
+  if (!isCopy && !formatsOnly) collector.buildSeries()
+
+  for (const merge of fill.targetMerges) removeMerge(targetSheet, merge)
+  copyLineFormats(source, targetSheet, fill.target, isBackwards)
+  const rows = visibleRows(targetSheet, target)
+  const columns = numbersFrom(target.c1, target.c2)
+  const [lines, positions] = isVertical ? [columns, rows] : [rows, columns]
+  if (isBackwards) positions.reverse()
+  lines.forEach((line, i) => {
+    const strip = isVertical
+      ? new CellRectangle(line, target.r1, line, target.r2)
+      : new CellRectangle(target.c1, line, target.c2, line)
+    collector.startLine(i % collector.lineCount)
+    const hasFormula = !formatsOnly && collector.lineLength === 1 && positions.length === strip.width * strip.height
+    const isShared = hasFormula && shareSourceFormula(collector.nextCell, targetSheet, strip)
+    for (const position of positions) {
+      const item = collector.nextItem()
+      if (!item) continue
+      const [row, column] = isVertical ? [position, line] : [line, position]
+      targetSheet.changeCell(row, column, cell => {
+        if (!formatsOnly && !isShared) putContent(cell, item.cell, item.value)
+        replaceFormat(cell, item.cell.format)
+      })
+    }
+  })
+  const isWhole = rows.length === target.height
+  if (isWhole) copyMerges(fill.sourceMerges, source.rectangle, targetSheet, fill.target, isBackwards)
+}
+
+/** Whole rows and columns only as far as there are cells. */
+function usedPart(range: CellRectangle, sheets: readonly Worksheet[]): CellRectangle {
+  const { r1, c1, r2, c2 } = range
+  const lastRow = Math.max(r1, ...sheets.map(({ cellRowCount }) => cellRowCount - 1))
+  const lastColumn = Math.max(c1, ...sheets.map(({ cellColumnCount }) => cellColumnCount - 1))
+  return new CellRectangle(
+    c1,
+    r1,
+    range.width > lastSheetColumn ? Math.min(c2, lastColumn) : c2,
+    range.height > lastSheetRow ? Math.min(r2, lastRow) : r2,
+  )
+}
+
+function numbersFrom(first: number, last: number): number[] {
+  return Array.from({ length: last - first + 1 }, (_, i) => first + i)
+}
+
+function visibleRows(sheet: Worksheet, { r1, r2 }: CellRectangle): number[] {
+  return numbersFrom(r1, r2).filter(row => !isRowFiltered(sheet, row))
+}
+
+function collectSource(
+  sheet: Worksheet,
+  from: CellRectangle,
+  isVertical: boolean,
+  isBackwards: boolean,
+): FillCollector {
+  const rows = visibleRows(sheet, from)
+  const collector = new FillCollector(isVertical, isBackwards, { width: from.width, height: rows.length })
+  rows.forEach((row, i) => {
+    sheet.visitEveryCell(new CellRectangle(from.c1, row, from.c2, row), cell => {
+      collector.addItem(i, cell.column - from.c1, sourceCell(cell))
+    })
+  })
+  return collector
+}
+
+/** Of an array formula over several cells only the values are copied, and what a result fills besides comes by itself. */
+function sourceCell({ row, column, value, format, formula }: Cell): SourceCell {
+  const { array } = formula ?? {}
+  const isArrayPart = array !== undefined && !array.wanted && !array.range.isOneCell()
+  const isSpilled = array?.wanted !== undefined && !array.base.containsCell(row, column)
+  return {
+    row,
+    column,
+    value: isSpilled ? emptyValue : value,
+    format,
+    formula: isArrayPart || isSpilled ? undefined : formula,
+  }
+}
+
+function putContent(cell: Cell, { row, column, formula, value }: SourceCell, next: CellValue = value): void {
+  if (formula) {
+    const copy = copySingleFormula({ formula, row, column }, cell)
+    changeWithHistory(cell, () => attachFormula(cell, copy))
+  } else if (!cell.value.isEqual(next) || cell.formula) {
+    setValueData(cell, new CellValueData(next))
+  }
+}
+
+/** Copies of one formula, without a gap, become one shared formula. False when there is none, or it would lose references. */
+function shareSourceFormula(cell: SourceCell | undefined, sheet: Worksheet, strip: CellRectangle): boolean {
+  const formula = cell?.formula
+  if (!cell || !formula || formula.array || strip.isOneCell()) return false
+  const copy = copySingleFormula(
+    { formula, row: cell.row, column: cell.column },
+    { sheet, row: strip.r1, column: strip.c1 },
+  )
+  if (!copy || countReferences(copy.stack) < countReferences(formula.stack)) return false
+  fillWithFormula(sheet, strip, copy)
+  return true
+}
+
+/** Whole rows and columns take over what blank cells look like there. */
+function copyLineFormats(
+  { sheet, rectangle, kind }: Range,
+  targetSheet: Worksheet,
+  target: CellRectangle,
+  isBackwards: boolean,
+): void {
+  const { RangeRow, RangeCol, RangeMax } = c_oZylSelectionType
+  const targetKind = target.getType()
+  const formatOf = (isRow: boolean, index: number): CellFormat | undefined => {
+    const isWhole = kind === (isRow ? RangeRow : RangeCol) || kind === RangeMax
+    if (isWhole) return getLineFormat(sheet, { index, isRow })
+    const [row, column] = isRow ? [index, rectangle.c1] : [rectangle.r1, index]
+    return sheet.visitCell(row, column, cell => cell?.format)
+  }
+  const copy = (
+    isRow: boolean,
+    [first, last]: readonly [number, number],
+    [from, to]: readonly [number, number],
+  ): void => {
+    const count = to - from + 1
+    for (let index = first; index <= last; index++) {
+      const distance = isBackwards ? (last - index) % count : (index - first) % count
+      const format = formatOf(isRow, isBackwards ? to - distance : from + distance)
+      replaceLineFormat(targetSheet, { index, isRow }, format)
+    }
+  }
+  if (targetKind === RangeCol) copy(false, [target.c1, target.c2], [rectangle.c1, rectangle.c2])
+  if (targetKind === RangeRow) copy(true, [target.r1, target.r2], [rectangle.r1, rectangle.r2])
+}
+
+/** Repeats the source's merged areas as often as they have room in the target. */
+function copyMerges(
+  merges: readonly CellRectangle[],
+  source: CellRectangle,
+  sheet: Worksheet,
+  target: CellRectangle,
+  isBackwards: boolean,
+): void {
+  const { width, height } = source
+  // Backwards, what does not fit stands at the start of the target.
+  const firstRow = isBackwards ? target.r2 + 1 - Math.ceil(target.height / height) * height : target.r1
+  const firstColumn = isBackwards ? target.c2 + 1 - Math.ceil(target.width / width) * width : target.c1
+  for (const { r1, c1, r2, c2 } of merges) {
+    for (let row = firstRow - source.r1; row + r1 <= target.r2; row += height) {
+      for (let column = firstColumn - source.c1; column + c1 <= target.c2; column += width) {
+        const merge = new CellRectangle(c1 + column, r1 + row, c2 + column, r2 + row)
+        if (target.contains(merge)) addMerge(sheet, merge)
+      }
+    }
+  }
+}

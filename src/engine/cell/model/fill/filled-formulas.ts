@@ -1,0 +1,58 @@
+/** A row or column of cells is filled with copies of one formula: the cells share it, and the history has one change for them. */
+import { record, string } from '../../../common/base/records/records'
+import { ParsedFormula } from '../../formula/parsed-formula'
+import { releaseFormulas } from '../../formula/structure-changes'
+import type { CellRectangle } from '../cell-rectangle'
+import { shareFormula } from '../cells/cell-formula'
+import { CellFormulaParent } from '../cells/cell-formula-parent'
+import { emptyValue } from '../cells/cell-value'
+import type { PlaceMap } from '../co-editing/co-edit-offsets'
+import { ZylCH } from '../history/change-kinds'
+import { KeptHere, registerDataRecords } from '../history/data-classes'
+import { moveRange } from '../history/data-transforms'
+import { LostCells } from '../history/undo-data'
+import { rectangle } from '../rectangle-kinds'
+import { CellBlock } from '../structure/cell-block'
+import { withdrawSpills } from '../structure/move-block'
+import type { Worksheet } from '../worksheet'
+
+/** `text`: as the first cell has it, without "=". */
+export class FormulaFillData extends record({ range: rectangle, text: string, lost: new KeptHere<LostCells>() }) {
+  transform(sheetId: string, places: PlaceMap): FormulaFillData {
+    const { range, text, lost } = this
+    const moved = range && moveRange(range, sheetId, places)
+    return moved === range ? this : new FormulaFillData({ range: moved, text, lost })
+  }
+}
+
+registerDataRecords(72, FormulaFillData)
+
+/** `formula`: that of the first cell; the others read it as copies. */
+export function fillWithFormula(sheet: Worksheet, range: CellRectangle, formula: ParsedFormula): void {
+  const lost = new LostCells(putSharedFormula(sheet, range, formula))
+  const data = new FormulaFillData({ range, text: formula.text, lost })
+  sheet.workbook.history.addChange(ZylCH.Cell.FormulaFilled, sheet.id, range, data)
+}
+
+/** For redo and for other users. Answers the cells as they were. */
+export function fillWithFormulaText(sheet: Worksheet, range: CellRectangle, text: string): CellBlock {
+  const formula = new ParsedFormula(text, new CellFormulaParent(sheet, range.r1, range.c1), sheet)
+  formula.parse({ isFromFile: true })
+  return putSharedFormula(sheet, range, formula)
+}
+
+/** The cells keep their formats. */
+function putSharedFormula(sheet: Worksheet, range: CellRectangle, formula: ParsedFormula): CellBlock {
+  const { dependencyGraph } = sheet.workbook
+  withdrawSpills(sheet, range)
+  const before = new CellBlock(sheet, range)
+  releaseFormulas(dependencyGraph, sheet, range)
+  if (!range.isOneCell()) shareFormula(formula, range)
+  sheet.visitEveryCell(range, cell => {
+    cell.value = emptyValue
+    cell.formula = formula
+  })
+  dependencyGraph.register(formula)
+  dependencyGraph.markRangeDirty(sheet.id, range)
+  return before
+}

@@ -1,0 +1,58 @@
+/** Merged areas and hyperlinks that the user sets or takes away. Those that only follow their cells have no records. */
+import { bool, nested, record } from '../../../common/base/records/records'
+import type { CellRectangle } from '../cell-rectangle'
+import type { PlaceMap } from '../co-editing/co-edit-offsets'
+import { ZylCH } from '../history/change-kinds'
+import { registerDataRecords } from '../history/data-classes'
+import { moveRange } from '../history/data-transforms'
+import { rectangle } from '../rectangle-kinds'
+import { SheetHyperlink } from '../sheet-hyperlink'
+import type { Worksheet } from '../worksheet'
+
+/** One area has come or gone. */
+export class AreaChangeData extends record({
+  range: rectangle,
+  isAdded: bool.default(false),
+  /** Missing for a merged area. */
+  link: nested(SheetHyperlink),
+}) {
+  transform(sheetId: string, places: PlaceMap): AreaChangeData {
+    const { range, isAdded, link } = this
+    const moved = range && moveRange(range, sheetId, places)
+    return moved === range ? this : new AreaChangeData({ range: moved, isAdded, link })
+  }
+}
+
+registerDataRecords(70, AreaChangeData, SheetHyperlink)
+
+/** Nothing happens where another merged area is in the way. */
+export function addMerge(sheet: Worksheet, range: CellRectangle): void {
+  if (range.isOneCell() || sheet.merges.meeting(range).length > 0) return
+  sheet.merges.add(range, undefined)
+  sheet.workbook.history.addChange(
+    ZylCH.Sheet.MergesChanged,
+    sheet.id,
+    range,
+    new AreaChangeData({ range, isAdded: true }),
+  )
+}
+
+export function removeMerge(sheet: Worksheet, range: CellRectangle): void {
+  const area = sheet.merges.at(range.r1, range.c1)
+  if (!area?.range.isEqual(range)) return
+  sheet.merges.remove(area)
+  sheet.workbook.history.addChange(ZylCH.Sheet.MergesChanged, sheet.id, range, new AreaChangeData({ range }))
+}
+
+export function addLink(sheet: Worksheet, range: CellRectangle, link: Readonly<SheetHyperlink>): void {
+  sheet.hyperlinks.add(range, link)
+  const data = new AreaChangeData({ range, link, isAdded: true })
+  sheet.workbook.history.addChange(ZylCH.Sheet.HyperlinksChanged, sheet.id, range, data)
+}
+
+export function removeLink(sheet: Worksheet, range: CellRectangle, link: Readonly<SheetHyperlink>): void {
+  const area = sheet.hyperlinks.meeting(range).find(other => other.range.isEqual(range) && other.data.isEqual(link))
+  if (!area) return
+  sheet.hyperlinks.remove(area)
+  sheet.workbook.history.addChange(ZylCH.Sheet.HyperlinksChanged, sheet.id, range, new AreaChangeData({ range, link }))
+}

@@ -1,0 +1,156 @@
+/** The rows, or the columns, of a range get another order: what sorting does, and its undo. */
+import { copySingleFormula } from '../cells/cell-formula'
+import { CellColumnStore } from '../cells/cell-column-store'
+import { visitFormulaCells } from '../cells/formula-cells'
+import { releaseFormulas } from '../../formula/structure-changes'
+import type { ParsedFormula } from '../../formula/parsed-formula'
+import { CellRectangle } from '../cell-rectangle'
+import type { ReorderData } from '../history/undo-data'
+import type { SheetHyperlink } from '../sheet-hyperlink'
+import type { SheetArea } from '../sheet-range-set'
+import type { CellPosition } from '../sheet-selection'
+import { restoreAreas } from '../structure/area-followers'
+import { CellBlock } from '../structure/cell-block'
+import { replaceCells, withdrawSpills } from '../structure/move-block'
+import { callFollowers } from '../structure/structure-followers'
+import { ChangeDocumentKind } from '../workbook-events'
+import type { Worksheet } from '../worksheet'
+
+/** What stood in line `from[i]` of the range stands in `to[i]` afterwards. Both name the same lines. */
+export class LineOrder {
+  readonly range: CellRectangle
+  readonly byColumns: boolean
+  private readonly targets = new Map<number, number>()
+  readonly from: readonly number[]
+  readonly to: readonly number[]
+
+  constructor(range: CellRectangle, from: readonly number[], to: readonly number[], byColumns: boolean) {
+    this.range = range
+    this.from = from
+    this.to = to
+    this.byColumns = byColumns
+    from.forEach((line, i) => this.targets.set(line, to[i]!))
+  }
+
+  /** Undefined for data that are no order of lines: others may send any. */
+  static of({ range, from = [], to = [], byColumns = false }: ReorderData): LineOrder | undefined {
+    if (!range || from.length !== to.length) return undefined
+    const [first, last] = byColumns ? [range.c1, range.c2] : [range.r1, range.r2]
+    const sources = new Set(from)
+    const isSound =
+      sources.size === from.length && new Set(to).size === to.length && to.every(line => sources.has(line))
+    if (!isSound || from.some(line => line < first || line > last)) return undefined
+    return new LineOrder(range, from, to, byColumns)
+  }
+
+  lineOf({ row, column }: CellPosition): number {
+    return this.byColumns ? column : row
+  }
+
+  /** Where the cell is afterwards. */
+  follow({ row, column }: CellPosition): CellPosition {
+    const line = this.lineOf({ row, column })
+    const target = this.targets.get(line) ?? line
+    return this.byColumns ? { row, column: target } : { row: target, column }
+  }
+}
+
+/**
+ * Moves values, formats, links and comments. Formulas are copied to their new places. Answers the cells as they were when the
+ * reverse order alone would not give them back, because a copied formula can lose references.
+ */
+export function reorderLines(sheet: Worksheet, order: LineOrder): CellBlock | undefined {
+  const { range } = order
+  const { dependencyGraph, eventBus } = sheet.workbook
+  dependencyGraph.flushReparseQueues()
+  withdrawSpills(sheet, range)
+  const formulas = copiedFormulas(sheet, order)
+  const before = formulas.length > 0 ? new CellBlock(sheet, range) : undefined
+  if (before) releaseFormulas(dependencyGraph, sheet, range)
+  moveRecords(sheet, order)
+  for (const { row, column, formula } of formulas) {
+    sheet.changeCell(row, column, cell => {
+      cell.formula = formula
+    })
+  }
+  if (before) dependencyGraph.registerFormulas(sheet.id, range)
+  dependencyGraph.markRangeDirty(sheet.id, range)
+  followOrder(sheet, order)
+  eventBus.trigger('changeDocument', ChangeDocumentKind.CellsShifted, sheet, undefined, sheet.id)
+  return before
+}
+
+/** Undo of an order of which `reorderLines` has answered the cells. `reverse` is the way back of what stands on them. */
+export function restoreLines(sheet: Worksheet, reverse: LineOrder, before: CellBlock): void {
+  replaceCells(sheet, reverse.range, () => before.putBack(sheet))
+  followOrder(sheet, reverse)
+  sheet.workbook.eventBus.trigger('changeDocument', ChangeDocumentKind.CellsShifted, sheet, undefined, sheet.id)
+}
+
+function followOrder(sheet: Worksheet, order: LineOrder): void {
+  moveLinks(sheet, order)
+  callFollowers(sheet, false, follower => follower.reorder?.(sheet, order))
+}
+
+interface MovedFormula extends CellPosition {
+  readonly formula: ParsedFormula
+}
+
+/** Cells that share a formula read it from their own places, and take it along as long as they stay among each other. */
+function copiedFormulas(sheet: Worksheet, order: LineOrder): readonly MovedFormula[] {
+  const places: MovedFormula[] = []
+  visitFormulaCells(sheet, order.range, (formula, row, column) => {
+    places.push({ row, column, formula })
+  })
+  return places.map(({ row, column, formula }) => {
+    const target = order.follow({ row, column })
+    const isSame = target.row === row && target.column === column
+    if (isSame || formula.shared?.range.containsCell(target.row, target.column)) return { ...target, formula }
+    return { ...target, formula: copySingleFormula({ formula, row, column }, { sheet, ...target }) ?? formula }
+  })
+}
+
+function moveRecords(sheet: Worksheet, { range, from, to, byColumns }: LineOrder): void {
+  const { r1, r2, c1, c2, height } = range
+  if (!byColumns) {
+    for (const store of sheet.cellColumns.slice(c1, c2 + 1)) store?.reorderRows(from, to)
+    return
+  }
+  const moved = from.map(column => {
+    const copy = new CellColumnStore()
+    const store = sheet.cellColumns[column]
+    if (store) copy.copyRows(store, r1, 0, height)
+    return copy
+  })
+  moved.forEach((store, i) => {
+    const column = to[i]!
+    sheet.cellColumns[column]?.clearRows(r1, r2 + 1)
+    if (store.lastRow >= 0) sheet.getCellColumn(column).copyRows(store, 0, r1, store.lastRow + 1)
+  })
+}
+
+/** Links go with their cells; one over several lines falls into pieces, unless it has all lines of the range. */
+function moveLinks(sheet: Worksheet, order: LineOrder): void {
+  const { range, byColumns } = order
+  const { hyperlinks } = sheet
+  const cut: SheetArea<Readonly<SheetHyperlink>>[] = []
+  const moved: SheetArea<Readonly<SheetHyperlink>>[] = []
+  for (const area of hyperlinks.meeting(range)) {
+    const inside = area.range.intersection(range)!
+    if (byColumns ? inside.width === range.width : inside.height === range.height) continue
+    hyperlinks.remove(area)
+    for (const rest of area.range.difference(range)) moved.push({ range: rest, data: area.data })
+    const lines = byColumns ? inside.width : inside.height
+    for (let i = 0; i < lines; i++) {
+      const { r1, c1, r2, c2 } = inside
+      const first = order.follow(byColumns ? { row: r1, column: c1 + i } : { row: r1 + i, column: c1 })
+      const piece = byColumns
+        ? new CellRectangle(first.column, r1, first.column, r2)
+        : new CellRectangle(c1, first.row, c2, first.row)
+      moved.push({ range: piece, data: area.data })
+    }
+    if (lines > 1 || !range.contains(area.range)) cut.push(area)
+  }
+  for (const area of moved) hyperlinks.put(area)
+  restoreAreas(sheet, hyperlinks, cut)
+}

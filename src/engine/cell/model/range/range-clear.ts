@@ -1,0 +1,57 @@
+/** Takes contents, formats and all else from the cells of a range. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import type { CellRectangle } from '../cell-rectangle'
+import { CellValueData, emptyValue } from '../cells/cell-value'
+import { setValueData } from '../cells/cell-values'
+import { ZylCH } from '../history/change-kinds'
+import { BoundsData, LostCells } from '../history/undo-data'
+import { sheetSeams } from '../sheet-seams'
+import { replaceCells } from '../structure/move-block'
+import type { Worksheet } from '../worksheet'
+import type { Range } from './range'
+import { clearFormats } from './range-format'
+import { clearHyperlinks } from './range-hyperlinks'
+import { unmergeCells } from './range-merge'
+
+/** Merged areas count as format. */
+export type ClearedPart = 'contents' | 'formats' | 'comments' | 'links' | 'all'
+
+export function clearRange(range: Range, part: ClearedPart): void {
+  const { sheet, rectangle } = range
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    if (part === 'contents') clearContents(range)
+    if (part === 'all') removeCells(range)
+    if (part === 'formats' || part === 'all') {
+      unmergeCells(range)
+      clearFormats(range)
+    }
+    if (part === 'links' || part === 'all') clearHyperlinks(range)
+    if (part === 'comments' || part === 'all') sheetSeams.removeComments(sheet, rectangle)
+  })
+}
+
+export function clearContents({ sheet, rectangle }: Range): void {
+  const empty = new CellValueData(emptyValue)
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    sheet.visitExistingCells(rectangle, cell => {
+      if (!cell.isEmpty()) setValueData(cell, empty)
+    })
+  })
+}
+
+/** The history has one change for all of them. */
+function removeCells(range: Range): void {
+  const { sheet, rectangle } = range
+  // What is left of an array formula goes on without these cells.
+  if (cutsArrayFormula(sheet, rectangle)) clearContents(range)
+  const removed = replaceCells(sheet, rectangle, () => {})
+  if (removed.isEmpty()) return
+  const data = BoundsData.of(rectangle, new LostCells(removed))
+  sheet.workbook.history.addChange(ZylCH.Sheet.BlockRemoved, sheet.id, rectangle, data)
+}
+
+function cutsArrayFormula({ id, workbook }: Worksheet, range: CellRectangle): boolean {
+  return [...workbook.dependencyGraph.arrayFormulas].some(
+    ({ sheet, array }) => array && sheet.id === id && range.intersects(array.range) && !range.contains(array.range),
+  )
+}

@@ -1,0 +1,77 @@
+/** The formats of all that a range consists of: cells, and for whole rows and columns what new cells look like there. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import type { CellFont } from '../../format/cell-font'
+import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import { formatProperties, type FormatProperty } from '../../format/style-manager'
+import type { Cell } from '../cells/cell'
+import { TextRun } from '../cells/cell-access'
+import { replaceFormat, setFormatPart } from '../cells/cell-changes'
+import { transformRuns } from '../cells/cell-fonts'
+import { getLineFormat, replaceLineFormat, setLineFormatPart } from './line-formats'
+import type { Range } from './range'
+import { hasLineFormats, visitCells, visitLines, type LinePlace } from './range-traversal'
+
+/** Undefined unsets the property: the default of the workbook shows. Texts in several fonts get it in each of them. */
+export function setFormat<Value>(range: Range, property: FormatProperty<Value>, value: Value): void {
+  changeFormats(range, property, () => value)
+}
+
+export function setNumberFormat(range: Range, code: string): void {
+  setFormat(range, formatProperties.num, new CellNumberFormat({ code }))
+}
+
+/** Each cell, row and column gets what `valueFor` makes of its place and its present format. */
+export function changeFormats<Value>(
+  range: Range,
+  property: FormatProperty<Value>,
+  valueFor: (place: Partial<Pick<Cell, 'row' | 'column'>>, before: CellFormat | undefined) => Value,
+): void {
+  const { sheet } = range
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    // Blank cells begin with the formats that their rows and columns have before.
+    visitCells(range, cell => setCellFormatPart(cell, property, valueFor(cell, cell.format)), { creates: true })
+    visitLines(
+      range,
+      line => {
+        const value = valueFor(line.isRow ? { row: line.index } : { column: line.index }, getLineFormat(sheet, line))
+        // Rows of the whole sheet that have no format take over that of all columns.
+        if (!isPassedOver(range, line)) setLineFormatPart(sheet, line, property, value)
+      },
+      { creates: true },
+    )
+  })
+}
+
+function isPassedOver({ sheet, kind }: Range, line: LinePlace): boolean {
+  return line.isRow && kind === c_oZylSelectionType.RangeMax && !getLineFormat(sheet, line)
+}
+
+function setCellFormatPart<Value>(cell: Cell, property: FormatProperty<Value>, value: Value): void {
+  setFormatPart(cell, property, value)
+  if (!cell.runs) return
+  transformRuns(cell, runs => {
+    const changed = runs.map(run => (run.font ? new TextRun(run.text, withProperty(run.font, property, value)) : run))
+    return changed.some((run, i) => run.font !== runs[i]!.font) ? changed : undefined
+  })
+}
+
+/** The same font when the property is none of a font. */
+function withProperty<Value>(
+  font: Readonly<CellFont>,
+  property: FormatProperty<Value>,
+  value: Value,
+): Readonly<CellFont> | undefined {
+  const format = new CellFormat({ font })
+  property.set(format, value)
+  return format.font
+}
+
+/** Cells, rows and columns have no formats of their own any more. */
+export function clearFormats(range: Range): void {
+  const { sheet } = range
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    visitLines(range, line => replaceLineFormat(sheet, line, undefined))
+    visitCells(range, cell => void replaceFormat(cell, undefined), { creates: hasLineFormats(range) })
+  })
+}

@@ -1,0 +1,59 @@
+/** Links on cells. */
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { CellThemeSlot, ThemeColor } from '../../format/cell-colors'
+import { CellUnderline } from '../../format/cell-font'
+import { formatProperties } from '../../format/style-manager'
+import type { CellPosition } from '../sheet-selection'
+import type { SheetHyperlink } from '../sheet-hyperlink'
+import { addLink, removeLink } from './area-changes'
+import type { Range } from './range'
+import { setFormat } from './range-format'
+
+interface CellHyperlink extends CellPosition {
+  readonly link: Readonly<SheetHyperlink>
+}
+
+/** Of every cell that has one, row by row. A merged area has the link of any of its cells. Whole rows and columns have none. */
+export function getHyperlinks({ sheet, rectangle, kind }: Range): readonly CellHyperlink[] {
+  if (kind !== c_oZylSelectionType.RangeCells) return []
+  const found = new Map<string, CellHyperlink>()
+  for (const { range, data: link } of sheet.hyperlinks.meeting(rectangle)) {
+    const places = [range, ...sheet.merges.meeting(range).map(merge => merge.range)]
+    for (const place of places) {
+      const { r1, c1, r2, c2 } = place.intersection(rectangle) ?? { r1: 0, c1: 0, r2: -1, c2: -1 }
+      for (let row = r1; row <= r2; row++) {
+        for (let column = c1; column <= c2; column++) {
+          const key = `${row},${column}`
+          if (!found.has(key)) found.set(key, { row, column, link })
+        }
+      }
+    }
+  }
+  return [...found.values()].sort((one, other) => one.row - other.row || one.column - other.column)
+}
+
+/** Nothing happens when the link leads nowhere, or stands on cells of the range already. `keepsStyle`: the cells don't look like links. */
+export function addHyperlink(range: Range, link: Readonly<SheetHyperlink>, { keepsStyle = false } = {}): void {
+  const { sheet, rectangle } = range
+  const present = sheet.hyperlinks.meeting(rectangle)
+  if (!link.isValid() || present.some(({ data }) => data.isEqual(link))) return
+  const { history, defaultFont } = sheet.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    for (const area of present) if (area.range.isEqual(rectangle)) removeLink(sheet, rectangle, area.data)
+    if (!keepsStyle) {
+      const font = defaultFont.copy()
+      font.underline = CellUnderline.single
+      font.color = new ThemeColor({ theme: CellThemeSlot.hlink })
+      setFormat(range, formatProperties.font, font)
+    }
+    addLink(sheet, rectangle, link)
+  })
+}
+
+/** Links go that lie wholly in the range. */
+export function clearHyperlinks({ sheet, rectangle }: Range): void {
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    for (const { range, data } of sheet.hyperlinks.inside(rectangle)) removeLink(sheet, range, data)
+  })
+}

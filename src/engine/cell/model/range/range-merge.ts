@@ -1,0 +1,123 @@
+/** Cells become one, or stand alone again. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { HorizontalAlign } from '../../format/cell-alignment'
+import { CellBorder } from '../../format/cell-border'
+import type { CellFormat } from '../../format/cell-format'
+import { alignmentProperties, type FormatHolder, formatProperties, StyleManager } from '../../format/style-manager'
+import { CellRectangle, lastSheetRow } from '../cell-rectangle'
+import type { Cell } from '../cells/cell'
+import { getValueData, replaceFormat } from '../cells/cell-changes'
+import { CellValueData, emptyValue } from '../cells/cell-value'
+import { setValueData } from '../cells/cell-values'
+import type { SheetHyperlink } from '../sheet-hyperlink'
+import { sheetSeams } from '../sheet-seams'
+import type { Worksheet } from '../worksheet'
+import { addLink, addMerge, removeLink, removeMerge } from './area-changes'
+import type { Range } from './range'
+
+/** `across`: each row becomes a merged area of its own. */
+export type MergeKind = 'all' | 'centred' | 'across'
+
+/**
+ * The first filled cell in row order gives its value and format to the merged area. The other values go, and the lines around
+ * the area stay. Answers `No`, or why nothing was merged.
+ */
+export function mergeCells({ sheet, rectangle }: Range, kind: MergeKind = 'all'): ErrorId {
+  const error = refuseMerge(sheet, rectangle)
+  if (error !== undefined) return error
+  const { c1, r1, c2, r2 } = rectangle
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    if (kind !== 'across') {
+      mergeArea(sheet, rectangle, kind === 'centred')
+      return
+    }
+    // Of whole columns, the rows below the last cell stay as they are.
+    const lastRow = r2 === lastSheetRow ? Math.max(r1, sheet.cellRowCount - 1) : r2
+    for (let row = r1; row <= lastRow; row++) mergeArea(sheet, new CellRectangle(c1, row, c2, row), false)
+  })
+  return c_oZylError.ID.No
+}
+
+/** Each cell of the merged areas that the range touches stands alone again. */
+export function unmergeCells({ sheet, rectangle }: Range): void {
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    for (const { range } of sheet.merges.meeting(rectangle)) removeMerge(sheet, range)
+  })
+}
+
+function refuseMerge(sheet: Worksheet, range: CellRectangle): ErrorId | undefined {
+  const { ArrayFormulaCutError, MergedAreaCutError, PivotTableChangeError, TableCutError } = c_oZylError.ID
+  const isTouched = (other: CellRectangle): boolean => other.intersects(range)
+  if (sheetSeams.getTableRanges(sheet).some(isTouched)) return TableCutError
+  if (sheetSeams.getPivotRanges(sheet).some(isTouched)) return PivotTableChangeError
+  for (const { array, sheet: on } of sheet.workbook.dependencyGraph.arrayFormulas) {
+    if (array && on === sheet && isTouched(array.range) && !range.isOneCell()) return ArrayFormulaCutError
+  }
+  return sheet.merges.crossing(range).length > 0 ? MergedAreaCutError : undefined
+}
+
+interface KeptCell {
+  readonly row: number
+  readonly column: number
+  readonly data: CellValueData
+  readonly format: CellFormat | undefined
+}
+
+function mergeArea(sheet: Worksheet, area: CellRectangle, isCentred: boolean): void {
+  if (area.isOneCell()) return
+  const kept = sheet.visitExistingCells(area, (cell): KeptCell | undefined => {
+    const { row, column, format } = cell
+    return cell.isEmpty() ? undefined : { row, column, data: getValueData(cell), format }
+  })
+  keepOneLink(sheet, area, kept)
+  sheet.visitExistingCells(area, (cell, row, column) => {
+    const isFirst = row === area.r1 && column === area.c1
+    if (!isFirst && !cell.isEmpty()) setValueData(cell, new CellValueData(emptyValue))
+  })
+  sheet.changeCell(area.r1, area.c1, first => {
+    if (kept && (kept.row !== area.r1 || kept.column !== area.c1)) setValueData(first, kept.data)
+    shareFormat(sheet, area, kept ? kept.format : first.format, isCentred)
+  })
+  for (const { range } of sheet.merges.inside(area)) if (!range.isEqual(area)) removeMerge(sheet, range)
+  addMerge(sheet, area)
+}
+
+/** The link of the kept cell becomes that of the whole area. */
+function keepOneLink(sheet: Worksheet, area: CellRectangle, kept: KeptCell | undefined): void {
+  const links = sheet.hyperlinks.inside(area)
+  const isKept = ({ range }: { readonly range: CellRectangle }): boolean =>
+    kept !== undefined && range.containsCell(kept.row, kept.column)
+  const link: Readonly<SheetHyperlink> | undefined = links.find(isKept)?.data
+  if (links.length === 0 || (links.length === 1 && links[0]!.range.isEqual(area))) return
+  for (const { range, data } of links) removeLink(sheet, range, data)
+  if (link) addLink(sheet, area, link)
+}
+
+/** All cells get the format, and keep the lines that they have at the edges of the area. */
+function shareFormat(sheet: Worksheet, area: CellRectangle, format: CellFormat | undefined, isCentred: boolean): void {
+  const change = (cell: Cell): void => {
+    const holder: FormatHolder = { format }
+    if (isCentred) StyleManager.setFormatProperty(holder, alignmentProperties.horizontal, HorizontalAlign.center)
+    const lines = edgeLines(cell, area)
+    if (lines ?? format?.border) {
+      StyleManager.setFormatProperty(holder, formatProperties.border, lines ?? new CellBorder())
+    }
+    replaceFormat(cell, holder.format)
+  }
+  // Whole rows and columns have too many cells to give each one a record.
+  if (area.getType() === c_oZylSelectionType.RangeCells) sheet.visitEveryCell(area, change)
+  else sheet.visitExistingCells(area, change)
+}
+
+function edgeLines({ row, column, format }: Cell, { r1, c1, r2, c2 }: CellRectangle): CellBorder | undefined {
+  const border = format?.border
+  if (!border) return undefined
+  const lines = new CellBorder()
+  if (column === c1) lines.start = border.start
+  if (column === c2) lines.end = border.end
+  if (row === r1) lines.top = border.top
+  if (row === r2) lines.bottom = border.bottom
+  return lines.isEmpty() ? undefined : lines
+}

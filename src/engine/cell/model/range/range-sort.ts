@@ -1,0 +1,242 @@
+/** Sorts the rows of a range, or its columns, by what stands in some of its cells. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { areCellColorsEqual, type CellColor } from '../../format/cell-colors'
+import { CellBorder } from '../../format/cell-border'
+import { DefaultStyles } from '../../format/style-cache'
+import { formatProperties } from '../../format/style-manager'
+import { compareTexts } from '../../formula/comparisons'
+import { CellRectangle } from '../cell-rectangle'
+import { type CellAccess, CellValueType } from '../cells/cell-access'
+import { setFormatPart } from '../cells/cell-changes'
+import { textOfRuns } from '../cells/cell-value'
+import { isRowFiltered } from '../filtered-rows'
+import { ZylCH } from '../history/change-kinds'
+import { LostCells, ReorderData } from '../history/undo-data'
+import { sheetSeams } from '../sheet-seams'
+import type { Worksheet } from '../worksheet'
+import { LineOrder, reorderLines } from './line-order'
+import type { Range } from './range'
+
+export interface SortLevel {
+  /** The column whose cells decide or, when columns are sorted, the row. */
+  readonly line: number
+  readonly isDescending?: boolean
+  /** In place of values: cells for which it answers true come first, or last when descending. For colours and icons. */
+  readonly matches?: (cell: CellAccess | undefined, row: number, column: number) => boolean
+}
+
+interface SortOptions {
+  readonly byColumns?: boolean
+  /** Of texts that are else the same, small letters come first. */
+  readonly isCaseSensitive?: boolean
+}
+
+/** For a level that brings the cells with this fill to the front; undefined stands for those without a fill. */
+export function hasFillColor(color: Readonly<CellColor> | undefined): NonNullable<SortLevel['matches']> {
+  return cell => {
+    const fill = cell?.format?.fill
+    return areCellColorsEqual(fill?.hasVisibleFill() ? (fill.fgColor ?? fill.bgColor) : undefined, color)
+  }
+}
+
+export function hasFontColor(color: Readonly<CellColor> | undefined): NonNullable<SortLevel['matches']> {
+  return cell => areCellColorsEqual((cell?.format?.font ?? DefaultStyles.font).color, color)
+}
+
+/** Why the range cannot be sorted; undefined when it can. Merged areas may only be there when all are alike and leave no gap. */
+export function refuseSort({ sheet, rectangle }: Range): ErrorId | undefined {
+  const { ArrayFormulaCutError, PivotTableChangeError, SortMergedCellsError } = c_oZylError.ID
+  const isTouched = (other: CellRectangle): boolean => other.intersects(rectangle)
+  if (sheetSeams.getPivotRanges(sheet).some(isTouched)) return PivotTableChangeError
+  for (const { array, sheet: on } of sheet.workbook.dependencyGraph.arrayFormulas) {
+    if (on === sheet && array && !array.wanted && !array.range.isOneCell() && isTouched(array.range)) {
+      return ArrayFormulaCutError
+    }
+  }
+  return unitOf(sheet, rectangle) ? undefined : SortMergedCellsError
+}
+
+/** One of the equal merged areas that fill the range, or one cell; undefined when there are others. */
+function unitOf(sheet: Worksheet, range: CellRectangle): CellRectangle | undefined {
+  const merges = sheet.merges.meeting(range)
+  const [first] = merges
+  if (!first) return new CellRectangle(range.c1, range.r1)
+  const { width, height } = first.range
+  const isFilled = merges.length * width * height === range.width * range.height
+  const isAligned = merges.every(({ range: area }) => {
+    const isEqual = area.width === width && area.height === height && range.contains(area)
+    return isEqual && (area.r1 - range.r1) % height === 0 && (area.c1 - range.c1) % width === 0
+  })
+  return isFilled && isAligned ? first.range : undefined
+}
+
+/**
+ * Rows that a filter hides keep their place, empty cells come last, and what is equal keeps its order. Answers which line went
+ * where; undefined when nothing has moved or the range cannot be sorted: see `refuseSort`.
+ */
+export function sortRange(
+  range: Range,
+  levels: readonly SortLevel[],
+  options: SortOptions = {},
+): ReorderData | undefined {
+  const { sheet, rectangle } = range
+  const { byColumns = false } = options
+  const unit = refuseSort(range) === undefined ? unitOf(sheet, rectangle) : undefined
+  if (!unit) return undefined
+  const [size, breadth, first] = byColumns
+    ? [unit.width, unit.height, rectangle.r1]
+    : [unit.height, unit.width, rectangle.c1]
+  const lines = sortedLines(sheet, rectangle, size, byColumns)
+  const order = sortLines(
+    lines,
+    levels.map(level => {
+      // Of a merged area, only the first cell has a value.
+      const line = level.line - ((level.line - first) % breadth)
+      return keysOf(sheet, lines, { ...level, line }, options)
+    }),
+  )
+  const from: number[] = []
+  const to: number[] = []
+  order.forEach((source, i) => {
+    if (source === i) return
+    for (let part = 0; part < size; part++) {
+      from.push(lines[source]! + part)
+      to.push(lines[i]! + part)
+    }
+  })
+  if (from.length === 0) return undefined
+  return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    const before = reorderLines(sheet, new LineOrder(rectangle, from, to, byColumns))
+    const data = new ReorderData({ range: rectangle, from, to, byColumns, lost: before && new LostCells(before) })
+    sheet.workbook.history.addChange(ZylCH.Sheet.RangeSorted, sheet.id, rectangle, data)
+    return data
+  })
+}
+
+/** The first row, or column, of each unit that takes part. Behind the last cell of the sheet all are empty. */
+function sortedLines(
+  sheet: Worksheet,
+  { r1, c1, r2, c2 }: CellRectangle,
+  size: number,
+  byColumns: boolean,
+): readonly number[] {
+  const [first, last] = byColumns
+    ? [c1, Math.min(c2, sheet.cellColumnCount - 1)]
+    : [r1, Math.min(r2, sheet.cellRowCount - 1)]
+  const lines: number[] = []
+  for (let line = first; line <= last; line += size) if (byColumns || !isRowFiltered(sheet, line)) lines.push(line)
+  return lines
+}
+
+const KeyKind = { Number: 0, Text: 1, Bool: 2, Error: 3, Empty: 4 } as const
+
+/** What a level compares, by the place of the line among those that are sorted. */
+interface SortKeys {
+  readonly kinds: Uint8Array
+  /** The number or, for texts, the place among all texts of the level. */
+  readonly values: Float64Array
+  readonly isDescending: boolean
+}
+
+function keysOf(
+  sheet: Worksheet,
+  lines: readonly number[],
+  { line: keyLine, matches, isDescending = false }: SortLevel,
+  { byColumns = false, isCaseSensitive = false }: SortOptions,
+): SortKeys {
+  const kinds = new Uint8Array(lines.length)
+  const values = new Float64Array(lines.length)
+  const texts = new Map<string, number[]>()
+  const take = (cell: CellAccess | undefined, place: number, row: number, column: number): void => {
+    if (matches) {
+      values[place] = matches(cell, row, column) ? 0 : 1
+      return
+    }
+    const { valueType = CellValueType.Empty, number = 0 } = cell ?? {}
+    if (valueType === CellValueType.String) {
+      const text = cell!.text ?? textOfRuns(cell!.runs ?? [])
+      const places = texts.get(text)
+      if (places) places.push(place)
+      else texts.set(text, [place])
+    }
+    kinds[place] = kindOf(valueType)
+    values[place] = number
+  }
+  lines.forEach((line, place) => {
+    const [row, column] = byColumns ? [keyLine, line] : [line, keyLine]
+    sheet.visitCell(row, column, cell => take(cell, place, row, column))
+  })
+  rankTexts(texts, values, isCaseSensitive)
+  return { kinds, values, isDescending }
+}
+
+function kindOf(type: CellValueType): number {
+  switch (type) {
+    case CellValueType.Number:
+      return KeyKind.Number
+    case CellValueType.String:
+      return KeyKind.Text
+    case CellValueType.Bool:
+      return KeyKind.Bool
+    case CellValueType.Error:
+      return KeyKind.Error
+    case CellValueType.Empty:
+      return KeyKind.Empty
+  }
+}
+
+/** Each text is compared with the others once for the whole level, since comparing in a language takes long. */
+function rankTexts(
+  texts: ReadonlyMap<string, readonly number[]>,
+  values: Float64Array,
+  isCaseSensitive: boolean,
+): void {
+  const compare = (one: string, other: string): number => {
+    const order = compareTexts(one, other)
+    return order === 0 && isCaseSensitive && one !== other ? (one > other ? -1 : 1) : order
+  }
+  const sorted = [...texts.keys()].sort(compare)
+  let rank = 0
+  sorted.forEach((text, i) => {
+    if (i > 0 && compare(sorted[i - 1]!, text) !== 0) rank++
+    for (const place of texts.get(text)!) values[place] = rank
+  })
+}
+
+/** Which of the lines comes to each place. */
+function sortLines(lines: readonly number[], levels: readonly SortKeys[]): Uint32Array {
+  const order = new Uint32Array(lines.length).map((_, i) => i)
+  return order.sort((one, other) => {
+    for (const { kinds, values, isDescending } of levels) {
+      const kind = kinds[one]!
+      const difference = kind - kinds[other]! || values[one]! - values[other]!
+      if (difference === 0) continue
+      const hasEmpty = kind === KeyKind.Empty || kinds[other] === KeyKind.Empty
+      return isDescending && !hasEmpty ? -difference : difference
+    }
+    return one - other
+  })
+}
+
+/** Sorts, while the lines around cells stay where they are. */
+export function sortKeepingBorders(
+  range: Range,
+  levels: readonly SortLevel[],
+  options?: SortOptions,
+): ReorderData | undefined {
+  const { sheet, rectangle } = range
+  return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    const noBorder = new CellBorder()
+    const borders: { readonly row: number; readonly column: number; readonly border: Readonly<CellBorder> }[] = []
+    sheet.visitExistingCells(rectangle, (cell, row, column) => {
+      const border = cell.format?.border
+      if (border && setFormatPart(cell, formatProperties.border, noBorder)) borders.push({ row, column, border })
+    })
+    const result = sortRange(range, levels, options)
+    for (const { row, column, border } of borders) {
+      sheet.changeCell(row, column, cell => void setFormatPart(cell, formatProperties.border, border))
+    }
+    return result
+  })
+}

@@ -1,0 +1,108 @@
+/** Ranges take whole rows, whole columns, the whole sheet or cells, and have other records in each case. */
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import type { Cell } from '../cells/cell'
+import type { Worksheet } from '../worksheet'
+import type { Range } from './range'
+
+/** A row or a column of the sheet; at -1 what holds for those without a record. */
+export interface LinePlace {
+  readonly index: number
+  readonly isRow: boolean
+}
+
+interface TraversalOptions {
+  /** Lines and cells come too that the sheet has no record of; they get one when something changes in them. */
+  readonly creates?: boolean
+}
+
+const { RangeRow, RangeCol, RangeMax } = c_oZylSelectionType
+
+/**
+ * The rows and columns that belong to the range as a whole. A range of cells has none. Of the whole sheet only those come that
+ * have a record, and what holds for all columns.
+ */
+export function visitLines(
+  { sheet, rectangle, kind }: Range,
+  visit: (line: LinePlace) => void,
+  options?: TraversalOptions,
+): void {
+  const { r1, r2, c1, c2 } = rectangle
+  const creates = options?.creates === true && kind !== RangeMax
+  if (kind === RangeMax) {
+    if (sheet.allRows.format) visit({ index: -1, isRow: true })
+    visit({ index: -1, isRow: false })
+  }
+  if (kind === RangeMax || kind === RangeRow) {
+    for (let index = r1; index <= (creates ? r2 : Math.min(r2, sheet.rows.lastRow)); index++) {
+      if (creates || sheet.rows.records.hasRecord(index)) visit({ index, isRow: true })
+    }
+  }
+  if (kind === RangeMax || kind === RangeCol) {
+    for (let index = c1; index <= (creates ? c2 : Math.min(c2, sheet.columns.length - 1)); index++) {
+      if (creates || sheet.columns[index]) visit({ index, isRow: false })
+    }
+  }
+}
+
+/**
+ * The cells of the range. Creating ones are all of a range of cells; of whole rows and columns those besides that lie where a
+ * formatted row and a formatted column meet, because they take the format of one of them alone.
+ */
+export function visitCells(
+  { sheet, rectangle, kind }: Range,
+  visit: (cell: Cell) => void,
+  { creates = false }: TraversalOptions = {},
+): void {
+  if (creates && kind === RangeRow) {
+    for (const [first, last] of spansOf(formattedColumns(sheet))) {
+      sheet.visitEveryCell(new CellRectangle(first, rectangle.r1, last, rectangle.r2), cell => visit(cell))
+    }
+  } else if (creates && kind === RangeCol) {
+    for (const [first, last] of spansOf(formattedRows(sheet))) {
+      sheet.visitEveryCell(new CellRectangle(rectangle.c1, first, rectangle.c2, last), cell => visit(cell))
+    }
+  } else if (creates && kind !== RangeMax) {
+    sheet.visitEveryCell(rectangle, cell => visit(cell))
+    return
+  }
+  sheet.visitExistingCells(rectangle, cell => visit(cell))
+}
+
+/** Whether a row or column gives blank cells of the range a format. */
+export function hasLineFormats({ sheet, rectangle }: Range): boolean {
+  if (sheet.allColumns.format ?? sheet.allRows.format) return true
+  const { r1, r2, c1, c2 } = rectangle
+  return (
+    formattedRows(sheet).some(row => r1 <= row && row <= r2) ||
+    formattedColumns(sheet).some(column => c1 <= column && column <= c2)
+  )
+}
+
+function formattedRows({ rows }: Worksheet): number[] {
+  const formatted: number[] = []
+  for (let row = Math.max(0, rows.records.firstRow); row <= rows.lastRow; row++)
+    if (rows.getFormat(row)) formatted.push(row)
+  return formatted
+}
+
+/** Those that look like all others need no cells of their own. */
+function formattedColumns({ columns, allColumns }: Worksheet): number[] {
+  return columns.flatMap(column => (column && column.format !== allColumns.format ? column.index : []))
+}
+
+/** Numbers that follow each other, from the first to the last. */
+function spansOf(sorted: readonly number[]): [number, number][] {
+  const spans: [number, number][] = []
+  for (const value of sorted) {
+    const span = spans.at(-1)
+    if (span && span[1] === value - 1) span[1] = value
+    else spans.push([value, value])
+  }
+  return spans
+}
+
+export function rectangleOf({ index, isRow }: LinePlace): CellRectangle {
+  const [first, last] = index < 0 ? [0, isRow ? lastSheetRow : lastSheetColumn] : [index, index]
+  return isRow ? new CellRectangle(0, first, lastSheetColumn, last) : new CellRectangle(first, 0, last, lastSheetRow)
+}

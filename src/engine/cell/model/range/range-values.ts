@@ -1,0 +1,105 @@
+/** What users type into ranges, and what the first cell of one shows. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { resolveBidi } from '../../../common/libfont/bidi-queue'
+import { HorizontalAlign } from '../../format/cell-alignment'
+import { CellRectangle } from '../cell-rectangle'
+import { formulaText } from '../../formula/formula-text'
+import { ParsedFormula } from '../../formula/parsed-formula'
+import { copyReferences } from '../../formula/sheet-references'
+import { CellValueType } from '../cells/cell-access'
+import { CellFormulaParent } from '../cells/cell-formula-parent'
+import { cellSeams, type FormulaEntry } from '../cells/cell-seams'
+import { textOfRuns } from '../cells/cell-value'
+import { setTypedText } from '../cells/cell-values'
+import { displayedText } from '../cells/displayed-text'
+import { isTextFormat } from '../cells/typed-value'
+import type { Worksheet } from '../worksheet'
+import type { Range } from './range'
+
+interface ValueEntry extends FormulaEntry {
+  /** A formula is meant for the active cell: it moves to each cell as if it were copied from there. */
+  readonly isForActiveCell?: boolean
+}
+
+/** Types the text into every cell that the user may see. False when it is a wrong formula; this was reported. */
+export function setValueText(
+  range: Range,
+  text: string,
+  { isForActiveCell = false, ...entry }: ValueEntry = {},
+): boolean {
+  const { sheet, rectangle } = range
+  return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    const textFor = isForActiveCell && !entry.arrayRange ? movingFormula(sheet, text, entry) : undefined
+    const isRefused = sheet.visitEveryCell(rectangle, (cell, row, column) => {
+      if (cellSeams.isCellWithheld(sheet, row, column)) return undefined
+      return setTypedText(cell, textFor?.(row, column) ?? text, entry) ? undefined : true
+    })
+    return !isRefused
+  })
+}
+
+/** Undefined when the text is no formula. */
+function movingFormula(
+  sheet: Worksheet,
+  text: string,
+  { isStoredForm = false }: FormulaEntry,
+): ((row: number, column: number) => string) | undefined {
+  if (!text.startsWith('=')) return undefined
+  const form = isStoredForm ? 'stored' : 'screen'
+  const { row: firstRow, column: firstColumn } = sheet.selection.activeCell
+  const formula = new ParsedFormula(text.slice(1), new CellFormulaParent(sheet, firstRow, firstColumn), sheet)
+  if (!formula.parse({ form }).isFormula) return undefined
+  return (row, column) => {
+    if (row === firstRow && column === firstColumn) return text
+    const offset = { rows: row - firstRow, columns: column - firstColumn }
+    return `=${formulaText(copyReferences(formula.stack, { offset }), new CellRectangle(column, row), form)}`
+  }
+}
+
+/** Through its number format; "" for an empty cell. */
+export function getValueText({ sheet, rectangle: { r1, c1 } }: Range): string {
+  return sheet.visitCell(r1, c1, cell => (cell ? displayedText(cell) : ''))
+}
+
+interface CellFormulaInfo {
+  readonly isFormula: boolean
+  /** With "=" in front; "" without a formula. */
+  readonly formula: string
+  /** The cells of the array formula to which the cell belongs. */
+  readonly arrayRange: CellRectangle | undefined
+  readonly valueText: string
+}
+
+/** Of the first cell, in the language of files. */
+export function getCellFormulaInfo(range: Range): CellFormulaInfo {
+  const { r1, c1 } = range.rectangle
+  return range.sheet.visitCell(r1, c1, cell => ({
+    isFormula: cell?.formula !== undefined,
+    formula: cell?.formula ? `=${cellSeams.getFormulaText(cell, 'stored')}` : '',
+    arrayRange: cell?.formula?.array?.range,
+    valueText: getValueText(range),
+  }))
+}
+
+/** What a cell without an alignment does: texts begin at their side of reading, numbers end at the right. */
+export function generalAlignment({ sheet, rectangle: { r1, c1 } }: Range, given?: HorizontalAlign): HorizontalAlign {
+  const { left, right, center } = HorizontalAlign
+  if (given !== undefined) return given
+  return sheet.visitCell(r1, c1, cell => {
+    switch (cell?.valueType) {
+      case CellValueType.String:
+        return isRightToLeft(cell.text ?? textOfRuns(cell.runs ?? [])) ? right : left
+      case CellValueType.Bool:
+      case CellValueType.Error:
+        return center
+      case CellValueType.Number:
+        return isTextFormat(cell.format) ? left : right
+      default:
+        return left
+    }
+  })
+}
+
+function isRightToLeft(text: string): boolean {
+  return resolveBidi(Array.from(text, character => character.codePointAt(0)!)).direction === 'rtl'
+}
