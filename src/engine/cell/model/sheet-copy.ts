@@ -8,6 +8,7 @@ import type { Worksheet } from './worksheet'
 
 export function copySheetContent(source: Worksheet, target: Worksheet, names: CopiedNames): void {
   copyLines(source, target)
+  copySettings(source, target)
   copyParts(source, target, names)
   copyCells(source, target, names)
 }
@@ -20,6 +21,17 @@ function copyLines(source: Worksheet, target: Worksheet): void {
     if (column) Object.assign(target.getColumn(index), column)
   })
   Object.assign(target.selection, source.selection)
+}
+
+/** Which cells are watched, and which passwords were given, belongs to the source alone. */
+function copySettings(source: Worksheet, target: Worksheet): void {
+  target.format.baseColumnWidth = source.format.baseColumnWidth
+  const { views, properties, protection, passwordRanges, userAccessRanges } = source
+  Object.assign(target, { views, properties, protection, passwordRanges, userAccessRanges })
+  target.rowBreaks.set(source.rowBreaks.all)
+  target.columnBreaks.set(source.columnBreaks.all)
+  for (const area of source.merges.all()) target.merges.put(area)
+  for (const area of source.hyperlinks.all()) target.hyperlinks.put(area)
 }
 
 /** Cells that have one formula together have one together on the copy. */

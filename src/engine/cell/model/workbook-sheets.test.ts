@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest'
+import { CellRectangle } from './cell-rectangle'
 import { setTypedText } from './cells/cell-values'
+import { changePageBreak } from './page-breaks'
+import { SheetHyperlink } from './sheet-hyperlink'
+import { setViewSetting } from './sheet-settings'
+import { setRowHeight } from './sheet-sizes'
 import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from './workbook-sheets'
 import { describeWorkbook, testWorkbook } from './workbook.test-model'
 
@@ -38,6 +43,24 @@ test('sheets come and move', () => {
   workbook.history.redo()
   workbook.history.redo()
   expect(namesOf(workbook)).toBe('B Sheet1 C A D')
+})
+
+test('a copy has the lines, links, merged cells and settings of its source', () => {
+  const workbook = testWorkbook({ Data: ['1'] })
+  const sheet = workbook.sheets[0]!
+  sheet.merges.add(new CellRectangle(1, 1, 2, 2), undefined)
+  sheet.hyperlinks.add(new CellRectangle(0, 0), new SheetHyperlink({ location: 'B1' }))
+  setViewSetting(sheet, 'showZeros', false)
+  setRowHeight(sheet, 30, 4)
+  changePageBreak(sheet, true, undefined, { id: 3 })
+  copyWorksheet(workbook, sheet)
+  const [copy, original] = describeWorkbook(workbook)
+    .split('\n\n')
+    .map(text => text.slice(text.indexOf('\n')))
+  expect(copy).toBe(original)
+  expect(copy).toContain('merged')
+  setRowHeight(workbook.sheets[1]!, 20, 4)
+  expect(sheet.rows.load(4)?.height).toBe(30)
 })
 
 test('a copy has formulas and names of its own; those that name other sheets stay', () => {
