@@ -54,7 +54,11 @@ export function beginMovement(
     if (sheet) releaseFormulas(graph, sheet, range).forEach(formula => formulas.add(formula))
   }
   for (const { sheetId, range } of movement.touched) {
-    for (const formula of graph.readersOf(sheetId, range)) formulas.add(formula)
+    for (const formula of graph.readersOf(sheetId, range)) {
+      // When its cells have others, undo gives it back as it was then.
+      if (hasLostItsCells(formula)) graph.unregister(formula)
+      else formulas.add(formula)
+    }
   }
   return {
     finish() {
@@ -67,6 +71,11 @@ export function beginMovement(
       }
     },
   }
+}
+
+function hasLostItsCells(formula: ParsedFormula): boolean {
+  const { shared, sheet } = formula
+  return shared !== undefined && !visitFormulaCells(sheet, shared.range, other => other === formula || undefined)
 }
 
 /** The formulas that stand nowhere else than in these cells do not listen any more. Answers the others that stand there. */

@@ -50,8 +50,16 @@ function returnToCells(sheet: Worksheet, formula: ParsedFormula, cells: readonly
 registerKind(ZylCH.Cell.SharedLinkRemoved, {
   data: FormulaRepair,
   onlyOnUndo: true,
-  apply({ sheet }, { target: { shared, lostCells = [] } }) {
-    if (shared) returnToCells(sheet, shared, lostCells)
+  apply({ sheet }, { target: { shared, lostCells = [] }, state }) {
+    if (!shared) return
+    // Without any cells it did not follow what has happened since.
+    if (!sheet.workbook.dependencyGraph.isRegistered(shared)) {
+      shared.stack = state.stack
+      shared.shared = state.shared
+      const base = state.shared?.base
+      if (base && shared.owner instanceof CellFormulaParent) shared.owner.moveTo(base.r1, base.c1)
+    }
+    returnToCells(sheet, shared, lostCells)
   },
 })
 
