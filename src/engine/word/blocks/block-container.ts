@@ -57,9 +57,9 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   noInnerWrap: boolean
   presentation: boolean
 
-  private readonly elements: BlockElement[] = []
+  private readonly elements: BlockElement[]
   /** `addElement` and `removeElements` change it. */
-  readonly content: readonly BlockElement[] = this.elements
+  readonly content: readonly BlockElement[]
   readonly cursor = new ContainerCursor()
   readonly selection = new ContainerSelection()
   /** While it is set, commands apply to the whole text, whatever is selected. */
@@ -98,7 +98,9 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     this.split = split
     this.noInnerWrap = noInnerWrap
     this.presentation = presentation
-    if (id === undefined) this.putIn(0, [this.createParagraph()])
+    // Written as one, the array has no room to spare: a table has as many as cells.
+    this.content = this.elements = id === undefined ? [this.createParagraph()] : []
+    this.link(0, this.elements.length)
     objectRegistry.register(this)
   }
 
@@ -271,6 +273,8 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   /** The element has to be laid out again. */
   onElementChanged(element: CDocElementBase): void {
+    // One that is made for this container counts from when it comes in.
+    if (this.content[element.index] !== element) return
     ;(this.changedElements ??= new Set()).add(element)
     if (this.listNumbers && element instanceof CParagraph) this.listNumbers.notice(element)
     this.markChanged(element.index)

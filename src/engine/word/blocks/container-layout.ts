@@ -92,8 +92,9 @@ function placeElements(
       index += frame.count
       continue
     }
-    const isBehindChanges = known !== undefined && index > Math.max(lastChanged + 1, first)
-    if (isBehindChanges && isSame(element.placement.y, y) && index <= known.last + content.length - known.length) {
+    const knownLast = known ? known.last + content.length - known.length : -1
+    const isBehindChanges = known !== undefined && index > Math.max(lastChanged + 1, first) && index <= knownLast
+    if (isBehindChanges && isSame(element.placement.y, y)) {
       // From here on, everything stands as before.
       const moved = content.length - known.length
       index = known.last + moved + 1
@@ -101,7 +102,13 @@ function placeElements(
       y = area.bounds.bottom
       break
     }
-    result = placeElement(container, element, page, { index, area, y, isPlain })
+    result = placeElement(container, element, page, {
+      index,
+      area,
+      y,
+      isPlain,
+      isBehindChanges: isBehindChanges && index < knownLast,
+    })
     const again = rules.fillsAgainFrom?.(element, result, area)
     if (again) {
       index = again.index
@@ -136,6 +143,8 @@ interface ElementPlace {
   readonly y: number
   /** Nothing floats beside the text. */
   readonly isPlain: boolean
+  /** The element stood on this page before, and its neighbours are the same. */
+  readonly isBehindChanges: boolean
 }
 
 /** What stands as before, perhaps higher or lower, is only moved. */
@@ -143,9 +152,16 @@ function placeElement(
   container: CBlockContainer,
   element: BlockElement,
   page: number,
-  { index, area, y, isPlain }: ElementPlace,
+  { index, area, y, isPlain, isBehindChanges }: ElementPlace,
 ): RecalcResult {
   const { x, xLimit, yLimit, column } = area
+  if (isBehindChanges && page === 0 && index > area.first && element.getPagesCount() === 1) {
+    const dy = y - element.placement.y
+    if (element.getPageBounds(0).bottom + dy <= yLimit) {
+      element.shiftPage(0, 0, dy)
+      return RecalcResult.Finished
+    }
+  }
   const placement: ElementPlacement = { x, y, xLimit: Math.max(xLimit, x + narrowest), yLimit, page: area.page, column }
   const old = element.placement
   const isWhole = isParagraph(element)
