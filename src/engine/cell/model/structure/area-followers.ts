@@ -1,5 +1,6 @@
 /** Merged areas and hyperlinks stay with their cells. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { CellRectangle, lastSheetColumn, lastSheetRow, type CellOffset } from '../cell-rectangle'
 import type { SheetHyperlink } from '../sheet-hyperlink'
 import type { SheetArea, SheetRangeSet } from '../sheet-range-set'
@@ -23,44 +24,79 @@ function followCells(area: CellRectangle, block: CellRectangle, offset: CellOffs
   return [...area.difference(moving), ...(inside ? whole(inside) : [])]
 }
 
-/** The areas whose cells the reverse of the change does not give back are restored by undo. */
-function shiftAreas<Data>(
-  sheet: Worksheet,
-  areas: SheetRangeSet<Data>,
-  block: CellRectangle,
-  offset: CellOffset,
-  isKept: (range: CellRectangle) => boolean = () => true,
-): void {
+interface ShiftedAreas<Data> {
+  /** The areas in their new places, whole or in pieces, with what they were before. */
+  readonly moved: Map<SheetArea<Data>, SheetArea<Data>>
+  /** As they were before: those whose cells the reverse of the change does not give back. */
+  readonly lost: Set<SheetArea<Data>>
+}
+
+function shiftAreas<Data>(areas: SheetRangeSet<Data>, block: CellRectangle, offset: CellOffset): ShiftedAreas<Data> {
   const reverse = { rows: -offset.rows, columns: -offset.columns }
-  const lost: SheetArea<Data>[] = []
-  const moved: SheetArea<Data>[] = []
+  const lost = new Set<SheetArea<Data>>()
+  const moved = new Map<SheetArea<Data>, SheetArea<Data>>()
   for (const area of areas.meeting(shiftedArea(block, offset))) {
-    const places = followCells(area.range, block, offset).filter(isKept)
+    const { range: before, data } = area
+    const places = followCells(before, block, offset)
     const [first] = places
-    if (places.length === 1 && first === area.range) continue
+    if (places.length === 1 && first === before) continue
     areas.remove(area)
-    for (const range of places) moved.push({ range, data: area.data })
-    const comesBack = places.length === 1 && first?.shift(block, reverse)?.isEqual(area.range)
-    if (!comesBack) lost.push(area)
+    for (const range of places) moved.set({ range, data }, area)
+    if (places.length !== 1 || !first?.shift(block, reverse)?.isEqual(before)) lost.add(area)
   }
-  for (const area of moved) areas.put(area)
-  restoreAreas(sheet, areas, lost)
+  for (const area of moved.keys()) areas.put(area)
+  return { moved, lost }
+}
+
+function shiftMerges(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void {
+  const { merges } = sheet
+  const { moved, lost } = shiftAreas(merges, block, offset)
+  for (const area of moved.keys()) if (area.range.isOneCell()) merges.remove(area)
+  restoreAreas(sheet, merges, lost)
+}
+
+function shiftLinks(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void {
+  const { hyperlinks, workbook } = sheet
+  const shifted = shiftAreas(hyperlinks, block, offset)
+  // Whole lines tear nothing, and an undo puts back the very pieces that there were.
+  if (block.getType() === c_oZylSelectionType.RangeCells && !workbook.isUndoing) {
+    for (const area of [...shifted.moved.keys()]) joinPieces(hyperlinks, area, shifted)
+  }
+  restoreAreas(sheet, hyperlinks, shifted.lost)
+}
+
+/** A link that an earlier change has torn becomes one again when its pieces fit together. */
+function joinPieces<Data>(areas: SheetRangeSet<Data>, area: SheetArea<Data>, shifted: ShiftedAreas<Data>): void {
+  const { range, data } = area
+  const { c1, r1, c2, r2, width, height } = range
+  const around = new CellRectangle(Math.max(0, c1 - 1), Math.max(0, r1 - 1), c2 + 1, r2 + 1)
+  const other = areas.meeting(around).find(({ range: piece, data: otherData }) => {
+    const whole = range.union(piece)
+    return otherData === data && whole.width * whole.height === width * height + piece.width * piece.height
+  })
+  if (!other || !areas.remove(area)) return
+  areas.remove(other)
+  for (const piece of [area, other]) shifted.lost.add(shifted.moved.get(piece) ?? piece)
+  const whole = areas.add(range.union(other.range), data)
+  shifted.moved.set(whole, shifted.moved.get(area) ?? area)
+  joinPieces(areas, whole, shifted)
 }
 
 /** In an undo, these areas take the place of what is left of them. `added` are the cells on which others have come. */
 export function restoreAreas<Data>(
   sheet: Worksheet,
   areas: SheetRangeSet<Data>,
-  lost: readonly SheetArea<Data>[],
+  lost: Iterable<SheetArea<Data>>,
   added?: CellRectangle,
 ): void {
-  if (lost.length === 0 && !added) return
+  const returning = [...lost]
+  if (returning.length === 0 && !added) return
   restoreOnUndo(sheet, () => {
     for (const area of added ? areas.inside(added) : []) areas.remove(area)
-    for (const area of lost) {
-      for (const rest of areas.inside(area.range)) if (rest.data === area.data) areas.remove(rest)
-      areas.put(area)
+    for (const { range, data } of returning) {
+      for (const rest of areas.meeting(range)) if (rest.data === data) areas.remove(rest)
     }
+    for (const area of returning) areas.put(area)
   })
 }
 
@@ -122,8 +158,8 @@ registerStructureFollower({
     return isCut ? c_oZylError.ID.MergedAreaCutError : undefined
   },
   shift(sheet, block, offset) {
-    shiftAreas(sheet, sheet.merges, block, offset, range => !range.isOneCell())
-    shiftAreas(sheet, sheet.hyperlinks, block, offset)
+    shiftMerges(sheet, block, offset)
+    shiftLinks(sheet, block, offset)
   },
   move(transfer) {
     moveAreas(mergesOf, transfer)

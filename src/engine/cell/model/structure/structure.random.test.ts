@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
-import { CellRectangle, wholeSheet } from '../cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../cell-rectangle'
 import { addCellWatch } from '../cell-watches'
 import { setTypedText } from '../cells/cell-values'
 import { changePageBreak } from '../page-breaks'
@@ -86,6 +86,21 @@ class PlainSheet {
 }
 
 const describeCell = ({ text = '', merge, link }: PlainCell) => `${text}${merge === undefined ? '' : 'm'}${link ?? ''}`
+
+/** Inserted cells that are deleted again leave no trace. */
+function insertAndDelete(sheet: Worksheet, random: Random): void {
+  const before = describeState(sheet.workbook)
+  const [row, column, isVertical] = [random.below(size), random.below(size), random.pick(true, false)]
+  const range = random.pick(
+    new CellRectangle(column, row, column + random.below(3), row + random.below(3)),
+    new CellRectangle(0, row, lastSheetColumn, row + 1),
+    new CellRectangle(column, 0, column + 1, lastSheetRow),
+  )
+  if (insertCells(sheet, range, isVertical ? 'down' : 'right') === 0) {
+    expect(deleteCells(sheet, range, isVertical ? 'up' : 'left')).toBe(0)
+  }
+  expect(describeState(sheet.workbook)).toBe(before)
+}
 
 function describeSheet(sheet: Worksheet): string {
   const plain = new PlainSheet()
@@ -203,6 +218,8 @@ test.each(Array.from({ length: 12 }, (_, seed) => seed))('seed %i: all stays wit
   const { workbook } = sheet
   const { history } = workbook
   expect(describeSheet(sheet)).toBe(plain.describe())
+  for (let i = 0; i < 5; i++) insertAndDelete(sheet, random)
+  history.clear()
   const states = [describeState(workbook)]
   for (let step = 0; step < 15; step++) {
     markLinkAreas(sheet, plain)
