@@ -14,6 +14,8 @@ test('areas are found by the cells that they have', () => {
   expect(texts(set.meeting(at('B2:C3')))).toBe('first link')
   expect(texts(set.inside(at('A1:D4')))).toBe('first link')
   expect(texts(set.crossing(at('A1:F2')))).toBe('long')
+  expect(texts(set.onBorder(at('B2:F9')))).toBe('first long')
+  expect(['B2:C3', 'E5', 'D4:F4'].map(range => set.growOver(at(range)).toA1())).toEqual(['A1:D4', 'E5', 'C1:F9'])
   expect([set.at(3, 3)?.data, set.at(4, 3)?.data]).toEqual(['link', undefined])
   expect([set.remove(link), set.remove(link), set.count]).toEqual([true, false, 2])
   expect(set.at(3, 3)).toBeUndefined()

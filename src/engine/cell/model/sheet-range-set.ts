@@ -38,6 +38,19 @@ export class SheetRangeSet<Data = undefined> {
     return this.meeting(range).filter(area => !range.contains(area.range))
   }
 
+  /** Those that have cells in the first or last row or column of the range. */
+  onBorder(range: CellRectangle): SheetArea<Data>[] {
+    const { c1, r1, c2, r2 } = range
+    const isWithin = (area: CellRectangle): boolean => area.c1 > c1 && area.r1 > r1 && area.c2 < c2 && area.r2 < r2
+    return this.meeting(range).filter(area => !isWithin(area.range))
+  }
+
+  /** The smallest range with all of these cells that no area crosses. */
+  growOver(range: CellRectangle): CellRectangle {
+    const grown = this.crossing(range).reduce((all, area) => all.union(area.range), range)
+    return grown.isEqual(range) ? range : this.growOver(grown)
+  }
+
   /** The one that has the cell; the first of several. */
   at(row: number, column: number): SheetArea<Data> | undefined {
     if (this.areaCount === 0) return undefined
