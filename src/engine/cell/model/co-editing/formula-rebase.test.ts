@@ -1,33 +1,16 @@
 import { expect, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
-import { CellRectangle, lastSheetColumn } from '../cell-rectangle'
 import { setTypedText } from '../cells/cell-values'
 import { SheetChangeItem } from '../history/change-item'
-import type { ChangeKind } from '../history/change-kinds'
-import { BoundsData } from '../history/undo-data'
-import { registerKind } from '../history/undo-handlers'
+import { insertRows } from '../structure/insert-delete'
 import type { Workbook } from '../workbook'
 import { createWorksheet } from '../workbook-sheets'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
-import type { Worksheet } from '../worksheet'
 import { applyIncomingChanges, collectChangesToSend, readIncomingChanges } from './change-stream'
 import { noOffsets, type PlaceMap } from './co-edit-offsets'
 import { rebaseFormulaChanges } from './formula-rebase'
 
 const row = 1
-const RowInserted: ChangeKind<BoundsData> = { handler: 98, number: 1 }
-registerKind(RowInserted, {
-  data: BoundsData,
-  movesFormulas: true,
-  apply: ({ sheet }, { range }) => moveRowsDown(sheet, range),
-})
-
-function moveRowsDown(sheet: Worksheet, range: CellRectangle): void {
-  const change = sheet.workbook.dependencyGraph.notifyShift(sheet.id, range, { rows: range.height, columns: 0 })
-  for (const store of sheet.cellColumns) store?.insertRows(range.r1, range.height)
-  change.finish()
-}
-
 const dataId = '3'
 const afterRow: PlaceMap = {
   row: (sheetId, index) => (sheetId === dataId && index >= row ? index + 1 : index),
@@ -40,12 +23,7 @@ function open(): Workbook {
 }
 
 function insertRow(workbook: Workbook): void {
-  const sheet = workbook.sheets[0]!
-  workbook.history.runAction(0, () => {
-    const range = new CellRectangle(0, row, lastSheetColumn, row)
-    moveRowsDown(sheet, range)
-    workbook.history.addChange(RowInserted, sheet.id, range, BoundsData.of(range))
-  })
+  insertRows(workbook.sheets[0]!, row)
 }
 
 function typeCells(workbook: Workbook): void {

@@ -44,10 +44,8 @@ export interface StructureFollower {
   reorder?(sheet: Worksheet, order: LineOrder): void
 }
 
-const followers: StructureFollower[] = []
-
 /** In the order in which they registered. */
-export const structureFollowers: readonly StructureFollower[] = followers
+const followers: StructureFollower[] = []
 
 export function registerStructureFollower(follower: StructureFollower): void {
   followers.push(follower)
