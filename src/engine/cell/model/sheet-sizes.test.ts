@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest'
+import { isArea } from '../formula/function-arguments'
+import { registerFunctions } from '../formula/function-registry'
+import { NumberOperand } from '../formula/value-operands'
 import { registerStructureFollower } from './structure/structure-followers'
 import { lastSheetColumn, lastSheetRow } from './cell-rectangle'
 import { charactersOfPixels, cutWidth, pixelsOfWidth, widthOfCharacters } from './sheet-format'
@@ -90,4 +93,32 @@ test('drawings hear of lines that change, in undo too', () => {
     { areRows: true, first: 3, last: 4 },
     { areRows: true, first: 3, last: 4 },
   ])
+})
+
+test('hiding rows calculates the formulas that leave them out, once an action', () => {
+  let runs = 0
+  registerFunctions('Mathematical', [
+    {
+      name: 'AGGREGATE',
+      minArguments: 1,
+      maxArguments: 1,
+      argumentKinds: ['reference'],
+      evaluate([area]) {
+        runs++
+        const rows = area && isArea(area) ? area.getValues({ skipHiddenRows: 'all' }) : []
+        return new NumberOperand(rows.length)
+      },
+    },
+  ])
+  const { sheet, history } = openSheet(['1 | =AGGREGATE(A1:A3)', '2', '3'])
+  const count = () => sheet.visitCell(0, 1, cell => cell?.number)
+  expect(count()).toBe(3)
+  runs = 0
+  history.runAction(0, () => {
+    setRowsHidden(sheet, true, 0)
+    setRowHeight(sheet, 0, 2)
+  })
+  expect([count(), runs]).toEqual([1, 1])
+  history.undo()
+  expect(count()).toBe(3)
 })
