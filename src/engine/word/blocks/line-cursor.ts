@@ -36,11 +36,19 @@ function moveByLine(container: CBlockContainer, direction: Direction, move: Curs
     {
       extend: move.extend === true,
       enter(element) {
-        if (direction < 0) element.moveCursorIntoLastLine(x, move)
+        if (direction < 0) enterFromBelow(element, x, move)
         else element.moveCursorIntoFirstLine(x, move)
       },
     },
   )
+}
+
+/** Beyond the end of a line, a selection would hold nothing: it takes the paragraph's mark, so that the next step goes on. */
+function enterFromBelow(element: BlockElement, x: number, move: CursorMove): void {
+  element.moveCursorIntoLastLine(x, move)
+  if (!move.extend || !element.isSelectionEmpty()) return
+  element.moveCursorToEnd({ selectFromEnd: true })
+  element.moveCursorLeft(move)
 }
 
 /** The x at which the cursor goes up and down. */

@@ -40,6 +40,8 @@ export function collectSelectionInfo(
   container: CBlockContainer,
   info: SelectionInfo = { items: [], fields: [] },
 ): SelectionInfo {
+  const { markers } = container.selection
+  if (markers && !container.applyToAll) return Object.assign(info, getSelectedElementsInfo(markers.current, info))
   if (!selectedDrawings(container) && meantElements(container).length > 1) {
     info.isMixed = true
     if (!info.visitsAll) return info

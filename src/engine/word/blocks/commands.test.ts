@@ -1,0 +1,307 @@
+import { describe as suite, expect, test } from 'vitest'
+import { AutoNumberScheme, BulletType } from '../../common/base/constants/drawing-codes'
+import { LockCheck, LockCheckKind, LockType } from '../../common/base/co-editing/object-lock'
+import { CBullet, CBulletType } from '../../common/drawing/format/bullets'
+import type { BlockElement } from '../text/block-element'
+import { TestContainer } from '../text/paragraph/container.test-model'
+import { CParagraph } from '../text/paragraph/paragraph'
+import { setNumPr } from '../text/paragraph/paragraph-setters'
+import { Jc } from '../text/props/paragraph-props'
+import { CShading, ShdClear } from '../text/props/shading-border-measure'
+import { CTextPrItem } from '../text/run/text-pr-item'
+import '../text/registrations'
+import type { CBlockContainer } from './block-container'
+import { isCursorAtStart, moveCursorToEnd, moveCursorToStart, setContentPosition } from './container-cursor'
+import type { ContainerDocument, ContainerOwner } from './container-owner'
+import { getSelectionBounds, selectAll } from './container-selection'
+import { getSelectionState, setPositionState, setSelectionState } from './container-states'
+import { addInlineTable, registerTables, removeTable, type TableElement } from './container-table-commands'
+import { addToParagraph } from './container-typing'
+import { describe, textContainer } from './container.test-model'
+import { addNewParagraph, removeSelected } from './enter-and-delete'
+import { TestHolder } from './block-holder.test-model'
+import {
+  changeFontSize,
+  clearFormatting,
+  setParagraphAlignment,
+  setParagraphBullet,
+  setParagraphIndent,
+  setParagraphShading,
+  setParagraphStyleByName,
+} from './format-commands'
+import { findNextItem, findParagraph } from './ordered-search'
+import { getDirectTextProps, getSelectionTextProps } from './property-queries'
+import { replaceTextBeforeCursor } from './replace-typed'
+import { checkLock, collectSelectionInfo, getSelectedText } from './text-queries'
+
+const paragraphs = ({ content }: CBlockContainer): readonly CParagraph[] =>
+  content.filter(element => element instanceof CParagraph)
+
+/** A text with styles and lists. `given` adds to its document. */
+function inDocument(
+  notation: string,
+  given: Partial<ContainerDocument> = {},
+): { container: CBlockContainer; source: TestContainer } {
+  const source = new TestContainer()
+  const { surroundings } = source
+  const document = { surroundings, ...given } as ContainerDocument
+  const owner: ContainerOwner = { id: 'owner', containerKind: 'comment', surroundings, document, onContentChanged() {} }
+  return { container: textContainer(notation, owner), source }
+}
+
+test('every member that containers ask for is there', () => {
+  type Optional = 'replaceCells' | 'getTableProps' | 'isFloating' | 'previous' | 'next' | 'parent'
+  const members: Record<Exclude<keyof BlockElement, Optional>, true> = {
+    ...{ id: true, index: true, lock: true, placement: true, elementType: true, applyToAll: true },
+    ...{ getContainers: true, getCurrentContainer: true, getCurrentParagraph: true, visitMeant: true, isEmpty: true },
+    ...{
+      recalculatePage: true,
+      getPagesCount: true,
+      getPageBounds: true,
+      shiftPage: true,
+      getMinMaxContentWidth: true,
+    },
+    ...{ drawPage: true, drawSelectionOnPage: true, getDropPlace: true, refreshCursorPosition: true },
+    ...{ isCursorAtStart: true, isCursorAtEnd: true, moveCursorToStart: true, moveCursorToEnd: true },
+    ...{ moveCursorLeft: true, moveCursorRight: true, moveCursorUp: true, moveCursorDown: true },
+    ...{ moveCursorToStartOfLine: true, moveCursorToEndOfLine: true, moveCursorIntoFirstLine: true },
+    ...{ moveCursorIntoLastLine: true, moveCursorToPoint: true, setContentPosition: true },
+    ...{ isSelectionUse: true, isSelectionEmpty: true, isSelectedAll: true, selectAll: true, removeSelection: true },
+    ...{ extendSelectionToEdge: true, isPointInSelection: true, getSelectionBounds: true },
+    ...{ getSelectionState: true, setSelectionState: true, removeSelected: true, checkLock: true },
+    ...{ nextSearchResult: true, copy: true, acceptRevisions: true, rejectRevisions: true, collectRevisions: true },
+    ...{ prepareForDeletion: true },
+  }
+  const paragraph = new CParagraph()
+  expect(Object.keys(members).filter(name => !(name in paragraph))).toEqual([])
+})
+
+suite('formatting', () => {
+  test('paragraph commands are about all selected paragraphs, or all under applyToAll', () => {
+    const { container } = inDocument('a[b¶c]|¶d')
+    setParagraphAlignment(container, Jc.Center)
+    expect(paragraphs(container).map(({ pr }) => pr.Jc)).toEqual([Jc.Center, Jc.Center, undefined])
+    container.applyToAll = true
+    setParagraphStyleByName(container, 'heading 1')
+    const id = container.surroundings?.styles.findIdByName('heading 1')
+    expect(paragraphs(container).map(({ pr }) => pr.PStyle)).toEqual([id, id, id])
+    expect(paragraphs(container).some(({ applyToAll }) => applyToAll)).toBe(false)
+  })
+
+  test('with markers of a list selected, sizes change them and clearing does nothing', () => {
+    const { container, source } = inDocument('a¶b¶c')
+    const list = source.addList({})
+    const [first, second, third] = paragraphs(container)
+    for (const item of [first!, third!]) setNumPr(item, list.id)
+    container.selectListItems(first!)
+    const before = getSelectionTextProps(container)?.FontSize ?? 0
+    changeFontSize(container, true)
+    clearFormatting(container)
+    expect([first, second, third].map(item => item!.markPr.FontSize ?? 0).map(size => size > before)).toEqual([
+      ...[true, false, true],
+    ])
+    expect(getDirectTextProps(container)).toBeDefined()
+    removeSelected(container, 'backwards')
+    expect([first!.numPr?.isNone ?? true, third!.numPr?.isNone ?? true]).toEqual([true, true])
+  })
+
+  test('where documents shade text, a part of a paragraph is shaded and not the paragraph', () => {
+    const shading = new CShading({ Value: ShdClear })
+    const { container } = inDocument('a[b]|c', { shadesText: true })
+    setParagraphShading(container, shading)
+    expect(paragraphs(container)[0]!.pr.Shd).toBeUndefined()
+    expect(getDirectTextProps(container)?.Shd?.Value).toBe(ShdClear)
+    selectAll(container)
+    setParagraphShading(container, shading)
+    expect(paragraphs(container)[0]!.pr.Shd?.Value).toBe(ShdClear)
+  })
+
+  test('a numbered bullet goes on behind, past deeper ones, up to another kind', () => {
+    const { container } = inDocument('a|¶b¶c¶d')
+    const numbered = (scheme: AutoNumberScheme, startAt?: number) =>
+      new CBullet({ bulletType: new CBulletType({ type: BulletType.number, autoNum: scheme, startAt }) })
+    const items = paragraphs(container)
+    const { arabicPeriod, romanUcPeriod } = AutoNumberScheme
+    items.forEach((item, i) => {
+      const props = item.pr.copy()
+      props.Bullet = numbered(i === 3 ? romanUcPeriod : arabicPeriod)
+      props.Lvl = i === 1 ? 1 : 0
+      item.pr = props.share()
+    })
+    setParagraphBullet(container, numbered(arabicPeriod, 5))
+    expect(items.map(({ pr }) => pr.Bullet?.bulletType.startAt)).toEqual([5, undefined, 5, undefined])
+  })
+
+  test('what is typed next is formatted', () => {
+    const container = textContainer('a|')
+    addToParagraph(container, new CTextPrItem({ Bold: true }))
+    expect(getSelectionTextProps(container)?.Bold).toBe(true)
+  })
+})
+
+suite('lists', () => {
+  test('Enter in an empty item goes one level up, then out of the list', () => {
+    const { container, source } = inDocument('a¶|')
+    const list = source.addList({})
+    const item = paragraphs(container)[1]!
+    setNumPr(item, list.id, 1)
+    const levels: (number | undefined)[] = []
+    for (let i = 0; i < 3; i++) {
+      addNewParagraph(container)
+      levels.push(item.numPr?.isNone ? undefined : item.numPr?.Lvl)
+    }
+    expect([levels, container.content.length]).toEqual([[0, undefined, undefined], 3])
+  })
+
+  test('Backspace takes the marker first, then the indents, then joins', () => {
+    const { container, source } = inDocument('a¶|b')
+    const item = paragraphs(container)[1]!
+    setNumPr(item, source.addList({}).id)
+    removeSelected(container, 'backwards')
+    expect([item.numPr?.isNone ?? true, describe(container)]).toEqual([true, 'a¶|b'])
+    setParagraphIndent(container, { Left: 10, FirstLine: 5 })
+    for (let i = 0; i < 3; i++) removeSelected(container, 'backwards')
+    expect(describe(container)).toBe('a|b')
+  })
+
+  test('a text without a document counts its own items, those in tables too', () => {
+    const source = new TestContainer()
+    const { surroundings } = source
+    const list = source.addList({})
+    const owner: ContainerOwner = { id: 'o', containerKind: 'comment', surroundings, onContentChanged() {} }
+    const container = textContainer('a¶<b;c>¶d', owner)
+    const all: CParagraph[] = []
+    findParagraph(container, paragraph => all.push(paragraph) < 0)
+    for (const item of all) setNumPr(item, list.id)
+    const numbers = () => all.map(item => item.parent?.getNumbers?.(item)?.[0])
+    expect(numbers()).toEqual([1, 2, 3, 4])
+    setNumPr(all[1]!, null)
+    expect(numbers()).toEqual([1, undefined, 2, 3])
+  })
+})
+
+suite('cursor', () => {
+  test.each(['a[b¶c]|d', 'a|[b¶c]d', 'a¶b|c', '<a;b|>¶', '<a;b[c]|>¶'])('the state of %s comes back', notation => {
+    const container = textContainer(notation)
+    const state = getSelectionState(container)
+    moveCursorToEnd(container)
+    setSelectionState(container, state)
+    expect(describe(container)).toBe(notation)
+  })
+
+  test('a place whose paragraph has gone is where that was', () => {
+    const container = textContainer('a¶b¶c¶d¶e¶f|')
+    const last = paragraphs(container)[5]!
+    const [state] = last.getSelectionState() as [never]
+    container.takeOut(4, 2)
+    setPositionState(container, state)
+    expect(describe(container)).toBe('a¶b¶c¶|d')
+  })
+
+  test('a path leads to what is left where an element was removed', () => {
+    const container = textContainer('a¶bc')
+    const to = (position: number) => {
+      setContentPosition(container, [{ object: container, position, isRemoved: true }], 0)
+      return describe(container)
+    }
+    expect([to(1), to(2), to(0)]).toEqual(['a¶|bc', 'a¶bc|', '|a¶bc'])
+  })
+
+  test('the start of a table is no start for paragraphs', () => {
+    const container = textContainer('<|a;b>¶')
+    expect([isCursorAtStart(container), isCursorAtStart(container, { isParagraphOnly: true })]).toEqual([true, false])
+    expect(getSelectionBounds(container)).toBeUndefined()
+  })
+})
+
+suite('queries', () => {
+  test('the selected text, of one paragraph or of all', () => {
+    const container = textContainer('a[b¶c]|d')
+    expect([getSelectedText(container), getSelectedText(container, { isOneParagraph: true })]).toEqual([
+      ...['b\r\nc', undefined],
+    ])
+    expect(collectSelectionInfo(container).isMixed).toBe(true)
+  })
+
+  test('text that was just typed is replaced when it stands there', () => {
+    const container = textContainer('say teh|')
+    expect([replaceTextBeforeCursor(container, 'the', 'x'), replaceTextBeforeCursor(container, 'teh', 'the')]).toEqual([
+      ...[false, true],
+    ])
+    expect(describe(container)).toBe('say the|')
+    expect([replaceTextBeforeCursor(container, '', '!'), describe(container)]).toEqual([true, 'say the!|'])
+    expect(replaceTextBeforeCursor(textContainer('[teh]|'), 'teh', 'the')).toBe(false)
+  })
+
+  test('a paragraph that somebody else edits refuses; at its end, a new one can begin', () => {
+    const { container } = inDocument('a|¶b')
+    const check = (kind: LockCheckKind): boolean => {
+      const asked = new LockCheck()
+      checkLock(container, asked, kind)
+      return asked.isRefused()
+    }
+    paragraphs(container)[0]!.lock.take(LockType.Other, 'x')
+    expect([check(LockCheckKind.CheckAddText), check(LockCheckKind.CheckCurrentParagraph)]).toEqual([true, false])
+  })
+
+  test('searches go in order, and come round', () => {
+    const container = textContainer('a¶<b;c>¶d¶|e¶f')
+    const found = (isBackwards: boolean) => {
+      const order: string[] = []
+      findParagraph(container, paragraph => order.push(paragraph.id) < 0, { isBackwards })
+      return order
+    }
+    expect(found(true)).toEqual(found(false).toReversed())
+    const asked: unknown[] = []
+    findNextItem(container, { forward: true, fromCurrent: true }, ({ index }, { fromCurrent }) => {
+      asked.push([index, fromCurrent])
+    })
+    expect(asked).toEqual([
+      [0, false],
+      [1, false],
+      [2, false],
+      [3, true],
+    ])
+  })
+})
+
+suite('tables', () => {
+  class TestTable extends TestHolder implements TableElement {
+    grid: readonly number[] = []
+    selectPart(): void {}
+    addRows(): void {}
+    addColumns(): void {}
+    markRemoved(): boolean {
+      return false
+    }
+    takeOverParagraph(): void {}
+  }
+  registerTables((_, { rows, grid }) => Object.assign(new TestTable(2, rows), { grid }))
+
+  test.each([
+    ['a|b', undefined, 'a¶<|;>¶b'],
+    ['|ab', undefined, '<|;>¶ab'],
+    ['a|b', 'before', '<|;>¶ab'],
+    ['a|b', 'after', 'a|b¶<;>¶'],
+  ] as const)('one is added to %s, side %s', (before, side, after) => {
+    const container = textContainer(before, undefined, { frame: { x: 0, y: 0, xLimit: 100, yLimit: 100 } })
+    const table = addInlineTable(container, 3, 2, side)
+    expect(describe(container)).toBe(after)
+    expect((table as TestTable).grid.map(width => width.toFixed(2))).toEqual(['33.33', '33.33', '33.33'])
+  })
+
+  test('removing one leaves the cursor in the text around it', () => {
+    for (const [before, after] of [
+      ['a|b¶c', 'a¶|b¶c'],
+      ['a|', '|a¶'],
+    ] as const) {
+      const container = textContainer(before)
+      addInlineTable(container, 2, 2)
+      expect(removeTable(container)).toBe(true)
+      expect(describe(container)).toBe(after)
+    }
+    const container = textContainer('a|')
+    moveCursorToStart(container)
+    expect(removeTable(container)).toBe(false)
+  })
+})

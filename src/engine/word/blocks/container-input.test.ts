@@ -1,0 +1,60 @@
+import { beforeEach, expect, test } from 'vitest'
+import { History, useHistory } from '../../common/base/history/history'
+import { resetEngine } from '../../common/base/reset-engine'
+import '../text/registrations'
+import type { CBlockContainer } from './block-container'
+import { ContainerInput } from './container-input'
+import { describe, textContainer } from './container.test-model'
+
+let history: History
+
+beforeEach(() => {
+  resetEngine()
+  history = useHistory(new History())
+})
+
+function open(notation: string): { container: CBlockContainer; input: ContainerInput } {
+  const container = textContainer(notation)
+  const run = (description: number, step: () => void): boolean => {
+    history.startAction(description)
+    step()
+    history.finishAction()
+    return true
+  }
+  return { container, input: new ContainerInput({ current: () => container, run }) }
+}
+
+test('keyboards read the paragraph around the caret, and replace there', () => {
+  const { container, input } = open('one¶say teh| end¶x')
+  expect(input.textAroundCaret(6)).toEqual({ before: 'ay teh', after: ' end', hasSelection: false })
+  input.replaceAroundCaret(3, 0, 'the', 0)
+  expect(describe(container)).toBe('one¶say the| end¶x')
+  const selected = open('one¶a[b¶c]|d').input.textAroundCaret(6)
+  expect(selected).toEqual({ before: 'a', after: 'd', hasSelection: true })
+})
+
+test('what goes beyond the paragraph joins it with its neighbours', () => {
+  const { container, input } = open('one¶a|b¶two')
+  input.replaceAroundCaret(2, 2, 'x', 0)
+  expect(describe(container)).toBe('onex|two')
+})
+
+test('composed text is one undo step, with the word that it began with', () => {
+  const { container, input } = open('a wor|')
+  input.replaceAroundCaret(3, 0, 'word', 4)
+  input.replaceAroundCaret(4, 0, 'words', 5)
+  input.replaceAroundCaret(5, 0, 'world', 0)
+  input.endComposition()
+  input.replaceAroundCaret(0, 0, '!', 0)
+  expect(describe(container)).toBe('a world!|')
+  history.undo()
+  expect(describe(container, { withMarks: false })).toBe('a world')
+  history.undo()
+  expect([describe(container, { withMarks: false }), history.canUndo()]).toEqual(['a wor', false])
+})
+
+test('line ends that are typed begin paragraphs', () => {
+  const { container, input } = open('a[b¶c]|d')
+  input.replaceAroundCaret(0, 0, 'x\ny', 0)
+  expect(describe(container)).toBe('ax¶y|d')
+})

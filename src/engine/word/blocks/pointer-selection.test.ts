@@ -1,0 +1,116 @@
+import { beforeAll, describe as suite, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { Matrix2D } from '../../common/graphics/matrix-2d'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { PageRect } from '../text/block-element'
+import '../text/registrations'
+import type { CBlockContainer } from './block-container'
+import { drawSelectionOnPage } from './container-drawing'
+import { elementIndexAt, isPointInSelection, nearestPageTo } from './container-hit-tests'
+import { recalculateContainer } from './container-layout'
+import { getSelectionBounds } from './container-selection'
+import { describe, textContainer } from './container.test-model'
+import { moveCursorDown, moveCursorToEndOfLine, moveCursorUp } from './line-cursor'
+import { moveCursorToPoint, PointerSelection } from './pointer-selection'
+
+beforeAll(() => installTestFonts('gg'))
+
+function open(notation: string, yLimit = 1000): CBlockContainer {
+  const container = textContainer(notation, undefined, { frame: { x: 0, y: 0, xLimit: 60, yLimit } })
+  recalculateContainer(container)
+  return container
+}
+
+/** The middle of the letter at that place of a paragraph with one line. */
+function at({ content }: CBlockContainer, index: number, letter: number): readonly [x: number, y: number] {
+  const paragraph = content[index]
+  if (!isParagraph(paragraph)) return [0, 0]
+  let x = 0
+  for (const run of paragraph.content) {
+    if (!('elements' in run)) continue
+    const elements = run.elements as readonly { readonly width: number }[]
+    for (const element of elements) {
+      if (letter-- === 0) return [x + element.width / 2 - 0.1, paragraph.placement.y + 1]
+      x += element.width
+    }
+  }
+  return [x, paragraph.placement.y + 1]
+}
+
+suite('the pointer', () => {
+  const text = 'one two¶three four¶five'
+
+  test('selects from the press to where it is moved, also backwards', () => {
+    const container = open(text)
+    const pointer = new PointerSelection(container)
+    pointer.press(...at(container, 1, 2), 0)
+    expect(describe(container)).toBe('one two¶th|ree four¶five')
+    pointer.move(...at(container, 2, 1), 0)
+    expect(describe(container)).toBe('one two¶th[ree four¶f]|ive')
+    pointer.move(...at(container, 0, 4), 0)
+    expect(describe(container)).toBe('one |[two¶th]ree four¶five')
+    pointer.move(...at(container, 1, 4), 0)
+    expect(describe(container)).toBe('one two¶th[re]|e four¶five')
+  })
+
+  test('selects words after two presses, and paragraphs after three', () => {
+    const container = open(text)
+    const pointer = new PointerSelection(container)
+    pointer.press(...at(container, 1, 2), 0, { presses: 2 })
+    expect(describe(container)).toBe('one two¶[three]| four¶five')
+    pointer.move(...at(container, 1, 8), 0)
+    expect(describe(container)).toBe('one two¶[three four]|¶five')
+    pointer.move(...at(container, 0, 5), 0)
+    expect(describe(container)).toBe('one |[two¶three] four¶five')
+    pointer.press(...at(container, 1, 2), 0, { presses: 3 })
+    expect(describe(container)).toBe('one two¶[three four¶]|five')
+  })
+
+  test('a handle moves its end, also past the other one', () => {
+    const container = open('one [two¶three]| four¶five')
+    const pointer = new PointerSelection(container)
+    pointer.takeHandle('start')
+    pointer.move(...at(container, 0, 1), 0)
+    expect(describe(container)).toBe('o|[ne two¶three] four¶five')
+    pointer.move(...at(container, 2, 2), 0)
+    expect(describe(container)).toBe('one two¶three[ four¶fi]|ve')
+  })
+})
+
+test('up and down keep the x over paragraphs, and end at the edge of the text', () => {
+  const container = open('abcdef¶ab¶abcdef')
+  moveCursorToPoint(container, ...at(container, 0, 5), 0)
+  const places = [1, 2].map(() => [moveCursorDown(container), describe(container)])
+  expect(places).toEqual([
+    [true, 'abcdef¶ab|¶abcdef'],
+    [true, 'abcdef¶ab¶abcde|f'],
+  ])
+  expect([moveCursorDown(container), moveCursorUp(container, { extend: true }), describe(container)]).toEqual([
+    ...[false, true, 'abcdef¶ab|[¶abcde]f'],
+  ])
+  moveCursorToEndOfLine(container)
+  expect(describe(container)).toBe('abcdef¶ab¶abcdef|')
+})
+
+test('points beyond the pages lead to the edges, and pages are found by points', () => {
+  const container = open('a¶b¶c¶d', 9)
+  expect(container.pages.length).toBeGreaterThan(1)
+  moveCursorToPoint(container, 50, 0, 7)
+  expect([describe(container), container.currentPage]).toEqual(['a¶b¶c¶d|', container.pages.length - 1])
+  moveCursorToPoint(container, 0, 50, -1)
+  expect(describe(container)).toBe('|a¶b¶c¶d')
+  expect([nearestPageTo(container, 1, 1, 1), nearestPageTo(container, 1, 1, 99)]).toEqual([1, 0])
+  expect(elementIndexAt(container, 1, 1, 1)).toBe(container.pages[1]!.first)
+})
+
+test('a selection is shown on its pages, with the transform of turned text', () => {
+  const container = open('a[b¶c]|d')
+  container.transform = new Matrix2D().translate(100, 0)
+  const shown: (readonly [PageRect, unknown])[] = []
+  drawSelectionOnPage(container, 0, { addSelectionRect: (rect, transform) => shown.push([rect, transform]) })
+  expect(shown.map(([, transform]) => transform)).toEqual([container.transform, container.transform])
+  const [x, y] = at(container, 1, 0)
+  expect([isPointInSelection(container, x + 100, y, 0), isPointInSelection(container, x, y, 0)]).toEqual([true, false])
+  const bounds = getSelectionBounds(container)
+  expect([bounds?.direction, bounds!.start.y < bounds!.end.y]).toEqual([1, true])
+})

@@ -1,0 +1,96 @@
+import { beforeEach, describe as suite, expect, test } from 'vitest'
+import { Random } from '../../../../test/random'
+import { resetEngine } from '../../common/base/reset-engine'
+import '../text/registrations'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { endRunOf } from '../text/paragraph/paragraph-content'
+import { CReviewInfo, ReviewType } from '../text/props/review-info'
+import { runWithoutTrackedRevisions, trackChanges } from '../text/props/track-changes-state'
+import type { CBlockContainer } from '../blocks/block-container'
+import { moveCursorLeft, moveCursorRight } from '../blocks/container-cursor'
+import { enterText } from '../blocks/container-typing'
+import { describe, textContainer } from '../blocks/container.test-model'
+import { addNewParagraph, removeSelected } from '../blocks/enter-and-delete'
+import { acceptRevisions, rejectRevisions } from './content-revisions'
+
+beforeEach(() => {
+  resetEngine()
+  Object.assign(trackChanges, { isOn: true, userId: 'me' })
+})
+
+/** Text that was there before. */
+const oldText = (notation: string): CBlockContainer => runWithoutTrackedRevisions(() => textContainer(notation))
+const textOf = (container: CBlockContainer): string => describe(container, { withMarks: false })
+
+suite('while changes are tracked', () => {
+  test.each([
+    ['Enter', 'a|b¶c', addNewParagraph, 'a¶b¶c', 'ab¶c'],
+    ['Enter at the end of the text', 'a¶b|', addNewParagraph, 'a¶b¶', 'a¶b'],
+    ['Backspace', 'ab|c', (c: CBlockContainer) => removeSelected(c, 'backwards'), 'ac', 'abc'],
+    ['Backspace at the start', 'a¶|b', (c: CBlockContainer) => removeSelected(c, 'backwards'), 'ab', 'a¶b'],
+    ['Delete at the end', 'a|¶b¶c', (c: CBlockContainer) => removeSelected(c, 'forwards'), 'ab¶c', 'a¶b¶c'],
+    ['a selection', 'a[b¶c¶d]|e', (c: CBlockContainer) => removeSelected(c, 'forwards'), 'ae', 'ab¶c¶de'],
+    ['typing over a selection', 'a[b¶c]|d', (c: CBlockContainer) => enterText(c, 'x'), 'axd', 'ab¶cd'],
+  ])('%s is accepted and rejected', (_, before, edit, accepted, rejected) => {
+    for (const [review, text] of [[acceptRevisions, accepted] as const, [rejectRevisions, rejected] as const]) {
+      const container = oldText(before)
+      edit(container)
+      review(container, { isWhole: true })
+      expect(textOf(container)).toBe(text)
+    }
+  })
+
+  test('the cursor passes over what is only marked', () => {
+    const container = oldText('one¶|two')
+    for (let i = 0; i < 2; i++) removeSelected(container, 'backwards')
+    expect(describe(container)).toBe('on|e¶two')
+    for (let i = 0; i < 3; i++) removeSelected(container, 'forwards')
+    expect(describe(container)).toBe('one¶tw|o')
+  })
+
+  test('rejecting whatever was done brings the text back', () => {
+    for (let seed = 0; seed < 30; seed++) {
+      const random = new Random(seed)
+      const start = 'one two¶three¶¶four'
+      const container = oldText(start)
+      const done: string[] = []
+      for (let step = 0; step < 25; step++) {
+        const extend = random.below(4) === 0
+        for (let steps = random.below(6); steps > 0; steps--) {
+          if (random.below(2) === 0) moveCursorLeft(container, { extend })
+          else moveCursorRight(container, { extend })
+        }
+        const edit = random.below(5)
+        done.push(`${describe(container)} ${edit}`)
+        if (edit === 0) addNewParagraph(container)
+        else if (edit === 1) enterText(container, random.pick('x', 'a\nb'))
+        else removeSelected(container, random.pick('backwards', 'forwards'))
+      }
+      rejectRevisions(container, { isWhole: true })
+      expect(textOf(container), done.join('\n')).toBe(start)
+    }
+  })
+})
+
+test('a mark that was added and then removed is added again when that is rejected', () => {
+  const container = oldText('a¶b')
+  const run = endRunOf(container.content[0] as CParagraph)!
+  const added = new CReviewInfo({ Type: ReviewType.Added, UserId: 'other' })
+  run.reviewInfo = new CReviewInfo({ Type: ReviewType.Removed, PrevType: ReviewType.Added, PrevInfo: added }).share()
+  rejectRevisions(container, { isWhole: true })
+  expect([textOf(container), run.reviewInfo?.Type]).toEqual(['a¶b', ReviewType.Added])
+})
+
+test('the last paragraph stays when text is left in it, and goes when it is empty', () => {
+  for (const [before, after] of [
+    ['a¶b', 'a¶b'],
+    ['a¶', 'a'],
+    ['', ''],
+  ] as const) {
+    const container = oldText(before)
+    const run = endRunOf(container.content.at(-1) as CParagraph)!
+    run.reviewInfo = new CReviewInfo({ Type: ReviewType.Removed }).share()
+    acceptRevisions(container, { isWhole: true })
+    expect(textOf(container)).toBe(after)
+  }
+})
