@@ -2,7 +2,15 @@ import { describe, expect, test } from 'vitest'
 import { Random } from '../../../../../test/random'
 import { encodeCountedBase64 } from '../../../common/base/counted-base64'
 import { resetEngine } from '../../../common/base/reset-engine'
+import { CellRectangle } from '../cell-rectangle'
+import { addCellWatch } from '../cell-watches'
 import { setTypedText } from '../cells/cell-values'
+import { changePageBreak } from '../page-breaks'
+import { UserAccessRange } from '../protection/user-access-range'
+import { setFrozenCell } from '../sheet-settings'
+import { setColumnWidth, setRowHeight } from '../sheet-sizes'
+import { insertRows, removeColumns } from '../structure/insert-delete'
+import { moveBlock } from '../structure/move-block'
 import type { Workbook } from '../workbook'
 import { changeThemeColors } from '../workbook-drawings'
 import { createWorksheet, moveWorksheet, removeWorksheet } from '../workbook-sheets'
@@ -20,6 +28,16 @@ function type(workbook: Workbook, sheet: number, row: number, column: number, te
 }
 
 function edit(workbook: Workbook): void {
+  const [data, , last] = workbook.sheets
+  insertRows(data!, 1, 2)
+  removeColumns(data!, 4)
+  moveBlock(data!, new CellRectangle(0, 3, 1, 3), { row: 5, column: 1 }, { targetSheet: last! })
+  setRowHeight(data!, 30, 2, 4)
+  setColumnWidth(data!, 3, 7)
+  changePageBreak(data!, false, undefined, { id: 2 })
+  addCellWatch(data!, new CellRectangle(3, 3))
+  setFrozenCell(last!, { row: 1, column: 1 })
+  data!.editProtectedRange(undefined, new UserAccessRange({ id: 'a', range: new CellRectangle(1, 1) }))
   type(workbook, 0, 0, 0, '10')
   type(workbook, 0, 4, 1, '=Sums!A1')
   createWorksheet(workbook, 1, 'New')

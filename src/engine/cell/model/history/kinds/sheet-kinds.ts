@@ -48,7 +48,8 @@ function registerInsertion(
       movesFormulas: true,
       apply({ sheet, isUndo }, data) {
         const isInsertion = (kind === inserted) !== isUndo
-        const { range, lost } = data
+        const { lost } = data
+        const range = data.range.normalise()
         const offset = shiftOffset(range, isVertical, isInsertion)
         const block = shiftCells(sheet, range, offset, { isUndo, returned: isUndo ? lost?.block : undefined })
         if (lost && !isUndo) lost.block = block
@@ -62,8 +63,10 @@ registerKind(Sheet.RangeMoved, {
   movesFormulas: true,
   apply({ workbook, sheet, isUndo }, { from, to, targetSheetId, isCopy = false, lost }) {
     const targetSheet = targetSheetId === undefined ? sheet : workbook.sheetsById.get(targetSheetId)
-    if (!from || !to || !targetSheet || from.width !== to.width || from.height !== to.height) return
-    const transfer = { sheet, source: from, targetSheet, target: to }
+    const [source, target] = [from?.normalise(), to?.normalise()]
+    if (!source || !target || !targetSheet) return
+    if (source.width !== target.width || source.height !== target.height) return
+    const transfer = { sheet, source, targetSheet, target }
     if (isUndo) {
       takeTransferBack(transfer, isCopy, lost?.block)
     } else {
