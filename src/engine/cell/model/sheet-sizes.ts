@@ -40,7 +40,8 @@ export function setFittedColumnWidth(
       first,
       last,
       column => {
-        column.width = cut
+        // Lines without a width have the default one already.
+        if (column.index >= 0 || !onlyExisting) column.width = cut
         column.bestFit = isBestFit
         if (isBestFit) column.hidden = false
       },
