@@ -2,7 +2,7 @@
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { releaseFormulas } from '../../formula/structure-changes'
-import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../cell-rectangle'
 import { withdrawSpill } from '../cells/array-spill'
 import { ZylCH } from '../history/change-kinds'
 import { LostCells, RangeMovedData } from '../history/undo-data'
@@ -23,11 +23,13 @@ interface MoveOptions {
 /** `target` is the new place of the first cell. Answers `No`, or why nothing was moved. */
 export function moveBlock(
   sheet: Worksheet,
-  source: CellRectangle,
+  range: CellRectangle,
   { row, column }: CellPosition,
   { isCopy = false, targetSheet = sheet }: MoveOptions = {},
 ): ErrorId {
-  const { No, PasteOutsideSheetError, UserRangeDeniedError } = c_oZylError.ID
+  const { No, DataRangeError, PasteOutsideSheetError, UserRangeDeniedError } = c_oZylError.ID
+  const source = range.normalise().intersection(wholeSheet)
+  if (!source) return DataRangeError
   const target = new CellRectangle(column, row, column + source.width - 1, row + source.height - 1)
   if (sheet === targetSheet && source.isEqual(target)) return No
   if (row < 0 || column < 0 || target.r2 > lastSheetRow || target.c2 > lastSheetColumn) return PasteOutsideSheetError
@@ -57,12 +59,14 @@ export function moveBlock(
 export function transferCells(transfer: BlockTransfer, isCopy: boolean): CellBlock | undefined {
   const overwritten = isCopy ? copyCells(transfer) : moveCells(transfer)
   callFollowers(transfer.sheet, false, follower => (isCopy ? follower.copy?.(transfer) : follower.move?.(transfer)))
+  drawTarget(transfer)
   return overwritten.isEmpty() ? undefined : overwritten
 }
 
 /** For undo: the overwritten cells come back. */
 export function takeTransferBack(transfer: BlockTransfer, isCopy: boolean, overwritten: CellBlock | undefined): void {
   const { sheet, source, targetSheet, target } = transfer
+  drawTarget(transfer)
   if (isCopy) {
     replaceCells(targetSheet, target, () => overwritten?.putBack(targetSheet))
     return
@@ -70,6 +74,11 @@ export function takeTransferBack(transfer: BlockTransfer, isCopy: boolean, overw
   const back = { sheet: targetSheet, source: target, targetSheet: sheet, target: source }
   moveCells(back, overwritten)
   callFollowers(sheet, false, follower => follower.move?.(back))
+}
+
+/** The history has a range of one sheet only for the view to draw anew. */
+function drawTarget({ sheet, targetSheet, target }: BlockTransfer): void {
+  if (sheet !== targetSheet) sheet.workbook.eventBus.trigger('cleanCellCache', targetSheet.id, [target], true)
 }
 
 /** `returned` comes back to the place that the cells leave. */

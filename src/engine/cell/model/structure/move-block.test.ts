@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { CellRectangle } from '../cell-rectangle'
+import { setTypedText } from '../cells/cell-values'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import { moveBlock } from './move-block'
+import { overwritesContents } from './structure-checks'
+
+const { No, ArrayFormulaCutError, MergedAreaCutError, PasteOutsideSheetError } = c_oZylError.ID
+const at = (address: string) => CellRectangle.fromA1(address)!
+
+test('formulas follow moved cells, and copies read what lies around them', () => {
+  const workbook = testWorkbook({ Data: ['1 | =A1*2', '5'], Other: ['7 | =Data!B1'] })
+  const [data, other] = workbook.sheets
+  expect(moveBlock(data!, at('B1'), { row: 1, column: 1 }, { isCopy: true })).toBe(No)
+  expect(moveBlock(data!, at('B1'), { row: 0, column: 3 }, { isCopy: true, targetSheet: other! })).toBe(No)
+  expect(moveBlock(data!, at('A1:B1'), { row: 3, column: 0 }, { targetSheet: other! })).toBe(No)
+  const text = describeWorkbook(workbook)
+  for (const line of ['B2 =A2*2 Number 10', 'D1 =C1*2 Number 0', 'B4 =A4*2 Number 2', 'B1 =B4 Number 2']) {
+    expect(text).toContain(line)
+  }
+})
+
+test('a move that would cut something, or leave the sheet, is refused', () => {
+  const workbook = testWorkbook({ Data: ['1 | 2'] })
+  const sheet = workbook.sheets[0]!
+  const arrayRange = at('D1:E1')
+  sheet.visitEveryCell(arrayRange, cell => setTypedText(cell, '=A1:B1*2', { arrayRange }))
+  sheet.merges.add(at('D4:E5'), undefined)
+  const before = describeWorkbook(workbook)
+  const move = (source: string, row: number, column: number) => moveBlock(sheet, at(source), { row, column })
+  expect([move('A1', 3, 3), move('D4', 0, 0), move('D1', 8, 0), move('A1', 0, 4), move('A1:B2', -1, 0)]).toEqual([
+    MergedAreaCutError,
+    MergedAreaCutError,
+    ArrayFormulaCutError,
+    ArrayFormulaCutError,
+    PasteOutsideSheetError,
+  ])
+  expect([move('A1:B1', 0, 0), describeWorkbook(workbook)]).toEqual([No, before])
+  expect(move('D1:E5', 1, 3)).toBe(No)
+  expect(sheet.merges.all().map(({ range }) => range.toA1())).toEqual(['D5:E6'])
+})
+
+test('the user is asked before contents are overwritten that do not move themselves', () => {
+  const [sheet] = testWorkbook({ Data: ['1 | 2'] }).sheets
+  const asks = (source: string, target: string) =>
+    overwritesContents({ sheet: sheet!, source: at(source), targetSheet: sheet!, target: at(target) })
+  expect([asks('A1:B1', 'B1:C1'), asks('A1', 'B1'), asks('A1', 'C1')]).toEqual([false, true, false])
+})
