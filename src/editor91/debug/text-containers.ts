@@ -124,6 +124,7 @@ function run(description: number, step: () => void): boolean {
   } finally {
     history.finishAction()
   }
+  sample.layOut()
   textInput.drawAfterInput(show)
   return true
 }

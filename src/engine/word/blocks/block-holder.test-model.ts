@@ -61,7 +61,7 @@ class TestOwner implements ContainerOwner {
   }
 }
 
-const TestDFH = { Table: 5990, Control: 5991 }
+const TestDFH = { Table: 5980, Control: 5981 }
 
 /** A table with one column, or a content control: enough for containers to hold something else than paragraphs. */
 export class TestHolder extends CDocElementBase implements BlockElement, RecordedObject {

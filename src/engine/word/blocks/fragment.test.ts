@@ -1,12 +1,19 @@
 import { describe as suite, expect, test } from 'vitest'
 import { Random } from '../../../../test/random'
+import { TestFieldDocument } from '../text/fields/field-document.test-model'
+import { DocComment } from '../text/marks/doc-comment'
 import { CParagraphNearPos } from '../text/paragraph/content-pos'
 import { getContentPos } from '../text/paragraph/paragraph-selection'
+import { getText } from '../text/paragraph/paragraph-text'
+import { removeItems } from '../text/run/run-content'
 import { placeAt } from '../text/paragraph/text-walk'
 import '../text/registrations'
 import type { CBlockContainer } from './block-container'
 import { copySelected } from './container-copy'
 import { getCurrentParagraph, moveCursorRight, moveCursorToStart } from './container-cursor'
+import { selectAll } from './container-selection'
+import { addCommentMarks } from './comment-commands'
+import type { ContainerDocument, ContainerOwner } from './container-owner'
 import { describe, textContainer } from './container.test-model'
 import { removeSelected } from './enter-and-delete'
 import { canInsertFragment, insertFragment } from './fragment-insertion'
@@ -50,6 +57,52 @@ suite('pasting', () => {
     const anchor = anchorIn(container)
     container.takeOut(0, 1)
     expect(canInsertFragment(copySelected(textContainer('[x]|')), anchor)).toBe(false)
+  })
+
+  test('a form takes the text alone, without a last separator, up to its limit', () => {
+    const container = textContainer('ab|c')
+    const paragraph = getCurrentParagraph(container)!
+    const { run } = placeAt(paragraph, getContentPos(paragraph))!
+    const textForm = {
+      ...{ maxCharacters: 6, isComb: false, isMultiLine: true },
+      trimToLimit: () => removeItems(run, 6, run.elements.length),
+    }
+    Object.defineProperty(paragraph, 'textForm', { value: textForm })
+    paste(copySelected(textContainer('[x¶y¶]|z')), container, false)
+    expect(getText(paragraph)).toBe('abxyc\r\n')
+    paste(copySelected(textContainer('[12345]|')), container, false)
+    expect(getText(paragraph)).toBe('abxy12\r\n')
+  })
+
+  test('in a link, links come in as text, and paragraphs as one', () => {
+    const container = textContainer('a{b|c}d')
+    const source = textContainer('[x¶{y}z]|')
+    paste(copySelected(source), container, false)
+    expect(getText(getCurrentParagraph(container)!)).toBe('abx yzcd\r\n')
+    expect(getCurrentParagraph(container)!.content.filter(({ itemKind }) => itemKind === 'hyperlink')).toHaveLength(1)
+  })
+
+  test('a comment whose text is still there gets a copy, and half a comment is dropped', () => {
+    const document = new TestFieldDocument()
+    const comment = new DocComment()
+    document.comments.add(comment)
+    const owner: ContainerOwner = {
+      ...{ id: 'owner', containerKind: 'comment', onContentChanged() {} },
+      document: { comments: document.comments } as unknown as ContainerDocument,
+    }
+    const container = textContainer('a[b]|c', owner)
+    addCommentMarks(container, comment.id)
+    document.paragraphs = [getCurrentParagraph(container)!]
+    selectAll(container)
+    const whole = copySelected(container, { withComments: true })
+    moveCursorToStart(container)
+    paste(whole, container, false)
+    expect(document.comments.items).toHaveLength(2)
+    expect([...whole.commentPairs.keys()]).toEqual([document.comments.items[1]!.id])
+    const half = copySelected(container, { withComments: true })
+    half.add(getCurrentParagraph(textContainer('x'))!, false)
+    expect(paste(half, container, false)).toBe(true)
+    expect(half.commentPairs.size).toBe(0)
   })
 
   test('any selection reads the same elsewhere, and cutting and pasting back changes nothing', () => {
