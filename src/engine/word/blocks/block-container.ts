@@ -12,6 +12,7 @@ import { noEndInfo } from '../text/layout/layout-records'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
+import { CompatibilityMode } from '../text/props/text-constants'
 import type { TextSurroundings } from '../text/paragraph/text-surroundings'
 import type { TextPlace } from '../text/paragraph/text-walk'
 import type { CTextRun } from '../text/run/text-run'
@@ -208,10 +209,19 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   getFloatIntervals(line: Bounds, page: number): readonly LineInterval[] {
     if (this.isFillingFrame) return []
-    const frames = this.pages.find(filled => filled.page === page)?.frames ?? []
-    const floating = this.document?.floats?.getIntervals(line, page, this) ?? []
+    const frames = frameIntervals(this.pages.find(filled => filled.page === page)?.frames ?? [], line)
+    const floating = this.getFloatsBeside(line, page)
     if (frames.length === 0) return floating
-    return [...frameIntervals(frames, line), ...floating].toSorted((a, b) => a.left - b.left)
+    return [...frames, ...floating].toSorted((a, b) => a.left - b.left)
+  }
+
+  private getFloatsBeside(line: Bounds, page: number): readonly LineInterval[] {
+    const { owner, document, outerContainer } = this
+    // Documents with the older rules have nothing beside the text of headers.
+    const isOld = (this.compatibilityMode ?? CompatibilityMode.Newest) < CompatibilityMode.Newest
+    if (!owner || !document?.floats || this.noInnerWrap || (isOld && this.getHeaderFooterKind())) return []
+    const holder = owner.containerKind === 'control' ? outerContainer : undefined
+    return holder ? holder.getFloatsBeside(line, page) : document.floats.getIntervals(line, page, this)
   }
 
   acceptLine(line: ProposedLine): boolean {

@@ -139,6 +139,17 @@ suite('formatting', () => {
   })
 })
 
+test('behind a heading, the text goes on in the style that follows it', () => {
+  const { container } = inDocument('a|b')
+  setParagraphStyleByName(container, 'heading 1')
+  addNewParagraph(container)
+  moveCursorToEnd(container)
+  addNewParagraph(container)
+  const { styles } = container.surroundings!
+  const names = paragraphs(container).map(({ pr }) => pr.PStyle && styles.get(pr.PStyle)?.props.Name)
+  expect(names).toEqual(['heading 1', 'heading 1', undefined])
+})
+
 suite('lists', () => {
   test('Enter in an empty item goes one level up, then out of the list', () => {
     const { container, source } = inDocument('a¶|')

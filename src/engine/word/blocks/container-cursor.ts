@@ -6,6 +6,7 @@ import {
   type CursorPlace,
   type DocPos,
   type DocPosEdge,
+  type TextHolder,
 } from '../text/block-element'
 import type { Direction } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -115,8 +116,8 @@ export function moveCursorRight(container: CBlockContainer, move: TextMove = {})
 }
 
 function moveCursor(container: CBlockContainer, direction: Direction, move: TextMove): boolean {
-  const step = (element: BlockElement): boolean =>
-    direction < 0 ? element.moveCursorLeft(move) : element.moveCursorRight(move)
+  const step = (holder: TextHolder): boolean =>
+    direction < 0 ? holder.moveCursorLeft(move) : holder.moveCursorRight(move)
   return stepCursor(container, direction, step, {
     extend: move.extend === true,
     enter(element) {
@@ -138,11 +139,11 @@ function enterAtEdge(element: BlockElement, direction: Direction): void {
 export function stepCursor(
   container: CBlockContainer,
   direction: Direction,
-  step: (element: BlockElement) => boolean,
+  step: (holder: TextHolder) => boolean,
   { extend, enter }: { readonly extend: boolean; readonly enter: (element: BlockElement) => void },
 ): boolean {
   const drawings = selectedDrawings(container)
-  if (drawings) return direction < 0 ? drawings.moveCursorLeft({ extend }) : drawings.moveCursorRight({ extend })
+  if (drawings) return step(drawings)
   if (extend) return extendSelection(container, direction, step, enter)
   const { content, cursor } = container
   collapseSelection(container, direction)
@@ -170,7 +171,7 @@ export function collapseSelection(container: CBlockContainer, direction: Directi
 function extendSelection(
   container: CBlockContainer,
   direction: Direction,
-  step: (element: BlockElement) => boolean,
+  step: (holder: TextHolder) => boolean,
   enter: (element: BlockElement) => void,
 ): boolean {
   const { content, cursor, selection } = container

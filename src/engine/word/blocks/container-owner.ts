@@ -111,6 +111,8 @@ export interface ContainerDocument extends Pick<
   readonly floats?: FloatingObjects | undefined
   /** Shading a part of a paragraph shades its text. */
   readonly shadesText?: boolean
+  /** The user can read, or fill in forms, and nothing else: a selected drawing is not remembered. */
+  readonly isRestricted?: boolean
 
   /**
    * Does something that the user has asked for: with its rights and locks, as one step of the history, then layout and news

@@ -3,7 +3,7 @@ import { DocPosType, type SelectionState } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraphSelectionState } from '../text/paragraph/selection-states'
 import { isBlockElement, type CBlockContainer } from './block-container'
-import { SelectionFlag, type ContainerCursor, type ContainerSelection } from './cursor-records'
+import { ContainerSelection, SelectionFlag, type ContainerCursor } from './cursor-records'
 import { removeSelection, selectedDrawings, selectedRange, setCurrentElement } from './container-selection'
 
 /** Where cursor and selection of a container were. What holds them stands before it in the state. */
@@ -32,6 +32,12 @@ export function getSelectionState(container: CBlockContainer): SelectionState {
     currentPage,
   }
   const drawings = selectedDrawings(container)
+  if (drawings && container.document?.isRestricted) {
+    const element = content[cursor.index]
+    element?.removeSelection()
+    const inText = { ...own, cursor: { ...own.cursor, type: DocPosType.Content }, selection: new ContainerSelection() }
+    return [...(element?.getSelectionState() ?? []), inText]
+  }
   if (drawings) return [...drawings.getSelectionState(), own]
   if (!selection.isUsed) return [...(content[cursor.index]?.getSelectionState() ?? []), own]
   if (selection.flag === SelectionFlag.Numbering) return [markers?.current, own]

@@ -1,4 +1,4 @@
-import { DocPosType, type BlockElement, type CursorMove } from '../text/block-element'
+import { DocPosType, type BlockElement, type CursorMove, type TextHolder } from '../text/block-element'
 import type { Direction } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CBlockContainer } from './block-container'
@@ -22,8 +22,8 @@ export function moveCursorDown(container: CBlockContainer, move: CursorMove = {}
 }
 
 function moveByLine(container: CBlockContainer, direction: Direction, move: CursorMove): boolean {
-  const step = (element: BlockElement): boolean =>
-    direction < 0 ? element.moveCursorUp(move) : element.moveCursorDown(move)
+  const step = (holder: TextHolder): boolean =>
+    direction < 0 ? holder.moveCursorUp(move) : holder.moveCursorDown(move)
   let x = aimOf(container)
   return stepCursor(
     container,
