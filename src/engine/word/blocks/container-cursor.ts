@@ -37,6 +37,8 @@ export function refreshCursorPosition(
   }
   const place = (drawings ?? content[cursor.index])?.refreshCursorPosition()
   if (place) {
+    const page = container.pages.findIndex(filled => filled.page === place.page)
+    container.currentPage = Math.max(page, 0)
     cursor.x = place.x
     cursor.y = place.y
     if (!keepsRealX) cursor.realX = place.x

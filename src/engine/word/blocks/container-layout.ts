@@ -55,25 +55,31 @@ function isSame(a: number, b: number): boolean {
   return Math.abs(a - b) < positionTolerance
 }
 
-/** From the element at `first` on, which begins at `top`. Those before it stay. */
+interface FillingStart {
+  /** The first element that is looked at, and where it begins. Those before it stay. */
+  readonly first: number
+  readonly top: number
+  /** Nothing floats beside the text: what stands as before can be moved. */
+  readonly isPlain: boolean
+}
+
 function placeElements(
   container: CBlockContainer,
   from: AreaStart,
   area: ContainerPage,
   rules: AreaRules,
-  { first, top, isPlain }: { readonly first: number; readonly top: number; readonly isPlain: boolean },
+  { first, top, isPlain }: FillingStart,
 ): void {
   const { content } = container
   const frames: FrameArea[] = []
   const clipGroups: ClipGroup[] = []
   const floatingTables: BlockElement[] = []
-  const lastChanged = content.length - 1 - container.unchangedAtEnd
-  const known =
-    isPlain && area.contentLength > 0 ? { last: area.last, next: area.next, length: area.contentLength } : undefined
+  const known = isPlain && area.contentLength > 0 ? knownEnd(area, content.length) : undefined
+  // The element behind the last changed one may have another distance to it.
+  const settled = Math.max(content.length - container.unchangedAtEnd, first)
   let y = top
   let index = first
   let next: AreaStart | undefined
-  let result: RecalcResult = RecalcResult.Finished
   area.start = from
   area.first = from.index
   while (index < content.length) {
@@ -92,23 +98,16 @@ function placeElements(
       index += frame.count
       continue
     }
-    const knownLast = known ? known.last + content.length - known.length : -1
-    const isBehindChanges = known !== undefined && index > Math.max(lastChanged + 1, first) && index <= knownLast
+    const isBehindChanges = known !== undefined && index > settled && index <= known.last
     if (isBehindChanges && isSame(element.placement.y, y)) {
-      // From here on, everything stands as before.
-      const moved = content.length - known.length
-      index = known.last + moved + 1
-      next = known.next && { index: known.next.index + moved, page: known.next.page }
+      index = known.last + 1
+      ;({ next } = known)
       y = area.bounds.bottom
       break
     }
-    result = placeElement(container, element, page, {
-      index,
-      area,
-      y,
-      isPlain,
-      isBehindChanges: isBehindChanges && index < knownLast,
-    })
+    // The last one may have been cut.
+    const isUnchanged = isBehindChanges && index < known.last
+    const result = placeElement(container, element, page, { index, area, y, isPlain, isUnchanged })
     const again = rules.fillsAgainFrom?.(element, result, area)
     if (again) {
       index = again.index
@@ -117,34 +116,37 @@ function placeElements(
     }
     if (element.isFloating) floatingTables.push(element)
     else y = element.getPageBounds(page).bottom
-    if ((result & RecalcResult.Finished) === 0) {
-      next = { index, page: page + 1 }
-      index++
-      break
-    }
     index++
-    if (result & RecalcResult.NextPage && index < content.length) {
-      next = { index, page: 0 }
-      break
-    }
+    const isFinished = (result & RecalcResult.Finished) !== 0
+    if (isFinished && (!(result & RecalcResult.NextPage) || index >= content.length)) continue
+    next = isFinished ? { index, page: 0 } : { index: index - 1, page: page + 1 }
+    break
   }
-  area.last = index - 1
-  area.next = next
-  area.contentLength = content.length
-  area.frames = frames
-  area.clipGroups = clipGroups
-  area.floatingTables = floatingTables
-  area.bounds = { left: area.x, top: area.y, right: area.xLimit, bottom: y }
+  const bounds = { left: area.x, top: area.y, right: area.xLimit, bottom: y }
+  Object.assign(area, {
+    last: index - 1,
+    next,
+    bounds,
+    frames,
+    clipGroups,
+    floatingTables,
+    contentLength: content.length,
+  })
+}
+
+/** How the area ended before, for content that has that length now. It holds for what stands behind all changes. */
+function knownEnd({ last, next, contentLength }: ContainerPage, length: number): Pick<ContainerPage, 'last' | 'next'> {
+  const moved = length - contentLength
+  return { last: last + moved, next: next && { index: next.index + moved, page: next.page } }
 }
 
 interface ElementPlace {
   readonly index: number
   readonly area: ContainerPage
   readonly y: number
-  /** Nothing floats beside the text. */
   readonly isPlain: boolean
-  /** The element stood on this page before, and its neighbours are the same. */
-  readonly isBehindChanges: boolean
+  /** The element stood as a whole in this area before, and so did its neighbours. */
+  readonly isUnchanged: boolean
 }
 
 /** What stands as before, perhaps higher or lower, is only moved. */
@@ -152,37 +154,40 @@ function placeElement(
   container: CBlockContainer,
   element: BlockElement,
   page: number,
-  { index, area, y, isPlain, isBehindChanges }: ElementPlace,
+  place: ElementPlace,
 ): RecalcResult {
+  const { index, area, y } = place
   const { x, xLimit, yLimit, column } = area
-  if (isBehindChanges && page === 0 && index > area.first && element.getPagesCount() === 1) {
-    const dy = y - element.placement.y
-    if (element.getPageBounds(0).bottom + dy <= yLimit) {
-      element.shiftPage(0, 0, dy)
-      return RecalcResult.Finished
-    }
+  const { placement: old } = element
+  const [dx, dy] = [x - old.x, y - old.y]
+  // What stands at the top of a page, or stood there, has another distance above.
+  const mayMove = page === 0 && index > area.first && element.getPagesCount() === 1
+  const fits = mayMove && element.getPageBounds(0).bottom + dy <= yLimit
+  if (fits && (place.isUnchanged || standsAsBefore(container, element, place))) {
+    if (dx !== 0 || dy !== 0) element.shiftPage(0, dx, dy)
+    return RecalcResult.Finished
   }
-  const placement: ElementPlacement = { x, y, xLimit: Math.max(xLimit, x + narrowest), yLimit, page: area.page, column }
-  const old = element.placement
+  const right = Math.max(xLimit, x + narrowest)
+  return element.recalculatePage(page, { x, y, xLimit: right, yLimit, page: area.page, column })
+}
+
+function standsAsBefore(
+  container: CBlockContainer,
+  element: BlockElement,
+  { index, area, isPlain }: ElementPlace,
+): boolean {
+  const { x, xLimit, y, page } = element.placement
   const isWhole = isParagraph(element)
-    ? element.lines.at(-1)?.isLast === true
+    ? element.lines.at(-1)?.isLast === true && !endsPage(element.lines.at(-1)) && !haveEdgesChanged(element)
     : area.next?.index !== index || area.next.page === 0
-  const wasFirst = old.y <= area.y + positionTolerance
-  const staysSame =
+  return (
     isPlain &&
     isWhole &&
-    page === 0 &&
-    !wasFirst &&
-    index > area.first &&
-    element.getPagesCount() === 1 &&
-    container.changedElements?.has(element) !== true &&
-    old.page === area.page &&
-    isSame(old.xLimit - old.x, placement.xLimit - x) &&
-    element.getPageBounds(0).bottom + y - old.y <= yLimit &&
-    !(isParagraph(element) && (endsPage(element.lines.at(-1)) || haveEdgesChanged(element)))
-  if (!staysSame) return element.recalculatePage(page, placement)
-  if (!isSame(old.y, y) || !isSame(old.x, x)) element.shiftPage(0, x - old.x, y - old.y)
-  return RecalcResult.Finished
+    page === area.page &&
+    y > area.y + positionTolerance &&
+    isSame(xLimit - x, Math.max(area.xLimit - area.x, narrowest)) &&
+    container.changedElements?.has(element) !== true
+  )
 }
 
 /**
@@ -215,7 +220,7 @@ export function recalculateContainerPage(
     area.bounds = { left: area.x, top: area.y, right: area.xLimit, bottom: area.y }
   } else if (
     isSameBox &&
-    area.frames.length === 0 &&
+    area.frames.length + area.floatingTables.length === 0 &&
     !container.document?.floats &&
     startsAsBefore(container, area, from)
   ) {
@@ -223,6 +228,7 @@ export function recalculateContainerPage(
     // One has come: what was moved may have to make room for it.
     if (area.frames.length > 0) fillArea(container, from, area)
   } else {
+    // Nothing that is known of it holds any more.
     area.contentLength = 0
     fillArea(container, from, area)
   }
