@@ -60,3 +60,8 @@ export function registerSheetLayer(layer: SheetLayer): void {
   const above = layers.findIndex(other => other.level > layer.level)
   layers.splice(above < 0 ? layers.length : above, 0, layer)
 }
+
+/** Lines from the first one on have other places. */
+export function moveLayerLines(view: SheetGridView, lines: MovedLines): void {
+  for (const layer of layers) layer.moveLines?.(view, lines)
+}

@@ -36,6 +36,11 @@ class LineRecords {
     return low
   }
 
+  /** The first line from this one on that is not hidden; at most `count`. A filter can hide very many. */
+  nextShown(line: number): number {
+    return line >= this.count || this.sizes[line]! > 0 ? line : this.lineAt(this.offset(line))
+  }
+
   /** Lays out the lines from the first one on anew, up to a new count. */
   layOut(first: number, count: number, sizeOf: (line: number) => number): void {
     // Lines that come later find room without a new copy each time.
@@ -82,7 +87,7 @@ class LineRecords {
   }
 }
 
-function grown<Numbers extends Float32Array | Float64Array>(from: Numbers, to: Numbers): Numbers {
+function grown<Numbers extends Uint8Array | Float32Array | Float64Array>(from: Numbers, to: Numbers): Numbers {
   to.set(from)
   return to
 }
@@ -126,6 +131,7 @@ export class ColumnRecords extends LineRecords {
 export class RowRecords extends LineRecords {
   private points = new Float64Array(0)
   private descents = new Float32Array(0)
+  private measured = new Uint8Array(0)
 
   top(row: number): number {
     return this.offset(row)
@@ -147,15 +153,30 @@ export class RowRecords extends LineRecords {
     return this.descents[row] ?? 0
   }
 
-  setHeight(row: number, points: number | null, descent: number): void {
+  setHeight(row: number, points: number | null): void {
     this.points[row] = points ?? defaultHeight
+  }
+
+  /** Whether somebody has looked how high the contents are since the row was laid out. */
+  isMeasured(row: number): boolean {
+    return this.measured[row] === 1
+  }
+
+  setMeasured(row: number, descent: number): void {
+    this.measured[row] = 1
     this.descents[row] = descent
+  }
+
+  override layOut(first: number, count: number, sizeOf: (row: number) => number): void {
+    super.layOut(first, count, sizeOf)
+    this.measured.fill(0, first, count)
   }
 
   protected override grow(capacity: number): void {
     super.grow(capacity)
     this.points = grown(this.points, new Float64Array(capacity))
     this.descents = grown(this.descents, new Float32Array(capacity))
+    this.measured = grown(this.measured, new Uint8Array(capacity))
   }
 }
 

@@ -201,14 +201,19 @@ export class DrawingContext {
     })
   }
 
-  /** Empties a canvas, so that what is below it shows. Elsewhere there is nothing to empty. */
+  /** Empties the canvas, so that what is below it shows. Elsewhere there is nothing to empty. */
   clear(): void {
-    if (!(this.renderer instanceof CanvasGraphics) || !this.canvas) return
-    const context = this.canvas.getContext('2d')
-    context?.save()
-    context?.setTransform(1, 0, 0, 1, 0, 0)
-    context?.clearRect(0, 0, this.pixelWidth, this.pixelHeight)
-    context?.restore()
+    this.clearRect(0, 0, this.pixelWidth, this.pixelHeight)
+  }
+
+  /** In pixels. */
+  clearRect(x: number, y: number, width: number, height: number): void {
+    const context = this.canvas?.getContext('2d')
+    if (!context) return
+    context.save()
+    context.setTransform(1, 0, 0, 1, 0, 0)
+    context.clearRect(x, y, width, height)
+    context.restore()
   }
 
   // Where something is drawn

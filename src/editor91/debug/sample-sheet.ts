@@ -1,0 +1,175 @@
+/** A sheet with something of everything that a grid can show. */
+import '../../engine/cell/model/registrations'
+import { objectRegistry } from '../../engine/common/base/object-registry'
+import { HorizontalAlign, VerticalAlign } from '../../engine/cell/format/cell-alignment'
+import { BorderSide, BorderStyle, CellBorder } from '../../engine/cell/format/cell-border'
+import { CellThemeSlot, RgbColor, ThemeColor } from '../../engine/cell/format/cell-colors'
+import { CellFill, CellGradient, CellGradientStop, FillPattern } from '../../engine/cell/format/cell-fill'
+import { CellFont, CellUnderline, CellVertAlign } from '../../engine/cell/format/cell-font'
+import { CellFormat } from '../../engine/cell/format/cell-format'
+import { CondFormatIconSet } from '../../engine/cell/format/format-names'
+import { DefaultStyles } from '../../engine/cell/format/style-cache'
+import { alignmentProperties, fontProperties, formatProperties } from '../../engine/cell/format/style-manager'
+import { CellRectangle } from '../../engine/cell/model/cell-rectangle'
+import { TextRun } from '../../engine/cell/model/cells/cell-access'
+import { CellValue } from '../../engine/cell/model/cells/cell-value'
+import { AutoFilterModel } from '../../engine/cell/model/filters/auto-filter'
+import { registerFormatSource } from '../../engine/cell/model/formatting-layers/format-sources'
+import { tableBands } from '../../engine/cell/model/formatting-layers/table-bands'
+import { setFormat, setNumberFormat } from '../../engine/cell/model/range/range-format'
+import { mergeCells } from '../../engine/cell/model/range/range-merge'
+import { setColumnWidth, setRowsHidden } from '../../engine/cell/model/sheet-sizes'
+import { TablePart } from '../../engine/cell/model/tables/table-part'
+import { Workbook } from '../../engine/cell/model/workbook'
+import { insertSheet } from '../../engine/cell/model/workbook-sheets'
+import { Worksheet } from '../../engine/cell/model/worksheet'
+import { registerMarkRules } from '../../engine/cell/view/sheet-drawing/format-marks'
+
+const rgb = (color: number) => new RgbColor({ rgb: color })
+const accent = (theme: number, tint?: number) => new ThemeColor({ theme, tint })
+const solid = (color: RgbColor | ThemeColor) => new CellFill({ patternType: FillPattern.solid, fgColor: color })
+
+const tableRange = new CellRectangle(0, 24, 3, 34)
+const barColumn = 2
+const iconColumn = 3
+
+export function sampleSheet(): Worksheet {
+  const workbook = new Workbook()
+  const sheet = new Worksheet(workbook, 0)
+  objectRegistry.whileLoading(() => insertSheet(workbook, sheet))
+  workbook.history.withoutRecording(() => {
+    addTexts(sheet)
+    addBorders(sheet)
+    addFills(sheet)
+    addTable(sheet)
+  })
+  return sheet
+}
+
+function put(sheet: Worksheet, address: string, text: string) {
+  const range = sheet.getRangeByAddress(address)!
+  range.setValueText(text)
+  return range
+}
+
+function addTexts(sheet: Worksheet): void {
+  setColumnWidth(sheet, 14, 1)
+  put(sheet, 'A1', 'A text that runs over its empty neighbours')
+  setFormat(put(sheet, 'D2', 'One that runs to the left'), alignmentProperties.horizontal, HorizontalAlign.right)
+  setFormat(put(sheet, 'C3', 'and one to both sides'), alignmentProperties.horizontal, HorizontalAlign.center)
+  setFormat(
+    put(sheet, 'B4', 'A longer text that is wrapped into several lines of its cell'),
+    alignmentProperties.wrapText,
+    true,
+  )
+  put(sheet, 'A4', '1234567.891')
+  setNumberFormat(put(sheet, 'A5', '12345678901'), '#,##0.00')
+  setNumberFormat(put(sheet, 'B5', '-1234.5'), '_-* #,##0.00 €_-')
+  setNumberFormat(put(sheet, 'C5', '45000.5'), 'dd.mm.yyyy')
+  put(sheet, 'D5', 'TRUE')
+  mergeCells(sheet.getRangeByAddress('C4:D4')!)
+  setFormat(put(sheet, 'C4', 'Merged'), alignmentProperties.horizontal, HorizontalAlign.center)
+  setFormat(sheet.getRangeByAddress('C4')!, alignmentProperties.vertical, VerticalAlign.center)
+  setFormat(sheet.getRangeByAddress('C4')!, formatProperties.fill, solid(accent(CellThemeSlot.accent4, 0.6)))
+
+  const rotations = [45, 90, 135, 180, 255]
+  rotations.forEach((rotation, column) => {
+    const range = put(sheet, `${'ABCDE'[column]!}7`, rotation === 255 ? 'Stack' : 'Turned')
+    setFormat(range, alignmentProperties.textRotation, rotation)
+  })
+  sheet.changeCell(7, 0, cell => {
+    const base = DefaultStyles.font
+    const font = (given: Partial<CellFont>) => Object.assign(base.copy(), given).share()
+    cell.value = CellValue.runs([
+      new TextRun('Big', font({ size: 20, bold: true })),
+      new TextRun(' red', font({ color: rgb(0xc00000).share() })),
+      new TextRun(' x'),
+      new TextRun('2', font({ vertAlign: CellVertAlign.superscript })),
+      new TextRun(' under', font({ underline: CellUnderline.single })),
+      new TextRun(' gone', font({ strike: true })),
+    ])
+  })
+  setFormat(put(sheet, 'E8', 'Shrunk to its cell'), alignmentProperties.shrinkToFit, true)
+  setFormat(put(sheet, 'A9', 'مرحبا بالعالم'), fontProperties.size, 14)
+  setFormat(put(sheet, 'C9', 'Indented'), alignmentProperties.indent, 2)
+  put(sheet, 'D9', '天地玄黄 😀')
+}
+
+function addBorders(sheet: Worksheet): void {
+  const styles = Object.entries(BorderStyle).filter(([name]) => name !== 'none')
+  styles.forEach(([name, style], index) => {
+    const side = new BorderSide({ style, color: rgb(0x203040) }).share()
+    const border = new CellBorder({ start: side, top: side, end: side, bottom: side })
+    const row = 10 + 2 * Math.floor(index / 4)
+    const range = put(sheet, `${'ABCD'[index % 4]!}${row + 1}`, name)
+    setFormat(range, formatProperties.border, border)
+  })
+  const diagonal = new BorderSide({ style: BorderStyle.medium, color: rgb(0xa03020) }).share()
+  setFormat(
+    sheet.getRangeByAddress('E11')!,
+    formatProperties.border,
+    new CellBorder({ diagonal, diagonalDown: true, diagonalUp: true }),
+  )
+}
+
+function addFills(sheet: Worksheet): void {
+  const patterns = [FillPattern.darkGrid, FillPattern.lightUp, FillPattern.gray125, FillPattern.darkTrellis]
+  patterns.forEach((patternType, column) => {
+    const fill = new CellFill({ patternType, fgColor: accent(CellThemeSlot.accent1), bgColor: rgb(0xf4f0e0) })
+    setFormat(sheet.getRangeByAddress(`${'ABCD'[column]!}19`)!, formatProperties.fill, fill)
+  })
+  const stops = [
+    new CellGradientStop({ position: 0, color: rgb(0xffffff) }),
+    new CellGradientStop({ position: 1, color: accent(CellThemeSlot.accent2) }),
+  ]
+  const gradients = [
+    new CellGradient({ stops, degree: 0 }),
+    new CellGradient({ stops, degree: 45 }),
+    new CellGradient({ stops, type: 1, left: 0.5, top: 0.5, right: 0.5, bottom: 0.5 }),
+  ]
+  gradients.forEach((gradient, column) => {
+    setFormat(sheet.getRangeByAddress(`${'ABC'[column]!}21`)!, formatProperties.fill, new CellFill({ gradient }))
+  })
+}
+
+function addTable(sheet: Worksheet): void {
+  ;['Item', 'Place', 'Sold', 'Change'].forEach((name, column) => put(sheet, `${'ABCD'[column]!}25`, name))
+  for (let row = 0; row < 10; row++) {
+    put(sheet, `A${row + 26}`, `Item ${row + 1}`)
+    put(sheet, `B${row + 26}`, ['North', 'South', 'East'][row % 3]!)
+    put(sheet, `C${row + 26}`, String((row * 37) % 100))
+    put(sheet, `D${row + 26}`, String(row - 5))
+  }
+  setRowsHidden(sheet, true, 28, 29)
+  const autoFilter = new AutoFilterModel({ ref: tableRange })
+  sheet.tables = [new TablePart({ ref: tableRange, displayName: 'Sales', autoFilter })]
+  sheet.formatsOutdated()
+}
+
+registerFormatSource((sheet, layers) => {
+  if (!sheet.tables.some(({ displayName }) => displayName === 'Sales')) return
+  const { c1, r1, c2, r2 } = tableRange
+  const [stripe] = tableBands(true, 1, 1)
+  layers.addTableStyle(
+    new CellRectangle(c1, r1 + 1, c2, r2),
+    new CellFormat({ fill: solid(accent(CellThemeSlot.accent1, 0.8)) }).share(),
+    stripe,
+  )
+  const headerFont = new CellFont({ bold: true, color: accent(CellThemeSlot.lt1) })
+  layers.addTableStyle(
+    new CellRectangle(c1, r1, c2, r1),
+    new CellFormat({ fill: solid(accent(CellThemeSlot.accent1)), font: headerFont }).share(),
+  )
+})
+
+registerMarkRules((_sheet, row, column, value) => {
+  if (row <= tableRange.r1 || row > tableRange.r2) return []
+  if (column === barColumn) {
+    const bar = { from: 0, to: value / 100, color: 0x63c384, borderColor: 0x63c384, isGradient: true }
+    return [{ priority: 1, showsValue: true, bar }]
+  }
+  const index = value < -1 ? 0 : value < 2 ? 1 : 2
+  return column === iconColumn
+    ? [{ priority: 2, showsValue: true, icon: { set: CondFormatIconSet['3Arrows'], index } }]
+    : []
+})

@@ -1,0 +1,127 @@
+import type { CellFormat } from '../../format/cell-format'
+import { DefaultStyles } from '../../format/style-cache'
+import type { CellRectangle } from '../../model/cell-rectangle'
+import { CellValueType } from '../../model/cells/cell-access'
+import { resolveCellFormat } from '../../model/formatting-layers/layers'
+import type { TextOverflow } from '../sheet/text-overflow'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { layOutCellText, type ShownText } from './cell-text'
+import { type ConditionMarks, findConditionMarks } from './format-marks'
+import { showFormat, type ShownFormat } from './shown-format'
+
+/** How one cell looks. */
+export interface ShownCell extends ShownFormat {
+  /** Texts of neighbours end in front of it. */
+  readonly hasValue: boolean
+  readonly text: ShownText | undefined
+  /** A bar or an icon that tells how large the number is. */
+  readonly conditionMarks: ConditionMarks | undefined
+}
+
+/** A phone shows some hundred cells; so some screens are kept. */
+const mostCells = 4096
+const columnBits = 14
+
+/** Formats and laid-out texts of the cells that were drawn last. */
+export class CellLayoutCache {
+  private readonly view: SheetGridView
+  private readonly cells = new Map<number, ShownCell>()
+  private readonly formats = new Map<Readonly<CellFormat>, ShownCell>()
+  /** Of texts that were too wide for their cells. */
+  private readonly overflows = new Map<ShownText, TextOverflow>()
+  private zoom = 0
+
+  constructor(view: SheetGridView) {
+    this.view = view
+  }
+
+  /** Colours, fonts or the zoom are others. */
+  clear(): void {
+    this.cells.clear()
+    this.overflows.clear()
+    this.formats.clear()
+  }
+
+  /** The cells show something else. */
+  drop(ranges: readonly CellRectangle[]): void {
+    const { cells } = this
+    this.overflows.clear()
+    for (const { r1, c1, r2, c2 } of ranges) {
+      if ((r2 - r1 + 1) * (c2 - c1 + 1) > cells.size) {
+        for (const key of cells.keys()) {
+          const row = Math.floor(key / (1 << columnBits))
+          const column = key & ((1 << columnBits) - 1)
+          if (r1 <= row && row <= r2 && c1 <= column && column <= c2) cells.delete(key)
+        }
+      } else {
+        for (let row = r1; row <= r2; row++)
+          for (let column = c1; column <= c2; column++) cells.delete(keyOf(row, column))
+      }
+    }
+  }
+
+  /** Texts are laid out for the present zoom. */
+  prepare(): void {
+    const { columnZoom } = this.view
+    if (columnZoom === this.zoom) return
+    this.zoom = columnZoom
+    this.cells.clear()
+    this.overflows.clear()
+  }
+
+  get(row: number, column: number): ShownCell {
+    const key = keyOf(row, column)
+    const known = this.cells.get(key)
+    if (known) return known
+    if (this.cells.size >= mostCells) this.forgetOldest()
+    const cell = this.read(row, column)
+    this.cells.set(key, cell)
+    return cell
+  }
+
+  overflowOf(text: ShownText, measure: () => TextOverflow): TextOverflow {
+    let overflow = this.overflows.get(text)
+    if (!overflow) this.overflows.set(text, (overflow = measure()))
+    return overflow
+  }
+
+  private read(row: number, column: number): ShownCell {
+    const { view } = this
+    const { model } = view
+    return model.visitCell(row, column, cell => {
+      const format = resolveCellFormat(model.formattingLayers, model, row, column, { cell }) ?? DefaultStyles.format
+      const shown = this.describe(format)
+      if (!cell || cell.valueType === CellValueType.Empty) return shown
+      const text = layOutCellText(view, cell, format)
+      return { ...shown, hasValue: true, text, conditionMarks: text && findConditionMarks(model, cell, text) }
+    })
+  }
+
+  /** Empty cells of one format share what is drawn of them. */
+  private describe(format: Readonly<CellFormat>): ShownCell {
+    let shown = this.formats.get(format)
+    if (!shown) {
+      if (this.formats.size >= mostCells) this.formats.clear()
+      shown = {
+        ...showFormat(format, this.view.model.workbook.theme),
+        hasValue: false,
+        text: undefined,
+        conditionMarks: undefined,
+      }
+      this.formats.set(format, shown)
+    }
+    return shown
+  }
+
+  private forgetOldest(): void {
+    let count = mostCells / 4
+    for (const key of this.cells.keys()) {
+      if (count-- === 0) return
+      this.cells.delete(key)
+    }
+  }
+}
+
+function keyOf(row: number, column: number): number {
+  return row * (1 << columnBits) + column
+}

@@ -1,0 +1,219 @@
+/** The text of a cell as it is drawn: through its number format, in its font, with its lines. */
+import { HorizontalAlign, VerticalAlign } from '../../format/cell-alignment'
+import type { CellFont } from '../../format/cell-font'
+import type { CellFormat } from '../../format/cell-format'
+import { maxDigits } from '../../format/decimal-digits'
+import { type FormatRun, overflowRuns, type RunList } from '../../format/format-runs'
+import { NumberFormatCache } from '../../format/number-format'
+import { DefaultStyles } from '../../format/style-cache'
+import type { CellRectangle } from '../../model/cell-rectangle'
+import { type CellAccess, CellValueType, TextRun } from '../../model/cells/cell-access'
+import { displayedRuns } from '../../model/cells/displayed-text'
+import { codeOf, isTextFormat } from '../../model/cells/typed-value'
+import { resolveBidi } from '../../../common/libfont/bidi-queue'
+import { codePointsOf } from '../../../common/base/code-points'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { CellTextLayout, type CellTextFlags, type LineAlign, type TextMetrics } from '../text/cell-text-layout'
+import { validFontSize } from '../text/shown-font'
+import { CharacterMark, computeLines, fillRepeatChar } from '../text/text-lines'
+
+export interface ShownText {
+  readonly layout: CellTextLayout
+  readonly metrics: TextMetrics
+  /** The value is a number, a date or a time. */
+  readonly number: number | undefined
+  readonly align: LineAlign
+  readonly verticalAlign: VerticalAlign
+  /** On the side at which the text is aligned, in pixels at zoom 1 and 96 pixels an inch. */
+  readonly indent: number
+  /** Clockwise, in degrees. */
+  readonly angle: number
+  /** The text may run over empty neighbours. */
+  readonly mayOverflow: boolean
+  /** The text stands in the middle of its cell and of the empty ones behind it that want the same. */
+  readonly isCentredAcross: boolean
+  /** In points. */
+  readonly fontSize: number
+}
+
+/** Undefined when nothing is to be seen. */
+export function layOutCellText(
+  view: SheetGridView,
+  cell: CellAccess,
+  format: Readonly<CellFormat>,
+): ShownText | undefined {
+  const { model } = view
+  const isNumber = cell.valueType === CellValueType.Number
+  if (isNumber && cell.number === 0 && model.view.showZeros === false) return undefined
+  const runs = displayedRuns(cell, format)
+  if (runs.length === 0) return undefined
+
+  const alignment = format.align ?? DefaultStyles.align
+  const align = horizontalAlign(cell, format)
+  const { textRotation = 0, vertical: verticalAlign = VerticalAlign.bottom } = alignment
+  const angle = rotationAngle(textRotation)
+  const isStacked = textRotation === stackedRotation
+  const isUpright = angle === 0 && !isStacked
+  const isText = cell.valueType === CellValueType.String
+  const wraps = isText && isUpright && wrapsText(format)
+  const merge = model.getMergedArea(cell.row, cell.column)
+  const indent = align === 'center' ? 0 : (alignment.indent ?? 0) * spacesPerIndent * view.spaceWidth
+  const room = textRoom(view, merge, cell.column) - indent
+
+  const text = new SizedText(view, format.font ?? DefaultStyles.font, {
+    ...{ wraps, align, isStacked },
+    direction: readingDirections[alignment.readingOrder ?? 0],
+  })
+  text.setRuns(runs)
+  if (alignment.shrinkToFit && !wraps && isUpright) text.shrinkTo(room)
+  if (isNumber && isUpright && text.width > room) showNarrowNumber(text, cell, format, room)
+
+  const { layout } = text
+  let metrics = layout.breakAt(room)
+  if (layout.fonts.some(({ isRepeated }) => isRepeated)) {
+    fillRepeatChar(layout, room * view.columnZoom)
+    metrics = computeLines(layout)
+  }
+  return {
+    ...{ layout, metrics, align, verticalAlign, indent, angle },
+    number: isNumber ? cell.number : undefined,
+    mayOverflow: isText && !wraps && merge === undefined && layout.lines.length === 1 && isUpright,
+    isCentredAcross: alignment.horizontal === HorizontalAlign.centerAcross,
+    fontSize: text.fontSize,
+  }
+}
+
+// What the format says
+
+const spacesPerIndent = 3
+/** Stands for letters below each other. */
+const stackedRotation = 255
+const readingDirections = [undefined, 'ltr', 'rtl'] as const
+
+function horizontalAlign(cell: CellAccess, format: Readonly<CellFormat>): LineAlign {
+  switch (format.align?.horizontal) {
+    case HorizontalAlign.left:
+      return 'left'
+    case HorizontalAlign.right:
+      return 'right'
+    case HorizontalAlign.center:
+    case HorizontalAlign.centerAcross:
+      return 'center'
+    case HorizontalAlign.justify:
+      return 'justify'
+    default:
+      return generalAlign(cell, format)
+  }
+}
+
+/** Without an alignment of its own, a cell is aligned by what it holds. */
+function generalAlign({ valueType, text, runs }: CellAccess, format: Readonly<CellFormat>): LineAlign {
+  if (valueType === CellValueType.Bool || valueType === CellValueType.Error) return 'center'
+  if (valueType === CellValueType.Number) return isTextFormat(format) ? 'left' : 'right'
+  const shown = text ?? runs?.map(run => run.text).join('') ?? ''
+  return resolveBidi(codePointsOf(shown)).direction === 'rtl' ? 'right' : 'left'
+}
+
+export function wrapsText({ align }: Readonly<CellFormat>): boolean {
+  const { wrapText, horizontal, vertical } = align ?? DefaultStyles.align
+  const isJustified =
+    horizontal === HorizontalAlign.justify ||
+    vertical === VerticalAlign.justify ||
+    vertical === VerticalAlign.distributed
+  return (wrapText ?? false) || isJustified
+}
+
+/** Files turn text anticlockwise by up to 90 degrees, and clockwise with what is above. */
+function rotationAngle(rotation: number): number {
+  if (rotation > 90 && rotation <= 180) return rotation - 90
+  return rotation > 0 && rotation <= 90 ? -rotation : 0
+}
+
+/** In pixels at zoom 1 and 96 pixels an inch. */
+function textRoom(view: SheetGridView, merge: CellRectangle | undefined, column: number): number {
+  const { columnRecords, defaultColumnWidthPx, bookView } = view
+  let width = 0
+  for (let index = merge?.c1 ?? column; index <= (merge?.c2 ?? column); index++) {
+    width += index < columnRecords.count ? columnRecords.unzoomedWidth(index) : defaultColumnWidthPx
+  }
+  return Math.max(0, width - 2 * bookView.cellPadding - gridLineWidth)
+}
+
+const gridLineWidth = 1
+
+// Fitting
+
+/** A text whose fonts can be made smaller together. */
+class SizedText {
+  readonly layout: CellTextLayout
+  private readonly flags: CellTextFlags
+  private font: Readonly<CellFont>
+  private runs: RunList = []
+
+  constructor(view: SheetGridView, font: Readonly<CellFont>, flags: CellTextFlags) {
+    this.layout = new CellTextLayout(view.cellCanvas, () => view.model.workbook.theme)
+    this.flags = flags
+    this.font = font
+  }
+
+  /** In points. */
+  get fontSize(): number {
+    return validFontSize(this.font.size)
+  }
+
+  /** In one line, in pixels at zoom 1 and 96 pixels an inch; without what fills the cell. */
+  get width(): number {
+    const { layoutWidths, marks } = this.layout
+    return layoutWidths.reduce((sum, width, index) => (marks[index]! & CharacterMark.Repeat ? sum : sum + width), 0)
+  }
+
+  setRuns(runs: RunList): void {
+    this.runs = runs
+    const fragments = runs.map(
+      ({ text, format }) => new TextRun(text, format ? fontOver(format, this.font) : this.font),
+    )
+    this.layout.setTextFragments(fragments, this.flags)
+  }
+
+  shrinkTo(room: number): void {
+    for (let { width } = this; width > room && this.fontSize > smallestShrunkSize; width = this.width) {
+      const scale = Math.min(room / width, 1 - 1 / (2 * this.fontSize))
+      const resized = (font: Readonly<CellFont>): Readonly<CellFont> => {
+        const smaller = font.copy()
+        smaller.size = Math.max(smallestShrunkSize, Math.floor(validFontSize(font.size) * scale * 2) / 2)
+        return smaller.share()
+      }
+      this.font = resized(this.font)
+      this.setRuns(
+        this.runs.map(
+          ({ text, format }) => (format?.size ? { text, format: resized(format) } : { text, format }) as FormatRun,
+        ),
+      )
+    }
+  }
+}
+
+const smallestShrunkSize = 1
+
+/** "General" gives up decimals, then takes an exponent. What cannot become narrower is filled with "#". */
+function showNarrowNumber(text: SizedText, cell: CellAccess, format: Readonly<CellFormat>, room: number): void {
+  if (NumberFormatCache.get(codeOf(format)).isGeneral()) {
+    const digitWidth = text.width / Math.max(1, text.layout.codePoints.length)
+    for (let digits = Math.min(maxDigits - 1, Math.ceil(room / digitWidth)); digits > 0; digits--) {
+      text.setRuns(displayedRuns(cell, format, { digits }))
+      if (text.width <= room) return
+    }
+  }
+  text.setRuns(overflowRuns)
+}
+
+const merged = new WeakMap<Readonly<CellFont>, WeakMap<Readonly<CellFont>, Readonly<CellFont>>>()
+
+/** The font of a run over that of its cell. Few pairs meet, and each is kept. */
+export function fontOver(run: Readonly<CellFont>, cell: Readonly<CellFont>): Readonly<CellFont> {
+  let byRun = merged.get(cell)
+  if (!byRun) merged.set(cell, (byRun = new WeakMap()))
+  let font = byRun.get(run)
+  if (!font) byRun.set(run, (font = run.over(cell).share()))
+  return font
+}

@@ -1,0 +1,185 @@
+/** Texts of cells: where they stand, how far they run over their neighbours, and what is cut off. */
+import { HorizontalAlign, VerticalAlign } from '../../format/cell-alignment'
+import { lastSheetColumn } from '../../model/cell-rectangle'
+import { overflowWidth } from '../sheet/text-overflow'
+import { viewSettings } from '../sheet/view-settings'
+import { drawText, setRotation } from '../text/text-painter'
+import { boxOf } from './cell-backgrounds'
+import type { ShownText } from './cell-text'
+import { CellMark, type GridArea } from './grid-area'
+
+// Overflow
+
+/** A text that reaches beyond its cell, and the columns that it takes. */
+export interface OverflowingText {
+  readonly text: ShownText
+  readonly row: number
+  readonly column: number
+  readonly first: number
+  readonly last: number
+}
+
+/** Finds the texts that run over neighbours, those of cells that are scrolled out of view too. No grid line crosses them. */
+export function findOverflow(area: GridArea): void {
+  const { view, rows, columns, cells, marks, overflowing } = area
+  overflowing.length = 0
+  if (columns.length === 0) return
+  rows.forEach((row, rowIndex) => {
+    const start = rowIndex * columns.length
+    columns.forEach((column, index) => {
+      const { text } = cells[start + index]!
+      if (text && !(marks[start + index]! & CellMark.Covered)) addOverflow(area, text, row, rowIndex, column)
+    })
+    const before = nearestValue(area, row, columns[0]! - 1, -1)
+    const after = nearestValue(area, row, columns.at(-1)! + 1, 1)
+    for (const column of [before, after]) {
+      const text = column === undefined ? undefined : view.cellCache.get(row, column).text
+      if (text && column !== undefined) addOverflow(area, text, row, rowIndex, column)
+    }
+  })
+}
+
+function addOverflow(area: GridArea, text: ShownText, row: number, rowIndex: number, column: number): void {
+  const { view, columns, marks, overflowing } = area
+  let first = column
+  let last = column
+  if (text.isCentredAcross) {
+    while (last < lastSheetColumn && isCentredBehind(area, row, last + 1)) last++
+  } else if (text.mayOverflow && needsRoom(area, text, column)) {
+    const { left, right } = view.cellCache.overflowOf(text, () =>
+      overflowWidth(view, column, row, text.align, text.metrics.width + text.indent * view.columnZoom),
+    )
+    first -= left
+    last += right
+  }
+  if (first === last || last < columns[0]! || first > columns.at(-1)!) return
+  overflowing.push({ text, row, column, first, last })
+  columns.forEach((other, index) => {
+    if (other >= first && other < last) marks[rowIndex * columns.length + index]! |= CellMark.OpenEnd
+  })
+}
+
+function needsRoom({ view }: GridArea, { metrics, indent }: ShownText, column: number): boolean {
+  const padding = (view.bookView.cellPadding + indent) * view.columnZoom
+  return metrics.width + padding > view.columnWidth(column)
+}
+
+/** An empty cell that wants to share a text in the middle. */
+function isCentredBehind({ view }: GridArea, row: number, column: number): boolean {
+  const { hasValue, format } = view.cellCache.get(row, column)
+  return !hasValue && format.align?.horizontal === HorizontalAlign.centerAcross
+}
+
+/** The next cell of the row that has something; behind it no text gets through. */
+function nearestValue({ view }: GridArea, row: number, from: number, step: 1 | -1): number | undefined {
+  const { cellColumns, cellColumnCount } = view.model
+  for (let column = from; column >= 0 && column < cellColumnCount; column += step) {
+    if (cellColumns[column]?.hasRecord(row) && view.cellCache.get(row, column).hasValue) return column
+  }
+  return undefined
+}
+
+// Drawing
+
+export function drawTexts(area: GridArea): void {
+  const { rows, columns, xs, ys, cells, marks, merges, overflowing } = area
+  for (let row = 0, index = 0; row < rows.length; row++) {
+    for (let column = 0; column < columns.length; column++, index++) {
+      const { text, conditionMarks } = cells[index]!
+      if (!text || marks[index]! & CellMark.Covered || conditionMarks?.showsValue === false) continue
+      if (overflowing.some(other => other.text === text)) continue
+      drawCellText(area, text, rows[row]!, xs[column]!, ys[row]!, xs[column + 1]!, ys[row + 1]!)
+    }
+  }
+  for (const { cell, range } of merges) {
+    if (cell.text && cell.conditionMarks?.showsValue !== false) {
+      drawCellText(area, cell.text, range.r2, ...boxOf(area, range))
+    }
+  }
+  for (const { text, row, column, first, last } of overflowing) {
+    const [left, top, right, bottom] = boxOf(area, { c1: first, r1: row, c2: last, r2: row })
+    if (text.isCentredAcross) {
+      drawCellText(area, text, row, left, top, right, bottom)
+    } else {
+      const [ownLeft, , ownRight] = boxOf(area, { c1: column, r1: row, c2: column, r2: row })
+      drawCellText(area, text, row, ownLeft, top, ownRight, bottom, left, right)
+    }
+  }
+}
+
+/** In the box of its cell; `from` and `to` are the ends of what it may cover. */
+function drawCellText(
+  area: GridArea,
+  text: ShownText,
+  row: number,
+  left: number,
+  top: number,
+  right: number,
+  bottom: number,
+  from = left,
+  to = right,
+): void {
+  const { view, context } = area
+  const { layout, metrics, align, indent, angle } = text
+  const { zoom, columnZoom } = view
+  const padding = view.bookView.cellPadding * columnZoom
+  const height = metrics.height * zoom
+  const x = area.canvasX(left, right) + padding + (align === 'right' ? 0 : indent * columnZoom)
+  // The last pixel of a cell is the grid line.
+  const width = right - left - 2 * padding - columnZoom - indent * columnZoom
+  const clip = area.clipOf(from, top, to, bottom)
+  if (clip.right <= clip.left || clip.bottom <= clip.top) return
+  layout.context = context
+  if (angle !== 0) {
+    drawTurnedText(area, text, x, top, width, bottom)
+    return
+  }
+  layout.clip = clip
+  drawText(layout, x, textTop(area, text, row, top, bottom, height), width, viewSettings().cellText)
+  layout.clip = undefined
+}
+
+/** Texts at the bottom of a row share a baseline, whatever their size. */
+function textTop(
+  { view }: GridArea,
+  { verticalAlign, layout, metrics }: ShownText,
+  row: number,
+  top: number,
+  bottom: number,
+  height: number,
+): number {
+  const { zoom } = view
+  if (verticalAlign === VerticalAlign.center) return top + (bottom - top - height) / 2
+  if (verticalAlign !== VerticalAlign.bottom) return top
+  const descent = Math.max(view.rowRecords.descent(row), layout.lines.at(-1)?.descent ?? 0)
+  const baseline = bottom - descent * zoom
+  return baseline - metrics.baseline * zoom
+}
+
+/** The box around the turned text is aligned in the cell. A slanted text may run over the neighbours. */
+function drawTurnedText(
+  area: GridArea,
+  { layout, metrics, align, verticalAlign, angle }: ShownText,
+  x: number,
+  top: number,
+  width: number,
+  bottom: number,
+): void {
+  const { context, view } = area
+  const radians = (angle * Math.PI) / 180
+  const [cos, sin] = [Math.abs(Math.cos(radians)), Math.abs(Math.sin(radians))]
+  const textHeight = metrics.height * view.zoom
+  const boxWidth = metrics.width * cos + textHeight * sin
+  const boxHeight = metrics.width * sin + textHeight * cos
+  const boxLeft = x + (align === 'right' ? width - boxWidth : align === 'center' ? (width - boxWidth) / 2 : 0)
+  const free = bottom - top - boxHeight
+  const boxTop =
+    top + (verticalAlign === VerticalAlign.center ? free / 2 : verticalAlign === VerticalAlign.bottom ? free : 0)
+
+  const isUpright = Math.abs(angle) === 90
+  context.clip(isUpright ? x - 1 : 0, top, isUpright ? width + 2 : context.width, bottom - top)
+  setRotation(layout, undefined, angle, boxLeft + boxWidth / 2, boxTop + boxHeight / 2)
+  drawText(layout, -metrics.width / 2, -textHeight / 2, metrics.width, viewSettings().cellText)
+  context.resetTransform()
+  context.restore()
+}

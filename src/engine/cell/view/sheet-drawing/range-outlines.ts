@@ -1,0 +1,128 @@
+/** Frames around ranges of cells, on the overlay. */
+import { CellRectangle } from '../../model/cell-rectangle'
+import { rangeArea } from '../sheet/cell-geometry'
+import { withMerges } from '../sheet/merge-expansion'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import type { DrawingContext, PixelArea } from '../text/drawing-context'
+import { drawInPanes } from './pane-elements'
+import type { SheetPane } from './sheet-layer'
+
+/** What an outline consists of; flags to be added up. */
+export const OutlinePart = {
+  /** A frame and a light tint. */
+  Selection: 1,
+  /** The active cell has no tint. */
+  ActiveCellMark: 2,
+  /** The handle at the end corner, with which cells are filled. */
+  SingleRangeMark: 4,
+  /** A grey frame, of a range that is dragged. */
+  DragOutline: 8,
+  Dashed: 16,
+  /** A frame without a tint. */
+  PrintRange: 32,
+  /** Squares on the corners. */
+  ResizeHandles: 64,
+} as const
+
+const tintAlpha = 30
+const dragColor = 0x808080
+const white = 0xffffff
+/** In layout pixels. */
+const frameWidth = 2
+const handleSize = 7
+const dashLength = 4
+
+/** In every part of the sheet that shows some of the range. The colour is 0xRRGGBB. */
+export function outlineRange(view: SheetGridView, range: CellRectangle, parts: number, color: number): void {
+  const { overlayCanvas } = view
+  if (!overlayCanvas) return
+  drawInPanes(view, overlayCanvas, (pane, context) => {
+    if (pane.range.intersects(range)) outlineInPane(view, pane, context, range, parts, color)
+  })
+}
+
+function outlineInPane(
+  view: SheetGridView,
+  pane: SheetPane,
+  context: DrawingContext,
+  range: CellRectangle,
+  parts: number,
+  color: number,
+): void {
+  const { Selection, ActiveCellMark, SingleRangeMark, DragOutline, Dashed, ResizeHandles } = OutlinePart
+  const fill = (left: number, top: number, right: number, bottom: number): void => {
+    const from = Math.max(left, pane.clip.left)
+    const to = Math.min(right, pane.clip.right)
+    if (to > from && bottom > top) context.fillRect(view.toCanvasX(from, to - from), top, to - from, bottom - top)
+  }
+  if (parts & Selection) {
+    context.setFillColor(color, tintAlpha)
+    const { row, column } = view.model.selection.activeCell
+    const active = parts & ActiveCellMark ? withMerges(view.model, new CellRectangle(column, row)) : undefined
+    for (const piece of active ? range.difference(active) : [range]) {
+      const { left, top, right, bottom } = rangeArea(view, piece, pane)
+      fill(left, top, right, bottom)
+    }
+  }
+  const area = rangeArea(view, range, pane)
+  context.setFillColor(parts & DragOutline ? dragColor : color)
+  drawFrame(
+    area,
+    sidesIn(pane.range, range),
+    context.lineWidth(frameWidth),
+    parts & Dashed ? context.lineWidth(dashLength) : Infinity,
+    fill,
+  )
+
+  const size = context.lineWidth(handleSize)
+  const handle = (x: number, y: number): void => {
+    const [left, top] = [Math.round(x - size / 2), Math.round(y - size / 2)]
+    const rim = context.lineWidth(1)
+    context.setFillColor(white)
+    fill(left - rim, top - rim, left + size + rim, top + size + rim)
+    context.setFillColor(color)
+    fill(left, top, left + size, top + size)
+  }
+  if (parts & ResizeHandles) {
+    for (const x of [area.left, area.right]) for (const y of [area.top, area.bottom]) handle(x, y)
+  } else if (parts & SingleRangeMark) {
+    handle(area.right, area.bottom)
+  }
+}
+
+/** The sides of the range that lie in the pane: where it goes on outside, there is no line. */
+function sidesIn(pane: CellRectangle, range: CellRectangle) {
+  return {
+    left: range.c1 >= pane.c1,
+    top: range.r1 >= pane.r1,
+    right: range.c2 <= pane.c2,
+    bottom: range.r2 <= pane.r2,
+  }
+}
+
+function drawFrame(
+  { left, top, right, bottom }: PixelArea,
+  sides: ReturnType<typeof sidesIn>,
+  width: number,
+  dash: number,
+  fill: (left: number, top: number, right: number, bottom: number) => void,
+): void {
+  // The frame lies around the grid lines of its edges.
+  const before = Math.ceil(width / 2)
+  const after = width - before
+  const longest = 1e5
+  const across = (y: number): void => {
+    const from = Math.max(left - before, -longest)
+    const to = Math.min(right + after, longest)
+    for (let x = from; x < to; x += 2 * dash) fill(x, y - before, Math.min(x + dash, to), y + after)
+  }
+  const down = (x: number): void => {
+    const from = Math.max(top - before, -longest)
+    const to = Math.min(bottom + after, longest)
+    for (let y = from; y < to; y += 2 * dash) fill(x - before, y, x + after, Math.min(y + dash, to))
+  }
+  if (sides.top) across(top)
+  if (sides.bottom) across(bottom)
+  if (sides.left) down(left)
+  if (sides.right) down(right)
+}

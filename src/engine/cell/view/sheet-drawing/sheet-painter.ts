@@ -1,0 +1,91 @@
+/** Paints a sheet: the whole picture, or a part of the cells on any context. */
+import type { CellRectangle } from '../../model/cell-rectangle'
+import { recalcPendingRanges } from '../sheet/automatic-row-heights'
+import { expandOverMerges } from '../sheet/merge-expansion'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import type { DrawingContext, PixelArea } from '../text/drawing-context'
+import { isNativeEditor } from '../text/native-host'
+import { drawBackgrounds, drawGridLines } from './cell-backgrounds'
+import { drawBorders } from './cell-borders'
+import { drawTexts, findOverflow } from './cell-texts'
+import { drawConditionMarks } from './format-marks'
+import { drawColumnHeaders, drawCorner, drawFrozenLines, drawRowHeaders } from './header-painter'
+import { drawInPanes } from './pane-elements'
+import { redrawSelectionMarks } from './selection-marks'
+import { sheetLayers, type SheetPane } from './sheet-layer'
+import { drawTableMarks } from './table-marks'
+
+/** The whole picture. Records nothing, and does not mark the workbook as modified. */
+export function drawSheet(view: SheetGridView): void {
+  const { cellCanvas, bookView, model } = view
+  // The native host records what is drawn in its own way.
+  if (model.workbook.isApplyingCoEditChanges || isNativeEditor() || bookView.isPrintPreview) return
+  if (!cellCanvas.renderer) return
+  bookView.bus.trigger('updateEyedropper')
+  recalcPendingRanges(view)
+  bookView.bus.trigger('checkLastWork')
+  cellCanvas.clear()
+  drawCorner(view)
+  drawColumnHeaders(view)
+  drawRowHeaders(view)
+  const panes = view.panes()
+  for (const pane of panes) if (!pane.hasFrozenColumns && !pane.hasFrozenRows) drawPane(view, pane)
+  drawFrozenAreas(view)
+  drawFrozenLines(view)
+  expandOverMerges(view, undefined, true)
+  for (const layer of sheetLayers) {
+    if (layer.draw) drawInPanes(view, cellCanvas, (pane, context) => layer.draw?.(view, pane, context))
+  }
+  redrawSelectionMarks(view)
+}
+
+/** The parts that stay while the others scroll, over these. */
+export function drawFrozenAreas(view: SheetGridView, { onlyHeaders = false } = {}): void {
+  const { frozenColumns, frozenRows } = view
+  if (frozenRows > 0) drawRowHeaders(view, 0, frozenRows - 1)
+  if (frozenColumns > 0) drawColumnHeaders(view, 0, frozenColumns - 1)
+  if (onlyHeaders) return
+  for (const pane of view.panes()) if (pane.hasFrozenColumns || pane.hasFrozenRows) drawPane(view, pane)
+}
+
+function drawPane(view: SheetGridView, pane: SheetPane): void {
+  drawCells(view, view.cellCanvas, pane.range, pane.offsetX, pane.offsetY, { clip: pane.clip })
+}
+
+export interface CellDrawingOptions {
+  /** Counts as the places of columns do; all of the range shows without it. */
+  readonly clip?: Readonly<PixelArea>
+  /** As the sheet shows them, when left out. */
+  readonly gridLines?: boolean
+  /** Filter buttons and the corners of tables; only on the screen when left out. */
+  readonly tableMarks?: boolean
+}
+
+/** The cells of a range, on the screen or on paper. The offsets are subtracted from the places of its columns and rows. */
+export function drawCells(
+  view: SheetGridView,
+  context: DrawingContext,
+  range: CellRectangle,
+  offsetX: number,
+  offsetY: number,
+  options: CellDrawingOptions = {},
+): void {
+  const clip = options.clip ?? {
+    left: view.columnLeft(range.c1) - offsetX,
+    top: view.rowTop(range.r1) - offsetY,
+    right: view.columnLeft(range.c2 + 1) - offsetX,
+    bottom: view.rowTop(range.r2 + 1) - offsetY,
+  }
+  view.cellCache.prepare()
+  const area = view.gridArea.fill(context, range, offsetX, offsetY, clip)
+  if (area.columns.length === 0 || area.rows.length === 0) return
+  findOverflow(area)
+  context.clip(area.canvasX(clip.left, clip.right), clip.top, clip.right - clip.left, clip.bottom - clip.top)
+  drawBackgrounds(area)
+  drawGridLines(area, options.gridLines)
+  drawConditionMarks(area)
+  drawTexts(area)
+  if (options.tableMarks ?? context === view.cellCanvas) drawTableMarks(area, range)
+  drawBorders(area)
+  context.restore()
+}

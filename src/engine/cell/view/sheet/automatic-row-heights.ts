@@ -1,0 +1,236 @@
+/** Rows without a height that the user gave them are as high as their contents need. */
+import { DefaultStyles } from '../../format/style-cache'
+import { VerticalAlign } from '../../format/cell-alignment'
+import type { CellFont } from '../../format/cell-font'
+import type { CellFormat } from '../../format/cell-format'
+import { CellRectangle, lastSheetColumn } from '../../model/cell-rectangle'
+import { type CellAccess, CellValueType } from '../../model/cells/cell-access'
+import { maxRowHeight } from '../../model/sheet-format'
+import { resolveCellFormat } from '../../model/formatting-layers/layers'
+import { fontOver, layOutCellText, type ShownText, wrapsText } from '../sheet-drawing/cell-text'
+import { moveLayerLines } from '../sheet-drawing/sheet-layer'
+import { shownFont } from '../text/shown-font'
+import { ScrollUpdate } from './scroll-update'
+import type { SheetGridView } from './sheet-grid-view'
+import { buildRowRecord, measureColumnHeaders, measureRowHeaders, pointsOfPixels } from './sheet-metrics'
+import { refreshLayout } from './visible-range'
+
+interface HeightOptions {
+  /** A height that came with the file stays. */
+  readonly keepsStored: boolean
+}
+
+/** Rows that are measured before the sheet is drawn the next time. */
+export class PendingHeights {
+  ranges: { readonly range: CellRectangle; readonly options: HeightOptions }[] = []
+  /** Cells that have changed since the last drawing: what shows them elsewhere is out of date. */
+  changedRanges: readonly CellRectangle[] = []
+  /** Of the row that is measured, in pixels at zoom 1; null between rows. */
+  heightInProgress: number | null = null
+  /** The same for what texts at the bottom leave free below their baseline. */
+  descentInProgress = 0
+  /** Until fonts or the screen change. */
+  readonly formatHeights = new Map<Readonly<CellFormat>, FormatHeight>()
+}
+
+/** Cells have other values or formats. */
+export function cellsChanged(view: SheetGridView, ranges: readonly CellRectangle[]): void {
+  const { pendingHeights, cellCache } = view
+  cellCache.drop(ranges)
+  pendingHeights.ranges.push(...ranges.map(range => ({ range, options: { keepsStored: false } })))
+  pendingHeights.changedRanges = [...pendingHeights.changedRanges, ...ranges]
+}
+
+/** Brings the layout up to date with all that has changed; the first step of drawing a sheet. */
+export function recalcPendingRanges(view: SheetGridView): void {
+  const { pendingHeights, bookView } = view
+  const { changedRanges } = pendingHeights
+  refreshLayout(view)
+  if (changedRanges.length > 0) {
+    pendingHeights.changedRanges = []
+    const first = recalcPendingRowHeights(view)
+    bookView.bus.trigger('refreshSelectionName')
+    if (first !== null) moveLayerLines(view, { areRows: true, first })
+    bookView.updateDependentDrawings(changedRanges)
+    if (measureRowHeaders(view)) view.scrollUpdateFlags |= ScrollUpdate.Horizontal
+    if (measureColumnHeaders(view)) view.scrollUpdateFlags |= ScrollUpdate.Vertical
+    bookView.bus.trigger('onDocumentPlaceChanged')
+  } else if (view.isRightToLeft) {
+    moveLayerLines(view, { areRows: true, first: 0 })
+  }
+  measureNewRows(view)
+  refreshLayout(view)
+  if (view.lowestChangedColumn < Infinity) moveLayerLines(view, { areRows: false, first: view.lowestChangedColumn })
+  view.lowestChangedColumn = Infinity
+}
+
+/** Rows that come into view for the first time: those without a height may need one. */
+function measureNewRows(view: SheetGridView): void {
+  const { rowRecords, pendingHeights } = view
+  let firstMoved = Infinity
+  // Rows that grow push others out of view, never the other way round: each round has fewer new ones.
+  for (;;) {
+    for (const { range } of view.panes()) {
+      for (let row = range.r1; row <= range.r2; row++) {
+        if (rowRecords.isMeasured(row)) continue
+        const options = { keepsStored: true }
+        pendingHeights.ranges.push({ range: new CellRectangle(0, row, lastSheetColumn, row), options })
+      }
+    }
+    if (pendingHeights.ranges.length === 0) break
+    firstMoved = Math.min(firstMoved, recalcPendingRowHeights(view) ?? Infinity)
+  }
+  if (firstMoved < Infinity) moveLayerLines(view, { areRows: true, first: firstMoved })
+}
+
+/** Answers the first row that has another height now; null when there is none. */
+export function recalcPendingRowHeights(view: SheetGridView): number | null {
+  const { pendingHeights, rowRecords } = view
+  const { ranges } = pendingHeights
+  pendingHeights.ranges = []
+  const changed: number[] = []
+  for (const { r1, r2, options } of rowSpans(ranges))
+    measureRows(view, r1, Math.min(r2, view.rowCount - 1), options, changed)
+  pendingHeights.heightInProgress = null
+  if (changed.length === 0) return null
+  const first = changed.reduce((lowest, row) => Math.min(lowest, row))
+  if (changed.length > fewRows) view.outdateLayout({ column: Infinity, row: first })
+  else for (const row of changed) rowRecords.resize(row, buildRowRecord(view, row))
+  view.outdateLayout({ column: Infinity, row: view.rowCount })
+  return first
+}
+
+/** So many rows are laid out one by one. */
+const fewRows = 64
+
+interface RowSpan {
+  readonly r1: number
+  readonly r2: number
+  readonly options: HeightOptions
+}
+
+/** Each row once; where ranges overlap, those that change stored heights count. */
+function rowSpans(ranges: PendingHeights['ranges']): readonly RowSpan[] {
+  const spans: RowSpan[] = []
+  let end = -1
+  const sorted = ranges.toSorted(
+    (one, other) =>
+      Number(one.options.keepsStored) - Number(other.options.keepsStored) || one.range.r1 - other.range.r1,
+  )
+  for (const [index, { range, options }] of sorted.entries()) {
+    if (index > 0 && sorted[index - 1]!.options.keepsStored !== options.keepsStored) end = -1
+    const r1 = Math.max(range.r1, end + 1)
+    if (r1 <= range.r2) spans.push({ r1, r2: range.r2, options })
+    end = Math.max(end, range.r2)
+  }
+  return spans
+}
+
+/** Adds the rows that have another height now to `changed`. */
+function measureRows(
+  view: SheetGridView,
+  first: number,
+  last: number,
+  options: HeightOptions,
+  changed: number[],
+): void {
+  const { model, pendingHeights } = view
+  let row = first
+  const endRow = (): void => {
+    if (finishRow(view, row, options)) changed.push(row)
+    pendingHeights.heightInProgress = view.defaultRowHeightPx
+    pendingHeights.descentInProgress = view.defaultTextDescent
+    row++
+  }
+  pendingHeights.heightInProgress = view.defaultRowHeightPx
+  pendingHeights.descentInProgress = view.defaultTextDescent
+  if (first > last) return
+  model.visitExistingCells<never>(new CellRectangle(0, first, lastSheetColumn, last), (cell, cellRow) => {
+    while (row < cellRow) endRow()
+    const merge = model.getMergedArea(cellRow, cell.column)
+    if (merge === undefined || merge.height === 1) autoRowHeightOfCell(view, cell)
+    return undefined
+  })
+  while (row <= last) endRow()
+}
+
+/** Keeps the height that the row's cells need, without a record in the history. True when it is another one than before. */
+function finishRow(view: SheetGridView, index: number, { keepsStored }: HeightOptions): boolean {
+  const { model, pendingHeights, rowRecords, defaultRowHeightPx } = view
+  rowRecords.setMeasured(index, pendingHeights.descentInProgress)
+  const row = model.rows.load(index)
+  if (row?.customHeight || (keepsStored && row?.height !== undefined)) return false
+  const needed = pendingHeights.heightInProgress ?? defaultRowHeightPx
+  const points =
+    needed > defaultRowHeightPx ? Math.min(roundPoints(pointsOfPixels(view, needed)), maxRowHeight) : undefined
+  if (row?.height === points) return false
+  const changed = row ?? model.allRows.copyFor(index)
+  changed.height = points
+  changed.customHeight = false
+  model.rows.store(changed)
+  return true
+}
+
+/** Without the errors of calculations in pixels. */
+function roundPoints(points: number): number {
+  return Math.round(points * 1000) / 1000
+}
+
+/** What the format of a cell says about the height of its text, in pixels at zoom 1. */
+export interface FormatHeight {
+  /** Only the laid-out text tells. */
+  readonly needsLayout: boolean
+  readonly height: number
+  /** Of text at the bottom. */
+  readonly descent: number
+}
+
+/** The height that the row needs with this cell, in pixels at zoom 1. */
+export function autoRowHeightOfCell(view: SheetGridView, cell: CellAccess): number {
+  const { pendingHeights, maxRowHeightPx, defaultRowHeightPx, model } = view
+  const own = cell.format ?? DefaultStyles.format
+  let known = pendingHeights.formatHeights.get(own)
+  if (!known) pendingHeights.formatHeights.set(own, (known = measureFormat(view, own)))
+  let height = pendingHeights.heightInProgress ?? defaultRowHeightPx
+  const raise = ({ height: needed, descent }: FormatHeight): void => {
+    height = Math.max(height, Math.min(needed, maxRowHeightPx))
+    pendingHeights.descentInProgress = Math.max(pendingHeights.descentInProgress, descent)
+  }
+  if (known.needsLayout && cell.valueType !== CellValueType.Empty) {
+    const { row, column } = cell
+    const format = resolveCellFormat(model.formattingLayers, model, row, column, { cell }) ?? DefaultStyles.format
+    const text = layOutCellText(view, cell, format)
+    if (text) raise({ needsLayout: false, height: turnedHeight(view, text), descent: 0 })
+  } else if (cell.runs) {
+    for (const { font } of cell.runs)
+      raise(measureFont(view, font ? fontOver(font, own.font ?? DefaultStyles.font) : own.font, own))
+  } else {
+    raise(known)
+  }
+  pendingHeights.heightInProgress = height
+  return height
+}
+
+function measureFormat(view: SheetGridView, format: Readonly<CellFormat>): FormatHeight {
+  const isTurned = (format.align?.textRotation ?? 0) !== 0
+  return { ...measureFont(view, format.font, format), needsLayout: isTurned || wrapsText(format) }
+}
+
+function measureFont(
+  view: SheetGridView,
+  font: Readonly<CellFont> | undefined,
+  { align }: Readonly<CellFormat>,
+): FormatHeight {
+  if (font === undefined || font === DefaultStyles.font) return { needsLayout: false, height: 0, descent: 0 }
+  const { height, ascent } = view.textMeasurer.lineSizesOf(shownFont(font))
+  const isAtBottom = (align?.vertical ?? VerticalAlign.bottom) === VerticalAlign.bottom
+  return { needsLayout: false, height, descent: isAtBottom ? height - ascent : 0 }
+}
+
+/** Of the box around a text that is turned. */
+function turnedHeight({ pixelRatio }: SheetGridView, { angle, layout, metrics }: ShownText): number {
+  if (angle === 0) return metrics.height
+  const radians = (Math.abs(angle) * Math.PI) / 180
+  const width = layout.layoutWidths.reduce((sum, part) => sum + part, 0) * pixelRatio
+  return width * Math.sin(radians) + metrics.height * Math.cos(radians)
+}

@@ -1,0 +1,151 @@
+/** Where cells stand on the canvas. */
+import { devicePixelsToLayout } from '../../../common/base/platform'
+import { CellRectangle } from '../../model/cell-rectangle'
+import type { SheetPane } from '../sheet-drawing/sheet-layer'
+import type { DrawingContext, PixelArea } from '../text/drawing-context'
+import type { SheetGridView } from './sheet-grid-view'
+
+// Edges
+
+/**
+ * The left edge of a column before scrolling, headers included. `keepMirror`: of a sheet from right to left, the edge on the
+ * screen; otherwise x counts from the right edge of the canvas there.
+ */
+export function columnLeft(
+  view: SheetGridView,
+  column: number,
+  keepMirror = false,
+  context: DrawingContext = view.cellCanvas,
+): number {
+  const { columnRecords, cellsLeft, defaultColumnSize } = view
+  const beyond = Math.max(0, column - columnRecords.count)
+  // Columns without a record may be hidden, then they have no size.
+  const left = cellsLeft + columnRecords.left(column) + beyond * defaultColumnSize
+  if (!keepMirror || !view.isRightToLeft) return left
+  const width = column < columnRecords.count ? columnRecords.width(column) : defaultColumnSize
+  return context.width - left - width
+}
+
+export function rowTop({ rowRecords, cellsTop, defaultRowSize }: SheetGridView, row: number): number {
+  return cellsTop + rowRecords.top(row) + Math.max(0, row - rowRecords.count) * defaultRowSize
+}
+
+// Panes
+
+/** The parts that scroll by themselves, the one that scrolls both ways first. None where there is no room for it. */
+export function sheetPanes(view: SheetGridView): readonly SheetPane[] {
+  const { cellsLeft, cellsTop, cellCanvas, columnRecords, rowRecords, frozenColumns, frozenRows } = view
+  const { c1, r1, c2, r2 } = view.visibleCellRange
+  const frozenRight = cellsLeft + columnRecords.left(frozenColumns)
+  const frozenBottom = cellsTop + rowRecords.top(frozenRows)
+  const columns = [
+    {
+      ...{ first: c1, last: c2, isFrozen: false, start: frozenRight, end: cellCanvas.width },
+      offset: view.horizontalOffset(c1) - (frozenRight - cellsLeft),
+    },
+    { first: 0, last: frozenColumns - 1, isFrozen: true, start: cellsLeft, end: frozenRight, offset: 0 },
+  ]
+  const rows = [
+    {
+      ...{ first: r1, last: r2, isFrozen: false, start: frozenBottom, end: cellCanvas.height },
+      offset: view.verticalOffset(r1) - (frozenBottom - cellsTop),
+    },
+    { first: 0, last: frozenRows - 1, isFrozen: true, start: cellsTop, end: frozenBottom, offset: 0 },
+  ]
+  return rows.flatMap(vertical =>
+    columns.flatMap(horizontal => {
+      const clip = {
+        left: horizontal.start,
+        top: vertical.start,
+        right: Math.min(horizontal.end, cellCanvas.width),
+        bottom: Math.min(vertical.end, cellCanvas.height),
+      }
+      if (clip.right <= clip.left || clip.bottom <= clip.top) return []
+      return {
+        range: new CellRectangle(horizontal.first, vertical.first, horizontal.last, vertical.last),
+        offsetX: horizontal.offset,
+        offsetY: vertical.offset,
+        clip,
+        hasFrozenColumns: horizontal.isFrozen,
+        hasFrozenRows: vertical.isFrozen,
+      }
+    }),
+  )
+}
+
+/** The pane that has a point of the canvas; x counts as those of panes do. */
+export function paneAtPoint(view: SheetGridView, x: number, y: number): SheetPane | undefined {
+  return view.panes().find(({ clip }) => x >= clip.left && x < clip.right && y >= clip.top && y < clip.bottom)
+}
+
+export interface CellPane {
+  readonly range: CellRectangle
+  /** To be subtracted from `columnLeft` and `rowTop`. */
+  readonly offsetX: number
+  readonly offsetY: number
+}
+
+/** Where the cell shows, as if the sheet began with a whole column and row; null for one that is scrolled out of view. */
+export function paneOfCell(view: SheetGridView, column: number, row: number): CellPane | null {
+  const { frozenColumns, frozenRows, visibleCellRange } = view
+  const frozen = view.frozenOffsets()
+  const isInColumns = column < frozenColumns
+  const isInRows = row < frozenRows
+  const range = new CellRectangle(
+    isInColumns ? 0 : visibleCellRange.c1,
+    isInRows ? 0 : visibleCellRange.r1,
+    isInColumns ? frozenColumns - 1 : visibleCellRange.c2,
+    isInRows ? frozenRows - 1 : visibleCellRange.r2,
+  )
+  if (!range.containsCell(row, column)) return null
+  return {
+    range,
+    offsetX: view.horizontalOffset(range.c1, true) - (isInColumns ? 0 : frozen.offsetX),
+    offsetY: view.verticalOffset(range.r1, true) - (isInRows ? 0 : frozen.offsetY),
+  }
+}
+
+// Rectangles
+
+/** In layout pixels; in a sheet from right to left the width is negative, and x the right edge. */
+export interface CellBox {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+}
+
+/** Where the cell is on the canvas, also when it is scrolled out of view. */
+export function cellRect(view: SheetGridView, column: number, row: number): CellBox {
+  const { visibleCellRange, frozenColumns, frozenRows, cellCanvas, isRightToLeft } = view
+  const frozen = view.frozenOffsets()
+  const isInColumns = column < frozenColumns
+  const isInRows = row < frozenRows
+  const left =
+    view.columnLeft(column) -
+    (isInColumns ? view.horizontalOffset(0, true) : view.horizontalOffset(visibleCellRange.c1) - frozen.offsetX)
+  const top =
+    view.rowTop(row) -
+    (isInRows ? view.verticalOffset(0, true) : view.verticalOffset(visibleCellRange.r1) - frozen.offsetY)
+  const width = view.columnWidth(column)
+  return {
+    x: devicePixelsToLayout(isRightToLeft ? cellCanvas.width - left : left),
+    y: devicePixelsToLayout(top),
+    width: devicePixelsToLayout(isRightToLeft ? -width : width),
+    height: devicePixelsToLayout(view.rowHeight(row)),
+  }
+}
+
+/** The range's cells in a pane, in pixels, also where they reach beyond it. */
+export function rangeArea(
+  view: SheetGridView,
+  { c1, r1, c2, r2 }: CellRectangle,
+  { offsetX, offsetY }: Pick<SheetPane, 'offsetX' | 'offsetY'>,
+): PixelArea {
+  return {
+    left: view.columnLeft(c1) - offsetX,
+    top: view.rowTop(r1) - offsetY,
+    right: view.columnLeft(c2 + 1) - offsetX,
+    bottom: view.rowTop(r2 + 1) - offsetY,
+  }
+}

@@ -1,0 +1,96 @@
+/** Rows and columns that stay in place while the others scroll. */
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { setFrozenCell as setFrozenCellOfSheet } from '../../model/sheet-settings'
+import { frozenPaneLock } from '../sheet-drawing/header-painter'
+import { sheetLayers } from '../sheet-drawing/sheet-layer'
+import { isNativeEditor } from '../text/native-host'
+import { ScrollUpdate } from './scroll-update'
+import type { SheetGridView } from './sheet-grid-view'
+import { refreshLayout, updateVisibleRange } from './visible-range'
+
+export type FreezeKind = 'firstRow' | 'firstColumn'
+
+/** The first cell that scrolls. */
+interface FirstCell {
+  readonly column: number
+  readonly row: number
+}
+
+/**
+ * Freezes the first row or column, what is in front of the given cell, or what the selection says. Without a kind and a cell, a
+ * sheet that is frozen already is so no more.
+ */
+export function freezePanes(view: SheetGridView, kind?: FreezeKind, cell?: FirstCell): void {
+  const { frozenColumns, frozenRows, bookView, model } = view
+  if (kind === 'firstRow' && frozenColumns === 0 && frozenRows === 1) return
+  if (kind === 'firstColumn' && frozenColumns === 1 && frozenRows === 0) return
+  bookView.coEditing.lock([{ sheetId: model.id, objectId: frozenPaneLock }], isGranted => {
+    if (!isGranted) return
+    const { column, row } = chooseFirstCell(view, kind, cell)
+    setFrozenCell(view, column, row)
+  })
+}
+
+function chooseFirstCell(view: SheetGridView, kind: FreezeKind | undefined, cell: FirstCell | undefined): FirstCell {
+  if (kind === 'firstRow') return { column: 0, row: 1 }
+  if (kind === 'firstColumn') return { column: 1, row: 0 }
+  if (cell) return cell
+  if (view.frozenCell) return { column: 0, row: 0 }
+  const { activeRange, activeCell } = view.model.selection
+  const { RangeRow, RangeCol } = c_oZylSelectionType
+  const type = activeRange.getType()
+  if (type === RangeRow) return { column: 0, row: activeCell.row + 1 }
+  if (type === RangeCol) return { column: activeCell.column + 1, row: 0 }
+  const merge = view.model.getMergedArea(activeCell.row, activeCell.column)
+  const first = { column: merge?.c1 ?? activeCell.column, row: merge?.r1 ?? activeCell.row }
+  if (first.column > 0 || first.row > 0) return first
+  const { c1, r1, c2, r2 } = view.visibleCellRange
+  return { column: Math.trunc((c2 - c1) / 2), row: Math.trunc((r2 - r1) / 2) }
+}
+
+/** Records the change; (0, 0) ends the freezing. */
+export function setFrozenCell(view: SheetGridView, column: number, row: number, noDraw = false): void {
+  if (isNativeEditor()) return
+  const wasFrozen = view.frozenCell !== null
+  setFrozenCellOfSheet(view.model, { column, row })
+  frozenCellChanged(view, { wasFrozen, noDraw })
+}
+
+/** The sheet has another frozen cell: also after undo and redo. */
+export function frozenCellChanged(view: SheetGridView, { wasFrozen = false, noDraw = false } = {}): void {
+  const { frozenColumns, frozenRows, model, bookView } = view
+  view.visibleCellRange = new CellRectangle(frozenColumns, frozenRows)
+  view.scrolledX = view.scrolledY = 0
+  refreshLayout(view)
+  updateVisibleRange(view)
+  view.scrollUpdateFlags |= ScrollUpdate.Vertical | ScrollUpdate.Horizontal
+  for (const layer of sheetLayers) layer.rebuildPanes?.(view)
+  if (!noDraw) view.draw()
+  const isSwitched = wasFrozen !== (view.frozenCell !== null)
+  if (isSwitched && !model.workbook.isReplaying) bookView.bus.trigger('updateSheetViewSettings')
+}
+
+/** Which lines are inserted or deleted. */
+export type LineKind = 'columns' | 'rows'
+
+/** How many rows and columns stay after lines were inserted in the range, or deleted from it; null when nothing changes. */
+export function frozenCellAfterInsertDelete(
+  view: SheetGridView,
+  kind: LineKind,
+  { c1, r1, c2, r2 }: CellRectangle,
+  isInsert: boolean,
+): { readonly row: number; readonly column: number } | null {
+  if (!view.frozenCell) return null
+  const { frozenColumns, frozenRows } = view
+  const column = kind === 'columns' ? countAfter(frozenColumns, c1, c2, isInsert) : frozenColumns
+  const row = kind === 'rows' ? countAfter(frozenRows, r1, r2, isInsert) : frozenRows
+  return column === frozenColumns && row === frozenRows ? null : { row, column }
+}
+
+function countAfter(frozen: number, first: number, last: number, isInsert: boolean): number {
+  if (frozen === 0) return 0
+  if (isInsert) return first <= frozen ? frozen + last - first + 1 : frozen
+  const deleted = last < frozen ? last - first + 1 : first < frozen ? frozen - first : 0
+  return Math.max(0, frozen - deleted)
+}

@@ -1,0 +1,42 @@
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import { CellRectangle } from '../../model/cell-rectangle'
+import type { SheetSelection } from '../../model/sheet-selection'
+import type { Worksheet } from '../../model/worksheet'
+import type { SheetGridView } from './sheet-grid-view'
+
+/** With all merged areas that have some of its cells, and those that these reach. */
+export function withMerges({ merges }: Worksheet, range: CellRectangle): CellRectangle {
+  let expanded = range.normalise()
+  for (;;) {
+    const before = expanded
+    for (const area of merges.crossing(expanded)) expanded = expanded.union(area.range)
+    if (expanded.isEqual(before)) return expanded
+  }
+}
+
+/**
+ * The range with the merged areas that it touches; without one, the active range of the selection, which takes them in.
+ * `cellsOnly`: whole rows and columns stay as they are, unless references of a formula are picked.
+ */
+export function expandOverMerges(
+  view: SheetGridView,
+  range?: CellRectangle,
+  cellsOnly = false,
+  selection: SheetSelection = view.model.selection,
+): CellRectangle {
+  const given = range ?? selection.activeRange
+  const isCells = given.getType() === c_oZylSelectionType.RangeCells
+  if (cellsOnly && !isCells && !view.bookView.isPickingReferences) return given
+  const { c1, r1, c2, r2 } = withMerges(view.model, given)
+  const [columnFrom, columnTo] = edges(given.c1, given.c2, c1, c2)
+  const [rowFrom, rowTo] = edges(given.r1, given.r2, r1, r2)
+  const expanded = new CellRectangle(columnFrom, rowFrom, columnTo, rowTo, given.absolute).normalise()
+  if (range === undefined && !expanded.isEqual(given)) selection.changeActiveRange(expanded)
+  return expanded
+}
+
+/** The first edge stays when it lies on the border already. */
+function edges(first: number, last: number, low: number, high: number): [first: number, last: number] {
+  const from = first === low || first === high ? first : first <= last ? low : high
+  return [from, from === low ? high : low]
+}

@@ -1,0 +1,106 @@
+/** Lines on the overlay while a frozen line, a column or a row is dragged. */
+import { devicePixelsToLayout } from '../../../common/base/platform'
+import { charactersOfPixels } from '../../model/sheet-format'
+import { eraseSelectionMarks, redrawSelectionMarks } from '../sheet-drawing/selection-marks'
+import { columnAtX, rowAtY } from './cell-hit-tests'
+import type { SheetGridView } from './sheet-grid-view'
+import { pointsOfPixels } from './sheet-metrics'
+import { viewSettings } from './view-settings'
+
+/** What is under the pointer; modules add the kinds that they report. */
+export interface MouseMoveKinds {
+  none: true
+  ResizeColumn: true
+  ResizeRow: true
+}
+
+/** What the interface shows beside the pointer. */
+export interface MouseMoveInfo {
+  readonly kind: keyof MouseMoveKinds
+  /** Characters of a column, points of a row. */
+  readonly sizeInUnits: number
+  readonly sizeInPixels: number
+  /** In layout pixels. */
+  readonly x: number
+  readonly y: number
+}
+
+/** Where the frozen line would be if it were dropped. */
+export function drawFrozenLineGuide(
+  view: SheetGridView,
+  x: number,
+  y: number,
+  target: 'FrozenColumnsLine' | 'FrozenRowsLine',
+): void {
+  clearGuides(view)
+  const options = { noExtrapolation: true, snapToAnchor: true }
+  const { visibleCellRange } = view
+  const { offsetX, offsetY } = view.frozenOffsets()
+  if (target === 'FrozenColumnsLine') {
+    const column = columnAtX(view, x, options)
+    if (!column || column.column + 1 >= view.columnCount) return
+    drawVerticalGuide(
+      view,
+      view.columnLeft(column.column + 1) - (view.horizontalOffset(visibleCellRange.c1) - offsetX) - 1,
+    )
+  } else {
+    const row = rowAtY(view, y, options)
+    if (!row || row.row + 1 >= view.rowCount) return
+    drawHorizontalGuide(view, view.rowTop(row.row + 1) - (view.verticalOffset(visibleCellRange.r1) - offsetY) - 1)
+  }
+}
+
+/** The width that the column has when it is dropped; dx leads from the pointer to the edge. */
+export function drawColumnResizeGuide(view: SheetGridView, column: number, x: number, dx: number): MouseMoveInfo {
+  const { visibleCellRange, columnZoom, cellCanvas, isRightToLeft, model } = view
+  const pointer = x + dx
+  const { offsetX } = view.frozenOffsets()
+  const left = view.columnLeft(column) - (view.horizontalOffset(visibleCellRange.c1) - offsetX) - 1
+  const distance = isRightToLeft ? cellCanvas.width - left - pointer : pointer - left
+  const width = Math.max(0, Math.round(distance / columnZoom))
+  clearGuides(view)
+  drawVerticalGuide(view, left)
+  drawVerticalGuide(view, view.toCanvasX(pointer))
+  return {
+    kind: 'ResizeColumn',
+    sizeInUnits: charactersOfPixels(width, model.workbook.maxDigitWidth),
+    sizeInPixels: width,
+    x: devicePixelsToLayout(isRightToLeft ? cellCanvas.width - left : left + view.columnWidth(column)),
+    y: devicePixelsToLayout(view.cellsTop),
+  }
+}
+
+export function drawRowResizeGuide(view: SheetGridView, row: number, y: number, dy: number): MouseMoveInfo {
+  const { visibleCellRange, zoom, cellsLeft } = view
+  const pointer = y + dy
+  const { offsetY } = view.frozenOffsets()
+  const top = view.rowTop(row) - (view.verticalOffset(visibleCellRange.r1) - offsetY) - 1
+  const height = Math.max(0, Math.round((pointer - top) / zoom))
+  clearGuides(view)
+  drawHorizontalGuide(view, top)
+  drawHorizontalGuide(view, pointer)
+  return {
+    kind: 'ResizeRow',
+    sizeInUnits: pointsOfPixels(view, height),
+    sizeInPixels: height,
+    x: devicePixelsToLayout(view.toCanvasX(cellsLeft)),
+    y: devicePixelsToLayout(top + view.rowHeight(row)),
+  }
+}
+
+function clearGuides(view: SheetGridView): void {
+  eraseSelectionMarks(view)
+  redrawSelectionMarks(view)
+}
+
+/** In a sheet from right to left, x counts from the right edge. */
+function drawVerticalGuide(view: SheetGridView, x: number): void {
+  const { overlayCanvas } = view
+  overlayCanvas?.setFillColor(viewSettings().resizeGuideColor)
+  overlayCanvas?.fillRect(view.toCanvasX(x, 1), 0, 1, overlayCanvas.height)
+}
+
+function drawHorizontalGuide({ overlayCanvas }: SheetGridView, y: number): void {
+  overlayCanvas?.setFillColor(viewSettings().resizeGuideColor)
+  overlayCanvas?.fillRect(0, y, overlayCanvas.width, 1)
+}

@@ -1,0 +1,149 @@
+/** How large columns, rows and headers are, in pixels. */
+import { columnName, lastSheetRow } from '../../model/cell-rectangle'
+import { charactersOfPixels, maxRowHeight, pixelsOfWidth, widthOfCharacters } from '../../model/sheet-format'
+import { SheetRow } from '../../model/rows-columns'
+import { referenceStyle } from '../../formula/formula-language'
+import { layoutResolution } from '../text/drawing-context'
+import type { SheetGridView } from './sheet-grid-view'
+
+/** A row that has no height of its own is so much taller than its points say, so that a finger hits it. */
+export const defaultRowScale = 1.95
+/** Widths of columns without their own are a multiple of it. */
+const columnStep = 8
+
+/** In pixels of the canvas at zoom 1. */
+export function pixelsOfPoints({ cellCanvas }: SheetGridView, points: number): number {
+  return (points * cellCanvas.resolutionY) / 72
+}
+
+export function pointsOfPixels({ cellCanvas }: SheetGridView, pixels: number): number {
+  return (pixels * 72) / cellCanvas.resolutionY
+}
+
+/** Finds the sizes of lines without their own. To be called when the fonts or the screen have changed. */
+export function initMetrics(view: SheetGridView): void {
+  const { model, textMeasurer } = view
+  view.defaultColumnWidthPx = defaultColumnWidth(view, model.workbook.maxDigitWidth)
+
+  const sample = textMeasurer.measureText('A')
+  view.defaultTextDescent = textMeasurer.lines[0]?.descent ?? 0
+  view.maxRowHeightPx = defaultRowScale * pixelsOfPoints(view, maxRowHeight)
+  view.defaultRowHeightPt = Math.min(maxRowHeight, model.allRows.height ?? pointsOfPixels(view, sample.height))
+  view.defaultRowHeightPx = defaultRowScale * pixelsOfPoints(view, view.defaultRowHeightPt)
+  textMeasurer.measureText(' ')
+  view.spaceWidth = textMeasurer.layoutWidths[0] ?? view.spaceWidth
+
+  defaultsAt96Dpi(view)
+  view.cellCache.clear()
+  view.pendingHeights.formatHeights.clear()
+  view.outdateLayout()
+  measureRowHeaders(view)
+  measureColumnHeaders(view)
+}
+
+/** The same sizes as on paper, where the zoom and the screen don't count. */
+export function defaultsAt96Dpi(view: SheetGridView): void {
+  const { model, textMeasurer, cellCanvas } = view
+  view.maxDigitWidth96 = model.workbook.maxDigitWidth
+  view.defaultColumnWidth96 = defaultColumnWidth(view, view.maxDigitWidth96)
+  const { resolutionX, resolutionY } = cellCanvas
+  cellCanvas.resolutionX = cellCanvas.resolutionY = layoutResolution
+  try {
+    const { height } = textMeasurer.measureText('A')
+    view.defaultRowHeightPt96 = Math.min(maxRowHeight, model.allRows.height ?? pointsOfPixels(view, height))
+  } finally {
+    cellCanvas.resolutionX = resolutionX
+    cellCanvas.resolutionY = resolutionY
+  }
+}
+
+/** The width that the sheet states, or that of its characters, rounded up. */
+function defaultColumnWidth({ model }: SheetGridView, digitWidth: number): number {
+  const { allColumns, format } = model
+  if (allColumns.width !== undefined) return pixelsOfWidth(allColumns.width, digitWidth)
+  const pixels = pixelsOfWidth(widthOfCharacters(format.baseColumnWidth, digitWidth), digitWidth)
+  return Math.ceil(pixels / columnStep) * columnStep
+}
+
+/** In characters, as dialogs show it. */
+export function defaultColumnCharacters({ defaultColumnWidthPx, model }: SheetGridView): number {
+  return charactersOfPixels(defaultColumnWidthPx, model.workbook.maxDigitWidth)
+}
+
+// Lines
+
+/** Answers the column's width on the canvas, and keeps the others. */
+export function buildColumnRecord(view: SheetGridView, column: number): number {
+  const { model, columnRecords, bookView } = view
+  const { hidden, width } = model.columns[column] ?? model.allColumns
+  const isDefault = width === undefined || model.columns[column] === undefined
+  const { maxDigitWidth } = model.workbook
+  const unzoomed = hidden ? 0 : isDefault ? view.defaultColumnWidthPx : pixelsOfWidth(width, maxDigitWidth)
+  const at96 = hidden ? 0 : isDefault ? view.defaultColumnWidth96 : pixelsOfWidth(width, view.maxDigitWidth96)
+  columnRecords.setWidths(column, unzoomed, at96)
+  view.lowestChangedColumn = Math.min(view.lowestChangedColumn, column)
+  const size = unzoomed * view.columnZoom
+  return bookView.isPrintPreview ? size : Math.round(size)
+}
+
+/** Reused: sheets can have a million rows. */
+const reusedRow = new SheetRow(-1)
+
+/** Answers the row's height on the canvas, and keeps the others. */
+export function buildRowRecord(view: SheetGridView, row: number): number {
+  const { model, rowRecords } = view
+  const record = model.rows.records.hasRecord(row) ? model.rows.load(row, reusedRow) : undefined
+  const points = (record ?? model.allRows).hidden ? 0 : record?.height && record.height > 0 ? record.height : null
+  rowRecords.setHeight(row, points)
+  return rowSize(view, points)
+}
+
+/** Of a height in points, null for the default one. */
+export function rowSize(view: SheetGridView, points: number | null): number {
+  return zoomedHeight(view, points === null ? view.defaultRowHeightPx : pixelsOfPoints(view, points))
+}
+
+/** Of a height in pixels at zoom 1. */
+export function zoomedHeight({ zoom, bookView }: SheetGridView, pixels: number): number {
+  return bookView.isPrintPreview ? pixels * zoom : Math.round(pixels * zoom)
+}
+
+// Headers
+
+/** In layout pixels: a finger hits nothing lower. */
+const lowestHeader = 24
+const headerMargin = 2
+const fewestDigits = 3
+
+/** The band with the row numbers is as wide as the highest one that shows. True when its width has changed. */
+export function measureRowHeaders(view: SheetGridView): boolean {
+  const { model, headersWidth, rowGroupsWidth } = view
+  view.headersLeft = rowGroupsWidth
+  view.headersWidth = 0
+  if (view.hasHeaders) {
+    const highest = Math.min(view.visibleCellRange.r2, lastSheetRow) + 1
+    const digits = Math.max(String(highest).length, fewestDigits)
+    const width = digits * model.workbook.maxDigitWidth + 2 * view.bookView.cellPadding
+    view.headersWidth = Math.round(width * view.columnZoom)
+  }
+  view.cellsLeft = view.headersLeft + view.headersWidth
+  return view.headersWidth !== headersWidth
+}
+
+/** One line of the default font. True when the band's height has changed. */
+export function measureColumnHeaders(view: SheetGridView): boolean {
+  const { headersHeight, columnGroupsHeight, textMeasurer, zoom } = view
+  view.headersTop = columnGroupsHeight
+  view.headersHeight = 0
+  if (view.hasHeaders) {
+    const line = textMeasurer.measureText('A').height + 2 * headerMargin * view.pixelRatio
+    view.headersHeight = Math.round(Math.max(line * zoom, lowestHeader * view.pixelRatio))
+  }
+  view.cellsTop = view.headersTop + view.headersHeight
+  return view.headersHeight !== headersHeight
+}
+
+/** What stands in the header of a column: letters, or a number where references have the R1C1 style. */
+export function columnHeaderText(column: number): string {
+  return referenceStyle.isR1C1 ? String(column + 1) : columnName(column)
+}

@@ -1,0 +1,53 @@
+/** How far texts run over their neighbours. */
+import { lastSheetColumn } from '../../model/cell-rectangle'
+import type { LineAlign } from '../text/cell-text-layout'
+import type { SheetGridView } from './sheet-grid-view'
+
+export interface TextOverflow {
+  /** Of the cell and of what the text takes, in pixels. */
+  readonly maxWidth: number
+  /** How many columns the text takes in front of its own, and behind it. */
+  readonly left: number
+  readonly right: number
+}
+
+/**
+ * The neighbours that a text of this width may take. The alignment is that on the screen: in a sheet from right to left, a text
+ * that is aligned on the left runs over the columns in front of its own.
+ */
+export function overflowWidth(
+  view: SheetGridView,
+  column: number,
+  row: number,
+  align: LineAlign,
+  textWidth: number,
+): TextOverflow {
+  const { isRightToLeft, bookView, columnZoom } = view
+  const isCentred = align === 'center'
+  const part = isCentred ? 0.5 : 1
+  const wanted = (textWidth + bookView.cellPadding * columnZoom) * part
+  const own = view.columnWidth(column) * part
+  const isAtStart = !isCentred && (align === 'right') === isRightToLeft
+  const isAtEnd = !isCentred && !isAtStart
+
+  const take = (step: 1 | -1): { width: number; count: number } => {
+    let width = own
+    let count = 0
+    for (let next = column + step; next >= 0 && next <= lastSheetColumn && width < wanted; next += step) {
+      if (!mayTake(view, row, next)) break
+      width += view.columnWidth(next)
+      count++
+    }
+    return { width, count }
+  }
+  const before = isAtStart ? { width: 0, count: 0 } : take(-1)
+  const after = isAtEnd ? { width: 0, count: 0 } : take(1)
+  return { maxWidth: before.width + after.width, left: before.count, right: after.count }
+}
+
+/** A cell without a value that is not merged. */
+function mayTake({ model }: SheetGridView, row: number, column: number): boolean {
+  if (model.getMergedArea(row, column)) return false
+  if (!model.cellColumns[column]?.hasRecord(row)) return true
+  return model.visitCell(row, column, cell => cell === undefined || cell.isEmpty())
+}

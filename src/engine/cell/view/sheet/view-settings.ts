@@ -1,0 +1,81 @@
+import { editorSkin, type SkinColor } from '../../../common/graphics/editor-skin'
+
+/** One form of the headers; colours are 0xRRGGBB. */
+export interface HeaderStyle {
+  readonly background: number
+  readonly border: number
+  readonly text: number
+}
+
+/** Colours of what a sheet's view draws itself, 0xRRGGBB. */
+export interface ViewSettings {
+  readonly cellBackground: number
+  /** Of cells that say nothing about it. */
+  readonly cellText: number
+  readonly gridLine: number
+  /** The normal form, then that of selected lines. */
+  readonly headers: readonly [HeaderStyle, HeaderStyle]
+  readonly cornerMarkColor: number
+  /** While a named view of the sheet is in force. */
+  readonly cornerMarkNamedViewColor: number
+  readonly selectionColor: number
+  readonly frozenLineColor: number
+  readonly resizeGuideColor: number
+}
+
+/** Outlines of the ranges that an edited formula refers to, in turn. */
+export const formulaRangeColors: readonly number[] = [
+  0x3b76c4, 0xc0392b, 0x7d4fa8, 0x2e8b57, 0xb8549b, 0xd07a1f, 0x1f8a9e, 0x8a6d3b,
+]
+export const lockedByOthersColor = 0xee3525
+export const lockedByMeColor = 0x23bf16
+
+/** Selections lie on cells, which are white in dark themes too. */
+const accent = 0x35734e
+const accentOnDark = 0x7cc79a
+
+let known: { readonly colors: typeof editorSkin.colors; readonly settings: ViewSettings } | undefined
+
+/** They follow the skin: the object is another one when that has changed. */
+export function viewSettings(): ViewSettings {
+  const { colors, isDark } = editorSkin
+  if (known?.colors !== colors) known = { colors, settings: readSkin(isDark) }
+  return known.settings
+}
+
+function readSkin(isDark: boolean): ViewSettings {
+  const text = skinColor('canvas-cell-title-text')
+  return {
+    cellBackground: skinColor('canvas-content-background'),
+    cellText: 0,
+    gridLine: skinColor('canvas-cell-border'),
+    headers: [
+      { background: skinColor('canvas-cell-title-background'), border: skinColor('canvas-cell-title-border'), text },
+      {
+        background: skinColor('canvas-cell-title-background-selected'),
+        border: skinColor('canvas-cell-title-border-selected'),
+        text,
+      },
+    ],
+    cornerMarkColor: skinColor('canvas-cell-title-border-selected'),
+    cornerMarkNamedViewColor: isDark ? accentOnDark : accent,
+    selectionColor: accent,
+    frozenLineColor: skinColor('canvas-cell-title-border-selected'),
+    resizeGuideColor: skinColor('canvas-cell-title-text'),
+  }
+}
+
+function skinColor(name: SkinColor): number {
+  return parseColor(editorSkin.colors[name])
+}
+
+/** "#rgb", "#rrggbb" and "rgb(r, g, b)", with or without an alpha, which is left out; anything else is black. */
+function parseColor(style: string): number {
+  const hex = /^#([\da-f]{3,8})$/i.exec(style.trim())?.[1]
+  if (hex !== undefined) {
+    const digits = hex.length < 6 ? Array.from(hex.slice(0, 3), digit => digit + digit).join('') : hex.slice(0, 6)
+    return Number.parseInt(digits, 16)
+  }
+  const [red = 0, green = 0, blue = 0] = /^rgb/i.test(style) ? (style.match(/[\d.]+/g) ?? []).map(Number) : []
+  return (red << 16) | (green << 8) | blue
+}

@@ -1,0 +1,221 @@
+/** Which columns and rows are laid out, which of them show, and how the sheet scrolls. */
+import { platform } from '../../../common/base/platform'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import type { ColumnRecords, RowRecords } from './line-records'
+import { ScrollUpdate } from './scroll-update'
+import type { SheetGridView } from './sheet-grid-view'
+import { buildColumnRecord, buildRowRecord, measureRowHeaders } from './sheet-metrics'
+
+/** Of the scroll bars, in layout pixels. Positions in steps are fractions, so that the picture follows a finger. */
+const scrollStep = 10
+
+// Layout
+
+/** To be called before places of lines are read; costs nothing when all is laid out. */
+export function refreshLayout(view: SheetGridView): void {
+  const { model, outdatedColumn, outdatedRow } = view
+  if (outdatedColumn === Infinity && outdatedRow === Infinity) return
+  view.outdatedColumn = view.outdatedRow = Infinity
+  const columns = Math.max(model.cellColumnCount, model.columns.length, view.visibleCellRange.c2 + 1)
+  const rows = Math.max(model.cellRowCount, model.rows.lastRow + 1, view.visibleCellRange.r2 + 1)
+  if (outdatedColumn < Infinity) layOutColumns(view, outdatedColumn, columns)
+  if (outdatedRow < Infinity) layOutRows(view, outdatedRow, rows)
+  updateVisibleRange(view)
+}
+
+function layOutColumns(view: SheetGridView, first: number, count: number): void {
+  view.columnRecords.layOut(first, Math.min(count, lastSheetColumn + 1), column => buildColumnRecord(view, column))
+}
+
+function layOutRows(view: SheetGridView, first: number, count: number): void {
+  view.rowRecords.layOut(first, Math.min(count, lastSheetRow + 1), row => buildRowRecord(view, row))
+}
+
+/** So many lines are added at once, at least. */
+const fewestNewLines = 32
+
+/** Lays out more lines at the end, until they reach so far. Those behind the last record are all alike. */
+function extend(
+  records: ColumnRecords | RowRecords,
+  offset: number,
+  { lineCount, defaultSize, layOut }: { lineCount: number; defaultSize: number; layOut: (count: number) => void },
+): void {
+  if (defaultSize <= 0 && records.count > 0) return
+  while (records.count < lineCount && records.offset(records.count) < offset) {
+    const missing = Math.ceil((offset - records.offset(records.count)) / Math.max(defaultSize, 1))
+    layOut(Math.min(lineCount, records.count + Math.max(missing, fewestNewLines)))
+  }
+}
+
+function extendColumns(view: SheetGridView, offset: number): void {
+  const { columnRecords, defaultColumnSize } = view
+  extend(columnRecords, offset, {
+    lineCount: lastSheetColumn + 1,
+    defaultSize: defaultColumnSize,
+    layOut: count => layOutColumns(view, columnRecords.count, count),
+  })
+}
+
+function extendRows(view: SheetGridView, offset: number): void {
+  const { rowRecords, defaultRowSize } = view
+  extend(rowRecords, offset, {
+    lineCount: lastSheetRow + 1,
+    defaultSize: defaultRowSize,
+    layOut: count => layOutRows(view, rowRecords.count, count),
+  })
+}
+
+// What shows
+
+/** Finds the last visible column and row for the first ones. One screen more is laid out behind them. */
+export function updateVisibleRange(view: SheetGridView): void {
+  const { cellCanvas, columnRecords, rowRecords, frozenColumns, frozenRows } = view
+  const r1 = Math.min(Math.max(view.visibleCellRange.r1, frozenRows), lastSheetRow)
+  const c1 = Math.min(Math.max(view.visibleCellRange.c1, frozenColumns), lastSheetColumn)
+
+  layOutRows(view, rowRecords.count, Math.max(rowRecords.count, r1 + 1))
+  layOutColumns(view, columnRecords.count, Math.max(columnRecords.count, c1 + 1))
+  extendRows(view, rowRecords.top(r1) + 2 * cellCanvas.height)
+  view.scrolledY = Math.min(view.scrolledY, Math.max(0, rowRecords.height(r1) - 1))
+  const room = cellCanvas.height - view.cellsTop - rowRecords.top(frozenRows)
+  const r2 = lastLine(rowRecords, r1, view.scrolledY + room)
+  view.visibleCellRange = new CellRectangle(c1, r1, c1, r2)
+  // The numbers of the rows that show need their room.
+  if (measureRowHeaders(view)) view.scrollUpdateFlags |= ScrollUpdate.Horizontal
+
+  extendColumns(view, columnRecords.left(c1) + 2 * cellCanvas.width)
+  view.scrolledX = Math.min(view.scrolledX, Math.max(0, columnRecords.width(c1) - 1))
+  const width = cellCanvas.width - view.cellsLeft - columnRecords.left(frozenColumns)
+  view.visibleCellRange = new CellRectangle(c1, r1, lastLine(columnRecords, c1, view.scrolledX + width), r2)
+}
+
+/** The last line that begins within so many pixels from the first one; that one where there is no room. */
+function lastLine(records: ColumnRecords | RowRecords, first: number, room: number): number {
+  const end = records.lineAt(records.offset(first) + Math.max(0, room - 1))
+  return Math.min(Math.max(first, end), Math.max(first, records.count - 1))
+}
+
+/** When the last lines leave room behind them, as after a smaller zoom, earlier ones come into view. */
+export function fixVisibleRangeStart(view: SheetGridView): void {
+  const { cellCanvas, columnRecords, rowRecords, frozenColumns, frozenRows } = view
+  const { c1, r1, c2, r2 } = view.visibleCellRange
+  const fixed = (records: ColumnRecords | RowRecords, first: number, last: number, frozen: number, room: number) => {
+    const free = room - records.offset(frozen)
+    if (records.offset(last + 1) - records.offset(first) >= free) return first
+    let start = first
+    while (start > frozen && records.offset(last + 1) - records.offset(start - 1) <= free) start--
+    return Math.max(Math.min(start, last - 1), frozen)
+  }
+  const column = fixed(columnRecords, c1, c2, frozenColumns, cellCanvas.width - view.cellsLeft)
+  const row = fixed(rowRecords, r1, r2, frozenRows, cellCanvas.height - view.cellsTop)
+  view.visibleCellRange = new CellRectangle(column, row, Math.max(column, c2), Math.max(row, r2))
+}
+
+// Scrolling
+
+export function scrollStepOf({ pixelRatio }: SheetGridView): number {
+  return Math.round(scrollStep * pixelRatio)
+}
+
+/** How far the sheet scrolls down, in steps. `wholeRows`: the last screen does not begin with a part of a row. */
+export function verticalScrollRange(view: SheetGridView, wholeRows = false): number {
+  refreshLayout(view)
+  const { cellCanvas, cellsTop, rowRecords, frozenRows } = view
+  const frozen = rowRecords.top(frozenRows)
+  const first = firstOfLastScreen(rowRecords, cellCanvas.height - frozen - cellsTop, wholeRows)
+  return stepsTo(view, rowRecords.top(first) - frozen, view.scrollCorrectionY())
+}
+
+export function horizontalScrollRange(view: SheetGridView): number {
+  refreshLayout(view)
+  const { cellCanvas, cellsLeft, columnRecords, frozenColumns } = view
+  const frozen = columnRecords.left(frozenColumns)
+  const first = firstOfLastScreen(columnRecords, cellCanvas.width - frozen - cellsLeft, false)
+  return stepsTo(view, columnRecords.left(first) - frozen, view.scrollCorrectionX())
+}
+
+/** The last line from which on the others fill the room. */
+function firstOfLastScreen(records: ColumnRecords | RowRecords, room: number, wholeLines: boolean): number {
+  const start = records.offset(records.count) - Math.max(0, room)
+  if (start <= 0) return 0
+  const line = records.lineAt(start)
+  return wholeLines && records.offset(line) < start ? line + 1 : line
+}
+
+function stepsTo(view: SheetGridView, pixels: number, correction: number): number {
+  const step = scrollStepOf(view)
+  const hasCorrection = platform.screen.isTouch || (view.scrollUpdateFlags & ScrollUpdate.WithCorrection) !== 0
+  return step === 0 ? 0 : Math.max(0, pixels + (hasCorrection ? correction : 0)) / step
+}
+
+export interface ScrollPosition {
+  /** In steps of the scroll bars; parts of a step count. */
+  readonly horizontal: number
+  readonly vertical: number
+}
+
+export function scrollPosition(view: SheetGridView): ScrollPosition {
+  refreshLayout(view)
+  const { columnRecords, rowRecords, visibleCellRange, frozenColumns, frozenRows } = view
+  const step = scrollStepOf(view)
+  return {
+    horizontal: (columnRecords.left(visibleCellRange.c1) - columnRecords.left(frozenColumns) + view.scrolledX) / step,
+    vertical: (rowRecords.top(visibleCellRange.r1) - rowRecords.top(frozenRows) + view.scrolledY) / step,
+  }
+}
+
+/** Scrolls to a position; a direction that is not given stays. True when the sheet has to be drawn. */
+export function scrollTo(
+  view: SheetGridView,
+  { horizontal, vertical }: { readonly [Side in keyof ScrollPosition]?: number | undefined },
+): boolean {
+  const before = scrollPosition(view)
+  const { columnRecords, rowRecords, frozenColumns, frozenRows, cellCanvas } = view
+  const step = scrollStepOf(view)
+  let { c1, r1 } = view.visibleCellRange
+  if (horizontal !== undefined) {
+    const offset = columnRecords.left(frozenColumns) + Math.max(0, Math.round(horizontal * step))
+    extendColumns(view, offset + cellCanvas.width)
+    c1 = Math.max(frozenColumns, Math.min(columnRecords.lineAt(offset), columnRecords.count - 1))
+    view.scrolledX = Math.max(0, offset - columnRecords.left(c1))
+  }
+  if (vertical !== undefined) {
+    const offset = rowRecords.top(frozenRows) + Math.max(0, Math.round(vertical * step))
+    extendRows(view, offset + cellCanvas.height)
+    r1 = Math.max(frozenRows, Math.min(rowRecords.lineAt(offset), rowRecords.count - 1))
+    view.scrolledY = Math.max(0, offset - rowRecords.top(r1))
+  }
+  view.visibleCellRange = new CellRectangle(c1, r1)
+  updateVisibleRange(view)
+  const after = scrollPosition(view)
+  return after.horizontal !== before.horizontal || after.vertical !== before.vertical
+}
+
+/** Scrolls as little as is needed to show the cell. True when the sheet has to be drawn. */
+export function scrollCellIntoView(view: SheetGridView, row: number, column: number): boolean {
+  refreshLayout(view)
+  layOutRows(view, view.rowRecords.count, Math.max(view.rowRecords.count, row + 1))
+  layOutColumns(view, view.columnRecords.count, Math.max(view.columnRecords.count, column + 1))
+  const { columnRecords, rowRecords, frozenColumns, frozenRows, cellCanvas } = view
+  const { horizontal, vertical } = scrollPosition(view)
+  const step = scrollStepOf(view)
+  const target = (
+    records: ColumnRecords | RowRecords,
+    line: number,
+    frozen: number,
+    position: number,
+    canvas: number,
+  ): number | undefined => {
+    if (line < frozen) return undefined
+    const start = records.offset(line) - records.offset(frozen)
+    const room = canvas - records.offset(frozen)
+    const end = start + records.size(line) - room
+    // Of a line that is larger than the view, its beginning shows.
+    if (position * step > start || end > start) return start / step
+    return position * step < end ? end / step : undefined
+  }
+  return scrollTo(view, {
+    horizontal: target(columnRecords, column, frozenColumns, horizontal, cellCanvas.width - view.cellsLeft),
+    vertical: target(rowRecords, row, frozenRows, vertical, cellCanvas.height - view.cellsTop),
+  })
+}
