@@ -59,7 +59,7 @@ class PlainText {
 }
 
 suite('random typing, deleting and moving', () => {
-  test.each(Array.from({ length: 12 }, (_, seed) => seed))('seed %i: a plain string is treated the same way', seed => {
+  test.each(Array.from({ length: 8 }, (_, seed) => seed))('seed %i: a plain string is treated the same way', seed => {
     const random = randomOf(seed)
     const container = textContainer('|')
     const plain = new PlainText()

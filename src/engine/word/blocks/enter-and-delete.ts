@@ -11,6 +11,7 @@ import { appendParagraph, splitParagraph } from '../text/paragraph/split-join'
 import type { DeleteDirection, RemovalResult } from '../text/paragraph/typing'
 import { ReviewType } from '../text/props/review-info'
 import { positionTolerance } from '../text/props/text-constants'
+import { trackChanges } from '../text/props/track-changes-state'
 import { setReviewType } from '../text/revisions/run-revisions'
 import { runReviewInfo } from '../text/run/run-changes'
 import { isTracked } from '../text/run/run-review'
@@ -148,8 +149,17 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
   resetSelection(container, first)
   cursor.index = first
 
-  // From the last to the first: what goes does not move the others.
-  for (const element of elements.toReversed()) removePart(container, element, element !== start && element !== end)
+  const isMarkedOnly = trackChanges.isOn && !container.presentation
+  const between = elements.slice(1, -1)
+  if (isMarkedOnly || !between.every(mayGo)) {
+    // From the last to the first: what goes does not move the others.
+    for (const element of between.toReversed()) removePart(container, element, !isMarkedOnly)
+  } else {
+    removeElements(container, first + 1, between.length, { corrects: false })
+  }
+  for (const element of new Set([end, start])) {
+    removePart(container, element, !isMarkedOnly && !isParagraph(element) && element.isSelectedAll())
+  }
   // What the mark in front of a table ends is no part of the table: then it stays.
   const marked = isParagraph(end) ? elements.filter(isParagraph) : []
   for (const paragraph of marked.toReversed()) {
@@ -161,16 +171,10 @@ function removeRange(container: CBlockContainer, { keepsLastMark = false }: Remo
   return 'changed'
 }
 
-function removePart(container: CBlockContainer, element: BlockElement, isBetween: boolean): void {
-  const goesWhole =
-    (isBetween || (!isParagraph(element) && element.isSelectedAll())) && !isTrackedIn(container) && mayGo(element)
-  if (goesWhole) removeElements(container, element.index)
+function removePart(container: CBlockContainer, element: BlockElement, isWhole: boolean): void {
+  if (isWhole && mayGo(element)) removeElements(container, element.index)
   else if (mayChange(element)) element.removeSelected('forwards')
   element.removeSelection()
-}
-
-function isTrackedIn({ content }: CBlockContainer): boolean {
-  return content.some(element => isParagraph(element) && isTracked(element))
 }
 
 /** The rules of a content control; everything else may go. */

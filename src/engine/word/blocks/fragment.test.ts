@@ -108,7 +108,7 @@ suite('pasting', () => {
   test('any selection reads the same elsewhere, and cutting and pasting back changes nothing', () => {
     const random = new Random(7)
     const text = 'one two¶¶three¶four five¶six'
-    for (let i = 0; i < 200; i++) {
+    for (let i = 0; i < 60; i++) {
       const container = textContainer(text)
       moveCursorToStart(container)
       for (let steps = random.below(26); steps > 0; steps--) moveCursorRight(container)

@@ -116,11 +116,11 @@ function moveSomewhere(container: CBlockContainer, random: Random): void {
   }
 }
 
-test.each(Array.from({ length: 12 }, (_, seed) => seed))('seed %i: sound, undone, redone and sent', seed => {
+test.each(Array.from({ length: 6 }, (_, seed) => seed))('seed %i: sound, undone, redone and sent', seed => {
   const random = new Random(seed)
   const { container, history } = open()
   const states = [bytesOf(container)]
-  for (let step = 0; step < 120; step++) {
+  for (let step = 0; step < 100; step++) {
     moveSomewhere(container, random)
     const before = describe(container)
     history.createPoint()

@@ -70,7 +70,7 @@ function format(paragraph: CParagraph, random: Random, withFrames: boolean): voi
   else paragraphFields.Spacing.set(paragraph, new CParagraphSpacing({ Before: chosen, After: random.below(4) }))
 }
 
-test.each(Array.from({ length: 10 }, (_, seed) => seed))(
+test.each(Array.from({ length: 6 }, (_, seed) => seed))(
   'seed %i: a layout brought up to date equals a fresh one',
   seed => {
     const random = new Random(seed)

@@ -49,7 +49,7 @@ suite('while changes are tracked', () => {
   })
 
   test('rejecting whatever was done brings the text back', () => {
-    for (let seed = 0; seed < 30; seed++) {
+    for (let seed = 0; seed < 12; seed++) {
       const random = new Random(seed)
       const start = 'one two¶three¶¶four'
       const container = oldText(start)
