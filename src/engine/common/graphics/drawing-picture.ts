@@ -27,11 +27,20 @@ export function isExportingPicture(): boolean {
 
 onResetEngine(() => (isExporting = false))
 
-/** Undefined when nothing of the drawing is visible. */
-export function renderDrawingToPicture(draw: (renderer: RendererBase) => void): DrawingPicture | undefined {
+/** Runs a step in which drawings become pictures. */
+export function whileExportingPicture<Result>(step: () => Result): Result {
   const before = isExporting
   isExporting = true
   try {
+    return step()
+  } finally {
+    isExporting = before
+  }
+}
+
+/** Undefined when nothing of the drawing is visible. */
+export function renderDrawingToPicture(draw: (renderer: RendererBase) => void): DrawingPicture | undefined {
+  return whileExportingPicture(() => {
     const pixelsPerMm = platform.screen.pixelRatio / millimetresPerPixel
     const collector = new BoundsCollector(pageSize(pixelsPerMm))
     draw(collector)
@@ -47,9 +56,7 @@ export function renderDrawingToPicture(draw: (renderer: RendererBase) => void): 
     graphics.setOrigin(-bounds.x * scale, -bounds.y * scale)
     draw(graphics)
     return { canvas, bounds }
-  } finally {
-    isExporting = before
-  }
+  })
 }
 
 function pageSize(pixelsPerMm: number) {

@@ -3,9 +3,11 @@ import type { ModelHistory } from './history'
 
 const partLength = 1_048_576
 
-/** The three changes by which a long text, such as a picture's data, travels in parts. */
+/** The changes by which a long text, such as a picture's data, travels in parts. */
 export interface LargeValueChanges<Target extends HistoryTarget> {
   start(target: Target): Change
+  /** The change of whatever holds the text, without it. */
+  value?(target: Target): Change
   part(target: Target, oldPart: string, newPart: string): Change
   end(target: Target): Change
 }
@@ -19,6 +21,8 @@ export function addLargeValueChanges<Target extends HistoryTarget>(
   changes: LargeValueChanges<Target>,
 ): void {
   history.add(changes.start(target))
+  const value = changes.value?.(target)
+  if (value) history.add(value)
   for (let start = 0; start < Math.max(oldValue.length, newValue.length); start += partLength) {
     const end = start + partLength
     history.add(changes.part(target, oldValue.slice(start, end), newValue.slice(start, end)))

@@ -9,3 +9,16 @@ export interface DrawingCopyOptions {
   /** False leaves out the picture that is kept of the drawing. */
   readonly withPreviewImage?: boolean
 }
+
+/** Gives a new drawing everything that the source holds but its place in the document. */
+export function copyDrawingProps(
+  source: GraphicObjectBase,
+  target: GraphicObjectBase,
+  { withPreviewImage = true }: DrawingCopyOptions = {},
+): void {
+  const props = source.props.copy()
+  props.parent = undefined
+  props.group = undefined
+  target.props = props.share()
+  if (withPreviewImage) target.previewImage = source.previewImage
+}

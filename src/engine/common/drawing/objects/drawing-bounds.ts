@@ -34,6 +34,15 @@ export class DrawingBounds {
     return new DrawingBounds(this.left, this.top, this.right, this.bottom)
   }
 
+  /** Grows around the other box. */
+  add(other: Readonly<DrawingBounds>): this {
+    this.left = Math.min(this.left, other.left)
+    this.top = Math.min(this.top, other.top)
+    this.right = Math.max(this.right, other.right)
+    this.bottom = Math.max(this.bottom, other.bottom)
+    return this
+  }
+
   /** Becomes the upright box around this one as the matrix turns it. */
   transform(matrix: Readonly<Matrix2D> | undefined): this {
     if (!matrix) return this

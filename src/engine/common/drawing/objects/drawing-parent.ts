@@ -46,6 +46,8 @@ export interface DrawingParent extends RegisteredObject {
   readonly scaleFactor?: number
   /** Between the margins of the section. */
   readonly sectionWidth?: number | undefined
+  /** The drawing got another size than the text gives it: the text takes it over. */
+  onDrawingResized?(drawing: GraphicObjectBase): void
   /** From now on these sizes do not follow that of the page. */
   clearRelativeSize?(width: boolean, height: boolean): void
   readonly hasRelativeWidth?: boolean

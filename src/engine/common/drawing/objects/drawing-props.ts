@@ -16,6 +16,9 @@ import { Stale, StaleAfter } from './drawing-staleness'
 import type { GraphicObjectBase } from './graphic-object-base'
 import type { CShapeGroup } from './shape-group'
 
+/** So deep groups may stand in each other. */
+export const deepestNesting = 64
+
 /** What a drawing does with its sheet; both hold when unset. */
 export class CClientData extends record({
   fLocksWithSheet: bool.default(true),
@@ -85,9 +88,23 @@ const isTarget: IsTarget = object => 'staleParts' in object
 const drawingPlace: Place<GraphicObjectBase, CDrawingProps> = {
   get: drawing => drawing.props,
   put(drawing, props) {
-    drawing.props = props
+    drawing.props = isInside(props.group, drawing) ? outsideOfGroups(props) : props
   },
   isTarget,
+}
+
+/** The group stands in the drawing, or groups around it in each other. */
+function isInside(group: CShapeGroup | undefined, drawing: GraphicObjectBase): boolean {
+  let depth = 0
+  for (let outer = group; outer; outer = outer.props.group)
+    if (outer === drawing || ++depth > deepestNesting) return true
+  return false
+}
+
+function outsideOfGroups(props: Readonly<CDrawingProps>): Readonly<CDrawingProps> {
+  const changed = props.copy()
+  changed.group = undefined
+  return changed.share()
 }
 
 /** The place of a part inside a record. Nothing follows a change but what its own fields say. */

@@ -1,16 +1,21 @@
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { Matrix2D } from '../../graphics/matrix-2d'
 import type { LockMarkKind, RendererBase } from '../../graphics/renderer-base'
 import type { AnchoredGraphic } from '../../../word/text/floating/anchored-graphic'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import type { CFillSpec } from '../format/fills'
 import { CFormatObjectBase } from '../format/format-object-base'
 import type { CLineSpec } from '../format/lines'
-import type { TransformOwner } from '../format/transform'
-import type { CalculatedGeometry } from './calculated-geometry'
+import type { CTransform2D, TransformOwner } from '../format/transform'
+import { CalculatedGeometry } from './calculated-geometry'
 import type { DrawingCopyOptions } from './copy-options'
 import { DrawingBounds } from './drawing-bounds'
 import type { DrawingParent } from './drawing-parent'
-import { CDrawingProps } from './drawing-props'
-import { StaleAfter } from './drawing-staleness'
+import { CDrawingProps, drawingFields } from './drawing-props'
+import { Stale, StaleAfter } from './drawing-staleness'
+import { defaultFrame, hasFrame, recalculateBounds, recalculateTransform, updateTransform } from './drawing-transform'
+import type { Geometry } from './geometry'
+import type { DrawingText } from './group-walks'
 import type { PreviewImage } from './preview-image'
 import type { CShapeGroup } from './shape-group'
 import type { SheetAnchor } from './sheet-anchor'
@@ -28,6 +33,7 @@ export type DrawingKind =
   | 'kept'
 
 const identity: Readonly<Matrix2D> = Object.freeze(new Matrix2D())
+const noBounds: Readonly<DrawingBounds> = Object.freeze(new DrawingBounds())
 const noProps = new CDrawingProps().share()
 
 /**
@@ -62,7 +68,7 @@ export abstract class GraphicObjectBase
   posY = 0
   page = 0
   /** On the page. */
-  bounds: Readonly<DrawingBounds> = new DrawingBounds()
+  bounds = noBounds
   /** From the drawing to the space of its parent, through all groups around it. */
   localTransform = identity
   /** From the drawing to the page. */
@@ -73,9 +79,12 @@ export abstract class GraphicObjectBase
   brush: Readonly<CFillSpec> | undefined = undefined
   pen: Readonly<CLineSpec> | undefined = undefined
   calculatedGeometry: CalculatedGeometry | undefined = undefined
+  /** Gone with every visible change, also of what is inside. */
   previewImage: PreviewImage | undefined = undefined
 
   selected = false
+  /** Where it is selected: a drawing in a header stands on many pages. */
+  selectionPage = 0
   /** While a picture is cropped, the whole of it. */
   cropObject: GraphicObjectBase | undefined = undefined
   /** Who edits it. */
@@ -85,8 +94,10 @@ export abstract class GraphicObjectBase
     super(noProps, id)
   }
 
+  /** What the drawing stands on, or the group that it is in. */
   get parent(): DrawingParent | undefined {
-    return this.props.parent
+    const { parent, group } = this.props
+    return parent ?? group?.parent
   }
 
   get group(): CShapeGroup | undefined {
@@ -108,12 +119,21 @@ export abstract class GraphicObjectBase
     this.inverse = undefined
   }
 
-  /** Marks what has to be calculated again, and tells the parent. */
+  // Changes
+
+  /** Marks what has to be calculated again, and tells those around. */
   invalidate(stale: number): void {
+    if (stale === 0) return
+    this.markStale(stale)
+    const { group } = this
+    if (group) group.onMemberChanged()
+    else this.announce()
+  }
+
+  /** Groups mark their members too. */
+  markStale(stale: number): void {
     this.staleParts |= stale
     this.previewImage = undefined
-    if (this.group) this.group.onMemberChanged()
-    else this.announce()
   }
 
   protected announce(): void {
@@ -149,8 +169,83 @@ export abstract class GraphicObjectBase
   updateChildOffset(): void {}
   updateChildExtents(): void {}
 
-  abstract moveTo(x: number, y: number, page: number): void
+  override readRecord(stream: BinaryStreamReader): void {
+    super.readRecord(stream)
+    // Damaged bytes can name a group that stands in the drawing itself.
+    drawingFields.group.put(this, this.props.group)
+  }
+
+  // What follows from the props
+
+  /** Brings everything up to date that is stale. A deleted drawing stays as it is. */
+  recalculate(): void {
+    const stale = this.staleParts
+    if (stale === 0 || this.deleted) return
+    if (stale & Stale.Transform) recalculateTransform(this)
+    if (stale & Stale.Geometry) this.recalculateGeometry()
+    if (stale & (Stale.Brush | Stale.Pen)) this.recalculateColors()
+    if (stale & (Stale.Content | Stale.TextTransform)) this.recalculateText(stale)
+    if (stale & Stale.Bounds) this.recalculateBounds()
+    this.staleParts = 0
+    this.isAnnounced = false
+  }
+
+  /** Place and size, in the space that the drawing stands in. */
+  getFrame(): Readonly<CTransform2D> {
+    const { xfrm } = this.props.spPr
+    return hasFrame(xfrm) ? xfrm : defaultFrame
+  }
+
+  /** The outline; undefined for drawings that are just a box. */
+  getGeometry(): Readonly<Geometry> | undefined {
+    return this.props.spPr.geometry
+  }
+
+  protected recalculateGeometry(): void {
+    const geometry = this.getGeometry()
+    if (!geometry) this.calculatedGeometry = undefined
+    else if (this.calculatedGeometry) this.calculatedGeometry.calculate(geometry, this.extX, this.extY)
+    else this.calculatedGeometry = new CalculatedGeometry(geometry, this.extX, this.extY)
+  }
+
+  protected recalculateColors(): void {
+    const { fill, ln } = this.props.spPr
+    const context = this.parent?.colorContext ?? {}
+    this.brush = fill?.calculate(context).share()
+    this.pen = ln?.calculate(context).share()
+  }
+
+  protected recalculateText(_stale: number): void {}
+
+  protected recalculateBounds(): void {
+    recalculateBounds(this)
+  }
+
+  moveTo(x: number, y: number, page: number): void {
+    this.recalculate()
+    const [posX, posY] = [x - this.x, y - this.y]
+    if (posX === this.posX && posY === this.posY && page === this.page) return
+    this.posX = posX
+    this.posY = posY
+    this.page = page
+    this.updateTransformMatrix()
+  }
+
+  /** What the drawing stands in has moved. Whoever has further matrices brings them along. */
+  updateTransformMatrix(): void {
+    updateTransform(this)
+    this.recalculateBounds()
+  }
+
+  /** The paragraphs of the text inside. */
+  getParagraphs?(): readonly CParagraph[]
+  /** The text that can be edited inside; charts have that of their selected part. */
+  getText?(): DrawingText | undefined
+  /** The user gives the drawing a size: from now on it does not follow that of its text. */
+  resetAutoFit?(): void
+  /** The address of a picture that stands for the drawing better than a drawn one. */
+  getOwnPictureUrl?(): string | undefined
+
   abstract copy(options?: DrawingCopyOptions): GraphicObjectBase
-  abstract recalculate(): void
   abstract draw(renderer: RendererBase): void
 }

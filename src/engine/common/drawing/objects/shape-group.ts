@@ -1,10 +1,218 @@
-import { GraphicObjectBase } from './graphic-object-base'
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { RecordedList } from '../../base/history/content-change'
+import { registerObjectClass } from '../../base/history/zyl-dfh'
+import type { MemoryStream } from '../../base/memory-stream'
+import { objectRegistry, type RegisteredObject } from '../../base/object-registry'
+import { reference } from '../../base/records/records'
+import type { RendererBase } from '../../graphics/renderer-base'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { isNormalRotation } from '../format/rotation'
+import type { CTransform2D } from '../format/transform'
+import { remappedTies } from './connector-ties'
+import { copyDrawingProps, type DrawingCopyOptions } from './copy-options'
+import { DrawingObjectDFH } from './drawing-dfh'
+import { deepestNesting, drawingFields, nonVisualFields, transformFields } from './drawing-props'
+import { Stale, StaleAfter } from './drawing-staleness'
+import { defaultFrame, hasGroupFrame, updateTransform } from './drawing-transform'
+import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
+import { GroupSelection } from './group-walks'
 
-/** Drawings that are placed, turned and sized as one. */
-export abstract class CShapeGroup extends GraphicObjectBase {
-  readonly kind = 'group'
-  /** From back to front. */
+export interface ScaleCoefficients {
+  readonly cx: number
+  readonly cy: number
+}
+
+/**
+ * Drawings that are placed, turned and sized as one. They are measured in the group's own space, which its transform record
+ * tells.
+ */
+export class CShapeGroup extends GraphicObjectBase {
+  readonly kind: DrawingKind = 'group'
+  readonly classNumber: number = DrawingObjectDFH.Group
+  /** From back to front. `addToGroup` and `removeFromGroup` change it. */
   readonly spTree: GraphicObjectBase[] = []
+  /** What is selected inside while the group is entered. */
+  readonly selection = new GroupSelection()
+  private scale: ScaleCoefficients | undefined = undefined
 
-  abstract onMemberChanged(): void
+  /** What stands in the group and in the groups inside, from back to front. */
+  get allDrawings(): readonly GraphicObjectBase[] {
+    return this.spTree.flatMap(member => (member instanceof CShapeGroup ? member.allDrawings : [member]))
+  }
+
+  override getFrame(): Readonly<CTransform2D> {
+    const { xfrm } = this.props.spPr
+    return hasGroupFrame(xfrm) ? xfrm : defaultFrame
+  }
+
+  /** By how much members are larger than they say. */
+  getScaleCoefficients(): ScaleCoefficients {
+    return (this.scale ??= this.calculateScale())
+  }
+
+  private calculateScale(): ScaleCoefficients {
+    const { drawingBase, group, parent } = this
+    const { extX = 0, extY = 0, chExtX = 0, chExtY = 0, rot = 0 } = this.getFrame()
+    let [width, height] = [extX, extY]
+    // The cells of a sheet measure the group as it stands there.
+    if (drawingBase && !group) {
+      const { width: across, height: down } = drawingBase
+      ;[width, height] = isNormalRotation(rot) ? [across, down] : [down, across]
+    }
+    const outer = group?.getScaleCoefficients()
+    const factor = group ? 1 : (parent?.scaleFactor ?? 1)
+    return {
+      cx: (chExtX > 0 ? width / chExtX : 1) * (outer?.cx ?? factor),
+      cy: (chExtY > 0 ? height / chExtY : 1) * (outer?.cy ?? factor),
+    }
+  }
+
+  override markStale(stale: number): void {
+    super.markStale(stale)
+    this.scale = undefined
+    for (const member of this.spTree) member.markStale(stale)
+  }
+
+  /** Something inside has changed. */
+  onMemberChanged(): void {
+    this.staleParts |= Stale.Bounds
+    this.previewImage = undefined
+    const { group } = this
+    if (group) group.onMemberChanged()
+    else this.announce()
+  }
+
+  override updateChildOffset(): void {
+    this.invalidate(StaleAfter.Position)
+  }
+
+  override updateChildExtents(): void {
+    this.invalidate(StaleAfter.Extents)
+  }
+
+  /** Around all members, and the group's own frame. */
+  protected override recalculateBounds(): void {
+    super.recalculateBounds()
+    const bounds = this.bounds.copy()
+    for (const member of this.spTree) {
+      member.recalculate()
+      if (!member.deleted) bounds.add(member.bounds)
+    }
+    this.bounds = bounds
+  }
+
+  override updateTransformMatrix(): void {
+    updateTransform(this)
+    for (const member of this.spTree) member.updateTransformMatrix()
+    this.recalculateBounds()
+  }
+
+  /** For groups that lay out their members themselves, and remember what the user has changed. */
+  onMemberTurned?(member: GraphicObjectBase, rotationBefore: number): void
+  onMemberMoved?(member: GraphicObjectBase): void
+
+  override getParagraphs(): readonly CParagraph[] {
+    return this.spTree.flatMap(member => member.getParagraphs?.() ?? [])
+  }
+
+  override draw(renderer: RendererBase): void {
+    for (const member of this.spTree) if (!member.deleted) member.draw(renderer)
+  }
+
+  copy(options: DrawingCopyOptions = {}): CShapeGroup {
+    return this.copyInto(new CShapeGroup(), options)
+  }
+
+  /** Fills a new group with copies of all members. Connectors between them are tied to the copies. */
+  copyInto<Group extends CShapeGroup>(target: Group, options: DrawingCopyOptions = {}): Group {
+    const idMap = options.idMap ?? new Map<string, GraphicObjectBase>()
+    copyDrawingProps(this, target, options)
+    for (const member of this.spTree) {
+      const copy = member.copy({ ...options, idMap })
+      idMap.set(member.id, copy)
+      target.spTree.push(copy)
+      drawingFields.group.put(copy, target)
+    }
+    // Whoever collects the copies of several drawings ties them together afterwards.
+    if (!options.idMap) {
+      for (const copy of idMap.values()) {
+        nonVisualFields.cNvCxnSpPr.put(copy, remappedTies(copy.props.nonVisual.cNvCxnSpPr, idMap))
+      }
+    }
+    return target
+  }
+
+  override writeRecord(stream: MemoryStream): void {
+    super.writeRecord(stream)
+    objectRegistry.writeReferences(stream, this.spTree)
+  }
+
+  override readRecord(stream: BinaryStreamReader): void {
+    super.readRecord(stream)
+    for (const member of objectRegistry.readReferences(stream)) {
+      if (isDrawing(member) && canHold(this, member)) this.spTree.push(member)
+    }
+  }
+}
+
+registerObjectClass(DrawingObjectDFH.Group, id => new CShapeGroup(id))
+
+const isDrawing = (object: RegisteredObject): object is GraphicObjectBase => object instanceof GraphicObjectBase
+
+const members = new RecordedList<CShapeGroup, GraphicObjectBase>({
+  addType: DrawingObjectDFH.Members,
+  removeType: DrawingObjectDFH.MembersRemoved,
+  isTarget: object => object instanceof CShapeGroup,
+  form: reference(isDrawing),
+  items: group => group.spTree,
+  accepts: canHold,
+  after: group => group.onMemberChanged(),
+})
+
+/** How many groups stand in each other, the drawing itself included. */
+function nestingOf(drawing: GraphicObjectBase): number {
+  return drawing instanceof CShapeGroup ? 1 + Math.max(0, ...drawing.spTree.map(nestingOf)) : 0
+}
+
+/** A group never holds itself, not even deep inside. */
+function canHold(group: CShapeGroup, drawing: GraphicObjectBase): boolean {
+  let depth = nestingOf(drawing)
+  for (let outer: CShapeGroup | undefined = group; outer; outer = outer.group) {
+    depth++
+    if (outer === drawing || depth > deepestNesting) return false
+  }
+  return !(drawing instanceof CShapeGroup) || !holds(drawing, group)
+}
+
+function holds(group: CShapeGroup, drawing: GraphicObjectBase): boolean {
+  return group.spTree.some(member => member === drawing || (member instanceof CShapeGroup && holds(member, drawing)))
+}
+
+/** Puts a drawing that is in no group into one, in front of all others or at `position`. False when it can't go there. */
+export function addToGroup(group: CShapeGroup, drawing: GraphicObjectBase, position = group.spTree.length): boolean {
+  if (drawing.group || !canHold(group, drawing)) return false
+  members.insert(group, position, [drawing])
+  drawingFields.group.set(drawing, group)
+  return true
+}
+
+/** The drawing keeps its place in the group's space: `normalize` it before. */
+export function removeFromGroup(group: CShapeGroup, drawing: GraphicObjectBase): void {
+  const position = group.spTree.indexOf(drawing)
+  if (position < 0) return
+  members.remove(group, position)
+  drawingFields.group.set(drawing, undefined)
+}
+
+/** Stretches the members over the group's space. Those that lie on their side grow in width when that grows in height. */
+export function resizeChildren(group: CShapeGroup, fx: number, fy: number): void {
+  const { chOffX = 0, chOffY = 0 } = group.getFrame()
+  for (const member of group.spTree) {
+    const { offX = 0, offY = 0, extX = 0, extY = 0, rot = 0 } = member.getFrame()
+    const [wide, high] = isNormalRotation(rot) ? [extX * fx, extY * fy] : [extX * fy, extY * fx]
+    transformFields.offX.set(member, chOffX + (offX + extX / 2 - chOffX) * fx - wide / 2)
+    transformFields.offY.set(member, chOffY + (offY + extY / 2 - chOffY) * fy - high / 2)
+    transformFields.extX.set(member, wide)
+    transformFields.extY.set(member, high)
+  }
 }

@@ -1,0 +1,31 @@
+import type { CConnectionProps } from '../format/non-visual-properties'
+import { nonVisualFields } from './drawing-props'
+import type { GraphicObjectBase } from './graphic-object-base'
+import { presetGeometry, wholeGeometry } from './preset-geometries'
+
+/** The copies of drawings, by the ids of what they were copied from. */
+type Copies = ReadonlyMap<string, GraphicObjectBase>
+
+/** After copying: ties both ends of a connector to the copies of what they were tied to. Ends without a copy come loose. */
+export function remapConnections(connector: GraphicObjectBase, copies: Copies): void {
+  const ties = connector.props.nonVisual.cNvCxnSpPr
+  nonVisualFields.cNvCxnSpPr.set(connector, remappedTies(ties, copies))
+}
+
+export function remappedTies(ties: Readonly<CConnectionProps>, copies: Copies): Readonly<CConnectionProps> {
+  if (ties.stCxnId === undefined && ties.endCxnId === undefined) return ties
+  const remapped = ties.copy()
+  const start = copyWithSite(copies, ties.stCxnId, ties.stCxnIdx)
+  remapped.stCxnId = start?.id
+  if (!start) remapped.stCxnIdx = undefined
+  const end = copyWithSite(copies, ties.endCxnId, ties.endCxnIdx)
+  remapped.endCxnId = end?.id
+  if (!end) remapped.endCxnIdx = undefined
+  return remapped.share()
+}
+
+function copyWithSite(copies: Copies, id = '', index = -1): GraphicObjectBase | undefined {
+  const copy = copies.get(id)
+  const { connectionSites = [] } = wholeGeometry(copy?.getGeometry() ?? presetGeometry('rect'))
+  return connectionSites[index] ? copy : undefined
+}

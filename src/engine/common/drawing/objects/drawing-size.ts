@@ -1,0 +1,103 @@
+import { normalizeAngle } from '../format/rotation'
+import { CTransform2D } from '../format/transform'
+import { shapeFields, textTransformFields, transformFields } from './drawing-props'
+import { hasFrame } from './drawing-transform'
+import type { GraphicObjectBase } from './graphic-object-base'
+import { CShapeGroup, resizeChildren } from './shape-group'
+
+/** A size that the user gives a drawing, in mm. Relative ones follow the page. */
+export interface WantedSize {
+  readonly width?: number | undefined
+  readonly height?: number | undefined
+  readonly isWidthRelative?: boolean
+  readonly isHeightRelative?: boolean
+}
+
+/** Gives a drawing its place and size; without a record all is 0. */
+export function setXfrmWithDefaults(drawing: GraphicObjectBase, xfrm?: Readonly<CTransform2D>): void {
+  const next = xfrm?.copy() ?? new CTransform2D({ offX: 0, offY: 0, extX: 0, extY: 0 })
+  if (drawing instanceof CShapeGroup) {
+    next.chOffX ??= 0
+    next.chOffY ??= 0
+    next.chExtX ??= next.extX
+    next.chExtY ??= next.extY
+  }
+  shapeFields.xfrm.set(drawing, next)
+}
+
+/** A size that the user gives is no longer that of the text in the drawing, nor a part of the page. */
+export function resetAutoFitOnResize(drawing: GraphicObjectBase, skipRelativeSizes = false): void {
+  if (!skipRelativeSizes && !drawing.group) drawing.parent?.clearRelativeSize?.(true, true)
+  drawing.resetAutoFit?.()
+}
+
+/** Of a group it is the members that get another size: the group's own box is put around them afterwards. */
+export function applyImageSize(drawing: GraphicObjectBase, size: WantedSize): void {
+  const { width, height, isWidthRelative = false, isHeightRelative = false } = size
+  const { xfrm } = drawing.props.spPr
+  // A placeholder without a place of its own keeps the one that it has from its layout.
+  if (!hasFrame(xfrm)) shapeFields.xfrm.set(drawing, drawing.getFrame().copy().merge(xfrm))
+  const { extX = 0, extY = 0 } = drawing.props.spPr.xfrm
+  const isWide = width !== undefined && !isWidthRelative
+  const isHigh = height !== undefined && !isHeightRelative
+  const clearsWidth = isWide || (isHeightRelative && !isWidthRelative)
+  const clearsHeight = isHigh || (isWidthRelative && !isHeightRelative)
+  if (!drawing.group && (clearsWidth || clearsHeight)) drawing.parent?.clearRelativeSize?.(clearsWidth, clearsHeight)
+  resetAutoFitOnResize(drawing, true)
+  if (drawing instanceof CShapeGroup) {
+    resizeChildren(drawing, isWide && extX !== 0 ? width / extX : 1, isHigh && extY !== 0 ? height / extY : 1)
+  } else {
+    if (isWide) transformFields.extX.set(drawing, width)
+    if (isHigh) transformFields.extY.set(drawing, height)
+  }
+  drawing.drawingBase?.refreshFromTransform()
+}
+
+/**
+ * Turns a drawing. One that a SmartArt lays out stays inside of its frame, and as it is when it does not fit in there;
+ * `isRelative`: its bounds are measured from that frame.
+ */
+export function setRotation(drawing: GraphicObjectBase, angle: number, isRelative = false): void {
+  const frame = smartArtAround(drawing)
+  if (frame && Math.max(drawing.extX, drawing.extY) > Math.min(frame.extX, frame.extY)) return
+  const before = drawing.props.spPr.xfrm.rot ?? 0
+  transformFields.rot.set(drawing, normalizeAngle(angle))
+  if (!frame) return
+  frame.onMemberTurned?.(drawing, before)
+  frame.recalculate()
+  const { left, top, right, bottom } = drawing.bounds
+  const [frameX, frameY] = isRelative ? [0, 0] : [frame.x + frame.posX, frame.y + frame.posY]
+  moveBy(
+    drawing,
+    wayBack(left - frameX, right - frameX, frame.extX),
+    wayBack(top - frameY, bottom - frameY, frame.extY),
+  )
+  frame.onMemberMoved?.(drawing)
+}
+
+function smartArtAround(drawing: GraphicObjectBase): CShapeGroup | undefined {
+  let { group } = drawing
+  while (group && group.kind !== 'smartArt') ({ group } = group)
+  return group
+}
+
+/** How far something between two places has to move to lie between 0 and `length`; its start goes first. */
+function wayBack(start: number, end: number, length: number): number {
+  return start < 0 ? -start : Math.min(0, length - end)
+}
+
+/** By a way on the page, in mm. */
+function moveBy(drawing: GraphicObjectBase, x: number, y: number): void {
+  const { cx, cy } = drawing.group?.getScaleCoefficients() ?? { cx: 1, cy: 1 }
+  const ways = [
+    ['offX', x / cx],
+    ['offY', y / cy],
+  ] as const
+  for (const [name, way] of ways) {
+    if (way === 0) continue
+    for (const fields of [transformFields, textTransformFields]) {
+      const before = fields[name].get(drawing)
+      if (before !== undefined) fields[name].set(drawing, before + way)
+    }
+  }
+}

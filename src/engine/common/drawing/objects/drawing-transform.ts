@@ -1,0 +1,146 @@
+import { Matrix2D } from '../../graphics/matrix-2d'
+import type { RecordedField } from '../../base/records/recorded-fields'
+import { CTransform2D } from '../format/transform'
+import { DrawingBounds } from './drawing-bounds'
+import { textTransformFields, transformFields } from './drawing-props'
+import type { GraphicObjectBase } from './graphic-object-base'
+import { movementTolerance } from './hit-distances'
+import type { CShapeGroup } from './shape-group'
+
+/** The box of a drawing before it is turned, in the space that it stands in. In mm and radians. */
+export interface DrawingFrame {
+  readonly x: number
+  readonly y: number
+  readonly extX: number
+  readonly extY: number
+  readonly rot: number
+  readonly flipH: boolean
+  readonly flipV: boolean
+}
+
+/** From the drawing to the space of the frame: it is mirrored, then turned clockwise about its centre, then moved. */
+export function frameTransform({ x, y, extX, extY, rot, flipH, flipV }: DrawingFrame): Matrix2D {
+  const matrix = new Matrix2D().translate(-extX / 2, -extY / 2)
+  if (flipH) matrix.scale(-1, 1)
+  if (flipV) matrix.scale(1, -1)
+  if (rot !== 0) matrix.rotate(rot)
+  return matrix.translate(x + extX / 2, y + extY / 2)
+}
+
+const areFinite = (...values: readonly unknown[]): boolean => values.every(value => Number.isFinite(value))
+
+/** Place and size are known. */
+export function hasFrame({ offX, offY, extX, extY }: Readonly<CTransform2D>): boolean {
+  return areFinite(offX, offY, extX, extY)
+}
+
+/** Of a group: the space of its members is known too. */
+export function hasGroupFrame(xfrm: Readonly<CTransform2D>): boolean {
+  return hasFrame(xfrm) && areFinite(xfrm.chOffX, xfrm.chOffY, xfrm.chExtX, xfrm.chExtY)
+}
+
+/** What stands for a place and size that are not known. */
+export const defaultFrame = new CTransform2D({
+  offX: 0,
+  offY: 0,
+  extX: 5,
+  extY: 5,
+  chOffX: 0,
+  chOffY: 0,
+  chExtX: 5,
+  chExtY: 5,
+}).share()
+
+/** The scale that a group gives its members, and where their space begins. */
+interface MemberSpace {
+  readonly cx: number
+  readonly cy: number
+  readonly x: number
+  readonly y: number
+}
+
+const noGroup: MemberSpace = { cx: 1, cy: 1, x: 0, y: 0 }
+
+function memberSpace(group: CShapeGroup | undefined): MemberSpace {
+  if (!group) return noGroup
+  const { chOffX: x = 0, chOffY: y = 0 } = group.getFrame()
+  return { ...group.getScaleCoefficients(), x, y }
+}
+
+export function recalculateTransform(drawing: GraphicObjectBase): void {
+  const { offX = 0, offY = 0, extX = 0, extY = 0, rot = 0, flipH, flipV } = drawing.getFrame()
+  const { cx, cy, x, y } = memberSpace(drawing.group)
+  drawing.x = cx * (offX - x)
+  drawing.y = cy * (offY - y)
+  drawing.extX = cx * extX
+  drawing.extY = cy * extY
+  drawing.rot = Number.isFinite(rot) ? rot : 0
+  drawing.flipH = flipH === true
+  drawing.flipV = flipV === true
+  updateTransform(drawing)
+}
+
+/** The frame is what it was, but what it stands in may have moved. */
+export function updateTransform(drawing: GraphicObjectBase): void {
+  const { group, posX, posY } = drawing
+  const frame = frameTransform(drawing)
+  if (group) {
+    const { localTransform, transform } = group
+    const local = frame.copy().multiply(localTransform)
+    drawing.setTransform(local, transform === localTransform ? local : frame.multiply(transform))
+    return
+  }
+  const container = drawing.parent?.drawingTransform
+  if (posX === 0 && posY === 0 && !container) {
+    drawing.setTransform(frame, frame)
+    return
+  }
+  const placed = frame.copy().translate(posX, posY)
+  drawing.setTransform(frame, container ? placed.multiply(container) : placed)
+}
+
+/** Callouts reach out of their box. */
+export function recalculateBounds(drawing: GraphicObjectBase): void {
+  const { extX, extY, calculatedGeometry, transform } = drawing
+  const outline = calculatedGeometry?.getBounds()
+  const bounds = new DrawingBounds(0, 0, extX, extY)
+  drawing.bounds = (outline ? bounds.add(outline) : bounds).transform(transform)
+}
+
+/** Where a drawing that is dragged beside this one snaps to: its edges and its middle, in mm on the page. */
+export function getSnapLines({ bounds }: GraphicObjectBase): {
+  readonly x: readonly number[]
+  readonly y: readonly number[]
+} {
+  const { left, top, right, bottom } = bounds
+  return { x: [left, (left + right) / 2, right], y: [top, (top + bottom) / 2, bottom] }
+}
+
+/**
+ * Writes the frame of a group's member back as the group shows it, for groups whose own space is about to become as large as
+ * they are. Outside of groups nothing changes.
+ */
+export function normalize(drawing: GraphicObjectBase): void {
+  const { group } = drawing
+  if (!group) return
+  const { cx, cy, x, y } = memberSpace(group)
+  const { spPr, txXfrm } = drawing.props
+  const { offX = 0, offY = 0, extX = 0, extY = 0 } = spPr.xfrm
+  write(drawing, transformFields, { offX: cx * (offX - x), offY: cy * (offY - y), extX: cx * extX, extY: cy * extY })
+  if (!hasFrame(txXfrm)) return
+  const text = { offX: cx * (txXfrm.offX ?? 0), offY: cy * (txXfrm.offY ?? 0) }
+  write(drawing, textTransformFields, { ...text, extX: cx * (txXfrm.extX ?? 0), extY: cy * (txXfrm.extY ?? 0) })
+}
+
+type FrameField = 'offX' | 'offY' | 'extX' | 'extY'
+
+function write(
+  drawing: GraphicObjectBase,
+  fields: { readonly [Name in FrameField]: RecordedField<GraphicObjectBase, number | undefined> },
+  wanted: { readonly [Name in FrameField]: number },
+): void {
+  for (const name of ['offX', 'offY', 'extX', 'extY'] as const) {
+    const now = fields[name].get(drawing)
+    if (now === undefined || Math.abs(now - wanted[name]) > movementTolerance) fields[name].set(drawing, wanted[name])
+  }
+}

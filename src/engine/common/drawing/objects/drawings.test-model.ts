@@ -1,0 +1,75 @@
+import { objectRegistry } from '../../base/object-registry'
+import type { DrawingParent } from './drawing-parent'
+import { drawingFields, transformFields } from './drawing-props'
+import type { GraphicObjectBase } from './graphic-object-base'
+import { CPictureShape } from './picture-shape'
+import { CShapeGroup } from './shape-group'
+
+/** A page for tests, which counts what it hears of its drawings. */
+export class TestPage implements DrawingParent {
+  readonly id = objectRegistry.newId()
+  drawingParentKind: DrawingParent['drawingParentKind'] = 'slide'
+  drawingTransform: DrawingParent['drawingTransform']
+  changes = 0
+
+  constructor() {
+    objectRegistry.register(this)
+  }
+
+  onDrawingChanged(): void {
+    this.changes++
+  }
+}
+
+interface Place {
+  readonly x?: number
+  readonly y?: number
+  readonly width?: number
+  readonly height?: number
+  readonly rot?: number
+  readonly flipH?: boolean
+  readonly flipV?: boolean
+}
+
+/** Gives a drawing its place, in mm, and puts it there. */
+export function placed<Drawing extends GraphicObjectBase>(
+  drawing: Drawing,
+  { x = 0, y = 0, width = 10, height = 10, rot, flipH, flipV }: Place = {},
+  parent?: DrawingParent,
+): Drawing {
+  const { offX, offY, extX, extY } = transformFields
+  offX.set(drawing, x)
+  offY.set(drawing, y)
+  extX.set(drawing, width)
+  extY.set(drawing, height)
+  transformFields.rot.set(drawing, rot)
+  transformFields.flipH.set(drawing, flipH)
+  transformFields.flipV.set(drawing, flipV)
+  drawingFields.deleted.set(drawing, false)
+  drawingFields.parent.set(drawing, parent)
+  drawing.recalculate()
+  return drawing
+}
+
+export function placedPicture(place?: Place, parent?: DrawingParent): CPictureShape {
+  return placed(new CPictureShape(), place, parent)
+}
+
+/** `scale` is how much larger members are than they say. */
+export function placedGroup(place: Place = {}, scale: readonly [x: number, y: number] = [1, 1]): CShapeGroup {
+  const group = new CShapeGroup()
+  transformFields.chOffX.set(group, 0)
+  transformFields.chOffY.set(group, 0)
+  transformFields.chExtX.set(group, (place.width ?? 10) / scale[0])
+  transformFields.chExtY.set(group, (place.height ?? 10) / scale[1])
+  return placed(group, place)
+}
+
+/** Where the corners of a drawing lie on the page: upper left, upper right, lower left. */
+export function cornersOf({ transform, extX, extY }: GraphicObjectBase): readonly number[] {
+  return [
+    [0, 0],
+    [extX, 0],
+    [0, extY],
+  ].flatMap(([x = 0, y = 0]) => [transform.mapX(x, y), transform.mapY(x, y)])
+}

@@ -1,0 +1,326 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { emuPerMillimetre } from '../../base/constants/units'
+import { History, useHistory } from '../../base/history/history'
+import { resetEngine } from '../../base/reset-engine'
+import { Matrix2D } from '../../graphics/matrix-2d'
+import { imageLoader } from '../../images/image-loader'
+import { rgbColor } from '../format/colors'
+import {
+  CFillSpec,
+  CGradientFillSpec,
+  CGradientStop,
+  CGroupFillSpec,
+  CPictureFillSpec,
+  CRelativeRect,
+  CStretch,
+  solidFillFromRgb,
+} from '../format/fills'
+import { CLineSpec } from '../format/lines'
+import { CConnectionProps } from '../format/non-visual-properties'
+import { ConnectionDirection, getConnectionInfo } from './connection-info'
+import { DrawingBounds } from './drawing-bounds'
+import { hitInBoundingRect, hitInBounds } from './drawing-hit-tests'
+import { canRotate, getLock, setLock } from './drawing-locks'
+import { drawingFields, nonVisualFields, OleType, shapeFields, transformFields } from './drawing-props'
+import { applyImageSize } from './drawing-size'
+import { normalize } from './drawing-transform'
+import { cornersOf, placed, placedGroup, placedPicture, TestPage } from './drawings.test-model'
+import { CEmbeddedObjectShape } from './embedded-object'
+import { fillFromColor } from './fill-from-color'
+import { appendPathCommand, changeGeometry } from './geometry-changes'
+import { getCompiledFill } from './group-fill'
+import { cropToFill, cropToFit, prepareFillForCrop } from './picture-crop'
+import { replaceImageIds } from './image-ids'
+import { CMediaPlayback } from './media-playback'
+import { setBlipFill } from './picture-fill-changes'
+import { CPictureShape } from './picture-shape'
+import { getBase64Img } from './preview-image'
+import { presetGeometry } from './preset-geometries'
+import { addToGroup, CShapeGroup, removeFromGroup } from './shape-group'
+
+beforeEach(resetEngine)
+
+const close = (...numbers: readonly number[]) => numbers.map(number => expect.closeTo(number, 9))
+const quarter = Math.PI / 2
+
+describe('placing', () => {
+  test('a drawing is mirrored first, then turned clockwise about its centre', () => {
+    const place = { x: 5, y: 5, width: 10, height: 20, rot: quarter }
+    expect(cornersOf(placedPicture(place)).slice(0, 2)).toEqual(close(20, 10))
+    expect(cornersOf(placedPicture({ ...place, flipH: true })).slice(0, 2)).toEqual(close(20, 20))
+  })
+
+  test('members stand in the space of their group, and turn with it', () => {
+    const outer = placedGroup({ width: 20, height: 40 }, [0.5, 2])
+    const inner = placedGroup({ width: 20, height: 10 })
+    transformFields.chExtX.set(inner, 10)
+    expect(addToGroup(outer, inner)).toBe(true)
+    expect(inner.getScaleCoefficients()).toEqual({ cx: 1, cy: 2 })
+
+    const member = placedPicture({ x: 10, width: 4, height: 4 })
+    transformFields.chOffX.set(inner, 10)
+    addToGroup(inner, member)
+    outer.recalculate()
+    expect([member.x, member.extX, member.extY]).toEqual([0, 4, 8])
+    transformFields.rot.set(outer, Math.PI)
+    outer.recalculate()
+    expect(cornersOf(member).slice(0, 2)).toEqual(close(20, 40))
+    outer.moveTo(100, 200, 3)
+    expect(cornersOf(member).slice(0, 2)).toEqual(close(120, 240))
+    expect(outer.bounds.left).toBeCloseTo(100)
+  })
+
+  test('the place in a group is written as the group shows it', () => {
+    const group = placedGroup({ width: 20, height: 10 }, [2, 1])
+    transformFields.chOffX.set(group, 10)
+    const member = placedPicture({ x: 15 })
+    addToGroup(group, member)
+    normalize(member)
+    expect(member.props.spPr.xfrm.offX).toBe(10)
+    removeFromGroup(group, member)
+    normalize(member)
+    expect(member.props.spPr.xfrm.offX).toBe(10)
+  })
+
+  test('no group comes to stand in itself, and none too deep', () => {
+    let outer = placedGroup()
+    const first = outer
+    for (let depth = 1; depth < 64; depth++) {
+      const inner = placedGroup()
+      expect(addToGroup(outer, inner)).toBe(true)
+      outer = inner
+    }
+    expect(addToGroup(outer, placedGroup())).toBe(false)
+    expect(addToGroup(outer, first)).toBe(false)
+    expect(addToGroup(outer, placedPicture())).toBe(true)
+    drawingFields.group.set(first, outer)
+    expect(first.group).toBeUndefined()
+  })
+
+  test('the page hears once of what has changed, also deep inside', () => {
+    const page = new TestPage()
+    const group = placedGroup()
+    const member = placedPicture()
+    addToGroup(group, member)
+    drawingFields.parent.set(group, page)
+    group.recalculate()
+    page.changes = 0
+    group.previewImage = { url: 'data:', pixelWidth: 1, pixelHeight: 1 }
+    transformFields.offX.set(member, 3)
+    transformFields.offX.set(member, 4)
+    expect([page.changes, group.previewImage]).toEqual([1, undefined])
+    group.recalculate()
+    expect(member.x).toBe(4)
+    transformFields.offX.set(member, 5)
+    expect(page.changes).toBe(2)
+  })
+})
+
+describe('hitting', () => {
+  test('the quick test goes as far out as the line, the callout, and lets turned frames pass', () => {
+    const picture = placedPicture({ width: 10, height: 10 })
+    shapeFields.ln.set(picture, new CLineSpec({ w: 2 * emuPerMillimetre }))
+    picture.recalculate()
+    expect([hitInBounds(picture, 14.9, 5), hitInBounds(picture, 15.1, 5)]).toEqual([true, false])
+    changeGeometry(picture, builder => builder.setPreset('wedgeRectCallout').setAdjValue('adj1', '200000'))
+    picture.recalculate()
+    expect(hitInBounds(picture, 24, 5)).toBe(true)
+    const page = new TestPage()
+    page.drawingTransform = new Matrix2D()
+    drawingFields.parent.set(picture, page)
+    expect(hitInBounds(picture, 500, 500)).toBe(true)
+  })
+
+  test('the frame is hit with the line to its rotation handle, unless the drawing may not turn', () => {
+    const picture = placedPicture({ width: 40, height: 40 })
+    const hits = () => [
+      hitInBoundingRect(picture, 40, 10),
+      hitInBoundingRect(picture, 20, -5),
+      hitInBoundingRect(picture, 20, 20),
+    ]
+    expect(hits()).toEqual([true, true, false])
+    setLock(picture, 'noRot', true)
+    expect([canRotate(picture), hits()]).toEqual([false, [true, false, false]])
+    setLock(picture, 'noRot', false)
+    expect([getLock(picture, 'noRot'), getLock(picture, 'noMove'), canRotate(picture)]).toEqual([
+      false,
+      undefined,
+      true,
+    ])
+  })
+
+  test('a connector leaves to where the turned and mirrored site looks', () => {
+    const site = { ang: 0, x: 1, y: 2, idx: 3 }
+    const directionOf = (rotation: number, flipH: boolean, flipV: boolean) =>
+      getConnectionInfo(rotation, flipH, flipV, new Matrix2D(), new DrawingBounds(), site).dir
+    const { Right, Left, Down, Up } = ConnectionDirection
+    expect([
+      directionOf(0, false, true),
+      directionOf(0, true, false),
+      directionOf(quarter, false, false),
+      directionOf(quarter, false, true),
+      directionOf(-0.1, false, false),
+    ]).toEqual([Right, Left, Down, Up, Right])
+  })
+})
+
+describe('copying', () => {
+  test('a picture takes its locks along, an embedded object leaves them', () => {
+    const picture = placedPicture()
+    setLock(picture, 'noMove', true)
+    picture.previewImage = { url: 'data:', pixelWidth: 1, pixelHeight: 1 }
+    expect(getLock(picture.copy(), 'noMove')).toBe(true)
+    expect(picture.copy().previewImage).toBe(picture.previewImage)
+    expect(picture.copy({ withPreviewImage: false }).previewImage).toBeUndefined()
+
+    const object = placed(new CEmbeddedObjectShape())
+    setLock(object, 'noMove', true)
+    drawingFields.binaryData.set(object, Uint8Array.of(1, 2))
+    const copy = object.copy()
+    expect([getLock(copy, 'noMove'), copy.props.binaryData, copy.deleted]).toEqual([
+      undefined,
+      Uint8Array.of(1, 2),
+      false,
+    ])
+    expect(copy.props.binaryData).not.toBe(object.props.binaryData)
+  })
+
+  test('connectors in a copied group hold the copies, and nothing of the originals', () => {
+    const group = placedGroup()
+    const [shape, connector, outside] = [placedPicture(), placedPicture(), placedPicture()]
+    addToGroup(group, shape)
+    addToGroup(group, connector)
+    const tie = (stCxnId: string, stCxnIdx: number, endCxnId: string) =>
+      nonVisualFields.cNvCxnSpPr.set(connector, new CConnectionProps({ stCxnId, stCxnIdx, endCxnId, endCxnIdx: 0 }))
+    tie(shape.id, 3, outside.id)
+    const [first, second] = group.copy().spTree
+    expect(second?.props.nonVisual.cNvCxnSpPr.toObject()).toEqual({ stCxnId: first?.id, stCxnIdx: 3 })
+    tie(shape.id, 4, shape.id)
+    const [shapeCopy, connectorCopy] = group.copy().spTree
+    expect(connectorCopy?.props.nonVisual.cNvCxnSpPr.toObject()).toEqual({ endCxnId: shapeCopy?.id, endCxnIdx: 0 })
+  })
+})
+
+describe('fills', () => {
+  const red = solidFillFromRgb(255, 0, 0)
+  const groupFill = new CFillSpec({ fill: new CGroupFillSpec() })
+
+  test('a group has the fill of its own, of the group around it, or of its first member', () => {
+    const outer = placedGroup()
+    const group = placedGroup()
+    const member = placedPicture()
+    addToGroup(group, member)
+    shapeFields.fill.set(member, red)
+    expect(getCompiledFill(group)).toBe(member.props.spPr.fill)
+    shapeFields.fill.set(group, groupFill)
+    expect(getCompiledFill(group)).toBeUndefined()
+    addToGroup(outer, group)
+    shapeFields.fill.set(outer, solidFillFromRgb(0, 0, 255))
+    expect(getCompiledFill(group)).toBe(outer.props.spPr.fill)
+  })
+
+  test('a colour keeps the stops of a gradient, and what was transparent', () => {
+    const faint = rgbColor(0, 0, 0)
+    faint.addMod('alpha', 50_000)
+    const stops = [
+      new CGradientStop({ pos: 0, color: rgbColor(0, 0, 0) }),
+      new CGradientStop({ pos: 100_000, color: faint }),
+    ]
+    const old = new CFillSpec({ fill: new CGradientFillSpec({ gsLst: stops }) })
+    const { fill } = fillFromColor(rgbColor(255, 0, 0), old)
+    const alphas = fill instanceof CGradientFillSpec && fill.gsLst?.map(stop => stop.color.getMod('alpha')?.val)
+    expect(alphas).toEqual([undefined, 50_000])
+    expect(fillFromColor(faint, new CFillSpec({ transparent: 102 })).transparent).toBe(51)
+  })
+
+  test('a picture is fitted into its frame or covers it', () => {
+    vi.spyOn(imageLoader, 'getNaturalSize').mockReturnValue({ width: 100, height: 50 })
+    const picture = placedPicture({ width: 100, height: 100 })
+    setBlipFill(picture, new CPictureFillSpec({ rasterImageId: 'a.png', stretch: new CStretch() }))
+    prepareFillForCrop(picture)
+    expect(picture.props.blipFill?.toObject()).toMatchObject({ srcRect: { l: 0, t: 0, r: 100, b: 100 } })
+    cropToFit(picture)
+    expect(picture.props.blipFill?.srcRect?.toObject()).toEqual({ l: 0, t: -50, r: 100, b: 150 })
+    cropToFill(picture)
+    expect(picture.props.blipFill?.srcRect?.toObject()).toEqual({ l: 25, t: 0, r: 75, b: 100 })
+    prepareFillForCrop(picture)
+    expect(picture.props.blipFill?.srcRect?.l).toBe(25)
+    vi.restoreAllMocks()
+  })
+
+  test('pictures get other ids, also in groups and as fills', () => {
+    const group = placedGroup()
+    const [picture, filled] = [placedPicture(), placedPicture()]
+    for (const member of [picture, filled]) addToGroup(group, member)
+    const fill = new CPictureFillSpec({ rasterImageId: 'old', srcRect: new CRelativeRect({ l: 1 }) })
+    setBlipFill(picture, fill)
+    shapeFields.fill.set(filled, new CFillSpec({ fill }))
+    replaceImageIds(group, new Map([['old', 'new']]))
+    expect(picture.props.blipFill?.toObject()).toMatchObject({ rasterImageId: 'new', srcRect: { l: 1 } })
+    expect(filled.props.spPr.fill?.fill).toMatchObject({ rasterImageId: 'new' })
+  })
+})
+
+test('the members of a group take the size that the user gives it', () => {
+  const group = placedGroup({ width: 10, height: 10 })
+  const [upright, lying] = [
+    placedPicture({ x: 2, width: 4, height: 2 }),
+    placedPicture({ width: 4, height: 2, rot: quarter }),
+  ]
+  for (const member of [upright, lying]) addToGroup(group, member)
+  applyImageSize(group, { width: 20, height: 10 })
+  expect(group.props.spPr.xfrm.extX).toBe(10)
+  expect(upright.props.spPr.xfrm.toObject()).toMatchObject({ offX: 4, offY: 0, extX: 8, extY: 2 })
+  expect(lying.props.spPr.xfrm.toObject()).toMatchObject({ extX: 4, extY: 4 })
+  applyImageSize(upright, { width: 5 })
+  expect(upright.props.spPr.xfrm.toObject()).toMatchObject({ extX: 5, extY: 2 })
+})
+
+test('an outline grows by single commands, each of which can be undone', () => {
+  const history = useHistory(new History())
+  const picture = placedPicture()
+  shapeFields.geometry.set(picture, presetGeometry())
+  history.createPoint()
+  changeGeometry(picture, builder => builder.startPath().addPathCommand(1, 0, 0))
+  history.createPoint()
+  appendPathCommand(picture, { id: 1, values: [36_000, 'h'] })
+  picture.recalculate()
+  expect(picture.calculatedGeometry?.paths[0]?.numbers).toEqual([0, 0, 0, 1, 1, 10])
+  history.undo()
+  expect(picture.props.spPr.geometry?.paths?.[0]?.commands).toHaveLength(1)
+})
+
+test('an embedded object takes what its editor gives back, and nothing that it has already', () => {
+  const history = useHistory(new History())
+  const object = placed(new CEmbeddedObjectShape(), { width: 30, height: 20 })
+  const update = { data: 'x', imageUrl: 'a.png', width: 40, height: 20, pixelWidth: 400, pixelHeight: 200 }
+  history.createPoint()
+  object.update(update)
+  expect(object.getHostData()).toMatchObject({ Data: 'x', Width: 40, Height: 20, WidthPix: 400, ParaDrawingId: '' })
+  history.createPoint()
+  object.update(update)
+  expect(history.isLastPointEmpty()).toBe(true)
+  drawingFields.oleType.set(object, OleType.formula)
+  object.update({ ...update, data: Uint8Array.of(1), imageUrl: 'b.png', width: 1 })
+  expect([object.props.data, object.props.blipFill?.rasterImageId, object.props.spPr.xfrm.extX]).toEqual([
+    'x',
+    'a.png',
+    40,
+  ])
+})
+
+test('a film is played from its file, and a picture not at all', () => {
+  const rect = { toExport: () => ({ x: 1 }) }
+  const picture = placedPicture()
+  expect(new CMediaPlayback(picture).getPlayRequest(rect, rect, 'light')).toBeUndefined()
+  const props = picture.props.nonVisual.nvPr.copy().setFromObject({ media: { type: 8, fileName: 'a.mp4' } })
+  nonVisualFields.nvPr.set(picture, props)
+  const request = new CMediaPlayback(picture).getPlayRequest(rect, rect, 'light')
+  expect(request).toMatchObject({ IsVideo: true, MediaFile: 'a.mp4', EndTime: null, From: 0, FrameRect: { x: 1 } })
+})
+
+test('there is no picture of a drawing without a size', () => {
+  expect(getBase64Img(placedPicture({ width: 0, height: 0 }))).toBe('')
+  expect(new CShapeGroup().getFrame().extX).toBe(5)
+  expect(new CPictureShape().deleted).toBe(true)
+})

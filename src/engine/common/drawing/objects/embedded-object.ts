@@ -1,0 +1,104 @@
+import { registerObjectClass } from '../../base/history/zyl-dfh'
+import { imageAddress } from '../../images/image-addresses'
+import { imageLoader } from '../../images/image-loader'
+import { CPictureFillSpec } from '../format/fills'
+import { nearlyEqual } from '../format/rotation'
+import { copyDrawingProps, type DrawingCopyOptions } from './copy-options'
+import { DrawingObjectDFH } from './drawing-dfh'
+import { CDrawingProps, CPixelSize, drawingFields, locks, OleType, transformFields } from './drawing-props'
+import type { DrawingKind } from './graphic-object-base'
+import { setBlipFill } from './picture-fill-changes'
+import { CPictureShape } from './picture-shape'
+
+/** What the host needs to open an embedded object in its editor. Sizes are in mm, those with `Pix` in pixels. */
+export interface EmbeddedObjectData {
+  readonly Data: string | undefined
+  readonly ApplicationId: string | undefined
+  readonly ImageData: string
+  readonly Width: number
+  readonly Height: number
+  readonly WidthPix: number | undefined
+  readonly HeightPix: number | undefined
+  readonly InternalId: string
+  readonly ParaDrawingId: string
+}
+
+/** What the editor of an embedded object gives back. Sizes are in mm, those with `pixel` in pixels. */
+export interface EmbeddedObjectUpdate {
+  readonly data?: string | Uint8Array
+  readonly imageUrl?: string
+  readonly width?: number
+  readonly height?: number
+  readonly pixelWidth: number
+  readonly pixelHeight: number
+}
+
+/** A document, a workbook or an equation of another program, shown as a picture. */
+export class CEmbeddedObjectShape extends CPictureShape {
+  override readonly kind: DrawingKind = 'embeddedObject'
+  override readonly classNumber: number = DrawingObjectDFH.EmbeddedObject
+  override readonly canBeWatermark = false
+
+  /** Locks and what ties a picture to its sheet stay behind. */
+  override copy(options?: DrawingCopyOptions): CEmbeddedObjectShape {
+    const copy = new CEmbeddedObjectShape()
+    copyDrawingProps(this, copy, options)
+    const props = copy.props.copy()
+    props.clientData = new CDrawingProps().clientData
+    props.fLocksText = undefined
+    props.binaryData = props.binaryData?.length ? props.binaryData.slice() : undefined
+    props.equation = props.equation?.copy()
+    copy.props = props.share()
+    locks.put(copy, undefined)
+    return copy
+  }
+
+  /** Takes over new data and a new picture. Equations draw themselves, and keep their picture and size. */
+  update({ data, imageUrl, width, height, pixelWidth, pixelHeight }: EmbeddedObjectUpdate): void {
+    if (typeof data === 'string') drawingFields.data.set(this, data)
+    else if (data) drawingFields.binaryData.set(this, data)
+    const { oleType, blipFill } = this.props
+    if (oleType === OleType.formula) return
+
+    if (imageUrl !== undefined && imageUrl !== blipFill?.rasterImageId) {
+      const fill = blipFill?.copy() ?? new CPictureFillSpec()
+      fill.rasterImageId = imageUrl
+      setBlipFill(this, fill)
+    }
+    drawingFields.pixelSize.set(this, new CPixelSize({ width: pixelWidth, height: pixelHeight }))
+    const natural = imageLoader.getNaturalSize(this.props.blipFill?.rasterImageId ?? '')
+    const isSized = Number.isFinite(width) && Number.isFinite(height)
+    const size = isSized ? { width: width ?? 0, height: height ?? 0 } : natural
+    if (size) this.resize(size.width, size.height)
+  }
+
+  private resize(width: number, height: number): void {
+    const { offX, offY, extX, extY } = this.props.spPr.xfrm
+    if (offX === undefined) transformFields.offX.set(this, this.x)
+    if (offY === undefined) transformFields.offY.set(this, this.y)
+    if (extX !== undefined && extY !== undefined && nearlyEqual(extX, width) && nearlyEqual(extY, height)) return
+    transformFields.extX.set(this, width)
+    transformFields.extY.set(this, height)
+    if (this.group) return
+    this.drawingBase?.refreshFromTransform()
+    this.parent?.onDrawingResized?.(this)
+  }
+
+  getHostData(): EmbeddedObjectData {
+    const { data, applicationId, pixelSize, blipFill, spPr } = this.props
+    const { parent } = this
+    return {
+      Data: data,
+      ApplicationId: applicationId,
+      ImageData: imageAddress(blipFill?.rasterImageId ?? '') ?? '',
+      Width: parent?.extent?.Width ?? spPr.xfrm.extX ?? 0,
+      Height: parent?.extent?.Height ?? spPr.xfrm.extY ?? 0,
+      WidthPix: pixelSize?.width,
+      HeightPix: pixelSize?.height,
+      InternalId: this.id,
+      ParaDrawingId: parent?.drawingParentKind === 'text' ? parent.id : '',
+    }
+  }
+}
+
+registerObjectClass(DrawingObjectDFH.EmbeddedObject, id => new CEmbeddedObjectShape(id))

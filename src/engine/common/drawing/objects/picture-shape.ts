@@ -1,0 +1,102 @@
+import { registerObjectClass } from '../../base/history/zyl-dfh'
+import { emuPerMillimetre } from '../../base/constants/units'
+import type { RendererBase } from '../../graphics/renderer-base'
+import { imageLoader } from '../../images/image-loader'
+import { CPictureFillSpec, type CRelativeRect } from '../format/fills'
+import { normalizeAngle } from '../format/rotation'
+import { copyDrawingProps, type DrawingCopyOptions } from './copy-options'
+import { DrawingObjectDFH } from './drawing-dfh'
+import { drawLocks } from './drawing-locks'
+import { drawingFields } from './drawing-props'
+import type { Geometry } from './geometry'
+import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
+import { setBlipFill } from './picture-fill-changes'
+import { presetGeometry } from './preset-geometries'
+
+/** A picture that lies behind the text of every page, as its screen shows it. Sizes are in EMU, the rotation in radians. */
+export interface PictureWatermark {
+  readonly type: 'image'
+  readonly rotation: number
+  readonly imageUrl: string | undefined
+  readonly width: number
+  readonly height: number
+  /** Of its natural size; -1 when it is fitted to the page. */
+  readonly scale: number
+}
+
+const box = presetGeometry('rect')
+
+/** A picture. Sounds and films are pictures with a media record; `setBlipFill` changes what is shown. */
+export class CPictureShape extends GraphicObjectBase {
+  readonly kind: DrawingKind = 'picture'
+  readonly classNumber: number = DrawingObjectDFH.Picture
+  readonly canBeWatermark: boolean = true
+
+  override getGeometry(): Readonly<Geometry> {
+    return super.getGeometry() ?? box
+  }
+
+  /** The part of the picture that is shown. */
+  setSrcRect(rect: Readonly<CRelativeRect> | undefined): void {
+    const fill = this.props.blipFill?.copy() ?? new CPictureFillSpec()
+    fill.srcRect = rect
+    setBlipFill(this, fill)
+  }
+
+  copy(options?: DrawingCopyOptions): CPictureShape {
+    const copy = new CPictureShape()
+    copyDrawingProps(this, copy, options)
+    return copy
+  }
+
+  /** Fills a new picture of a PDF page with what this one holds. */
+  convertToPdfImage<Image extends CPictureShape>(image: Image): Image {
+    copyDrawingProps(this, image, { withPreviewImage: false })
+    drawingFields.deleted.put(image, false)
+    return image
+  }
+
+  getWatermarkProps(): PictureWatermark {
+    const { rot, extX, extY } = this
+    const imageUrl = this.props.blipFill?.rasterImageId
+    return {
+      type: 'image',
+      rotation: normalizeAngle(rot),
+      imageUrl,
+      width: Math.round(extX * emuPerMillimetre),
+      height: Math.round(extY * emuPerMillimetre),
+      scale: this.getWatermarkScale(imageUrl),
+    }
+  }
+
+  private getWatermarkScale(imageUrl = ''): number {
+    const { extX, extY, parent } = this
+    const natural = imageLoader.getNaturalSize(imageUrl)
+    if (!natural) return fittedScale
+    const isInProportion = Math.abs(extX / extY - natural.width / natural.height) <= 0.01
+    const spansPage = Math.abs((parent?.sectionWidth ?? Infinity) - extX) <= 1
+    return isInProportion && spansPage ? fittedScale : Math.floor((extX / natural.width) * 100 + 0.5) / 100
+  }
+
+  draw(renderer: RendererBase): void {
+    const { extX, extY, transform } = this
+    const { rasterImageId, srcRect } = this.props.blipFill ?? {}
+    if (this.deleted || rasterImageId === undefined) return
+    const { l = 0, t = 0, r = 100, b = 100 } = srcRect ?? {}
+    const width = (100 * extX) / (r - l || 100)
+    const height = (100 * extY) / (b - t || 100)
+    renderer.saveState()
+    try {
+      renderer.setTransformMatrix(transform)
+      renderer.addClipRect(0, 0, extX, extY)
+      renderer.drawImage(rasterImageId, (-l / 100) * width, (-t / 100) * height, width, height)
+    } finally {
+      renderer.restoreState()
+    }
+    drawLocks(this, renderer, transform)
+  }
+}
+
+const fittedScale = -1
+
+registerObjectClass(DrawingObjectDFH.Picture, id => new CPictureShape(id))

@@ -1,0 +1,95 @@
+import { emuPerMillimetre } from '../../base/constants/units'
+import { platform } from '../../base/platform'
+import { CanvasGraphics } from '../../graphics/canvas-graphics'
+import { whileExportingPicture } from '../../graphics/drawing-picture'
+import type { Matrix2D } from '../../graphics/matrix-2d'
+import type { CFillSpec } from '../format/fills'
+import type { CLineSpec } from '../format/lines'
+import { DrawingBounds } from './drawing-bounds'
+import type { GraphicObjectBase } from './graphic-object-base'
+
+interface Paint {
+  readonly brush: Readonly<CFillSpec> | undefined
+  readonly pen: Readonly<CLineSpec> | undefined
+}
+
+/** A drawing as a picture that moves about. */
+export interface AnimationTexture extends Paint {
+  readonly canvas: HTMLCanvasElement
+  /** Pixels for each mm. */
+  readonly scale: number
+  /** The upper left corner on the slide, in mm. */
+  readonly x: number
+  readonly y: number
+  readonly noText: boolean
+}
+
+/** How an animation shows the drawing at one moment. */
+export interface AnimationState {
+  readonly paint?: Paint | undefined
+  /** On the slide. */
+  readonly transform?: Readonly<Matrix2D> | undefined
+}
+
+interface TextureOptions {
+  /** Pixels for each mm. */
+  readonly scale: number
+  /** What the texture shows. Missing: the drawing with half its line. */
+  readonly bounds?: Readonly<DrawingBounds>
+  readonly state?: AnimationState
+  readonly noText?: boolean
+  /** Goes before that of the animation. */
+  readonly paint?: Paint
+}
+
+/** Undefined when there is no canvas of that size. */
+export function renderToTexture(drawing: GraphicObjectBase, options: TextureOptions): AnimationTexture | undefined {
+  const { scale, bounds = paintedBounds(drawing), state = {}, noText = false } = options
+  const own: Paint = { brush: drawing.brush, pen: drawing.pen }
+  const { brush, pen } = options.paint ?? state.paint ?? own
+  const graphics = createGraphics(bounds, scale)
+  if (!graphics) return undefined
+  graphics.skipsText = noText
+  try {
+    Object.assign(drawing, { brush, pen })
+    whileExportingPicture(() => drawing.draw(graphics))
+  } finally {
+    Object.assign(drawing, own)
+  }
+  const texture = { canvas: graphics.context.canvas, scale, x: bounds.x, y: bounds.y, noText, brush, pen }
+  return state.transform ? transformTexture(texture, bounds, state.transform) : texture
+}
+
+function transformTexture(
+  texture: AnimationTexture,
+  bounds: Readonly<DrawingBounds>,
+  transform: Readonly<Matrix2D>,
+): AnimationTexture | undefined {
+  const { canvas, scale, x, y } = texture
+  const moved = bounds.copy().transform(transform)
+  const context = createGraphics(moved, scale)?.context
+  if (!context) return undefined
+  context.setTransform(scale, 0, 0, scale, -moved.x * scale, -moved.y * scale)
+  const { a, b, c, d, e, f } = transform
+  context.transform(a, b, c, d, e, f)
+  context.drawImage(canvas, x, y, canvas.width / scale, canvas.height / scale)
+  return { ...texture, canvas: context.canvas, x: moved.x, y: moved.y }
+}
+
+const emuPerLineSide = 2 * emuPerMillimetre
+
+function paintedBounds({ bounds, pen }: GraphicObjectBase): DrawingBounds {
+  const reach = (pen?.w ?? 0) / emuPerLineSide
+  return new DrawingBounds(bounds.left - reach, bounds.top - reach, bounds.right + reach, bounds.bottom + reach)
+}
+
+function createGraphics(bounds: Readonly<DrawingBounds>, scale: number): CanvasGraphics | undefined {
+  const width = Math.ceil(bounds.w * scale)
+  const height = Math.ceil(bounds.h * scale)
+  if (!(width > 0 && height > 0)) return undefined
+  const context = platform.createCanvas(width, height).getContext('2d')
+  if (!context) return undefined
+  const graphics = new CanvasGraphics(context, { width, height, widthMm: width / scale, heightMm: height / scale })
+  graphics.setOrigin(-bounds.x * scale, -bounds.y * scale)
+  return graphics
+}
