@@ -61,7 +61,8 @@ export function layOutCellText(
   const room = textRoom(view, merge, cell.column) - indent
 
   const text = new SizedText(view, format.font ?? DefaultStyles.font, {
-    ...{ wraps, align, isStacked },
+    ...{ wraps, isStacked },
+    align: isStacked ? 'center' : align,
     direction: readingDirections[alignment.readingOrder ?? 0],
   })
   text.setRuns(runs)

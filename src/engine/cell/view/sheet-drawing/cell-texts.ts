@@ -135,7 +135,10 @@ function drawCellText(
     return
   }
   layout.clip = clip
-  drawText(layout, x, textTop(area, text, row, top, bottom, height), width, viewSettings().cellText)
+  // Letters below each other stand in the middle of their column.
+  const column = layout.flags.isStacked ? metrics.width : width
+  const columnX = x + (align === 'right' ? width - column : align === 'center' ? (width - column) / 2 : 0)
+  drawText(layout, columnX, textTop(area, text, row, top, bottom, height), column, viewSettings().cellText)
   layout.clip = undefined
 }
 
@@ -172,9 +175,12 @@ function drawTurnedText(
   const boxWidth = metrics.width * cos + textHeight * sin
   const boxHeight = metrics.width * sin + textHeight * cos
   const boxLeft = x + (align === 'right' ? width - boxWidth : align === 'center' ? (width - boxWidth) / 2 : 0)
-  const free = bottom - top - boxHeight
+  const margin = view.bookView.cellPadding * view.zoom * view.pixelRatio
+  const free = bottom - top - boxHeight - 2 * margin
   const boxTop =
-    top + (verticalAlign === VerticalAlign.center ? free / 2 : verticalAlign === VerticalAlign.bottom ? free : 0)
+    top +
+    margin +
+    (verticalAlign === VerticalAlign.center ? free / 2 : verticalAlign === VerticalAlign.bottom ? free : 0)
 
   const isUpright = Math.abs(angle) === 90
   context.clip(isUpright ? x - 1 : 0, top, isUpright ? width + 2 : context.width, bottom - top)

@@ -3,6 +3,7 @@ import type { CellRectangle } from '../../model/cell-rectangle'
 import { recalcPendingRanges } from '../sheet/automatic-row-heights'
 import { expandOverMerges } from '../sheet/merge-expansion'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { changeZoom } from '../sheet/sheet-updates'
 import type { DrawingContext, PixelArea } from '../text/drawing-context'
 import { isNativeEditor } from '../text/native-host'
 import { drawBackgrounds, drawGridLines } from './cell-backgrounds'
@@ -21,6 +22,7 @@ export function drawSheet(view: SheetGridView): void {
   // The native host records what is drawn in its own way.
   if (model.workbook.isApplyingCoEditChanges || isNativeEditor() || bookView.isPrintPreview) return
   if (!cellCanvas.renderer) return
+  if (view.needsZoomUpdate) changeZoom(view, true)
   bookView.bus.trigger('updateEyedropper')
   recalcPendingRanges(view)
   bookView.bus.trigger('checkLastWork')

@@ -228,9 +228,10 @@ function measureFont(
 }
 
 /** Of the box around a text that is turned. */
-function turnedHeight({ pixelRatio }: SheetGridView, { angle, layout, metrics }: ShownText): number {
+function turnedHeight({ pixelRatio, bookView }: SheetGridView, { angle, layout, metrics }: ShownText): number {
   if (angle === 0) return metrics.height
   const radians = (Math.abs(angle) * Math.PI) / 180
   const width = layout.layoutWidths.reduce((sum, part) => sum + part, 0) * pixelRatio
-  return width * Math.sin(radians) + metrics.height * Math.cos(radians)
+  const margins = 2 * bookView.cellPadding * pixelRatio
+  return width * Math.sin(radians) + metrics.height * Math.cos(radians) + margins
 }

@@ -1,6 +1,8 @@
 /** Rows and columns that stay in place while the others scroll. */
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { frozenCellAfter } from '../../model/frozen-cell'
+import type { CellPosition } from '../../model/sheet-selection'
 import { setFrozenCell as setFrozenCellOfSheet } from '../../model/sheet-settings'
 import { frozenPaneLock } from '../sheet-drawing/header-painter'
 import { sheetLayers } from '../sheet-drawing/sheet-layer'
@@ -11,28 +13,26 @@ import { refreshLayout, updateVisibleRange } from './visible-range'
 
 export type FreezeKind = 'firstRow' | 'firstColumn'
 
-/** The first cell that scrolls. */
-interface FirstCell {
-  readonly column: number
-  readonly row: number
-}
-
 /**
  * Freezes the first row or column, what is in front of the given cell, or what the selection says. Without a kind and a cell, a
  * sheet that is frozen already is so no more.
  */
-export function freezePanes(view: SheetGridView, kind?: FreezeKind, cell?: FirstCell): void {
+export function freezePanes(view: SheetGridView, kind?: FreezeKind, cell?: CellPosition): void {
   const { frozenColumns, frozenRows, bookView, model } = view
   if (kind === 'firstRow' && frozenColumns === 0 && frozenRows === 1) return
   if (kind === 'firstColumn' && frozenColumns === 1 && frozenRows === 0) return
   bookView.coEditing.lock([{ sheetId: model.id, objectId: frozenPaneLock }], isGranted => {
     if (!isGranted) return
-    const { column, row } = chooseFirstCell(view, kind, cell)
+    const { column, row } = chooseFrozenCell(view, kind, cell)
     setFrozenCell(view, column, row)
   })
 }
 
-function chooseFirstCell(view: SheetGridView, kind: FreezeKind | undefined, cell: FirstCell | undefined): FirstCell {
+function chooseFrozenCell(
+  view: SheetGridView,
+  kind: FreezeKind | undefined,
+  cell: CellPosition | undefined,
+): CellPosition {
   if (kind === 'firstRow') return { column: 0, row: 1 }
   if (kind === 'firstColumn') return { column: 1, row: 0 }
   if (cell) return cell
@@ -71,26 +71,12 @@ export function frozenCellChanged(view: SheetGridView, { wasFrozen = false, noDr
   if (isSwitched && !model.workbook.isReplaying) bookView.bus.trigger('updateSheetViewSettings')
 }
 
-/** Which lines are inserted or deleted. */
-export type LineKind = 'columns' | 'rows'
-
-/** How many rows and columns stay after lines were inserted in the range, or deleted from it; null when nothing changes. */
+/** How many rows and columns stay after whole lines were inserted in the range, or deleted from it; null when nothing changes. */
 export function frozenCellAfterInsertDelete(
-  view: SheetGridView,
-  kind: LineKind,
-  { c1, r1, c2, r2 }: CellRectangle,
+  { frozenCell }: SheetGridView,
+  kind: 'columns' | 'rows',
+  range: CellRectangle,
   isInsert: boolean,
-): { readonly row: number; readonly column: number } | null {
-  if (!view.frozenCell) return null
-  const { frozenColumns, frozenRows } = view
-  const column = kind === 'columns' ? countAfter(frozenColumns, c1, c2, isInsert) : frozenColumns
-  const row = kind === 'rows' ? countAfter(frozenRows, r1, r2, isInsert) : frozenRows
-  return column === frozenColumns && row === frozenRows ? null : { row, column }
-}
-
-function countAfter(frozen: number, first: number, last: number, isInsert: boolean): number {
-  if (frozen === 0) return 0
-  if (isInsert) return first <= frozen ? frozen + last - first + 1 : frozen
-  const deleted = last < frozen ? last - first + 1 : first < frozen ? frozen - first : 0
-  return Math.max(0, frozen - deleted)
+): CellPosition | null {
+  return (frozenCell && frozenCellAfter(frozenCell, range, kind === 'rows', isInsert)) ?? null
 }

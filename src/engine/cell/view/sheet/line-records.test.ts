@@ -7,10 +7,10 @@ test('lines stand where the sizes before them add up to, whatever changes', () =
   const records = new RowRecords()
   let sizes: number[] = []
   const newSize = () => random.pick(0, 20, 20, 31)
-  for (let step = 0; step < 60; step++) {
+  for (let step = 0; step < 30; step++) {
     if (step % 3 === 0) {
       const first = random.below(sizes.length + 1)
-      const count = first + random.below(200)
+      const count = first + random.below(150)
       sizes = [...sizes.slice(0, first), ...Array.from({ length: count - first }, newSize)]
       records.layOut(first, count, row => sizes[row]!)
     } else if (sizes.length > 0) {

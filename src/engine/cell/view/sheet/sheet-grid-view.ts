@@ -126,7 +126,7 @@ export class SheetGridView {
   // Frozen lines
 
   /** The first cell that scrolls; null without frozen lines. */
-  get frozenCell(): Readonly<CellRectangle> | null {
+  get frozenCell(): CellRectangle | null {
     return this.model.view.pane?.topLeftCell ?? null
   }
 
@@ -157,10 +157,12 @@ export class SheetGridView {
 
   /** How many columns are laid out. */
   get columnCount(): number {
+    refreshLayout(this)
     return this.columnRecords.count
   }
 
   get rowCount(): number {
+    refreshLayout(this)
     return this.rowRecords.count
   }
 

@@ -2,6 +2,7 @@ import { codePointsOf } from '../../../common/base/code-points'
 import type { PresetPattern } from '../../../common/base/constants/drawing-codes'
 import { millimetresPerInch } from '../../../common/base/constants/units'
 import { platform } from '../../../common/base/platform'
+import { onResetEngine } from '../../../common/base/reset-engine'
 import { CanvasGraphics, drawingSizeOf } from '../../../common/graphics/canvas-graphics'
 import { HatchPatternBrush } from '../../../common/graphics/hatch-pattern-brush'
 import type { Matrix2D, Point } from '../../../common/graphics/matrix-2d'
@@ -149,7 +150,7 @@ export class DrawingContext {
   fillHatch(pattern: PresetPattern, colors: HatchColors, x: number, y: number, width: number, height: number): void {
     const { renderer, scaleX, scaleY } = this
     if (!renderer) return
-    const tile = hatchTile(pattern, colors)
+    const tile = hatchTile(pattern, colors, this.lineWidth(1))
     renderer.rect(x * scaleX, y * scaleY, width * scaleX, height * scaleY)
     if (renderer instanceof CanvasGraphics) {
       const { context } = renderer
@@ -333,19 +334,32 @@ export interface HatchColors {
 const tileTexture = 1
 const hatchTiles = new Map<string, HTMLCanvasElement>()
 const maxHatchTiles = 200
+onResetEngine(() => hatchTiles.clear())
 
-function hatchTile(pattern: PresetPattern, { foreground, background }: HatchColors): HTMLCanvasElement {
-  const key = `${pattern} ${foreground} ${background}`
+/** `scale`: pixels of the canvas for each of the pattern. */
+function hatchTile(pattern: PresetPattern, { foreground, background }: HatchColors, scale: number): HTMLCanvasElement {
+  const key = `${pattern} ${foreground} ${background} ${scale}`
   let tile = hatchTiles.get(key)
   if (!tile) {
     const brush = new HatchPatternBrush(pattern)
     const [red, green, blue] = componentsOf(foreground)
     brush.setColors(red, green, blue, 255, ...componentsOf(background), 255)
-    tile = brush.getCanvas()
+    tile = enlarged(brush.getCanvas(), scale)
     if (hatchTiles.size === maxHatchTiles) hatchTiles.clear()
     hatchTiles.set(key, tile)
   }
   return tile
+}
+
+function enlarged(tile: HTMLCanvasElement, scale: number): HTMLCanvasElement {
+  if (scale === 1) return tile
+  const [width, height] = [tile.width * scale, tile.height * scale]
+  const larger = platform.createCanvas(width, height)
+  const context = larger.getContext('2d')
+  if (!context) return tile
+  context.imageSmoothingEnabled = false
+  context.drawImage(tile, 0, 0, width, height)
+  return larger
 }
 
 function componentsOf(rgb: number): [red: number, green: number, blue: number] {

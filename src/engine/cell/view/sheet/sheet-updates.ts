@@ -1,0 +1,56 @@
+/** What a sheet's picture does when something around it has changed. Whoever holds the view passes the news on, and draws. */
+import { type ChangeKind, ZylCH } from '../../model/history/change-kinds'
+import { eraseSelectionMarks } from '../sheet-drawing/selection-marks'
+import { moveLayerLines } from '../sheet-drawing/sheet-layer'
+import { frozenCellChanged } from './freeze-panes'
+import type { SheetGridView } from './sheet-grid-view'
+import { initMetrics, measureColumnHeaders } from './sheet-metrics'
+import { fixVisibleRangeStart, refreshLayout, scrollCellIntoView, updateVisibleRange } from './visible-range'
+
+/** Rows or columns were inserted, deleted, sized, hidden or shown, the given ones first. */
+export function linesChanged(
+  view: SheetGridView,
+  { row, column }: { readonly row?: number; readonly column?: number },
+): void {
+  view.cellCache.clear()
+  view.outdateLayout({ row: row ?? Infinity, column: column ?? Infinity })
+  if (row !== undefined) moveLayerLines(view, { areRows: true, first: row })
+  if (column !== undefined) moveLayerLines(view, { areRows: false, first: column })
+}
+
+/** Something in how the sheet is shown is another one, also by undo. */
+export function viewSettingChanged(view: SheetGridView, kind: ChangeKind): void {
+  if (kind === ZylCH.Sheet.FrozenCellChanged) {
+    frozenCellChanged(view, { noDraw: true })
+  } else {
+    view.cellCache.clear()
+    measureColumnHeaders(view)
+    refreshLayout(view)
+    updateVisibleRange(view)
+  }
+}
+
+/**
+ * The canvases have another zoom. A sheet that is not shown waits until it is. Unless the position is kept, the active cell
+ * comes into view.
+ */
+export function changeZoom(view: SheetGridView, isActive: boolean, keepPosition = false): SheetGridView {
+  view.scrolledX = view.scrolledY = 0
+  if (!isActive && !keepPosition) {
+    view.needsZoomUpdate = true
+    return view
+  }
+  const { bookView, model } = view
+  eraseSelectionMarks(view)
+  initMetrics(view)
+  refreshLayout(view)
+  fixVisibleRangeStart(view)
+  updateVisibleRange(view)
+  if (!keepPosition) scrollCellIntoView(view, model.selection.activeCell.row, model.selection.activeCell.column)
+  bookView.bus.trigger('updateSpecialPaste')
+  bookView.bus.trigger('updateEditorState')
+  bookView.bus.trigger('toggleAutoCorrectOptions')
+  bookView.bus.trigger('onDocumentPlaceChanged')
+  view.needsZoomUpdate = false
+  return view
+}
