@@ -1,50 +1,169 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { resetEngine } from '../../../common/base/reset-engine'
+import { fontProperties } from '../../format/style-manager'
+import { CellRectangle } from '../cell-rectangle'
+import { cellSeams } from '../cells/cell-seams'
 import { displayedText } from '../cells/displayed-text'
+import { registerRowFilter } from '../filtered-rows'
+import { mergeCells } from '../range/range-merge'
+import { setFormat } from '../range/range-format'
 import type { Workbook } from '../workbook'
-import { testWorkbook } from '../workbook.test-model'
-import { promote } from './promote'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import { FillDateUnit } from './date-steps'
+import { applyFormatPainter } from './format-painter'
+import { detectHeaderRow } from './header-detection'
+import { findInListByCase } from './list-case'
+import { getPromoteTarget, promote } from './promote'
+import { SeriesFill, type SeriesSettings, SeriesType } from './series-fill'
 
 beforeEach(resetEngine)
 
-const sheetOf = (workbook: Workbook) => workbook.sheets[0]!
+const rangeOf = (workbook: Workbook, address: string) => workbook.sheets[0]!.getRangeByAddress(address)!
 
-/** What stands in the range, row by row. */
-function texts(workbook: Workbook, address: string): string[] {
-  const sheet = sheetOf(workbook)
-  const found: string[] = []
-  const { r1, c1, r2, c2 } = sheet.getRangeByAddress(address)!.rectangle
+/** What the cells of a range show, or their formulas, row by row. */
+function textsOf(workbook: Workbook, address: string): string {
+  const { sheet, rectangle } = rangeOf(workbook, address)
+  const texts: string[] = []
+  const { r1, c1, r2, c2 } = rectangle
   for (let row = r1; row <= r2; row++) {
     for (let column = c1; column <= c2; column++) {
-      found.push(sheet.visitCell(row, column, cell => (cell ? displayedText(cell) : '')))
+      texts.push(
+        sheet.visitCell(row, column, cell => {
+          if (!cell) return '-'
+          return cell.formula ? `=${cellSeams.getFormulaText(cell, 'stored')}` : displayedText(cell) || '-'
+        }),
+      )
     }
   }
-  return found
+  return texts.join(' ')
 }
 
 describe('the fill handle', () => {
   test.each([
-    ['1|2', '3 4 5'],
-    ['5', '5 5 5'],
-    ['0.1|0.2', '0.3 0.4 0.5'],
-    ['Jan', 'Feb Mar Apr'],
-    ['MON', 'TUE WED THU'],
-    ['friday', 'saturday sunday monday'],
-    ['Jan|Apr', 'Jul Oct Jan'],
-    ['Item 09', 'Item 10 Item 11 Item 12'],
-    ['2 of us|4 of us', '6 of us 8 of us 10 of us'],
-    ['text', 'text text text'],
-    ['1|text', '1 text 1'],
-    ['1/31/2024|2/29/2024', '3/31/2024 4/30/2024 5/31/2024'],
-    ['12/30/2023', '12/31/2023 1/1/2024 1/2/2024'],
-    ['2/29/2024|2/28/2025', '2/28/2026 2/28/2027 2/29/2028'],
-    ['1/1/2024|1/8/2024', '1/15/2024 1/22/2024 1/29/2024'],
-    ['TRUE', 'TRUE TRUE TRUE'],
-  ])('%s goes on as %s', (source, expected) => {
-    const cells = source.split('|')
-    const down = testWorkbook({ Sheet1: cells })
-    const range = sheetOf(down).getRangeByIndexes(0, 0, cells.length - 1, 0)
-    promote(range, true, cells.length + 2)
-    expect(texts(down, `A${cells.length + 1}:A${cells.length + 3}`).join(' ')).toBe(expected)
+    ['1|2', '3 4 5', '-2 -1 0'],
+    ['5', '5 5 5', '5 5 5'],
+    ['0.1|0.2', '0.3 0.4 0.5', '-0.2 -0.1 0'],
+    ['1||3', '5 - 7', '-3 - -1'],
+    ['Jan', 'Feb Mar Apr', 'Oct Nov Dec'],
+    ['MON', 'TUE WED THU', 'FRI SAT SUN'],
+    ['friday', 'saturday sunday monday', 'tuesday wednesday thursday'],
+    ['Jan|Apr', 'Jul Oct Jan', 'Apr Jul Oct'],
+    ['Item 09', 'Item 10 Item 11 Item 12', 'Item 06 Item 07 Item 08'],
+    ['2 of us|4 of us', '6 of us 8 of us 10 of us', '4 of us 2 of us 0 of us'],
+    ['text', 'text text text', 'text text text'],
+    ['1|text|4|6', '1 text 8', 'text 0 2'],
+    ['1/31/2024|2/29/2024', '3/31/2024 4/30/2024 5/31/2024', '10/31/2023 11/30/2023 12/31/2023'],
+    ['12/30/2023', '12/31/2023 1/1/2024 1/2/2024', '12/27/2023 12/28/2023 12/29/2023'],
+    ['2/29/2024|2/28/2025', '2/28/2026 2/28/2027 2/29/2028', '2/28/2021 2/28/2022 2/28/2023'],
+    ['1/1/2024|1/8/2024', '1/15/2024 1/22/2024 1/29/2024', '12/11/2023 12/18/2023 12/25/2023'],
+    ['TRUE', 'TRUE TRUE TRUE', 'TRUE TRUE TRUE'],
+  ])('%s goes on as %s, and backwards as %s', (source, forwards, backwards) => {
+    const values = source.split('|')
+    const workbook = testWorkbook({ Sheet1: [`|||${source}`] })
+    const range = workbook.sheets[0]!.getRangeByIndexes(0, 3, 0, 2 + values.length)
+    promote(range, false, values.length + 2)
+    promote(range, false, -3)
+    expect(textsOf(workbook, 'A1:C1')).toBe(backwards)
+    const { sheet } = range
+    const { rectangle } = sheet.getRangeByIndexes(0, 3 + values.length, 0, 5 + values.length)
+    expect(textsOf(workbook, rectangle.toA1())).toBe(forwards)
   })
+
+  test('formulas move by their offset, and one formula becomes one shared group', () => {
+    const workbook = testWorkbook({ Sheet1: ['|=A1*$B$1|=D2|=A1'] })
+    const before = describeWorkbook(workbook)
+    promote(rangeOf(workbook, 'B1:D1'), true, 3)
+    expect(textsOf(workbook, 'B4:D4')).toBe('=A4*$B$1 =D5 =A4')
+    const filled = workbook.sheets[0]!.visitCell(3, 1, cell => cell?.formula?.shared?.range.toA1())
+    expect(filled).toBe('B2:B4')
+    const after = describeWorkbook(workbook)
+    workbook.history.undo()
+    expect(describeWorkbook(workbook)).toBe(before)
+    workbook.history.redo()
+    expect(describeWorkbook(workbook)).toBe(after)
+  })
+
+  test('a count below the size of the source empties its end; the ctrl key repeats; filtered rows are passed over', () => {
+    const workbook = testWorkbook({ Sheet1: ['1', '2', '3'] })
+    promote(rangeOf(workbook, 'A1:A3'), true, 2)
+    expect(textsOf(workbook, 'A1:A3')).toBe('1 2 -')
+    promote(rangeOf(workbook, 'A1:A2'), true, 4, { isCopy: true })
+    expect(textsOf(workbook, 'A1:A5')).toBe('1 2 1 2 1')
+    registerRowFilter((_, row) => row === 3)
+    promote(rangeOf(workbook, 'A1:A2'), true, 5)
+    registerRowFilter(() => false)
+    expect(textsOf(workbook, 'A1:A6')).toBe('1 2 3 2 4 5')
+  })
+
+  test('undo and redo select the source and what was filled', () => {
+    const workbook = testWorkbook({ Sheet1: ['1'] })
+    const [sheet] = workbook.sheets
+    promote(rangeOf(workbook, 'A1'), true, 3)
+    sheet!.selection.reset(new CellRectangle(5, 5))
+    workbook.history.undo()
+    expect(sheet!.selection.activeRange.toA1()).toBe('A1')
+    workbook.history.redo()
+    expect(sheet!.selection.activeRange.toA1()).toBe('A1:A4')
+  })
+
+  test('merged areas are repeated with their source, and refuse what does not fit', () => {
+    const workbook = testWorkbook({ Sheet1: ['1', '', '2'] })
+    const [sheet] = workbook.sheets
+    mergeCells(rangeOf(workbook, 'A1:A2'))
+    mergeCells(rangeOf(workbook, 'A3:A4'))
+    promote(rangeOf(workbook, 'A1:A4'), true, 7)
+    expect(textsOf(workbook, 'A5:A8')).toBe('3 - 4 -')
+    expect(sheet!.merges.all().map(({ range }) => range.toA1())).toEqual(['A1:A2', 'A3:A4', 'A5:A6', 'A7:A8'])
+    expect(getPromoteTarget(rangeOf(workbook, 'A1:A2'), true, 2)).toBeUndefined()
+    expect(getPromoteTarget(rangeOf(workbook, 'B1'), false, -1)).toBeUndefined()
+    expect(getPromoteTarget(rangeOf(workbook, 'A:B'), true, 3)).toBeUndefined()
+    expect(getPromoteTarget(rangeOf(workbook, 'B:C'), false, 3)?.target.toA1()).toBe('D:E')
+  })
+
+  test('whole columns take along their formats', () => {
+    const workbook = testWorkbook({ Sheet1: ['1', '2'] })
+    setFormat(rangeOf(workbook, 'A:A'), fontProperties.bold, true)
+    promote(rangeOf(workbook, 'A:A'), false, 2)
+    expect(textsOf(workbook, 'B1:C3')).toBe('1 1 2 2 - -')
+    expect(workbook.sheets[0]!.getColumnFormat(2)?.font?.bold).toBe(true)
+  })
+})
+
+test('the painter brings formats and merged areas, and leaves values', () => {
+  const workbook = testWorkbook({ Sheet1: ['1|2', '', '3|4', '5|6'] })
+  const [sheet] = workbook.sheets
+  setFormat(rangeOf(workbook, 'B1'), fontProperties.bold, true)
+  mergeCells(rangeOf(workbook, 'A3:A4'))
+  expect(applyFormatPainter(rangeOf(workbook, 'A1:B1'), rangeOf(workbook, 'A4:B4'))).toBe(false)
+  expect(applyFormatPainter(rangeOf(workbook, 'A1:B1'), rangeOf(workbook, 'A3:B4'))).toBe(true)
+  expect(textsOf(workbook, 'A3:B4')).toBe('3 4 - 6')
+  const bold = ['A3', 'B3', 'B4'].map(address => {
+    const { r1, c1 } = rangeOf(workbook, address).rectangle
+    return sheet!.visitCell(r1, c1, cell => cell?.format?.font?.bold ?? false)
+  })
+  expect([bold, sheet!.merges.count]).toEqual([[false, true, true], 0])
+})
+
+test.each<[SeriesSettings, string]>([
+  [{ byColumns: true, type: SeriesType.Linear, step: 0.1 }, '1 1.1 1.2 1.3 1.4'],
+  [{ byColumns: true, type: SeriesType.Growth, step: -3, stop: 20 }, '1 -3 9 - -'],
+  [{ byColumns: true, type: SeriesType.Growth, step: 2, stop: 5 }, '1 2 4 - -'],
+  [{ byColumns: true, type: SeriesType.Date, step: 2, dateUnit: FillDateUnit.Month }, '1 61 122 183 245'],
+  [{ byColumns: true, type: SeriesType.AutoFill }, '1 1 1 1 1'],
+])('the series command %o gives %s', (settings, expected) => {
+  const workbook = testWorkbook({ Sheet1: ['1'] })
+  expect(new SeriesFill(rangeOf(workbook, 'A1:B5'), settings).run()).toBe(true)
+  expect(textsOf(workbook, 'A1:A5')).toBe(expected)
+})
+
+test('a header has other kinds of values than the row below', () => {
+  const [sheet] = testWorkbook({ Sheet1: ['Name|Sum', 'x|1', 'y|2'] }).sheets
+  const detect = (address: string) => detectHeaderRow(sheet!, CellRectangle.fromA1(address)!)
+  expect([detect('A1:B3'), detect('A2:B3'), detect('A1:B1'), detect('A1:A3')]).toEqual([true, false, false, false])
+})
+
+test('texts are looked up in the letter case that they were meant to have', () => {
+  const list = ['MONDAY', 'monday', 'Monday']
+  const texts = ['MOnday', 'mONDAY', 'MonDay', 'MONDAY', 'monday', 'Tuesday']
+  expect(texts.map(text => findInListByCase(list, text))).toEqual([0, 1, 2, 0, 1, -1])
 })

@@ -1,5 +1,5 @@
 /** A row or column of cells is filled with copies of one formula: the cells share it, and the history has one change for them. */
-import { record, string } from '../../../common/base/records/records'
+import { bool, record, string } from '../../../common/base/records/records'
 import { ParsedFormula } from '../../formula/parsed-formula'
 import { releaseFormulas } from '../../formula/structure-changes'
 import type { CellRectangle } from '../cell-rectangle'
@@ -17,11 +17,15 @@ import { withdrawSpills } from '../structure/move-block'
 import type { Worksheet } from '../worksheet'
 
 /** `text`: as the first cell has it, without "=". */
-export class FormulaFillData extends record({ range: rectangle, text: string, lost: new KeptHere<LostCells>() }) {
+export class FormulaFillData extends record({
+  range: rectangle,
+  text: string,
+  isCalculatedAlways: bool.default(false),
+  lost: new KeptHere<LostCells>(),
+}) {
   transform(sheetId: string, places: PlaceMap): FormulaFillData {
-    const { range, text, lost } = this
-    const moved = range && moveRange(range, sheetId, places)
-    return moved === range ? this : new FormulaFillData({ range: moved, text, lost })
+    const moved = this.range && moveRange(this.range, sheetId, places)
+    return moved === this.range ? this : Object.assign(this.copy(), { range: moved })
   }
 }
 
@@ -30,18 +34,22 @@ registerDataRecords(72, FormulaFillData)
 /** `formula`: that of the first cell; the others read it as copies. */
 export function fillWithFormula(sheet: Worksheet, range: CellRectangle, formula: ParsedFormula): void {
   const lost = new LostCells(putSharedFormula(sheet, range, formula))
-  const data = new FormulaFillData({ range, text: formula.text, lost })
+  const { text, isCalculatedAlways } = formula
+  const data = new FormulaFillData({ range, text, isCalculatedAlways, lost })
   sheet.workbook.history.addChange(ZylCH.Cell.FormulaFilled, sheet.id, range, data)
 }
 
-/** For redo and for other users. Answers the cells as they were. */
-export function fillWithFormulaText(sheet: Worksheet, range: CellRectangle, text: string): CellBlock {
+/** For redo and for other users. */
+export function refillWithFormula(sheet: Worksheet, { range, text, isCalculatedAlways, lost }: FormulaFillData): void {
+  if (!range || text === undefined) return
   const formula = new ParsedFormula(text, new CellFormulaParent(sheet, range.r1, range.c1), sheet)
   formula.parse({ isFromFile: true })
-  return putSharedFormula(sheet, range, formula)
+  formula.isCalculatedAlways ||= isCalculatedAlways ?? false
+  const before = putSharedFormula(sheet, range, formula)
+  if (lost) lost.block = before
 }
 
-/** The cells keep their formats. */
+/** The cells keep their formats. Answers what they were before. */
 function putSharedFormula(sheet: Worksheet, range: CellRectangle, formula: ParsedFormula): CellBlock {
   const { dependencyGraph } = sheet.workbook
   withdrawSpills(sheet, range)

@@ -2,6 +2,7 @@
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { reportArrayCut } from '../range/array-parts'
 import { clearContents } from '../range/range-clear'
 import type { Range } from '../range/range'
 import type { FillDateUnit } from './date-steps'
@@ -61,7 +62,7 @@ interface PromoteOptions {
   readonly fill?: FillTarget | undefined
 }
 
-/** False when nothing can be filled. */
+/** False when nothing can be filled; that a part of an array formula is in the way is reported. */
 export function promote(
   source: Range,
   isVertical: boolean,
@@ -70,15 +71,17 @@ export function promote(
 ): boolean {
   if (!fill) return false
   const { sheet, rectangle } = source
+  const { r1, c1, r2, c2 } = fill.target
+  const target = sheet.getRangeByIndexes(r1, c1, r2, c2)
+  if (count !== 0 && reportArrayCut(target)) return false
   const { history } = sheet.workbook
   const distance = cutToSheet(rectangle, isVertical, count)
   history.runAction(ActionDescription.Unnamed, () => {
     history.setPointSelection(rectangle)
     history.setPointSelectionRedo(getPromotedRange(rectangle, isVertical, distance))
     if (distance === 0) return
-    const { r1, c1, r2, c2 } = fill.target
     if (distance > 0 && distance < (isVertical ? rectangle.height : rectangle.width)) {
-      clearContents(sheet.getRangeByIndexes(r1, c1, r2, c2))
+      clearContents(target)
     } else {
       fillCells({ source, targetSheet: sheet, fill, isCopy, isVertical, isBackwards: distance < 0, dateUnit })
     }

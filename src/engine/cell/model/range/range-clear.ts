@@ -1,13 +1,12 @@
 /** Takes contents, formats and all else from the cells of a range. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import type { CellRectangle } from '../cell-rectangle'
 import { CellValueData, emptyValue } from '../cells/cell-value'
 import { setValueData } from '../cells/cell-values'
 import { ZylCH } from '../history/change-kinds'
 import { BoundsData, LostCells } from '../history/undo-data'
 import { sheetSeams } from '../sheet-seams'
 import { replaceCells } from '../structure/move-block'
-import type { Worksheet } from '../worksheet'
+import { reportArrayCut } from './array-parts'
 import type { Range } from './range'
 import { clearFormats } from './range-format'
 import { clearHyperlinks } from './range-hyperlinks'
@@ -16,8 +15,10 @@ import { unmergeCells } from './range-merge'
 /** Merged areas count as format. */
 export type ClearedPart = 'contents' | 'formats' | 'comments' | 'links' | 'all'
 
+/** Nothing happens when a part of an array formula would go; this is reported. */
 export function clearRange(range: Range, part: ClearedPart): void {
   const { sheet, rectangle } = range
+  if ((part === 'contents' || part === 'all') && reportArrayCut(range)) return
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     if (part === 'contents') clearContents(range)
     if (part === 'all') removeCells(range)
@@ -40,18 +41,9 @@ export function clearContents({ sheet, rectangle }: Range): void {
 }
 
 /** The history has one change for all of them. */
-function removeCells(range: Range): void {
-  const { sheet, rectangle } = range
-  // What is left of an array formula goes on without these cells.
-  if (cutsArrayFormula(sheet, rectangle)) clearContents(range)
+function removeCells({ sheet, rectangle }: Range): void {
   const removed = replaceCells(sheet, rectangle, () => {})
   if (removed.isEmpty()) return
   const data = BoundsData.of(rectangle, new LostCells(removed))
   sheet.workbook.history.addChange(ZylCH.Sheet.BlockRemoved, sheet.id, rectangle, data)
-}
-
-function cutsArrayFormula({ id, workbook }: Worksheet, range: CellRectangle): boolean {
-  return [...workbook.dependencyGraph.arrayFormulas].some(
-    ({ sheet, array }) => array && sheet.id === id && range.intersects(array.range) && !range.contains(array.range),
-  )
 }

@@ -4,6 +4,8 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellThemeSlot, ThemeColor } from '../../format/cell-colors'
 import { CellUnderline } from '../../format/cell-font'
 import { formatProperties } from '../../format/style-manager'
+import { CellRectangle } from '../cell-rectangle'
+import { registerCellSeams } from '../cells/cell-seams'
 import type { CellPosition } from '../sheet-selection'
 import type { SheetHyperlink } from '../sheet-hyperlink'
 import { addLink, removeLink } from './area-changes'
@@ -57,3 +59,13 @@ export function clearHyperlinks({ sheet, rectangle }: Range): void {
     for (const { range, data } of sheet.hyperlinks.inside(rectangle)) removeLink(sheet, range, data)
   })
 }
+
+registerCellSeams({
+  hasHyperlink: (sheet, row, column) => sheet.hyperlinks.at(row, column) !== undefined,
+  removeHyperlink(sheet, row, column) {
+    const area = sheet.hyperlinks.at(row, column)
+    if (!area) return
+    removeLink(sheet, area.range, area.data)
+    for (const rest of area.range.difference(new CellRectangle(column, row))) addLink(sheet, rest, area.data)
+  },
+})

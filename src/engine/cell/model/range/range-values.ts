@@ -14,20 +14,25 @@ import { setTypedText } from '../cells/cell-values'
 import { displayedText } from '../cells/displayed-text'
 import { isTextFormat } from '../cells/typed-value'
 import type { Worksheet } from '../worksheet'
+import { reportArrayCut } from './array-parts'
 import type { Range } from './range'
 
-interface ValueEntry extends FormulaEntry {
+export interface ValueEntry extends FormulaEntry {
   /** A formula is meant for the active cell: it moves to each cell as if it were copied from there. */
   readonly isForActiveCell?: boolean
 }
 
-/** Types the text into every cell that the user may see. False when it is a wrong formula; this was reported. */
+/**
+ * Types the text into every cell that the user may see. False when it is a wrong formula, or would replace a part of an array
+ * formula; this was reported.
+ */
 export function setValueText(
   range: Range,
   text: string,
   { isForActiveCell = false, ...entry }: ValueEntry = {},
 ): boolean {
   const { sheet, rectangle } = range
+  if (reportArrayCut(range)) return false
   return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     const textFor = isForActiveCell && !entry.arrayRange ? movingFormula(sheet, text, entry) : undefined
     const isRefused = sheet.visitEveryCell(rectangle, (cell, row, column) => {
@@ -61,7 +66,7 @@ export function getValueText({ sheet, rectangle: { r1, c1 } }: Range): string {
   return sheet.visitCell(r1, c1, cell => (cell ? displayedText(cell) : ''))
 }
 
-interface CellFormulaInfo {
+export interface CellFormulaInfo {
   readonly isFormula: boolean
   /** With "=" in front; "" without a formula. */
   readonly formula: string

@@ -1,8 +1,17 @@
+import type { ErrorId } from '../../../common/base/constants/error-ids'
 import type { SelectionType } from '../../../common/base/constants/selection-type'
-import { CellRectangle } from '../cell-rectangle'
+import type { CellBorder } from '../../format/cell-border'
+import type { CellRectangle } from '../cell-rectangle'
+import { deleteCells } from '../structure/insert-delete'
 import type { Worksheet } from '../worksheet'
+import { setBorder } from './range-borders'
+import { setNumberFormat } from './range-format'
+import { type CellFormulaInfo, getCellFormulaInfo, getValueText, setValueText, type ValueEntry } from './range-values'
 
-/** Cells of a worksheet, through which views and scripts read and change them. */
+/**
+ * Cells of a worksheet, through which views and scripts read and change them. What is not among the methods stands in the
+ * modules beside this one, as functions that take the range first.
+ */
 export class Range {
   readonly sheet: Worksheet
   readonly rectangle: CellRectangle
@@ -23,5 +32,39 @@ export class Range {
 
   containsRange(other: CellRectangle): boolean {
     return this.rectangle.contains(other)
+  }
+
+  /** The first merged area that lies in the range, or around its first cell. */
+  getMergedArea(): CellRectangle | undefined {
+    const { r1, c1 } = this.rectangle
+    return this.sheet.getMergedArea(r1, c1) ?? this.sheet.merges.inside(this.rectangle)[0]?.range
+  }
+
+  getValueText(): string {
+    return getValueText(this)
+  }
+
+  getCellFormulaInfo(): CellFormulaInfo {
+    return getCellFormulaInfo(this)
+  }
+
+  setValueText(text: string, entry?: ValueEntry): boolean {
+    return setValueText(this, text, entry)
+  }
+
+  setNumberFormat(code: string): void {
+    setNumberFormat(this, code)
+  }
+
+  setBorder(border?: Readonly<CellBorder>): void {
+    setBorder(this, border)
+  }
+
+  deleteCellsShiftUp(): ErrorId {
+    return deleteCells(this.sheet, this.rectangle, 'up')
+  }
+
+  deleteCellsShiftLeft(): ErrorId {
+    return deleteCells(this.sheet, this.rectangle, 'left')
   }
 }

@@ -9,9 +9,11 @@ import { alignmentProperties, fontProperties, formatProperties } from '../../for
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import { applyFormatPainter } from '../fill/format-painter'
 import { promote } from '../fill/promote'
+import { SeriesFill, type SeriesType } from '../fill/series-fill'
 import { applyIncomingChanges, collectChangesToSend, readIncomingChanges } from '../co-editing/change-stream'
 import { SheetHyperlink } from '../sheet-hyperlink'
 import { insertCells, removeRows } from '../structure/insert-delete'
+import { moveBlock } from '../structure/move-block'
 import type { Workbook } from '../workbook'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import type { Worksheet } from '../worksheet'
@@ -51,6 +53,10 @@ function editOnce(sheet: Worksheet, random: Random): void {
   random.pick(
     () => void setValueText(cells, random.pick('1', '2.5', 'b', 'A', 'Item 1', 'Jan', 'TRUE', '', '1/31/2024')),
     () => void setValueText(cells, random.pick('=J1+1', '=J1&$K$2', '=IF(J1>0,K2,J2)'), { isForActiveCell: true }),
+    () => void setValueText(cells, '=J1*2', { arrayRange: cells.rectangle }),
+    () =>
+      void new SeriesFill(cells, { byColumns: random.pick(true, false), type: random.below(4) as SeriesType }).run(),
+    () => void moveBlock(sheet, cells.rectangle, { row: random.below(size), column: random.below(size) }),
     () => setFormat(range, fontProperties.bold, random.pick(true, undefined)),
     () => setFormat(range, alignmentProperties.wrapText, random.pick(true, false)),
     () => setFormat(range, formatProperties.fill, new CellFill({ patternType: FillPattern.solid, fgColor: color })),

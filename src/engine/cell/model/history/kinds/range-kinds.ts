@@ -2,7 +2,7 @@
 import { CellFormat } from '../../../format/cell-format'
 import { styleCache } from '../../../format/style-cache'
 import { addLink, addMerge, AreaChangeData, removeLink, removeMerge } from '../../range/area-changes'
-import { fillWithFormulaText, FormulaFillData } from '../../fill/filled-formulas'
+import { FormulaFillData, refillWithFormula } from '../../fill/filled-formulas'
 import { LineOrder, reorderLines, restoreLines } from '../../range/line-order'
 import { replaceLineFormat, restoreLineFormat, setLineFormatPart } from '../../range/line-formats'
 import { replaceCells } from '../../structure/move-block'
@@ -69,17 +69,13 @@ registerKind(ZylCH.Sheet.RangeSorted, {
 
 registerKind(ZylCH.Cell.FormulaFilled, {
   data: FormulaFillData,
-  apply({ sheet, isUndo }, { range, text, lost }) {
-    if (!range || text === undefined) return
-    if (isUndo) {
-      replaceCells(sheet, range, () => lost?.block?.putBack(sheet))
-    } else {
-      const before = fillWithFormulaText(sheet, range, text)
-      if (lost) lost.block = before
-    }
+  apply({ sheet, isUndo }, data) {
+    const { range, lost } = data
+    if (!isUndo) refillWithFormula(sheet, data)
+    else if (range) replaceCells(sheet, range, () => lost?.block?.putBack(sheet))
   },
   formula: {
     get: ({ text }) => text,
-    with: ({ range, lost }, text) => new FormulaFillData({ range, text, lost }),
+    with: (data, text) => Object.assign(data.copy(), { text }),
   },
 })

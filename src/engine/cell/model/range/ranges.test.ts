@@ -1,0 +1,293 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { HorizontalAlign } from '../../format/cell-alignment'
+import { BorderSide, BorderStyle, CellBorder, type SideName } from '../../format/cell-border'
+import { RgbColor } from '../../format/cell-colors'
+import { CellFill, FillPattern } from '../../format/cell-fill'
+import { CellFont } from '../../format/cell-font'
+import type { CellFormat } from '../../format/cell-format'
+import { fontProperties, formatProperties } from '../../format/style-manager'
+import { TextRun } from '../cells/cell-access'
+import { setRuns, setTypedText } from '../cells/cell-values'
+import { registerRowFilter } from '../filtered-rows'
+import { SheetHyperlink } from '../sheet-hyperlink'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import type { Worksheet } from '../worksheet'
+import { getFirstCellBorder, setBorder, setSameBorder } from './range-borders'
+import { clearRange } from './range-clear'
+import { clearFormats, setFormat } from './range-format'
+import { addHyperlink, getHyperlinks } from './range-hyperlinks'
+import { mergeCells, unmergeCells } from './range-merge'
+import { hasFillColor, refuseSort, sortKeepingBorders, sortRange } from './range-sort'
+import { generalAlignment, setValueText } from './range-values'
+
+beforeEach(resetEngine)
+
+const { ID } = c_oZylError
+
+function openSheet(...rows: readonly string[]): Worksheet {
+  return testWorkbook({ Sheet1: rows }).sheets[0]!
+}
+
+const at = (sheet: Worksheet, address: string) => sheet.getRangeByAddress(address)!
+
+function formatAt(sheet: Worksheet, address: string): CellFormat | undefined {
+  const { r1, c1 } = at(sheet, address).rectangle
+  return sheet.visitCell(r1, c1, cell => cell?.format)
+}
+
+/** The texts or formulas of the cells, row by row. */
+function textsOf(sheet: Worksheet, address: string): string {
+  const { r1, c1, r2, c2 } = at(sheet, address).rectangle
+  const texts: string[] = []
+  for (let row = r1; row <= r2; row++) {
+    for (let column = c1; column <= c2; column++) {
+      const { formula, valueText } = sheet.getRangeByIndexes(row, column).getCellFormulaInfo()
+      texts.push(formula || valueText || '-')
+    }
+  }
+  return texts.join(' ')
+}
+
+describe('values', () => {
+  test('a formula for many cells moves from the active cell; an array formula has them all', () => {
+    const sheet = openSheet()
+    sheet.selection.reset(at(sheet, 'B2:C3').rectangle, { row: 2, column: 2 })
+    setValueText(at(sheet, 'B2:C3'), '=E5+$E$5', { isForActiveCell: true })
+    expect(textsOf(sheet, 'B2:C3')).toBe('=D4+$E$5 =E4+$E$5 =D5+$E$5 =E5+$E$5')
+    const array = at(sheet, 'B5:C6')
+    setValueText(array, '=B2:C3*2', { arrayRange: array.rectangle })
+    expect(at(sheet, 'C6').getCellFormulaInfo().arrayRange?.toA1()).toBe('B5:C6')
+    expect(setValueText(array, '=1+')).toBe(false)
+    expect(textsOf(sheet, 'B5')).toBe('=B2:C3*2')
+  })
+
+  test('cells without an alignment', () => {
+    const sheet = openSheet("text|שלום|TRUE|=1/0|5|'5")
+    setFormat(at(sheet, 'F1'), fontProperties.bold, true)
+    at(sheet, 'G1').setNumberFormat('@')
+    sheet.changeCell(0, 6, cell => setTypedText(cell, '5'))
+    const { left, right, center } = HorizontalAlign
+    const aligned = 'ABCDEFGH'.split('').map(column => generalAlignment(at(sheet, `${column}1`)))
+    expect(aligned).toEqual([left, right, center, center, right, left, left, left])
+  })
+})
+
+describe('formats', () => {
+  test('where formatted rows and columns cross, cells get both formats', () => {
+    const sheet = openSheet('1')
+    const { history } = sheet.workbook
+    const before = describeWorkbook(sheet.workbook)
+    setFormat(at(sheet, '2:2'), fontProperties.bold, true)
+    setFormat(at(sheet, 'B:B'), fontProperties.italic, true)
+    setFormat(at(sheet, '4:4'), fontProperties.bold, true)
+    const fonts = ['B2', 'B4'].map(address => formatAt(sheet, address)?.font)
+    expect(fonts.map(font => [font?.bold, font?.italic])).toEqual([
+      [true, true],
+      [true, true],
+    ])
+    expect([sheet.cellRowCount, sheet.cellColumnCount]).toEqual([4, 2])
+    while (history.undo());
+    expect(describeWorkbook(sheet.workbook)).toBe(before)
+  })
+
+  test('the whole sheet gets no new records, and a text in several fonts keeps what differs', () => {
+    const sheet = openSheet('1')
+    const font = new CellFont({ name: 'Arial', italic: true })
+    sheet.changeCell(1, 1, cell => void setRuns(cell, [new TextRun('a', font), new TextRun('b')]))
+    const whole = sheet.getRangeByIndexes(0, 0, 1_048_575, 16_383)
+    setFormat(whole, fontProperties.size, 20)
+    expect([sheet.rows.lastRow, sheet.columns.length, sheet.cellRowCount]).toEqual([-1, 0, 2])
+    expect(sheet.getColumnFormat(7)?.font?.size).toBe(20)
+    const runs = sheet.visitCell(1, 1, cell => cell?.runs?.map(run => [run.font?.size, run.font?.italic]))
+    expect(runs).toEqual([
+      [20, true],
+      [undefined, undefined],
+    ])
+  })
+
+  test('clearing makes cells white in a coloured column, and does nothing the second time', () => {
+    const sheet = openSheet('1|2', '3')
+    const { history } = sheet.workbook
+    const fill = new CellFill({ patternType: FillPattern.solid, fgColor: new RgbColor({ rgb: 0xff0000 }) })
+    setFormat(at(sheet, 'A:A'), formatProperties.fill, fill)
+    clearFormats(at(sheet, 'A2:A3'))
+    expect(['A1', 'A2', 'A3'].map(address => formatAt(sheet, address)?.fill === undefined)).toEqual([false, true, true])
+    const steps = history.currentIndex
+    clearFormats(at(sheet, 'A2:A3'))
+    expect(history.currentIndex).toBe(steps)
+  })
+
+  test('clearing all leaves nothing, in one step', () => {
+    const sheet = openSheet('1|2|=A1', '3|4|=B2')
+    const { workbook } = sheet
+    addHyperlink(at(sheet, 'A1'), new SheetHyperlink({ location: 'B1' }))
+    mergeCells(at(sheet, 'A2:B2'))
+    setFormat(at(sheet, '1:1'), fontProperties.bold, true)
+    const before = describeWorkbook(workbook)
+    clearRange(sheet.getRangeByIndexes(0, 0, 1_048_575, 16_383), 'all')
+    expect([sheet.cellRowCount, sheet.merges.count, sheet.hyperlinks.count, sheet.getRowFormat(0)]).toEqual([
+      0,
+      0,
+      0,
+      undefined,
+    ])
+    workbook.history.undo()
+    expect(describeWorkbook(workbook)).toBe(before)
+  })
+})
+
+describe('borders', () => {
+  const thin = new BorderSide({ style: BorderStyle.thin })
+  const thick = new BorderSide({ style: BorderStyle.thick })
+  const linesAt = (sheet: Worksheet, address: string) => {
+    const border = formatAt(sheet, address)?.border
+    const names: readonly SideName[] = ['start', 'top', 'end', 'bottom']
+    return names.filter(name => border?.[name]?.hasLine()).join(' ')
+  }
+
+  test('outer sides go around, inner ones between, and lines add up', () => {
+    const sheet = openSheet()
+    setBorder(at(sheet, 'B2:C3'), new CellBorder({ start: thin, end: thin, vertical: thin }))
+    setBorder(at(sheet, 'B2:C3'), new CellBorder({ top: thin }))
+    expect(['B2', 'C2', 'B3', 'C3'].map(address => linesAt(sheet, address))).toEqual([
+      'start top end',
+      'start top end',
+      'start end',
+      'start end',
+    ])
+    setBorder(at(sheet, 'B2:C3'), new CellBorder({ top: new BorderSide({ style: BorderStyle.none }) }))
+    expect(linesAt(sheet, 'B2')).toBe('start end')
+    setBorder(at(sheet, 'B2:C3'))
+    expect(linesAt(sheet, 'C3')).toBe('')
+  })
+
+  test('a neighbour gives up its line only when it differs', () => {
+    const sheet = openSheet()
+    setSameBorder(at(sheet, 'A1'), new CellBorder({ end: thick, top: thick }))
+    setSameBorder(at(sheet, 'A2'), new CellBorder({ end: thin }))
+    setBorder(at(sheet, 'B1:B2'), new CellBorder({ start: thin }))
+    expect([linesAt(sheet, 'A1'), linesAt(sheet, 'A2')]).toEqual(['top', 'end'])
+    expect(getFirstCellBorder(at(sheet, 'A1')).end?.style).toBe(BorderStyle.thin)
+    setBorder(at(sheet, 'B1:B2'))
+    expect(linesAt(sheet, 'A2')).toBe('')
+  })
+})
+
+test('links are found by cells, and a cell that is emptied loses its own', () => {
+  const sheet = openSheet('a|b', 'c')
+  const { history } = sheet.workbook
+  const link = new SheetHyperlink({ hyperlink: 'https://example.com' })
+  addHyperlink(at(sheet, 'A1:B1'), link)
+  const steps = history.currentIndex
+  addHyperlink(at(sheet, 'A1:C2'), link.copy())
+  addHyperlink(at(sheet, 'A1'), new SheetHyperlink())
+  expect(history.currentIndex).toBe(steps)
+  addHyperlink(at(sheet, 'B1:B2'), new SheetHyperlink({ location: 'A1' }), { keepsStyle: true })
+  const found = getHyperlinks(at(sheet, 'A1:C3')).map(cell => [cell.row, cell.column, cell.link.location ?? 'out'])
+  expect(found).toEqual([
+    [0, 0, 'out'],
+    [0, 1, 'out'],
+    [1, 1, 'A1'],
+  ])
+  at(sheet, 'A1').setValueText('')
+  expect(sheet.hyperlinks.all().map(({ range }) => range.toA1())).toEqual(['B1', 'B1:B2'])
+})
+
+describe('merging', () => {
+  test('the first filled cell stays, with the lines around the area', () => {
+    const sheet = openSheet('|5|6', '7')
+    const side = new BorderSide({ style: BorderStyle.thin })
+    setBorder(at(sheet, 'A1:B2'), new CellBorder({ end: side, vertical: side }))
+    setFormat(at(sheet, 'B1'), fontProperties.bold, true)
+    const before = describeWorkbook(sheet.workbook)
+    expect(mergeCells(at(sheet, 'A1:B2'), 'centred')).toBe(ID.No)
+    expect(textsOf(sheet, 'A1:C2')).toBe('5 - 6 - - -')
+    const { font, align, border } = formatAt(sheet, 'A1')!
+    expect([font?.bold, align?.horizontal, border?.end]).toEqual([true, HorizontalAlign.center, undefined])
+    expect(formatAt(sheet, 'B2')?.border?.end?.hasLine()).toBe(true)
+    expect(mergeCells(at(sheet, 'B2:C3'))).toBe(ID.MergedAreaCutError)
+    const steps = sheet.workbook.history.currentIndex
+    mergeCells(at(sheet, 'A1:B2'), 'centred')
+    expect(sheet.workbook.history.currentIndex).toBe(steps)
+    unmergeCells(at(sheet, 'A1'))
+    expect(sheet.merges.count).toBe(0)
+    while (sheet.workbook.history.currentIndex >= 2) sheet.workbook.history.undo()
+    expect(describeWorkbook(sheet.workbook)).toBe(before)
+  })
+
+  test('across, each row is merged alone', () => {
+    const sheet = openSheet('1|2', '|3')
+    mergeCells(at(sheet, 'A1:B2'), 'across')
+    expect(textsOf(sheet, 'A1:B2')).toBe('1 - 3 -')
+    expect(sheet.merges.all().map(({ range }) => range.toA1())).toEqual(['A1:B1', 'A2:B2'])
+  })
+})
+
+describe('sorting', () => {
+  const byA = [{ line: 0 }]
+
+  test('numbers, texts, truth values, errors, and empty cells last both ways', () => {
+    const sheet = openSheet('TRUE', 'b', '=1/0', '', '10', 'FALSE', 'A', '9', 'a')
+    sortRange(at(sheet, 'A:A'), byA)
+    expect(textsOf(sheet, 'A1:A9')).toBe('9 10 A a b FALSE TRUE =1/0 -')
+    sortRange(at(sheet, 'A1:A9'), [{ line: 0, isDescending: true }])
+    expect(textsOf(sheet, 'A1:A9')).toBe('=1/0 TRUE FALSE b A a 10 9 -')
+    sortRange(at(sheet, 'A1:A9'), byA, { isCaseSensitive: true })
+    expect(textsOf(sheet, 'A3:A5')).toBe('a A b')
+    expect(sortRange(at(sheet, 'A1:A9'), byA, { isCaseSensitive: true })).toBeUndefined()
+  })
+
+  test('formulas and links go with their rows, others still read the same cells', () => {
+    const sheet = openSheet('3|1|=A1+B1', '1|2|=A2+B2', '2|3|=A3+$B$1', '=C1')
+    const { workbook } = sheet
+    addHyperlink(at(sheet, 'B1'), new SheetHyperlink({ location: 'A1' }), { keepsStyle: true })
+    addHyperlink(at(sheet, 'B2:B3'), new SheetHyperlink({ location: 'A2' }), { keepsStyle: true })
+    const before = describeWorkbook(workbook)
+    const moves = sortRange(at(sheet, 'A1:C3'), byA)
+    expect([moves?.from, moves?.to]).toEqual([
+      [1, 2, 0],
+      [0, 1, 2],
+    ])
+    expect(textsOf(sheet, 'A1:C4')).toBe('1 2 =A1+B1 2 3 =A2+$B$1 3 1 =A3+B3 =C1 - -')
+    expect(['C1', 'C2', 'C3'].map(address => at(sheet, address).getValueText())).toEqual(['3', '4', '4'])
+    expect(sheet.hyperlinks.all().map(({ range, data }) => `${range.toA1()} ${data.location}`)).toEqual([
+      'B1 A2',
+      'B2 A2',
+      'B3 A1',
+    ])
+    workbook.history.undo()
+    expect(describeWorkbook(workbook)).toBe(before)
+  })
+
+  test('rows that a filter hides stay; merged areas of one size move as units; others refuse', () => {
+    const sheet = openSheet('3', '2', '1')
+    registerRowFilter((_, row) => row === 1)
+    sortRange(at(sheet, 'A1:A3'), byA)
+    registerRowFilter(() => false)
+    expect(textsOf(sheet, 'A1:A3')).toBe('1 2 3')
+
+    const merged = openSheet('||3', '', '||1')
+    mergeCells(at(merged, 'B1:C2'))
+    expect(refuseSort(at(merged, 'B1:C4'))).toBe(ID.SortMergedCellsError)
+    mergeCells(at(merged, 'B3:C4'))
+    sortRange(at(merged, 'B1:C4'), [{ line: 2 }])
+    expect(textsOf(merged, 'B1:B4')).toBe('1 - 3 -')
+  })
+
+  test('columns by a row, cells with a colour first, and lines that stay', () => {
+    const sheet = openSheet('2|1', 'a|b')
+    sortRange(at(sheet, 'A1:B2'), [{ line: 0 }], { byColumns: true })
+    expect(textsOf(sheet, 'A1:B2')).toBe('1 2 b a')
+    const color = new RgbColor({ rgb: 0xff0000 })
+    setFormat(at(sheet, 'A2'), formatProperties.fill, new CellFill({ patternType: FillPattern.solid, fgColor: color }))
+    setSameBorder(at(sheet, 'A1'), new CellBorder({ top: new BorderSide({ style: BorderStyle.thin }) }))
+    sortKeepingBorders(at(sheet, 'A1:B2'), [{ line: 0, matches: hasFillColor(color) }])
+    expect(textsOf(sheet, 'A1:B2')).toBe('b a 1 2')
+    expect([formatAt(sheet, 'A1')?.border?.top?.hasLine(), formatAt(sheet, 'A2')?.border?.top]).toEqual([
+      true,
+      undefined,
+    ])
+  })
+})
