@@ -136,7 +136,7 @@ function followFormula(
     recordFormula(graph, formula)
   }
   if (isSheetLeft) {
-    moveToSheet(graph, formula, stack, place)
+    moveToSheet(graph, formula, stack, array && movedArray(array, movement, formula.sheet.id), place)
     return
   }
   if (stack !== formula.stack || (array && place)) {
@@ -151,8 +151,10 @@ function followFormula(
   }
   if (stack !== formula.stack) owner?.onFormulaTextChanged(formula.text, notice)
   if (mustCalculate) graph.markFormulaDirty(formula)
-  // The table itself has moved, or will.
-  if (formula.stack.some(isTableReference)) graph.queueForParsing(formula, { mustCalculate })
+  // The table itself has moved, or will; a moved block can also have changed only its cells.
+  if (formula.stack.some(isTableReference)) {
+    graph.queueForParsing(formula, { mustCalculate: mustCalculate || notice.kind === 'move' })
+  }
 }
 
 const isOneCell = ({ range }: SheetRange) => range.isOneCell()
@@ -171,7 +173,7 @@ function canComeBack(reference: SheetRange, movement: Movement): boolean {
 /** An array formula stays in one piece: who would cut it is refused. */
 function movedArray(array: FormulaRange, movement: Movement, sheetId: string): FormulaRange {
   const range = movement.follow({ sheetId, range: array.range })?.range ?? array.range
-  const base = new CellRectangle(range.c1, range.r1)
+  const base = movement.follow({ sheetId, range: array.base })?.range ?? new CellRectangle(range.c1, range.r1)
   if (!array.wanted) return { range, base }
   const { width, height } = array.wanted
   return { range, base, wanted: new CellRectangle(range.c1, range.r1, range.c1 + width - 1, range.r1 + height - 1) }
@@ -182,17 +184,13 @@ function moveToSheet(
   graph: DependencyGraph,
   formula: ParsedFormula,
   stack: readonly StackEntry[],
+  array: FormulaRange | undefined,
   { sheet, row, column }: CellPlace,
 ): void {
   const copy = new ParsedFormula('', new CellFormulaParent(sheet, row, column), sheet)
   copy.stack = stack
-  let range = new CellRectangle(column, row)
-  if (formula.array) {
-    const { width, height } = formula.array.range
-    range = new CellRectangle(column, row, column + width - 1, row + height - 1)
-    copy.array = { range, base: new CellRectangle(column, row), ...(formula.array.wanted && { wanted: range }) }
-  }
-  sheet.visitExistingCells(range, cell => {
+  copy.array = array
+  sheet.visitExistingCells(array?.range ?? new CellRectangle(column, row), cell => {
     if (cell.formula === formula) cell.formula = copy
   })
   graph.unregister(formula)

@@ -1,5 +1,10 @@
+import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { bool, double, enumeration, int32, record } from '../../common/base/records/records'
 import type { IterationSettings } from '../formula/recalculation'
+import { CellRectangle } from './cell-rectangle'
+import { ZylCH, type ChangeKind } from './history/change-kinds'
+import { fromTo, type UndoDataFromTo } from './history/undo-data'
+import type { Workbook } from './workbook'
 
 export const CalculationMode = { auto: 0, autoNoTable: 1, manual: 2 } as const
 export type CalculationMode = (typeof CalculationMode)[keyof typeof CalculationMode]
@@ -29,4 +34,26 @@ export class CalculationSettings extends record({
     const { iterative = false, maximumIterations = 100, maximumChange = 0.001 } = this
     return { iterative, maximumIterations, maximumChange }
   }
+}
+
+/** Takes over how formulas are calculated that read themselves. Each setting that is another one is recorded by itself. */
+export function setCalculationSettings(workbook: Workbook, given: IterationSettings): void {
+  const { calculationSettings: settings, history, activeSheet } = workbook
+  const range = new CellRectangle(
+    0,
+    0,
+    Math.max(0, (activeSheet?.cellColumnCount ?? 0) - 1),
+    Math.max(0, (activeSheet?.cellRowCount ?? 0) - 1),
+  )
+  const { IterateChanged, IterateCountChanged, IterateDeltaChanged } = ZylCH.Workbook
+  const record = <Value>(kind: ChangeKind<UndoDataFromTo<Value>>, from: Value | undefined, to: Value): void => {
+    if (from !== to) history.addChange(kind, activeSheet?.id, range, fromTo(from, to))
+  }
+  history.runAction(ActionDescription.Unnamed, () => {
+    const { iterative, maximumIterations, maximumChange } = given
+    workbook.calculationSettings = Object.assign(settings.copy(), { iterative, maximumIterations, maximumChange })
+    record(IterateChanged, settings.iterative, iterative)
+    record(IterateCountChanged, settings.maximumIterations, maximumIterations)
+    record(IterateDeltaChanged, settings.maximumChange, maximumChange)
+  })
 }

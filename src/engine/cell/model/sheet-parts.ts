@@ -22,6 +22,8 @@ export interface SheetPart {
   copy?(source: Worksheet, target: Worksheet, names: CopiedNames): void
   /** Copies what records its changes itself. The target stands in the workbook by then. */
   copyRecorded?(source: Worksheet, target: Worksheet, names: CopiedNames): void
+  /** The sheet has another name, also after undo and redo. Formulas follow by themselves; this is for texts that name it. */
+  renamed?(sheet: Worksheet, oldName: string): void
   /** The workbook was read, and all that the sheet names is there. */
   finishOpened?(sheet: Worksheet, data: OpenData): void
 }
@@ -42,4 +44,8 @@ export function copyRecordedParts(source: Worksheet, target: Worksheet, names: C
 
 export function finishOpenedParts(sheet: Worksheet, data: OpenData): void {
   for (const part of sheetParts) part.finishOpened?.(sheet, data)
+}
+
+export function tellPartsOfName(sheet: Worksheet, oldName: string): void {
+  for (const part of sheetParts) part.renamed?.(sheet, oldName)
 }

@@ -5,6 +5,7 @@ import { CellRectangle } from './cell-rectangle'
 import { ZylCH, type ChangeKind } from './history/change-kinds'
 import { fromTo, type UndoDataFromTo } from './history/undo-data'
 import { maxSheetNameLength, refuseSheetName } from './sheet-names'
+import { tellPartsOfName } from './sheet-parts'
 import type { CellPosition } from './sheet-selection'
 import { FrozenPane, PanePlace, type SheetViewRecord } from './sheet-view-record'
 import { ChangeDocumentKind } from './workbook-events'
@@ -37,10 +38,11 @@ export function renameWorksheet(sheet: Worksheet, name: string): ErrorId {
 }
 
 export function applySheetName(sheet: Worksheet, name: string): void {
-  const { workbook, id, index } = sheet
+  const { workbook, id, index, name: oldName } = sheet
   const change = workbook.dependencyGraph.prepareSheetRename(id)
   sheet.name = name
   change.finish()
+  tellPartsOfName(sheet, oldName)
   workbook.outdateSnapshot()
   if (!workbook.isReplaying) workbook.eventBus.trigger('updateCellWatches')
   workbook.eventBus.trigger('changeDocument', ChangeDocumentKind.SheetRenamed, index, name, id)

@@ -6,6 +6,7 @@ import type { Cell } from './cells/cell'
 import { CellValueType } from './cells/cell-access'
 import { getValueData } from './cells/cell-changes'
 import { setTypedText } from './cells/cell-values'
+import { defaultPageOptions } from './page/page-options'
 import './registrations'
 import { SheetRow } from './rows-columns'
 import { Workbook } from './workbook'
@@ -42,7 +43,8 @@ export function describeWorkbook(workbook: Workbook): string {
   const names = workbook.dependencyGraph.names.all().map(({ name, sheetId = '', reference, isHidden }) => {
     return `${name} ${sheetId} =${reference}${isHidden ? ' hidden' : ''}`
   })
-  return [...workbook.sheets.map(describeSheet), names.sort()].map(lines => lines.join('\n')).join('\n\n')
+  const settings = [describeRecord(workbook.calculationSettings)]
+  return [...workbook.sheets.map(describeSheet), names.sort(), settings].map(lines => lines.join('\n')).join('\n\n')
 }
 
 function describeSheet(sheet: Worksheet): string[] {
@@ -58,6 +60,18 @@ function describeSheet(sheet: Worksheet): string[] {
   }
   for (const range of [...sheet.passwordRanges, ...sheet.userAccessRanges]) lines.push(describeRecord(range))
   for (const range of sheet.watchedCells) lines.push(`watched ${range.toA1()}`)
+  // Undo puts comments behind the others.
+  lines.push(...sheet.comments.map(comment => `comment ${describeRecord(comment)}`).sort())
+  const elements: (Readonly<FieldRecord> | undefined)[] = [
+    ...sheet.tables,
+    sheet.autoFilter,
+    sheet.sortState,
+    ...sheet.sparklineGroups,
+  ]
+  if (!sheet.pageOptions.isEqual(defaultPageOptions)) elements.push(sheet.pageOptions)
+  for (const element of [...elements, sheet.headerFooter]) {
+    if (describeRecord(element)) lines.push(describeRecord(element))
+  }
   for (const { range } of sheet.merges.all()) lines.push(`merged ${range.toA1()}`)
   for (const { range, data } of sheet.hyperlinks.all()) lines.push(`link ${range.toA1()} ${describeRecord(data)}`)
   return lines

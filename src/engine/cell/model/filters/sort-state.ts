@@ -1,5 +1,6 @@
 import { bool, enumeration, int32, list, nested, record } from '../../../common/base/records/records'
 import { differentialFormat } from '../../format/format-records'
+import type { CellOffset, CellRectangle } from '../cell-rectangle'
 import { denseRecord } from '../dense-record'
 import { rectangle } from '../rectangle-kinds'
 
@@ -19,7 +20,13 @@ export class SortCondition extends record(
     dxf: differentialFormat,
   },
   'flags',
-) {}
+) {
+  /** Where it sorts after cells were inserted in the block, or deleted from it; undefined when its cells are gone. */
+  shift(block: CellRectangle, offset: CellOffset): SortCondition | undefined {
+    const ref = this.ref?.shift(block, offset)
+    return ref && Object.assign(this.copy(), { ref })
+  }
+}
 
 /** How a range was sorted last. */
 export class SortState extends denseRecord({
@@ -29,4 +36,12 @@ export class SortState extends denseRecord({
   caseSensitive: bool,
   sortMethod: enumeration(SortMethod),
   sortConditions: list(nested(SortCondition)).default([]),
-}) {}
+}) {
+  /** The same; undefined when it has no condition any more. */
+  shift(block: CellRectangle, offset: CellOffset): SortState | undefined {
+    const ref = this.ref?.shift(block, offset)
+    const sortConditions = this.sortConditions?.flatMap(condition => condition.shift(block, offset) ?? [])
+    if (!ref || !sortConditions?.length) return undefined
+    return Object.assign(this.copy(), { ref, sortConditions })
+  }
+}

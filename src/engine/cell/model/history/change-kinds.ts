@@ -1,12 +1,16 @@
 import type { NameData } from '../../formula/defined-names'
 import type { FormulaRepair } from '../../formula/formula-repairs'
 import type { CellRectangle } from '../cell-rectangle'
+import type { CommentCoords } from '../comments/comment-coords'
+import type { CommentData } from '../comments/comment-data'
 import type { PageBreak } from '../page-break-list'
 import type { UserAccessRange } from '../protection/user-access-range'
 import type { ListChangeData } from './list-change'
 import type { ColumnProps, RowProps } from '../rows-columns'
 import type { FormulaFillData } from '../fill/filled-formulas'
 import type { AreaChangeData } from '../range/area-changes'
+import type { SparklineGroup } from '../sparklines/sparkline-group'
+import type { SheetFilterData, TableChangeData } from '../tables/table-changes'
 import type { FollowerRepair } from '../structure/structure-followers'
 import type {
   ArrayFormulaData,
@@ -57,7 +61,8 @@ const headerFooter = family(10)
 const protectedRange = family(11)
 const bookProtection = family(12)
 const sheetObjectRange = family(13)
-// 14 sheet protection, 15 validation, 16 conditional formats, 17 named views, 18 sparklines, 19 pivot tables, 20 slicers
+const sparkline = family(18)
+// 14 sheet protection, 15 validation, 16 conditional formats, 17 named views, 19 pivot tables, 20 slicers
 
 /**
  * Data that are `object` get their class with the operation that records them. Repair kinds, marked as such, hold what the
@@ -124,11 +129,11 @@ export const ZylCH = {
     FormulaFilled: cell<FormulaFillData>(9),
   },
   Row: {
-    StyleNameChanged: row<LineChangeData<string>>(1),
+    StyleNameChanged: row<LineFormatData<string>>(1),
     FormatPartChanged: row<LineFormatData>(2),
   },
   Column: {
-    StyleNameChanged: column<LineChangeData<string>>(1),
+    StyleNameChanged: column<LineFormatData<string>>(1),
     FormatPartChanged: column<LineFormatData>(2),
   },
   ArrayFormula: {
@@ -139,10 +144,10 @@ export const ZylCH = {
     ArrayRangeChanged: arrayFormula<FormulaRepair>(3),
   },
   Comment: {
-    CommentAdded: comment<object>(1),
-    CommentRemoved: comment<object>(2),
-    CommentChanged: comment<UndoDataFromTo>(3),
-    CommentCoordsChanged: comment<UndoDataFromTo>(4),
+    CommentAdded: comment<Readonly<CommentData>>(1),
+    CommentRemoved: comment<Readonly<CommentData>>(2),
+    CommentChanged: comment<UndoDataFromTo<Readonly<CommentData>>>(3),
+    CommentCoordsChanged: comment<UndoDataFromTo<Readonly<CommentCoords>>>(4),
   },
   AutoFilter: {
     FilterApplied: autoFilter<AutoFilterChangeData>(1),
@@ -151,6 +156,10 @@ export const ZylCH = {
     FilterRemoved: autoFilter<AutoFilterChangeData>(4),
     FilterRangeChanged: autoFilter<AutoFilterChangeData>(5),
     TotalsCellChanged: autoFilter<AutoFilterChangeData>(6),
+    /** A table came, changed or went. */
+    TableChanged: autoFilter<TableChangeData>(7),
+    /** The same for the filter that belongs to no table. */
+    SheetFilterChanged: autoFilter<SheetFilterData>(8),
   },
   PageLayout: {
     LeftMarginChanged: pageLayout<UndoDataFromTo<number>>(1),
@@ -204,5 +213,7 @@ export const ZylCH = {
     WorkbookSpinCountChanged: bookProtection<UndoDataFromTo<number>>(11),
     WorkbookPasswordChanged: bookProtection<UndoDataFromTo<string>>(12),
   },
+  /** A group came, changed or went. */
+  Sparkline: { GroupChanged: sparkline<ListChangeData<Readonly<SparklineGroup>>>(1) },
   SheetObjectRange: { RangeChanged: sheetObjectRange<UndoDataFromTo<CellRectangle>>(1) },
 } as const

@@ -50,7 +50,7 @@ export function getLineFormat(sheet: Worksheet, { index, isRow }: LinePlace): Ce
   return isRow ? sheet.getRowFormat(index) : sheet.getColumnFormat(index)
 }
 
-function putLineFormat(sheet: Worksheet, { index, isRow }: LinePlace, format: CellFormat | undefined): void {
+export function putLineFormat(sheet: Worksheet, { index, isRow }: LinePlace, format: CellFormat | undefined): void {
   if (!isRow) {
     const column = index < 0 ? sheet.allColumns : sheet.getColumn(index)
     column.format = format
@@ -63,7 +63,8 @@ function putLineFormat(sheet: Worksheet, { index, isRow }: LinePlace, format: Ce
   }
 }
 
-function formatForUndo(sheet: Worksheet, line: LinePlace): CellFormat | null | undefined {
+/** What `restoreLineFormat` needs: null for a line without a format, undefined for one without a record. */
+export function formatForUndo(sheet: Worksheet, line: LinePlace): CellFormat | null | undefined {
   const { index, isRow } = line
   const exists = index < 0 || (isRow ? sheet.rows.records.hasRecord(index) : sheet.columns[index] !== undefined)
   return exists ? (getLineFormat(sheet, line) ?? null) : undefined

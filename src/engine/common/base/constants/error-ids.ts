@@ -49,6 +49,11 @@ const ID = {
   SheetNameInUseError: 341,
   LastVisibleSheetError: 342,
 
+  // 350 to 359: what stands on sheets besides cells
+  InvalidNumberError: 350,
+  /** There are not as many rows or columns of data as cells to show them in. */
+  SparklineRangeError: 351,
+
   // 400 to 449: selecting, editing and pasting in sheets
   UserRangeDeniedError: 400,
   ProtectedSheetCellError: 401,

@@ -1,0 +1,221 @@
+/** Comments of a sheet are found, come, go and change; every change is recorded. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { UserInfoParser } from '../../../common/base/user-info-parser'
+import type { CellRectangle } from '../cell-rectangle'
+import { ZylCH } from '../history/change-kinds'
+import { fromTo } from '../history/undo-data'
+import { registerSheetSeams } from '../sheet-seams'
+import type { CellPosition } from '../sheet-selection'
+import type { Worksheet } from '../worksheet'
+import type { CommentCoords } from './comment-coords'
+import { CommentData } from './comment-data'
+
+type Comment = Readonly<CommentData>
+
+declare module '../../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** `data` are those of the editor that the page has. */
+    zyl_onChangeCommentData: [id: string, data: object]
+  }
+}
+
+// Finding
+
+/** Whether the user may see what the author wrote. */
+export function canSeeComment({ userName = '' }: Comment): boolean {
+  return UserInfoParser.canViewComment(userName)
+}
+
+/** A comment, or a reply. */
+export function findComment(comments: readonly Comment[], id: string | undefined): Comment | undefined {
+  for (const comment of comments) {
+    const found = comment.id === id ? comment : comment.replies && findComment(comment.replies, id)
+    if (found) return found
+  }
+  return undefined
+}
+
+/** By the list of comments, which never changes: the first of each cell. The selection asks with every step. */
+const firstOfCells = new WeakMap<readonly Comment[], ReadonlyMap<number, Comment>>()
+const cellKey = (row: number, column: number): number => row * 0x4000 + column
+
+function indexOf(comments: readonly Comment[]): ReadonlyMap<number, Comment> {
+  let index = firstOfCells.get(comments)
+  if (!index) {
+    const first = new Map<number, Comment>()
+    for (const comment of comments) {
+      const { row, column, document } = comment
+      if (document || row === undefined || column === undefined) continue
+      const key = cellKey(row, column)
+      if (!first.has(key)) first.set(key, comment)
+    }
+    firstOfCells.set(comments, (index = first))
+  }
+  return index
+}
+
+/** The first comment on exactly this cell. */
+export function commentAt({ comments }: Worksheet, { row, column }: CellPosition): Comment | undefined {
+  return comments.length === 0 ? undefined : indexOf(comments).get(cellKey(row, column))
+}
+
+/** Comments on cells of the range, in their order. */
+export function commentsIn({ comments }: Worksheet, range: CellRectangle): Comment[] {
+  return comments.filter(({ row, column, document }) => !document && range.containsCell(row ?? -1, column ?? -1))
+}
+
+/** The first comment in the merged area that has the cell, or on the cell itself. */
+export function commentOfCell(sheet: Worksheet, cell: CellPosition): Comment | undefined {
+  if (sheet.comments.length === 0) return undefined
+  const area = sheet.getMergedArea(cell.row, cell.column)
+  return area ? commentsIn(sheet, area)[0] : commentAt(sheet, cell)
+}
+
+// The same steps for the user, for undo and redo, and for other users' changes
+
+/** At the end of the list; a reply at the end of those to its comment, if that is still there. */
+export function applyAddedComment(sheet: Worksheet, comment: Comment): void {
+  if (comment.parentId !== undefined) {
+    changeReplies(sheet, comment.parentId, replies => [...replies, comment.share()])
+    return
+  }
+  sheet.comments = [...sheet.comments, comment.share()]
+  sheet.workbook.eventBus.trigger('addComment', comment.id ?? '', comment)
+}
+
+export function applyRemovedComment(sheet: Worksheet, { id, parentId }: Comment, { isSilent = false } = {}): void {
+  if (parentId !== undefined) {
+    changeReplies(sheet, parentId, replies => replies.filter(reply => reply.id !== id))
+    return
+  }
+  sheet.comments = sheet.comments.filter(comment => comment.id !== id)
+  if (!isSilent) sheet.workbook.eventBus.trigger('removeComment', id ?? '')
+}
+
+function changeReplies(
+  sheet: Worksheet,
+  parentId: string,
+  change: (replies: readonly Comment[]) => readonly Comment[],
+): void {
+  const parent = findComment(sheet.comments, parentId)
+  if (parent) putComment(sheet, Object.assign(parent.copy(), { replies: change(parent.replies ?? []) }))
+}
+
+/** In the place of the one with the same id. */
+export function putComment(sheet: Worksheet, next: Comment): void {
+  sheet.comments = replaceIn(sheet.comments, next)
+}
+
+function replaceIn(comments: readonly Comment[], next: Comment): readonly Comment[] {
+  return comments.map(comment => {
+    if (comment.id === next.id) return next.share()
+    if (!comment.replies || !findComment(comment.replies, next.id)) return comment
+    return Object.assign(comment.copy(), { replies: replaceIn(comment.replies, next) }).share()
+  })
+}
+
+/** The box belongs to the place: it stays as it is. */
+export function withDataOf(comment: Comment, data: Comment): CommentData {
+  return Object.assign(data.copy(), { id: comment.id, coords: comment.coords })
+}
+
+// Recorded changes
+
+export function addComment(sheet: Worksheet, comment: Comment): void {
+  const { history } = sheet.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    applyAddedComment(sheet, comment)
+    history.addChange(ZylCH.Comment.CommentAdded, sheet.id, undefined, comment)
+  })
+}
+
+export function addReply(sheet: Worksheet, { id, level = 0 }: Comment, reply: Comment): void {
+  addComment(sheet, Object.assign(reply.copy(), { parentId: id, level: level + 1 }))
+}
+
+/** Only what the user may see can be removed. */
+export function removeComment(sheet: Worksheet, comment: Comment, { isSilent = false } = {}): void {
+  const present = findComment(sheet.comments, comment.id)
+  if (!present || !canSeeComment(present)) return
+  const { history } = sheet.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    const { id, coords, parentId, document } = present
+    if (parentId === undefined && !document && coords) {
+      history.addChange(ZylCH.Comment.CommentCoordsChanged, sheet.id, undefined, fromTo(coords, undefined, id))
+    }
+    history.addChange(ZylCH.Comment.CommentRemoved, sheet.id, undefined, present)
+    applyRemovedComment(sheet, present, { isSilent })
+  })
+}
+
+/** What the comment says, and where: its box stays. */
+export function replaceComment(sheet: Worksheet, from: Comment, to: Comment): void {
+  const { history } = sheet.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    putComment(sheet, to)
+    history.addChange(ZylCH.Comment.CommentChanged, sheet.id, undefined, fromTo(from, to))
+  })
+}
+
+export function setCommentCoords(sheet: Worksheet, comment: Comment, coords: Readonly<CommentCoords>): void {
+  const { history } = sheet.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    const data = fromTo(comment.coords, coords, comment.id)
+    history.addChange(ZylCH.Comment.CommentCoordsChanged, sheet.id, undefined, data)
+    putComment(sheet, Object.assign(comment.copy(), { coords }))
+  })
+}
+
+/**
+ * Cells become one, which has one comment: the first that was found, unless a later one stands further to the left and not
+ * below it. While others have comments that the user may not see, it stays on its cell.
+ */
+export function keepOneCommentOnMerge(sheet: Worksheet, range: CellRectangle): void {
+  const [first, ...others] = commentsIn(sheet, range).filter(canSeeComment)
+  if (!first) return
+  let kept = first
+  const removed: Comment[] = []
+  for (const comment of others) {
+    const isBefore = (comment.row ?? 0) <= (kept.row ?? 0) && (comment.column ?? 0) < (kept.column ?? 0)
+    removed.push(isBefore ? kept : comment)
+    if (isBefore) kept = comment
+  }
+  const { c1: column, r1: row } = range
+  const mustMove = sheet.comments.every(canSeeComment) && (kept.row !== row || kept.column !== column)
+  if (!mustMove && removed.length === 0) return
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    if (mustMove) {
+      removeComment(sheet, kept)
+      addComment(sheet, movedTo(kept, { row, column }))
+    }
+    for (const comment of removed) removeComment(sheet, comment)
+  })
+}
+
+/** The comment on another cell, with its box as far from it as before. */
+export function movedTo(comment: Comment, { row, column }: CellPosition): CommentData {
+  const { row: oldRow = row, column: oldColumn = column, coords } = comment
+  const [down, right] = [row - oldRow, column - oldColumn]
+  const moved = Object.assign(comment.copy(), { row, column })
+  if (!coords || (down === 0 && right === 0)) return moved
+  const index = (value = 0, offset = 0): number => Math.max(0, value + offset)
+  const { leftColumn, rightColumn, topRow, bottomRow } = coords
+  moved.coords = Object.assign(coords.copy(), {
+    row,
+    column,
+    leftColumn: index(leftColumn, right),
+    rightColumn: index(rightColumn, right),
+    topRow: index(topRow, down),
+    bottomRow: index(bottomRow, down),
+    // Of the old place.
+    left: undefined,
+    top: undefined,
+  })
+  return moved
+}
+
+registerSheetSeams({
+  removeComments(sheet, range) {
+    for (const comment of commentsIn(sheet, range)) removeComment(sheet, comment)
+  },
+})

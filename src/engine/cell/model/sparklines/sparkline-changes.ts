@@ -1,0 +1,135 @@
+/** Groups of sparklines come, change and go, and stay with their cells and their numbers. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { objectRegistry } from '../../../common/base/object-registry'
+import { CellRectangle, type CellOffset } from '../cell-rectangle'
+import { ZylCH } from '../history/change-kinds'
+import { changeList, ListChangeData } from '../history/list-change'
+import { registerSheetPart } from '../sheet-parts'
+import { transferOffset } from '../structure/copied-cells'
+import { registerStructureFollower, type BlockTransfer } from '../structure/structure-followers'
+import type { Worksheet } from '../worksheet'
+import { Sparkline, SparklineGroup } from './sparkline-group'
+import { readSparklineData, sparklineDataText, type SparklineData } from './sparkline-ranges'
+
+type Group = Readonly<SparklineGroup>
+
+/** The group gets an id if it has none. Answers it as it stands on the sheet. */
+export function addSparklineGroup(sheet: Worksheet, group: Group): Group {
+  const added = group.id === undefined ? Object.assign(group.copy(), { id: objectRegistry.newId() }) : group
+  changeGroup(sheet, undefined, added)
+  return added
+}
+
+/** Without `to` the group goes. */
+export function replaceSparklineGroup(sheet: Worksheet, from: Group, to: Group | undefined): void {
+  changeGroup(sheet, from, to && Object.assign(to.copy(), { id: from.id }))
+}
+
+function changeGroup(sheet: Worksheet, from: Group | undefined, to: Group | undefined): void {
+  const { history } = sheet.workbook
+  const place = from ? sheet.sparklineGroups.findIndex(({ id }) => id === from.id) : sheet.sparklineGroups.length
+  if (place < 0) return
+  history.runAction(ActionDescription.Unnamed, () => {
+    const change = new ListChangeData<Group>({ place, from, to: to?.share() })
+    applySparklineChange(sheet, change)
+    history.addChange(ZylCH.Sparkline.GroupChanged, sheet.id, undefined, change)
+  })
+}
+
+export function applySparklineChange(sheet: Worksheet, change: ListChangeData<Group>): void {
+  sheet.sparklineGroups = changeList(sheet.sparklineGroups, change, (one, other) => one.id === other.id)
+}
+
+type FollowData = (data: SparklineData) => SparklineData | undefined
+type FollowLocation = (cell: CellRectangle) => CellRectangle | undefined
+
+const staysThere: FollowLocation = cell => cell
+
+function followText(text: string | undefined, follow: FollowData): string | undefined {
+  const data = readSparklineData(text)
+  const followed = data && follow(data)
+  return followed === data ? text : followed && sparklineDataText(followed)
+}
+
+/** The same group when nothing has changed. A sparkline whose cell is gone goes, and with the last one the group. */
+function followGroup(group: Group, followData: FollowData, followLocation: FollowLocation): Group | undefined {
+  const { sparklines = [] } = group
+  const followed = sparklines.flatMap((sparkline): readonly Readonly<Sparkline>[] => {
+    const location = sparkline.location && followLocation(sparkline.location)
+    if (sparkline.location && !location) return []
+    const formula = followText(sparkline.formula, followData)
+    if (location === sparkline.location && formula === sparkline.formula) return [sparkline]
+    return [new Sparkline({ formula, location })]
+  })
+  const dateRange = followText(group.dateRange, followData)
+  const isSame = followed.length === sparklines.length && followed.every((sparkline, i) => sparkline === sparklines[i])
+  if (isSame && dateRange === group.dateRange) return group
+  return followed.length > 0 ? Object.assign(group.copy(), { sparklines: followed, dateRange }) : undefined
+}
+
+function followAll(sheet: Worksheet, followData: FollowData, followLocation: FollowLocation): void {
+  for (const group of sheet.sparklineGroups) {
+    const followed = followGroup(group, followData, followLocation)
+    if (followed !== group) changeGroup(sheet, group, followed)
+  }
+}
+
+/** Numbers that are deleted altogether leave an empty sparkline. They may stand on another sheet. */
+function shiftSparklines(sheet: Worksheet, block: CellRectangle, offset: CellOffset): void {
+  const followData: FollowData = data => {
+    const range = data.sheetName === sheet.name ? data.range.shift(block, offset) : data.range
+    return range === data.range ? data : range && { ...data, range }
+  }
+  for (const other of sheet.workbook.sheets) {
+    followAll(other, followData, other === sheet ? cell => cell.shift(block, offset) : staysThere)
+  }
+}
+
+/** Those that stand in the source move, and take the place of others. Numbers that move as a whole are still found. */
+function moveSparklines(transfer: BlockTransfer): void {
+  const { sheet, source, targetSheet, target } = transfer
+  const { rows, columns } = transferOffset(transfer)
+  const move = ({ c1, r1, c2, r2, absolute }: CellRectangle): CellRectangle =>
+    new CellRectangle(c1 + columns, r1 + rows, c2 + columns, r2 + rows, absolute)
+  const followData: FollowData = data => {
+    if (data.sheetName !== sheet.name || !source.contains(data.range)) return data
+    return { sheetName: targetSheet.name, range: move(data.range) }
+  }
+  const isSame = sheet === targetSheet
+  const arriving = isSame
+    ? []
+    : sheet.sparklineGroups.flatMap(group => {
+        const moved = followGroup(group, followData, cell => (source.contains(cell) ? move(cell) : undefined))
+        return moved ? Object.assign(moved.copy(), { id: undefined }) : []
+      })
+  for (const other of sheet.workbook.sheets) {
+    followAll(other, followData, cell => {
+      if (other === sheet && source.contains(cell)) return isSame ? move(cell) : undefined
+      return other === targetSheet && target.contains(cell) ? undefined : cell
+    })
+  }
+  for (const group of arriving) addSparklineGroup(targetSheet, group)
+}
+
+registerStructureFollower({ hasRecords: true, shift: shiftSparklines, move: moveSparklines })
+
+const renameData =
+  (from: string, to: string): FollowData =>
+  data =>
+    data.sheetName.toUpperCase() === from.toUpperCase() ? { ...data, sheetName: to } : data
+
+registerSheetPart({
+  copy(source, target) {
+    const rename = renameData(source.name, target.name)
+    target.sparklineGroups = source.sparklineGroups.map(group => {
+      const copy = (followGroup(group, rename, staysThere) ?? group).copy()
+      return Object.assign(copy, { id: `${target.id}/${group.id}` }).share()
+    })
+  },
+  renamed({ workbook, name }, oldName) {
+    const rename = renameData(oldName, name)
+    for (const sheet of workbook.sheets) {
+      sheet.sparklineGroups = sheet.sparklineGroups.map(group => followGroup(group, rename, staysThere) ?? group)
+    }
+  },
+})

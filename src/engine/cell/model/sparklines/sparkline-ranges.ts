@@ -1,0 +1,49 @@
+/** Where sparklines stand, and where their numbers do. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { scanSheetPrefix, sheetPrefixText } from '../../formula/reference-parser'
+import { AbsoluteEdge, CellRectangle } from '../cell-rectangle'
+import { Sparkline } from './sparkline-group'
+
+const { C1, R1, C2, R2 } = AbsoluteEdge
+
+/** Cells of a sheet, as sparklines name them: "Sheet1!A1:A5". */
+export interface SparklineData {
+  readonly sheetName: string
+  readonly range: CellRectangle
+}
+
+export function sparklineDataText({ sheetName, range }: SparklineData): string {
+  return sheetPrefixText({ book: undefined, first: sheetName, last: sheetName }) + range.toA1()
+}
+
+/** Undefined for a text that names no cells of one sheet. */
+export function readSparklineData(text: string | undefined): SparklineData | undefined {
+  const [prefix, end] = scanSheetPrefix(text ?? '', 0) ?? []
+  const range = prefix && CellRectangle.fromA1(text!.slice(end))
+  return range && prefix.first === prefix.last ? { sheetName: prefix.first, range } : undefined
+}
+
+/** Why the data cannot be shown there, or `No`: each cell of one row or column shows a row or a column of the data. */
+export function checkSparklineRanges(data: CellRectangle, location: CellRectangle): ErrorId {
+  const count = Math.max(location.width, location.height)
+  const isLine = location.width === 1 || location.height === 1
+  const fits = isLine && (data.height === count || data.width === count)
+  return fits ? c_oZylError.ID.No : c_oZylError.ID.SparklineRangeError
+}
+
+/** A sparkline for each cell of the location. The data are taken row by row when there are as many rows as cells. */
+export function sparklinesFromRanges({ sheetName, range }: SparklineData, location: CellRectangle): Sparkline[] {
+  const isColumn = location.c1 === location.c2
+  const count = isColumn ? location.height : location.width
+  const byRows = range.height === count
+  const { c1, r1, c2, r2 } = range
+  return Array.from({ length: count }, (_, i) => {
+    const line = byRows ? new CellRectangle(c1, r1 + i, c2, r1 + i) : new CellRectangle(c1 + i, r1, c1 + i, r2)
+    const column = location.c1 + (isColumn ? 0 : i)
+    const row = location.r1 + (isColumn ? i : 0)
+    return new Sparkline({
+      formula: sparklineDataText({ sheetName, range: line }),
+      location: new CellRectangle(column, row, column, row, C1 + R1 + C2 + R2),
+    })
+  })
+}

@@ -1,0 +1,216 @@
+/** Tables and the sheet's filter come, change and go, and formulas and undo follow. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { nested, record } from '../../../common/base/records/records'
+import { CellRectangle, compareCells } from '../cell-rectangle'
+import { setValueData } from '../cells/cell-values'
+import { CellValueData } from '../cells/cell-value'
+import { getValueData } from '../cells/cell-changes'
+import type { PlaceMap } from '../co-editing/co-edit-offsets'
+import { AutoFilterModel } from '../filters/auto-filter'
+import type { SortState } from '../filters/sort-state'
+import { ZylCH } from '../history/change-kinds'
+import { moveRange } from '../history/data-transforms'
+import type { Worksheet } from '../worksheet'
+import { headerText, keyOf, makeUniqueColumnName, uniqueNameFromHeader } from './table-column-names'
+import { TableColumn, TablePart } from './table-part'
+
+/** A table before and after a change; undefined where there was none, or is none. */
+export class TableChangeData extends record({ from: nested(TablePart), to: nested(TablePart) }) {
+  reverse(): TableChangeData {
+    return new TableChangeData({ from: this.to, to: this.from })
+  }
+
+  transform(sheetId: string, places: PlaceMap): TableChangeData {
+    const move = (range: CellRectangle): CellRectangle => moveRange(range, sheetId, places)
+    const moved = new TableChangeData({
+      from: this.from && withMovedRanges(this.from, move),
+      to: this.to && withMovedRanges(this.to, move),
+    })
+    return moved.isEqual(this) ? this : moved
+  }
+}
+
+/** The same for the filter that belongs to no table. */
+export class SheetFilterData extends record({ from: nested(AutoFilterModel), to: nested(AutoFilterModel) }) {
+  reverse(): SheetFilterData {
+    return new SheetFilterData({ from: this.to, to: this.from })
+  }
+
+  transform(sheetId: string, places: PlaceMap): SheetFilterData {
+    const move = (range: CellRectangle): CellRectangle => moveRange(range, sheetId, places)
+    const moved = new SheetFilterData({
+      from: this.from && withMovedFilter(this.from, move),
+      to: this.to && withMovedFilter(this.to, move),
+    })
+    return moved.isEqual(this) ? this : moved
+  }
+}
+
+type MoveRange = (range: CellRectangle) => CellRectangle
+
+/** The table elsewhere: everything that names cells goes along. */
+export function withMovedRanges(table: Readonly<TablePart>, move: MoveRange): TablePart {
+  const moved = table.copy()
+  moved.ref = table.ref && move(table.ref)
+  moved.autoFilter = table.autoFilter && withMovedFilter(table.autoFilter, move)
+  moved.sortState = table.sortState && withMovedSort(table.sortState, move)
+  return moved
+}
+
+export function withMovedFilter(filter: Readonly<AutoFilterModel>, move: MoveRange): AutoFilterModel {
+  const moved = filter.copy()
+  moved.ref = filter.ref && move(filter.ref)
+  moved.sortState = filter.sortState && withMovedSort(filter.sortState, move)
+  return moved
+}
+
+function withMovedSort(state: Readonly<SortState>, move: MoveRange): SortState {
+  const moved = state.copy()
+  moved.ref = state.ref && move(state.ref)
+  moved.sortConditions = state.sortConditions?.map(condition => {
+    const copy = condition.copy()
+    copy.ref = condition.ref && move(condition.ref)
+    return copy
+  })
+  return moved
+}
+
+// Recorded changes
+
+/** Adds a table, changes it or takes it away. Cells stay as they are. */
+export function replaceTable(
+  sheet: Worksheet,
+  from: Readonly<TablePart> | undefined,
+  to: Readonly<TablePart> | undefined,
+): void {
+  const { history } = sheet.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    applyTable(sheet, from, to)
+    const data = new TableChangeData({ from, to })
+    history.addChange(ZylCH.AutoFilter.TableChanged, sheet.id, to?.ref ?? from?.ref, data)
+  })
+}
+
+export function replaceSheetFilter(sheet: Worksheet, to: Readonly<AutoFilterModel> | undefined): void {
+  const { history } = sheet.workbook
+  const from = sheet.autoFilter
+  history.runAction(ActionDescription.Unnamed, () => {
+    applySheetFilter(sheet, to)
+    history.addChange(ZylCH.AutoFilter.SheetFilterChanged, sheet.id, undefined, new SheetFilterData({ from, to }))
+  })
+}
+
+/** Puts `to` in the place of the table that has the name of `from`. Formulas that read the table follow. */
+export function applyTable(
+  sheet: Worksheet,
+  from: Readonly<TablePart> | undefined,
+  to: Readonly<TablePart> | undefined,
+): void {
+  const old = from && sheet.tables.find(({ name }) => keyOf(name) === keyOf(from.name))
+  const others = sheet.tables.filter(table => table !== old)
+  sheet.tables = to ? [...others, to.share()].sort(compareTables) : others
+  sheet.formatsOutdated()
+  const { tableCallbacks } = sheet.workbook
+  if (old?.name !== to?.name) sheet.workbook.outdateSnapshot()
+  if (old && to && old.name === to.name) tellOfColumns(sheet, old, to)
+  for (const name of new Set([old?.name, to?.name])) if (name !== undefined) tableCallbacks.changeRefTablePart({ name })
+  tableCallbacks.onFilterInfo()
+}
+
+export function compareTables({ ref: one }: Readonly<TablePart>, { ref: other }: Readonly<TablePart>): number {
+  return one && other ? compareCells(one, other) : Number(!one) - Number(!other)
+}
+
+function tellOfColumns({ workbook }: Worksheet, from: Readonly<TablePart>, to: Readonly<TablePart>): void {
+  const before = (from.columns ?? []).map(({ name = '' }) => name)
+  const after = (to.columns ?? []).map(({ name = '' }) => name)
+  if (before.length === after.length && before.every((name, i) => name === after[i])) return
+  const isRenamed =
+    before.length === after.length &&
+    before.every((name, i) => name === after[i] || (!after.includes(name) && !before.includes(after[i]!)))
+  if (isRenamed) workbook.tableCallbacks.changeColumnTablePart({ name: to.name })
+  else
+    workbook.tableCallbacks.deleteColumnTablePart(
+      to.name,
+      before.filter(name => !after.includes(name)),
+    )
+}
+
+export function applySheetFilter(sheet: Worksheet, filter: Readonly<AutoFilterModel> | undefined): void {
+  sheet.autoFilter = filter?.share()
+  sheet.workbook.tableCallbacks.onFilterInfo()
+}
+
+// Ranges and columns
+
+/**
+ * Gives the table other cells. Columns that stay keep all that is set for them; new ones are named by their header cells. The
+ * cells of the totals row that was keep its values without their formulas.
+ */
+export function changeTableRange(sheet: Worksheet, table: Readonly<TablePart>, range: CellRectangle): void {
+  const { ref } = table
+  if (!ref || ref.isEqual(range)) return
+  const changed = withRange(table, range)
+  changed.columns = columnsFor(sheet, table, range)
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    if (table.hasTotalsRow && ref.r2 !== range.r2)
+      dropFormulas(sheet, new CellRectangle(ref.c1, ref.r2, ref.c2, ref.r2))
+    replaceTable(sheet, table, changed)
+  })
+}
+
+/** The same table on other cells. Its filter covers all but the totals row, and keeps the conditions of columns that stay. */
+export function withRange(table: Readonly<TablePart>, range: CellRectangle): TablePart {
+  const changed = table.copy()
+  changed.ref = range
+  if (!table.autoFilter) return changed
+  const filter = table.autoFilter.copy()
+  const moved = (table.ref?.c1 ?? range.c1) - range.c1
+  filter.ref = changed.filterRange
+  if (moved !== 0 || range.width < (table.ref?.width ?? 0)) {
+    filter.filterColumns = filter.filterColumns?.flatMap(column => {
+      const colId = (column.colId ?? 0) + moved
+      return colId >= 0 && colId < range.width ? Object.assign(column.copy(), { colId }) : []
+    })
+  }
+  changed.autoFilter = filter
+  return changed
+}
+
+/** New columns are named by their header cells: those of a table without a header row stand above it, if there is a row. */
+function columnsFor(sheet: Worksheet, table: Readonly<TablePart>, range: CellRectangle): Readonly<TableColumn>[] {
+  const { ref, columns = [] } = table
+  const stays = ref?.intersects(range) ?? false
+  const headerRow = range.r1 - Number(!table.hasHeaderRow)
+  const places = Array.from({ length: range.width }, (_, i) => range.c1 + i)
+  const found = places.map(column => (stays ? columns[column - ref!.c1] : undefined))
+  const known = [...columns]
+  const name = (given: string): TableColumn => {
+    const column = new TableColumn({ name: given })
+    known.push(column)
+    return column
+  }
+  const named = found.map((own, i) => {
+    const text = own || headerRow < 0 ? '' : sheet.visitCell(headerRow, places[i]!, headerText)
+    return own ?? (text === '' ? undefined : name(uniqueNameFromHeader(text, known)))
+  })
+  return named.map(column => column ?? name(makeUniqueColumnName(known)))
+}
+
+/** Without the columns from `first` to `last` of the sheet; undefined when none is left. */
+export function withoutColumns(table: Readonly<TablePart>, first: number, last: number): TablePart | undefined {
+  const { ref, columns = [] } = table
+  if (!ref) return undefined
+  const from = Math.max(first, ref.c1)
+  const count = Math.min(last, ref.c2) - from + 1
+  if (count >= ref.width) return undefined
+  const changed = table.copy()
+  if (count > 0) changed.columns = columns.toSpliced(from - ref.c1, count)
+  return changed
+}
+
+function dropFormulas(sheet: Worksheet, range: CellRectangle): void {
+  sheet.visitExistingCells(range, cell => {
+    if (cell.formula) setValueData(cell, new CellValueData(getValueData(cell).value))
+  })
+}

@@ -1,0 +1,110 @@
+/** Names for the columns of tables. Two columns of a table never have names that differ in case only. */
+import { translate } from '../../../common/base/translate'
+import { CellRectangle } from '../cell-rectangle'
+import type { CellAccess } from '../cells/cell-access'
+import { displayedText } from '../cells/displayed-text'
+import { setValueData } from '../cells/cell-values'
+import { CellValue, CellValueData } from '../cells/cell-value'
+import type { Worksheet } from '../worksheet'
+import { TableColumn } from './table-part'
+
+type Columns = readonly Readonly<TableColumn>[]
+
+const maximumLength = 255
+
+/** "Column" in the user's language: new columns are called "Column1" and so on. */
+export function columnNamePrefix(): string {
+  return translate('Column')
+}
+
+/** "Column" with the smallest number that no column has. */
+export function makeUniqueColumnName(columns: Columns): string {
+  const prefix = columnNamePrefix()
+  const taken = namesOf(columns)
+  for (let number = 1; ; number++) if (!taken.has(keyOf(prefix + number))) return prefix + number
+}
+
+/** The name for a column that comes between the one at the index and the next. Between "Column3" and "Column4": "Column32". */
+export function nextInsertedColumnName(columns: Columns, index?: number): string {
+  const prefix = columnNamePrefix()
+  if (index === undefined) return makeUniqueColumnName(columns)
+  const place = Math.max(0, index)
+  const before = numberIn(columns[place]?.name, prefix)
+  const after = numberIn(columns[place + 1]?.name, prefix)
+  if (before === undefined || after !== before + 1) return makeUniqueColumnName(columns)
+  const taken = namesOf(columns)
+  let digits = String(after)
+  // 4 gives 32, and 32 gives 312.
+  while (taken.has(keyOf(prefix + digits))) digits = `${BigInt(digits) - 1n}2`
+  return prefix + digits
+}
+
+function numberIn(name: string | undefined, prefix: string): number | undefined {
+  if (!name?.startsWith(prefix)) return undefined
+  const digits = name.slice(prefix.length)
+  return /^[1-9]\d{0,14}$/.test(digits) ? Number(digits) : undefined
+}
+
+/** A name for a column whose header cell has this text, beside columns that have theirs. */
+export function uniqueNameFromHeader(text: string, columns: Columns): string {
+  const taken = namesOf(columns)
+  const base = text.slice(0, maximumLength)
+  let name = base
+  for (let number = 2; taken.has(keyOf(name)); number++) name = base + number
+  return name
+}
+
+/** What the cell says as the header of a column; empty without a cell. */
+export function headerText(cell: CellAccess | undefined): string {
+  return cell ? displayedText(cell) : ''
+}
+
+/**
+ * Columns for all cells of the first row, named as these say. Names that were taken already, or are missing, get numbers, which
+ * they share. To be called in an action: a header that is too long is cut in its cell too.
+ */
+export function columnNamesFromHeader(sheet: Worksheet, { r1, c1, c2 }: CellRectangle): TableColumn[] {
+  const headers: string[] = []
+  for (let column = c1; column <= c2; column++) headers.push(sheet.visitCell(r1, column, headerText))
+  const headerKeys = new Set(headers.map(keyOf))
+  const taken = new Set<string>()
+  let counter = 1
+  return headers.map((header, i) => {
+    const base = header === '' ? columnNamePrefix() : header
+    let name = header === '' ? base + counter++ : header
+    if (taken.has(keyOf(name))) {
+      do name = base + ++counter
+      while (taken.has(keyOf(name)) || headerKeys.has(keyOf(name)))
+    }
+    if (name.length >= maximumLength) {
+      name = uniqueCut(name, taken)
+      writeHeader(sheet, r1, c1 + i, name)
+    }
+    taken.add(keyOf(name))
+    return new TableColumn({ name })
+  })
+}
+
+function uniqueCut(name: string, taken: ReadonlySet<string>): string {
+  let cut = name.slice(0, maximumLength - 1)
+  for (let number = 2; taken.has(keyOf(cut)); number++) {
+    cut = name.slice(0, maximumLength - 1 - String(number).length) + number
+  }
+  return cut
+}
+
+/** Header cells hold the names of their columns as texts, or other programs refuse the file. */
+export function writeHeader(sheet: Worksheet, row: number, column: number, name: string): void {
+  sheet.changeCell(row, column, cell => {
+    const isSame = cell.formula === undefined && cell.text === name
+    if (!isSame) setValueData(cell, new CellValueData(CellValue.text(name)))
+  })
+}
+
+function namesOf(columns: Columns): Set<string> {
+  return new Set(columns.map(({ name = '' }) => keyOf(name)))
+}
+
+export function keyOf(name: string): string {
+  return name.toLowerCase()
+}

@@ -1,0 +1,211 @@
+/**
+ * Tables and the sheet's filter stay with their cells. What has to change in cells and rows besides is recorded, so undo and redo
+ * replay it: those steps wait until the edit itself stands in the history.
+ */
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { CellRectangle, type CellOffset } from '../cell-rectangle'
+import { applyFilter, type AutoFilterModel } from '../filters/auto-filter'
+import { FilterColumn } from '../filters/filter-column'
+import { setRowsHidden } from '../sheet-sizes'
+import { transferOffset } from '../structure/copied-cells'
+import { insertCells } from '../structure/insert-delete'
+import { isTorn } from '../structure/structure-checks'
+import { registerStructureFollower, restoreOnUndo, type BlockTransfer } from '../structure/structure-followers'
+import type { Worksheet } from '../worksheet'
+import {
+  applySheetFilter,
+  applyTable,
+  withMovedFilter,
+  withMovedRanges,
+  withoutColumns,
+  withRange,
+} from './table-changes'
+import { nextInsertedColumnName, writeHeader } from './table-column-names'
+import { TableColumn, type TablePart } from './table-part'
+
+const steps = new WeakMap<Worksheet, (() => void)[]>()
+
+function doLater(sheet: Worksheet, step: () => void): void {
+  if (sheet.workbook.isReplaying) return
+  const waiting = steps.get(sheet)
+  if (waiting) waiting.push(step)
+  else steps.set(sheet, [step])
+}
+
+function doSteps(sheet: Worksheet): void {
+  const waiting = steps.get(sheet)
+  steps.delete(sheet)
+  for (const step of waiting ?? []) step()
+}
+
+// Insertions and deletions
+
+interface Shift {
+  readonly sheet: Worksheet
+  readonly block: CellRectangle
+  readonly offset: CellOffset
+}
+
+/** Undefined when the filter is gone: its header was deleted. */
+function shiftFilter(
+  { sheet, block, offset }: Shift,
+  filter: Readonly<AutoFilterModel>,
+): Readonly<AutoFilterModel> | undefined {
+  const { ref, filterColumns = [], sortState } = filter
+  const shifted = ref?.shift(block, offset)
+  if (!ref || shifted === ref) return filter
+  const isHeaderGone = offset.rows < 0 && block.r1 <= ref.r1 && ref.r1 <= block.r2
+  if (!shifted || isHeaderGone) {
+    if (shifted && filter.isApplied()) doLater(sheet, () => setRowsHidden(sheet, false, shifted.r1, shifted.r2))
+    return undefined
+  }
+  const changed = filter.copy()
+  changed.ref = shifted
+  changed.sortState = sortState?.shift(block, offset)
+  changed.filterColumns = filterColumns.flatMap(column => {
+    const place = new CellRectangle(ref.c1 + (column.colId ?? 0), ref.r1).shift(
+      new CellRectangle(block.c1, ref.r1, block.c2, ref.r1),
+      { rows: 0, columns: offset.columns },
+    )
+    return place ? Object.assign(column.copy(), { colId: place.c1 - shifted.c1 }) : []
+  })
+  const lost = filterColumns.length > changed.filterColumns.length && filter.isApplied()
+  // What the deleted column hid is shown again.
+  if (lost) doLater(sheet, () => applyFilter(sheet, changed, new FilterColumn({ colId: -1 })))
+  return changed
+}
+
+function shiftTable(shift: Shift, table: Readonly<TablePart>): Readonly<TablePart> | undefined {
+  const { sheet, block, offset } = shift
+  const { ref } = table
+  if (!ref) return table
+  const isVertical = offset.rows !== 0
+  const firstDataRow = ref.r1 + Number(table.hasHeaderRow)
+  const isBelowHeader = offset.rows > 0 && block.r1 === firstDataRow && ref.r2 < firstDataRow
+  const shifted = isBelowHeader
+    ? new CellRectangle(ref.c1, ref.r1, ref.c2, ref.r2 + offset.rows)
+    : ref.shift(block, offset)
+  if (shifted === ref) return table
+  const isDeleted = (row: number): boolean => offset.rows < 0 && block.r1 <= row && row <= block.r2
+  const filter = table.autoFilter && shiftFilter(shift, table.autoFilter)
+  if (!shifted || (table.hasHeaderRow && isDeleted(ref.r1))) return undefined
+
+  const reduced = !isVertical && offset.columns < 0 ? withoutColumns(table, block.c1, block.c2) : table.copy()
+  if (!reduced) return undefined
+  const isInside = !isVertical && offset.columns > 0 && ref.c1 < block.c1
+  if (isInside) reduced.columns = insertColumns(shift, table, shifted)
+  if (table.hasTotalsRow && isDeleted(ref.r2)) reduced.totalsRowCount = 0
+  reduced.sortState = table.sortState?.shift(block, offset)
+  reduced.autoFilter = filter
+  reduced.ref = shifted
+  const changed = withRange(reduced, shifted)
+  if ((changed.dataRange?.height ?? 1) < 1 && offset.rows < 0) {
+    const row = shifted.r1 + Number(table.hasHeaderRow)
+    doLater(sheet, () => insertCells(sheet, new CellRectangle(block.c1, row, block.c2, row), 'down'))
+  }
+  return changed
+}
+
+/** The new columns get names, which are written into their header cells too: both must agree. */
+function insertColumns(
+  { sheet, block }: Shift,
+  { ref, columns = [], hasHeaderRow }: Readonly<TablePart>,
+  shifted: CellRectangle,
+): readonly Readonly<TableColumn>[] {
+  const changed = [...columns]
+  for (let column = block.c1; column <= block.c2; column++) {
+    const place = column - ref!.c1
+    const name = nextInsertedColumnName(changed, place - 1)
+    changed.splice(place, 0, new TableColumn({ name }))
+    if (hasHeaderRow) doLater(sheet, () => writeHeader(sheet, shifted.r1, column, name))
+  }
+  return changed
+}
+
+/** Runs changes of tables and filters, and gives undo what stood there before. */
+function changeAll(sheets: readonly Worksheet[], change: () => void): void {
+  const before = sheets.map(({ tables, autoFilter, sortState }) => ({ tables, autoFilter, sortState }))
+  change()
+  sheets.forEach((sheet, i) => {
+    const { tables, autoFilter, sortState } = before[i]!
+    const changed = tables.filter(table => !sheet.tables.includes(table))
+    const added = sheet.tables.filter(table => !tables.includes(table))
+    const isSame = changed.length + added.length === 0 && autoFilter === sheet.autoFilter
+    if (isSame && sortState === sheet.sortState) return
+    restoreOnUndo(sheet, () => {
+      for (const table of added)
+        if (!changed.some(({ name }) => name === table.name)) applyTable(sheet, table, undefined)
+      for (const table of changed) applyTable(sheet, table, table)
+      if (autoFilter !== sheet.autoFilter) applySheetFilter(sheet, autoFilter)
+      sheet.sortState = sortState
+    })
+  })
+}
+
+// Moved and copied cells
+
+const headerOf = ({ ref, hasHeaderRow }: Readonly<TablePart>): CellRectangle | undefined =>
+  ref && hasHeaderRow ? new CellRectangle(ref.c1, ref.r1, ref.c2, ref.r1) : undefined
+
+function refusesTransfer({ sheet, source, targetSheet, target }: BlockTransfer, isCopy: boolean): boolean {
+  const isInside = (block: CellRectangle, { ref }: Readonly<TablePart>): boolean => !ref || block.contains(ref)
+  const moving = isCopy ? [] : sheet.tables.filter(table => isInside(source, table))
+  const isHeaderMoved = (table: Readonly<TablePart>): boolean =>
+    !isInside(source, table) && (headerOf(table)?.intersects(source) ?? false)
+  const isOverwritten = (table: Readonly<TablePart>): boolean => {
+    if (moving.includes(table) || isInside(target, table)) return false
+    const cells = moving.length > 0 ? table.ref : headerOf(table)
+    return cells?.intersects(target) ?? false
+  }
+  return (!isCopy && sheet.tables.some(isHeaderMoved)) || targetSheet.tables.some(isOverwritten)
+}
+
+function transferTables(transfer: BlockTransfer, isCopy: boolean): void {
+  const { sheet, source, targetSheet, target } = transfer
+  const { rows, columns } = transferOffset(transfer)
+  const move = ({ c1, r1, c2, r2 }: CellRectangle): CellRectangle =>
+    new CellRectangle(c1 + columns, r1 + rows, c2 + columns, r2 + rows)
+  const isMoving = ({ ref }: { readonly ref: CellRectangle | undefined }): boolean =>
+    !isCopy && ref !== undefined && source.contains(ref)
+  changeAll(sheet === targetSheet ? [sheet] : [sheet, targetSheet], () => {
+    const moving = sheet.tables.filter(isMoving)
+    const filter = sheet.autoFilter && isMoving(sheet.autoFilter) ? sheet.autoFilter : undefined
+    for (const table of moving) applyTable(sheet, table, undefined)
+    if (filter) applySheetFilter(sheet, undefined)
+    for (const table of targetSheet.tables) {
+      if (table.ref && target.contains(table.ref)) applyTable(targetSheet, table, undefined)
+    }
+    const overwritten = targetSheet.autoFilter?.ref
+    if (overwritten && target.contains(overwritten)) applySheetFilter(targetSheet, undefined)
+    for (const table of moving) applyTable(targetSheet, undefined, withMovedRanges(table, move))
+    if (filter && !targetSheet.autoFilter) applySheetFilter(targetSheet, withMovedFilter(filter, move))
+  })
+}
+
+const { TableCutError } = c_oZylError.ID
+
+registerStructureFollower({
+  refuses(sheet, block, offset) {
+    const ranges = [sheet.autoFilter, ...sheet.tables].map(owner => owner?.ref)
+    return ranges.some(range => range && isTorn(range, block, offset)) ? TableCutError : undefined
+  },
+  shift(sheet, block, offset) {
+    const { tables, autoFilter, sortState } = sheet
+    if (tables.length === 0 && !autoFilter && !sortState) return
+    const shift = { sheet, block, offset }
+    changeAll([sheet], () => {
+      for (const table of tables) {
+        const changed = shiftTable(shift, table)
+        if (changed !== table) applyTable(sheet, table, changed)
+      }
+      const filter = autoFilter && shiftFilter(shift, autoFilter)
+      if (filter !== autoFilter) applySheetFilter(sheet, filter)
+      sheet.sortState = sortState?.shift(block, offset)
+    })
+  },
+  refusesTransfer: (transfer, isCopy) => (refusesTransfer(transfer, isCopy) ? TableCutError : undefined),
+  move: transfer => transferTables(transfer, false),
+  copy: transfer => transferTables(transfer, true),
+})
+
+registerStructureFollower({ hasRecords: true, shift: doSteps })

@@ -1,0 +1,111 @@
+/** How formulas and the workbook find tables, and what becomes of those on copied and opened sheets. */
+import { registerFormulaSeams, type TableInfo } from '../../formula/formula-seams'
+import type { CellRectangle } from '../cell-rectangle'
+import { registerSheetPart } from '../sheet-parts'
+import { registerSheetSeams } from '../sheet-seams'
+import type { Workbook } from '../workbook'
+import { registerWorkbookSeams } from '../workbook-seams'
+import type { Worksheet } from '../worksheet'
+import { compareTables } from './table-changes'
+import { keyOf, uniqueNameFromHeader } from './table-column-names'
+import { TableColumn, type TablePart } from './table-part'
+
+/** By the list of tables, which never changes. */
+const infosOfTables = new WeakMap<Worksheet['tables'], ReadonlyMap<string, TableInfo>>()
+
+function infosOf(sheet: Worksheet): ReadonlyMap<string, TableInfo> {
+  const { tables } = sheet
+  const known = infosOfTables.get(tables)
+  if (known) return known
+  const infos = new Map<string, TableInfo>()
+  for (const { ref, name, hasHeaderRow, hasTotalsRow, columns = [] } of tables) {
+    if (!ref) continue
+    const columnNames = columns.map(column => column.name ?? '')
+    infos.set(keyOf(name), { name, sheet, range: ref, hasHeaders: hasHeaderRow, hasTotals: hasTotalsRow, columnNames })
+  }
+  infosOfTables.set(tables, infos)
+  return infos
+}
+
+/** The table with this name in any case. */
+export function findTable({ sheets }: Workbook, name: string): TableInfo | undefined {
+  const key = keyOf(name)
+  for (const sheet of sheets) {
+    const found = sheet.tables.length > 0 ? infosOf(sheet).get(key) : undefined
+    if (found) return found
+  }
+  return undefined
+}
+
+registerFormulaSeams({
+  findTable: (name, { workbook }) => findTable(workbook, name),
+  findTableAt(sheet, cell) {
+    for (const info of sheet.tables.length > 0 ? infosOf(sheet).values() : []) {
+      if (info.range.contains(cell)) return info
+    }
+    return undefined
+  },
+})
+registerWorkbookSeams({ getTableNames: ({ tables }) => tables.map(({ name }) => name) })
+registerSheetSeams({ getTableRanges: ({ tables }) => tables.flatMap(({ ref }) => ref ?? []) })
+
+registerSheetPart({
+  copy(source, target, { tables: names }) {
+    const { dependencyGraph } = target.workbook
+    target.tables = source.tables.map(table => {
+      const displayName = names.get(table.name) ?? dependencyGraph.nextTableName()
+      names.set(table.name, displayName)
+      return Object.assign(table.copy(), { displayName }).share()
+    })
+    target.autoFilter = source.autoFilter
+    target.sortState = source.sortState
+  },
+  finishOpened(sheet) {
+    if (sheet.tables.length > 0) sheet.tables = soundTables(sheet)
+  },
+})
+
+/**
+ * Of tables that overlap the first stays. One whose name is taken gets the next free one, and each has as many columns as its
+ * range, with different names.
+ */
+function soundTables(sheet: Worksheet): readonly Readonly<TablePart>[] {
+  const { workbook, index, tables } = sheet
+  const names = new Set(workbook.sheets.slice(0, index).flatMap(other => other.tables.map(({ name }) => keyOf(name))))
+  const sound: Readonly<TablePart>[] = []
+  for (const table of tables) {
+    const { ref, name } = table
+    if (!ref || (table.dataRange?.height ?? 0) < 0 || sound.some(other => other.ref?.intersects(ref))) continue
+    const isNamed = name !== '' && !names.has(keyOf(name))
+    const displayName = isNamed ? name : freeTableName(workbook, names)
+    names.add(keyOf(displayName))
+    const columns = soundColumns(table, ref)
+    sound.push(
+      isNamed && !columns ? table : Object.assign(table.copy(), { displayName }, columns && { columns }).share(),
+    )
+  }
+  return sound.sort(compareTables)
+}
+
+function freeTableName({ dependencyGraph }: Workbook, taken: ReadonlySet<string>): string {
+  let name
+  do name = dependencyGraph.nextTableName()
+  while (taken.has(keyOf(name)))
+  return name
+}
+
+/** Undefined when the columns are as they have to be. */
+function soundColumns(
+  { columns = [] }: Readonly<TablePart>,
+  { width }: CellRectangle,
+): readonly Readonly<TableColumn>[] | undefined {
+  const keys = new Set(columns.map(({ name = '' }) => keyOf(name)))
+  if (columns.length === width && keys.size === width && !keys.has('')) return undefined
+  const sound: Readonly<TableColumn>[] = []
+  for (let i = 0; i < width; i++) {
+    const column = columns[i] ?? new TableColumn()
+    const name = uniqueNameFromHeader(column.name || `Column${i + 1}`, sound)
+    sound.push(name === column.name ? column : Object.assign(column.copy(), { name }))
+  }
+  return sound
+}

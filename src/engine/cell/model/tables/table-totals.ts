@@ -1,0 +1,29 @@
+import { formulaNotation, type FormulaForm } from '../../formula/formula-language'
+import { tableSelectionText } from '../../formula/structured-reference'
+import { type TableColumn, type TablePart, TotalsRowFunction } from './table-part'
+
+/** The numbers that SUBTOTAL has for them. Other functions have no formula. */
+const functionNumbers = new Map<TotalsRowFunction | undefined, number>([
+  [TotalsRowFunction.average, 101],
+  [TotalsRowFunction.count, 103],
+  [TotalsRowFunction.max, 104],
+  [TotalsRowFunction.min, 105],
+  [TotalsRowFunction.stdDev, 107],
+  [TotalsRowFunction.sum, 109],
+  [TotalsRowFunction.var, 110],
+])
+
+/** The formula of the column's cell in the totals row, without "="; undefined when it has none. */
+export function totalsFormula(
+  table: Readonly<TablePart>,
+  { name = '', totalsRowFunction, totalsRowFormula }: Readonly<TableColumn>,
+  form: FormulaForm = 'stored',
+): string | undefined {
+  if (totalsRowFunction === TotalsRowFunction.custom) return totalsRowFormula
+  const number = functionNumbers.get(totalsRowFunction)
+  if (number === undefined) return undefined
+  const notation = formulaNotation(form)
+  const column = tableSelectionText({ items: [], columns: [{ name, index: -1 }] }, notation)
+  const { words, separators } = notation
+  return `${words.functionName('SUBTOTAL')}(${number}${separators.argument}${table.name}${column})`
+}
