@@ -1,7 +1,8 @@
 import type { CDocElementBase } from './paragraph/doc-element-base'
 
-/** Each member gets the element first, then what its caller gave. */
-type MemberTable<Element> = Readonly<Record<string, (element: Element, ...args: never[]) => unknown>>
+/** A member gets the element first, then what its caller gave: at most four arguments. */
+type Member<Element> = (element: Element, a: never, b: never, c: never, d: never) => unknown
+type MemberTable<Element> = Readonly<Record<string, Member<Element>>>
 
 /** The methods that a table of members gives to its class. */
 export type BlockMethods<Table> = {
@@ -25,8 +26,9 @@ export function registerBlockMembers<Element extends CDocElementBase>(
   for (const [name, member] of Object.entries(members)) {
     if (name in elementClass.prototype) throw new Error(`The member ${name} is given twice`)
     Object.defineProperty(elementClass.prototype, name, {
-      value(this: Element, ...args: unknown[]): unknown {
-        return Reflect.apply(member, undefined, [this, ...args])
+      // Layout calls members for each element of a text: passing on a list of arguments would take twice as long.
+      value(this: Element, a?: never, b?: never, c?: never, d?: never): unknown {
+        return member(this, a!, b!, c!, d!)
       },
     })
   }
