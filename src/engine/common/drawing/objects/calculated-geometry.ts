@@ -6,7 +6,7 @@ import { calculatePath, programOf, type HandlePlaces, type OutlineProgram } from
 import { PathCommandId, type CPathCommandList } from './path-commands'
 import { hitDistances } from './hit-distances'
 import { hitInFill, hitInStroke, type HitContext, type HitInfo } from './path-hit-test'
-import { isRectangle, replayNumbers, type PathNumbers, type PathPen } from './path-numbers'
+import { isRectangle, replayNumbers, type PathPen } from './path-numbers'
 
 /** A handle at one size: where it is, in mm, and how far its guides go. A guide is missing where the handle does not move. */
 export interface CalculatedHandle {
@@ -42,11 +42,11 @@ export interface CalculatedRect {
 export class CalculatedPath {
   /** As it was given. */
   readonly list: Readonly<CPathCommandList>
-  readonly numbers: PathNumbers
+  /** See `PathNumbers`. */
+  readonly numbers: number[] = []
 
-  constructor(list: Readonly<CPathCommandList>, numbers: PathNumbers) {
+  constructor(list: Readonly<CPathCommandList>) {
     this.list = list
-    this.numbers = numbers
   }
 
   /** Sends the steps to whatever draws, which begins and ends the path itself. False when there are none. */
@@ -75,39 +75,48 @@ export class CalculatedPath {
 }
 
 /**
- * What a geometry is at one size, in mm from the drawing's upper left corner. `calculate` makes it that of another size or
- * of other adjustments in place: a drag does so at every move.
+ * What a geometry is at one size, in mm from the drawing's upper left corner. Everything is calculated when it is asked for.
  */
 export class CalculatedGeometry {
   geometry: Readonly<Geometry>
   width: number
   height: number
-  paths: readonly CalculatedPath[] = []
   private program: OutlineProgram | undefined = undefined
-  private numbers: readonly number[][] = []
+  private knownPaths: readonly CalculatedPath[] | undefined = undefined
+  private isCurrent = false
 
   constructor(geometry: Readonly<Geometry>, width: number, height: number) {
     this.geometry = geometry
     this.width = width
     this.height = height
-    this.calculate(geometry, width, height)
   }
 
+  /** Makes it that of another size or outline. A drag does so at every move, and its paths stay in their places. */
   calculate(geometry: Readonly<Geometry>, width: number, height: number): void {
-    const program = programOf(geometry)
-    if (program !== this.program) {
-      this.program = program
-      this.numbers = program.paths.map(() => [])
-      this.paths = program.paths.map(({ list }, i) => new CalculatedPath(list, this.numbers[i] ?? []))
-    }
     this.geometry = geometry
     this.width = width
     this.height = height
-    const values = program.guides.evaluate(width, height, geometry.adjustments)
-    program.paths.forEach((path, i) => calculatePath(path, values, width, height, this.numbers[i] ?? []))
+    this.isCurrent = false
   }
 
-  /** Where the text stands. Handles and sites are calculated when they are asked for, as this is. */
+  get paths(): readonly CalculatedPath[] {
+    if (this.knownPaths && this.isCurrent) return this.knownPaths
+    const { geometry, width, height } = this
+    const program = programOf(geometry)
+    if (!this.knownPaths || program !== this.program) {
+      this.program = program
+      this.knownPaths = program.paths.map(({ list }) => new CalculatedPath(list))
+    }
+    const values = program.guides.evaluate(width, height, geometry.adjustments)
+    this.knownPaths.forEach((path, i) => {
+      const places = program.paths[i]
+      if (places) calculatePath(places, values, width, height, path.numbers)
+    })
+    this.isCurrent = true
+    return this.knownPaths
+  }
+
+  /** Where the text stands. */
   get rect(): CalculatedRect {
     return textRectOf(this.geometry, this.width, this.height)
   }

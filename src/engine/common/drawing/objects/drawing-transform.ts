@@ -1,6 +1,7 @@
 import { Matrix2D } from '../../graphics/matrix-2d'
 import type { RecordedField } from '../../base/records/recorded-fields'
 import { CTransform2D } from '../format/transform'
+import { CalculatedGeometry } from './calculated-geometry'
 import { DrawingBounds } from './drawing-bounds'
 import { textTransformFields, transformFields } from './drawing-props'
 import type { GraphicObjectBase } from './graphic-object-base'
@@ -101,8 +102,9 @@ export function updateTransform(drawing: GraphicObjectBase): void {
 
 /** Callouts reach out of their box. */
 export function recalculateBounds(drawing: GraphicObjectBase): void {
-  const { extX, extY, calculatedGeometry, transform } = drawing
-  const outline = calculatedGeometry?.getBounds()
+  const { extX, extY, transform } = drawing
+  const geometry = drawing.getGeometry()
+  const outline = geometry && new CalculatedGeometry(geometry, extX, extY).getBounds()
   const bounds = new DrawingBounds(0, 0, extX, extY)
   drawing.bounds = (outline ? bounds.add(outline) : bounds).transform(transform)
 }

@@ -61,7 +61,7 @@ function edit(root: CShapeGroup, random: Random): void {
   } else if (kind === 7) setLock(drawing, random.pick('noMove', 'noRot'), random.pick(true, false, undefined))
   else if (kind === 8 && drawing.group) {
     removeFromGroup(drawing.group, drawing)
-    addToGroup(group === drawing ? root : group, drawing) || addToGroup(root, drawing)
+    if (!addToGroup(group, drawing)) addToGroup(root, drawing)
   } else {
     const place = { x: random.below(50), width: random.below(20), rot: random.next(), flipH: random.pick(true, false) }
     const added = random.below(3) ? placedPicture(place) : placedGroup(place, [2, 0.5])

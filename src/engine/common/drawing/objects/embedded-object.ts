@@ -35,9 +35,17 @@ export interface EmbeddedObjectUpdate {
 
 /** A document, a workbook or an equation of another program, shown as a picture. */
 export class CEmbeddedObjectShape extends CPictureShape {
-  override readonly kind: DrawingKind = 'embeddedObject'
-  override readonly classNumber: number = DrawingObjectDFH.EmbeddedObject
-  override readonly canBeWatermark = false
+  override get kind(): DrawingKind {
+    return 'embeddedObject'
+  }
+
+  override get classNumber(): number {
+    return DrawingObjectDFH.EmbeddedObject
+  }
+
+  override get canBeWatermark(): boolean {
+    return false
+  }
 
   /** Locks and what ties a picture to its sheet stay behind. */
   override copy(options?: DrawingCopyOptions): CEmbeddedObjectShape {

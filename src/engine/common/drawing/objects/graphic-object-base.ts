@@ -78,7 +78,7 @@ export abstract class GraphicObjectBase
   /** What it is painted with: theme, style and group are considered. */
   brush: Readonly<CFillSpec> | undefined = undefined
   pen: Readonly<CLineSpec> | undefined = undefined
-  calculatedGeometry: CalculatedGeometry | undefined = undefined
+  private outline: CalculatedGeometry | undefined = undefined
   /** Gone with every visible change, also of what is inside. */
   previewImage: PreviewImage | undefined = undefined
 
@@ -182,7 +182,7 @@ export abstract class GraphicObjectBase
     const stale = this.staleParts
     if (stale === 0 || this.deleted) return
     if (stale & Stale.Transform) recalculateTransform(this)
-    if (stale & Stale.Geometry) this.recalculateGeometry()
+    if (stale & Stale.Geometry) this.outline = undefined
     if (stale & (Stale.Brush | Stale.Pen)) this.recalculateColors()
     if (stale & (Stale.Content | Stale.TextTransform)) this.recalculateText(stale)
     if (stale & Stale.Bounds) this.recalculateBounds()
@@ -201,11 +201,11 @@ export abstract class GraphicObjectBase
     return this.props.spPr.geometry
   }
 
-  protected recalculateGeometry(): void {
-    const geometry = this.getGeometry()
-    if (!geometry) this.calculatedGeometry = undefined
-    else if (this.calculatedGeometry) this.calculatedGeometry.calculate(geometry, this.extX, this.extY)
-    else this.calculatedGeometry = new CalculatedGeometry(geometry, this.extX, this.extY)
+  /** The outline at the present size. It is made when somebody asks: most drawings of a large sheet are never looked at. */
+  get calculatedGeometry(): CalculatedGeometry | undefined {
+    const geometry = this.outline ? undefined : this.getGeometry()
+    if (geometry) this.outline = new CalculatedGeometry(geometry, this.extX, this.extY)
+    return this.outline
   }
 
   protected recalculateColors(): void {

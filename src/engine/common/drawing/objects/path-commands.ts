@@ -111,10 +111,6 @@ const commandList = new (class extends Kind<readonly PathCommand[]> {
   override isSame(a: readonly PathCommand[], b: readonly PathCommand[]): boolean {
     return a.length === b.length && a.every((command, i) => b[i] !== undefined && pathCommand.isSame(command, b[i]))
   }
-
-  override share(commands: readonly PathCommand[]): readonly PathCommand[] {
-    return Object.freeze(commands)
-  }
 })()
 
 /** One path of an outline, as it was given. What is the default is not set: `GeometryBuilder` sees to it. */

@@ -28,9 +28,17 @@ const box = presetGeometry('rect')
 
 /** A picture. Sounds and films are pictures with a media record; `setBlipFill` changes what is shown. */
 export class CPictureShape extends GraphicObjectBase {
-  readonly kind: DrawingKind = 'picture'
-  readonly classNumber: number = DrawingObjectDFH.Picture
-  readonly canBeWatermark: boolean = true
+  get kind(): DrawingKind {
+    return 'picture'
+  }
+
+  get classNumber(): number {
+    return DrawingObjectDFH.Picture
+  }
+
+  get canBeWatermark(): boolean {
+    return true
+  }
 
   override getGeometry(): Readonly<Geometry> {
     return super.getGeometry() ?? box

@@ -77,9 +77,18 @@ function readPath(builder: GeometryBuilder, words: readonly string[]): void {
 
 const sizeOf = (text: string | undefined): number | undefined => (text === undefined ? undefined : Number(text))
 
-/** A published shape: an empty outline when no name is given. A name without definition is kept, and drawn as `rect`. */
+const plainPresets = new Map<string, Readonly<Geometry>>()
+
+/**
+ * A published shape: an empty outline when no name is given. A name without definition is kept, and drawn as `rect`. All
+ * drawings with an unchanged preset share one geometry.
+ */
 export function presetGeometry(name = ''): Readonly<Geometry> {
-  return new Geometry({ preset: name === '' ? undefined : name }).share()
+  const known = plainPresets.get(name)
+  if (known) return known
+  const geometry = new Geometry({ preset: name === '' ? undefined : name }).share()
+  if (getSources().has(name)) plainPresets.set(name, geometry)
+  return geometry
 }
 
 /** The geometry with all lists, its own and those of its preset. */

@@ -27,8 +27,14 @@ export interface ScaleCoefficients {
  * tells.
  */
 export class CShapeGroup extends GraphicObjectBase {
-  readonly kind: DrawingKind = 'group'
-  readonly classNumber: number = DrawingObjectDFH.Group
+  get kind(): DrawingKind {
+    return 'group'
+  }
+
+  get classNumber(): number {
+    return DrawingObjectDFH.Group
+  }
+
   /** From back to front. `addToGroup` and `removeFromGroup` change it. */
   readonly spTree: GraphicObjectBase[] = []
   /** What is selected inside while the group is entered. */
