@@ -221,6 +221,11 @@ export abstract class GraphicObjectBase
     recalculateBounds(this)
   }
 
+  /** Follows from where the drawing stands in its text, and is no change of its own. */
+  setHolder(holder: DrawingParent | undefined): void {
+    drawingFields.parent.put(this, holder)
+  }
+
   moveTo(x: number, y: number, page: number): void {
     this.recalculate()
     const [posX, posY] = [x - this.x, y - this.y]

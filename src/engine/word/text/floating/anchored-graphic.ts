@@ -1,4 +1,5 @@
 import type { RegisteredObject } from '../../../common/base/object-registry'
+import type { DrawingParent } from '../../../common/drawing/objects/drawing-parent'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { Bounds } from '../layout/layout-records'
 import type { CParagraph } from '../paragraph/paragraph'
@@ -19,6 +20,8 @@ export interface AnchoredGraphic extends RegisteredObject {
   /** The paragraphs of the text inside, if there is any. */
   getParagraphs?(): readonly CParagraph[]
 
+  /** The drawing in text that carries it from now on. */
+  setHolder?(holder: DrawingParent | undefined): void
   /** Puts the upper left corner of its unrotated box there. Pages are counted from the document's start. */
   moveTo(x: number, y: number, page: number): void
   /** `options` are those of copied drawings. */
@@ -30,6 +33,8 @@ export interface AnchoredGraphic extends RegisteredObject {
 
 /** The outline around a drawing that text follows. */
 export interface WrapPolygon extends RegisteredObject {
+  /** The drawing in text hears of its changes. */
+  owner?: { onChanged(): void } | undefined
   copy(): WrapPolygon
 }
 

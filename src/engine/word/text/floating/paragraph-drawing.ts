@@ -7,6 +7,7 @@ import { recordedFields, recordedValue } from '../../../common/base/records/reco
 import { bool, double, enumeration, int32, nested, record, reference } from '../../../common/base/records/records'
 import { CNvCommonProps } from '../../../common/drawing/format/non-visual-properties'
 import { isNormalRotation } from '../../../common/drawing/format/rotation'
+import type { DrawingParent } from '../../../common/drawing/objects/drawing-parent'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { InlineDFH } from '../containers/inline-dfh'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
@@ -70,15 +71,15 @@ export interface ReferenceBox {
 }
 
 /** A picture, shape, chart or group that stands in text, inline or at a place of its own on the page. */
-export class CParagraphDrawing extends CRunElement implements HistoryTarget, RecordedObject {
+export class CParagraphDrawing extends CRunElement implements HistoryTarget, RecordedObject, DrawingParent {
   readonly id: string
   readonly classNumber = InlineDFH.Drawing
+  readonly drawingParentKind = 'text'
+  private heldGraphic: AnchoredGraphic | undefined = undefined
+  private heldPolygon: WrapPolygon | undefined = undefined
   /** The recorded setters below change these. */
-  graphic: AnchoredGraphic | undefined = undefined
   extent: Readonly<CDrawingExtent> | undefined = undefined
   placement: Readonly<CDrawingPlacement> = noPlacement
-  /** Of tight and through wrapping. */
-  wrapPolygon: WrapPolygon | undefined = undefined
   /** Drawings with a higher one lie above others. */
   relativeHeight: number | undefined = undefined
   docPr: Readonly<CNvCommonProps> | undefined = undefined
@@ -104,6 +105,27 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     super()
     this.id = id
     objectRegistry.register(this)
+  }
+
+  get graphic(): AnchoredGraphic | undefined {
+    return this.heldGraphic
+  }
+
+  set graphic(graphic: AnchoredGraphic | undefined) {
+    if (graphic === this.heldGraphic) return
+    this.heldGraphic?.setHolder?.(undefined)
+    this.heldGraphic = graphic
+    graphic?.setHolder?.(this)
+  }
+
+  /** Of tight and through wrapping. */
+  get wrapPolygon(): WrapPolygon | undefined {
+    return this.heldPolygon
+  }
+
+  set wrapPolygon(polygon: WrapPolygon | undefined) {
+    this.heldPolygon = polygon
+    if (polygon) polygon.owner = this
   }
 
   get kind(): number {
@@ -148,6 +170,10 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     this.y = y - this.height
     graphic.moveTo(x + Left, this.y + Top, this.page)
     graphic.draw(renderer)
+  }
+
+  onDrawingChanged(): void {
+    this.onChanged()
   }
 
   /** Follows every change of the drawing. */
