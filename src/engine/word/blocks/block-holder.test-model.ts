@@ -1,5 +1,5 @@
-import type { LockCheck, LockCheckKind } from '../../common/base/co-editing/object-lock'
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import type { LockCheck, LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject } from '../../common/base/object-registry'
@@ -28,12 +28,12 @@ import type { DeleteDirection, RemovalResult } from '../text/paragraph/typing'
 import type { ReviewRequest, RevisionList } from '../text/revisions/review-request'
 import type { CopyOptions } from '../text/run/run-copy'
 import { CBlockContainer } from './block-container'
-import type { ContainerKind, ContainerOwner } from './container-owner'
 import * as cursor from './container-cursor'
+import type { ContainerKind, ContainerOwner } from './container-owner'
 import * as selection from './container-selection'
 import { getSelectionState, setSelectionState } from './container-states'
-import * as lines from './line-cursor'
 import { removeSelected } from './enter-and-delete'
+import * as lines from './line-cursor'
 
 /** The text of a test holder. */
 class TestOwner implements ContainerOwner {

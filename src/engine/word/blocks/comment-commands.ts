@@ -1,8 +1,8 @@
 import { addCommentMarks as addMarksToParagraph } from '../text/marks/comment-range'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import type { CBlockContainer } from './block-container'
 import { meantElements, selectedDrawings } from './container-selection'
 import { SelectionFlag } from './cursor-records'
-import type { CParagraph } from '../text/paragraph/paragraph'
 
 /** Marks what is selected as the text of a comment, or the place of the cursor. False: there was no place for the marks. */
 export function addCommentMarks(container: CBlockContainer, commentId: string): boolean {

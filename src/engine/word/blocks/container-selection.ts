@@ -4,8 +4,8 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { CBlockContainer } from './block-container'
-import { SelectionFlag } from './cursor-records'
 import type { SelectedDrawings } from './container-owner'
+import { SelectionFlag } from './cursor-records'
 
 /** While a drawing in the text is selected, commands are about that and not about the elements. */
 export function selectedDrawings({ cursor, document }: CBlockContainer): SelectedDrawings | undefined {

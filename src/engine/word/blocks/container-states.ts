@@ -3,8 +3,8 @@ import { DocPosType, type SelectionState } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraphSelectionState } from '../text/paragraph/selection-states'
 import { isBlockElement, type CBlockContainer } from './block-container'
-import { ContainerSelection, SelectionFlag, type ContainerCursor } from './cursor-records'
 import { removeSelection, selectedDrawings, selectedRange, setCurrentElement } from './container-selection'
+import { ContainerSelection, SelectionFlag, type ContainerCursor } from './cursor-records'
 
 /** Where cursor and selection of a container were. What holds them stands before it in the state. */
 interface ContainerState {

@@ -16,10 +16,10 @@ import { setReviewType } from '../text/revisions/run-revisions'
 import { runReviewInfo } from '../text/run/run-changes'
 import { isTracked } from '../text/run/run-review'
 import type { CBlockContainer } from './block-container'
-import { SelectionFlag } from './cursor-records'
 import { addElement, removeElements } from './container-content'
 import { getCurrentContainer, moveCursorToElement } from './container-cursor'
 import { resetSelection, selectAll, selectedDrawings, selectedRange } from './container-selection'
+import { SelectionFlag } from './cursor-records'
 
 /** Ends the paragraph at the cursor, in the place of the selection if there is one. The text behind goes on in a new one. */
 export function addNewParagraph(container: CBlockContainer): void {

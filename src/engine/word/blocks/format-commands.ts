@@ -1,6 +1,6 @@
 import { BulletType } from '../../common/base/constants/drawing-codes'
-import { CBullet, CBulletType } from '../../common/drawing/format/bullets'
 import type { ChangeRequest } from '../../common/base/records/field-record'
+import { CBullet, CBulletType } from '../../common/drawing/format/bullets'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { compiledProps, surroundingsOf } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'

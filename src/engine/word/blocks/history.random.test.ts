@@ -9,8 +9,8 @@ import { resetEngine } from '../../common/base/reset-engine'
 import { BlockElementType, type BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { CParagraphNearPos } from '../text/paragraph/content-pos'
-import { getContentPos } from '../text/paragraph/paragraph-selection'
 import { runsOf } from '../text/paragraph/paragraph-content'
+import { getContentPos } from '../text/paragraph/paragraph-selection'
 import { placeAt } from '../text/paragraph/text-walk'
 import '../text/registrations'
 import type { CBlockContainer } from './block-container'
@@ -148,4 +148,19 @@ test.each(Array.from({ length: 6 }, (_, seed) => seed))('seed %i: sound, undone,
   const other = open()
   expect(loadChanges(other.history, sent).skipped).toBe(0)
   expect(describe(other.container, { withMarks: false })).toBe(text)
+})
+
+test('what others insert above leaves the cursor in its paragraph', () => {
+  const { container, history } = open()
+  history.createPoint()
+  moveCursorToStart(container)
+  addNewParagraph(container)
+  addElement(container, 1, new TestHolder(BlockElementType.Table, 1))
+  const sent = changeBytes(history)
+  const other = open()
+  moveCursorToEnd(other.container)
+  moveCursorLeft(other.container)
+  enterText(other.container, 'x')
+  loadChanges(other.history, sent)
+  expect(describe(other.container)).toBe('¶<>¶one two¶<a;b>¶three¶(in a controlx|)¶')
 })

@@ -1,5 +1,4 @@
-import type { LockCheck } from '../../common/base/co-editing/object-lock'
-import { LockCheckKind } from '../../common/base/co-editing/object-lock'
+import { LockCheckKind, type LockCheck } from '../../common/base/co-editing/object-lock'
 import type { SearchStep } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { runsOf } from '../text/paragraph/paragraph-content'

@@ -1,3 +1,6 @@
+import type { CBlockContainer } from '../blocks/block-container'
+import { removeElements } from '../blocks/container-content'
+import { selectedRange } from '../blocks/container-selection'
 import { BlockElementType } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { correctContent } from '../text/paragraph/content-correction'
@@ -11,9 +14,6 @@ import { acceptParagraphProps, rejectParagraphProps } from '../text/revisions/pa
 import type { ReviewRequest } from '../text/revisions/review-request'
 import { c_oZylRevisionsChangeType } from '../text/revisions/revision'
 import { runReviewInfo } from '../text/run/run-changes'
-import type { CBlockContainer } from '../blocks/block-container'
-import { removeElements } from '../blocks/container-content'
-import { selectedRange } from '../blocks/container-selection'
 
 const { ParaAdd, ParaRem, ParaPr, RowsAdd, RowsRem, MoveMark } = c_oZylRevisionsChangeType
 /** Kinds after which paragraphs or tables may be left that have gone. */
