@@ -4,25 +4,28 @@ import type { DependencyGraph } from './dependency-graph'
 import { recordFormula } from './formula-repairs'
 import type { ParsedFormula } from './parsed-formula'
 
-/** Gives the array formula the smallest range around the cells that still have it; without any it does not listen any more. */
+/**
+ * Gives the array formula the smallest range around the cells that still have it, one of which it is calculated for; without
+ * any it does not listen any more.
+ */
 export function repairArrayRange(graph: DependencyGraph, formula: ParsedFormula): void {
   const { array, sheet } = formula
   if (!array) return
-  let range: CellRectangle | undefined
+  const cells: CellRectangle[] = []
   visitFormulaCells(sheet, array.range, (other, row, column) => {
-    if (other !== formula) return
-    const cell = new CellRectangle(column, row)
-    range = range?.union(cell) ?? cell
+    if (other === formula) cells.push(new CellRectangle(column, row))
   })
-  if (!range) graph.unregister(formula)
-  else if (!range.isEqual(array.range)) setArrayRange(graph, formula, range)
-}
-
-/** Nothing happens when the formula has this range already. Its text stays written for the same cell. */
-export function setArrayRange(graph: DependencyGraph, formula: ParsedFormula, range: CellRectangle): void {
-  if (formula.array?.range.isEqual(range)) return
+  const [first] = cells
+  if (!first) {
+    graph.unregister(formula)
+    return
+  }
+  const range = cells.reduce((all, cell) => all.union(cell))
+  const base = cells.find(cell => cell.isEqual(array.base)) ?? first
+  if (range.isEqual(array.range) && base.isEqual(array.base)) return
   recordFormula(graph, formula)
   graph.changeFormula(formula, () => {
-    formula.array = { range, base: new CellRectangle(range.c1, range.r1) }
+    formula.array = { range, base }
   })
+  graph.markFormulaDirty(formula)
 }

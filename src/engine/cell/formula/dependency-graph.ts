@@ -252,10 +252,10 @@ export class DependencyGraph implements RecalculationHost {
     const { recalculation, asyncResults } = this
     if (this.lockCount === 0 && !recalculation.isRunning) {
       this.flushReparseQueues()
+      this.repairArrayRanges()
       if (recalculation.dirty.hasNews || evenWhenClean) {
         this.markRestlessDirty()
         this.showChanges(recalculation.run())
-        this.repairArrayRanges()
         clearFormulaCaches()
       }
       if (asyncResults.hasBatch && !asyncResults.isRunning) {

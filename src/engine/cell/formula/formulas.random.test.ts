@@ -18,7 +18,7 @@ import type { Workbook } from '../model/workbook'
 import { copyWorksheet, moveWorksheet, removeWorksheet } from '../model/workbook-sheets'
 import type { Worksheet } from '../model/worksheet'
 import { registerMissingFunctions } from './missing-functions.test-model'
-import { fillFormula } from './shared-formulas.test-model'
+import { enterArrayFormula, fillFormula } from './range-formulas.test-model'
 
 beforeAll(registerMissingFunctions)
 
@@ -106,6 +106,7 @@ function edit(edits: Edits, workbooks: readonly Workbook[]): void {
     sheet => deleteCells(sheet, block, 'up'),
     sheet => deleteCells(sheet, block, 'left'),
     sheet => moveBlock(sheet, block, { row, column }, { isCopy, targetSheet: sheet.workbook.sheets[other]! }),
+    sheet => enterArrayFormula(sheet, block, spilled),
     sheet => renameWorksheet(sheet, `${place} ${number}`),
     ({ workbook }) => moveWorksheet(workbook, place, row % workbook.sheets.length),
     ({ workbook }) => workbook.sheets.length > 2 && removeWorksheet(workbook, place),

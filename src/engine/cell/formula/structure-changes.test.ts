@@ -7,7 +7,7 @@ import { moveBlock } from '../model/structure/move-block'
 import type { Workbook } from '../model/workbook'
 import type { Worksheet } from '../model/worksheet'
 import { registerMissingFunctions } from './missing-functions.test-model'
-import { fillFormula } from './shared-formulas.test-model'
+import { fillFormula } from './range-formulas.test-model'
 
 beforeAll(registerMissingFunctions)
 

@@ -16,6 +16,7 @@ import type { CellAccess } from './cell-access'
 import { CellFormulaParent } from './cell-formula-parent'
 import { registerCellSeams, type FormulaEntry } from './cell-seams'
 import type { CellValueData } from './cell-value'
+import { visitFormulaCells } from './formula-cells'
 import { takeResultFormat } from './formula-format'
 import { stackFrom } from './formula-results'
 
@@ -97,7 +98,9 @@ function restoreFormula(
   const { sheet, row, column } = cell
   const place = new CellRectangle(column, row)
   if (arrayRange && (arrayRange.r1 !== row || arrayRange.c1 !== column)) {
-    if (!cell.formula?.array?.range.isEqual(arrayRange)) attachFormula(cell, undefined)
+    const hasRange = (other: ParsedFormula) => other.array?.range.isEqual(arrayRange) === true
+    const present = visitFormulaCells(sheet, arrayRange, other => (hasRange(other) ? other : undefined))
+    if (!cell.formula || !hasRange(cell.formula)) attachFormula(cell, present)
   } else {
     const formula = new ParsedFormula(text, new CellFormulaParent(sheet, row, column), sheet)
     formula.parse({ isFromFile: true })

@@ -81,7 +81,10 @@ class FormulaCopies {
     if (formula.isParsed) copy.stack = this.onTargetSheet(stack)
     copy.isCalculatedAlways = formula.isCalculatedAlways
     if (shared) shareFormula(copy, range)
-    else copy.array = { range, base: new CellRectangle(range.c1, range.r1), ...(array?.wanted && { wanted: range }) }
+    if (array) {
+      const base = new CellRectangle(array.base.c1 + columns, array.base.r1 + rows)
+      copy.array = { range, base, ...(array.wanted && { wanted: range }) }
+    }
     return copy
   }
 

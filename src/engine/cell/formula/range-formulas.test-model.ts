@@ -1,7 +1,7 @@
 import type { CellRectangle } from '../model/cell-rectangle'
 import { attachFormula, shareFormula } from '../model/cells/cell-formula'
 import { CellFormulaParent } from '../model/cells/cell-formula-parent'
-import { changeWithHistory } from '../model/cells/cell-values'
+import { changeWithHistory, setTypedText } from '../model/cells/cell-values'
 import { stackFrom } from '../model/cells/formula-results'
 import type { Worksheet } from '../model/worksheet'
 import { ParsedFormula } from './parsed-formula'
@@ -24,4 +24,9 @@ export function fillFormula(sheet: Worksheet, range: CellRectangle, text: string
       })
     }
   }
+}
+
+/** One array formula for the range, as Ctrl+Shift+Enter enters it. */
+export function enterArrayFormula(sheet: Worksheet, arrayRange: CellRectangle, text: string): void {
+  sheet.visitEveryCell(arrayRange, cell => void setTypedText(cell, text, { arrayRange }))
 }
