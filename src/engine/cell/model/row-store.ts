@@ -61,6 +61,14 @@ export class RowStore {
     return head === 0 ? undefined : (head & Flag.Hidden) !== 0
   }
 
+  /** In points, 0 for a hidden row; undefined without a height of its own. The quick way for whoever lays out very many rows. */
+  getShownHeight(index: number, areOthersHidden: boolean): number | undefined {
+    const head = this.records.getInt(index, RecordPart.Head)
+    if (head === 0 ? areOthersHidden : head & Flag.Hidden) return 0
+    const height = head & Flag.HasHeight ? this.records.getDouble(index) : 0
+    return height > 0 ? height : undefined
+  }
+
   /** How many rows are hidden from `first` up to, and without, `end`. `areOthersHidden`: those without a record are. */
   countHidden(first: number, end: number, areOthersHidden: boolean): number {
     if (this.hidden?.areOthersHidden !== areOthersHidden) {

@@ -52,13 +52,12 @@ function chooseFrozenCell(
 /** Records the change; (0, 0) ends the freezing. */
 export function setFrozenCell(view: SheetGridView, column: number, row: number, noDraw = false): void {
   if (isNativeEditor()) return
-  const wasFrozen = view.frozenCell !== null
   setFrozenCellOfSheet(view.model, { column, row })
-  frozenCellChanged(view, { wasFrozen, noDraw })
+  frozenCellChanged(view, { noDraw })
 }
 
 /** The sheet has another frozen cell: also after undo and redo. */
-export function frozenCellChanged(view: SheetGridView, { wasFrozen = false, noDraw = false } = {}): void {
+export function frozenCellChanged(view: SheetGridView, { noDraw = false } = {}): void {
   const { frozenColumns, frozenRows, model, bookView } = view
   view.visibleCellRange = new CellRectangle(frozenColumns, frozenRows)
   view.scrolledX = view.scrolledY = 0
@@ -67,8 +66,10 @@ export function frozenCellChanged(view: SheetGridView, { wasFrozen = false, noDr
   view.scrollUpdateFlags |= ScrollUpdate.Vertical | ScrollUpdate.Horizontal
   for (const layer of sheetLayers) layer.rebuildPanes?.(view)
   if (!noDraw) view.draw()
-  const isSwitched = wasFrozen !== (view.frozenCell !== null)
-  if (isSwitched && !model.workbook.isReplaying) bookView.bus.trigger('updateSheetViewSettings')
+  const isFrozen = view.frozenCell !== null
+  if (isFrozen === view.wasFrozen) return
+  view.wasFrozen = isFrozen
+  if (!model.workbook.isReplaying) bookView.bus.trigger('updateSheetViewSettings')
 }
 
 /** How many rows and columns stay after whole lines were inserted in the range, or deleted from it; null when nothing changes. */

@@ -50,6 +50,9 @@ export class SheetGridView {
   scrolledX = 0
   scrolledY = 0
 
+  /** Whether there were frozen lines when somebody was last told of them. */
+  wasFrozen: boolean
+
   // Sizes of lines without their own, at zoom 1. Widths are those at 96 pixels an inch, heights those of the canvas.
 
   defaultColumnWidthPx = 0
@@ -88,6 +91,7 @@ export class SheetGridView {
     this.bookView = bookView
     this.textMeasurer = new CellTextLayout(bookView.cellContext, () => model.workbook.theme)
     this.gridArea = new GridArea(this)
+    this.wasFrozen = this.frozenCell !== null
   }
 
   get cellCanvas(): DrawingContext {

@@ -1,7 +1,6 @@
 /** How large columns, rows and headers are, in pixels. */
 import { columnName, lastSheetRow } from '../../model/cell-rectangle'
 import { charactersOfPixels, maxRowHeight, pixelsOfWidth, widthOfCharacters } from '../../model/sheet-format'
-import { SheetRow } from '../../model/rows-columns'
 import { referenceStyle } from '../../formula/formula-language'
 import { layoutResolution } from '../text/drawing-context'
 import type { SheetGridView } from './sheet-grid-view'
@@ -86,14 +85,10 @@ export function buildColumnRecord(view: SheetGridView, column: number): number {
   return bookView.isPrintPreview ? size : Math.round(size)
 }
 
-/** Reused: sheets can have a million rows. */
-const reusedRow = new SheetRow(-1)
-
-/** Answers the row's height on the canvas, and keeps the others. */
+/** Answers the row's height on the canvas, and keeps that in points. */
 export function buildRowRecord(view: SheetGridView, row: number): number {
   const { model, rowRecords } = view
-  const record = model.rows.records.hasRecord(row) ? model.rows.load(row, reusedRow) : undefined
-  const points = (record ?? model.allRows).hidden ? 0 : record?.height && record.height > 0 ? record.height : null
+  const points = model.rows.getShownHeight(row, model.allRows.hidden) ?? null
   rowRecords.setHeight(row, points)
   return rowSize(view, points)
 }

@@ -1,0 +1,148 @@
+import { describe, expect, test } from 'vitest'
+import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../../model/cell-rectangle'
+import { mergeCells } from '../../model/range/range-merge'
+import { getFrozenCell } from '../../model/sheet-settings'
+import { insertColumns, insertRows, removeColumns } from '../../model/structure/insert-delete'
+import { testWorkbook } from '../../model/workbook.test-model'
+import { redrawSelectionMarks } from '../sheet-drawing/selection-marks'
+import { columnAtX } from './cell-hit-tests'
+import { freezePanes, frozenCellAfterInsertDelete, setFrozenCell } from './freeze-panes'
+import { frozenLineGripAt } from './grip-hit-tests'
+import { drawColumnResizeGuide, drawFrozenLineGuide, drawRowResizeGuide } from './resize-guides'
+import type { SheetGridView } from './sheet-grid-view'
+import { testView } from './sheet-view.test-model'
+import { scrollTo } from './visible-range'
+
+const frozenIn = ({ model }: SheetGridView): string => getFrozenCell(model).toA1()
+
+describe('freezing', () => {
+  test('takes what the command or the selection says', () => {
+    const workbook = testWorkbook()
+    const [sheet] = workbook.sheets
+    const view = testView(workbook)
+    const notices: string[] = []
+    view.bookView.bus.handle('updateSheetViewSettings', () => void notices.push(frozenIn(view)))
+    freezePanes(view, 'firstRow')
+    freezePanes(view, 'firstRow')
+    freezePanes(view, 'firstColumn')
+    expect([frozenIn(view), notices]).toEqual(['B1', ['A2']])
+    freezePanes(view)
+    expect([frozenIn(view), view.frozenCell, notices]).toEqual(['A1', null, ['A2', 'A1']])
+
+    const frozenFor = (range: CellRectangle, row = range.r1, column = range.c1): string => {
+      setFrozenCell(view, 0, 0)
+      sheet!.selection.reset(range, { row, column })
+      freezePanes(view)
+      return frozenIn(view)
+    }
+    expect(frozenFor(new CellRectangle(0, 4, lastSheetColumn, 6))).toBe('A6')
+    expect(frozenFor(new CellRectangle(2, 0, 3, lastSheetRow))).toBe('D1')
+    expect(frozenFor(new CellRectangle(2, 3))).toBe('C4')
+    mergeCells(sheet!.getRangeByAddress('B2:C4')!)
+    expect(frozenFor(new CellRectangle(1, 1, 2, 3), 2, 2)).toBe('B2')
+    const { c2, r2 } = view.visibleCellRange
+    setFrozenCell(view, 0, 0)
+    const expected = new CellRectangle(Math.trunc(c2 / 2), Math.trunc(r2 / 2)).toA1()
+    expect(frozenFor(new CellRectangle(0, 0))).toBe(expected)
+    freezePanes(view, undefined, { row: 3, column: 1 })
+    expect(frozenIn(view)).toBe('B4')
+  })
+
+  test.each([
+    ['columns', 'B1:C1', false, 1],
+    ['columns', 'C1:D1', false, undefined],
+    ['columns', 'A1:F1', false, 0],
+    ['columns', 'C1', true, 3],
+    ['columns', 'D1', true, undefined],
+    ['rows', 'A1', true, undefined],
+  ] as const)('of two columns, after %s %s: inserted %s', (kind, range, isInsert, column) => {
+    const view = testView(testWorkbook())
+    setFrozenCell(view, 2, 0)
+    const after = frozenCellAfterInsertDelete(view, kind, CellRectangle.fromA1(range)!, isInsert)
+    expect(after).toEqual(column === undefined ? null : { row: 0, column })
+  })
+
+  test('follows inserted and deleted lines, in undo and redo too', () => {
+    const workbook = testWorkbook()
+    const [sheet] = workbook.sheets
+    const view = testView(workbook)
+    freezePanes(view, undefined, { row: 3, column: 2 })
+    const states = [frozenIn(view)]
+    for (const change of [
+      () => insertRows(sheet!, 1, 2),
+      () => removeColumns(sheet!, 0),
+      () => insertColumns(sheet!, 5),
+      () => insertRows(sheet!, 0),
+    ]) {
+      change()
+      view.draw()
+      states.push(frozenIn(view))
+    }
+    expect(states).toEqual(['C4', 'C6', 'B6', 'B6', 'B7'])
+    for (const state of states.slice(0, -1).reverse()) {
+      workbook.history.undo()
+      view.draw()
+      expect([frozenIn(view), view.visibleCellRange.r1]).toEqual([state, view.frozenRows])
+    }
+    workbook.history.undo()
+    expect(frozenIn(view)).toBe('A1')
+    for (const state of states) {
+      workbook.history.redo()
+      expect(frozenIn(view)).toBe(state)
+    }
+  })
+})
+
+test('the lines of frozen cells are taken at the headers, and dropped between columns', () => {
+  const view = testView(testWorkbook())
+  const { cellsLeft, cellsTop, headersHeight } = view
+  expect(frozenLineGripAt(view, cellsLeft, headersHeight / 2)).toEqual({
+    result: true,
+    cursor: 'move',
+    name: 'FrozenColumnsLine',
+  })
+  expect(frozenLineGripAt(view, cellsLeft, cellsTop).name).toBe('FrozenRowsLine')
+  expect(frozenLineGripAt(view, cellsLeft + 9, 5)).toEqual({ result: false, cursor: 'move', name: '' })
+  const options = { snapToAnchor: true, noExtrapolation: true }
+  expect([60, 90, 100, 170].map(x => columnAtX(view, cellsLeft + x, options)?.column)).toEqual([0, 0, 1, 2])
+  drawFrozenLineGuide(view, cellsLeft + 100, 5, 'FrozenColumnsLine')
+  drawFrozenLineGuide(view, 5, cellsTop + 100, 'FrozenRowsLine')
+})
+
+test('columns and rows tell their new sizes while they are dragged', () => {
+  const view = testView(testWorkbook(), { pixelRatio: 2, zoom: 1.5 })
+  const { cellsLeft, cellsTop } = view
+  expect(drawColumnResizeGuide(view, 0, cellsLeft - 1 + 61 * 3, 0)).toEqual({
+    ...{ kind: 'ResizeColumn', sizeInUnits: 8, sizeInPixels: 61 },
+    ...{ x: (cellsLeft - 1 + 192) / 2, y: cellsTop / 2 },
+  })
+  expect(drawColumnResizeGuide(view, 1, cellsLeft, 0).sizeInPixels).toBe(0)
+  expect(drawRowResizeGuide(view, 0, cellsTop - 1 + 60, 0)).toMatchObject({ sizeInPixels: 40, sizeInUnits: 15 })
+})
+
+test.each<[what: string, spoil: (view: SheetGridView) => void]>([
+  ['all rows and columns hidden', ({ model }) => void (model.allRows.hidden = model.allColumns.hidden = true)],
+  ['default sizes of nothing', ({ model }) => void (model.allRows.height = model.allColumns.width = 0)],
+  ['a frozen part larger than the canvas', view => setFrozenCell(view, 40, 200)],
+  ['a merged area over the whole sheet', ({ model }) => void model.merges.add(wholeSheet, undefined)],
+])('%s: the picture still comes, and can be unfrozen', (_, spoil) => {
+  const workbook = testWorkbook({ Sheet1: ['1 | text', '2'] })
+  const view = testView(workbook)
+  spoil(view)
+  view.outdateLayout()
+  view.draw()
+  scrollTo(view, { horizontal: 30, vertical: 1000 })
+  view.draw()
+  columnAtX(view, 1e6)
+  workbook.sheets[0]!.selection.reset(wholeSheet)
+  redrawSelectionMarks(view)
+  setFrozenCell(view, 1, 1)
+  setFrozenCell(view, 0, 0)
+  expect(view.frozenCell).toBeNull()
+})
+
+test('a canvas without a size draws nothing', () => {
+  const view = testView(testWorkbook({ Sheet1: ['1'] }), { width: 0, height: 0 })
+  view.draw()
+  expect(view.cellCanvas.renderer).toBeUndefined()
+})

@@ -1,0 +1,134 @@
+import { describe, expect, test } from 'vitest'
+import { HorizontalAlign } from '../../format/cell-alignment'
+import { alignmentProperties, fontProperties } from '../../format/style-manager'
+import { mergeCells } from '../../model/range/range-merge'
+import { setFormat } from '../../model/range/range-format'
+import { setViewSetting } from '../../model/sheet-settings'
+import { setColumnWidth, setRowHeight } from '../../model/sheet-sizes'
+import { describeWorkbook, testWorkbook } from '../../model/workbook.test-model'
+import { registerSheetLayer, SheetLayerLevel, type MovedLines } from '../sheet-drawing/sheet-layer'
+import { testView } from './sheet-view.test-model'
+import { overflowWidth } from './text-overflow'
+import { scrollTo } from './visible-range'
+
+const longText = 'A text that is much longer than its column is wide'
+
+describe('rows are as high as their contents need', () => {
+  test('when these change', () => {
+    const workbook = testWorkbook({ Sheet1: ['small', 'large', `${longText}`, 'high', 'custom', 'merged'] })
+    const [sheet] = workbook.sheets
+    const cell = (address: string) => sheet!.getRangeByAddress(address)!
+    const view = testView(workbook)
+    view.draw()
+    const normal = view.rowHeight(0)
+    expect([normal, view.rowRecords.heightPt(0)]).toEqual([39, null])
+
+    setFormat(cell('A2'), fontProperties.size, 48)
+    setFormat(cell('A3'), alignmentProperties.wrapText, true)
+    setFormat(cell('A4'), alignmentProperties.textRotation, 90)
+    setRowHeight(sheet!, 20, 4, 4, true)
+    setFormat(cell('A5'), fontProperties.size, 48)
+    mergeCells(cell('A6:A7'))
+    setFormat(cell('A6'), fontProperties.size, 48)
+    view.draw()
+    const heights = [0, 1, 2, 3, 4, 5, 6].map(row => view.rowHeight(row))
+    expect(heights).toEqual([39, 80, 140, expect.closeTo(39, 1), 27, 39, 39])
+    expect(view.rowRecords.heightPt(1)).toBe(60)
+
+    setFormat(cell('A2'), fontProperties.size, 11)
+    view.draw()
+    expect([view.rowHeight(1), sheet!.rows.load(1)?.height]).toEqual([39, undefined])
+    setFormat(cell('A2'), fontProperties.size, 409)
+    view.draw()
+    expect([sheet!.rows.load(1)?.height, view.rowRecords.heightPt(1)]).toEqual([409.5, 409.5])
+  })
+
+  test('on every screen in the same points', () => {
+    const pointsOn = (pixelRatio: number, zoom: number) => {
+      const workbook = testWorkbook({ Sheet1: [longText] })
+      setFormat(workbook.sheets[0]!.getRangeByAddress('A1')!, alignmentProperties.wrapText, true)
+      testView(workbook, { pixelRatio, zoom }).draw()
+      return workbook.sheets[0]!.rows.load(0)?.height
+    }
+    expect([pointsOn(1, 0.7), pointsOn(3, 1.37), pointsOn(2, 1)]).toEqual(Array(3).fill(pointsOn(1, 1)))
+  })
+
+  test('and nothing else changes when a workbook is looked at', () => {
+    const rows = Array.from({ length: 80 }, (_, row) => `${row} | ${longText} | ${longText}`)
+    const workbook = testWorkbook({ Sheet1: rows })
+    const [sheet] = workbook.sheets
+    setRowHeight(sheet!, 15, 10, 20)
+    setFormat(sheet!.getRangeByAddress('B15')!, alignmentProperties.wrapText, true)
+    setFormat(sheet!.getRangeByAddress('B41')!, alignmentProperties.wrapText, true)
+    const canUndo = workbook.history.canUndo()
+    const view = testView(workbook)
+    const before = describeWorkbook(workbook).split('\n')
+    for (let screen = 0; view.visibleCellRange.r1 < 80; screen++) {
+      scrollTo(view, { vertical: 40 * screen })
+      view.draw()
+    }
+    const after = describeWorkbook(workbook).split('\n')
+    expect(after.filter(line => !before.includes(line))).toEqual([expect.stringMatching(/^row 40 height=/)])
+    expect(workbook.history.canUndo()).toBe(canUndo)
+  })
+})
+
+test('what lies over the cells hears from which row on they move', () => {
+  const moves: MovedLines[] = []
+  registerSheetLayer({ level: SheetLayerLevel.Drawings, moveLines: (_view, lines) => moves.push(lines) })
+  const workbook = testWorkbook({ Sheet1: ['1', '2', '3'] })
+  const view = testView(workbook)
+  view.draw()
+  moves.length = 0
+  view.draw()
+  expect(moves).toEqual([])
+  setFormat(workbook.sheets[0]!.getRangeByAddress('A2')!, fontProperties.size, 40)
+  view.draw()
+  expect(moves).toEqual([{ areRows: true, first: 1 }])
+  setViewSetting(workbook.sheets[0]!, 'rightToLeft', true)
+  view.draw()
+  expect(moves.at(-1)).toEqual({ areRows: true, first: 0 })
+})
+
+test('texts run over empty neighbours on the sides where they are not aligned', () => {
+  const workbook = testWorkbook({ Sheet1: ['| | | | text | | | x'] })
+  const [sheet] = workbook.sheets
+  const view = testView(workbook)
+  const taken = (align: 'left' | 'center' | 'right', width: number) => {
+    const { left, right, maxWidth } = overflowWidth(view, 4, 0, align, width)
+    return [left, right, maxWidth]
+  }
+  expect([taken('left', 100), taken('right', 150), taken('center', 100)]).toEqual([
+    [0, 1, 128],
+    [2, 0, 192],
+    [1, 1, 192],
+  ])
+  expect(taken('left', 1000)).toEqual([0, 2, 192])
+  mergeCells(sheet!.getRangeByAddress('C1:D1')!)
+  expect(taken('right', 150)).toEqual([0, 0, 64])
+  setViewSetting(sheet!, 'rightToLeft', true)
+  expect([taken('right', 100), taken('left', 100)]).toEqual([
+    [0, 1, 128],
+    [0, 0, 64],
+  ])
+})
+
+test('numbers that don’t fit lose digits or become signs, never parts of themselves', () => {
+  const workbook = testWorkbook({ Sheet1: ['1234567.891 | 12345678901234 | 0.000012345 | 45000 | 123456789'] })
+  const [sheet] = workbook.sheets
+  sheet!.getRangeByAddress('D1')!.setNumberFormat('yyyy-mm-dd hh:mm')
+  sheet!.getRangeByAddress('E1')!.setNumberFormat('0.00')
+  setFormat(sheet!.getRangeByAddress('A1')!, alignmentProperties.horizontal, HorizontalAlign.left)
+  const view = testView(workbook)
+  const textsAt = (width: number) => {
+    setColumnWidth(sheet!, width, 0, 4)
+    view.draw()
+    return [0, 1, 2, 3, 4].map(column => {
+      const { codePoints } = view.cellCache.get(0, column).text!.layout
+      return String.fromCodePoint(...codePoints)
+    })
+  }
+  expect(textsAt(20)).toEqual(['1234567.891', '12345678901234', '0.000012345', '2023-03-15 00:00', '123456789.00'])
+  expect(textsAt(9)).toEqual(['1234568', '1.23E+13', '1.235E-05', '########', '########'])
+  expect(textsAt(6)).toEqual(['1E+06', '1E+13', '1E-05', '#####', '#####'])
+})
