@@ -138,7 +138,8 @@ export function toRelativePoints(
   if (points.length === 0) return undefined
   const relative = (length: number, extent: number): number => {
     const units = extent === 0 ? 0 : (length * relativeUnits) / extent
-    return Math.trunc(units + Math.sign(units) * roundingError)
+    // Without the 0, what lies just before the edge would be -0.
+    return Math.trunc(units + Math.sign(units) * roundingError) + 0
   }
   return points.map(
     ({ x, y }) =>

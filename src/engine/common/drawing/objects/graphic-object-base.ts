@@ -1,4 +1,5 @@
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import type { DerivedGeometryOwner } from '../../base/history/recalc-data'
 import { Matrix2D } from '../../graphics/matrix-2d'
 import type { LockMarkKind, RendererBase } from '../../graphics/renderer-base'
 import type { AnchoredGraphic } from '../../../word/text/floating/anchored-graphic'
@@ -43,7 +44,7 @@ const noProps = new CDrawingProps().share()
  */
 export abstract class GraphicObjectBase
   extends CFormatObjectBase<CDrawingProps>
-  implements AnchoredGraphic, TransformOwner
+  implements AnchoredGraphic, TransformOwner, DerivedGeometryOwner
 {
   abstract readonly kind: DrawingKind
 
@@ -188,6 +189,21 @@ export abstract class GraphicObjectBase
     if (stale & Stale.Bounds) this.recalculateBounds()
     this.staleParts = 0
     this.isAnnounced = false
+  }
+
+  // Of connectors, placeholders and members of groups, which follow others
+
+  get derivedGeometry(): readonly number[] {
+    const { x, y, extX, extY, rot } = this
+    return [x, y, extX, extY, rot, Number(this.flipH), Number(this.flipV)]
+  }
+
+  recomputeDerivedGeometry(): void {
+    recalculateTransform(this)
+  }
+
+  derivedGeometryChanged(): void {
+    this.invalidate(StaleAfter.Extents)
   }
 
   /** Place and size, in the space that the drawing stands in. */
