@@ -18,6 +18,7 @@ import { withMerges } from '../../engine/cell/view/sheet/merge-expansion'
 import { SheetGridView } from '../../engine/cell/view/sheet/sheet-grid-view'
 import { initMetrics } from '../../engine/cell/view/sheet/sheet-metrics'
 import { scrollPosition, scrollStepOf, scrollTo } from '../../engine/cell/view/sheet/visible-range'
+import { addRangeCommands } from './range-commands'
 import { sampleSheet } from './sample-sheet'
 
 const host = document.querySelector<HTMLElement>('#view')!
@@ -52,6 +53,10 @@ function open(): void {
       view.draw()
     })
   }
+  addRangeCommands(sheet, () => {
+    initMetrics(view)
+    view.draw()
+  })
   onClick('freeze', () => freezePanes(view))
   onClick('direction', () => setViewSetting(sheet, 'rightToLeft', !view.isRightToLeft))
   for (const [id, factor] of [
