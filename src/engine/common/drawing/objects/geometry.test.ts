@@ -10,6 +10,7 @@ import { Geometry, GeometryBuilder, GuideFormula, maxGuides } from './geometry'
 import { GuideProgram } from './guide-formulas'
 import { withOutlineDistance } from './hit-distances'
 import { distanceToLine } from './path-hit-test'
+import { programOf } from './outline-program'
 import type { PathPen } from './path-numbers'
 import { getPresetNames, presetDefinition, presetGeometry, wholeGeometry } from './preset-geometries'
 import { findExtentsForTextRect } from './text-fitting'
@@ -176,6 +177,16 @@ describe('outlines of their own', () => {
       [0, 1, 2, 1, 25, 0],
       [0, 25, 1],
     ])
+  })
+
+  test('other adjustments change the outline, but nothing is compiled again', () => {
+    const builder = new GeometryBuilder().setAdjValue('a', '36000').startPath().addPathCommand(1, 'a', 0)
+    const first = builder.build()
+    const second = new GeometryBuilder(first).setAdjValue('a', '72000').build()
+    expect([first, second, first].map(held => new CalculatedGeometry(held, 9, 9).paths[0]?.numbers[1])).toEqual([
+      1, 2, 1,
+    ])
+    expect(programOf(second)).toBe(programOf(first))
   })
 
   test('the bytes give back texts and numbers as they were', () => {

@@ -1,3 +1,4 @@
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { enumeration, list, nested, part, record, string, type Fields } from '../../base/records/records'
 import { registerHigherRecord } from '../format/higher-records'
 import {
@@ -78,6 +79,9 @@ export class CConnectionSite extends record({ ang: string, pos: part(CGuidePoint
 /** Where the text stands. */
 export class CGuideRect extends record({ l: string, t: string, r: string, b: string }, 'flags') {}
 
+/** More guides of one outline are left out. */
+export const maxGuides = 10_000
+
 /**
  * The outline of a drawing for every size. It is a value, which many drawings share: `GeometryBuilder` makes another one.
  *
@@ -96,12 +100,18 @@ export class Geometry extends record(
     paths: list(nested(CPathCommandList)),
   },
   'flags',
-) {}
+) {
+  override read(stream: BinaryStreamReader): this {
+    super.read(stream)
+    if (this.guides && this.guides.length > maxGuides) {
+      this.guides = this.guides.slice(0, maxGuides)
+      stream.damaged = true
+    }
+    return this
+  }
+}
 
 registerHigherRecord('geometry', Geometry)
-
-/** More guides of one outline are left out. */
-export const maxGuides = 10_000
 
 /** How a path is painted, and the size that its commands are drawn for. */
 type PathOptions = Partial<Omit<Fields<typeof CPathCommandList.rows>, 'commands'>>
@@ -114,6 +124,7 @@ const idByEntryKind: ReadonlyMap<unknown, PathCommandId> = new Map(
 export class GeometryBuilder {
   /** Something was left out, because there was too much of it: whoever reads a file says that it is damaged. */
   isCut = false
+  private readonly start: Readonly<Geometry>
   private preset: string | undefined
   private rect: Readonly<CGuideRect> | undefined
   private readonly adjustments: Readonly<CAdjustment>[]
@@ -127,6 +138,7 @@ export class GeometryBuilder {
   private commandCount: number
 
   constructor(start: Readonly<Geometry> = new Geometry()) {
+    this.start = start
     this.preset = start.preset
     this.rect = start.rect
     this.adjustments = [...(start.adjustments ?? [])]
@@ -252,10 +264,25 @@ export class GeometryBuilder {
 
   build(): Readonly<Geometry> {
     this.finishPath()
-    const { preset, rect, adjustments, guides, xyHandles, polarHandles, connectionSites, paths } = this
-    const lists = { adjustments, guides, xyHandles, polarHandles, connectionSites, paths }
-    const built = new Geometry({ preset, rect })
-    for (const [name, items] of Object.entries(lists)) if (items.length > 0) Reflect.set(built, name, [...items])
-    return built.share()
+    const { start, adjustments } = this
+    return new Geometry({
+      preset: this.preset,
+      adjustments: adjustments.length > 0 ? [...adjustments] : undefined,
+      guides: grownList(this.guides, start.guides),
+      xyHandles: grownList(this.xyHandles, start.xyHandles),
+      polarHandles: grownList(this.polarHandles, start.polarHandles),
+      connectionSites: grownList(this.connectionSites, start.connectionSites),
+      rect: this.rect,
+      paths: grownList(this.paths, start.paths),
+    }).share()
   }
+}
+
+/**
+ * The list itself where nothing came: what was computed from it holds on, as while a handle is dragged. Else a copy, since the
+ * builder may go on. Undefined leaves the list to the preset.
+ */
+function grownList<Item>(items: readonly Item[], start: readonly Item[] = []): readonly Item[] | undefined {
+  if (items.length === 0) return undefined
+  return items.length === start.length && items.at(-1) === start.at(-1) ? start : [...items]
 }
