@@ -142,6 +142,8 @@ test('the painter brings formats and merged areas, and leaves values', () => {
     return sheet!.visitCell(r1, c1, cell => cell?.format?.font?.bold ?? false)
   })
   expect([bold, sheet!.merges.count]).toEqual([[false, true, true], 0])
+  applyFormatPainter(rangeOf(workbook, 'B1'), rangeOf(workbook, 'D:E'))
+  expect([sheet!.getColumnFormat(4)?.font?.bold, sheet!.cellColumnCount]).toEqual([true, 2])
 })
 
 test.each<[SeriesSettings, string]>([
@@ -154,6 +156,16 @@ test.each<[SeriesSettings, string]>([
   const workbook = testWorkbook({ Sheet1: ['1'] })
   expect(new SeriesFill(rangeOf(workbook, 'A1:B5'), settings).run()).toBe(true)
   expect(textsOf(workbook, 'A1:A5')).toBe(expected)
+})
+
+test('a series has no place where all cells are filled, and goes backwards from what is there', () => {
+  const workbook = testWorkbook({ Sheet1: ['', '', '5', '7'] })
+  const settings = { byColumns: true, type: SeriesType.AutoFill }
+  expect(new SeriesFill(rangeOf(workbook, 'A3:A4'), settings).run()).toBe(false)
+  const reference = CellRectangle.fromA1('A1:A4')!
+  const backwards = { byColumns: true, type: SeriesType.Linear, step: -2, isDriven: true, reference, count: -2 }
+  expect(new SeriesFill(rangeOf(workbook, 'A3:A4'), backwards).run()).toBe(true)
+  expect(textsOf(workbook, 'A1:A4')).toBe('1 3 5 7')
 })
 
 test('a header has other kinds of values than the row below', () => {

@@ -112,10 +112,12 @@ export class SeriesFill {
     const { byColumns, isDriven = false, reference = rectangle, stop } = this.settings
     if (this.isBackwards && !isDriven) return undefined
     const passed = byColumns ? part.r1 - reference.r1 : part.c1 - reference.c1
-    const count = this.isBackwards ? this.count : this.count - passed
+    const count = this.isBackwards ? this.count : this.count - passed || 1
+    // A smaller count would shorten the part.
+    if (!this.isBackwards && count < (byColumns ? part.height : part.width)) return undefined
     const { r1, c1, r2, c2 } = part
-    const range = getPromoteTarget(sheet.getRangeByIndexes(r1, c1, r2, c2), byColumns, count || 1)?.target
-    return range && (reference.contains(range) || stop !== undefined) ? { range, count: count || 1 } : undefined
+    const range = getPromoteTarget(sheet.getRangeByIndexes(r1, c1, r2, c2), byColumns, count)?.target
+    return range && (reference.contains(range) || stop !== undefined) ? { range, count } : undefined
   }
 
   /** The numbers with which lines begin or, towards the start of the sheet, end. */

@@ -1,7 +1,7 @@
 import type { ErrorId } from '../../../common/base/constants/error-ids'
 import type { SelectionType } from '../../../common/base/constants/selection-type'
 import type { CellBorder } from '../../format/cell-border'
-import type { CellRectangle } from '../cell-rectangle'
+import { type CellRectangle, wholeSheet } from '../cell-rectangle'
 import { deleteCells } from '../structure/insert-delete'
 import type { Worksheet } from '../worksheet'
 import { setBorder } from './range-borders'
@@ -16,9 +16,12 @@ export class Range {
   readonly sheet: Worksheet
   readonly rectangle: CellRectangle
 
+  /** The rectangle is put in order and cut to the sheet. It fails when no cell is left. */
   constructor(sheet: Worksheet, rectangle: CellRectangle) {
+    const cut = rectangle.normalise().intersection(wholeSheet)
+    if (!cut) throw new RangeError('The sheet has no such cells')
     this.sheet = sheet
-    this.rectangle = rectangle
+    this.rectangle = cut
   }
 
   /** Cells, whole columns, whole rows or the whole sheet. */

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { Random } from '../../../../../test/random'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { HorizontalAlign } from '../../format/cell-alignment'
 import { BorderSide, BorderStyle, CellBorder, type SideName } from '../../format/cell-border'
@@ -49,6 +50,12 @@ function textsOf(sheet: Worksheet, address: string): string {
   }
   return texts.join(' ')
 }
+
+test('rectangles are put in order and cut to the sheet', () => {
+  const sheet = openSheet()
+  expect(sheet.getRangeByIndexes(5, 20_000, -2, 3).rectangle.toA1()).toBe('D1:XFD6')
+  expect(() => sheet.getRangeByIndexes(-3, 0)).toThrow(RangeError)
+})
 
 describe('values', () => {
   test('a formula for many cells moves from the active cell; an array formula has them all', () => {
@@ -274,6 +281,19 @@ describe('sorting', () => {
     mergeCells(at(merged, 'B3:C4'))
     sortRange(at(merged, 'B1:C4'), [{ line: 2 }])
     expect(textsOf(merged, 'B1:B4')).toBe('1 - 3 -')
+  })
+
+  test('two levels sort like plain rows, and formulas calculate from their own rows', () => {
+    const random = new Random(7)
+    const rows = Array.from({ length: 60 }, (_, row) => [random.below(4), random.below(5), row] as const)
+    const sheet = openSheet(
+      ...rows.map(([a, b, c], row) => `${a}|${b}|${c}|=A${row + 1}*100+B${row + 1}*10+C${row + 1}`),
+    )
+    sortRange(at(sheet, 'A1:D60'), [{ line: 0 }, { line: 1, isDescending: true }])
+    const sorted = rows.toSorted((one, other) => one[0] - other[0] || other[1] - one[1])
+    const expected = sorted.map(([a, b, c]) => `${a} ${b} ${c} ${a * 100 + b * 10 + c}`)
+    const found = rows.map((_, row) => [0, 1, 2, 3].map(column => sheet.getRangeByIndexes(row, column).getValueText()))
+    expect(found.map(texts => texts.join(' '))).toEqual(expected)
   })
 
   test('columns by a row, cells with a colour first, and lines that stay', () => {
