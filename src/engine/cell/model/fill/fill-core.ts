@@ -43,7 +43,9 @@ export function fillCells({ source, targetSheet, fill, ...options }: FillJob): v
   collector.dateUnit = dateUnit
   if (!isCopy && !formatsOnly) collector.buildSeries()
 
-  for (const merge of fill.targetMerges) removeMerge(targetSheet, merge)
+  const merges = repeatedMerges(fill, source.rectangle, isBackwards)
+  for (const merge of fill.targetMerges)
+    if (!merges.some(other => other.isEqual(merge))) removeMerge(targetSheet, merge)
   copyLineFormats(source, targetSheet, fill.target, isBackwards)
   const rows = visibleRows(targetSheet, target)
   const columns = numbersFrom(target.c1, target.c2)
@@ -66,8 +68,8 @@ export function fillCells({ source, targetSheet, fill, ...options }: FillJob): v
       })
     }
   })
-  const isWhole = rows.length === target.height
-  if (isWhole) copyMerges(fill.sourceMerges, source.rectangle, targetSheet, fill.target, isBackwards)
+  // Between rows that were passed over, the areas would not fit.
+  if (rows.length === target.height) for (const merge of merges) addMerge(targetSheet, merge)
 }
 
 /** Whole rows and columns only as far as there are cells. */
@@ -174,24 +176,24 @@ function copyLineFormats(
   if (targetKind === RangeRow) copy(true, [target.r1, target.r2], [rectangle.r1, rectangle.r2])
 }
 
-/** Repeats the source's merged areas as often as they have room in the target. */
-function copyMerges(
-  merges: readonly CellRectangle[],
+/** The source's merged areas as often as they have room in the target. */
+function repeatedMerges(
+  { target, sourceMerges }: FillTarget,
   source: CellRectangle,
-  sheet: Worksheet,
-  target: CellRectangle,
   isBackwards: boolean,
-): void {
+): readonly CellRectangle[] {
   const { width, height } = source
   // Backwards, what does not fit stands at the start of the target.
   const firstRow = isBackwards ? target.r2 + 1 - Math.ceil(target.height / height) * height : target.r1
   const firstColumn = isBackwards ? target.c2 + 1 - Math.ceil(target.width / width) * width : target.c1
-  for (const { r1, c1, r2, c2 } of merges) {
+  const merges: CellRectangle[] = []
+  for (const { r1, c1, r2, c2 } of sourceMerges) {
     for (let row = firstRow - source.r1; row + r1 <= target.r2; row += height) {
       for (let column = firstColumn - source.c1; column + c1 <= target.c2; column += width) {
         const merge = new CellRectangle(c1 + column, r1 + row, c2 + column, r2 + row)
-        if (target.contains(merge)) addMerge(sheet, merge)
+        if (target.contains(merge)) merges.push(merge)
       }
     }
   }
+  return merges
 }

@@ -6,6 +6,7 @@ import type { CellRectangle } from '../cell-rectangle'
 import { shareFormula } from '../cells/cell-formula'
 import { CellFormulaParent } from '../cells/cell-formula-parent'
 import { emptyValue } from '../cells/cell-value'
+import { formulaAt, visitFormulaCells } from '../cells/formula-cells'
 import type { PlaceMap } from '../co-editing/co-edit-offsets'
 import { ZylCH } from '../history/change-kinds'
 import { KeptHere, registerDataRecords } from '../history/data-classes'
@@ -33,10 +34,21 @@ registerDataRecords(72, FormulaFillData)
 
 /** `formula`: that of the first cell; the others read it as copies. */
 export function fillWithFormula(sheet: Worksheet, range: CellRectangle, formula: ParsedFormula): void {
+  if (hasSharedFormula(sheet, range, formula)) return
   const lost = new LostCells(putSharedFormula(sheet, range, formula))
   const { text, isCalculatedAlways } = formula
   const data = new FormulaFillData({ range, text, isCalculatedAlways, lost })
   sheet.workbook.history.addChange(ZylCH.Cell.FormulaFilled, sheet.id, range, data)
+}
+
+function hasSharedFormula(sheet: Worksheet, range: CellRectangle, { text }: ParsedFormula): boolean {
+  const present = formulaAt(sheet, range.r1, range.c1)
+  if (!present?.shared?.range.isEqual(range) || present.text !== text) return false
+  let count = 0
+  visitFormulaCells(sheet, range, other => {
+    if (other === present) count++
+  })
+  return count === range.width * range.height
 }
 
 /** For redo and for other users. */

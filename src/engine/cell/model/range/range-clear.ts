@@ -42,8 +42,10 @@ export function clearContents({ sheet, rectangle }: Range): void {
 
 /** The history has one change for all of them. */
 function removeCells({ sheet, rectangle }: Range): void {
+  // Empty cells may stand here only to hide the formats of their columns.
+  const isCleared = !sheet.visitExistingByColumn(rectangle, cell => !cell.isEmpty() || cell.formatId > 0 || undefined)
+  if (isCleared) return
   const removed = replaceCells(sheet, rectangle, () => {})
-  if (removed.isEmpty()) return
   const data = BoundsData.of(rectangle, new LostCells(removed))
   sheet.workbook.history.addChange(ZylCH.Sheet.BlockRemoved, sheet.id, rectangle, data)
 }

@@ -75,11 +75,13 @@ function unitOf(sheet: Worksheet, range: CellRectangle): CellRectangle | undefin
  * Rows that a filter hides keep their place, empty cells come last, and what is equal keeps its order. Answers which line went
  * where; undefined when nothing has moved or the range cannot be sorted: see `refuseSort`.
  */
-export function sortRange(
-  range: Range,
-  levels: readonly SortLevel[],
-  options: SortOptions = {},
-): ReorderData | undefined {
+export function sortRange(range: Range, levels: readonly SortLevel[], options?: SortOptions): ReorderData | undefined {
+  const order = findOrder(range, levels, options)
+  return order && applyOrder(range, order)
+}
+
+/** Undefined when all lines stand in their places already, or may not move. */
+function findOrder(range: Range, levels: readonly SortLevel[], options: SortOptions = {}): LineOrder | undefined {
   const { sheet, rectangle } = range
   const { byColumns = false } = options
   const unit = refuseSort(range) === undefined ? unitOf(sheet, rectangle) : undefined
@@ -88,28 +90,30 @@ export function sortRange(
     ? [unit.width, unit.height, rectangle.r1]
     : [unit.height, unit.width, rectangle.c1]
   const lines = sortedLines(sheet, rectangle, size, byColumns)
-  const order = sortLines(
-    lines,
-    levels.map(level => {
-      // Of a merged area, only the first cell has a value.
-      const line = level.line - ((level.line - first) % breadth)
-      return keysOf(sheet, lines, { ...level, line }, options)
-    }),
-  )
+  const keys = levels.map(level => {
+    // Of a merged area, only the first cell has a value.
+    const line = level.line - ((level.line - first) % breadth)
+    return keysOf(sheet, lines, { ...level, line }, options)
+  })
   const from: number[] = []
   const to: number[] = []
-  order.forEach((source, i) => {
+  sortLines(lines, keys).forEach((source, i) => {
     if (source === i) return
     for (let part = 0; part < size; part++) {
       from.push(lines[source]! + part)
       to.push(lines[i]! + part)
     }
   })
-  if (from.length === 0) return undefined
-  return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    const before = reorderLines(sheet, new LineOrder(rectangle, from, to, byColumns))
-    const data = new ReorderData({ range: rectangle, from, to, byColumns, lost: before && new LostCells(before) })
-    sheet.workbook.history.addChange(ZylCH.Sheet.RangeSorted, sheet.id, rectangle, data)
+  return from.length > 0 ? new LineOrder(rectangle, from, to, byColumns) : undefined
+}
+
+function applyOrder({ sheet, rectangle: range }: Range, order: LineOrder): ReorderData {
+  const { history } = sheet.workbook
+  return history.runAction(ActionDescription.Unnamed, () => {
+    const before = reorderLines(sheet, order)
+    const { from, to, byColumns } = order
+    const data = new ReorderData({ range, from, to, byColumns, lost: before && new LostCells(before) })
+    history.addChange(ZylCH.Sheet.RangeSorted, sheet.id, range, data)
     return data
   })
 }
@@ -226,6 +230,8 @@ export function sortKeepingBorders(
   options?: SortOptions,
 ): ReorderData | undefined {
   const { sheet, rectangle } = range
+  const order = findOrder(range, levels, options)
+  if (!order) return undefined
   return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     const noBorder = new CellBorder()
     const borders: { readonly row: number; readonly column: number; readonly border: Readonly<CellBorder> }[] = []
@@ -233,7 +239,7 @@ export function sortKeepingBorders(
       const border = cell.format?.border
       if (border && setFormatPart(cell, formatProperties.border, noBorder)) borders.push({ row, column, border })
     })
-    const result = sortRange(range, levels, options)
+    const result = applyOrder(range, order)
     for (const { row, column, border } of borders) {
       sheet.changeCell(row, column, cell => void setFormatPart(cell, formatProperties.border, border))
     }

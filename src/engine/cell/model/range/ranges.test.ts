@@ -11,6 +11,8 @@ import type { CellFormat } from '../../format/cell-format'
 import { fontProperties, formatProperties } from '../../format/style-manager'
 import { TextRun } from '../cells/cell-access'
 import { setRuns, setTypedText } from '../cells/cell-values'
+import { applyFormatPainter } from '../fill/format-painter'
+import { promote } from '../fill/promote'
 import { registerRowFilter } from '../filtered-rows'
 import { SheetHyperlink } from '../sheet-hyperlink'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
@@ -310,4 +312,33 @@ describe('sorting', () => {
       undefined,
     ])
   })
+})
+
+test('a command that is given once more changes nothing', () => {
+  const sheet = openSheet('3|x|=A1', '1|y|=A2', '2')
+  const { history } = sheet.workbook
+  const border = new CellBorder({ top: new BorderSide({ style: BorderStyle.thin }) })
+  setBorder(at(sheet, 'A2'), border)
+  const commands: readonly (() => unknown)[] = [
+    () => sortKeepingBorders(at(sheet, 'A1:C3'), [{ line: 0 }]),
+    () => setValueText(at(sheet, 'E1:E3'), '=A1*2', { isForActiveCell: true }),
+    () => promote(at(sheet, 'C1'), true, 6),
+    () => promote(at(sheet, 'A1:A2'), false, 1, { isCopy: true }),
+    () => mergeCells(at(sheet, 'E1:F2'), 'centred'),
+    () => applyFormatPainter(at(sheet, 'E1:F2'), at(sheet, 'G1:H4')),
+    () => setFormat(at(sheet, 'A:B'), fontProperties.bold, true),
+    () => setBorder(at(sheet, '2:3'), border),
+    () => addHyperlink(at(sheet, 'A1:B2'), new SheetHyperlink({ location: 'A1' })),
+    () => clearRange(at(sheet, 'A1:B2'), 'all'),
+    () => clearRange(at(sheet, 'C:C'), 'contents'),
+    () => clearFormats(sheet.getRangeByIndexes(0, 0, 1_048_575, 16_383)),
+  ]
+  const steps = commands.map(command => {
+    command()
+    const first = history.currentIndex
+    command()
+    return history.currentIndex - first
+  })
+  expect(steps).toEqual(commands.map(() => 0))
+  expect(history.currentIndex).toBe(commands.length)
 })
