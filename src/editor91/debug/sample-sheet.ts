@@ -146,8 +146,10 @@ function addTable(sheet: Worksheet): void {
   sheet.formatsOutdated()
 }
 
+const hasTable = ({ tables }: Worksheet) => tables.some(({ displayName }) => displayName === 'Sales')
+
 registerFormatSource((sheet, layers) => {
-  if (!sheet.tables.some(({ displayName }) => displayName === 'Sales')) return
+  if (!hasTable(sheet)) return
   const { c1, r1, c2, r2 } = tableRange
   const [stripe] = tableBands(true, 1, 1)
   layers.addTableStyle(
@@ -162,8 +164,8 @@ registerFormatSource((sheet, layers) => {
   )
 })
 
-registerMarkRules((_sheet, row, column, value) => {
-  if (row <= tableRange.r1 || row > tableRange.r2) return []
+registerMarkRules((sheet, row, column, value) => {
+  if (!hasTable(sheet) || row <= tableRange.r1 || row > tableRange.r2) return []
   if (column === barColumn) {
     const bar = { from: 0, to: value / 100, color: 0x63c384, borderColor: 0x63c384, isGradient: true }
     return [{ priority: 1, showsValue: true, bar }]

@@ -1,6 +1,6 @@
 /** Frames around ranges of cells, on the overlay. */
 import { CellRectangle } from '../../model/cell-rectangle'
-import { rangeArea } from '../sheet/cell-geometry'
+import { paneAtPoint, rangeArea } from '../sheet/cell-geometry'
 import { withMerges } from '../sheet/merge-expansion'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import type { DrawingContext, PixelArea } from '../text/drawing-context'
@@ -125,4 +125,52 @@ function drawFrame(
   if (sides.bottom) across(bottom)
   if (sides.left) down(left)
   if (sides.right) down(right)
+}
+
+// Taking an outline with the pointer
+
+export interface OutlineEdge {
+  /** A CSS cursor. */
+  readonly cursor: string
+  /** Of the cell inside of the range that lies at the edge. */
+  readonly column: number
+  readonly row: number
+}
+
+/** In layout pixels to both sides of a line. */
+const edgeMargin = 3
+
+/** The edge of the range under a point of the canvas. With `ResizeHandles` the corners move two edges. */
+export function outlineEdgeAt(
+  view: SheetGridView,
+  range: CellRectangle,
+  parts: number,
+  x: number,
+  y: number,
+): OutlineEdge | undefined {
+  const place = view.toCanvasX(x)
+  const pane = paneAtPoint(view, place, y)
+  if (!pane?.range.intersects(range)) return undefined
+  const { left, top, right, bottom } = rangeArea(view, range, pane)
+  const margin = edgeMargin * view.pixelRatio
+  const isNear = (value: number, edge: number): boolean => Math.abs(value - edge) <= margin
+  if (place < left - margin || place > right + margin || y < top - margin || y > bottom + margin) return undefined
+  const [atLeft, atRight, atTop, atBottom] = [
+    isNear(place, left),
+    isNear(place, right),
+    isNear(y, top),
+    isNear(y, bottom),
+  ]
+  if (!atLeft && !atRight && !atTop && !atBottom) return undefined
+  const isCorner = (atLeft || atRight) && (atTop || atBottom)
+  const isFalling = (atLeft === atTop) !== view.isRightToLeft
+  const cursor =
+    isCorner && parts & OutlinePart.ResizeHandles
+      ? isFalling
+        ? 'nwse-resize'
+        : 'nesw-resize'
+      : atLeft || atRight
+        ? 'ew-resize'
+        : 'ns-resize'
+  return { cursor, column: atLeft ? range.c1 : range.c2, row: atTop ? range.r1 : range.r2 }
 }

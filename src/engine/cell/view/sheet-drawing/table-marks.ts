@@ -2,7 +2,7 @@
 import { CellRectangle } from '../../model/cell-rectangle'
 import type { AutoFilterModel } from '../../model/filters/auto-filter'
 import type { SortState } from '../../model/filters/sort-state'
-import { rangeArea } from '../sheet/cell-geometry'
+import { paneAtPoint, rangeArea } from '../sheet/cell-geometry'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { viewSettings } from '../sheet/view-settings'
 import type { PixelArea } from '../text/drawing-context'
@@ -74,9 +74,7 @@ export function registerFilterButtonPress(press: PressFilterButton): void {
 /** A press at a point of the canvas. True when it has opened a filter. */
 export function pressFilterButton(view: SheetGridView, x: number, y: number): boolean {
   const place = view.toCanvasX(x)
-  const pane = view
-    .panes()
-    .find(({ clip }) => place >= clip.left && place < clip.right && y >= clip.top && y < clip.bottom)
+  const pane = paneAtPoint(view, place, y)
   if (!pane) return false
   return filterButtons(view, pane.range).some(button => {
     const { left, top, right, bottom } = filterButtonArea(view, button, pane)

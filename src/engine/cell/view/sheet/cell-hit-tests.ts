@@ -12,7 +12,10 @@ export interface AnchorMarker {
   readonly rowOffset: number
 }
 
-/** The point counts from the corner of cell A1, without scrolling. */
+/**
+ * The point counts from the corner of cell A1, without scrolling. In a sheet from right to left, x is what the distance from there
+ * leaves of the canvas' width.
+ */
 export function cellAtPoint(
   view: SheetGridView,
   x: number,
@@ -20,9 +23,8 @@ export function cellAtPoint(
   { skipColumns = false, skipRows = false } = {},
 ): AnchorMarker {
   refreshLayout(view)
-  const { cellsLeft, cellCanvas, isRightToLeft, columnRecords, rowRecords } = view
-  // From right to left, x counts from the left edge of the canvas, and columns from the right one.
-  const left = isRightToLeft ? cellCanvas.width - x - cellsLeft : x
+  const { cellCanvas, isRightToLeft, columnRecords, rowRecords } = view
+  const left = isRightToLeft ? cellCanvas.width - x : x
   const column = skipColumns ? undefined : lineAtOffset(columnRecords, left, view.defaultColumnSize, lastSheetColumn)
   const row = skipRows ? undefined : lineAtOffset(rowRecords, y, view.defaultRowSize, lastSheetRow)
   return {
@@ -160,15 +162,12 @@ function snappedLine(
 function findBefore(
   place: number,
   noExtrapolation: boolean,
-  { records, start, frozen, first }: VisibleLines,
+  { records, start, frozen, first, correction }: VisibleLines,
 ): LineHit | null {
-  const from = frozen > 0 ? 0 : first
-  const shift = start - records.offset(from)
-  const offset = place - shift
-  if (offset >= 0) {
-    const line = records.lineAt(offset)
-    if (line < from || from === 0)
-      return { line: Math.min(line, records.count - 1), start: records.offset(line) + shift }
+  const shift = frozen > 0 ? start : start - correction - records.offset(first)
+  if (place >= shift && records.count > 0) {
+    const line = records.lineAt(place - shift)
+    return { line, start: records.offset(line) + shift }
   }
   return noExtrapolation ? null : { line: 0, start: shift }
 }

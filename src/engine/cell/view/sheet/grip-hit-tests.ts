@@ -1,5 +1,7 @@
 /** What can be dragged at a point of the canvas: frozen lines, edges of pages, corners and headers of tables. */
 import type { CellRectangle } from '../../model/cell-rectangle'
+import { SheetViewKind } from '../../model/sheet-view-record'
+import { type OutlineEdge, outlineEdgeAt, OutlinePart } from '../sheet-drawing/range-outlines'
 import { tableCornerSize } from '../sheet-drawing/table-marks'
 import type { SheetGridView } from './sheet-grid-view'
 
@@ -50,39 +52,31 @@ export function frozenLineGripAt(view: SheetGridView, x: number, y: number): Fro
 
 // Pages
 
-export interface PageEdge {
-  readonly cursor: string
-  readonly column: number
-  readonly row: number
-  /** An edge of a print range, or of a page inside of one. */
-  readonly kind: 'printRange' | 'page' | undefined
-  readonly range: CellRectangle | undefined
-}
-
-export interface PageEdgeHit extends PageEdge {
-  readonly target: 'PageLayoutEdge'
-}
-
-/** What a print preview on the grid knows of the pages of a sheet. */
+/** The pages of a sheet, as the page break preview shows them. */
 export interface PageLayout {
   readonly printRanges: readonly CellRectangle[]
   readonly pages: readonly CellRectangle[]
 }
 
-/** The edge of a pane's range under a point, as `outlineEdgeAt` of `range-outlines` finds it. */
-type EdgeAt = (range: CellRectangle) => Pick<PageEdge, 'cursor' | 'column' | 'row'> | undefined
+export interface PageEdgeHit extends OutlineEdge {
+  readonly target: 'PageLayoutEdge'
+  /** An edge of a print range, or of a page inside of one. */
+  readonly kind: 'printRange' | 'page' | undefined
+  readonly range: CellRectangle | undefined
+}
 
-/** Edges of print ranges come before those of pages. Null outside of the page break preview, which has no layout. */
-export function pageLayoutEdgeAt(layout: PageLayout | undefined, edgeAt: EdgeAt): PageEdgeHit | null {
-  if (!layout) return null
+/** Edges of print ranges come before those of pages. */
+export function pageLayoutEdgeAt(view: SheetGridView, x: number, y: number): PageEdgeHit | null {
+  const { pageLayout, model } = view
+  if (!pageLayout || model.view.view !== SheetViewKind.pageBreakPreview) return null
   const target = 'PageLayoutEdge'
-  for (const range of layout.printRanges) {
-    const edge = edgeAt(range)
+  for (const range of pageLayout.printRanges) {
+    const edge = outlineEdgeAt(view, range, OutlinePart.ResizeHandles, x, y)
     if (edge) return { ...edge, target, kind: 'printRange', range }
   }
-  for (const page of layout.pages) {
-    const edge = edgeAt(page)
-    const range = edge && layout.printRanges.find(printRange => printRange.intersects(page))
+  for (const page of pageLayout.pages) {
+    const edge = outlineEdgeAt(view, page, OutlinePart.PrintRange, x, y)
+    const range = edge && pageLayout.printRanges.find(printRange => printRange.intersects(page))
     if (edge) return { ...edge, target, kind: range && 'page', range }
   }
   return null

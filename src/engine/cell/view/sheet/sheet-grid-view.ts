@@ -9,6 +9,7 @@ import { type DrawingContext, layoutResolution } from '../text/drawing-context'
 import type { SheetViewOwner } from '../view-events'
 import { PendingHeights } from './automatic-row-heights'
 import * as geometry from './cell-geometry'
+import type { PageLayout } from './grip-hit-tests'
 import { ColumnRecords, RowRecords } from './line-records'
 import { refreshLayout } from './visible-range'
 
@@ -75,6 +76,9 @@ export class SheetGridView {
   scrollUpdateFlags = 0
   /** The zoom changed while another sheet was shown. */
   needsZoomUpdate = false
+
+  /** While the page break preview shows the pages. */
+  pageLayout: PageLayout | undefined
 
   // What is marked
 
@@ -178,11 +182,16 @@ export class SheetGridView {
 
   /** Of a column behind those that are laid out; 0 when such columns are hidden. */
   get defaultColumnSize(): number {
-    return this.model.allColumns.hidden ? 0 : Math.round(this.defaultColumnWidthPx * this.columnZoom)
+    return this.model.allColumns.hidden ? 0 : this.roundedSize(this.defaultColumnWidthPx * this.columnZoom)
   }
 
   get defaultRowSize(): number {
-    return this.model.allRows.hidden ? 0 : Math.round(this.defaultRowHeightPx * this.zoom)
+    return this.model.allRows.hidden ? 0 : this.roundedSize(this.defaultRowHeightPx * this.zoom)
+  }
+
+  /** Lines have whole pixels, but in the print preview. */
+  roundedSize(pixels: number): number {
+    return this.bookView.isPrintPreview ? pixels : Math.round(pixels)
   }
 
   columnLeft(column: number, keepMirror?: boolean, context?: DrawingContext): number {

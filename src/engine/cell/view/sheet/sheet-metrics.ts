@@ -73,7 +73,7 @@ export function defaultColumnCharacters({ defaultColumnWidthPx, model }: SheetGr
 
 /** Answers the column's width on the canvas, and keeps the others. */
 export function buildColumnRecord(view: SheetGridView, column: number): number {
-  const { model, columnRecords, bookView } = view
+  const { model, columnRecords } = view
   const { hidden, width } = model.columns[column] ?? model.allColumns
   const isDefault = width === undefined || model.columns[column] === undefined
   const { maxDigitWidth } = model.workbook
@@ -81,8 +81,7 @@ export function buildColumnRecord(view: SheetGridView, column: number): number {
   const at96 = hidden ? 0 : isDefault ? view.defaultColumnWidth96 : pixelsOfWidth(width, view.maxDigitWidth96)
   columnRecords.setWidths(column, unzoomed, at96)
   view.lowestChangedColumn = Math.min(view.lowestChangedColumn, column)
-  const size = unzoomed * view.columnZoom
-  return bookView.isPrintPreview ? size : Math.round(size)
+  return view.roundedSize(unzoomed * view.columnZoom)
 }
 
 /** Answers the row's height on the canvas, and keeps that in points. */
@@ -94,13 +93,8 @@ export function buildRowRecord(view: SheetGridView, row: number): number {
 }
 
 /** Of a height in points, null for the default one. */
-export function rowSize(view: SheetGridView, points: number | null): number {
-  return zoomedHeight(view, points === null ? view.defaultRowHeightPx : pixelsOfPoints(view, points))
-}
-
-/** Of a height in pixels at zoom 1. */
-export function zoomedHeight({ zoom, bookView }: SheetGridView, pixels: number): number {
-  return bookView.isPrintPreview ? pixels * zoom : Math.round(pixels * zoom)
+function rowSize(view: SheetGridView, points: number | null): number {
+  return view.roundedSize((points === null ? view.defaultRowHeightPx : pixelsOfPoints(view, points)) * view.zoom)
 }
 
 // Headers

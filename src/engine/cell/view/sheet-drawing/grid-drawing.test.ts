@@ -1,0 +1,188 @@
+import { describe, expect, test } from 'vitest'
+import { BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
+import { RgbColor } from '../../format/cell-colors'
+import { CellFill, FillPattern } from '../../format/cell-fill'
+import { CellFormat } from '../../format/cell-format'
+import { CondFormatIconSet } from '../../format/format-names'
+import { formatProperties } from '../../format/style-manager'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { setFormat } from '../../model/range/range-format'
+import { mergeCells } from '../../model/range/range-merge'
+import { setFrozenCell, setViewSetting } from '../../model/sheet-settings'
+import type { Workbook } from '../../model/workbook'
+import { testWorkbook } from '../../model/workbook.test-model'
+import type { Worksheet } from '../../model/worksheet'
+import { pixelsOf, testView } from '../sheet/sheet-view.test-model'
+import { formulaRangeColors, viewSettings } from '../sheet/view-settings'
+import { scrollTo } from '../sheet/visible-range'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { findIconOrBarRule, type MarkRule } from './format-marks'
+import { layerAtPoint } from './pane-elements'
+import { outlineEdgeAt, OutlinePart } from './range-outlines'
+import { drawFormulaRanges, redrawSelectionMarks } from './selection-marks'
+import { registerSheetLayer, SheetLayerLevel } from './sheet-layer'
+import { drawCells } from './sheet-painter'
+import { heavierLine, showFormat } from './shown-format'
+
+const rgb = (color: number) => new RgbColor({ rgb: color }).share()
+const line = (style: BorderStyle, color = 0) => new BorderSide({ style, color: rgb(color) }).share()
+
+function fill(sheet: Worksheet, address: string, color: number): void {
+  const filled = new CellFill({ patternType: FillPattern.solid, fgColor: rgb(color) })
+  setFormat(sheet.getRangeByAddress(address)!, formatProperties.fill, filled)
+}
+
+/** Fills, merged cells and borders; text is not mirrored. */
+function plainWorkbook(): Workbook {
+  const workbook = testWorkbook()
+  const [sheet] = workbook.sheets
+  fill(sheet!, 'B2', 0x3060a0)
+  fill(sheet!, 'C4:D6', 0xa06030)
+  mergeCells(sheet!.getRangeByAddress('C4:D6')!)
+  const sides = { start: line(BorderStyle.thick), top: line(BorderStyle.thin), end: line(BorderStyle.double) }
+  setFormat(sheet!.getRangeByAddress('E5')!, formatProperties.border, new CellBorder(sides))
+  setFormat(
+    sheet!.getRangeByAddress('G3')!,
+    formatProperties.border,
+    new CellBorder({ bottom: line(BorderStyle.medium) }),
+  )
+  return workbook
+}
+
+test.each([1, 3])('a sheet from right to left is the mirror of the other one at ratio %d', pixelRatio => {
+  const pictureOf = (rightToLeft: boolean): SheetGridView => {
+    const workbook = plainWorkbook()
+    const [sheet] = workbook.sheets
+    setViewSetting(sheet!, 'rightToLeft', rightToLeft)
+    setViewSetting(sheet!, 'showRowColHeaders', false)
+    setFrozenCell(sheet!, { row: 2, column: 1 })
+    const view = testView(workbook, { width: 500 * pixelRatio, height: 300 * pixelRatio, pixelRatio })
+    scrollTo(view, { horizontal: 1.4, vertical: 2 })
+    return view.draw()
+  }
+  const [left, right] = [pixelsOf(pictureOf(false)), pixelsOf(pictureOf(true))]
+  const width = 500 * pixelRatio
+  const differences: number[][] = []
+  for (let y = 0; y < 300 * pixelRatio; y++) {
+    for (let x = 0; x < width; x++) if (left(x, y) !== right(width - 1 - x, y)) differences.push([x, y])
+  }
+  expect(differences.slice(0, 3)).toEqual([])
+})
+
+describe('grid lines', () => {
+  test('leave out fills, merged cells, texts that run across, and everything when they are off', () => {
+    const workbook = testWorkbook({ Sheet1: ['A long text over the next cell', '', ''] })
+    const [sheet] = workbook.sheets
+    fill(sheet!, 'B2', 0xffffff)
+    mergeCells(sheet!.getRangeByAddress('A3:B3')!)
+    const view = testView(workbook)
+    const { cellsLeft, cellsTop } = view
+    const endOfA = (row: number) => pixelsOf(view.draw())(cellsLeft + 63, cellsTop + row * 39 + 3)
+    const { gridLine, cellBackground } = viewSettings()
+    expect([0, 1, 2, 3].map(endOfA)).toEqual([cellBackground, cellBackground, cellBackground, gridLine])
+    setViewSetting(sheet!, 'showGridLines', false)
+    expect(endOfA(3)).toBe(cellBackground)
+  })
+})
+
+test('of two borders between cells the heavier one shows, then the darker one', () => {
+  const shown = (style: BorderStyle, color = 0) => {
+    return showFormat(new CellFormat({ border: new CellBorder({ end: line(style, color) }) }), undefined).end
+  }
+  const { thick, double, medium, dashed, thin, hair } = BorderStyle
+  const order = [thick, double, medium, dashed, hair].map(style => shown(style))
+  for (const [index, heavier] of order.slice(0, -1).entries()) {
+    expect(heavierLine(order[index + 1], heavier)).toBe(heavier)
+  }
+  const dark = shown(thin, 0x202020)
+  expect([heavierLine(shown(thin, 0xff0000), dark), heavierLine(undefined, dark)]).toEqual([dark, dark])
+})
+
+test('of rules with bars or icons, the one with the smallest number that has something to draw counts', () => {
+  const bar = (priority: number): MarkRule => ({ priority, showsValue: true, bar: { from: 0, to: 1, color: 0 } })
+  const icon = (priority: number, index = 0, showsValue = true): MarkRule => ({
+    ...{ priority, showsValue },
+    icon: { set: CondFormatIconSet['3Flags'], index },
+  })
+  const rules = [bar(4), icon(2, 7), icon(3, 1, false), bar(1), icon(5)]
+  const priorities = (isTurned: boolean) =>
+    (['bar', 'icon'] as const).map(kind => findIconOrBarRule(rules, kind, isTurned)?.priority)
+  expect([priorities(false), priorities(true)]).toEqual([
+    [1, 3],
+    [1, 5],
+  ])
+})
+
+describe('marks above the cells', () => {
+  test('frame the selection in every part of a frozen sheet, and its headers', () => {
+    const workbook = testWorkbook()
+    const [sheet] = workbook.sheets
+    setFrozenCell(sheet!, { row: 1, column: 1 })
+    const view = testView(workbook)
+    sheet!.selection.reset(new CellRectangle(0, 0, 2, 2))
+    scrollTo(view, { horizontal: 6.4 })
+    redrawSelectionMarks(view)
+    const overlay = view.overlayCanvas!.canvas!.getContext('2d')!
+    const alphaAt = (x: number, y: number) => overlay.getImageData(x, y, 1, 1).data[3]
+    const { cellsLeft, cellsTop } = view
+    // The edge of C3 shows behind the frozen column, the inner border of the panes has no line.
+    expect(alphaAt(cellsLeft + 128, cellsTop + 60)).toBe(255)
+    expect([alphaAt(cellsLeft + 64, cellsTop + 60), alphaAt(cellsLeft + 300, cellsTop + 60)]).toEqual([30, 0])
+    expect([alphaAt(cellsLeft + 20, 5), alphaAt(cellsLeft + 100, 5), alphaAt(cellsLeft + 200, 5)]).toEqual([
+      255, 255, 0,
+    ])
+  })
+
+  test('give equal ranges of a formula one colour, and begin anew after the last colour', () => {
+    const view = testView(testWorkbook())
+    const colors: number[] = []
+    const overlay = view.overlayCanvas!
+    const setFillColor = overlay.setFillColor.bind(overlay)
+    overlay.setFillColor = (color, alpha) => {
+      if (alpha !== undefined) colors.push(formulaRangeColors.indexOf(color))
+      setFillColor(color, alpha)
+    }
+    const ranges = [0, 1, 0, 2, 3, 4, 5, 6, 7, 8].map(row => ({ range: new CellRectangle(0, row) }))
+    drawFormulaRanges(view, [...ranges, { range: new CellRectangle(2, 2), hasFirstColor: true }])
+    expect(colors).toEqual([0, 1, 0, 2, 3, 4, 5, 6, 7, 0, 0])
+  })
+
+  test('are taken at their edges', () => {
+    const view = testView(testWorkbook())
+    const { cellsLeft: x, cellsTop: y } = view
+    const range = new CellRectangle(1, 1, 2, 2)
+    const at = (dx: number, dy: number) => outlineEdgeAt(view, range, OutlinePart.ResizeHandles, x + dx, y + dy)
+    expect([at(64, 60), at(192, 117), at(100, 38), at(100, 60)]).toEqual([
+      { cursor: 'ew-resize', column: 1, row: 2 },
+      { cursor: 'nwse-resize', column: 2, row: 2 },
+      { cursor: 'ns-resize', column: 2, row: 1 },
+      undefined,
+    ])
+  })
+})
+
+test('layers are drawn in their panes and found from the top', () => {
+  const drawn: string[] = []
+  const layer = (level: SheetLayerLevel, name: string) => ({
+    level,
+    draw: () => void drawn.push(name),
+    hitTest: () => (name === 'drawing' ? undefined : { cursor: 'move', target: name }),
+  })
+  registerSheetLayer(layer(SheetLayerLevel.Drawings, 'drawing'))
+  registerSheetLayer(layer(SheetLayerLevel.Cells, 'sparkline'))
+  const workbook = testWorkbook()
+  setFrozenCell(workbook.sheets[0]!, { row: 1, column: 0 })
+  const view = testView(workbook).draw()
+  expect(drawn).toEqual(['sparkline', 'sparkline', 'drawing', 'drawing'])
+  expect(layerAtPoint(view, view.cellsLeft + 5, view.cellsTop + 5)?.target).toBe('sparkline')
+  expect(layerAtPoint(view, 1, 1)).toBeUndefined()
+})
+
+test('a part of the cells is drawn on any context, at any place', () => {
+  const view = testView(plainWorkbook())
+  const page = testView(testWorkbook()).cellCanvas
+  const [left, top] = [view.columnLeft(1), view.rowTop(1)]
+  drawCells(view, page, new CellRectangle(1, 1, 2, 3), left - 7, top - 9, { gridLines: false })
+  const { data } = page.canvas!.getContext('2d')!.getImageData(6, 9, 2, 1)
+  expect(Array.from(data)).toEqual([0, 0, 0, 0, 0x30, 0x60, 0xa0, 255])
+})
