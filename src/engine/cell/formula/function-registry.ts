@@ -48,6 +48,17 @@ export function registerFunctions(group: FunctionGroup, functions: readonly Func
   }
 }
 
+/** False when the group has no function of this name. Formulas that call it show the name error from then on. */
+export function unregisterFunction(group: FunctionGroup, name: string): boolean {
+  const members = FunctionGroups.get(group) ?? []
+  const at = members.findIndex(declaration => declaration.name === name)
+  const [declaration] = at < 0 ? [] : members.splice(at, 1)
+  if (!declaration) return false
+  functionsByName.delete(name)
+  functionsByFileName.delete(functionFileName(declaration).toUpperCase())
+  return true
+}
+
 export function functionFileName({ name, isNewer, fileName }: FunctionDeclaration): string {
   return fileName ?? (isNewer ? `_xlfn.${name}` : name)
 }

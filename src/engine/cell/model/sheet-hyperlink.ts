@@ -1,5 +1,10 @@
 import { record, string } from '../../common/base/records/records'
+import { referenceStyle } from '../formula/formula-language'
+import { scanR1C1 } from '../formula/r1c1'
+import { scanSheetPrefix, sheetPrefixText, type SheetPrefix } from '../formula/reference-parser'
+import { CellRectangle } from './cell-rectangle'
 import { rectangle } from './rectangle-kinds'
+import type { Workbook } from './workbook'
 
 /** Where a link on cells leads: to an address outside, or to cells of the workbook. */
 export class SheetHyperlink extends record({
@@ -13,7 +18,59 @@ export class SheetHyperlink extends record({
   /** Shown when the pointer is over the cells. */
   tooltip: string,
 }) {
+  /** Puts `location` together from the sheet and the range, which may be written in either reference style. */
+  buildLocation(): this {
+    const { locationSheet, locationRange } = this
+    this.location = undefined
+    if (locationRange === undefined) return this
+    const bounds = locationSheet === undefined ? undefined : readRange(locationRange)
+    if (bounds) {
+      this.locationBounds = bounds
+      this.locationRange = bounds.toA1()
+    }
+    const prefix = locationSheet === undefined ? '' : sheetPrefixText(prefixOf(locationSheet))
+    this.location = prefix + this.locationRange!
+    return this
+  }
+
+  /**
+   * Makes a link into the workbook out of an address with "#" in front. One that is no range, such as a defined name, is kept
+   * as it is, and looked up when the link is followed.
+   */
+  convertHashAddress({ activeSheet, sheets }: Workbook): this {
+    const { hyperlink } = this
+    if (!hyperlink?.startsWith('#')) return this
+    const address = hyperlink.slice(1)
+    const [prefix, start] = scanSheetPrefix(address, 0) ?? []
+    const named = prefix && sheets.find(({ name }) => name.toUpperCase() === prefix.first.toUpperCase())
+    const sheet = prefix ? named : activeSheet
+    const text = address.slice(start)
+    const bounds = sheet && readRange(text)
+    this.hyperlink = undefined
+    this.tooltip = hyperlink
+    if (!bounds) {
+      this.location = address
+      return this
+    }
+    this.locationSheet = named?.name
+    this.locationBounds = bounds
+    this.locationRange = bounds.toA1()
+    this.location = sheetPrefixText(prefixOf(sheet.name)) + this.locationRange
+    return this
+  }
+
   isValid(): boolean {
     return Boolean(this.hyperlink ?? this.location)
   }
+}
+
+const prefixOf = (name: string): SheetPrefix => ({ book: undefined, first: name, last: name })
+
+/** In the user's reference style, or else in the other one. */
+function readRange(text: string): CellRectangle | undefined {
+  const readR1C1 = (): CellRectangle | undefined => {
+    const [range, end] = scanR1C1(text, 0, new CellRectangle(0, 0)) ?? []
+    return end === text.length ? range : undefined
+  }
+  return referenceStyle.isR1C1 ? (readR1C1() ?? CellRectangle.fromA1(text)) : (CellRectangle.fromA1(text) ?? readR1C1())
 }

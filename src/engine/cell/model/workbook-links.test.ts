@@ -7,7 +7,7 @@ import {
   addExternalReferenceFromPaste,
   getExternalReferenceLocation,
   removeExternalReferences,
-  type ExternalReference,
+  type LinkedBook,
   type PastedCells,
 } from './workbook-links'
 import { registerWorkbookSeams, workbookSeams } from './workbook-seams'
@@ -28,7 +28,7 @@ test.each([
 })
 
 /** Keeps whole sheets instead of copies of cells. */
-class WholeSheets implements ExternalReference {
+class WholeSheets implements LinkedBook {
   readonly path: string = 'Prices.xlsx'
   readonly localSheets: ReadonlyMap<string, Worksheet>
 

@@ -32,7 +32,7 @@ export interface PlainLink {
 }
 
 /** The link to another workbook, with copies of the cells that formulas read. */
-export interface ExternalReference {
+export interface LinkedBook {
   /** The path of the other workbook, or its title. */
   readonly path: string
   /** The sheets with the copies, by the names of the other workbook's sheets. They stand in no workbook. */
@@ -40,10 +40,10 @@ export interface ExternalReference {
   /** Called after the workbook was opened. */
   init?(): void
   /** The same link with copies of further cells. */
-  withCells(cells: readonly PastedCells[]): ExternalReference
+  withCells(cells: readonly PastedCells[]): LinkedBook
 }
 
-export type WorkbookLink = PlainLink | ExternalReference
+export type WorkbookLink = PlainLink | LinkedBook
 
 /** Cells that were copied in another workbook. */
 export interface PastedCells {
@@ -58,14 +58,16 @@ export interface PastedSource {
   readonly instanceId?: string
 }
 
-export function isExternalReference(link: WorkbookLink | undefined): link is ExternalReference {
+export function isExternalReference(link: WorkbookLink | undefined): link is LinkedBook {
   return link !== undefined && 'path' in link
 }
 
 registerFormulaSeams({
   findExternalSheet(book, sheetName, { workbook }) {
     const link = workbook.externalReferences[Number(book) - 1]
-    return isExternalReference(link) ? link.localSheets.get(sheetName) : undefined
+    if (!isExternalReference(link)) return undefined
+    // "[1]!Name" names no sheet: any knows the names of its workbook.
+    return sheetName === '' ? [...link.localSheets.values()][0] : link.localSheets.get(sheetName)
   },
 })
 
@@ -88,7 +90,7 @@ function splitExternalPath(text: string): { readonly path: string; readonly name
 }
 
 /** Formulas that read these workbooks keep the values that they have. */
-export function removeExternalReferences(workbook: Workbook, entries: readonly ExternalReference[]): void {
+export function removeExternalReferences(workbook: Workbook, entries: readonly LinkedBook[]): void {
   const { history, externalReferences, eventBus } = workbook
   let hasRemoved = false
   history.runAction(ActionDescription.Unnamed, () => {
@@ -105,7 +107,7 @@ export function removeExternalReferences(workbook: Workbook, entries: readonly E
 }
 
 /** The other workbook lies somewhere else now: formulas that name its path follow. Those that name its number need not. */
-export function changeExternalReferencePath(workbook: Workbook, from: ExternalReference, to: ExternalReference): void {
+export function changeExternalReferencePath(workbook: Workbook, from: LinkedBook, to: LinkedBook): void {
   workbook.history.runAction(ActionDescription.Unnamed, () => {
     changeReaders(workbook, -1, from.path, cell => {
       const text = cellSeams.getFormulaText(cell, 'stored').replaceAll(from.path, () => to.path)
@@ -143,7 +145,7 @@ export function addExternalReferenceFromPaste(
   pasted: readonly PastedCells[],
   source: PastedSource,
   scratch: Workbook,
-): ExternalReference | undefined {
+): LinkedBook | undefined {
   for (const { sheet } of pasted) if (!scratch.sheets.includes(sheet)) insertSheet(scratch, sheet)
   const places = pasted.map(({ sheet }) => workbookSeams.findLink(workbook, source, sheet))
   const known = places.find(place => typeof place === 'number')
@@ -160,11 +162,12 @@ export function addExternalReferenceFromPaste(
   return filled
 }
 
-function changeLink(
+/** Puts one link in place of another, or adds or removes one; recorded. */
+export function changeLink(
   workbook: Workbook,
   position: number,
-  from: ExternalReference | undefined,
-  to: ExternalReference | undefined,
+  from: LinkedBook | undefined,
+  to: LinkedBook | undefined,
 ): void {
   replaceLink(workbook, position, from, to)
   const data = new LinkChangedData({ position, from, to })
@@ -187,6 +190,14 @@ export function replaceLink(
       number > position + 1 ? number - 1 : number <= position ? number : undefined,
     )
   else if (!from) changeLinkNumbers(workbook, number => (number > position ? number + 1 : number))
+  else markReaders(workbook, position)
+}
+
+/** The copies of cells may be others. */
+function markReaders({ dependencyGraph: graph }: Workbook, position: number): void {
+  graph.visitFormulas(formula => {
+    if (formula.stack.some(entry => bookOf(entry) === String(position + 1))) graph.markFormulaDirty(formula)
+  })
 }
 
 /** `change` gives a link its new number, undefined to one that has gone. */

@@ -3,7 +3,7 @@ import type { CellPosition } from './sheet-selection'
 import type { Workbook } from './workbook'
 import type { PivotCacheUser, SheetChart, SheetDrawing, SmartArtShape } from './workbook-drawings'
 import type { FindOptions } from './workbook-find'
-import type { ExternalReference, PastedSource } from './workbook-links'
+import type { LinkedBook, PastedSource } from './workbook-links'
 import type { Worksheet } from './worksheet'
 
 export interface WorkbookSeams {
@@ -18,7 +18,7 @@ export interface WorkbookSeams {
 
   /** Which link pasted cells need: the one at a place in the workbook's list, a new one, or none. */
   findLink(workbook: Workbook, source: PastedSource, sheet: Worksheet): number | 'new' | undefined
-  createLink(source: PastedSource): ExternalReference | undefined
+  createLink(source: PastedSource): LinkedBook | undefined
 
   getDrawings(workbook: Workbook): readonly SheetDrawing[]
   getCharts(workbook: Workbook): readonly SheetChart[]

@@ -10,6 +10,7 @@ import { CalculationSettings } from './calculation-settings'
 import { ChangedLines } from './changed-lines'
 import { OpenCells } from './cells/open-cells'
 import { SharedStrings } from './cells/shared-strings'
+import { CustomFunctionRegistry } from './custom-functions'
 import { noOffsets, type CoEditOffsets } from './co-editing/co-edit-offsets'
 import { SheetHistory } from './history/sheet-history'
 import type { SheetHistoryPoint } from './history/sheet-history-point'
@@ -48,6 +49,7 @@ export class Workbook {
   /** Other documents that formulas refer to by their place here, from 1. */
   readonly externalReferences: WorkbookLink[] = []
   timelineCaches: readonly Readonly<TimelineCache>[] = []
+  readonly customFunctions = new CustomFunctionRegistry(this)
   xmlMaps: readonly Readonly<XmlMap>[] = []
   readonly changedLines = new ChangedLines()
   /** Of the search that goes on, if there is one. */

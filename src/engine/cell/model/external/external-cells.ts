@@ -1,4 +1,10 @@
 import { enumeration, int32, list, nested, record, string } from '../../../common/base/records/records'
+import { CellRectangle } from '../cell-rectangle'
+import { type CellAccess, CellValueType } from '../cells/cell-access'
+import { CellValue } from '../cells/cell-value'
+import { displayedText } from '../cells/displayed-text'
+import { isDateCell } from '../filters/filtered-cell'
+import type { Worksheet } from '../worksheet'
 
 export const ExternalValueType = { boolean: 0, date: 1, error: 2, number: 3, text: 4 } as const
 export type ExternalValueType = (typeof ExternalValueType)[keyof typeof ExternalValueType]
@@ -24,3 +30,87 @@ export class ExternalDefinedName extends record({
   sheetIndex: int32,
   reference: string,
 }) {}
+
+const errorText = '#REF!'
+
+/** The copy of a cell. One that `isLost` shows the reference error instead. */
+export function copyOfCell(cell: CellAccess, { isLost = false } = {}): ExternalCell {
+  const reference = new CellRectangle(cell.column, cell.row).toA1()
+  if (isLost) return new ExternalCell({ reference, value: errorText, valueType: ExternalValueType.error })
+  const value = cell.valueType === CellValueType.Number ? String(cell.number) : displayedText(cell)
+  return new ExternalCell({ reference, value, valueType: typeOf(cell) })
+}
+
+function typeOf(cell: CellAccess): ExternalValueType {
+  switch (cell.valueType) {
+    case CellValueType.Number:
+      return isDateCell(cell) ? ExternalValueType.date : ExternalValueType.number
+    case CellValueType.Bool:
+      return ExternalValueType.boolean
+    case CellValueType.Error:
+      return ExternalValueType.error
+    default:
+      return ExternalValueType.text
+  }
+}
+
+/** The value by its type, whatever the text looks like: "001" stays a text. */
+export function valueOfCopy({ value = '', valueType }: Readonly<ExternalCell>): CellValue {
+  const number = value.trim() === '' ? NaN : Number(value)
+  if (valueType === ExternalValueType.boolean) return CellValue.bool(/^(true|1)$/i.test(value))
+  if (valueType === ExternalValueType.error) return CellValue.error(value)
+  const isNumber = valueType === ExternalValueType.number || valueType === ExternalValueType.date
+  return isNumber && Number.isFinite(number) ? CellValue.number(number) : CellValue.text(value)
+}
+
+/** With copies of the cells that there are in the ranges, in place of older ones. */
+export function withCopies(
+  data: Readonly<ExternalSheetData> | undefined,
+  sheet: Worksheet,
+  ranges: readonly CellRectangle[],
+): ExternalSheetData {
+  const rows = new Map<number, Map<string, Readonly<ExternalCell>>>()
+  const put = (rowNumber: number, cell: Readonly<ExternalCell>): void => {
+    const cells = rows.get(rowNumber)
+    if (cells) cells.set(cell.reference ?? '', cell)
+    else rows.set(rowNumber, new Map([[cell.reference ?? '', cell]]))
+  }
+  for (const { rowNumber = 0, cells = [] } of data?.rows ?? []) {
+    for (const cell of cells) {
+      const place = CellRectangle.fromA1(cell.reference ?? '')
+      if (place && !ranges.some(range => range.contains(place))) put(rowNumber, cell)
+    }
+  }
+  for (const range of ranges) sheet.visitExistingCells(range, cell => put(cell.row + 1, copyOfCell(cell)))
+  const sorted = [...rows].sort(([one], [other]) => one - other)
+  return new ExternalSheetData({
+    rows: sorted.map(([rowNumber, cells]) => new ExternalRow({ rowNumber, cells: [...cells.values()] })),
+  })
+}
+
+/**
+ * The same cells as they are by now; the very same data when nothing has changed. Without a sheet they are lost, and show the
+ * reference error.
+ */
+export function refreshedCopies(
+  data: Readonly<ExternalSheetData>,
+  sheet: Worksheet | undefined,
+): Readonly<ExternalSheetData> {
+  const refresh = (cell: Readonly<ExternalCell>): Readonly<ExternalCell> => {
+    const place = CellRectangle.fromA1(cell.reference ?? '')
+    const { reference } = cell
+    const next =
+      (place && sheet?.visitCell(place.r1, place.c1, found => found && copyOfCell(found))) ??
+      new ExternalCell(
+        sheet
+          ? { reference, value: '', valueType: ExternalValueType.text }
+          : { reference, value: errorText, valueType: ExternalValueType.error },
+      )
+    return next.isEqual(cell) ? cell : next
+  }
+  const rows = data.rows?.map(row => {
+    const cells = row.cells?.map(refresh)
+    return cells?.every((cell, i) => cell === row.cells?.[i]) === false ? Object.assign(row.copy(), { cells }) : row
+  })
+  return rows?.every((row, i) => row === data.rows?.[i]) === false ? new ExternalSheetData({ rows }) : data
+}

@@ -12,7 +12,7 @@ import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { PlaceMap } from '../co-editing/co-edit-offsets'
 import { rectangle } from '../rectangle-kinds'
 import type { CellBlock } from '../structure/cell-block'
-import type { ExternalReference } from '../workbook-links'
+import type { LinkedBook } from '../workbook-links'
 import type { Worksheet } from '../worksheet'
 import { KeptHere, registerDataClass, registerDataRecords } from './data-classes'
 import { moveBound, moveButtonId, moveRange } from './data-transforms'
@@ -99,8 +99,8 @@ export class SheetRemovedData extends record({
 
 /** A link to another workbook came to a place in the list, went, or has another one in its place. */
 export class LinkChangedData extends record({ position: int32, from: anything, to: anything }) {
-  declare from: ExternalReference | undefined
-  declare to: ExternalReference | undefined
+  declare from: LinkedBook | undefined
+  declare to: LinkedBook | undefined
 }
 
 // Rows, columns and blocks of cells

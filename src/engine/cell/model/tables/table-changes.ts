@@ -100,11 +100,15 @@ export function replaceSheetFilter(sheet: Worksheet, to: Readonly<AutoFilterMode
   })
 }
 
-/** Puts `to` in the place of the table that has the name of `from`. Formulas that read the table follow. */
+/**
+ * Puts `to` in the place of the table that has the name of `from`. Formulas that read the table follow. Where this has to be
+ * recorded after other changes, `whenRecorded` puts off the step that changes their texts.
+ */
 export function applyTable(
   sheet: Worksheet,
   from: Readonly<TablePart> | undefined,
   to: Readonly<TablePart> | undefined,
+  whenRecorded: (step: () => void) => void = step => step(),
 ): void {
   const old = from && sheet.tables.find(({ name }) => keyOf(name) === keyOf(from.name))
   const others = sheet.tables.filter(table => table !== old)
@@ -112,7 +116,7 @@ export function applyTable(
   sheet.formatsOutdated()
   const { tableCallbacks } = sheet.workbook
   if (old?.name !== to?.name) sheet.workbook.outdateSnapshot()
-  if (old && to && old.name === to.name) tellOfColumns(sheet, old, to)
+  if (old && to && old.name === to.name) whenRecorded(() => tellOfColumns(sheet, old, to))
   for (const name of new Set([old?.name, to?.name])) if (name !== undefined) tableCallbacks.changeRefTablePart({ name })
   tableCallbacks.onFilterInfo()
 }

@@ -135,11 +135,25 @@ function changeAll(sheets: readonly Worksheet[], change: () => void): void {
     restoreOnUndo(sheet, () => {
       for (const table of added)
         if (!changed.some(({ name }) => name === table.name)) applyTable(sheet, table, undefined)
-      for (const table of changed) applyTable(sheet, table, table)
+      for (const table of changed) {
+        applyTable(sheet, table, table, () => {})
+        // Columns have the places again that they had.
+        sheet.workbook.tableCallbacks.deleteColumnTablePart(table.name, [])
+      }
       if (autoFilter !== sheet.autoFilter) applySheetFilter(sheet, autoFilter)
       sheet.sortState = sortState
     })
   })
+}
+
+/**
+ * Formulas take over changes of columns after the edit was recorded: undo looks for them where they are then. It also gives them
+ * back as they were, and the table with its columns.
+ */
+function tellFormulas(sheet: Worksheet, step: () => void): void {
+  const { isReplaying, isUndoing } = sheet.workbook
+  if (!isReplaying) doLater(sheet, step)
+  else if (!isUndoing) step()
 }
 
 // Moved and copied cells
@@ -196,7 +210,7 @@ registerStructureFollower({
     changeAll([sheet], () => {
       for (const table of tables) {
         const changed = shiftTable(shift, table)
-        if (changed !== table) applyTable(sheet, table, changed)
+        if (changed !== table) applyTable(sheet, table, changed, step => tellFormulas(sheet, step))
       }
       const filter = autoFilter && shiftFilter(shift, autoFilter)
       if (filter !== autoFilter) applySheetFilter(sheet, filter)

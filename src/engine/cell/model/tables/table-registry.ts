@@ -66,8 +66,7 @@ registerSheetPart({
 })
 
 /**
- * Of tables that overlap the first stays. One whose name is taken gets the next free one, and each has as many columns as its
- * range, with different names.
+ * Of tables that overlap the first stays. One whose name is taken gets the next free one, and columns have different names.
  */
 function soundTables(sheet: Worksheet): readonly Readonly<TablePart>[] {
   const { workbook, index, tables } = sheet
@@ -99,13 +98,11 @@ function soundColumns(
   { columns = [] }: Readonly<TablePart>,
   { width }: CellRectangle,
 ): readonly Readonly<TableColumn>[] | undefined {
-  const keys = new Set(columns.map(({ name = '' }) => keyOf(name)))
-  if (columns.length === width && keys.size === width && !keys.has('')) return undefined
+  const given = columns.length > 0 ? columns.slice(0, width) : Array.from({ length: width }, () => new TableColumn())
   const sound: Readonly<TableColumn>[] = []
-  for (let i = 0; i < width; i++) {
-    const column = columns[i] ?? new TableColumn()
+  for (const [i, column] of given.entries()) {
     const name = uniqueNameFromHeader(column.name || `Column${i + 1}`, sound)
     sound.push(name === column.name ? column : Object.assign(column.copy(), { name }))
   }
-  return sound
+  return sound.length === columns.length && sound.every((column, i) => column === columns[i]) ? undefined : sound
 }

@@ -1,0 +1,175 @@
+import { afterEach, describe, expect, test } from 'vitest'
+import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { UserInfoParser } from '../../../common/base/user-info-parser'
+import { CellRectangle } from '../cell-rectangle'
+import { SheetCoEditing } from '../co-editing/sheet-co-editing'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import type { Worksheet } from '../worksheet'
+import { addComment, addReply, keepOneCommentOnMerge, removeComment } from './comment-changes'
+import { CommentCoords } from './comment-coords'
+import { CommentData } from './comment-data'
+import { Commentator, type CommentLayer, type CommentView } from './commentator'
+
+afterEach(resetEngine)
+
+/** Comments on these cells, with the addresses as their ids. */
+function openSheet(...cells: readonly string[]): Worksheet {
+  const sheet = testWorkbook().sheets[0]!
+  for (const id of cells) {
+    const { r1: row, c1: column } = CellRectangle.fromA1(id)!
+    const coords = new CommentCoords({ row, column, width: 10 })
+    addComment(sheet, new CommentData({ id, row, column, text: id, coords, userName: 'team\u2063Ann' }))
+  }
+  return sheet
+}
+
+const idsOf = ({ comments }: Worksheet): string[] => comments.map(({ id = '' }) => id)
+const placesOf = ({ comments }: Worksheet): string[] =>
+  comments.map(({ column = -1, row = -1 }) => new CellRectangle(column, row).toA1())
+
+/** Columns of 50 and rows of 20 pixels. */
+const view: CommentView = {
+  zoom: 2,
+  pixelRatio: 1,
+  columnLeft: column => 30 + column * 100,
+  rowTop: row => 10 + row * 40,
+  cellRect: (column, row) => ({ x: 30 + column * 100, y: 10 + row * 40, width: 100, height: 40 }),
+  getVisibleCell: (column, row) =>
+    column > 9
+      ? undefined
+      : {
+          left: column * 100,
+          top: row * 40,
+          width: 100,
+          height: 40,
+          clip: { left: 0, top: 0, right: 900, bottom: 900 },
+        },
+  scrollToCell() {},
+  redraw() {},
+}
+
+function openCommentator(sheet: Worksheet): { commentator: Commentator; drawn: unknown[] } {
+  const drawn: unknown[] = []
+  const layer: CommentLayer = {
+    setFillColor() {},
+    fillRect: (...area) => void drawn.push(area),
+    fillPolygon: points => void drawn.push(points.map(({ x, y }) => [x, y])),
+    clip() {},
+    save() {},
+    restore() {},
+    clear: () => void (drawn.length = 0),
+  }
+  return {
+    commentator: new Commentator(sheet, view, { markers: layer, highlight: layer }, new SheetCoEditing()),
+    drawn,
+  }
+}
+
+describe('merging cells', () => {
+  const range = new CellRectangle(1, 1, 4, 4)
+
+  test.each([
+    [['C3', 'D2', 'B4'], 'C3'],
+    [['C3', 'B3', 'E5'], 'B3'],
+    [['D4', 'A1', 'B2'], 'B2'],
+  ])('of %j one stays, on the first cell', (cells, kept) => {
+    const sheet = openSheet(...cells)
+    const before = describeWorkbook(sheet.workbook)
+    keepOneCommentOnMerge(sheet, range)
+    const [comment] = sheet.comments.filter(({ row = 0 }) => row > 0)
+    expect([comment?.id, comment?.row, comment?.column]).toEqual([kept, 1, 1])
+    expect(sheet.comments).toHaveLength(cells.includes('A1') ? 2 : 1)
+    sheet.workbook.history.undo()
+    expect(describeWorkbook(sheet.workbook)).toBe(before)
+  })
+
+  test('leaves it on its cell while others have comments that the user does not see', () => {
+    const sheet = openSheet('C3', 'D4')
+    addComment(sheet, new CommentData({ id: 'x', row: 9, column: 9, userName: 'secret\u2063Bob' }))
+    UserInfoParser.setAuthorGroups({ commentGroups: { view: ['team'] } })
+    keepOneCommentOnMerge(sheet, range)
+    expect(placesOf(sheet)).toEqual(['C3', 'J10'])
+  })
+})
+
+test('a comment and its reply go and come back, at the end of their lists', () => {
+  const sheet = openSheet('A1', 'B2')
+  const { history } = sheet.workbook
+  addReply(sheet, sheet.comments[0]!, new CommentData({ id: 'r1', text: 'yes' }))
+  addReply(sheet, sheet.comments[0]!, new CommentData({ id: 'r2', text: 'no' }))
+  removeComment(sheet, sheet.comments[0]!.replies![0]!)
+  history.undo()
+  expect(sheet.comments[0]!.replies!.map(({ id, level }) => [id, level])).toEqual([
+    ['r2', 1],
+    ['r1', 1],
+  ])
+  removeComment(sheet, sheet.comments[0]!)
+  history.undo()
+  expect(idsOf(sheet)).toEqual(['B2', 'A1'])
+  expect(sheet.comments[1]!.coords?.width).toBe(10)
+  history.redo()
+  expect(idsOf(sheet)).toEqual(['B2'])
+})
+
+test('a changed and moved comment gets its box back with undo', () => {
+  const sheet = openSheet('A1')
+  const { commentator } = openCommentator(sheet)
+  const before = describeWorkbook(sheet.workbook)
+  commentator.changeComment('A1', new CommentData({ text: 'new', row: 5, column: 2 }), { move: true })
+  const after = describeWorkbook(sheet.workbook)
+  const [moved] = sheet.comments
+  expect([moved?.text, moved?.userName, placesOf(sheet)[0]]).toEqual(['new', 'team\u2063Ann', 'C6'])
+  // The box begins 14 pixels behind column C and 11 above the row, columns are 50 and rows 20 pixels large.
+  const { leftColumn, leftOffset, topRow, topOffset, rightColumn, bottomRow, width } = moved!.coords!
+  expect([leftColumn, leftOffset, topRow, topOffset, rightColumn, bottomRow]).toEqual([3, 14, 4, 9, 6, 8])
+  expect(width).toBeCloseTo(38.1)
+  sheet.workbook.history.undo()
+  expect(describeWorkbook(sheet.workbook)).toBe(before)
+  sheet.workbook.history.redo()
+  expect(describeWorkbook(sheet.workbook)).toBe(after)
+})
+
+test('a refused lock changes and records nothing', () => {
+  const sheet = openSheet('A1')
+  const { history } = sheet.workbook
+  const steps = history.points.length
+  const { requestLocks } = coEditing
+  coEditing.requestLocks = (_ids, done) => done(false)
+  openCommentator(sheet).commentator.changeComment('A1', new CommentData({ text: 'new' }))
+  coEditing.requestLocks = requestLocks
+  expect([sheet.comments[0]!.text, history.points.length]).toEqual(['A1', steps])
+})
+
+test('the first comment decides what is found, even when it is hidden', () => {
+  const sheet = openSheet('B2', 'C3')
+  sheet.merges.add(new CellRectangle(1, 1, 2, 2), undefined)
+  const { commentator } = openCommentator(sheet)
+  commentator.showsSolved = false
+  commentator.changeComment('B2', new CommentData({ solved: true }), { noLock: true })
+  const cell = { row: 2, column: 2 }
+  expect(commentator.findCommentAt(cell)?.id).toBe('B2')
+  expect(commentator.findCommentAt(cell, { respectHidden: true })).toBeNull()
+  expect(commentator.findCommentAt({ row: 7, column: 7 })).toBeNull()
+})
+
+test('the marker of a merged area is in its upper corner; hidden cells and comments have none', () => {
+  const sheet = openSheet('B2', 'M1')
+  sheet.merges.add(new CellRectangle(1, 1, 3, 2), undefined)
+  addComment(sheet, new CommentData({ id: 'book', document: true }))
+  const { commentator, drawn } = openCommentator(sheet)
+  commentator.drawMarkers()
+  expect(drawn).toEqual([
+    [
+      [387, 40],
+      [399, 40],
+      [399, 52],
+    ],
+  ])
+  expect(commentator.getCommentAnchor(sheet.comments[0]!)).toEqual({ leftX: 330, rightX: 430, middleY: 70 })
+  commentator.highlightComment('B2')
+  expect(drawn).toEqual([[300, 40, 99, 39]])
+  commentator.areHidden = true
+  commentator.drawMarkers()
+  expect(drawn).toEqual([])
+})

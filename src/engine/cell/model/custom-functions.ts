@@ -1,0 +1,80 @@
+/** Functions that a document brings along. They are kept and written back as text: nothing of them is run. */
+import { ArrayValue } from '../formula/array-value'
+import { errorKindOfText, errorTextOfKind, errorValue, type ErrorValue } from '../formula/error-value'
+import { UnknownFunction, unregisterFunction } from '../formula/function-registry'
+import { boolOperand, emptyOperand, NumberOperand, StringOperand, type ValueOperand } from '../formula/value-operands'
+import { type FunctionOperand, OperandType, type StackEntry } from '../formula/operand-types'
+import type { Workbook } from './workbook'
+
+declare module '../../common/editor/event-registry' {
+  interface EngineEvents {
+    zyl_onRemoveCustomFunction: []
+  }
+}
+
+/** What a custom function says that it gives. */
+export type CustomResultType = 'number' | 'string' | 'boolean'
+
+export class CustomFunctionRegistry {
+  private readonly workbook: Workbook
+  /** As the document has them. */
+  text: string | undefined
+
+  constructor(workbook: Workbook) {
+    this.workbook = workbook
+  }
+
+  /** In any case. False when there is no such function. */
+  remove(name: string): boolean {
+    const key = name.toUpperCase()
+    if (!unregisterFunction('Custom', key)) return false
+    const { dependencyGraph: graph, eventBus } = this.workbook
+    const missing = new UnknownFunction(key)
+    graph.visitFormulas(formula => {
+      const calls = (entry: StackEntry): entry is FunctionOperand =>
+        typeof entry === 'object' && entry.type === OperandType.Function && entry.declaration.name === key
+      if (!formula.stack.some(calls)) return
+      graph.changeFormula(formula, () => {
+        formula.stack = formula.stack.map(entry => (calls(entry) ? { ...entry, declaration: missing } : entry))
+      })
+      graph.markFormulaDirty(formula)
+    })
+    eventBus.trigger('zyl_onRemoveCustomFunction')
+    return true
+  }
+
+  /** The array that a function has given: a flat one is a row. An element that no cell can show is an error, and the whole. */
+  arrayResult(value: readonly unknown[], type?: CustomResultType): ArrayValue | ErrorValue {
+    const rows = value.some(Array.isArray) ? value.map(row => (Array.isArray(row) ? row : [row])) : [value]
+    const width = Math.max(0, ...rows.map(row => row.length))
+    if (width === 0) return errorValue('value')
+    const converted: ValueOperand[][] = []
+    for (const row of rows) {
+      const operands: ValueOperand[] = []
+      for (const element of row) {
+        const operand = toOperand(element, type)
+        if (operand.type === OperandType.Error) return operand
+        operands.push(operand)
+      }
+      while (operands.length < width) operands.push(errorValue('na'))
+      converted.push(operands)
+    }
+    return new ArrayValue(converted)
+  }
+}
+
+function toOperand(element: unknown, type: CustomResultType | undefined): ValueOperand {
+  const own = ownOperand(element)
+  if (type === 'number') return own.toNumber()
+  if (type === 'string') return own.toText()
+  return type === 'boolean' ? own.toBool() : own
+}
+
+function ownOperand(element: unknown): ValueOperand {
+  if (element === undefined || element === null) return emptyOperand
+  if (typeof element === 'boolean') return boolOperand(element)
+  if (typeof element === 'number') return Number.isFinite(element) ? new NumberOperand(element) : errorValue('num')
+  if (typeof element !== 'string') return errorValue('value')
+  const kind = errorKindOfText(element)
+  return errorTextOfKind(kind) === element ? errorValue(kind) : new StringOperand(element)
+}

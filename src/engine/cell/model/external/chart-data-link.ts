@@ -1,0 +1,50 @@
+import { nested, record, string } from '../../../common/base/records/records'
+import type { Workbook } from '../workbook'
+import type { Worksheet } from '../worksheet'
+import { ReferenceData } from './external-reference'
+
+/** What a link asks of the chart that has it. */
+export interface LinkedChart {
+  /** Recorded. */
+  setExternalDataLink(link: Readonly<ChartExternalDataLink>): void
+  /** The first sheet of the workbook with the data, while they are taken over. */
+  dataSheet: Worksheet | undefined
+  /** The chart reads its data anew. */
+  refreshData(): void
+}
+
+export interface ChartDataSource {
+  readonly referenceData?: Readonly<ReferenceData>
+  readonly path?: string
+}
+
+/** The workbook that a chart takes its data from. */
+export class ChartExternalDataLink extends record({ path: string, referenceData: nested(ReferenceData) }) {}
+
+let dataWorkbook: Workbook | undefined
+
+/** While a chart takes over data from another workbook, that one. */
+export function currentDataWorkbook(): Workbook | undefined {
+  return dataWorkbook
+}
+
+/** The chart takes over the data of the workbook, and the link what is new about where that lies. */
+export function updateChartDataLink(
+  chart: LinkedChart,
+  link: Readonly<ChartExternalDataLink>,
+  workbook: Workbook,
+  { referenceData, path }: ChartDataSource,
+): void {
+  dataWorkbook = workbook
+  chart.dataSheet = workbook.sheets[0]
+  try {
+    chart.refreshData()
+    const next = link.copy()
+    if (referenceData) next.referenceData = referenceData
+    if (path !== undefined) next.path = path
+    if (!next.isEqual(link)) chart.setExternalDataLink(next.share())
+  } finally {
+    chart.dataSheet = undefined
+    dataWorkbook = undefined
+  }
+}

@@ -1,0 +1,179 @@
+import { int32, list, nested, record, string } from '../../../common/base/records/records'
+import { CellRectangle } from '../cell-rectangle'
+import { denseRecord } from '../dense-record'
+import { registerDataClass } from '../history/data-classes'
+import { Workbook } from '../workbook'
+import {
+  changeLink,
+  isExternalReference,
+  type LinkedBook,
+  type PastedCells,
+  type PastedSource,
+} from '../workbook-links'
+import { registerWorkbookSeams } from '../workbook-seams'
+import { insertSheet } from '../workbook-sheets'
+import { Worksheet } from '../worksheet'
+import { ExternalDefinedName, ExternalSheetData, refreshedCopies, valueOfCopy, withCopies } from './external-cells'
+
+/** By which the app finds a workbook again. */
+export class ReferenceData extends record({ fileKey: string, instanceId: string }, 'flags') {}
+
+/** What a link to another workbook stores. */
+export class ExternalReferenceData extends denseRecord({
+  definedNames: list(nested(ExternalDefinedName)).default([]),
+  /** The path of the workbook, or its title. */
+  path: string,
+  /** For each of the sheets, in their order. */
+  sheetDataSets: list(nested(ExternalSheetData)).default([]),
+  sheetNames: list(string).default([]),
+  type: int32,
+  referenceData: nested(ReferenceData),
+}) {}
+
+type Data = Readonly<ExternalReferenceData>
+
+/**
+ * A link to another workbook, with copies of the cells that formulas read. It never changes: another one takes its place in the
+ * workbook.
+ */
+export class ExternalReference implements LinkedBook {
+  readonly data: Data
+  private builtSheets: ReadonlyMap<string, Worksheet> | undefined
+
+  constructor(data: Data) {
+    this.data = data.share()
+  }
+
+  get path(): string {
+    return this.data.path ?? ''
+  }
+
+  /** They stand in a workbook of their own, which is never shown or written. */
+  get localSheets(): ReadonlyMap<string, Worksheet> {
+    return (this.builtSheets ??= buildSheets(this.data))
+  }
+
+  withCells(pasted: readonly PastedCells[]): ExternalReference {
+    const next = this.data.copy()
+    for (const { sheet, range } of pasted) {
+      const { sheetNames = [], sheetDataSets = [] } = next
+      const known = sheetNames.indexOf(sheet.name)
+      const place = known < 0 ? sheetNames.length : known
+      next.sheetNames = known < 0 ? [...sheetNames, sheet.name] : sheetNames
+      next.sheetDataSets = sheetDataSets.toSpliced(place, 1, withCopies(sheetDataSets[place], sheet, [range]))
+    }
+    return new ExternalReference(next)
+  }
+
+  /** Names that stand for something on the sheet keep their texts, and belong to the workbook from then on. */
+  withoutSheet(name: string): ExternalReference {
+    const { sheetNames = [], sheetDataSets = [], definedNames = [] } = this.data
+    const place = sheetNames.indexOf(name)
+    if (place < 0) return this
+    return new ExternalReference(
+      Object.assign(this.data.copy(), {
+        sheetNames: sheetNames.toSpliced(place, 1),
+        sheetDataSets: sheetDataSets.toSpliced(place, 1),
+        definedNames: definedNames.map(defined => {
+          const { sheetIndex = -1 } = defined
+          if (sheetIndex < place) return defined
+          return Object.assign(defined.copy(), { sheetIndex: sheetIndex === place ? undefined : sheetIndex - 1 })
+        }),
+      }),
+    )
+  }
+
+  /** The names that belong to the sheet at this place. */
+  namesOfSheet(place: number): readonly Readonly<ExternalDefinedName>[] {
+    return (this.data.definedNames ?? []).filter(({ sheetIndex }) => sheetIndex === place)
+  }
+
+  /** With the cells as the other workbook has them by now; without it they are lost. The same link when nothing has changed. */
+  refreshedFrom(workbook: Workbook | undefined): ExternalReference {
+    const { sheetNames = [], sheetDataSets = [] } = this.data
+    const refreshed = sheetDataSets.map((set, i) =>
+      refreshedCopies(set, workbook?.getWorksheetByName(sheetNames[i] ?? '')),
+    )
+    if (refreshed.every((set, i) => set === sheetDataSets[i])) return this
+    return new ExternalReference(Object.assign(this.data.copy(), { sheetDataSets: refreshed }))
+  }
+}
+
+registerDataClass(90, ExternalReference, { data: nested(ExternalReferenceData) })
+
+function buildSheets({ sheetNames = [], sheetDataSets = [], definedNames = [] }: Data): ReadonlyMap<string, Worksheet> {
+  const workbook = new Workbook()
+  const sheets = new Map<string, Worksheet>()
+  for (const [i, name] of sheetNames.entries()) {
+    const sheet = new Worksheet(workbook, i)
+    sheet.name = name
+    insertSheet(workbook, sheet)
+    sheets.set(name, sheet)
+    for (const cell of sheetDataSets[i]?.rows?.flatMap(({ cells = [] }) => cells) ?? []) {
+      const place = CellRectangle.fromA1(cell.reference ?? '')
+      if (place?.isOneCell()) {
+        sheet.changeCell(place.r1, place.c1, local => {
+          local.value = valueOfCopy(cell)
+        })
+      }
+    }
+  }
+  const { names } = workbook.dependencyGraph
+  for (const { name, reference = '', sheetIndex } of workbook.sheets.length > 0 ? definedNames : []) {
+    if (!name) continue
+    const sheetId = sheetIndex === undefined ? undefined : workbook.sheets[sheetIndex]?.id
+    names.replace(undefined, { name, sheetId, reference: reference.replace(/^=/, ''), isTable: false })
+  }
+  return sheets
+}
+
+// Links of pasted cells
+
+registerWorkbookSeams({
+  findLink({ externalReferences }, { title, fileKey, instanceId }) {
+    const place = externalReferences.findIndex(link => {
+      if (!isExternalReference(link)) return false
+      const known = link instanceof ExternalReference ? link.data.referenceData : undefined
+      return fileKey !== undefined && known
+        ? known.fileKey === fileKey && known.instanceId === instanceId
+        : link.path === title
+    })
+    return place < 0 ? 'new' : place
+  },
+  createLink({ title, fileKey, instanceId }: PastedSource) {
+    const referenceData = fileKey === undefined ? undefined : new ReferenceData({ fileKey, instanceId })
+    return new ExternalReference(new ExternalReferenceData({ path: title, referenceData }))
+  },
+})
+
+// Fetching
+
+/** Opens the other workbook to read from it. Undefined: it cannot be had now. It fails when there is none any more. */
+type BookSource = (link: Data) => Promise<Workbook | undefined>
+
+let openBook: BookSource = async () => undefined
+
+export function registerBookSource(source: BookSource): void {
+  openBook = source
+}
+
+/** 'broken': there is no such workbook any more, and formulas that read it show the reference error. */
+export type UpdateResult = 'updated' | 'notAvailable' | 'broken'
+
+/** Brings the copies of cells up to date. When the other workbook is not available they stay as they are. */
+export async function updateExternalReference(workbook: Workbook, link: ExternalReference): Promise<UpdateResult> {
+  let opened: Workbook | undefined
+  let isBroken = false
+  try {
+    opened = await openBook(link.data)
+  } catch {
+    isBroken = true
+  }
+  if (!opened && !isBroken) return 'notAvailable'
+  const position = workbook.externalReferences.indexOf(link)
+  const refreshed = link.refreshedFrom(opened)
+  if (position >= 0 && refreshed !== link) {
+    workbook.history.runAction(0, () => changeLink(workbook, position, link, refreshed))
+  }
+  return isBroken ? 'broken' : 'updated'
+}

@@ -1,0 +1,137 @@
+import { afterEach, expect, test } from 'vitest'
+import { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { historyBytes } from '../../../../../test/random-records'
+import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import { CellRectangle } from '../cell-rectangle'
+import { setTypedText } from '../cells/cell-values'
+import type { Workbook } from '../workbook'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import { ChartExternalDataLink, currentDataWorkbook, updateChartDataLink } from './chart-data-link'
+import { ExternalDefinedName, ExternalValueType } from './external-cells'
+import { externalPathFromText, externalPathToText } from './external-path'
+import {
+  ExternalReference,
+  ExternalReferenceData,
+  ReferenceData,
+  registerBookSource,
+  updateExternalReference,
+} from './external-reference'
+
+afterEach(() => registerBookSource(async () => undefined))
+
+const numberFormat = (code: string): CellFormat => new CellFormat({ num: new CellNumberFormat({ code }) })
+
+/** A workbook whose first cells read the other one through its link. */
+function openLinked(): { workbook: Workbook; prices: Workbook; link: ExternalReference; values: () => unknown[] } {
+  const prices = testWorkbook({ Prices: ["21|'001|TRUE|1-2|'=A1"] })
+  const sheet = prices.sheets[0]!
+  const empty = new ExternalReference(new ExternalReferenceData({ path: 'Prices.xlsx' }))
+  const wholeRow = new CellRectangle(0, 0, 16_383, 0)
+  const name = new ExternalDefinedName({ name: 'Best', reference: '=Prices!$A$1' })
+  const link = new ExternalReference(
+    Object.assign(empty.withCells([{ sheet, range: wholeRow }]).data.copy(), { definedNames: [name] }),
+  )
+  const workbook = testWorkbook()
+  workbook.externalReferences.push(link)
+  const formulas = ['=[1]Prices!A1*2', '=[1]Prices!B1', '=[1]Prices!C1', '=[1]Prices!E1', '=[1]!Best', '=[1]Gone!A1']
+  workbook.history.runAction(0, () =>
+    formulas.forEach((text, column) => workbook.sheets[0]!.changeCell(0, column, cell => setTypedText(cell, text))),
+  )
+  const values = (): unknown[] =>
+    formulas.map((_, column) => workbook.sheets[0]!.visitCell(0, column, cell => cell?.text ?? cell?.number))
+  return { workbook, prices, link, values }
+}
+
+test('formulas read the copies as what they are, and the names of the other workbook', () => {
+  const { link, values } = openLinked()
+  expect(values()).toEqual([42, '001', 1, '=A1', 21, '#REF!'])
+  expect(link.data.sheetDataSets?.[0]?.rows?.[0]?.cells).toHaveLength(5)
+})
+
+test('an update brings new values, keeps them when there is none, and shows that a link is broken', async () => {
+  const { workbook, prices, link, values } = openLinked()
+  const before = describeWorkbook(workbook)
+  expect(await updateExternalReference(workbook, link)).toBe('notAvailable')
+  expect(describeWorkbook(workbook)).toBe(before)
+
+  prices.history.runAction(0, () => prices.sheets[0]!.changeCell(0, 0, cell => setTypedText(cell, '5')))
+  registerBookSource(async () => prices)
+  expect(await updateExternalReference(workbook, link)).toBe('updated')
+  expect(values().slice(0, 2)).toEqual([10, '001'])
+
+  registerBookSource(async () => Promise.reject(new Error('There is no such file')))
+  expect(await updateExternalReference(workbook, workbook.externalReferences[0] as ExternalReference)).toBe('broken')
+  expect(values().slice(0, 3)).toEqual(['#REF!', '#REF!', '#REF!'])
+  workbook.history.undo()
+  workbook.history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
+})
+
+test('cells are copied with their types', () => {
+  const sheet = testWorkbook({ Sheet1: ['0.1|0.1|=1/0|TRUE|x'] }).sheets[0]!
+  sheet.changeCell(0, 0, cell => (cell.format = numberFormat('m/d/yyyy')))
+  sheet.changeCell(0, 1, cell => (cell.format = numberFormat('h:mm')))
+  const link = new ExternalReference(new ExternalReferenceData()).withCells([
+    { sheet, range: new CellRectangle(0, 0, 9, 9) },
+  ])
+  const { date, number, error, boolean, text } = ExternalValueType
+  const cells = link.data.sheetDataSets?.[0]?.rows?.[0]?.cells?.map(({ value, valueType }) => [value, valueType])
+  expect(cells).toEqual([
+    ['0.1', date],
+    ['0.1', number],
+    ['#DIV/0!', error],
+    ['TRUE', boolean],
+    ['x', text],
+  ])
+})
+
+test('a linked sheet goes, with what is known of it', () => {
+  const names = [0, 1, undefined].map(sheetIndex => new ExternalDefinedName({ name: `n${sheetIndex}`, sheetIndex }))
+  const link = new ExternalReference(new ExternalReferenceData({ sheetNames: ['a', 'b'], definedNames: names }))
+  const { data } = link.withoutSheet('a')
+  expect([data.sheetNames, data.definedNames?.map(({ sheetIndex }) => sheetIndex)]).toEqual([
+    ['b'],
+    [undefined, 0, undefined],
+  ])
+  expect(link.withoutSheet('c')).toBe(link)
+  expect(link.namesOfSheet(1).map(({ name }) => name)).toEqual(['n1'])
+})
+
+test('the history form has its lists without flags', () => {
+  const data = new ExternalReferenceData({ path: 'a', referenceData: new ReferenceData({ fileKey: 'k' }) })
+  const bytes = historyBytes(data)
+  expect([...bytes.slice(0, 5)]).toEqual([0, 0, 0, 0, 1])
+  expect(new ExternalReferenceData().read(new BinaryStreamReader(bytes)).referenceData?.fileKey).toBe('k')
+})
+
+test.each([
+  ['C:\\Käse 100%.xlsx', 'C:%5CK%C3%A4se%20100%25.xlsx'],
+  ['https://host/a?b=c#d', 'https://host/a?b=c#d'],
+])('the path %s', (path, text) => {
+  expect(externalPathToText(path)).toBe(text)
+  expect(externalPathFromText(text)).toBe(path)
+})
+
+test('escapes that mean nothing stay', () => {
+  expect(externalPathFromText('100%/%E4/%zz/%20')).toBe('100%/%E4/%zz/ ')
+  expect(externalPathToText('\ud800')).toBe('%EF%BF%BD')
+})
+
+test('a chart gets a new link when its data lie elsewhere', () => {
+  const { prices } = openLinked()
+  const links: Readonly<ChartExternalDataLink>[] = []
+  const seen: unknown[] = []
+  const chart = {
+    dataSheet: undefined,
+    setExternalDataLink: (link: Readonly<ChartExternalDataLink>) => void links.push(link),
+    refreshData: () => void seen.push(currentDataWorkbook()),
+  }
+  const link = new ChartExternalDataLink({
+    path: 'a',
+    referenceData: new ReferenceData({ fileKey: 'k', instanceId: '1' }),
+  })
+  updateChartDataLink(chart, link, prices, { path: 'a' })
+  expect([links, seen, currentDataWorkbook()]).toEqual([[], [prices], undefined])
+  updateChartDataLink(chart, link, prices, { referenceData: new ReferenceData({ fileKey: 'k', instanceId: '2' }) })
+  expect([links[0]?.path, links[0]?.referenceData?.instanceId]).toEqual(['a', '2'])
+})

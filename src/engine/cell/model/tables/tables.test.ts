@@ -1,0 +1,215 @@
+import { afterEach, describe, expect, test } from 'vitest'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { RgbColor } from '../../format/cell-colors'
+import { CellFill, FillPattern } from '../../format/cell-fill'
+import { CellFormat } from '../../format/cell-format'
+import { registerMissingFunctions } from '../../formula/missing-functions.test-model'
+import { CellRectangle } from '../cell-rectangle'
+import { resolveCellFormat } from '../formatting-layers/layers'
+import { setRowsHidden } from '../sheet-sizes'
+import { insertCells, insertColumns, insertRows, removeColumns, removeRows } from '../structure/insert-delete'
+import { initAfterOpen } from '../workbook-opening'
+import { copyWorksheet } from '../workbook-sheets'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import type { Worksheet } from '../worksheet'
+import { changeTableRange, replaceTable, withoutColumns } from './table-changes'
+import { columnNamesFromHeader, makeUniqueColumnName, nextInsertedColumnName } from './table-column-names'
+import { TableColumn, TablePart, TableStyleInfo, TotalsRowFunction } from './table-part'
+import { TableStyle, TableStyleElement } from './table-styles'
+import { totalsFormula } from './table-totals'
+
+registerMissingFunctions()
+afterEach(resetEngine)
+
+const columnsOf = (...names: readonly string[]): TableColumn[] => names.map(name => new TableColumn({ name }))
+const namesOf = (columns: readonly Readonly<TableColumn>[] = []): string[] => columns.map(({ name = '' }) => name)
+
+function openTable(
+  address: string,
+  rows: readonly string[],
+  given: Partial<ConstructorParameters<typeof TablePart>[0]> = {},
+): Worksheet {
+  const sheet = testWorkbook({ Sheet1: rows, Sheet2: [] }).sheets[0]!
+  const ref = CellRectangle.fromA1(address)!
+  const columns = columnNamesFromHeader(sheet, ref)
+  replaceTable(sheet, undefined, new TablePart({ displayName: 'Sales', ref, columns, ...given }))
+  return sheet
+}
+
+const textOf = (sheet: Worksheet, address: string): string | undefined => {
+  const { r1, c1 } = CellRectangle.fromA1(address)!
+  return sheet.visitCell(r1, c1, cell => cell?.text ?? cell?.number?.toString())
+}
+
+describe('column names', () => {
+  test('come from the header row, different ones', () => {
+    const sheet = testWorkbook({ Sheet1: [`Name|name|||${'x'.repeat(300)}|5`] }).sheets[0]!
+    const names = namesOf(columnNamesFromHeader(sheet, new CellRectangle(0, 0, 5, 3)))
+    expect(names.toSpliced(4, 1)).toEqual(['Name', 'name2', 'Column2', 'Column3', '5'])
+    expect(names[4]).toHaveLength(254)
+    expect(textOf(sheet, 'E1')).toBe(names[4])
+  })
+
+  test('of new columns have free numbers', () => {
+    expect(makeUniqueColumnName(columnsOf('Column1', 'column3'))).toBe('Column2')
+    expect(nextInsertedColumnName(columnsOf('Column3', 'Column4'), 0)).toBe('Column32')
+    expect(nextInsertedColumnName(columnsOf('Column3', 'Column4', 'Column32'), 0)).toBe('Column312')
+    expect(nextInsertedColumnName(columnsOf('a', 'Column1'), 0)).toBe('Column2')
+  })
+})
+
+test('formulas of the totals row', () => {
+  const table = new TablePart({ displayName: 'Sales' })
+  const formula = (name: string, totalsRowFunction?: TotalsRowFunction): string | undefined =>
+    totalsFormula(table, new TableColumn({ name, totalsRowFunction, totalsRowFormula: 'MAX(A1,2)' }))
+  expect(formula('Amount', TotalsRowFunction.sum)).toBe('SUBTOTAL(109,Sales[Amount])')
+  expect(formula('Net [EUR]', TotalsRowFunction.count)).toBe("SUBTOTAL(103,Sales[Net '[EUR']])")
+  expect(formula('Amount', TotalsRowFunction.custom)).toBe('MAX(A1,2)')
+  expect(formula('Amount')).toBeUndefined()
+})
+
+describe('another range', () => {
+  const rows = ['a|b|c|d', '1|2|3|4', '5|6|7|8', '=B2|=C2|=D2|', '||||']
+
+  test('keeps the columns that stay, and the values of the totals row that was', () => {
+    const sheet = openTable('B1:C4', rows, { totalsRowCount: 1 })
+    const before = describeWorkbook(sheet.workbook)
+    const [table] = sheet.tables
+    changeTableRange(sheet, table!, new CellRectangle(2, 0, 3, 4))
+    const [changed] = sheet.tables
+    expect(namesOf(changed!.columns)).toEqual(['c', 'd'])
+    expect(changed!.columns![0]).toBe(table!.columns![1])
+    expect(sheet.visitCell(3, 1, cell => [cell?.formula, cell?.number])).toEqual([undefined, 3])
+    sheet.workbook.history.undo()
+    expect(describeWorkbook(sheet.workbook)).toBe(before)
+  })
+
+  test('without a header row the names stand above, if anywhere', () => {
+    const sheet = openTable('A1:B2', rows, { headerRowCount: 0, columns: columnsOf('x', 'y') })
+    changeTableRange(sheet, sheet.tables[0]!, new CellRectangle(0, 0, 2, 2))
+    expect(namesOf(sheet.tables[0]!.columns)).toEqual(['x', 'y', 'Column1'])
+    changeTableRange(sheet, sheet.tables[0]!, new CellRectangle(0, 1, 3, 2))
+    expect(namesOf(sheet.tables[0]!.columns)).toEqual(['x', 'y', 'Column1', 'd'])
+  })
+
+  test.each([
+    ['C:D', ['b', 'e', 'f']],
+    ['A:B', ['c', 'd', 'e', 'f']],
+    ['F:H', ['b', 'c', 'd', 'e']],
+    ['A:G', undefined],
+    ['G:H', ['b', 'c', 'd', 'e', 'f']],
+  ])('without the columns %s', (address, names) => {
+    const table = new TablePart({ ref: new CellRectangle(1, 0, 5, 3), columns: columnsOf('b', 'c', 'd', 'e', 'f') })
+    const { c1, c2 } = CellRectangle.fromA1(address)!
+    const changed = withoutColumns(table, c1, c2)
+    expect(changed && namesOf(changed.columns)).toEqual(names)
+  })
+})
+
+describe('rows and columns come and go', () => {
+  const rows = [
+    'Net|Tax|Sum',
+    '1|2|=SUM(Sales[@[Net]:[Tax]])',
+    '3|4|=SUM(Sales[@[Net]:[Tax]])',
+    'Total||=SUM(Sales[Sum])',
+    'below',
+  ]
+
+  test('formulas that name the table still calculate', () => {
+    const sheet = openTable('A1:C4', rows, { totalsRowCount: 1 })
+    const { history, dependencyGraph } = sheet.workbook
+    dependencyGraph.recalculate()
+    const results = (): (string | undefined)[] => [textOf(sheet, 'C4'), textOf(sheet, 'D5'), textOf(sheet, 'B3')]
+    insertRows(sheet, 0)
+    insertRows(sheet, 2)
+    insertColumns(sheet, 1)
+    expect([textOf(sheet, 'B2'), textOf(sheet, 'D6')]).toEqual(['Column1', '10'])
+    expect(sheet.tables[0]!.ref!.toA1()).toBe('A2:D6')
+    removeColumns(sheet, 0)
+    expect(textOf(sheet, 'C6')).toBe('#REF!')
+    history.undo()
+    expect(textOf(sheet, 'D6')).toBe('10')
+    history.undo({ all: true })
+    history.redo()
+    expect(results()[0]).toBe('10')
+  })
+
+  test.each([
+    [2, 2, 'A1:C3', true],
+    [2, 3, 'A1:C2', false],
+    // One data row stays.
+    [1, 2, 'A1:C3', true],
+    [1, 3, 'A1:C2', false],
+    [0, 1, undefined, false],
+  ])('rows %i to %i are deleted', (first, last, address, hasTotals) => {
+    const sheet = openTable('A1:C4', rows, { totalsRowCount: 1 })
+    const before = describeWorkbook(sheet.workbook)
+    removeRows(sheet, first, last)
+    const [table] = sheet.tables
+    expect([table?.ref?.toA1(), table?.hasTotalsRow ?? false]).toEqual([address, hasTotals])
+    sheet.workbook.history.undo()
+    expect(describeWorkbook(sheet.workbook)).toBe(before)
+  })
+
+  test('an edit that would cut the table is refused', () => {
+    const sheet = openTable('A1:C4', rows)
+    expect(insertCells(sheet, new CellRectangle(0, 1, 1, 1), 'down')).toBe(330)
+    expect(insertCells(sheet, new CellRectangle(0, 1), 'right')).toBe(330)
+  })
+})
+
+test('stripes go on evenly over rows that are hidden, and only over data', () => {
+  const rows = Array.from({ length: 8 }, (_, row) => `${row}`)
+  const fill = (rgb: number): TableStyleElement => {
+    const dxf = new CellFormat({
+      fill: new CellFill({ patternType: FillPattern.solid, fgColor: new RgbColor({ rgb }) }),
+    })
+    return new TableStyleElement({ dxf })
+  }
+  const tableStyleInfo = new TableStyleInfo({ name: 'Mine', showRowStripes: true })
+  const sheet = openTable('A1:A8', rows, { totalsRowCount: 1, tableStyleInfo })
+  const style = new TableStyle({
+    firstRowStripe: fill(1),
+    secondRowStripe: fill(2),
+    headerRow: fill(3),
+    totalRow: fill(4),
+  })
+  sheet.workbook.tableStyles.tableStyles.custom.set('Mine', style)
+  const colors = (): (number | undefined)[] =>
+    rows.map((_, row) => {
+      const color = resolveCellFormat(sheet.formattingLayers, sheet, row, 0)?.fill?.fgColor
+      return color instanceof RgbColor ? color.rgb : undefined
+    })
+  expect(colors()).toEqual([3, 1, 2, 1, 2, 1, 2, 4])
+  setRowsHidden(sheet, true, 2, 2)
+  expect(colors().toSpliced(2, 1)).toEqual([3, 1, 2, 1, 2, 1, 4])
+})
+
+describe('tables out of files', () => {
+  test('overlaps, names and columns are put right', () => {
+    const workbook = testWorkbook({ Sheet1: ['a|b'], Sheet2: [] })
+    const [one, two] = workbook.sheets
+    const table = (address: string, displayName: string, ...names: string[]): TablePart =>
+      new TablePart({ ref: CellRectangle.fromA1(address)!, displayName, columns: columnsOf(...names) })
+    one!.tables = [table('A1:B3', 'T', 'a', 'A'), table('B3:C5', 'U', 'x', 'y'), table('F1:G3', 't', 'x', 'y', 'z')]
+    two!.tables = [table('A1:A3', 'T', ''), new TablePart({ displayName: 'none' })]
+    initAfterOpen(workbook)
+    expect([textOf(one!, 'A1'), textOf(one!, 'B1')]).toEqual(['a', 'A2'])
+    const shown = workbook.sheets.map(({ tables }) => tables.map(({ name, columns }) => [name, ...namesOf(columns)]))
+    expect(shown).toEqual([
+      [
+        ['T', 'a', 'A2'],
+        ['Table1', 'x', 'y'],
+      ],
+      [['Table2', 'Column1']],
+    ])
+  })
+
+  test('a copied sheet has tables with names of their own, which its formulas use', () => {
+    const sheet = openTable('A1:B3', ['a|b', '1|2', '3|=Sales[@a]'])
+    copyWorksheet(sheet.workbook, sheet)
+    const copy = sheet.workbook.sheets.at(-1)!
+    expect(copy.tables[0]!.name).toBe('Table1')
+    expect(copy.visitCell(2, 1, cell => cell?.formula?.text)).toBe('Table1[[#This Row],[a]]')
+  })
+})
