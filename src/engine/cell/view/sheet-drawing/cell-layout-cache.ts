@@ -18,8 +18,10 @@ export interface ShownCell extends ShownFormat {
   readonly conditionMarks: ConditionMarks | undefined
 }
 
-/** A phone shows some hundred cells; so some screens are kept. */
-const mostCells = 4096
+/** So many cells are kept at least: some screens of a phone. */
+const fewestCells = 4096
+/** When more show at once, as from far away. */
+const keptScreens = 3
 const columnBits = 14
 
 /** Formats and laid-out texts of the cells that were drawn last. */
@@ -30,6 +32,7 @@ export class CellLayoutCache {
   /** Of texts that were too wide for their cells. */
   private readonly overflows = new Map<ShownText, TextOverflow>()
   private zoom = 0
+  private mostCells = fewestCells
 
   constructor(view: SheetGridView) {
     this.view = view
@@ -60,8 +63,9 @@ export class CellLayoutCache {
     }
   }
 
-  /** Texts are laid out for the present zoom. */
-  prepare(): void {
+  /** So many cells are going to be drawn at the present zoom. */
+  prepare(count: number): void {
+    this.mostCells = Math.max(fewestCells, keptScreens * count)
     const { columnZoom } = this.view
     if (columnZoom === this.zoom) return
     this.zoom = columnZoom
@@ -73,7 +77,7 @@ export class CellLayoutCache {
     const key = keyOf(row, column)
     const known = this.cells.get(key)
     if (known) return known
-    if (this.cells.size >= mostCells) this.forgetOldest()
+    if (this.cells.size >= this.mostCells) this.forgetOldest()
     const cell = this.read(row, column)
     this.cells.set(key, cell)
     return cell
@@ -101,7 +105,7 @@ export class CellLayoutCache {
   private describe(format: Readonly<CellFormat>): ShownCell {
     let shown = this.formats.get(format)
     if (!shown) {
-      if (this.formats.size >= mostCells) this.formats.clear()
+      if (this.formats.size >= this.mostCells) this.formats.clear()
       shown = {
         ...showFormat(format, this.view.model.workbook.theme),
         hasValue: false,
@@ -114,7 +118,7 @@ export class CellLayoutCache {
   }
 
   private forgetOldest(): void {
-    let count = mostCells / 4
+    let count = this.mostCells / 4
     for (const key of this.cells.keys()) {
       if (count-- === 0) return
       this.cells.delete(key)

@@ -15,7 +15,7 @@ import { codePointsOf } from '../../../common/base/code-points'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { CellTextLayout, type CellTextFlags, type LineAlign, type TextMetrics } from '../text/cell-text-layout'
 import { validFontSize } from '../text/shown-font'
-import { CharacterMark, computeLines, fillRepeatChar } from '../text/text-lines'
+import { CharacterMark, computeLines, fillRepeatChar, keepInRoom } from '../text/text-lines'
 
 export interface ShownText {
   readonly layout: CellTextLayout
@@ -72,8 +72,10 @@ export function layOutCellText(
   const { layout } = text
   let metrics = layout.breakAt(room)
   if (layout.fonts.some(({ isRepeated }) => isRepeated)) {
-    fillRepeatChar(layout, room * view.columnZoom)
+    fillRepeatChar(layout, layout.pixelsOf(room))
     metrics = computeLines(layout)
+  } else if (isNumber && isUpright) {
+    keepInRoom(layout, layout.pixelsOf(room))
   }
   return {
     ...{ layout, metrics, align, verticalAlign, indent, angle },

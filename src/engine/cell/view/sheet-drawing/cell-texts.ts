@@ -55,7 +55,9 @@ function addOverflow(area: GridArea, text: ShownText, row: number, rowIndex: num
   if (first === last || last < columns[0]! || first > columns.at(-1)!) return
   overflowing.push({ text, row, column, first, last })
   columns.forEach((other, index) => {
-    if (other >= first && other < last) marks[rowIndex * columns.length + index]! |= CellMark.OpenEnd
+    const place = rowIndex * columns.length + index
+    if (other >= first && other < last) marks[place]! |= CellMark.OpenEnd
+    if (other === column) marks[place]! |= CellMark.Overflowing
   })
 }
 
@@ -86,8 +88,8 @@ export function drawTexts(area: GridArea): void {
   for (let row = 0, index = 0; row < rows.length; row++) {
     for (let column = 0; column < columns.length; column++, index++) {
       const { text, conditionMarks } = cells[index]!
-      if (!text || marks[index]! & CellMark.Covered || conditionMarks?.showsValue === false) continue
-      if (overflowing.some(other => other.text === text)) continue
+      if (!text || marks[index]! & (CellMark.Covered | CellMark.Overflowing)) continue
+      if (conditionMarks?.showsValue === false) continue
       drawCellText(area, text, rows[row]!, xs[column]!, ys[row]!, xs[column + 1]!, ys[row + 1]!)
     }
   }

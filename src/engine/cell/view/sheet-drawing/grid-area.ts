@@ -14,6 +14,8 @@ export const CellMark = {
   OpenEnd: 2,
   OpenBottom: 4,
   Filled: 8,
+  /** Its text is drawn with those that reach beyond their cells. */
+  Overflowing: 16,
 } as const
 
 /** A merged area; the edges are the places of its first and last columns and rows in the lists of the area. */
@@ -67,6 +69,7 @@ export class GridArea {
     fillLines(view.columnRecords, range.c1, range.c2, view.cellsLeft - offsetX, columns, xs)
     fillLines(view.rowRecords, range.r1, range.r2, view.cellsTop - offsetY, rows, ys)
     cells.length = marks.length = 0
+    view.cellCache.prepare(columns.length * rows.length)
     for (const row of rows) {
       for (const column of columns) {
         const cell = view.cellCache.get(row, column)

@@ -126,7 +126,7 @@ describe('marks above the cells', () => {
     const alphaAt = (x: number, y: number) => overlay.getImageData(x, y, 1, 1).data[3]
     const { cellsLeft, cellsTop } = view
     // The edge of C3 shows behind the frozen column, the inner border of the panes has no line.
-    expect(alphaAt(cellsLeft + 128, cellsTop + 60)).toBe(255)
+    expect(alphaAt(cellsLeft + 127, cellsTop + 60)).toBe(255)
     expect([alphaAt(cellsLeft + 64, cellsTop + 60), alphaAt(cellsLeft + 300, cellsTop + 60)]).toEqual([30, 0])
     expect([alphaAt(cellsLeft + 20, 5), alphaAt(cellsLeft + 100, 5), alphaAt(cellsLeft + 200, 5)]).toEqual([
       255, 255, 0,

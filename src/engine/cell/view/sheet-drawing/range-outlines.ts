@@ -100,6 +100,7 @@ function sidesIn(pane: CellRectangle, range: CellRectangle) {
   }
 }
 
+/** Inside of the range, so that it shows whole where the range ends with a part of the sheet. */
 function drawFrame(
   { left, top, right, bottom }: PixelArea,
   sides: ReturnType<typeof sidesIn>,
@@ -107,24 +108,19 @@ function drawFrame(
   dash: number,
   fill: (left: number, top: number, right: number, bottom: number) => void,
 ): void {
-  // The frame lies around the grid lines of its edges.
-  const before = Math.ceil(width / 2)
-  const after = width - before
   const longest = 1e5
   const across = (y: number): void => {
-    const from = Math.max(left - before, -longest)
-    const to = Math.min(right + after, longest)
-    for (let x = from; x < to; x += 2 * dash) fill(x, y - before, Math.min(x + dash, to), y + after)
+    const [from, to] = [Math.max(left, -longest), Math.min(right, longest)]
+    for (let x = from; x < to; x += 2 * dash) fill(x, y, Math.min(x + dash, to), y + width)
   }
   const down = (x: number): void => {
-    const from = Math.max(top - before, -longest)
-    const to = Math.min(bottom + after, longest)
-    for (let y = from; y < to; y += 2 * dash) fill(x - before, y, x + after, Math.min(y + dash, to))
+    const [from, to] = [Math.max(top, -longest), Math.min(bottom, longest)]
+    for (let y = from; y < to; y += 2 * dash) fill(x, y, x + width, Math.min(y + dash, to))
   }
   if (sides.top) across(top)
-  if (sides.bottom) across(bottom)
+  if (sides.bottom) across(bottom - width)
   if (sides.left) down(left)
-  if (sides.right) down(right)
+  if (sides.right) down(right - width)
 }
 
 // Taking an outline with the pointer

@@ -78,7 +78,6 @@ export function drawCells(
     right: view.columnLeft(range.c2 + 1) - offsetX,
     bottom: view.rowTop(range.r2 + 1) - offsetY,
   }
-  view.cellCache.prepare()
   const area = view.gridArea.fill(context, range, offsetX, offsetY, clip)
   if (area.columns.length === 0 || area.rows.length === 0) return
   findOverflow(area)

@@ -71,7 +71,7 @@ function measureNewRows(view: SheetGridView): void {
   // Rows that grow push others out of view, never the other way round: each round has fewer new ones.
   for (;;) {
     for (const { range } of view.panes()) {
-      for (let row = range.r1; row <= range.r2; row++) {
+      for (let row = rowRecords.nextShown(range.r1); row <= range.r2; row = rowRecords.nextShown(row + 1)) {
         if (rowRecords.isMeasured(row)) continue
         const options = { keepsStored: true }
         pendingHeights.ranges.push({ range: new CellRectangle(0, row, lastSheetColumn, row), options })

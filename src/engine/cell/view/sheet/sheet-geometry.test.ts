@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { RgbColor } from '../../format/cell-colors'
 import { CellFill, FillPattern } from '../../format/cell-fill'
 import { formatProperties } from '../../format/style-manager'
+import { CellRectangle } from '../../model/cell-rectangle'
 import { setFormat } from '../../model/range/range-format'
 import { setFrozenCell, setViewSetting } from '../../model/sheet-settings'
 import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '../../model/sheet-sizes'
@@ -10,6 +11,7 @@ import { testWorkbook } from '../../model/workbook.test-model'
 import { cellAtPoint, columnAtX, rowAtY } from './cell-hit-tests'
 import type { SheetGridView } from './sheet-grid-view'
 import { pixelsOf, testView } from './sheet-view.test-model'
+import { changeZoom } from './sheet-updates'
 import { horizontalScrollRange, scrollPosition, scrollTo, verticalScrollRange } from './visible-range'
 
 test('columns are as wide as the published example says', () => {
@@ -20,6 +22,28 @@ test('columns are as wide as the published example says', () => {
   const view = testView(workbook)
   expect([workbook.maxDigitWidth, ...[0, 1, 2].map(column => view.columnWidth(column))]).toEqual([7, 64, 61, 64])
   expect([1, 2].map(column => view.columnRecords.width96(column))).toEqual([61, 64])
+})
+
+test('sizes have parts of pixels in the print preview alone', () => {
+  const workbook = testWorkbook()
+  const view = testView(workbook, { zoom: 1.37 })
+  expect([view.columnWidth(0), view.rowHeight(0)]).toEqual([88, 53])
+  Object.assign(view.bookView, { isPrintPreview: true })
+  view.outdateLayout()
+  expect([view.columnWidth(0), view.rowHeight(0), view.columnWidth(10_000)]).toEqual(
+    [87.68, 53.43, 87.68].map(size => expect.closeTo(size, 2)),
+  )
+})
+
+test('another zoom waits until the sheet is shown, and then shows the active cell', () => {
+  const workbook = testWorkbook()
+  const view = testView(workbook).draw()
+  workbook.sheets[0]!.selection.reset(new CellRectangle(2, 60))
+  view.cellCanvas.setZoom(2)
+  changeZoom(view, false)
+  expect([view.columnWidth(0), view.visibleCellRange.r1]).toEqual([64, 0])
+  view.draw()
+  expect([view.columnWidth(0), view.visibleCellRange.containsCell(60, 2)]).toEqual([128, true])
 })
 
 /** Each cell has a colour of its own, from which `cellOfColor` tells it again. */

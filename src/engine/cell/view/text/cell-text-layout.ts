@@ -4,7 +4,7 @@ import type { ThemeColors } from '../../../common/drawing/format/colors'
 import type { CellFont } from '../../format/cell-font'
 import { DefaultStyles } from '../../format/style-cache'
 import { TextRun } from '../../model/cells/cell-access'
-import type { DrawingContext, PixelArea } from './drawing-context'
+import { type DrawingContext, layoutResolution, type PixelArea } from './drawing-context'
 import { shapeCharacters } from './glyph-clusters'
 import { type ShownFont, shownFont } from './shown-font'
 import {
@@ -12,6 +12,7 @@ import {
   CharacterMark,
   computeLines,
   isLineBreak,
+  keepInRoom,
   lineMetrics,
   type LineSizes,
   stackLetters,
@@ -105,7 +106,17 @@ export class CellTextLayout {
   breakAt(maxWidth: number): TextMetrics {
     if (this.flags.isStacked) stackLetters(this)
     else if (this.flags.wraps) breakLines(this, maxWidth)
-    return computeLines(this)
+    const metrics = computeLines(this)
+    if (!this.flags.wraps || !Number.isFinite(maxWidth)) return metrics
+    const room = this.pixelsOf(maxWidth)
+    keepInRoom(this, room)
+    return { ...metrics, width: Math.min(metrics.width, Math.round(room)) }
+  }
+
+  /** Of a width at zoom 1 and 96 pixels an inch, on the canvas. */
+  pixelsOf(width: number): number {
+    const { resolutionX, zoom } = this.context
+    return (width * resolutionX * zoom) / layoutResolution
   }
 
   /** In pixels at zoom 1. */

@@ -222,6 +222,25 @@ export function stackLetters({ codePoints, marks }: CellTextLayout): void {
   }
 }
 
+/**
+ * Rounded at another zoom, the characters of a full line can be wider than its room, in pixels at the present zoom. Then some
+ * get a pixel less, so that the last one is not cut off.
+ */
+export function keepInRoom({ lines, widths }: CellTextLayout, room: number): void {
+  for (const line of lines) {
+    if (line.width <= room) continue
+    const scale = room / line.width
+    let exact = 0
+    let whole = 0
+    for (let index = line.first; index <= line.last; index++) {
+      exact += widths[index]! * scale
+      widths[index] = Math.round(exact) - whole
+      whole += widths[index]!
+    }
+    line.width = Math.min(whole, Math.round(room))
+  }
+}
+
 // Filling
 
 /** Repeats the character that fills the cell as often as there is room, in pixels at the present zoom. */
