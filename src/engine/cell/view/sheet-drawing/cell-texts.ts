@@ -122,7 +122,7 @@ function drawCellText(
   to = right,
 ): void {
   const { view, context } = area
-  const { layout, metrics, align, indent, angle } = text
+  const { layout, metrics, align, verticalAlign, indent, angle } = text
   const { zoom, columnZoom } = view
   const padding = view.bookView.cellPadding * columnZoom
   const height = metrics.height * zoom
@@ -140,7 +140,11 @@ function drawCellText(
   // Letters below each other stand in the middle of their column.
   const column = layout.flags.isStacked ? metrics.width : width
   const columnX = x + (align === 'right' ? width - column : align === 'center' ? (width - column) / 2 : 0)
-  drawText(layout, columnX, textTop(area, text, row, top, bottom, height), column, viewSettings().cellText)
+  const { lines } = layout
+  const isSpread = verticalAlign === VerticalAlign.justify || verticalAlign === VerticalAlign.distributed
+  const lineGap = isSpread && lines.length > 1 ? Math.max(0, bottom - top - height) / (lines.length - 1) : 0
+  const y = textTop(area, text, row, top, bottom, height)
+  drawText(layout, columnX, y, column, viewSettings().cellText, lineGap)
   layout.clip = undefined
 }
 

@@ -24,7 +24,7 @@ interface HeightOptions {
 export class PendingHeights {
   ranges: { readonly range: CellRectangle; readonly options: HeightOptions }[] = []
   /** Cells that have changed since the last drawing: what shows them elsewhere is out of date. */
-  changedRanges: readonly CellRectangle[] = []
+  changedRanges: CellRectangle[] = []
   /** Of the row that is measured, in pixels at zoom 1; null between rows. */
   heightInProgress: number | null = null
   /** The same for what texts at the bottom leave free below their baseline. */
@@ -37,8 +37,10 @@ export class PendingHeights {
 export function cellsChanged(view: SheetGridView, ranges: readonly CellRectangle[]): void {
   const { pendingHeights, cellCache } = view
   cellCache.drop(ranges)
-  pendingHeights.ranges.push(...ranges.map(range => ({ range, options: { keepsStored: false } })))
-  pendingHeights.changedRanges = [...pendingHeights.changedRanges, ...ranges]
+  for (const range of ranges) {
+    pendingHeights.ranges.push({ range, options: { keepsStored: false } })
+    pendingHeights.changedRanges.push(range)
+  }
 }
 
 /** Brings the layout up to date with all that has changed; the first step of drawing a sheet. */
@@ -109,7 +111,7 @@ interface RowSpan {
   readonly options: HeightOptions
 }
 
-/** Each row once; where ranges overlap, those that change stored heights count. */
+/** No row twice with the same options; those that change stored heights come first. */
 function rowSpans(ranges: PendingHeights['ranges']): readonly RowSpan[] {
   const spans: RowSpan[] = []
   let end = -1
@@ -158,9 +160,10 @@ function measureRows(
 function finishRow(view: SheetGridView, index: number, { keepsStored }: HeightOptions): boolean {
   const { model, pendingHeights, rowRecords, defaultRowHeightPx } = view
   rowRecords.setMeasured(index, pendingHeights.descentInProgress)
+  const needed = pendingHeights.heightInProgress ?? defaultRowHeightPx
+  if (needed <= defaultRowHeightPx && !model.rows.records.hasRecord(index)) return false
   const row = model.rows.load(index)
   if (row?.customHeight || (keepsStored && row?.height !== undefined)) return false
-  const needed = pendingHeights.heightInProgress ?? defaultRowHeightPx
   const points =
     needed > defaultRowHeightPx ? Math.min(roundPoints(pointsOfPixels(view, needed)), maxRowHeight) : undefined
   if (row?.height === points) return false

@@ -2,7 +2,7 @@
 import { Matrix2D } from '../../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { BidiReorderQueue } from '../../../common/libfont/bidi-queue'
-import { NoGrapheme, type TextDirection } from '../../../common/libfont/font-types'
+import { NoGrapheme } from '../../../common/libfont/font-types'
 import { CellUnderline, CellVertAlign } from '../../format/cell-font'
 import type { CellTextLayout } from './cell-text-layout'
 import type { DrawingContext } from './drawing-context'
@@ -11,8 +11,16 @@ import { CharacterMark, isBlank, type TextLine } from './text-lines'
 
 /**
  * Draws the lines in a width that begins at (x, y), in pixels. Characters without a colour have the default one, 0xRRGGBB.
+ * `lineGap`: what lines stand apart in addition.
  */
-export function drawText(layout: CellTextLayout, x: number, y: number, width: number, defaultColor = 0): void {
+export function drawText(
+  layout: CellTextLayout,
+  x: number,
+  y: number,
+  width: number,
+  defaultColor = 0,
+  lineGap = 0,
+): void {
   layout.defaultColor = defaultColor
   alignLines(layout, width)
   const { context, clip, lines } = layout
@@ -23,7 +31,7 @@ export function drawText(layout: CellTextLayout, x: number, y: number, width: nu
     if (!clip || (bottom > clip.top && top < clip.bottom)) {
       drawLine(layout, line, x + line.x, top + line.baseline * context.zoom, width)
     }
-    top = bottom
+    top = bottom + lineGap
   }
   if (clip) context.endTextClip()
 }
@@ -47,7 +55,7 @@ class CharacterDrawer {
   private fontIndex = -1
   /** From the baseline of the line down to that of the font. */
   private shift = 0
-  private readonly queue = new BidiReorderQueue<number>((index, direction) => this.drawChar(index, direction))
+  private readonly queue = new BidiReorderQueue<number>(index => this.drawChar(index))
 
   constructor(layout: CellTextLayout, x: number, baseline: number, blankExtra: number) {
     this.layout = layout
@@ -62,15 +70,15 @@ class CharacterDrawer {
     let isPlain = flags.direction !== 'rtl'
     for (let index = first; index < end && isPlain; index++) isPlain = codePoints[index]! < firstRightToLeft
     if (isPlain) {
-      for (let index = first; index < end; index++) this.drawChar(index, 'ltr')
+      for (let index = first; index < end; index++) this.drawChar(index)
       return
     }
     for (let index = first; index < end; index++) this.queue.add(index, codePoints[index]!)
     this.queue.flush(flags.direction)
   }
 
-  /** Signs that are mirrored in text from right to left were so when the text was shaped. */
-  private drawChar(index: number, _direction: TextDirection): void {
+  /** From left to right. Signs that are mirrored in text from right to left are so since the text was shaped. */
+  private drawChar(index: number): void {
     const { codePoints, widths, glyphs, marks, fontIndexes, fonts, clip, context } = this.layout
     const left = this.x
     const width = widths[index]! + (this.blankExtra > 0 && isBlank(codePoints[index]!) ? this.blankExtra : 0)
