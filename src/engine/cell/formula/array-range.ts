@@ -11,21 +11,23 @@ import type { ParsedFormula } from './parsed-formula'
 export function repairArrayRange(graph: DependencyGraph, formula: ParsedFormula): void {
   const { array, sheet } = formula
   if (!array) return
-  const cells: CellRectangle[] = []
+  let range: CellRectangle | undefined
+  let base: CellRectangle | undefined
   visitFormulaCells(sheet, array.range, (other, row, column) => {
-    if (other === formula) cells.push(new CellRectangle(column, row))
+    if (other !== formula) return
+    const cell = new CellRectangle(column, row)
+    base ??= cell
+    range = range?.union(cell) ?? cell
   })
-  const [first] = cells
-  if (!first) {
+  if (!range || !base) {
     graph.unregister(formula)
     return
   }
-  const range = cells.reduce((all, cell) => all.union(cell))
-  const base = cells.find(cell => cell.isEqual(array.base)) ?? first
+  const repaired = { range, base }
   if (range.isEqual(array.range) && base.isEqual(array.base)) return
-  recordFormula(graph, formula)
+  recordFormula(graph, formula, { holder: base })
   graph.changeFormula(formula, () => {
-    formula.array = { range, base }
+    formula.array = repaired
   })
   graph.markFormulaDirty(formula)
 }

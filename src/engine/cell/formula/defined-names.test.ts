@@ -4,6 +4,7 @@ import { setTypedText } from '../model/cells/cell-values'
 import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
 import { deleteCells } from '../model/structure/insert-delete'
 import type { Workbook } from '../model/workbook'
+import { moveWorksheet } from '../model/workbook-sheets'
 import type { Worksheet } from '../model/worksheet'
 import { registerMissingFunctions } from './missing-functions.test-model'
 import type { NameRecord } from './notices'
@@ -123,6 +124,14 @@ test('such a reference hears of results that fill more cells than before, and of
   workbook.history.undo()
   workbook.history.undo()
   expect(show(workbook, 'A1')).toBe('Below: 6')
+})
+
+test('a name keeps the sheet that it was defined on', () => {
+  const workbook = testWorkbook({ Sheet1: ['1', '=Here'], Other: ['5'] })
+  workbook.showSheet(workbook.sheets[1]!)
+  const name = workbook.dependencyGraph.editName(undefined, nameOf('Here', '$A$1'))
+  moveWorksheet(workbook, 1, 0)
+  expect([name?.reference, show(workbook, 'A2', workbook.sheets[1])]).toEqual(['Other!$A$1', 'Here: 5'])
 })
 
 test('the list leaves out what is hidden, built in or broken', () => {

@@ -68,13 +68,18 @@ export class DefinedName implements NameRecord, FormulaOwner {
     return this.formula.text
   }
 
-  /** The formula that the name would have with another definition. */
+  /** The formula that the name would have with another definition. References without a sheet mean the one that is shown. */
   parse(reference: string): ParsedFormula {
-    const { sheets, sheetsById } = this.graph.workbook
+    const { sheets, sheetsById, activeSheet } = this.graph.workbook
     const sheet = (this.sheetId === undefined ? undefined : sheetsById.get(this.sheetId)) ?? sheets[0]
     if (!sheet) throw new Error('A workbook without sheets has no names')
     const formula = new ParsedFormula(reference, this, sheet)
     formula.parse()
+    formula.stack = formula.stack.map(entry =>
+      typeof entry === 'object' && 'range' in entry && !entry.isSheetNamed
+        ? entry.onSheet(activeSheet ?? sheet, { isNamed: true })
+        : entry,
+    )
     return formula
   }
 

@@ -43,17 +43,24 @@ export function stateOf({ stack, shared, array }: ParsedFormula): FormulaState {
   return { stack, shared, array }
 }
 
+export interface RepairOptions {
+  readonly state?: FormulaState
+  readonly lostCells?: readonly CellRectangle[]
+  /** Has the formula, where its first cell has not. */
+  readonly holder?: CellRectangle
+}
+
 /** To be called before the formula changes, in front of the record of the change that it follows. */
 export function recordFormula(
   { workbook }: DependencyGraph,
   formula: ParsedFormula,
-  { state = stateOf(formula), lostCells }: { state?: FormulaState; lostCells?: readonly CellRectangle[] } = {},
+  { state = stateOf(formula), lostCells, holder }: RepairOptions = {},
 ): void {
   const { history } = workbook
   if (!history.canAdd()) return
   const { owner, sheet } = formula
   const name = workbook.dependencyGraph.names.ownerRecord(owner)
-  const cell = (state.shared ?? state.array)?.base ?? owner?.getCell()
+  const cell = holder ?? (state.shared ?? state.array)?.base ?? owner?.getCell()
   // Whoever else owns formulas records their texts by himself.
   if (!name && !cell) return
   const target: FormulaTarget = name ? { name } : { cell, ...(state.shared && { shared: formula, lostCells }) }

@@ -121,7 +121,7 @@ function followFormula(
   const { owner, array } = formula
   const sheet = place?.sheet ?? formula.sheet
   const stack = followReferences(formula.stack, movement, {
-    own: sheet,
+    own: owner?.getCell() && sheet,
     find: id => graph.workbook.sheetsById.get(id),
   })
   const references = formula.stack

@@ -16,7 +16,6 @@ import type { CellAccess } from './cell-access'
 import { CellFormulaParent } from './cell-formula-parent'
 import { registerCellSeams, type FormulaEntry } from './cell-seams'
 import type { CellValueData } from './cell-value'
-import { visitFormulaCells } from './formula-cells'
 import { takeResultFormat } from './formula-format'
 import { stackFrom } from './formula-results'
 
@@ -90,29 +89,34 @@ function isSpilled({ formula, row, column }: CellAccess): boolean {
   return array?.wanted !== undefined && !array.base.containsCell(row, column)
 }
 
-/** As undo, a script or a paste has it. The first cell of an array formula brings it to all of its cells. */
+/** As undo has it, or another user. The cells of an array formula come one by one, and share it again. */
 function restoreFormula(
   cell: Cell,
   { value, formula: text = '', arrayRange, isCalculatedAlways, isSpilling }: CellValueData,
 ): void {
   const { sheet, row, column } = cell
-  const place = new CellRectangle(column, row)
-  if (arrayRange && (arrayRange.r1 !== row || arrayRange.c1 !== column)) {
-    const hasRange = (other: ParsedFormula) => other.array?.range.isEqual(arrayRange) === true
-    const present = visitFormulaCells(sheet, arrayRange, other => (hasRange(other) ? other : undefined))
-    if (!cell.formula || !hasRange(cell.formula)) attachFormula(cell, present)
-  } else {
-    const formula = new ParsedFormula(text, new CellFormulaParent(sheet, row, column), sheet)
+  const graph = sheet.workbook.dependencyGraph
+  let formula = arrayRange && !arrayRange.isOneCell() ? findArrayFormula(sheet, arrayRange, text) : undefined
+  if (!formula) {
+    const place = new CellRectangle(column, row)
+    formula = new ParsedFormula(text, new CellFormulaParent(sheet, row, column), sheet)
     formula.parse({ isFromFile: true })
     formula.isCalculatedAlways ||= isCalculatedAlways
     if (arrayRange) formula.array = { range: arrayRange, base: place }
     if (isSpilling) formula.array = { range: place, base: place, wanted: place }
-    attachFormula(cell, formula)
-    for (const piece of arrayRange?.difference(place) ?? []) {
-      sheet.visitEveryCell(piece, other => attachFormula(other, formula))
-    }
   }
+  attachFormula(cell, formula)
+  if (arrayRange) graph.queueRangeRepair(formula)
   cell.value = value
+}
+
+function findArrayFormula(sheet: Worksheet, range: CellRectangle, text: string): ParsedFormula | undefined {
+  for (const formula of sheet.workbook.dependencyGraph.arrayFormulas) {
+    const { array } = formula
+    const isSame = formula.sheet === sheet && !array?.wanted && array?.range.isEqual(range)
+    if (isSame && formula.getText('stored') === text) return formula
+  }
+  return undefined
 }
 
 /** The formula's text as the cell reads it, without "=". */

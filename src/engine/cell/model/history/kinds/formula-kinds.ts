@@ -78,7 +78,8 @@ registerWorkbookKind(ZylCH.ArrayFormula.ArrayRangeChanged, {
       formula.array = state.array?.wanted ? { ...state.array, range: state.array.base } : state.array
     })
     if (sheet && target.lostCells) returnToCells(sheet, formula, target.lostCells)
-    if (target.cell && owner instanceof CellFormulaParent) owner.moveTo(target.cell.r1, target.cell.c1)
+    const place = (state.shared ?? state.array)?.base ?? target.cell
+    if (place && owner instanceof CellFormulaParent) owner.moveTo(place.r1, place.c1)
     workbook.dependencyGraph.markFormulaDirty(formula)
   },
 })
