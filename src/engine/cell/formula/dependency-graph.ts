@@ -1,6 +1,5 @@
 import { CellRectangle, type CellOffset, wholeSheet } from '../model/cell-rectangle'
 import { CellValueType } from '../model/cells/cell-access'
-import { CellFormulaParent } from '../model/cells/cell-formula-parent'
 import { visitFormulaCells } from '../model/cells/formula-cells'
 import type { Workbook } from '../model/workbook'
 import type { Worksheet } from '../model/worksheet'
@@ -9,17 +8,11 @@ import { AsyncResultQueue, type Evaluation } from './async-result-queue'
 import { DefinedNames, type DefinedName } from './defined-names'
 import type { DirtyCells } from './dirty-cells'
 import { clearFormulaCaches, dropFromFormulaCaches } from './formula-caches'
-import {
-  formulaSources,
-  groupReaders,
-  isRestless,
-  isRoaming,
-  type FormulaSources,
-  type ListenedRange,
-} from './formula-listening'
+import { FormulaListeners } from './formula-listeners'
+import { groupReaders, isRestless, type ListenedRange } from './formula-listening'
 import { formulaSeams, registerFormulaSeams } from './formula-seams'
 import { FunctionGroups } from './function-registry'
-import { ListenerIndex } from './listener-index'
+import type { ListenerIndex } from './listener-index'
 import type { NameRecord } from './notices'
 import type { ParsedFormula } from './parsed-formula'
 import { Recalculation, type IterationSettings, type RecalculationHost } from './recalculation'
@@ -39,24 +32,12 @@ import { followTableColumns } from './table-references'
  * Knows which formulas read which cells, and calculates those again that a change reaches. Each workbook has one.
  * Sheets are named by their ids.
  */
-export class DependencyGraph implements RecalculationHost {
+export class DependencyGraph extends FormulaListeners implements RecalculationHost {
   readonly workbook: Workbook
   iteration: IterationSettings = { iterative: false, maximumIterations: 100, maximumChange: 0.001 }
   readonly names = new DefinedNames(this)
   readonly asyncResults: AsyncResultQueue
   private readonly recalculation = new Recalculation(this)
-  /** The readers of each sheet's cells. */
-  private readonly indexes = new Map<string, ListenerIndex>()
-  /** By names and tables in capitals. */
-  private readonly nameReaders = new Map<string, Set<ParsedFormula>>()
-  /** All formulas that listen, with what they listen to. */
-  private readonly sources = new Map<ParsedFormula, FormulaSources>()
-  /** They are calculated in every recalculation. */
-  private readonly restless = new Set<ParsedFormula>()
-  private readonly roaming = new Set<ParsedFormula>()
-  /** They refer to all sheets from one to another. */
-  readonly overSheets = new Set<ParsedFormula>()
-  readonly arrayFormulas = new Set<ParsedFormula>()
   private readonly reparseQueue = new ReparseQueue()
   private readonly rangesToRepair = new Set<ParsedFormula>()
   private readonly nameCounts = new Map<string, number>()
@@ -64,6 +45,7 @@ export class DependencyGraph implements RecalculationHost {
   private isTrying = false
 
   constructor(workbook: Workbook) {
+    super()
     this.workbook = workbook
     this.asyncResults = new AsyncResultQueue({
       isGivenUp: () => this.recalculation.isGivenUp || this.isTrying,
@@ -71,101 +53,6 @@ export class DependencyGraph implements RecalculationHost {
       recalculate: () => this.recalculate(),
       redraw: () => workbook.eventBus.trigger('drawWS'),
     })
-  }
-
-  // Who listens to what
-
-  /** The formula hears of changes in all that it refers to from now on. */
-  register(formula: ParsedFormula): void {
-    if (this.sources.has(formula)) return
-    const sources = formulaSources(formula)
-    this.sources.set(formula, sources)
-    for (const { sheet, range } of sources.ranges) this.addListener(sheet.id, range, formula)
-    for (const name of sources.names) this.addNameListener(name, formula)
-    if (sources.isOverSheets) this.overSheets.add(formula)
-    if (formula.array) this.arrayFormulas.add(formula)
-    if (isRestless(formula)) this.restless.add(formula)
-    if (isRoaming(formula)) this.roaming.add(formula)
-  }
-
-  /** Nothing happens when it does not listen. */
-  unregister(formula: ParsedFormula): void {
-    const sources = this.sources.get(formula)
-    if (!sources) return
-    this.sources.delete(formula)
-    for (const { sheet, range } of sources.ranges) this.removeListener(sheet.id, range, formula)
-    for (const name of sources.names) this.removeNameListener(name, formula)
-    this.overSheets.delete(formula)
-    this.arrayFormulas.delete(formula)
-    this.restless.delete(formula)
-    this.roaming.delete(formula)
-  }
-
-  isRegistered(formula: ParsedFormula): boolean {
-    return this.sources.has(formula)
-  }
-
-  /** For changes of what the formula refers to, or of the cells that have it. */
-  changeFormula(formula: ParsedFormula, change: () => void): void {
-    const isRegistered = this.isRegistered(formula)
-    this.unregister(formula)
-    try {
-      change()
-    } finally {
-      if (isRegistered) this.register(formula)
-    }
-  }
-
-  /** For owners of formulas that are not registered as a whole; each range counts once for a formula. */
-  addListener(sheetId: string, range: CellRectangle, formula: ParsedFormula): void {
-    let index = this.indexes.get(sheetId)
-    if (!index) this.indexes.set(sheetId, (index = new ListenerIndex()))
-    index.add(range, formula)
-  }
-
-  removeListener(sheetId: string, range: CellRectangle, formula: ParsedFormula): void {
-    this.indexes.get(sheetId)?.remove(range, formula)
-  }
-
-  addNameListener(name: string, formula: ParsedFormula): void {
-    const key = name.toUpperCase()
-    const readers = this.nameReaders.get(key)
-    if (readers) readers.add(formula)
-    else this.nameReaders.set(key, new Set([formula]))
-  }
-
-  removeNameListener(name: string, formula: ParsedFormula): void {
-    const key = name.toUpperCase()
-    const readers = this.nameReaders.get(key)
-    if (readers?.delete(formula) && readers.size === 0) this.nameReaders.delete(key)
-  }
-
-  /** Formulas that use the defined name or the table. */
-  readersOfName(name: string): readonly ParsedFormula[] {
-    return [...(this.nameReaders.get(name.toUpperCase()) ?? [])]
-  }
-
-  /** Formulas that read something of the cells. */
-  readersOf(sheetId: string, range: CellRectangle): ReadonlySet<ParsedFormula> {
-    return this.indexes.get(sheetId)?.readersOf(range) ?? new Set()
-  }
-
-  /** Formulas, wherever they stand, that refer to cells of the sheet. */
-  formulasReadingSheet(sheetId: string): ReadonlySet<ParsedFormula> {
-    return this.indexes.get(sheetId)?.allReaders() ?? new Set()
-  }
-
-  /** The formulas in cells, of one sheet or of all. Those that several cells share come once. */
-  visitCellFormulas(visit: (formula: ParsedFormula) => void, sheetId?: string): void {
-    for (const formula of [...this.sources.keys()]) {
-      const isWanted = sheetId === undefined || formula.sheet.id === sheetId
-      if (isWanted && formula.owner instanceof CellFormulaParent) visit(formula)
-    }
-  }
-
-  /** All formulas that listen, whoever owns them. */
-  visitFormulas(visit: (formula: ParsedFormula) => void): void {
-    for (const formula of [...this.sources.keys()]) visit(formula)
   }
 
   visitNameFormulas(visit: (formula: ParsedFormula) => void): void {
@@ -251,13 +138,7 @@ export class DependencyGraph implements RecalculationHost {
   recalculate(done?: () => void, { evenWhenClean = false } = {}): void {
     const { recalculation, asyncResults } = this
     if (this.lockCount === 0 && !recalculation.isRunning) {
-      this.flushReparseQueues()
-      this.repairArrayRanges()
-      if (recalculation.dirty.hasNews || evenWhenClean) {
-        this.markRestlessDirty()
-        this.showChanges(recalculation.run())
-        clearFormulaCaches()
-      }
+      this.calculateChanges({ evenWhenClean })
       if (asyncResults.hasBatch && !asyncResults.isRunning) {
         void asyncResults.run(() => done?.())
         return
@@ -271,14 +152,11 @@ export class DependencyGraph implements RecalculationHost {
    * their own values again at the end.
    */
   runTrial<Result>(run: (calculate: () => void) => Result): Result {
-    const { recalculation } = this
-    this.flushReparseQueues()
-    this.showChanges(recalculation.run())
-    clearFormulaCaches()
+    this.calculateChanges()
     this.isTrying = true
     try {
       return run(() => {
-        recalculation.run()
+        this.recalculation.run({ includesCircles: false })
         clearFormulaCaches()
       })
     } finally {
@@ -286,10 +164,16 @@ export class DependencyGraph implements RecalculationHost {
     }
   }
 
-  private showChanges(areas: ReadonlyMap<string, readonly CellRectangle[]>): void {
-    for (const [sheetId, ranges] of areas) {
-      if (ranges.length > 0) this.workbook.eventBus.trigger('cleanCellCache', sheetId, ranges, true)
+  private calculateChanges({ evenWhenClean = false } = {}): void {
+    const { recalculation, workbook } = this
+    this.flushReparseQueues()
+    this.repairArrayRanges()
+    if (!recalculation.dirty.hasNews && !evenWhenClean) return
+    this.markRestlessDirty()
+    for (const [sheetId, ranges] of recalculation.run()) {
+      if (ranges.length > 0) workbook.eventBus.trigger('cleanCellCache', sheetId, ranges, true)
     }
+    clearFormulaCaches()
   }
 
   spreadNews(dirty: DirtyCells): void {
@@ -299,7 +183,7 @@ export class DependencyGraph implements RecalculationHost {
     while (dirty.hasNews) {
       const { areas, names } = dirty.takeNews()
       for (const name of names) {
-        for (const formula of this.nameReaders.get(name) ?? []) this.markFormulaDirty(formula)
+        for (const formula of this.readersOfName(name)) this.markFormulaDirty(formula)
       }
       for (const [sheetId, changed] of areas) {
         dropFromFormulaCaches(sheetId, changed)

@@ -19,7 +19,7 @@ test.each([
 })
 
 test('the changing cell gets the found value in one step, and keeps its own when there is none', () => {
-  const workbook = testWorkbook({ Sheet1: ['3 | =A1*A1 | =B1+1'] })
+  const workbook = testWorkbook({ Sheet1: ['3 | =A1*A1 | =B1+1 | =E1 | =D1'] })
   const [sheet] = workbook.sheets as [(typeof workbook.sheets)[0]]
   const before = describeWorkbook(workbook)
   const errors: number[] = []

@@ -60,8 +60,11 @@ export class Recalculation implements CellCalculation<Result> {
     return this.order.isGivingUp
   }
 
-  /** Answers the cells, by their sheets, that may show something else now. */
-  run(): ReadonlyMap<string, readonly CellRectangle[]> {
+  /**
+   * Answers the cells, by their sheets, that may show something else now. `includesCircles`: all formulas that read themselves
+   * are out of date, so those that are not found to do so any more are ordinary ones again.
+   */
+  run({ includesCircles = true } = {}): ReadonlyMap<string, readonly CellRectangle[]> {
     const shown = new Map<string, readonly CellRectangle[]>()
     try {
       for (let round = 0; round < maximumRounds && this.dirty.hasNews; round++) {
@@ -75,7 +78,7 @@ export class Recalculation implements CellCalculation<Result> {
     } finally {
       this.current = undefined
       this.dirty.clear()
-      this.finishCircles()
+      this.finishCircles(includesCircles)
     }
     return shown
   }
@@ -185,10 +188,11 @@ export class Recalculation implements CellCalculation<Result> {
     this.host.setCalculatedAlways(formula, true)
   }
 
-  /** Those that are in no circle any more are ordinary formulas again: all circles were calculated. */
-  private finishCircles(): void {
+  private finishCircles(areAllCalculated: boolean): void {
     for (const [formula, wasCalculatedAlways] of this.circular) {
-      if (!this.newCircular.has(formula)) this.host.setCalculatedAlways(formula, wasCalculatedAlways)
+      if (this.newCircular.has(formula)) continue
+      if (areAllCalculated) this.host.setCalculatedAlways(formula, wasCalculatedAlways)
+      else this.newCircular.set(formula, wasCalculatedAlways)
     }
     this.circular = this.newCircular
     this.newCircular = new Map()
