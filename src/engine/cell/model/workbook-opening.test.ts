@@ -17,9 +17,7 @@ test('a workbook from a file shows a sheet that there is, and counts its dates a
   workbook.activeSheetIndex = 7
   workbook.sheets[1]!.isHidden = true
   workbook.uses1904 = true
-  const totals: string[] = []
-  const column = { setTotalsFormula: (text: string) => void totals.push(text) }
-  initAfterOpen(workbook, { totalsFormulas: [{ text: 'SUM(A1)', sheet: workbook.sheets[0]!, column }] })
+  initAfterOpen(workbook)
   expect([workbook.activeSheet?.name, workbook.activeSheet?.isHidden]).toEqual(['B', false])
-  expect([totals, DateSystemSetting.uses1904]).toEqual([['SUM(A1)'], true])
+  expect(DateSystemSetting.uses1904).toBe(true)
 })

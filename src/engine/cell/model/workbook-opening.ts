@@ -11,14 +11,6 @@ import { Worksheet } from './worksheet'
 export interface OpenData {
   readonly sheetsByFileId?: ReadonlyMap<number, Worksheet>
   readonly tablesByFileId?: ReadonlyMap<number, NamedTable>
-  readonly totalsFormulas?: readonly TotalsFormula[]
-}
-
-/** A formula in the totals row of a table. It may read any sheet. */
-export interface TotalsFormula {
-  readonly text: string
-  readonly sheet: Worksheet
-  readonly column: { setTotalsFormula(text: string, sheet: Worksheet): void }
 }
 
 /** A workbook as the user begins it: with one empty sheet. `passOn` gets the events that are meant for the interface. */
@@ -37,7 +29,6 @@ export function initAfterOpen(workbook: Workbook, data: OpenData = {}, { skipsFo
     if (sheets.length === 0) insertSheet(workbook, new Worksheet(workbook, 0))
     workbook.activeSheetIndex = Math.max(0, Math.min(workbook.activeSheetIndex, sheets.length - 1))
     DateSystemSetting.uses1904 = workbook.uses1904
-    for (const { column, text, sheet } of data.totalsFormulas ?? []) column.setTotalsFormula(text, sheet)
     for (const sheet of sheets) finishOpenedParts(sheet, data)
     if (workbook.activeSheet) workbook.activeSheet.isHidden = false
     if (!skipsFormulas) dependencyGraph.buildAfterOpen()

@@ -32,6 +32,8 @@ export interface CellSeams {
   /** The cell shows a part of a result that began in another cell, and cannot be emptied alone. */
   isSpilled(cell: Cell): boolean
 
+  /** The cell has another value or formula, by an action and not by its replay. */
+  contentChanged(cell: Cell): void
   /** A text was typed into the cell: an address in it becomes a link. */
   detectInText(cell: Cell, text: string): void
   hasHyperlink(sheet: Worksheet, row: number, column: number): boolean
@@ -50,6 +52,7 @@ export const cellSeams: CellSeams = {
   },
   getFormulaText: ({ formula }, form) => formula?.getText(form) ?? '',
   isSpilled: () => false,
+  contentChanged() {},
   detectInText() {},
   hasHyperlink: () => false,
   removeHyperlink() {},

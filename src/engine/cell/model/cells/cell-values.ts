@@ -119,5 +119,6 @@ export function changeWithHistory(cell: Cell, change: () => void, { isLocal = fa
 
 function tellValueChanged(cell: Cell): void {
   const { id, workbook } = cell.sheet
+  if (!workbook.isReplaying) cellSeams.contentChanged(cell)
   workbook.eventBus.trigger('changeDocument', ChangeDocumentKind.CellValueChanged, cell, undefined, id)
 }

@@ -52,6 +52,7 @@ test.each([
 })
 
 test('what nobody has edited is written back as it came, also beside an edited section', () => {
+  expect(headerFooterText(parseHeaderFooter('first&Lleft&Cmore&'))).toBe('first&Lleft&Cmore&')
   const text = '&L&O&"Arial,-"x&C&P&R&Q'
   const sections = parseHeaderFooter(text)
   expect(headerFooterText(sections)).toBe(text)

@@ -29,12 +29,15 @@ export interface HeaderFooterPortion {
 
 export interface HeaderFooterSection {
   readonly portions: readonly HeaderFooterPortion[]
-  /** As it was read, with codes that are unknown here. A section that was edited has none. */
+  /** As it was read, with codes that are unknown here. Who edits a section leaves it out. */
   readonly source?: string
 }
 
 export type SectionPlace = 'left' | 'center' | 'right'
-export type HeaderFooterSections = Readonly<Record<SectionPlace, HeaderFooterSection>>
+export interface HeaderFooterSections extends Readonly<Record<SectionPlace, HeaderFooterSection>> {
+  /** All of the text, as it was read. It counts as long as no section was edited. */
+  readonly source?: string
+}
 
 const sectionCodes = new Map<string, SectionPlace>([
   ['L', 'left'],
@@ -68,26 +71,27 @@ export function parseHeaderFooter(text: string): HeaderFooterSections {
       reader.begin()
     } else reader.add(piece)
   }
-  return { left: readers.left.finish(), center: readers.center.finish(), right: readers.right.finish() }
+  const { left, center, right } = readers
+  return { left: left.finish(), center: center.finish(), right: right.finish(), source: text }
 }
 
 /** A text or a code at a time; numbers that belong to a code follow as text. */
 class SectionReader {
   private readonly portions: HeaderFooterPortion[] = []
   private source = ''
-  private beginnings = 0
+  private isInPieces = false
   private font = new CellFont()
   /** The code that the next text may go on with. */
   private open: 'K' | 'P' | 'size' | undefined
 
   begin(): void {
-    // The text in front of the first section may be empty.
-    this.beginnings += this.source === '' ? 0 : 1
+    this.isInPieces ||= this.source !== ''
     this.open = undefined
   }
 
   add(piece: string): void {
-    this.source += piece
+    // A code that is cut off at the end must not swallow what is written behind it.
+    if (piece !== '&') this.source += /^&"[^"]*$/.test(piece) ? `${piece}"` : piece
     if (!piece.startsWith('&')) {
       this.addText(this.finishCode(piece))
       return
@@ -177,8 +181,8 @@ class SectionReader {
   }
 
   finish(): HeaderFooterSection {
-    // A section that comes in several pieces is written as one.
-    return this.beginnings > 1 ? { portions: this.portions } : { portions: this.portions, source: this.source }
+    const { portions, source, isInPieces } = this
+    return { portions, source: isInPieces ? portionsText(portions) : source }
   }
 }
 
@@ -196,6 +200,8 @@ function colorOfCode(code: string): CellColor {
 
 /** The text for files. Sections that nobody has edited are written as they were read. */
 export function headerFooterText(sections: HeaderFooterSections): string {
+  const isUnchanged = [...sectionCodes.values()].every(place => sections[place].source !== undefined)
+  if (sections.source !== undefined && isUnchanged) return sections.source
   let text = ''
   for (const [code, place] of sectionCodes) {
     const { source, portions } = sections[place]
@@ -221,10 +227,12 @@ function portionsText(portions: readonly HeaderFooterPortion[]): string {
 
 /** Keeps digits and signs of the text apart from a code that could take them. */
 function joinText(text: string, next: string): string {
-  const [, code] = /(?<!&)(?:&&)*&(\d+|P)$/.exec(text) ?? []
+  const [, code = ''] = /(?<!&)(?:&&)*&(\d+|P(?:[+-]\d+)?)$/.exec(text) ?? []
+  const isSize = /^\d/.test(code)
+  if (isSize && /^\d/.test(next)) return `${text} ${next}`
+  const isTaken = isSize ? /^ \d/ : code === 'P' ? /^[+-]\d/ : /^\d/
   // Bold on and off again.
-  if (code === 'P') return /^[+-]\d/.test(next) ? `${text}&B&B${next}` : text + next
-  return code !== undefined && /^ ?\d/.test(next) ? `${text} ${next}` : text + next
+  return code !== '' && isTaken.test(next) ? `${text}&B&B${next}` : text + next
 }
 
 /** There is no code for "like the default", so what is unset again is named. */

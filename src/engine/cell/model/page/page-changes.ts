@@ -3,6 +3,7 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { fieldsInside, type Field, type FieldRecord } from '../../../common/base/records/records'
 import { ZylCH, type ChangeKind } from '../history/change-kinds'
 import { fromTo, type UndoDataFromTo } from '../history/undo-data'
+import { registerSheetPart } from '../sheet-parts'
 import type { Worksheet } from '../worksheet'
 import { HeaderFooterRecord } from './header-footer-record'
 import { PageMargins, PageOptions } from './page-options'
@@ -104,3 +105,9 @@ export function applyHeaderFooterSetting(sheet: Worksheet, field: Field, value: 
   field.set(next, value)
   sheet.headerFooter = next.share()
 }
+
+registerSheetPart({
+  copy({ pageOptions, headerFooter }, target) {
+    Object.assign(target, { pageOptions, headerFooter })
+  },
+})

@@ -1,5 +1,7 @@
 import { formulaNotation, type FormulaForm } from '../../formula/formula-language'
 import { tableSelectionText } from '../../formula/structured-reference'
+import { getValueData } from '../cells/cell-changes'
+import type { Worksheet } from '../worksheet'
 import { type TableColumn, type TablePart, TotalsRowFunction } from './table-part'
 
 /** The numbers that SUBTOTAL has for them. Other functions have no formula. */
@@ -26,4 +28,20 @@ export function totalsFormula(
   const column = tableSelectionText({ items: [], columns: [{ name, index: -1 }] }, notation)
   const { words, separators } = notation
   return `${words.functionName('SUBTOTAL')}(${number}${separators.argument}${table.name}${column})`
+}
+
+/**
+ * For files: formulas of the function `custom` stand in the cells of the totals row, where they follow whatever changes; the
+ * columns take them over from there.
+ */
+export function withCurrentTotals(sheet: Worksheet, table: Readonly<TablePart>): Readonly<TablePart> {
+  const { ref, columns = [], hasTotalsRow } = table
+  if (!ref || !hasTotalsRow) return table
+  const current = columns.map((column, i) => {
+    if (column.totalsRowFunction !== TotalsRowFunction.custom) return column
+    const totalsRowFormula = sheet.visitCell(ref.r2, ref.c1 + i, cell => cell && getValueData(cell).formula)
+    if (totalsRowFormula === undefined || totalsRowFormula === column.totalsRowFormula) return column
+    return Object.assign(column.copy(), { totalsRowFormula })
+  })
+  return current.some((column, i) => column !== columns[i]) ? Object.assign(table.copy(), { columns: current }) : table
 }

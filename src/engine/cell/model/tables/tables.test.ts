@@ -5,6 +5,7 @@ import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFormat } from '../../format/cell-format'
 import { registerMissingFunctions } from '../../formula/missing-functions.test-model'
 import { CellRectangle } from '../cell-rectangle'
+import { setTypedText } from '../cells/cell-values'
 import { resolveCellFormat } from '../formatting-layers/layers'
 import { setRowsHidden } from '../sheet-sizes'
 import { insertCells, insertColumns, insertRows, removeColumns, removeRows } from '../structure/insert-delete'
@@ -16,7 +17,7 @@ import { changeTableRange, replaceTable, withoutColumns } from './table-changes'
 import { columnNamesFromHeader, makeUniqueColumnName, nextInsertedColumnName } from './table-column-names'
 import { TableColumn, TablePart, TableStyleInfo, TotalsRowFunction } from './table-part'
 import { TableStyle, TableStyleElement } from './table-styles'
-import { totalsFormula } from './table-totals'
+import { totalsFormula, withCurrentTotals } from './table-totals'
 
 registerMissingFunctions()
 afterEach(resetEngine)
@@ -156,6 +157,38 @@ describe('rows and columns come and go', () => {
     expect(insertCells(sheet, new CellRectangle(0, 1, 1, 1), 'down')).toBe(330)
     expect(insertCells(sheet, new CellRectangle(0, 1), 'right')).toBe(330)
   })
+})
+
+test('who types into a header cell renames the column, also in formulas', () => {
+  const sheet = openTable('A1:B3', ['a|b', '1|2', '3|4'])
+  const { history } = sheet.workbook
+  const type = (text: string, column = 0): void =>
+    history.runAction(0, () => void sheet.changeCell(0, column, cell => setTypedText(cell, text)))
+  type('=SUM(Sales[a])', 2)
+  const before = describeWorkbook(sheet.workbook)
+  const shown = (): unknown[] => [
+    namesOf(sheet.tables[0]!.columns)[0],
+    sheet.visitCell(0, 0, cell => cell?.text),
+    sheet.visitCell(0, 2, cell => `${cell?.formula?.text} ${cell?.number}`),
+  ]
+  for (const [text, name] of [
+    ['2020', '2020'],
+    ['B', 'B2'],
+    ['=1+1', '=1+1'],
+    ['', 'Column1'],
+  ] as const) {
+    type(text)
+    expect(shown()).toEqual([name, name, `SUM(Sales[${name}]) 4`])
+  }
+  for (let i = 0; i < 4; i++) history.undo()
+  expect(describeWorkbook(sheet.workbook)).toBe(before)
+})
+
+test('custom totals follow their cells into files', () => {
+  const custom = new TableColumn({ name: 'a', totalsRowFunction: TotalsRowFunction.custom, totalsRowFormula: 'A2*2' })
+  const sheet = openTable('A1:A3', ['a', '1', '=A2*2'], { totalsRowCount: 1, columns: [custom] })
+  insertRows(sheet, 0)
+  expect(withCurrentTotals(sheet, sheet.tables[0]!).columns?.[0]?.totalsRowFormula).toBe('A3*2')
 })
 
 test('stripes go on evenly over rows that are hidden, and only over data', () => {

@@ -1,5 +1,7 @@
 import { CellRectangle } from '../src/engine/cell/model/cell-rectangle'
 import { CellValue } from '../src/engine/cell/model/cells/cell-value'
+import { commentOfCell } from '../src/engine/cell/model/comments/comment-changes'
+import { CommentData } from '../src/engine/cell/model/comments/comment-data'
 import { applyFilter, AutoFilterModel } from '../src/engine/cell/model/filters/auto-filter'
 import { FilterColumn } from '../src/engine/cell/model/filters/filter-column'
 import '../src/engine/cell/model/registrations'
@@ -32,4 +34,13 @@ function measure(what: string, step: () => void): void {
 for (let round = 0; round < 3; round++) {
   measure('two thirds of 100,000 rows stay', () => applyFilter(sheet, filter, column))
   measure('all are shown again', () => applyFilter(sheet, filter, free))
+}
+
+sheet.comments = Array.from({ length: 10_000 }, (_, i) =>
+  new CommentData({ id: `${i}`, row: i * 3, column: i % 20 }).share(),
+)
+for (let round = 0; round < 2; round++) {
+  measure('100,000 times: the comment of a cell, among 10,000', () => {
+    for (let i = 0; i < 100_000; i++) commentOfCell(sheet, { row: i % 30_000, column: i % 20 })
+  })
 }
