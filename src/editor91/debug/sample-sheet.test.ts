@@ -5,8 +5,6 @@ import { installTestFonts } from '../../../test/fonts'
 import { setMetricsMode } from '../../engine/common/libfont/face-metrics'
 import { setFrozenCell } from '../../engine/cell/model/sheet-settings'
 import { LoneSheetOwner } from '../../engine/cell/view/lone-sheet-owner'
-import { SheetGridView } from '../../engine/cell/view/sheet/sheet-grid-view'
-import { initMetrics } from '../../engine/cell/view/sheet/sheet-metrics'
 import { sampleSheet } from './sample-sheet'
 
 const kept = 'src/editor91/debug/sample-sheet.png'
@@ -16,9 +14,8 @@ function paint(): Canvas {
   const canvas = createCanvas(400, 1300)
   const sheet = sampleSheet()
   setFrozenCell(sheet, { row: 1, column: 1 })
-  const view = new SheetGridView(sheet, new LoneSheetOwner(sheet.workbook, canvas as unknown as HTMLCanvasElement))
-  initMetrics(view)
-  view.draw()
+  const owner = new LoneSheetOwner(sheet.workbook, { cells: canvas as unknown as HTMLCanvasElement })
+  owner.openSheet(sheet).draw()
   return canvas
 }
 

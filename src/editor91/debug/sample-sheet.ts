@@ -11,6 +11,8 @@ import { CondFormatIconSet } from '../../engine/cell/format/format-names'
 import { DefaultStyles } from '../../engine/cell/format/style-cache'
 import { alignmentProperties, fontProperties, formatProperties } from '../../engine/cell/format/style-manager'
 import { CellRectangle } from '../../engine/cell/model/cell-rectangle'
+import { addComment } from '../../engine/cell/model/comments/comment-changes'
+import { CommentData } from '../../engine/cell/model/comments/comment-data'
 import { TextRun } from '../../engine/cell/model/cells/cell-access'
 import { CellValue } from '../../engine/cell/model/cells/cell-value'
 import { AutoFilterModel } from '../../engine/cell/model/filters/auto-filter'
@@ -42,6 +44,12 @@ export function sampleSheet(): Worksheet {
     addBorders(sheet)
     addFills(sheet)
     addTable(sheet)
+    for (const [row, column] of [
+      [3, 2],
+      [9, 1],
+    ] as const) {
+      addComment(sheet, new CommentData({ id: `${row}`, row, column, text: 'A comment' }))
+    }
   })
   return sheet
 }

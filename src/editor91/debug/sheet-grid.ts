@@ -15,28 +15,29 @@ import { redrawSelectionMarks } from '../../engine/cell/view/sheet-drawing/selec
 import { columnAtX, rowAtY } from '../../engine/cell/view/sheet/cell-hit-tests'
 import { freezePanes } from '../../engine/cell/view/sheet/freeze-panes'
 import { withMerges } from '../../engine/cell/view/sheet/merge-expansion'
-import { SheetGridView } from '../../engine/cell/view/sheet/sheet-grid-view'
+import type { SheetGridView } from '../../engine/cell/view/sheet/sheet-grid-view'
 import { initMetrics } from '../../engine/cell/view/sheet/sheet-metrics'
 import { scrollPosition, scrollStepOf, scrollTo } from '../../engine/cell/view/sheet/visible-range'
 import { addRangeCommands } from './range-commands'
 import { sampleSheet } from './sample-sheet'
 
 const host = document.querySelector<HTMLElement>('#view')!
-const cells = document.createElement('canvas')
-const overlay = document.createElement('canvas')
+const newCanvas = () => document.createElement('canvas')
+const canvases = { cells: newCanvas(), markers: newCanvas(), highlight: newCanvas(), overlay: newCanvas() }
 
 function open(): void {
-  host.append(cells, overlay)
-  for (const canvas of [cells, overlay]) sizeCanvas(canvas, host.clientWidth, host.clientHeight)
+  for (const canvas of Object.values(canvases)) {
+    host.append(canvas)
+    sizeCanvas(canvas, host.clientWidth, host.clientHeight)
+  }
   const sheet = sampleSheet()
-  const owner = new LoneSheetOwner(sheet.workbook, cells, overlay)
-  const view = new SheetGridView(sheet, owner)
+  const owner = new LoneSheetOwner(sheet.workbook, canvases)
+  const view = owner.openSheet(sheet)
 
   const readAddress = (): void => {
     for (const word of location.hash.slice(1).split(',')) {
       const cell = CellRectangle.fromA1(word)
-      if (Number(word) > 0)
-        for (const context of [owner.cellContext, owner.overlayContext]) context?.setZoom(Number(word))
+      if (Number(word) > 0) owner.setZoom(Number(word))
       else if (word === 'rtl') setViewSetting(sheet, 'rightToLeft', true)
       else if (cell) freezePanes(view, undefined, { column: cell.c1, row: cell.r1 })
     }
@@ -53,10 +54,7 @@ function open(): void {
       view.draw()
     })
   }
-  addRangeCommands(sheet, () => {
-    initMetrics(view)
-    view.draw()
-  })
+  addRangeCommands(sheet, () => view.draw())
   onClick('freeze', () => freezePanes(view))
   onClick('direction', () => setViewSetting(sheet, 'rightToLeft', !view.isRightToLeft))
   for (const [id, factor] of [
@@ -64,7 +62,7 @@ function open(): void {
     ['larger', 1.25],
   ] as const) {
     onClick(id, () => {
-      for (const context of [owner.cellContext, owner.overlayContext]) context?.setZoom(view.zoom * factor)
+      owner.setZoom(view.zoom * factor)
       initMetrics(view)
     })
   }

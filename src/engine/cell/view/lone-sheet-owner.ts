@@ -4,10 +4,23 @@ import { DefaultStyles } from '../format/style-cache'
 import type { CellRectangle } from '../model/cell-rectangle'
 import { SheetCoEditing } from '../model/co-editing/sheet-co-editing'
 import type { Workbook } from '../model/workbook'
+import type { Worksheet } from '../model/worksheet'
+import { cellsChanged } from './sheet/automatic-row-heights'
+import { SheetGridView } from './sheet/sheet-grid-view'
+import { initMetrics } from './sheet/sheet-metrics'
+import { linesChanged, viewSettingChanged } from './sheet/sheet-updates'
 import { measureDefaultFont } from './text/default-font-metrics'
 import { ContextUnit, DrawingContext } from './text/drawing-context'
 import { shownFont } from './text/shown-font'
 import type { SheetViewOwner, ViewBus } from './view-events'
+
+/** All of one size, above each other in this order. */
+export interface SheetCanvases {
+  readonly cells?: HTMLCanvasElement
+  readonly markers?: HTMLCanvasElement
+  readonly highlight?: HTMLCanvasElement
+  readonly overlay?: HTMLCanvasElement
+}
 
 /** Holds the pictures of sheets where there is no workbook view, as for pictures and tests. */
 export class LoneSheetOwner implements SheetViewOwner {
@@ -16,6 +29,7 @@ export class LoneSheetOwner implements SheetViewOwner {
   readonly coEditing = new SheetCoEditing()
   readonly cellContext: DrawingContext
   readonly overlayContext: DrawingContext | undefined
+  readonly commentContexts: SheetViewOwner['commentContexts']
   readonly defaultFont: Readonly<FontRecord>
   readonly cellPadding: number
   isPrintPreview = false
@@ -25,15 +39,40 @@ export class LoneSheetOwner implements SheetViewOwner {
   onDependentCells: ((ranges: readonly CellRectangle[]) => void) | undefined
 
   /** The default font has to be there. */
-  constructor(workbook: Workbook, canvas?: HTMLCanvasElement, overlay?: HTMLCanvasElement) {
+  constructor(workbook: Workbook, { cells, overlay, markers, highlight }: SheetCanvases = {}) {
     this.workbook = workbook
     this.defaultFont = shownFont(DefaultStyles.font).record
     const { digitWidth, cellPadding } = measureDefaultFont(this.defaultFont)
     workbook.maxDigitWidth = digitWidth
     this.cellPadding = cellPadding
-    const options = { units: ContextUnit.Pixels, font: this.defaultFont }
-    this.cellContext = new DrawingContext({ ...options, canvas })
-    this.overlayContext = overlay && new DrawingContext({ ...options, canvas: overlay })
+    const contextOf = (canvas: HTMLCanvasElement | undefined) =>
+      new DrawingContext({ units: ContextUnit.Pixels, font: this.defaultFont, canvas })
+    this.cellContext = contextOf(cells)
+    this.overlayContext = overlay && contextOf(overlay)
+    this.commentContexts =
+      markers && highlight ? { markers: contextOf(markers), highlight: contextOf(highlight) } : undefined
+  }
+
+  /** The picture of a sheet, which follows what happens in the workbook. Only one sheet at a time is shown. */
+  openSheet(sheet: Worksheet): SheetGridView {
+    const view = new SheetGridView(sheet, this)
+    initMetrics(view)
+    const { eventBus } = this.workbook
+    eventBus.handle('cleanCellCache', (id, ranges) => {
+      if (id === sheet.id) cellsChanged(view, ranges)
+    })
+    eventBus.handle('linesChanged', (id, first) => {
+      if (id === sheet.id) linesChanged(view, first)
+    })
+    eventBus.handle('changeSheetViewSettings', (id, kind) => {
+      if (id === sheet.id) viewSettingChanged(view, kind)
+    })
+    return view
+  }
+
+  setZoom(zoom: number): void {
+    this.cellContext.setZoom(zoom)
+    this.overlayContext?.setZoom(zoom)
   }
 
   updateDependentDrawings(ranges: readonly CellRectangle[]): void {

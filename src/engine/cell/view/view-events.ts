@@ -60,6 +60,8 @@ export interface SheetViewOwner {
   readonly cellContext: DrawingContext
   /** Above the grid, for selections and guides; undefined where only pictures are made. */
   readonly overlayContext: DrawingContext | undefined
+  /** Above the grid, each for itself: the marks of cells with comments, and the cell whose comment is shown. */
+  readonly commentContexts: { readonly markers: DrawingContext; readonly highlight: DrawingContext } | undefined
   /** The font of headers, and of cells without one. */
   readonly defaultFont: Readonly<FontRecord>
   /** Between the edge of a cell and its text, in pixels at zoom 1 and 96 pixels an inch. */

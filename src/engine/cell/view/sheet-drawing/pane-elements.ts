@@ -1,8 +1,8 @@
 /** What lies over the cells is drawn in each pane of a sheet, and found there. */
-import { CellRectangle } from '../../model/cell-rectangle'
-import { paneAtPoint, rangeArea } from '../sheet/cell-geometry'
+import type { CellRectangle } from '../../model/cell-rectangle'
+import { paneAtPoint } from '../sheet/cell-geometry'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
-import type { DrawingContext, PixelArea } from '../text/drawing-context'
+import type { DrawingContext } from '../text/drawing-context'
 import { sheetLayers, type SheetLayerHit, type SheetPane } from './sheet-layer'
 
 /** Draws something in every part of the sheet that shows some of it, cut off at the part's edges. */
@@ -25,18 +25,6 @@ export function layerAtPoint(view: SheetGridView, x: number, y: number): SheetLa
   for (const layer of sheetLayers.toReversed()) {
     const hit = layer.hitTest?.(view, pane, x, y)
     if (hit) return { ...hit, layer }
-  }
-  return undefined
-}
-
-/** Where the cell shows on the canvas; undefined when it is hidden or scrolled out of view. */
-export function visibleCellArea(view: SheetGridView, row: number, column: number): PixelArea | undefined {
-  for (const pane of view.panes()) {
-    if (!pane.range.containsCell(row, column)) continue
-    const { left, top, right, bottom } = rangeArea(view, new CellRectangle(column, row), pane)
-    const isShown = right > left && bottom > top
-    const x = view.toCanvasX(left, right - left)
-    return isShown ? { left: x, top, right: x + right - left, bottom } : undefined
   }
   return undefined
 }

@@ -35,6 +35,7 @@ export function drawSheet(view: SheetGridView): void {
   drawFrozenAreas(view)
   drawFrozenLines(view)
   expandOverMerges(view, undefined, true)
+  view.commentLayer?.drawMarkers()
   for (const layer of sheetLayers) {
     if (layer.draw) drawInPanes(view, cellCanvas, (pane, context) => layer.draw?.(view, pane, context))
   }

@@ -1,6 +1,7 @@
 /** Where cells stand on the canvas. */
 import { devicePixelsToLayout } from '../../../common/base/platform'
 import { CellRectangle } from '../../model/cell-rectangle'
+import type { VisibleCell } from '../../model/comments/commentator'
 import type { SheetPane } from '../sheet-drawing/sheet-layer'
 import type { DrawingContext, PixelArea } from '../text/drawing-context'
 import type { SheetGridView } from './sheet-grid-view'
@@ -148,4 +149,16 @@ export function rangeArea(
     right: view.columnLeft(c2 + 1) - offsetX,
     bottom: view.rowTop(r2 + 1) - offsetY,
   }
+}
+
+/** Undefined for a cell that is hidden or scrolled out of view. */
+export function getVisibleCell(view: SheetGridView, column: number, row: number): VisibleCell | undefined {
+  const pane = view.panes().find(({ range }) => range.containsCell(row, column))
+  if (!pane) return undefined
+  const { left, top, right, bottom } = rangeArea(view, new CellRectangle(column, row), pane)
+  const [width, height] = [right - left, bottom - top]
+  if (width <= 0 || height <= 0) return undefined
+  const clipLeft = view.toCanvasX(pane.clip.left, pane.clip.right - pane.clip.left)
+  const clip = { ...pane.clip, left: clipLeft, right: clipLeft + pane.clip.right - pane.clip.left }
+  return { left: view.toCanvasX(left, width), top, width, height, clip }
 }

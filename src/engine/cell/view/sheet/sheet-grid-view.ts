@@ -1,4 +1,5 @@
 import { CellRectangle } from '../../model/cell-rectangle'
+import { Commentator, type CommentView, type VisibleCell } from '../../model/comments/commentator'
 import type { Worksheet } from '../../model/worksheet'
 import { CellLayoutCache } from '../sheet-drawing/cell-layout-cache'
 import { GridArea } from '../sheet-drawing/grid-area'
@@ -11,19 +12,21 @@ import { PendingHeights } from './automatic-row-heights'
 import * as geometry from './cell-geometry'
 import type { PageLayout } from './grip-hit-tests'
 import { ColumnRecords, RowRecords } from './line-records'
-import { refreshLayout } from './visible-range'
+import { refreshLayout, scrollCellIntoView } from './visible-range'
 
 /**
  * The picture of one sheet on the canvas of the grid, which it shares with the other sheets. Positions are pixels of the canvas.
  * The work on it stands in the modules beside this one and in `sheet-drawing`, as functions that take the view first.
  */
-export class SheetGridView {
+export class SheetGridView implements CommentView {
   readonly model: Worksheet
   readonly bookView: SheetViewOwner
   /** For sample texts. */
   readonly textMeasurer: CellTextLayout
   readonly cellCache = new CellLayoutCache(this)
   readonly gridArea: GridArea
+  /** Undefined where comments have no canvases. */
+  readonly commentLayer: Commentator | undefined
 
   // Where the parts of the picture lie. In a sheet from right to left, x counts from the right edge of the canvas.
 
@@ -96,6 +99,8 @@ export class SheetGridView {
     this.textMeasurer = new CellTextLayout(bookView.cellContext, () => model.workbook.theme)
     this.gridArea = new GridArea(this)
     this.wasFrozen = this.frozenCell !== null
+    const { commentContexts, coEditing } = bookView
+    this.commentLayer = commentContexts && new Commentator(model, this, commentContexts, coEditing)
   }
 
   get cellCanvas(): DrawingContext {
@@ -247,6 +252,18 @@ export class SheetGridView {
 
   cellRect(column: number, row: number): geometry.CellBox {
     return geometry.cellRect(this, column, row)
+  }
+
+  getVisibleCell(column: number, row: number): VisibleCell | undefined {
+    return geometry.getVisibleCell(this, column, row)
+  }
+
+  scrollToCell(column: number, row: number): void {
+    if (scrollCellIntoView(this, row, column)) this.draw()
+  }
+
+  redraw(): void {
+    this.draw()
   }
 
   /** Draws the whole sheet, unless drawing is locked. */

@@ -3,10 +3,7 @@ import { platform } from '../../../common/base/platform'
 import { setMetricsMode } from '../../../common/libfont/face-metrics'
 import type { Workbook } from '../../model/workbook'
 import { LoneSheetOwner } from '../lone-sheet-owner'
-import { SheetGridView } from './sheet-grid-view'
-import { initMetrics } from './sheet-metrics'
-import { cellsChanged } from './automatic-row-heights'
-import { linesChanged, viewSettingChanged } from './sheet-updates'
+import type { SheetGridView } from './sheet-grid-view'
 
 interface Screen {
   /** In device pixels. */
@@ -24,15 +21,11 @@ export function testView(
   installTestFonts()
   setMetricsMode('plain')
   platform.screen = { pixelRatio, isTouch: false }
-  const owner = new LoneSheetOwner(workbook, platform.createCanvas(width, height), platform.createCanvas(width, height))
-  for (const context of [owner.cellContext, owner.overlayContext]) context?.setZoom(zoom)
-  const view = new SheetGridView(workbook.sheets[0]!, owner)
-  initMetrics(view)
-  const { eventBus } = workbook
-  eventBus.handle('cleanCellCache', (_sheet, ranges) => cellsChanged(view, ranges))
-  eventBus.handle('linesChanged', (_sheet, first) => linesChanged(view, first))
-  eventBus.handle('changeSheetViewSettings', (_sheet, kind) => viewSettingChanged(view, kind))
-  return view
+  const canvas = () => platform.createCanvas(width, height)
+  const canvases = { cells: canvas(), overlay: canvas(), markers: canvas(), highlight: canvas() }
+  const owner = new LoneSheetOwner(workbook, canvases)
+  owner.setZoom(zoom)
+  return owner.openSheet(workbook.sheets[0]!)
 }
 
 /** Answers the colours of pixels of the grid as it is now, 0xRRGGBB. */
