@@ -1,3 +1,4 @@
+import { fontsVersion } from '../../../common/libfont/fonts-version'
 import type { CellFormat } from '../../format/cell-format'
 import { DefaultStyles } from '../../format/style-cache'
 import type { CellRectangle } from '../../model/cell-rectangle'
@@ -32,6 +33,7 @@ export class CellLayoutCache {
   /** Of texts that were too wide for their cells. */
   private readonly overflows = new Map<ShownText, TextOverflow>()
   private zoom = 0
+  private fonts = -1
   private mostCells = fewestCells
 
   constructor(view: SheetGridView) {
@@ -63,12 +65,14 @@ export class CellLayoutCache {
     }
   }
 
-  /** So many cells are going to be drawn at the present zoom. */
+  /** So many cells are going to be drawn, at the present zoom and with the fonts that there are now. */
   prepare(count: number): void {
     this.mostCells = Math.max(fewestCells, keptScreens * count)
     const { columnZoom } = this.view
-    if (columnZoom === this.zoom) return
+    const fonts = fontsVersion()
+    if (columnZoom === this.zoom && fonts === this.fonts) return
     this.zoom = columnZoom
+    this.fonts = fonts
     this.cells.clear()
     this.overflows.clear()
   }

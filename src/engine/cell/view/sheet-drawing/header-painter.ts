@@ -1,4 +1,5 @@
 /** The bands with column names and row numbers, the corner between them, and the lines behind frozen cells. */
+import { fontsVersion } from '../../../common/libfont/fonts-version'
 import { columnHeaderText } from '../sheet/sheet-metrics'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { lockedByOthersColor, viewSettings } from '../sheet/view-settings'
@@ -94,17 +95,22 @@ export function drawRowHeaders(
   context.restore()
 }
 
-/** Texts of headers, kept from frame to frame. */
-const headerTexts = new WeakMap<
-  SheetGridView,
-  { readonly zoom: number; readonly layouts: Map<string, CellTextLayout> }
->()
+/** Laid-out texts of headers, kept from frame to frame until the zoom or the fonts change. */
+interface HeaderTexts {
+  readonly zoom: number
+  readonly fonts: number
+  readonly layouts: Map<string, CellTextLayout>
+}
+
+const headerTexts = new WeakMap<SheetGridView, HeaderTexts>()
 const mostHeaders = 500
 
 function headerText(view: SheetGridView, text: string): CellTextLayout {
+  const { columnZoom: zoom } = view
+  const fonts = fontsVersion()
   let known = headerTexts.get(view)
-  if (known?.zoom !== view.columnZoom || known.layouts.size > mostHeaders) {
-    known = { zoom: view.columnZoom, layouts: new Map() }
+  if (known?.zoom !== zoom || known.fonts !== fonts || known.layouts.size > mostHeaders) {
+    known = { zoom, fonts, layouts: new Map() }
     headerTexts.set(view, known)
   }
   let layout = known.layouts.get(text)
