@@ -1,0 +1,59 @@
+/** The road that every change of the selected cells takes. */
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import type { CellRectangle } from '../../model/cell-rectangle'
+import type { ProtectionKind } from '../../model/protection/sheet-protection-info'
+import { Range } from '../../model/range/range'
+import { isRangeLocked } from '../../model/sheet-protection'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+
+/** What a command does to each selected range. */
+export interface CellChange<Value> {
+  /** What the protection of the sheet has to allow. Without it the change is one of contents, which unlocked cells take. */
+  readonly needs?: ProtectionKind
+  apply(range: Range, value: Value): void
+}
+
+/**
+ * Changes what is selected on the sheet, in one step of undo. `done` hears whether it was made: at once, or later when others or
+ * the user have to be asked.
+ */
+export function changeCells<Value>(
+  view: SheetGridView,
+  change: CellChange<Value>,
+  value: Value,
+  done?: (wasMade: boolean) => void,
+): void {
+  const { model, bookView } = view
+  const { ranges } = model.selection
+  checkCellRights(view, ranges, change.needs, isAllowed => {
+    if (!isAllowed) return done?.(false)
+    const locks = ranges.map(range => ({ sheetId: model.id, range }))
+    bookView.coEditing.lock(locks, isGranted => {
+      if (isGranted) {
+        model.workbook.history.runAction(ActionDescription.Unnamed, () => {
+          for (const range of ranges) change.apply(new Range(model, range), value)
+        })
+      }
+      done?.(isGranted)
+    })
+  })
+}
+
+/** Whether the user may change these cells. What he cannot know is reported; what the sheet's protection forbids is not. */
+export function checkCellRights(
+  { model, bookView }: SheetGridView,
+  ranges: readonly CellRectangle[],
+  needs: ProtectionKind | undefined,
+  done: (isAllowed: boolean) => void,
+): void {
+  const { UserRangeDeniedError, ProtectedSheetCellError } = c_oZylError.ID
+  const refuse = (error: typeof UserRangeDeniedError | typeof ProtectedSheetCellError): void => {
+    bookView.bus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
+    done(false)
+  }
+  if (bookView.coEditing.isGloballyLocked || (needs && model.isForbidden(needs))) return done(false)
+  if (model.touchesDeniedUserRange(ranges)) return refuse(UserRangeDeniedError)
+  const isLocked = !needs && model.isForbidden() && ranges.some(range => isRangeLocked(model, range))
+  return isLocked ? refuse(ProtectedSheetCellError) : done(true)
+}
