@@ -14,6 +14,7 @@ import { CellWatch } from './cell-watch'
 import { setTypedText } from './cells/cell-values'
 import { setLineStyle } from './line-style'
 import { checkNumberInput } from './number-input'
+import { HeaderFooterRecord } from './page/header-footer-record'
 import { setHeaderFooter, setPageOptions } from './page/page-changes'
 import { PageMargins } from './page/page-options'
 import { PageOrientation, PageSetup } from './page/page-setup'
@@ -154,8 +155,10 @@ describe('printing', () => {
     }) satisfies PageSetup
     setPageOptions(sheet, options)
     expect([history.points.at(-1)?.items.length, sheet.pageOptions.isEqual(options)]).toEqual([3, true])
-    setHeaderFooter(sheet, Object.assign(sheet.headerFooter.copy(), { oddHeader: '&C&P', differentFirst: true }))
-    expect(sheet.headerFooter.oddHeader).toBe('&C&P')
+    setHeaderFooter(sheet, new HeaderFooterRecord({ oddHeader: '&C&P', differentFirst: true }))
+    setHeaderFooter(sheet, new HeaderFooterRecord({ oddFooter: '&F' }))
+    expect([sheet.headerFooter.oddHeader, sheet.headerFooter.oddFooter]).toEqual(['&C&P', '&F'])
+    history.undo()
     history.undo()
     history.undo()
     expect(describeWorkbook(sheet.workbook)).toBe(before)

@@ -21,7 +21,7 @@ export class ColorFilter extends record({
     return cell => {
       if (!cell) return false
       const ofCell = cell.format?.font?.color
-      return cell.runs?.some(({ font }) => isWanted(font?.color ?? ofCell)) || isWanted(ofCell)
+      return cell.runs ? cell.runs.some(({ font }) => isWanted(font?.color ?? ofCell)) : isWanted(ofCell)
     }
   }
 }

@@ -71,8 +71,10 @@ export function setPageOptions(sheet: Worksheet, options: Readonly<PageOptions>)
   setSettings(sheet, pageSettings, sheet.pageOptions, options, applyPageSetting)
 }
 
-export function setHeaderFooter(sheet: Worksheet, record: Readonly<HeaderFooterRecord>): void {
-  setSettings(sheet, headerFooterSettings, sheet.headerFooter, record, applyHeaderFooterSetting)
+/** What is not given stays as it is. */
+export function setHeaderFooter(sheet: Worksheet, given: Readonly<HeaderFooterRecord>): void {
+  const next = sheet.headerFooter.copy().merge(given)
+  setSettings(sheet, headerFooterSettings, sheet.headerFooter, next, applyHeaderFooterSetting)
 }
 
 function setSettings(

@@ -10,6 +10,7 @@ import { AutoFilterModel } from '../filters/auto-filter'
 import type { SortState } from '../filters/sort-state'
 import { ZylCH } from '../history/change-kinds'
 import { moveRange } from '../history/data-transforms'
+import type { QueryTable } from '../query-table'
 import type { Worksheet } from '../worksheet'
 import { headerText, keyOf, makeUniqueColumnName, uniqueNameFromHeader } from './table-column-names'
 import { TableColumn, TablePart } from './table-part'
@@ -156,6 +157,7 @@ export function changeTableRange(sheet: Worksheet, table: Readonly<TablePart>, r
   if (!ref || ref.isEqual(range)) return
   const changed = withRange(table, range)
   changed.columns = columnsFor(sheet, table, range)
+  changed.queryTable = queryTableFor(changed)
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     if (table.hasTotalsRow && ref.r2 !== range.r2)
       dropFormulas(sheet, new CellRectangle(ref.c1, ref.r2, ref.c2, ref.r2))
@@ -209,8 +211,26 @@ export function withoutColumns(table: Readonly<TablePart>, first: number, last: 
   const count = Math.min(last, ref.c2) - from + 1
   if (count >= ref.width) return undefined
   const changed = table.copy()
-  if (count > 0) changed.columns = columns.toSpliced(from - ref.c1, count)
+  if (count <= 0) return changed
+  changed.columns = columns.toSpliced(from - ref.c1, count)
+  changed.queryTable = queryTableFor(changed)
   return changed
+}
+
+/** The query fills columns that are still there. It remembers the names of the others, so that it leaves them out. */
+function queryTableFor({ queryTable, columns = [] }: Readonly<TablePart>): Readonly<QueryTable> | undefined {
+  const refresh = queryTable?.queryTableRefresh
+  const fields = refresh?.queryTableFields
+  if (!queryTable || !refresh || !fields) return queryTable
+  const used = new Set(columns.map(({ queryTableFieldId }) => queryTableFieldId))
+  const kept = fields.filter(({ id }) => used.has(id))
+  if (kept.length === fields.length) return queryTable
+  const deleted = fields.flatMap(({ id, name }) => (used.has(id) || name === undefined ? [] : [name]))
+  const queryTableRefresh = Object.assign(refresh.copy(), {
+    queryTableFields: kept,
+    queryTableDeletedFields: [...(refresh.queryTableDeletedFields ?? []), ...deleted],
+  })
+  return Object.assign(queryTable.copy(), { queryTableRefresh })
 }
 
 function dropFormulas(sheet: Worksheet, range: CellRectangle): void {

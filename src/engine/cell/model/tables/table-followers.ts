@@ -56,23 +56,31 @@ function shiftFilter(
   if (!ref || shifted === ref) return filter
   const isHeaderGone = offset.rows < 0 && block.r1 <= ref.r1 && ref.r1 <= block.r2
   if (!shifted || isHeaderGone) {
-    if (shifted && filter.isApplied()) doLater(sheet, () => setRowsHidden(sheet, false, shifted.r1, shifted.r2))
+    // Without columns it is gone, but its rows are still there.
+    const rows = offset.columns < 0 ? ref : shifted
+    if (rows) showRows(sheet, filter, rows)
     return undefined
   }
   const changed = filter.copy()
   changed.ref = shifted
   changed.sortState = sortState?.shift(block, offset)
-  changed.filterColumns = filterColumns.flatMap(column => {
-    const place = new CellRectangle(ref.c1 + (column.colId ?? 0), ref.r1).shift(
-      new CellRectangle(block.c1, ref.r1, block.c2, ref.r1),
-      { rows: 0, columns: offset.columns },
-    )
+  const line = new CellRectangle(block.c1, ref.r1, block.c2, ref.r1)
+  const stays = filterColumns.map(({ colId = 0 }) =>
+    new CellRectangle(ref.c1 + colId, ref.r1).shift(line, { rows: 0, columns: offset.columns }),
+  )
+  changed.filterColumns = filterColumns.flatMap((column, i) => {
+    const place = stays[i]
     return place ? Object.assign(column.copy(), { colId: place.c1 - shifted.c1 }) : []
   })
-  const lost = filterColumns.length > changed.filterColumns.length && filter.isApplied()
-  // What the deleted column hid is shown again.
-  if (lost) doLater(sheet, () => applyFilter(sheet, changed, new FilterColumn({ colId: -1 })))
+  // What a deleted column hid is shown again.
+  const hasLostFilter = filterColumns.some((column, i) => !stays[i] && !column.isFree)
+  if (hasLostFilter) doLater(sheet, () => applyFilter(sheet, changed, new FilterColumn({ colId: -1 })))
   return changed
+}
+
+/** The filter goes: what it hid in these rows is shown again. */
+function showRows(sheet: Worksheet, filter: Readonly<AutoFilterModel>, { r1, r2 }: CellRectangle): void {
+  if (filter.isApplied()) doLater(sheet, () => setRowsHidden(sheet, false, r1, r2))
 }
 
 function shiftTable(shift: Shift, table: Readonly<TablePart>): Readonly<TablePart> | undefined {
@@ -181,18 +189,32 @@ function transferTables(transfer: BlockTransfer, isCopy: boolean): void {
     new CellRectangle(c1 + columns, r1 + rows, c2 + columns, r2 + rows)
   const isMoving = ({ ref }: { readonly ref: CellRectangle | undefined }): boolean =>
     !isCopy && ref !== undefined && source.contains(ref)
+  const removeTable = (on: Worksheet, table: Readonly<TablePart>): void => {
+    if (table.autoFilter?.ref) showRows(on, table.autoFilter, table.autoFilter.ref)
+    applyTable(on, table, undefined)
+  }
+  const takeFilter = (on: Worksheet, isTaken: (filter: Readonly<AutoFilterModel>) => boolean) => {
+    const { autoFilter } = on
+    if (!autoFilter?.ref || !isTaken(autoFilter)) return undefined
+    showRows(on, autoFilter, autoFilter.ref)
+    applySheetFilter(on, undefined)
+    return autoFilter
+  }
   changeAll(sheet === targetSheet ? [sheet] : [sheet, targetSheet], () => {
-    const moving = sheet.tables.filter(isMoving)
-    const filter = sheet.autoFilter && isMoving(sheet.autoFilter) ? sheet.autoFilter : undefined
-    for (const table of moving) applyTable(sheet, table, undefined)
-    if (filter) applySheetFilter(sheet, undefined)
-    for (const table of targetSheet.tables) {
-      if (table.ref && target.contains(table.ref)) applyTable(targetSheet, table, undefined)
+    const tables = sheet.tables.filter(isMoving)
+    const filter = takeFilter(sheet, isMoving)
+    for (const table of tables) removeTable(sheet, table)
+    const isOverwritten = ({ ref }: { readonly ref: CellRectangle | undefined }): boolean =>
+      ref !== undefined && target.contains(ref)
+    for (const table of targetSheet.tables.filter(isOverwritten)) removeTable(targetSheet, table)
+    takeFilter(targetSheet, isOverwritten)
+    const moved = tables.map(table => withMovedRanges(table, move))
+    for (const table of moved) applyTable(targetSheet, undefined, table)
+    const movedFilter = filter && !targetSheet.autoFilter ? withMovedFilter(filter, move) : undefined
+    if (movedFilter) applySheetFilter(targetSheet, movedFilter)
+    for (const { autoFilter } of [...moved, { autoFilter: movedFilter }]) {
+      if (autoFilter?.isApplied()) doLater(sheet, () => applyFilter(targetSheet, autoFilter))
     }
-    const overwritten = targetSheet.autoFilter?.ref
-    if (overwritten && target.contains(overwritten)) applySheetFilter(targetSheet, undefined)
-    for (const table of moving) applyTable(targetSheet, undefined, withMovedRanges(table, move))
-    if (filter && !targetSheet.autoFilter) applySheetFilter(targetSheet, withMovedFilter(filter, move))
   })
 }
 
@@ -222,4 +244,8 @@ registerStructureFollower({
   copy: transfer => transferTables(transfer, true),
 })
 
-registerStructureFollower({ hasRecords: true, shift: doSteps })
+function doTransferSteps({ sheet, targetSheet }: BlockTransfer): void {
+  for (const on of new Set([targetSheet, sheet])) doSteps(on)
+}
+
+registerStructureFollower({ hasRecords: true, shift: doSteps, move: doTransferSteps, copy: doTransferSteps })

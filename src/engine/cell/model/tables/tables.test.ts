@@ -6,9 +6,13 @@ import { CellFormat } from '../../format/cell-format'
 import { registerMissingFunctions } from '../../formula/missing-functions.test-model'
 import { CellRectangle } from '../cell-rectangle'
 import { setTypedText } from '../cells/cell-values'
+import { applyFilter, AutoFilterModel } from '../filters/auto-filter'
+import { FilterColumn } from '../filters/filter-column'
+import { TopFilter } from '../filters/top-filter'
 import { resolveCellFormat } from '../formatting-layers/layers'
 import { setRowsHidden } from '../sheet-sizes'
 import { insertCells, insertColumns, insertRows, removeColumns, removeRows } from '../structure/insert-delete'
+import { moveBlock } from '../structure/move-block'
 import { initAfterOpen } from '../workbook-opening'
 import { copyWorksheet } from '../workbook-sheets'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
@@ -149,6 +153,27 @@ describe('rows and columns come and go', () => {
     const [table] = sheet.tables
     expect([table?.ref?.toA1(), table?.hasTotalsRow ?? false]).toEqual([address, hasTotals])
     sheet.workbook.history.undo()
+    expect(describeWorkbook(sheet.workbook)).toBe(before)
+  })
+
+  test.each<[string, (sheet: Worksheet) => unknown]>([
+    ['its header row', sheet => removeRows(sheet, 0)],
+    ['its filtered column', sheet => removeColumns(sheet, 0)],
+    ['all its columns', sheet => removeColumns(sheet, 0, 1)],
+    ['its place', sheet => moveBlock(sheet, new CellRectangle(0, 0, 1, 3), { row: 0, column: 5 })],
+    ['its rows', sheet => moveBlock(sheet, new CellRectangle(0, 0, 1, 3), { row: 8, column: 0 })],
+  ])('a table that loses %s shows the rows that it hid, if it does not hide them still', (what, edit) => {
+    const sheet = openTable('A1:B4', ['a|b', '1|x', '2|x', '3|x'])
+    const { history } = sheet.workbook
+    const column = new FilterColumn({ colId: 0, top10: new TopFilter({ val: 1, filterVal: 3 }) })
+    const autoFilter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 1, 3), filterColumns: [column] })
+    replaceTable(sheet, sheet.tables[0], Object.assign(sheet.tables[0]!.copy(), { autoFilter }))
+    applyFilter(sheet, autoFilter)
+    const before = describeWorkbook(sheet.workbook)
+    edit(sheet)
+    const hidden = Array.from({ length: 12 }, (_, row) => row).filter(row => sheet.isRowHidden(row))
+    expect(hidden).toEqual(what === 'its place' ? [1, 2] : what === 'its rows' ? [9, 10] : [])
+    history.undo()
     expect(describeWorkbook(sheet.workbook)).toBe(before)
   })
 
