@@ -20,7 +20,7 @@ import { CTextRun } from '../run/text-run'
 import type { CFieldCharGroup } from './complex-field'
 import { CFieldChar, CFieldInstrText } from './field-char'
 import { fieldDocument, type FieldDocument } from './field-document'
-import type { TextField } from './field-manager'
+import { collectFields, collectFieldsOf, type TextField } from './field-manager'
 import { createTextRun, type FieldResult, type ResultParagraph } from './field-result'
 import { calcFieldContent } from './field-results'
 import { FieldKind } from './instruction-rows'
@@ -43,6 +43,17 @@ export function updateFields(fields: readonly TextField[]): number {
   const updated = fields.filter(updateField).length
   fieldDocument?.restoreSelection(selection)
   return updated
+}
+
+/** Updates only the page numbers of a table of contents, which are right after the layout. Answers how many there are. */
+export function updateContentsPages(contents: TextField): number {
+  const inner =
+    contents instanceof CSimpleField
+      ? collectFields(contents.content)
+      : stretchesOfResult(contents).flatMap(({ run, position, count }) =>
+          collectFieldsOf(run.elements.slice(position, position + count)),
+        )
+  return updateFields(inner.filter(({ instruction }) => instruction.kind === FieldKind.PageRef))
 }
 
 function replaceSimpleResult(field: CSimpleField, result: FieldResult): boolean {

@@ -4,6 +4,7 @@ import { isFieldCharacter } from '../layout/field-state'
 import { findItem, isTextRun } from '../paragraph/content-pos'
 import type { CParagraph } from '../paragraph/paragraph'
 import { isItemParent, runsOf } from '../paragraph/paragraph-content'
+import type { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 import { CFieldCharGroup, fieldTextVersion } from './complex-field'
 import type { FieldDocument } from './field-document'
@@ -80,11 +81,14 @@ type PlacedItem = ParagraphItem & { readonly paragraph: CParagraph | undefined }
 /** The fields that begin in the items, in reading order. */
 export function collectFields(items: readonly ParagraphItem[]): readonly TextField[] {
   return items.flatMap((item): readonly TextField[] => {
-    if (isTextRun(item)) {
-      const begins = item.elements.filter(isFieldCharacter).filter(({ charKind }) => charKind === 'begin')
-      return begins.flatMap(({ field }) => (field instanceof CFieldCharGroup ? [field] : []))
-    }
+    if (isTextRun(item)) return collectFieldsOf(item.elements)
     const inner = isItemParent(item) ? collectFields(item.content) : []
     return item instanceof CSimpleField ? [item, ...inner] : inner
   })
+}
+
+/** Those that begin among the elements of a run. */
+export function collectFieldsOf(elements: readonly CRunElement[]): readonly CFieldCharGroup[] {
+  const begins = elements.filter(isFieldCharacter).filter(({ charKind }) => charKind === 'begin')
+  return begins.flatMap(({ field }) => (field instanceof CFieldCharGroup ? [field] : []))
 }

@@ -19,27 +19,32 @@ export function restOfFields(removed: readonly TextStretch[]): readonly TextStre
       if (field) fields.add(field)
     }
   }
-  const rest = [...fields].flatMap(shellOf).filter(place => !isRemoved(place))
-  return rest.map(({ run, position }) => ({ run, position, count: 1 }))
+  return [...fields].flatMap(shellOf).filter(place => !isRemoved(place))
 }
 
-/** Everything of a field but its result; that too when it is hidden. */
-function shellOf({ begin, separator, end, hidesResult }: CFieldCharGroup): readonly TextPlace[] {
-  const places: TextPlace[] = []
+/** Everything of a field but its result, sign by sign; that too when it is hidden. */
+export function shellOf({ begin, separator, end, hidesResult }: CFieldCharGroup): readonly TextStretch[] {
   const last = hidesResult ? end : (separator ?? end)
-  for (let next = placeOf(begin); next;) {
-    places.push(next)
+  const endPlace = last !== end && end && placeOf(end)
+  return endPlace ? [...signsBetween(begin, last), { ...endPlace, count: 1 }] : signsBetween(begin, last)
+}
+
+/** With both characters. An instruction ends with its paragraph at the latest. */
+export function signsBetween(first: CFieldChar, last: CFieldChar | undefined): readonly TextStretch[] {
+  const signs: TextStretch[] = []
+  for (let next = placeOf(first); next;) {
+    signs.push({ run: next.run, position: next.position, count: 1 })
     const behind: PlacedElement | undefined = elementBehind({ run: next.run, position: next.position + 1 })
     next =
       next.run.elements[next.position] === last || behind?.element.kind === RunElementKind.ParagraphEnd
         ? undefined
         : behind
   }
-  const endPlace = last !== end && end && placeOf(end)
-  return endPlace ? [...places, endPlace] : places
+  return signs
 }
 
-function placeOf(character: CFieldChar): TextPlace | undefined {
+/** The place in front of a character that stands in a text. */
+export function placeOf(character: CFieldChar): TextPlace | undefined {
   const { run } = character
   return run && { run, position: run.elements.findIndex(element => element === character) }
 }
@@ -62,5 +67,5 @@ export function emptiedFieldAt(place: TextPlace): readonly TextStretch[] {
     behind instanceof CFieldChar &&
     behind.charKind === 'end'
   const field = isEmptied ? fieldOf(before) : undefined
-  return field ? shellOf(field).map(({ run, position }) => ({ run, position, count: 1 })) : []
+  return field ? shellOf(field) : []
 }

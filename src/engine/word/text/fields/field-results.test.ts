@@ -19,7 +19,7 @@ import { CFieldCharGroup } from './complex-field'
 import { calcDateTimeResult } from './date-time-result'
 import { createFieldRuns } from './field-char'
 import { TestFieldDocument } from './field-document.test-model'
-import { updateFields } from './field-editing'
+import { updateContentsPages, updateFields } from './field-editing'
 import { collectFields } from './field-manager'
 import { createTextRun } from './field-result'
 
@@ -247,6 +247,23 @@ test('a table of contents lists headings with their pages, and updates again wit
   expect(textsOf()).toEqual(before)
   history.redo()
   expect(textsOf()).toEqual(after)
+})
+
+test('after the layout, a table of contents updates its page numbers alone', () => {
+  open('{TOC \\o}', '#1 One', '#1 Two')
+  placeOnPages([0, 0], [1, 0], [1, 9])
+  updateAll()
+  const [, , one, two] = document.paragraphs
+  for (const [paragraph, page] of [
+    [one, 4],
+    [two, 7],
+  ] as const) {
+    paragraph?.fill([createTextRun('New '), ...paragraph.content.slice(0, -1)])
+    Object.assign(paragraph?.pages[0] ?? {}, { page })
+  }
+  const [contents] = document.fields.fields
+  expect(contents && updateContentsPages(contents)).toBe(2)
+  expect(textsOf().slice(0, 2)).toEqual(['One\t5', 'Two\t8'])
 })
 
 test.each([
