@@ -92,8 +92,7 @@ export function deleteCharCluster(run: CTextRun, position: number): TextPlace {
   for (;;) {
     place = removeText(place.run, place.position, 1)
     const next = elementBehind(place)
-    if (!next || !isText(next.element.kind) || !isCombiningMark(next.element.codePoint ?? 0))
-      return place
+    if (!next || !isText(next.element.kind) || !isCombiningMark(next.element.codePoint ?? 0)) return place
     place = next
   }
 }
