@@ -1,10 +1,11 @@
 import { describe, expect, test } from 'vitest'
+import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { BorderSide, BorderStyle, CellBorder } from '../../format/cell-border'
 import { RgbColor } from '../../format/cell-colors'
 import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFormat } from '../../format/cell-format'
 import { CondFormatIconSet } from '../../format/format-names'
-import { formatProperties } from '../../format/style-manager'
+import { alignmentProperties, formatProperties } from '../../format/style-manager'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { setFormat } from '../../model/range/range-format'
 import { mergeCells } from '../../model/range/range-merge'
@@ -185,4 +186,29 @@ test('a part of the cells is drawn on any context, at any place', () => {
   drawCells(view, page, new CellRectangle(1, 1, 2, 3), left - 7, top - 9, { gridLines: false })
   const { data } = page.canvas!.getContext('2d')!.getImageData(6, 9, 2, 1)
   expect(Array.from(data)).toEqual([0, 0, 0, 0, 0x30, 0x60, 0xa0, 255])
+})
+
+test('paper gets the same cells, through any renderer', () => {
+  const workbook = testWorkbook({ Sheet1: ['A text that is cut | 12', 'turned', 'x'] })
+  const [sheet] = workbook.sheets
+  const cell = (address: string) => sheet!.getRangeByAddress(address)!
+  setFormat(cell('A2'), alignmentProperties.textRotation, 45)
+  setFormat(cell('B3'), formatProperties.fill, new CellFill({ patternType: FillPattern.gray125 }))
+  setFormat(
+    cell('A3'),
+    formatProperties.border,
+    new CellBorder({ diagonal: line(BorderStyle.double), diagonalUp: true }),
+  )
+  const view = testView(workbook)
+  const calls: [name: string, ...args: unknown[]][] = []
+  const renderer = new Proxy({ kind: 'commandStream' } as unknown as RendererBase, {
+    get: (target, name) =>
+      Reflect.get(target, name) ?? ((...args: unknown[]) => void calls.push([String(name), ...args])),
+  })
+  view.cellCanvas.setRenderer(renderer, 600, 500)
+  drawCells(view, view.cellCanvas, new CellRectangle(0, 0, 1, 2), 0, 0)
+  const count = (wanted: string) => calls.filter(([name]) => name === wanted).length
+  expect(count('fillGlyph')).toBeGreaterThan(15)
+  expect(count('setBrushTexture')).toBe(1)
+  expect([count('saveState') > 3, count('restoreState')]).toEqual([true, count('saveState')])
 })

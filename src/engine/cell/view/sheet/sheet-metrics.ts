@@ -1,6 +1,6 @@
 /** How large columns, rows and headers are, in pixels. */
 import { columnName, lastSheetRow } from '../../model/cell-rectangle'
-import { charactersOfPixels, maxRowHeight, pixelsOfWidth, widthOfCharacters } from '../../model/sheet-format'
+import { maxRowHeight, pixelsOfWidth, widthOfCharacters } from '../../model/sheet-format'
 import { referenceStyle } from '../../formula/formula-language'
 import { layoutResolution } from '../text/drawing-context'
 import type { SheetGridView } from './sheet-grid-view'
@@ -62,11 +62,6 @@ function defaultColumnWidth({ model }: SheetGridView, digitWidth: number): numbe
   if (allColumns.width !== undefined) return pixelsOfWidth(allColumns.width, digitWidth)
   const pixels = pixelsOfWidth(widthOfCharacters(format.baseColumnWidth, digitWidth), digitWidth)
   return Math.ceil(pixels / columnStep) * columnStep
-}
-
-/** In characters, as dialogs show it. */
-export function defaultColumnCharacters({ defaultColumnWidthPx, model }: SheetGridView): number {
-  return charactersOfPixels(defaultColumnWidthPx, model.workbook.maxDigitWidth)
 }
 
 // Lines
