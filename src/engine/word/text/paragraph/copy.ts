@@ -37,14 +37,8 @@ function copyItems(paragraph: CParagraph, options: CopyOptions): readonly Paragr
   const [first, last] = isPart ? selectedItems(paragraph) : [0, content.length - 1]
   return content.slice(first, last + 1).flatMap((item, i) => {
     const isEdge = i === 0 || first + i === last
-    return (isCopied(item, options) ? item.copy({ ...options, isSelectedOnly: isPart && isEdge }) : undefined) ?? []
+    return item.copy({ ...options, isSelectedOnly: isPart && isEdge }) ?? []
   })
-}
-
-function isCopied({ itemKind }: ParagraphItem, { withComments, withBookmarks, withReviewInfo }: CopyOptions): boolean {
-  if (itemKind === 'commentMark') return withComments === true
-  if (itemKind === 'bookmark') return withBookmarks === true
-  return itemKind !== 'moveMark' || withReviewInfo === true
 }
 
 function copyProps(
