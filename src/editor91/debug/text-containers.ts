@@ -90,6 +90,7 @@ const viewPort: ViewPort = {
   setRulerParagraph() {},
   setRulerColumns() {},
   setRulerHeaderFooter() {},
+  setRulerTable() {},
 }
 
 const sample = new SampleContainers(viewPort)

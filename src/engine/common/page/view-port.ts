@@ -1,4 +1,5 @@
 import type { Matrix2D, Point } from '../graphics/matrix-2d'
+import type { TableMarkup } from '../../word/tables/table-markup'
 import type { PageRect, SelectionTarget } from '../../word/text/block-element'
 
 /** A place on a page, in mm. Pages are counted from the document's start. */
@@ -64,4 +65,6 @@ export interface ViewPort extends SelectionTarget {
   setRulerParagraph(ruler: ParagraphRuler): void
   setRulerColumns(ruler: ColumnsRuler): void
   setRulerHeaderFooter(ruler: HeaderFooterRuler): void
+  /** The `transform` is that of the table's text. */
+  setRulerTable(table: TableMarkup, transform?: Readonly<Matrix2D>): void
 }
