@@ -16,12 +16,13 @@ import { CommentData } from '../../engine/cell/model/comments/comment-data'
 import { TextRun } from '../../engine/cell/model/cells/cell-access'
 import { CellValue } from '../../engine/cell/model/cells/cell-value'
 import { AutoFilterModel } from '../../engine/cell/model/filters/auto-filter'
-import { registerFormatSource } from '../../engine/cell/model/formatting-layers/format-sources'
-import { tableBands } from '../../engine/cell/model/formatting-layers/table-bands'
 import { setFormat, setNumberFormat } from '../../engine/cell/model/range/range-format'
 import { mergeCells } from '../../engine/cell/model/range/range-merge'
 import { setColumnWidth, setRowsHidden } from '../../engine/cell/model/sheet-sizes'
-import { TablePart } from '../../engine/cell/model/tables/table-part'
+import { replaceTable } from '../../engine/cell/model/tables/table-changes'
+import { columnNamesFromHeader } from '../../engine/cell/model/tables/table-column-names'
+import { TablePart, TableStyleInfo } from '../../engine/cell/model/tables/table-part'
+import { TableStyle, TableStyleElement } from '../../engine/cell/model/tables/table-styles'
 import { Workbook } from '../../engine/cell/model/workbook'
 import { insertSheet } from '../../engine/cell/model/workbook-sheets'
 import { Worksheet } from '../../engine/cell/model/worksheet'
@@ -140,6 +141,18 @@ function addFills(sheet: Worksheet): void {
   })
 }
 
+function blueTable(): TableStyle {
+  const element = (dxf: Partial<CellFormat>) => new TableStyleElement({ dxf: Object.assign(new CellFormat(), dxf) })
+  return new TableStyle({
+    name: 'Blue',
+    firstRowStripe: element({ fill: solid(accent(CellThemeSlot.accent1, 0.8)) }),
+    headerRow: element({
+      fill: solid(accent(CellThemeSlot.accent1)),
+      font: new CellFont({ bold: true, color: accent(CellThemeSlot.lt1) }),
+    }),
+  })
+}
+
 function addTable(sheet: Worksheet): void {
   ;['Item', 'Place', 'Sold', 'Change'].forEach((name, column) => put(sheet, `${'ABCD'[column]!}25`, name))
   for (let row = 0; row < 10; row++) {
@@ -150,27 +163,17 @@ function addTable(sheet: Worksheet): void {
   }
   setRowsHidden(sheet, true, 28, 29)
   const autoFilter = new AutoFilterModel({ ref: tableRange })
-  sheet.tables = [new TablePart({ ref: tableRange, displayName: 'Sales', autoFilter })]
-  sheet.formatsOutdated()
+  sheet.workbook.tableStyles.tableStyles.custom.set('Blue', blueTable())
+  const tableStyleInfo = new TableStyleInfo({ name: 'Blue', showRowStripes: true })
+  const columns = columnNamesFromHeader(sheet, tableRange)
+  replaceTable(
+    sheet,
+    undefined,
+    new TablePart({ ref: tableRange, displayName: 'Sales', columns, autoFilter, tableStyleInfo }),
+  )
 }
 
 const hasTable = ({ tables }: Worksheet) => tables.some(({ displayName }) => displayName === 'Sales')
-
-registerFormatSource((sheet, layers) => {
-  if (!hasTable(sheet)) return
-  const { c1, r1, c2, r2 } = tableRange
-  const [stripe] = tableBands(true, 1, 1)
-  layers.addTableStyle(
-    new CellRectangle(c1, r1 + 1, c2, r2),
-    new CellFormat({ fill: solid(accent(CellThemeSlot.accent1, 0.8)) }).share(),
-    stripe,
-  )
-  const headerFont = new CellFont({ bold: true, color: accent(CellThemeSlot.lt1) })
-  layers.addTableStyle(
-    new CellRectangle(c1, r1, c2, r1),
-    new CellFormat({ fill: solid(accent(CellThemeSlot.accent1)), font: headerFont }).share(),
-  )
-})
 
 registerMarkRules((sheet, row, column, value) => {
   if (!hasTable(sheet) || row <= tableRange.r1 || row > tableRange.r2) return []

@@ -132,6 +132,8 @@ function insertColumns(
 
 /** Runs changes of tables and filters, and gives undo what stood there before. */
 function changeAll(sheets: readonly Worksheet[], change: () => void): void {
+  // An edit that failed can have left some.
+  for (const sheet of sheets) steps.delete(sheet)
   const before = sheets.map(({ tables, autoFilter, sortState }) => ({ tables, autoFilter, sortState }))
   change()
   sheets.forEach((sheet, i) => {
