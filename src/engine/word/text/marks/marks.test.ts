@@ -51,6 +51,25 @@ test.each([
   expect([pairing.pairs.length, isValid, [highestToc, highestRef, highestId]]).toEqual([pairs, valid, highest])
 })
 
+test.each([
+  // marked     deleted     left
+  ['ab[cd]|ef', [0, 3], '|<bookmark>d<bookmark>ef'],
+  ['ab[cd]|ef', [3, 5], 'ab<bookmark>c|<bookmark>f'],
+  ['ab[cd]|ef', [1, 5], 'a|f'],
+] as const)('of %s with a bookmark, the signs %j are deleted, which leaves %s', (text, [from, to], left) => {
+  const [paragraph] = open(text)
+  if (!paragraph) throw new Error('There is one')
+  document.bookmarks.add('Here', paragraph)
+  const places = [...runsOf(paragraph)].flatMap(run =>
+    run.elements.map((_, position) => contentPosOf({ run, position })),
+  )
+  const [start, end] = [places[from], places[to]]
+  if (start && end) setSelectionContentPos(paragraph, start, end)
+  removeAtCursor(paragraph, 'backwards')
+  expect(describe(paragraph)).toBe(left)
+  expect(document.bookmarks.bookmarks).toHaveLength(left.includes('bookmark') ? 1 : 0)
+})
+
 test('a bookmark is set, found, moved, renamed and removed', () => {
   const [first, second] = open('a[bc]|d', 'e|f')
   if (!first || !second) throw new Error('There are two')

@@ -1,5 +1,6 @@
 import { emptiedFieldAt, isPassedOver, restOfFields } from '../fields/field-removal'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
+import { bookmarksReachingOut } from '../marks/bookmark-mark'
 import { commentsInside, removeEmptiedComments } from '../marks/comment-range'
 import { ReviewType } from '../props/review-info'
 import { removeStretches } from '../revisions/run-revisions'
@@ -235,11 +236,21 @@ function removeSelected(paragraph: CParagraph): RemovalResult {
   const [start] = parts
   const before = content[first - 1]
   removeStretches([...rest, ...parts])
-  if (countGone > 0) removeContentItem(paragraph, firstGone, countGone)
+  removeItemsBetween(paragraph, firstGone, firstGone + countGone)
   if (start && firstGone > first) moveCursorTo(paragraph, start)
   else setContentPos(paragraph, new CParagraphContentPos(before ? content.indexOf(before) + 1 : 0))
   correctContent(paragraph, first, first + 1)
   return isMarkSelected ? 'joinNext' : 'changed'
+}
+
+/** The rest of the text keeps its bookmarks. */
+function removeItemsBetween(paragraph: CParagraph, start: number, end: number): void {
+  const kept = bookmarksReachingOut(paragraph.content.slice(start, end)).map(mark => paragraph.content.indexOf(mark))
+  let last = end
+  for (const index of [start - 1, ...kept].toReversed()) {
+    if (last > index + 1) removeContentItem(paragraph, index + 1, last - index - 1)
+    last = index
+  }
 }
 
 /** What is selected in each run, without the paragraph's end mark. */
