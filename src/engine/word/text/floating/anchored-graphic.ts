@@ -31,13 +31,6 @@ export interface AnchoredGraphic extends RegisteredObject {
   draw(renderer: RendererBase): void
 }
 
-/** The outline around a drawing that text follows. */
-export interface WrapPolygon extends RegisteredObject {
-  /** The drawing in text hears of its changes. */
-  owner?: { onChanged(): void } | undefined
-  copy(): WrapPolygon
-}
-
 export function isAnchoredGraphic(object: object): object is AnchoredGraphic {
   return 'extX' in object && 'moveTo' in object
 }

@@ -7,6 +7,7 @@ import { recordedFields, recordedValue } from '../../../common/base/records/reco
 import { bool, double, enumeration, int32, nested, record, reference } from '../../../common/base/records/records'
 import { CNvCommonProps } from '../../../common/drawing/format/non-visual-properties'
 import { isNormalRotation } from '../../../common/drawing/format/rotation'
+import { CTextWrapPolygon } from '../../../common/drawing/format/text-wrap-polygon'
 import type { DrawingParent } from '../../../common/drawing/objects/drawing-parent'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { InlineDFH } from '../containers/inline-dfh'
@@ -16,7 +17,7 @@ import type { CParagraph } from '../paragraph/paragraph'
 import { registerRunElement } from '../run/element-registry'
 import { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
-import { isAnchoredGraphic, type AnchoredGraphic, type WrapPolygon } from './anchored-graphic'
+import { isAnchoredGraphic, type AnchoredGraphic } from './anchored-graphic'
 import { CDrawingPositionH, CDrawingPositionV } from './drawing-position'
 
 /** Whether a drawing stands in its line like a letter, or has a place of its own on the page. */
@@ -76,7 +77,7 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
   readonly classNumber = InlineDFH.Drawing
   readonly drawingParentKind = 'text'
   private heldGraphic: AnchoredGraphic | undefined = undefined
-  private heldPolygon: WrapPolygon | undefined = undefined
+  private heldPolygon: CTextWrapPolygon | undefined = undefined
   /** The recorded setters below change these. */
   extent: Readonly<CDrawingExtent> | undefined = undefined
   placement: Readonly<CDrawingPlacement> = noPlacement
@@ -119,11 +120,13 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
   }
 
   /** Of tight and through wrapping. */
-  get wrapPolygon(): WrapPolygon | undefined {
+  get wrapPolygon(): CTextWrapPolygon | undefined {
     return this.heldPolygon
   }
 
-  set wrapPolygon(polygon: WrapPolygon | undefined) {
+  set wrapPolygon(polygon: CTextWrapPolygon | undefined) {
+    if (polygon === this.heldPolygon) return
+    if (this.heldPolygon) this.heldPolygon.owner = undefined
     this.heldPolygon = polygon
     if (polygon) polygon.owner = this
   }
@@ -221,7 +224,7 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
     // The paragraph is that of the run.
     readObject()
     const polygon = readObject()
-    this.wrapPolygon = polygon && isWrapPolygon(polygon) ? polygon : undefined
+    this.wrapPolygon = polygon instanceof CTextWrapPolygon ? polygon : undefined
     this.relativeHeight = read(() => stream.readInt32())
     this.docPr = read(() => new CNvCommonProps().read(stream).share())
   }
@@ -234,10 +237,6 @@ function writeOptional<Value>(stream: MemoryStream, value: Value | undefined, wr
 
 function isReferenceBox(object: object): object is ReferenceBox {
   return 'xLimit' in object
-}
-
-function isWrapPolygon(object: object): object is WrapPolygon {
-  return 'copy' in object && !('itemKind' in object)
 }
 
 registerObjectClass(InlineDFH.Drawing, id => new CParagraphDrawing(id))
@@ -271,13 +270,17 @@ export const drawingExtent = recordedValue(InlineDFH.DrawingExtent, nested(CDraw
   },
 })
 
-export const drawingWrapPolygon = recordedValue(InlineDFH.DrawingWrapPolygon, reference(isWrapPolygon), {
-  ...{ isTarget, after },
-  get: (drawing: CParagraphDrawing) => drawing.wrapPolygon,
-  put(drawing, polygon) {
-    drawing.wrapPolygon = polygon
+export const drawingWrapPolygon = recordedValue(
+  InlineDFH.DrawingWrapPolygon,
+  reference(object => object instanceof CTextWrapPolygon),
+  {
+    ...{ isTarget, after },
+    get: (drawing: CParagraphDrawing) => drawing.wrapPolygon,
+    put(drawing, polygon) {
+      drawing.wrapPolygon = polygon
+    },
   },
-})
+)
 
 export const drawingRelativeHeight = recordedValue(InlineDFH.DrawingRelativeHeight, int32, {
   ...{ isTarget, after },
