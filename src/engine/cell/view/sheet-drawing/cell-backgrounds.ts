@@ -147,10 +147,10 @@ function colorAt({ stops }: GradientFill, position: number): number {
 
 // Grid lines
 
-/** One device pixel at the end and at the bottom of each cell, not around fills and not across texts. */
+/** One device pixel at the end and at the bottom of each cell, not under borders, around fills and across texts. */
 export function drawGridLines(area: GridArea, isShown = getViewSetting(area.view.model, 'showGridLines')): void {
   if (!isShown) return
-  const { columns, rows, xs, ys, marks, context } = area
+  const { columns, rows, xs, ys, cells, marks, context } = area
   const width = columns.length
   const thickness = context.hasWholePixels ? 1 : 0.5
   context.setFillColor(viewSettings().gridLine)
@@ -162,6 +162,7 @@ export function drawGridLines(area: GridArea, isShown = getViewSetting(area.view
       const hasLine =
         column < width &&
         !(marks[index]! & (CellMark.Filled | CellMark.OpenBottom)) &&
+        !(cells[index]!.bottom ?? cells[index + width]?.top) &&
         !(row + 1 < rows.length && marks[index + width]! & CellMark.Filled)
       if (hasLine && start < 0) start = column
       if (!hasLine && start >= 0) {
@@ -178,6 +179,7 @@ export function drawGridLines(area: GridArea, isShown = getViewSetting(area.view
       const hasLine =
         row < rows.length &&
         !(marks[index]! & (CellMark.Filled | CellMark.OpenEnd)) &&
+        !(cells[index]!.end ?? (column + 1 < width ? cells[index + 1]!.start : undefined)) &&
         !(column + 1 < width && marks[index + 1]! & CellMark.Filled)
       if (hasLine && start < 0) start = row
       if (!hasLine && start >= 0) {

@@ -6,10 +6,13 @@ import type { ShownCell } from './cell-layout-cache'
 import { CellMark, type GridArea } from './grid-area'
 import { type BorderLine, heavierLine } from './shown-format'
 
-/** A piece of a line between two places of the grid; `position` is the border on which it lies. */
+/** A piece of a line on a border of the grid, from the beginning of a column or row to the end of the same or a later one. */
 interface LinePiece {
   line: BorderLine
   isVertical: boolean
+  /** The places of the first cell behind the border in the lists of the area. */
+  row: number
+  column: number
   position: number
   start: number
   end: number
@@ -21,8 +24,8 @@ let pieceCount = 0
 
 export function drawBorders(area: GridArea): void {
   pieceCount = 0
-  collectHorizontal(area)
-  collectVertical(area)
+  collectPieces(area, false)
+  collectPieces(area, true)
   const drawn = pieces.slice(0, pieceCount)
   // Heavier lines lie over lighter ones where they cross.
   drawn.sort((one, other) => one.line.weight - other.line.weight)
@@ -30,50 +33,43 @@ export function drawBorders(area: GridArea): void {
   drawDiagonals(area)
 }
 
-function collectHorizontal(area: GridArea): void {
-  const { columns, rows, xs, ys, marks } = area
-  const width = columns.length
-  for (let row = 0; row <= rows.length; row++) {
+/** Equal lines of neighbours are one piece. Those of double lines are joined at each crossing. */
+function collectPieces(area: GridArea, isVertical: boolean): void {
+  const { columns, rows, xs, ys } = area
+  const [borders, cells] = isVertical ? [columns.length, rows.length] : [rows.length, columns.length]
+  const [positions, places] = isVertical ? [xs, ys] : [ys, xs]
+  for (let border = 0; border <= borders; border++) {
     let start = 0
     let line: BorderLine | undefined
-    for (let column = 0; column <= width; column++) {
-      const above = (row - 1) * width + column
-      const isInMerge = row > 0 && column < width && (marks[above]! & CellMark.OpenBottom) !== 0
+    for (let cell = 0; cell <= cells; cell++) {
+      const [row, column] = isVertical ? [cell, border] : [border, cell]
       const next =
-        column === width || isInMerge
-          ? undefined
-          : heavierLine(cellAt(area, row - 1, column)?.bottom, cellAt(area, row, column)?.top)
-      if (isSameLine(line, next)) continue
-      if (line) addPiece(line, false, ys[row]!, xs[start]!, xs[column]!)
+        cell === cells ? undefined : isVertical ? lineBefore(area, row, column) : lineAbove(area, row, column)
+      if (isSameLine(line, next) && next?.style !== BorderStyle.double) continue
+      if (line) {
+        const piece = (pieces[pieceCount++] ??= { line, isVertical, row, column, position: 0, start: 0, end: 0 })
+        Object.assign(piece, { line, isVertical, row: isVertical ? start : row, column: isVertical ? column : start })
+        Object.assign(piece, { position: positions[border], start: places[start], end: places[cell] })
+      }
       line = next
-      start = column
+      start = cell
     }
   }
 }
 
-function collectVertical(area: GridArea): void {
-  const { columns, rows, xs, ys, marks } = area
-  const width = columns.length
-  for (let column = 0; column <= width; column++) {
-    let start = 0
-    let line: BorderLine | undefined
-    for (let row = 0; row <= rows.length; row++) {
-      const before = row * width + column - 1
-      const isInMerge =
-        column > 0 &&
-        row < rows.length &&
-        (marks[before]! & CellMark.Covered) !== 0 &&
-        (marks[before]! & CellMark.OpenEnd) !== 0
-      const next =
-        row === rows.length || isInMerge
-          ? undefined
-          : heavierLine(cellAt(area, row, column - 1)?.end, cellAt(area, row, column)?.start)
-      if (isSameLine(line, next)) continue
-      if (line) addPiece(line, true, xs[column]!, ys[start]!, ys[row]!)
-      line = next
-      start = row
-    }
-  }
+/** The line that shows between the cell and the one above it; places count in the lists of the area. */
+function lineAbove(area: GridArea, row: number, column: number): BorderLine | undefined {
+  const { columns, marks } = area
+  const isInMerge = row > 0 && (marks[(row - 1) * columns.length + column]! & CellMark.OpenBottom) !== 0
+  return isInMerge ? undefined : heavierLine(cellAt(area, row - 1, column)?.bottom, cellAt(area, row, column)?.top)
+}
+
+/** The same for the cell in front of it. A text that runs over there takes no border away. */
+function lineBefore(area: GridArea, row: number, column: number): BorderLine | undefined {
+  const { columns, marks } = area
+  const inner = CellMark.Covered | CellMark.OpenEnd
+  const isInMerge = column > 0 && (marks[row * columns.length + column - 1]! & inner) === inner
+  return isInMerge ? undefined : heavierLine(cellAt(area, row, column - 1)?.end, cellAt(area, row, column)?.start)
 }
 
 /** Cells just outside of the area count too: their lines lie on its edge. */
@@ -90,17 +86,15 @@ function isSameLine(one: BorderLine | undefined, other: BorderLine | undefined):
   return one === other || (one !== undefined && one.style === other?.style && one.color === other.color)
 }
 
-function addPiece(line: BorderLine, isVertical: boolean, position: number, start: number, end: number): void {
-  const piece = (pieces[pieceCount] ??= { line, isVertical, position, start, end })
-  pieceCount++
-  Object.assign(piece, { line, isVertical, position, start, end })
-}
-
 /** Lines reach over the corners by as much as lines of their own width do, so that these are closed. */
-function drawPiece(area: GridArea, { line, isVertical, position, start, end }: LinePiece): void {
-  const { context } = area
+function drawPiece(area: GridArea, piece: LinePiece): void {
+  const { line, isVertical, start, end } = piece
+  const { context, clip } = area
   const thickness = context.hasWholePixels ? context.lineWidth(line.width) : line.width
   const before = Math.ceil(thickness / 2)
+  // Where the cells begin, all of the line stands inside: beside it are headers or frozen cells.
+  const isFirst = piece.position === (isVertical ? clip.left : clip.top)
+  const position = isFirst ? piece.position + before : piece.position
   const from = start - before
   const to = end + thickness - before
   context.setFillColor(line.color)
@@ -111,8 +105,11 @@ function drawPiece(area: GridArea, { line, isVertical, position, start, end }: L
   }
   if (line.style === BorderStyle.double) {
     const third = context.hasWholePixels ? Math.max(1, Math.round(thickness / 3)) : thickness / 3
-    fill(0, third)
-    fill(thickness - third, third)
+    for (const isSecond of [false, true]) {
+      const [meetsStart, meetsEnd] = crossings(area, piece, isSecond)
+      const inner = thickness - third
+      fill(isSecond ? inner : 0, third, meetsStart ? from + inner : from, meetsEnd ? to - inner : to)
+    }
   } else if (line.dashes.length === 0) {
     fill(0, thickness)
   } else {
@@ -134,6 +131,24 @@ function drawPiece(area: GridArea, { line, isVertical, position, start, end }: L
       }
     }
   }
+}
+
+/**
+ * Whether other double lines come from the side of one of the two lines, at the start and at the end of the piece. Then this line
+ * goes on in theirs, and the space between them stays open.
+ */
+function crossings(
+  area: GridArea,
+  { isVertical, row, column }: LinePiece,
+  isSecond: boolean,
+): [meetsStart: boolean, meetsEnd: boolean] {
+  const isDouble = (other: BorderLine | undefined) => other?.style === BorderStyle.double
+  if (isVertical) {
+    const beside = isSecond ? column : column - 1
+    return [isDouble(lineAbove(area, row, beside)), isDouble(lineAbove(area, row + 1, beside))]
+  }
+  const beside = isSecond ? row : row - 1
+  return [isDouble(lineBefore(area, beside, column)), isDouble(lineBefore(area, beside, column + 1))]
 }
 
 function drawDiagonals(area: GridArea): void {
