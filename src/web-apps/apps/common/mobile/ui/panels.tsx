@@ -45,6 +45,22 @@ export function Panel(props: PanelProps) {
   )
 }
 
+interface PopupProps {
+  readonly isOpen: boolean
+  readonly onClose: () => void
+  readonly className: string
+  readonly children: ReactNode
+}
+
+/** Takes a phone's whole screen and the middle of a tablet's. Only its own buttons close it. */
+export function Popup({ className, onClose, children, isOpen }: PopupProps) {
+  return (
+    <KitPanel kind="popup" className={`popup ${className}`} isOpen={isOpen} onClose={onClose} target="">
+      <ClosePanel value={onClose}>{children}</ClosePanel>
+    </KitPanel>
+  )
+}
+
 const ClosePanel = createContext(() => {})
 
 /** Closes the panel that the caller stands in. */
@@ -139,7 +155,7 @@ interface KitParameters {
 function createPanel(kind: KitPanelProps['kind'], { targetEl, ...shared }: KitParameters) {
   // Swiping elsewhere scrolls the page, or mixes a colour.
   const swipe = { swipeToClose: true, swipeHandler: '.panel-bar' }
-  if (kind === 'popup') return kit().popup.create({ ...shared, ...swipe })
+  if (kind === 'popup') return kit().popup.create({ ...shared, ...swipe, closeByBackdropClick: false })
   if (kind === 'sheet') return kit().sheet.create({ ...shared, ...swipe, backdrop: false, closeByOutsideClick: false })
   const menu = kind === 'menu' && { backdrop: false, closeByBackdropClick: false }
   return kit().popover.create({ ...shared, targetEl, closeByOutsideClick: false, ...menu })

@@ -60,9 +60,16 @@ export function SwitchRow({ id, title, isOn, onChange }: SwitchRowProps) {
   )
 }
 
+interface Option<Value> {
+  readonly value: Value
+  readonly displayValue: string
+  /** Stands at the end of the row. */
+  readonly note?: string
+}
+
 interface OptionListProps<Value> {
   readonly title?: string
-  readonly options: readonly { readonly value: Value; readonly displayValue: string }[]
+  readonly options: readonly Option<Value>[]
   /** The chosen one; a value that is none of the options marks nothing. */
   readonly value: Value
   readonly onChange: (value: Value) => void
@@ -76,6 +83,7 @@ export function OptionList<Value>({ title, options, value, onChange }: OptionLis
         <li key={place}>
           <label className="row">
             <span className="row-title">{option.displayValue}</span>
+            {option.note !== undefined && <span className="row-value">{option.note}</span>}
             <input
               className="option"
               type="radio"
