@@ -14,7 +14,10 @@ export const layers: readonly (readonly string[])[] = [
   ['engine/word/blocks', 'engine/word/revisions', 'engine/word/tables', 'engine/word/math'],
   ['engine/common/drawing/objects'],
   ['engine/common/charts', 'engine/common/SmartArts', 'engine/common/drawing/control'],
-  ['engine/cell/model', 'engine/cell/formula', 'engine/cell/pivot', 'engine/word/document', 'engine/slide/model'],
+  [
+    ...['engine/cell/model', 'engine/cell/formula', 'engine/cell/pivot'],
+    ...['engine/word/document', 'engine/word/layout', 'engine/word/sections', 'engine/slide/model'],
+  ],
   ['engine/common/binary', 'engine/common/json', 'engine/common/clipboard', 'engine/common/plugins'],
   ['engine/common/editor', 'engine/common/page', 'engine/common/rulers'],
   [

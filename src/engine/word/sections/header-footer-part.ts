@@ -1,0 +1,60 @@
+import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
+import { ObjectLock } from '../../common/base/co-editing/object-lock'
+import { registerObjectClass } from '../../common/base/history/zyl-dfh'
+import type { MemoryStream } from '../../common/base/memory-stream'
+import { objectRegistry, type RecordedObject } from '../../common/base/object-registry'
+import { CBlockContainer } from '../blocks/block-container'
+import type { ContainerOwner } from '../blocks/container-owner'
+import type { CHeaderFooterManager } from './header-footer-manager'
+import { SectionDFH } from './section-dfh'
+import type { SectionsDocument } from './sections-document'
+
+/** A header or a footer. One can stand on many pages. */
+export class CHeaderFooterPart implements ContainerOwner, RecordedObject {
+  readonly classNumber = SectionDFH.HeaderFooter
+  readonly id: string
+  manager: CHeaderFooterManager | undefined
+  containerKind: 'header' | 'footer'
+  content: CBlockContainer
+  /** The page that it is laid out for now; -1 for none. */
+  currentPage = -1
+  readonly lock = new ObjectLock()
+
+  constructor(manager?: CHeaderFooterManager, containerKind: 'header' | 'footer' = 'header', id?: string) {
+    this.id = id ?? objectRegistry.newId()
+    this.manager = manager
+    this.containerKind = containerKind
+    objectRegistry.register(this)
+    this.content = new CBlockContainer(this)
+  }
+
+  get document(): SectionsDocument | undefined {
+    return this.manager?.document
+  }
+
+  absolutePage(page: number): number {
+    return Math.max(this.currentPage, 0) + page
+  }
+
+  onContentChanged(): void {
+    this.manager?.onPartChanged(this)
+  }
+
+  writeRecord(stream: MemoryStream): void {
+    stream.writeBool(this.containerKind === 'header')
+    objectRegistry.writeReference(stream, this.content)
+  }
+
+  readRecord(stream: BinaryStreamReader): void {
+    this.containerKind = stream.readBool() ? 'header' : 'footer'
+    const content = objectRegistry.readReference(stream)
+    if (content instanceof CBlockContainer) this.takeContent(content)
+  }
+
+  takeContent(content: CBlockContainer): void {
+    this.content = content
+    content.owner = this
+  }
+}
+
+registerObjectClass(SectionDFH.HeaderFooter, id => new CHeaderFooterPart(undefined, 'header', id))

@@ -1,0 +1,65 @@
+import { ofClass } from '../../common/base/history/zyl-dfh'
+import type { RegisteredObject } from '../../common/base/object-registry'
+import { recordedFields, recordedValue, type RecordedField } from '../../common/base/records/recorded-fields'
+import { reference } from '../../common/base/records/records'
+import { CHeaderFooterPart } from './header-footer-part'
+import { SectionDFH } from './section-dfh'
+import type { CSectionProps, HeaderFooterSlots } from './section-props'
+import { CSectionSettings } from './section-settings'
+
+const isTarget = ofClass(SectionDFH.Section)
+const after = (section: CSectionProps): void => section.document?.onSectionChanged(section)
+
+export const sectionFields = recordedFields(
+  CSectionSettings,
+  {
+    isTarget,
+    get: (section: CSectionProps): Readonly<CSectionSettings> => section.settings,
+    put(section, settings: Readonly<CSectionSettings>) {
+      section.settings = settings
+    },
+    after,
+  },
+  {
+    type: SectionDFH.Type,
+    pgSz: SectionDFH.PageSize,
+    pgMar: SectionDFH.Margins,
+    pgBorders: SectionDFH.PageBorders,
+    pgNumType: SectionDFH.PageNumbering,
+    titlePg: SectionDFH.TitlePage,
+    rtlGutter: SectionDFH.RtlGutter,
+    cols: SectionDFH.Columns,
+    footnotePr: SectionDFH.FootnoteSettings,
+    endnotePr: SectionDFH.EndnoteSettings,
+    lnNumType: SectionDFH.LineNumbering,
+  },
+)
+
+function slot(
+  number: number,
+  side: 'headerReference' | 'footerReference',
+  name: keyof HeaderFooterSlots,
+): RecordedField<CSectionProps, CHeaderFooterPart | undefined> {
+  const isPart = (object: RegisteredObject): object is CHeaderFooterPart => object instanceof CHeaderFooterPart
+  return recordedValue(number, reference(isPart), {
+    isTarget,
+    get: (section: CSectionProps) => section[side][name],
+    put(section, part: CHeaderFooterPart | undefined) {
+      section[side][name] = part
+    },
+    after,
+  })
+}
+
+/** The headers of a section, as changes of it. */
+export const headerSlots = {
+  first: slot(SectionDFH.HeaderFirst, 'headerReference', 'first'),
+  default: slot(SectionDFH.HeaderDefault, 'headerReference', 'default'),
+  even: slot(SectionDFH.HeaderEven, 'headerReference', 'even'),
+}
+
+export const footerSlots = {
+  first: slot(SectionDFH.FooterFirst, 'footerReference', 'first'),
+  default: slot(SectionDFH.FooterDefault, 'footerReference', 'default'),
+  even: slot(SectionDFH.FooterEven, 'footerReference', 'even'),
+}

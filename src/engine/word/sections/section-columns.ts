@@ -1,0 +1,72 @@
+import type { PageFrame } from '../blocks/container-owner'
+import { CPageMargins, CPageSize, CSectionColumns, type CSectionSettings } from './section-settings'
+import type { SectionsDocument } from './sections-document'
+
+/** In mm on the page. */
+export interface ColumnFrame {
+  readonly x: number
+  readonly xLimit: number
+}
+
+const [leastPage, greatestPage] = [10, 2000]
+const least = 10
+const mostColumns = 45
+const tolerance = 0.001
+
+const defaultSize = new CPageSize().setDefaults().share()
+const defaultMargins = new CPageMargins().setDefaults().share()
+const defaultColumns = new CSectionColumns().setDefaults().share()
+
+/** A size that no page can have counts as A4. */
+export function pageSizeOf({ pgSz }: Readonly<CSectionSettings>): { readonly width: number; readonly height: number } {
+  const { w: width = 210, h: height = 297 } = defaultSize.copy().merge(pgSz)
+  const isSize = [width, height].every(length => leastPage <= length && length <= greatestPage)
+  return isSize ? { width, height } : { width: 210, height: 297 }
+}
+
+/** The box of the text on a page of the document. Margins that leave no room are cut. */
+export function frameOf(
+  settings: Readonly<CSectionSettings>,
+  page: number,
+  document: Pick<SectionsDocument, 'mirrorMargins' | 'gutterAtTop'> | undefined,
+): PageFrame {
+  const { width, height } = pageSizeOf(settings)
+  const { left = 0, top = 0, right = 0, bottom = 0, gutter = 0 } = defaultMargins.copy().merge(settings.pgMar)
+  const isMirrored = document?.mirrorMargins === true && page % 2 === 1
+  let [x, xLimit] = isMirrored ? [right, width - left] : [left, width - right]
+  let y = Math.abs(top)
+  if (gutter > tolerance) {
+    if (document?.gutterAtTop) y += gutter
+    else if (isMirrored === (settings.rtlGutter === true)) x += gutter
+    else xLimit -= gutter
+  }
+  const yLimit = height - Math.abs(bottom)
+  x = Math.max(0, Math.min(x, width - least))
+  y = Math.min(y, height - least)
+  return { x, y, xLimit: Math.max(xLimit, x + least), yLimit: Math.max(yLimit, y + least) }
+}
+
+/** Columns without room are left out; the last one gets what there is. */
+export function columnsOf({ cols }: Readonly<CSectionSettings>, { x, xLimit }: PageFrame): readonly ColumnFrame[] {
+  const { equalWidth, num = 1, space = 0, cols: stated = [] } = defaultColumns.copy().merge(cols)
+  const width = xLimit - x
+  if (!equalWidth && stated.length > 0) {
+    const columns: ColumnFrame[] = []
+    let left = x
+    for (const { w = 0, space: behind = 0 } of stated.slice(0, mostColumns)) {
+      if (left + least > xLimit) break
+      const right = Math.min(left + Math.max(w, least), xLimit)
+      columns.push({ x: left, xLimit: right })
+      left = right + Math.max(behind, 0)
+    }
+    return columns.length > 0 ? columns : [{ x, xLimit }]
+  }
+  const between = Math.max(space, 0)
+  const fitting = Math.floor((width + between) / (least + between))
+  const count = Math.max(1, Math.min(num, mostColumns, fitting))
+  const each = (width - between * (count - 1)) / count
+  return Array.from({ length: count }, (_, i) => {
+    const left = x + i * (each + between)
+    return { x: left, xLimit: i === count - 1 ? xLimit : left + each }
+  })
+}
