@@ -1,31 +1,59 @@
 import { useHistory } from '../../common/base/history/history'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
-import type { EditorHistory } from '../../common/editor/editor-base'
+import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { loadFontList } from '../../common/libfont/font-loader'
 import { setFontSettings } from '../../common/libfont/font-settings'
+import { findLocaleByTag, neutralLocale, setCurrentLocale } from '../format/locales'
 import { wholeSheet } from '../model/cell-rectangle'
 import { displayedText } from '../model/cells/displayed-text'
 import '../model/registrations'
 import type { Workbook } from '../model/workbook'
 import { createWorkbook } from '../model/workbook-opening'
 import { BookView } from '../view/book/book-view'
+import { closeCellEditor } from '../view/book/cell-editing'
+import { finishPendingHeights } from '../view/book/view-requests'
+import { caretId } from '../view/cell-editor/editor-elements'
+import { CellTextInput } from '../view/input/cell-text-input'
+import { GridInputController } from '../view/input/grid-input-controller'
+import { tellThemeColors } from './theme-colors'
+import { SpreadsheetHistory } from './spreadsheet-history'
 import { fontsOfWorkbook } from './workbook-fonts'
+
+export interface SpreadsheetPage {
+  /** In which the sheets are shown. It has to be positioned. */
+  readonly place: HTMLElement
+  /** What the app knows about the phone's keyboard. */
+  readonly isKeyboardShown?: () => boolean
+}
 
 /** The command object of spreadsheets: it holds the workbook and its view. Its commands stand in files beside this one. */
 export class SpreadsheetEditor extends DocumentEditor {
   readonly kind = 'cell'
+  readonly history = new SpreadsheetHistory(this)
   /** The codec puts in the one that it has read. */
   workbook: Workbook
   /** Undefined until a workbook is open and its fonts are there. */
   view: BookView | undefined
-  private readonly place: HTMLElement | undefined
+  /** Undefined without a page. */
+  readonly textInput: TextInputArea | undefined
+  private readonly page: SpreadsheetPage | undefined
 
-  /** Without a place nothing is shown. */
-  constructor(place?: HTMLElement) {
+  /** Without a page nothing is shown. */
+  constructor(page?: SpreadsheetPage) {
     super()
-    this.place = place
+    this.page = page
+    if (page) {
+      const { place, isKeyboardShown } = page
+      this.textInput = new TextInputArea(place.ownerDocument, {
+        caretId,
+        caretOrigin: () => this.view?.cellEditor.elements?.origin ?? { x: 0, y: 0 },
+        ...(isKeyboardShown ? { isKeyboardShown } : {}),
+      })
+    }
     this.workbook = this.createWorkbook()
+    // Typing and drags are no commands.
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.reportState())
+    this.zyl_registerCallback('zyl_onEditCell', () => this.reportState())
     setFontSettings({ refreshView: () => this.view?.requestDraw() })
   }
 
@@ -34,27 +62,74 @@ export class SpreadsheetEditor extends DocumentEditor {
     return createWorkbook((name, args) => Reflect.apply(this.raise, this, [name, ...args]))
   }
 
-  get history(): EditorHistory {
-    return this.workbook.history
-  }
-
   async documentOpened(): Promise<void> {
-    const { workbook, place } = this
+    const { workbook, view: before } = this
+    this.view = undefined
+    before?.remove()
     useHistory(workbook.history)
     await new Promise<void>(done => loadFontList(fontsOfWorkbook(workbook), done))
-    if (workbook !== this.workbook) return
-    this.view?.canvases.remove()
-    this.view = new BookView(this, workbook, place)
+    if (workbook === this.workbook) this.showWorkbook()
+  }
+
+  private showWorkbook(): void {
+    const { workbook, page, textInput } = this
+    const place = page && newSheetPlace(page.place)
+    const view = new BookView(this, workbook, place)
+    this.view = view
+    if (place && textInput) {
+      view.textInput = textInput
+      textInput.setTarget(new CellTextInput(view, () => page?.isKeyboardShown?.() ?? false))
+      textInput.moveInto(place.id)
+      view.controller = new GridInputController(view, place)
+    }
     this.areaResized()
-    this.view.canvases.flush()
+    view.start()
+    tellThemeColors(this)
   }
 
   areaResized(): void {
-    const { place, view } = this
-    if (place) view?.resize({ width: place.clientWidth, height: place.clientHeight })
+    const { place } = this.page ?? {}
+    if (!place || !this.view) return
+    this.view.resize({ width: place.clientWidth, height: place.clientHeight })
+    // Resizing empties the canvases.
+    this.view.canvases.flush()
   }
 
-  commitPendingInput(): void {}
+  /** A value that can't be written stays in the cell editor. */
+  commitPendingInput(): void {
+    const { view } = this
+    if (!view) return
+    this.textInput?.endComposition()
+    closeCellEditor(view)
+    finishPendingHeights(view)
+  }
+
+  override zyl_setLocale(language: string): void {
+    super.zyl_setLocale(language)
+    setCurrentLocale(findLocaleByTag(language) ?? neutralLocale)
+    this.view?.localeChanged()
+  }
+
+  override zyl_setSkin(skin: Readonly<Record<string, string>>): void {
+    super.zyl_setSkin(skin)
+    this.view?.requestDraw()
+  }
+
+  override zyl_enableKeyEvents(isOn: boolean): void {
+    if (!this.view) return
+    this.view.areKeysEnabled = isOn
+    this.textInput?.refresh()
+  }
+
+  /** What is being typed goes with the changes. */
+  override zyl_undoAllChanges(): void {
+    if (this.view) closeCellEditor(this.view, { discards: true })
+    super.zyl_undoAllChanges()
+  }
+
+  zyl_isDocumentModified(): boolean {
+    return this.isDocumentModified()
+  }
 
   /** The first texts of the sheet that is shown, row by row. */
   zyl_getDocumentHead(maxLength: number): string {
@@ -71,4 +146,12 @@ export class SpreadsheetEditor extends DocumentEditor {
   protected refreshAfterUndoRedo(): void {
     this.view?.requestDraw()
   }
+}
+
+function newSheetPlace(parent: HTMLElement): HTMLElement {
+  const place = parent.ownerDocument.createElement('div')
+  place.id = 'ws-canvas-outer'
+  place.className = 'sheet-view'
+  parent.append(place)
+  return place
 }

@@ -1,24 +1,40 @@
 import { EventBus } from '../../../common/base/event-bus'
 import type { EditorBase } from '../../../common/editor/editor-base'
+import type { TextInputArea } from '../../../common/input/text-input/text-input-area'
 import type { FontRecord } from '../../../common/libfont/font-types'
 import { DefaultStyles } from '../../format/style-cache'
-import type { CellRectangle } from '../../model/cell-rectangle'
+import { CellRectangle, wholeSheet } from '../../model/cell-rectangle'
 import { SheetCoEditing } from '../../model/co-editing/sheet-co-editing'
+import type { CellPosition, SheetSelection } from '../../model/sheet-selection'
 import type { Workbook } from '../../model/workbook'
+import type { Worksheet } from '../../model/worksheet'
+import { CellTextEditor } from '../cell-editor/cell-text-editor'
+import { pickingPlace } from '../cell-editor/formula-help'
+import type { PickedCells } from '../cell-editor/picked-references'
+import type { GridInputController } from '../input/grid-input-controller'
+import { shownColumn, shownRow } from '../selection/reachable-lines'
 import { redrawSelectionMarks } from '../sheet-drawing/selection-marks'
 import { SheetGridView } from '../sheet/sheet-grid-view'
 import { initMetrics } from '../sheet/sheet-metrics'
 import { changeZoom } from '../sheet/sheet-updates'
+import { scrollCellIntoView } from '../sheet/visible-range'
 import { measureDefaultFont } from '../text/default-font-metrics'
 import type { DrawingContext } from '../text/drawing-context'
 import { shownFont } from '../text/shown-font'
 import type { SheetViewOwner, ViewBus, ViewEvents } from '../view-events'
+import type { EditState } from './cell-editing'
+import type { FormulaBar } from './formula-bar'
+import { MathInfo } from './math-info'
+import { SelectionInfo } from './selection-info'
 import { Paint, ViewCanvases, type ViewSize } from './view-canvases'
+import { answerRequests } from './view-requests'
 
 declare module '../../../common/editor/event-registry' {
   interface EngineEvents {
     /** A factor: 1 is the natural size. */
     zyl_onZoomChanged: [zoom: number]
+    /** Sheets have come, gone, or got other names or places, or were hidden or shown. */
+    zyl_onSheetsChanged: []
   }
 }
 
@@ -37,9 +53,35 @@ export class BookView implements SheetViewOwner {
   readonly cellPadding: number
   readonly isPrintPreview = false
   readonly isDrawingSelected = false
-  readonly isPickingReferences = false
+
+  readonly cellEditor: CellTextEditor
+  /** Of the page: undefined where there is none. */
+  controller: GridInputController | undefined
+  textInput: TextInputArea | undefined
+  formulaBar: FormulaBar | undefined
+  /** False while keys are for something else, such as a panel. */
+  areKeysEnabled = true
+
+  /** Others are asked whether the cell may be edited. */
+  isOpeningEditor = false
+  /** The user is asked about the value that he has typed. */
+  isAskingAboutInput = false
+  /** What is selected for the formula that is edited. */
+  picked: PickedCells | undefined
+  /** What is selected for a dialog that asks for cells, while there is one. */
+  dialogSelection: SheetSelection | undefined
+  /** What the interface shows beside the pointer goes once for each place. */
+  readonly hint: { timer: ReturnType<typeof setTimeout> | undefined; hasFired: boolean } = {
+    timer: undefined,
+    hasFired: false,
+  }
+
   /** By the id of the sheet, since sheets move and go. */
   private readonly sheetViews = new Map<string, SheetGridView>()
+  private readonly mathInfo = new MathInfo()
+  private editState: EditState = 'closed'
+  private shownSheet: Worksheet | undefined
+  private sheetList = ''
 
   /** The default font has to be there. Without a place the view draws on canvases that nobody sees. */
   constructor(editor: BookViewEditor, workbook: Workbook, place?: HTMLElement) {
@@ -51,6 +93,40 @@ export class BookView implements SheetViewOwner {
     workbook.maxDigitWidth = digitWidth
     this.cellPadding = cellPadding
     this.canvases = new ViewCanvases(place, this.defaultFont, what => this.paint(what))
+    this.cellEditor = new CellTextEditor(this)
+    this.shownSheet = workbook.activeSheet
+    this.sheetList = listOf(workbook)
+    answerRequests(this)
+  }
+
+  /** Shows the active sheet, with the active cell where it can be: files may say anything. */
+  start(): void {
+    const sheetView = this.activeSheetView
+    const { model } = sheetView
+    const { row, column } = model.selection.activeCell
+    const isShown = wholeSheet.containsCell(row, column) && !model.isRowHidden(row) && !model.isColumnHidden(column)
+    if (!isShown) {
+      const cell = { row: shownRow(model, 0, 1) ?? 0, column: shownColumn(model, 0, 1) ?? 0 }
+      model.selection.reset(new CellRectangle(cell.column, cell.row), cell)
+    }
+    this.refreshSelectionInfo()
+    this.requestDraw()
+    this.canvases.flush()
+  }
+
+  /** Numbers, dates and formulas are written in another way. */
+  localeChanged(): void {
+    for (const view of this.sheetViews.values()) view.cellCache.clear()
+    this.refreshSelectionInfo()
+    this.requestDraw()
+  }
+
+  /** The page gets its elements back. */
+  remove(): void {
+    this.mathInfo.stop()
+    clearTimeout(this.hint.timer)
+    this.controller?.remove()
+    this.canvases.remove()
   }
 
   // The contexts that sheets draw on
@@ -91,6 +167,92 @@ export class BookView implements SheetViewOwner {
     return this.sheetViews.get(sheetId)
   }
 
+  /** Another sheet is the active one, or what the active one shows has changed as a whole. */
+  sheetShown(): void {
+    const { activeSheet } = this.workbook
+    const hasChanged = activeSheet !== this.shownSheet
+    this.shownSheet = activeSheet
+    this.requestDraw()
+    if (!hasChanged || !activeSheet) return
+    this.editor.raise('zyl_onActiveSheetChanged', activeSheet.index)
+    this.refreshSelectionInfo()
+  }
+
+  // What changes
+
+  /** A user's action has ended, or an undo. */
+  actionEnded(): void {
+    const { workbook, sheetViews } = this
+    for (const id of sheetViews.keys()) if (!workbook.sheetsById.has(id)) sheetViews.delete(id)
+    if (workbook.activeSheet !== this.shownSheet) this.sheetShown()
+    else this.refreshSelectionInfo()
+    this.requestDraw()
+    const list = listOf(workbook)
+    if (list === this.sheetList) return
+    this.sheetList = list
+    this.editor.raise('zyl_onSheetsChanged')
+  }
+
+  /** The interface hears what is selected. */
+  refreshSelectionInfo(): void {
+    const { activeSheet } = this.workbook
+    if (!activeSheet) return
+    const info = new SelectionInfo(activeSheet)
+    if (!this.cellEditor.isOpen) this.formulaBar?.show(info.text)
+    this.editor.raise('zyl_onSelectionChanged', info)
+    this.editor.raise('zyl_onSelectionEnd')
+    this.mathInfo.start(activeSheet, math => this.editor.raise('zyl_onSelectionMathChanged', math))
+  }
+
+  // Editing a cell
+
+  /** References of the edited formula are picked on the grid. */
+  get isPickingReferences(): boolean {
+    return this.cellEditor.isOpen && pickingPlace(this.cellEditor) !== undefined
+  }
+
+  /** What the handles and keys change now. */
+  get shownSelection(): SheetSelection {
+    const { dialogSelection, picked, workbook, activeSheetView } = this
+    const isPicked = picked?.sheet === workbook.activeSheet && this.cellEditor.picked !== undefined
+    return dialogSelection ?? (isPicked && picked ? picked.selection : activeSheetView.model.selection)
+  }
+
+  /** A character that is typed now opens the editor. */
+  mayType(): boolean {
+    const { editor, areKeysEnabled, dialogSelection, controller } = this
+    return areKeysEnabled && !dialogSelection && !controller?.drag && editor.permits('edit')
+  }
+
+  /** The text or the caret is another one; undefined when the editor was closed. */
+  editedTextChanged(text: string | undefined): void {
+    const { cellEditor, formulaBar, textInput } = this
+    const state = text === undefined ? 'closed' : cellEditor.isFormula ? 'formula' : 'text'
+    if (state === 'formula' || state !== this.editState) this.requestMarks()
+    if (state !== this.editState) {
+      this.editState = state
+      this.editor.raise('zyl_onEditCell', state)
+    }
+    if (text !== undefined) formulaBar?.follow(cellEditor)
+    textInput?.refresh()
+    textInput?.move()
+  }
+
+  /** The sheet whose cell was edited is shown again: references may have been picked on others. */
+  editingEnded(sheet: Worksheet | undefined): void {
+    this.picked = undefined
+    this.editedTextChanged(undefined)
+    if (sheet && sheet !== this.workbook.activeSheet) this.workbook.showSheet(sheet)
+    else this.refreshSelectionInfo()
+  }
+
+  /** Scrolls as little as is needed. True when the sheet has to be drawn, which it is in the next frame. */
+  showCell(view: SheetGridView, { row, column }: CellPosition): boolean {
+    const hasScrolled = scrollCellIntoView(view, row, column)
+    if (hasScrolled) this.requestDraw()
+    return hasScrolled
+  }
+
   // Drawing
 
   /** The grid is painted in the next frame. */
@@ -104,13 +266,22 @@ export class BookView implements SheetViewOwner {
   }
 
   private paint(what: Paint): void {
-    if (what === Paint.Grid) this.activeSheetView.draw()
-    else redrawSelectionMarks(this.activeSheetView)
+    const { activeSheetView } = this
+    if (what === Paint.Grid) {
+      activeSheetView.draw()
+      this.cellEditor.move()
+      this.controller?.sheetDrawn()
+    } else {
+      redrawSelectionMarks(activeSheetView)
+    }
   }
 
+  /** The edited cell stays in view when the soft keyboard takes room away. */
   resize(size: ViewSize): void {
     if (!this.canvases.resize(size)) return
     for (const view of this.sheetViews.values()) initMetrics(view)
+    const { cell } = this.cellEditor.options ?? {}
+    if (cell && cell.sheet === this.workbook.activeSheet) this.showCell(this.activeSheetView, cell)
     this.requestDraw()
   }
 
@@ -123,8 +294,13 @@ export class BookView implements SheetViewOwner {
     this.canvases.setZoom(zoom)
     for (const view of this.sheetViews.values()) changeZoom(view, view === this.activeSheetView, keepsPosition)
     this.requestDraw()
-    this.bus.trigger('zyl_onZoomChanged', zoom)
+    this.editor.raise('zyl_onZoomChanged', zoom)
   }
 
   updateDependentDrawings(_ranges: readonly CellRectangle[]): void {}
+}
+
+/** Equal as long as the tabs show the same. */
+function listOf({ sheets }: Workbook): string {
+  return sheets.map(({ id, name, isHidden }) => `${id}${isHidden ? '-' : '+'}${name}`).join('\n')
 }

@@ -25,7 +25,7 @@ export const Paint = { None: 0, Marks: 1, Grid: 2 } as const
 export type Paint = (typeof Paint)[keyof typeof Paint]
 
 export class ViewCanvases {
-  /** Holds the canvases, and whatever else moves with the grid; undefined without a page. */
+  /** Holds the canvases, and whatever else moves with the grid, and goes with them; undefined without a page. */
   readonly place: HTMLElement | undefined
   readonly canvases: Readonly<Record<CanvasName, HTMLCanvasElement>>
   readonly contexts: Readonly<Record<CanvasName, DrawingContext>>
@@ -95,6 +95,6 @@ export class ViewCanvases {
   remove(): void {
     if (this.frame !== undefined) platform.cancelFrame(this.frame)
     this.frame = undefined
-    if (this.place) for (const name of canvasNames) this.canvases[name].remove()
+    this.place?.remove()
   }
 }

@@ -1,0 +1,93 @@
+/** The selected cells, and the editor of the active one. */
+import type { MergeOption } from '../../common/base/constants/merge-options'
+import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { closeCellEditor } from '../view/book/cell-editing'
+import { FormulaBar } from '../view/book/formula-bar'
+import { insertFormulaItem } from '../view/book/formula-entry'
+import { SelectionInfo } from '../view/book/selection-info'
+import type { CellBox } from '../view/sheet/cell-geometry'
+import { SpreadsheetEditor } from './spreadsheet-editor'
+
+/** What `zyl_insertInCell` puts in. */
+export const c_oZylPopUpSelectorType = {
+  None: 0,
+  Func: 1,
+  Range: 2,
+  Table: 3,
+  TableThisRow: 4,
+  TotalRowFunc: 5,
+} as const
+export type PopUpSelectorType = (typeof c_oZylPopUpSelectorType)[keyof typeof c_oZylPopUpSelectorType]
+
+const kindOfType = {
+  [c_oZylPopUpSelectorType.None]: 'value',
+  [c_oZylPopUpSelectorType.Func]: 'function',
+  [c_oZylPopUpSelectorType.Range]: 'name',
+  [c_oZylPopUpSelectorType.Table]: 'name',
+  [c_oZylPopUpSelectorType.TableThisRow]: 'thisRow',
+  [c_oZylPopUpSelectorType.TotalRowFunc]: 'totalsFunction',
+} as const
+
+const cellQueries = {
+  /** Undefined until a workbook is open. */
+  zyl_getCellInfo(editor: SpreadsheetEditor): SelectionInfo | undefined {
+    const { view, workbook } = editor
+    return view && workbook.activeSheet && new SelectionInfo(workbook.activeSheet)
+  },
+
+  /** Where the active cell is in the view, in layout pixels. */
+  zyl_getActiveCellCoord(editor: SpreadsheetEditor): CellBox | undefined {
+    const { view } = editor
+    const sheetView = view?.activeSheetView
+    if (!sheetView) return undefined
+    const { column, row } = sheetView.model.selection.activeCell
+    return sheetView.cellRect(column, row)
+  },
+
+  /** The user types into a cell. */
+  zyl_isCellInputFocused(editor: SpreadsheetEditor): boolean {
+    const { view, textInput } = editor
+    if (!view?.cellEditor.isOpen) return false
+    return (textInput?.hasFocus ?? false) || (view.formulaBar?.hasFocus ?? false)
+  },
+
+  /** Writes what was typed, or gives it up. */
+  zyl_closeCellEditor(editor: SpreadsheetEditor, givesUp?: boolean): void {
+    const { view } = editor
+    if (view) closeCellEditor(view, { discards: givesUp ?? false })
+  },
+
+  zyl_blurCellInput(editor: SpreadsheetEditor): void {
+    const { view, textInput } = editor
+    view?.formulaBar?.blur()
+    if (textInput?.hasFocus) textInput.focusAsNeeded()
+  },
+
+  /** The text field in which the cell's text can be edited too; undefined takes it away. */
+  zyl_setCellInput(editor: SpreadsheetEditor, field: HTMLInputElement | HTMLTextAreaElement | undefined): void {
+    const { view } = editor
+    if (!view) return
+    view.formulaBar?.remove()
+    view.formulaBar = field && new FormulaBar(view, field)
+    if (!view.cellEditor.isOpen) view.refreshSelectionInfo()
+  },
+
+  /** Nothing can be merged yet. */
+  zyl_mergeCellsDataLost: (_editor: SpreadsheetEditor, _option: MergeOption): boolean => false,
+}
+
+const cellEdits = {
+  /** A function, a name or a value. `isWhole`: a function comes with the arguments that suit the selection. */
+  zyl_insertInCell(editor: SpreadsheetEditor, text: string, type: PopUpSelectorType, isWhole?: boolean): void {
+    const { view } = editor
+    if (view) insertFormulaItem(view, text, kindOfType[type], isWhole)
+  },
+  zyl_mergeCells(_editor: SpreadsheetEditor, _option: MergeOption): void {},
+}
+
+registerCommands(SpreadsheetEditor, 'none', cellQueries)
+registerCommands(SpreadsheetEditor, 'edit', cellEdits)
+
+declare module './spreadsheet-editor' {
+  interface SpreadsheetEditor extends CommandMethods<typeof cellQueries>, RestrictedCommandMethods<typeof cellEdits> {}
+}

@@ -1,0 +1,37 @@
+/** The sheets of the workbook: their names, and which one is shown. */
+import { type CommandMethods, registerCommands } from '../../common/editor/command-table'
+import { closeCellEditor } from '../view/book/cell-editing'
+import { setSelection } from '../view/selection/change-selection'
+import { goToNameBoxText } from '../view/selection/name-box'
+import { SpreadsheetEditor } from './spreadsheet-editor'
+
+const sheetCommands = {
+  zyl_getWorksheetsCount: (editor: SpreadsheetEditor): number => editor.workbook.sheets.length,
+  /** Empty when there is no such sheet, as the id below. */
+  zyl_getWorksheetName: (editor: SpreadsheetEditor, index: number): string => editor.workbook.sheets[index]?.name ?? '',
+  zyl_getWorksheetId: (editor: SpreadsheetEditor, index: number): string => editor.workbook.sheets[index]?.id ?? '',
+  zyl_getActiveWorksheetIndex: (editor: SpreadsheetEditor): number => editor.workbook.activeSheetIndex,
+
+  /** What is typed is written first, unless a formula takes cells of the other sheet. */
+  zyl_showWorksheet(editor: SpreadsheetEditor, index: number): void {
+    const { workbook, view } = editor
+    const sheet = workbook.sheets[index]
+    if (!view || !sheet || sheet.isHidden || sheet === workbook.activeSheet) return
+    if (view.isPickingReferences || closeCellEditor(view)) workbook.showSheet(sheet)
+  },
+
+  /** Selects what the text names: cells, or a defined name. A new name stands for what is selected from then on. */
+  zyl_setWorksheetRange(editor: SpreadsheetEditor, text: string): void {
+    const { view } = editor
+    if (!view || !closeCellEditor(view)) return
+    const sheetView = view.activeSheetView
+    const ranges = goToNameBoxText(sheetView, text)
+    if (ranges.length > 0) setSelection(sheetView, ranges, true)
+  },
+}
+
+registerCommands(SpreadsheetEditor, 'none', sheetCommands)
+
+declare module './spreadsheet-editor' {
+  interface SpreadsheetEditor extends CommandMethods<typeof sheetCommands> {}
+}

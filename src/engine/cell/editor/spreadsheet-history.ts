@@ -1,0 +1,50 @@
+import type { EditorHistory } from '../../common/editor/editor-base'
+import type { SpreadsheetEditor } from './spreadsheet-editor'
+
+/** Undo and redo go to the cell editor while it is open, and otherwise to the workbook. The state is always that of the workbook. */
+export class SpreadsheetHistory implements EditorHistory {
+  private readonly editor: SpreadsheetEditor
+
+  constructor(editor: SpreadsheetEditor) {
+    this.editor = editor
+  }
+
+  private get typing() {
+    const cellEditor = this.editor.view?.cellEditor
+    return cellEditor?.isOpen ? cellEditor : undefined
+  }
+
+  private get workbookHistory() {
+    return this.editor.workbook.history
+  }
+
+  canUndo(): boolean {
+    const { typing } = this
+    return typing ? typing.history.undoList.length > 0 : this.workbookHistory.canUndo()
+  }
+
+  canRedo(): boolean {
+    const { typing } = this
+    return typing ? typing.history.redoList.length > 0 : this.workbookHistory.canRedo()
+  }
+
+  undo(): boolean {
+    return this.typing?.undo() ?? this.workbookHistory.undo()
+  }
+
+  redo(): boolean {
+    return this.typing?.redo() ?? this.workbookHistory.redo()
+  }
+
+  get currentState(): object | undefined {
+    return this.workbookHistory.currentState
+  }
+
+  get sentState(): object | undefined {
+    return this.workbookHistory.sentState
+  }
+
+  set sentState(state: object | undefined) {
+    this.workbookHistory.sentState = state
+  }
+}

@@ -1,0 +1,41 @@
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import type { Worksheet } from '../worksheet'
+
+/**
+ * The block of cells with contents around a range, with empty cells, or the edges of the sheet, on all of its sides. It never enters
+ * a table or the range of the sheet's filter from outside.
+ */
+export function currentRegion(sheet: Worksheet, range: CellRectangle): CellRectangle {
+  const closed = [...sheet.tables.map(({ ref }) => ref), sheet.autoFilter?.ref].filter(
+    area => area !== undefined && !area.intersects(range),
+  )
+  const isOpen = (strip: CellRectangle): boolean => !closed.some(area => area?.intersects(strip))
+  const hasContent = (strip: CellRectangle): boolean => isOpen(strip) && hasCellWithContent(sheet, strip)
+  let { c1, r1, c2, r2 } = range
+  // A side grows as far as it can before the others are looked at: each cell of a long list is asked once or twice.
+  for (let isGrowing = true; isGrowing;) {
+    const before = c1 + r1 + c2 + r2
+    const size = c2 - c1 + (r2 - r1)
+    const [left, right] = [() => Math.max(0, c1 - 1), () => Math.min(lastSheetColumn, c2 + 1)]
+    const [top, bottom] = [() => Math.max(0, r1 - 1), () => Math.min(lastSheetRow, r2 + 1)]
+    while (r2 < lastSheetRow && hasContent(new CellRectangle(left(), r2 + 1, right(), r2 + 1))) r2++
+    while (r1 > 0 && hasContent(new CellRectangle(left(), r1 - 1, right(), r1 - 1))) r1--
+    while (c2 < lastSheetColumn && hasContent(new CellRectangle(c2 + 1, top(), c2 + 1, bottom()))) c2++
+    while (c1 > 0 && hasContent(new CellRectangle(c1 - 1, top(), c1 - 1, bottom()))) c1--
+    isGrowing = before !== c1 + r1 + c2 + r2 || size !== c2 - c1 + (r2 - r1)
+  }
+  return new CellRectangle(c1, r1, c2, r2)
+}
+
+function hasCellWithContent(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): boolean {
+  for (let column = c1; column <= c2; column++) {
+    const cells = sheet.cellColumns[column]
+    if (!cells) continue
+    const last = Math.min(r2, cells.lastRow)
+    for (let row = Math.max(r1, cells.firstRow); row <= last; row++) {
+      if (cells.hasRecord(row) && sheet.visitCell(row, column, cell => cell !== undefined && !cell.isEmpty()))
+        return true
+    }
+  }
+  return false
+}

@@ -1,0 +1,118 @@
+/** Opening the cell editor, and writing what was typed. */
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { Range } from '../../model/range/range'
+import { reportArrayCut } from '../../model/range/array-parts'
+import type { CellEditOptions, EditorOptions } from '../cell-editor/editor-options'
+import { moveActiveCell, type CellMove } from '../selection/active-cell-moves'
+import type { BookView } from './book-view'
+import { checkCellRights } from './cell-changes'
+import { editedCellOf, editorOptionsOf, writeEditedText } from './edited-cell'
+import { questionTypedText } from './input-rules'
+
+export type { CellMove }
+
+declare module '../../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** A cell is edited as a text or a formula, or not any more. */
+    zyl_onEditCell: [state: EditState]
+  }
+}
+
+export type EditState = 'closed' | 'text' | 'formula'
+
+/**
+ * Opens the editor on the active cell. `done` is called once, with false when the cell may not be edited; it can be later, when others
+ * have to be asked.
+ */
+export function openCellEditor(view: BookView, edit: CellEditOptions, done?: (isOpen: boolean) => void): void {
+  const { editor, coEditing, activeSheetView: sheetView } = view
+  if (coEditing.isGloballyLocked || view.isOpeningEditor || !editor.permits('edit')) return done?.(false)
+  if (view.cellEditor.isOpen && !closeCellEditor(view)) return done?.(false)
+  const { model } = sheetView
+  const cell = editedCellOf(model)
+  const range = new CellRectangle(cell.column, cell.row)
+  view.isOpeningEditor = true
+  const finish = (isOpen: boolean): void => {
+    view.isOpeningEditor = false
+    done?.(isOpen)
+  }
+  checkCellRights(sheetView, [range], undefined, isAllowed => {
+    if (!isAllowed) return finish(false)
+    coEditing.lock([{ sheetId: model.id, range }], isGranted => {
+      if (!isGranted) return finish(false)
+      view.bus.trigger('toggleAutoCorrectOptions')
+      const hasScrolled = view.showCell(sheetView, cell)
+      if (hasScrolled) view.canvases.flush()
+      view.cellEditor.open(editorOptionsOf(sheetView, cell, edit))
+      finish(true)
+    })
+  })
+}
+
+export interface CloseOptions {
+  /** Gives up what was typed. */
+  readonly discards?: boolean
+  /** Where the selection goes afterwards. */
+  readonly move?: CellMove | undefined
+}
+
+/**
+ * Writes the value and closes the editor. False while it has to stay open: the formula is wrong, or the user is asked about the value;
+ * the editor then closes with his answer.
+ */
+export function closeCellEditor(view: BookView, { discards = false, move }: CloseOptions = {}): boolean {
+  const { cellEditor } = view
+  const { options } = cellEditor
+  if (!options) return true
+  if (view.isAskingAboutInput) return false
+  const finish = (): void => {
+    cellEditor.close()
+    view.editingEnded(options.cell?.sheet)
+    if (move) moveActiveCell(view.activeSheetView, move)
+  }
+  if (discards || !cellEditor.isChanged) {
+    finish()
+    return true
+  }
+  const question =
+    options.cell && !cellEditor.isFormula
+      ? questionTypedText(options.cell.sheet, options.cell, cellEditor.text)
+      : undefined
+  if (question) {
+    view.isAskingAboutInput = true
+    view.bus.trigger(
+      'zyl_onConfirmAction',
+      'ValidationConfirm',
+      isConfirmed => {
+        view.isAskingAboutInput = false
+        if (!isConfirmed || cellEditor.options !== options) return
+        if (question.style === 'stop' || writeValue(view, options)) finish()
+      },
+      question,
+    )
+    return false
+  }
+  if (!writeValue(view, options)) return false
+  finish()
+  return true
+}
+
+/** One step of undo. False when the cell does not take the value: the editor keeps its text. */
+function writeValue(view: BookView, { cell: place, font }: EditorOptions): boolean {
+  if (!place) return true
+  const { sheet, row, column } = place
+  const range = new CellRectangle(column, row)
+  let isAllowed = view.editor.permits('edit')
+  if (isAllowed) checkCellRights(view.sheetViewOf(sheet.id), [range], undefined, answer => (isAllowed = answer))
+  if (!isAllowed || reportArrayCut(new Range(sheet, range))) return false
+  if (!view.coEditing.lock([{ sheetId: sheet.id, range }])) {
+    view.editor.reportError(c_oZylError.ID.LockRefusedError)
+    return false
+  }
+  const { runs } = view.cellEditor
+  return sheet.workbook.history.runAction(ActionDescription.Unnamed, () =>
+    sheet.changeCell(row, column, cell => writeEditedText(cell, runs, font)),
+  )
+}

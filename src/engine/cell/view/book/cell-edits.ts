@@ -1,0 +1,70 @@
+/** Changes of selected cells that keys and the formula bar make; those of further commands stand beside them. */
+import { DefaultStyles } from '../../format/style-cache'
+import { formatProperties } from '../../format/style-manager'
+import { changeFormats } from '../../model/range/range-format'
+import { clearRange } from '../../model/range/range-clear'
+import { replaceTable } from '../../model/tables/table-changes'
+import type { TablePart, TotalsRowFunction } from '../../model/tables/table-part'
+import { totalsFormula } from '../../model/tables/table-totals'
+import type { Worksheet } from '../../model/worksheet'
+import { setTextFormatProperty, type TextStyles } from '../cell-editor/editor-formats'
+import type { CellChange } from './cell-changes'
+import { editedCellOf } from './edited-cell'
+
+/** Types the text into every cell; a formula moves with its cells. */
+export const setCellText: CellChange<string> = {
+  apply: (range, text) => void range.setValueText(text, { isForActiveCell: true }),
+}
+
+export const clearCells: CellChange<undefined> = {
+  apply: range => clearRange(range, 'contents'),
+}
+
+/** A function for the totals of the selected columns, where cells of the totals row of a table are selected. */
+export const setTotalsFunction: CellChange<TotalsRowFunction> = {
+  apply({ sheet, rectangle }, totalsRowFunction) {
+    for (const table of sheet.tables) {
+      const { ref, columns = [] } = table
+      const cells = table.hasTotalsRow ? ref?.intersection(rectangle) : undefined
+      if (!ref || !cells || cells.r2 !== ref.r2) continue
+      const isChosen = (index: number): boolean => cells.c1 <= ref.c1 + index && ref.c1 + index <= cells.c2
+      const changed: TablePart = table.copy()
+      changed.columns = columns.map((column, index) =>
+        isChosen(index) ? Object.assign(column.copy(), { totalsRowFunction, totalsRowLabel: undefined }) : column,
+      )
+      replaceTable(sheet, table, changed)
+      changed.columns.forEach((column, index) => {
+        if (!isChosen(index)) return
+        const formula = totalsFormula(changed, column, 'screen')
+        const cell = sheet.getRangeByIndexes(ref.r2, ref.c1 + index)
+        cell.setValueText(formula === undefined ? '' : `=${formula}`)
+      })
+    }
+  },
+}
+
+export interface TextStyleChange<Command extends keyof TextStyles = keyof TextStyles> {
+  readonly command: Command
+  readonly value: TextStyles[Command]
+}
+
+/** The same commands as those of the cell editor, for whole cells. A switch needs its value: see `switchedStyle`. */
+export const setTextStyle: CellChange<TextStyleChange> = {
+  needs: 'formatCells',
+  apply(range, { command, value }) {
+    changeFormats(range, formatProperties.font, (_place, before) => {
+      const font = (before?.font ?? DefaultStyles.font).copy()
+      setTextFormatProperty(font, command, value)
+      return font.share()
+    })
+  },
+}
+
+/** What a switch such as bold does to the selection: the active cell decides. */
+export function switchedStyle(sheet: Worksheet, command: 'b' | 'i' | 'u' | 's'): TextStyleChange {
+  const { row, column } = editedCellOf(sheet)
+  const format =
+    sheet.visitCell(row, column, cell => cell?.format) ?? sheet.getRowFormat(row) ?? sheet.getColumnFormat(column)
+  const font = (format?.font ?? DefaultStyles.font).copy()
+  return { command, value: setTextFormatProperty(font, command, null) }
+}

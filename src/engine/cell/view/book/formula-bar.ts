@@ -1,0 +1,118 @@
+/** The text field above the grid, which shows the cell's text and in which it can be edited too. */
+import { loadFontsForText } from '../../../common/libfont/font-loader'
+import type { CellTextEditor } from '../cell-editor/cell-text-editor'
+import { replaceText } from '../cell-editor/editor-text'
+import { KeyFlag } from '../input/key-flags'
+import type { BookView } from './book-view'
+import { openCellEditor } from './cell-editing'
+import { dispatchKeyDown } from './key-chain'
+
+type Field = HTMLInputElement | HTMLTextAreaElement
+
+export class FormulaBar {
+  private readonly view: BookView
+  private readonly field: Field
+  private isWaitingForFonts = false
+  private readonly stopListening = new AbortController()
+
+  constructor(view: BookView, field: Field) {
+    this.view = view
+    this.field = field
+    const { signal } = this.stopListening
+    field.addEventListener('focus', () => this.takeFocus(), { signal })
+    field.addEventListener('blur', () => (view.cellEditor.isInBar = false), { signal })
+    field.addEventListener('input', () => this.onInputChanged(), { signal })
+    field.addEventListener('select', () => this.takeCaret(), { signal })
+    field.addEventListener('keyup', () => this.takeCaret(), { signal })
+    field.addEventListener('pointerup', () => this.takeCaret(), { signal })
+    field.addEventListener('keydown', event => this.onKeyDown(event as KeyboardEvent), { signal })
+    this.show(view.cellEditor.text)
+  }
+
+  remove(): void {
+    this.stopListening.abort()
+  }
+
+  get hasFocus(): boolean {
+    return this.field.ownerDocument.activeElement === this.field
+  }
+
+  /** While no cell is edited. */
+  show(text: string): void {
+    if (this.field.value !== text) this.field.value = text
+  }
+
+  /** The edited text has changed elsewhere. */
+  follow({ text, caret, selected }: CellTextEditor): void {
+    const { field } = this
+    if (field.value !== text) {
+      field.value = text
+      if (this.hasFocus) field.setSelectionRange(caret, caret)
+    } else if (this.hasFocus && (field.selectionStart !== selected.start || field.selectionEnd !== selected.end)) {
+      field.setSelectionRange(selected.start, selected.end)
+    }
+  }
+
+  blur(): void {
+    this.field.blur()
+  }
+
+  private takeFocus(): void {
+    const { cellEditor } = this.view
+    const start = (): void => {
+      cellEditor.isInBar = true
+      this.takeCaret()
+      cellEditor.update()
+    }
+    if (cellEditor.isOpen) return start()
+    openCellEditor(this.view, {}, isOpen => (isOpen ? start() : this.blur()))
+  }
+
+  private takeCaret(): void {
+    const { cellEditor } = this.view
+    const { selectionStart, selectionEnd } = this.field
+    if (!cellEditor.isOpen || !this.hasFocus || selectionStart === null || selectionEnd === null) return
+    const { start, end } = cellEditor.selected
+    if (this.field.value === cellEditor.text && (start !== selectionStart || end !== selectionEnd)) {
+      cellEditor.select(selectionStart, selectionEnd)
+    }
+  }
+
+  /** Input that comes while fonts are on their way is taken with them. */
+  private onInputChanged(): void {
+    const { view, field } = this
+    if (this.isWaitingForFonts || !view.cellEditor.isOpen) return
+    this.isWaitingForFonts = true
+    const asked = field.value
+    loadFontsForText(asked, () => {
+      this.isWaitingForFonts = false
+      const { cellEditor } = view
+      if (!cellEditor.isOpen) return
+      this.take(cellEditor, field.value)
+      if (field.value !== cellEditor.text) this.follow(cellEditor)
+      if (field.value !== asked) this.onInputChanged()
+    })
+  }
+
+  /** Only what differs is replaced: the rest keeps its fonts. */
+  private take(editor: CellTextEditor, value: string): void {
+    const { text } = editor
+    const caret = this.field.selectionEnd ?? value.length
+    const most = Math.min(text.length, value.length)
+    let end = 0
+    while (end < Math.min(most, value.length - caret) && text.at(-1 - end) === value.at(-1 - end)) end++
+    let start = 0
+    while (start < most - end && text[start] === value[start]) start++
+    if (text.length !== value.length || start + end < text.length) {
+      replaceText(editor, start, text.length - end - start, value.slice(start, value.length - end), 'typing')
+    }
+  }
+
+  private onKeyDown(event: KeyboardEvent): void {
+    // The field moves its caret and deletes by itself.
+    const isForCell = event.key === 'Enter' || event.key === 'Tab' || event.key === 'Escape'
+    if (!isForCell || event.isComposing) return
+    if (dispatchKeyDown(this.view, event) & KeyFlag.DefaultPrevented) event.preventDefault()
+    if (!this.view.cellEditor.isOpen) this.blur()
+  }
+}

@@ -1,0 +1,119 @@
+/** Functions, names and values that the user chooses from a list go into the cell. */
+import { loadFontsForText } from '../../../common/libfont/font-loader'
+import { ParsedFormula } from '../../formula/parsed-formula'
+import { formulaNotation } from '../../formula/formula-language'
+import { calculateFormulaText } from '../../formula/formula-services'
+import { OperandType } from '../../formula/operand-types'
+import { ReferenceParser } from '../../formula/reference-parser'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { CellValueType } from '../../model/cells/cell-access'
+import { TotalsRowFunction } from '../../model/tables/table-part'
+import type { Worksheet } from '../../model/worksheet'
+import { insertFunctionText, replaceText, replaceTextBeforeCaret } from '../cell-editor/editor-text'
+import { completeName } from '../cell-editor/formula-help'
+import type { BookView } from './book-view'
+import { changeCells } from './cell-changes'
+import { setCellText, setTotalsFunction } from './cell-edits'
+import { closeCellEditor, openCellEditor } from './cell-editing'
+import { editedCellOf } from './edited-cell'
+
+/** Names are defined names, tables and their columns. */
+export type FormulaItemKind = 'function' | 'name' | 'thisRow' | 'value' | 'totalsFunction'
+
+/** `isWhole`: what is typed is complete with it. With nothing typed, a function gets the arguments that suit the selection. */
+export function insertFormulaItem(view: BookView, text: string, kind: FormulaItemKind, isWhole = false): void {
+  const { cellEditor } = view
+  if (cellEditor.isOpen) return insertIntoText(view, text, kind)
+  if (kind === 'value') return changeCells(view.activeSheetView, setCellText, text)
+  if (kind === 'totalsFunction') {
+    const name = Object.keys(TotalsRowFunction).find(key => key.toUpperCase() === text.toUpperCase())
+    const totals = TotalsRowFunction[name as keyof typeof TotalsRowFunction] ?? TotalsRowFunction.none
+    return changeCells(view.activeSheetView, setTotalsFunction, totals)
+  }
+  const argument = kind === 'function' && isWhole ? rangeAbove(view.activeSheetView.model) : ''
+  const formula = kind === 'function' ? `=${text}(${argument})` : `=${text}`
+  const caret = kind === 'function' ? formula.length - 1 : formula.length
+  loadFontsForText(formula, () => openCellEditor(view, { text: formula, caret }))
+}
+
+function insertIntoText(view: BookView, text: string, kind: FormulaItemKind): void {
+  const { cellEditor } = view
+  const isFunction = kind === 'function'
+  const prefix = completeName(cellEditor)?.prefix
+  if (prefix !== undefined) {
+    const item = kind === 'thisRow' ? '@' : text
+    const hasParenthesis = cellEditor.text[cellEditor.caret] === '('
+    const wasOn = cellEditor.isCompletionOn
+    cellEditor.isCompletionOn = false
+    replaceTextBeforeCaret(cellEditor, prefix, isFunction && !hasParenthesis ? `${item}(` : item)
+    cellEditor.isCompletionOn = wasOn
+  } else if (kind === 'value') {
+    replaceText(cellEditor, 0, cellEditor.text.length, text)
+  } else if (!insertFunctionText(cellEditor, text, !isFunction)) {
+    closeCellEditor(view)
+  }
+}
+
+/** The numbers right above the active cell, or else in front of it, as a reference. */
+function rangeAbove(sheet: Worksheet): string {
+  const { row, column } = editedCellOf(sheet)
+  const isNumber = (atRow: number, atColumn: number): boolean =>
+    atRow >= 0 && atColumn >= 0 && sheet.visitCell(atRow, atColumn, cell => cell?.valueType === CellValueType.Number)
+  let first = row
+  while (isNumber(first - 1, column)) first--
+  if (first < row) return ReferenceParser.rangeText(new CellRectangle(column, first, column, row - 1))
+  first = column
+  while (isNumber(row, first - 1)) first--
+  return first < column ? ReferenceParser.rangeText(new CellRectangle(first, row, column - 1, row)) : ''
+}
+
+// The dialog for the arguments of a function
+
+export interface FunctionResult {
+  /** As they stand in the formula now. */
+  readonly argumentsText: string
+  /** Of the changed argument, of the whole call, and of the whole formula; undefined when there is none. */
+  readonly argumentValue: string | undefined
+  readonly functionValue: string | undefined
+  readonly formulaValue: string | undefined
+}
+
+/**
+ * Puts the arguments into the function at the caret, and answers what comes of them. `checksText`: the changed argument is a text, and
+ * gets quotes when it is no formula. Undefined without an open formula, or without a name.
+ */
+export function updateFunctionArguments(
+  { cellEditor }: BookView,
+  given: readonly string[],
+  changed: number,
+  { isText = false, functionName = '' } = {},
+): FunctionResult | undefined {
+  const { options, formula } = cellEditor
+  const call = formula?.result.activeCall
+  if (!options?.cell || !call) return undefined
+  const { sheet } = options.cell
+  const texts = given.map((text, index) => (index === changed && isText ? quoteText(text, sheet) : text))
+  const argumentsText = texts.join(formulaNotation('screen').separators.argument)
+  const [first, last] = [call.argumentSpans[0], call.argumentSpans.at(-1)]
+  const start = first ? first.start + 1 : cellEditor.caret
+  const length = first && last ? last.end - first.start : 0
+  replaceText(cellEditor, start, length, argumentsText)
+  if (functionName === '') return undefined
+  const valueOf = (text: string): string | undefined => {
+    const result = calculateFormulaText(text, sheet)
+    return result?.value.type === OperandType.Error ? undefined : result?.text
+  }
+  const argumentValue = texts[changed] === undefined ? undefined : valueOf(texts[changed])
+  const functionValue = valueOf(`${functionName}(${argumentsText})`)
+  const formulaValue = functionValue === undefined ? undefined : valueOf(cellEditor.text.slice(1))
+  return { argumentsText, argumentValue, functionValue, formulaValue }
+}
+
+/** A word that means nothing as a formula is a text. */
+function quoteText(text: string, sheet: Worksheet): string {
+  if (text === '' || /^".*"$/s.test(text) || Number.isFinite(Number(text))) return text
+  const formula = new ParsedFormula(text, undefined, sheet)
+  const result = formula.parse({ form: 'screen' }).isFormula ? formula.calculate() : undefined
+  const isUnknown = !result || (result.type === OperandType.Error && result.value === '#NAME?')
+  return isUnknown ? `"${text.replaceAll('"', '""')}"` : text
+}

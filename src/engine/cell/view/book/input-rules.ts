@@ -1,0 +1,24 @@
+import type { CellPosition } from '../../model/sheet-selection'
+import type { Worksheet } from '../../model/worksheet'
+
+/** What the user is asked about a value that a rule of its cell does not allow. */
+export interface ValidationQuestion {
+  /** "stop" never lets the value in; the others leave it to the user. */
+  readonly style: 'stop' | 'warning' | 'information'
+  readonly title: string
+  readonly text: string
+}
+
+type InputRule = (sheet: Worksheet, cell: CellPosition, text: string) => ValidationQuestion | undefined
+
+let questionInput: InputRule = () => undefined
+
+/** Whoever keeps the rules of cells answers for them. */
+export function registerInputRule(rule: InputRule): void {
+  questionInput = rule
+}
+
+/** Undefined when the cell takes the text, which is no formula. */
+export function questionTypedText(sheet: Worksheet, cell: CellPosition, text: string): ValidationQuestion | undefined {
+  return questionInput(sheet, cell, text)
+}

@@ -1,0 +1,125 @@
+/** What the interface reads of the selection. Everything is found when it is first asked for. */
+import { c_oZylHyperlinkType, type HyperlinkType } from '../../../common/base/constants/hyperlink-type'
+import { c_oZylMergeOptions, type MergeOption } from '../../../common/base/constants/merge-options'
+import type { SelectionType } from '../../../common/base/constants/selection-type'
+import type { CellFormat } from '../../format/cell-format'
+import { DefaultStyles } from '../../format/style-cache'
+import { editedText } from '../../model/cells/displayed-text'
+import type { CommentData } from '../../model/comments/comment-data'
+import { resolveCellFormat } from '../../model/formatting-layers/layers'
+import type { SheetHyperlink } from '../../model/sheet-hyperlink'
+import { isRangeLocked } from '../../model/sheet-protection'
+import type { SheetSelection } from '../../model/sheet-selection'
+import type { Worksheet } from '../../model/worksheet'
+import { wrapsText } from '../sheet-drawing/cell-text'
+import { editedCellOf } from './edited-cell'
+
+declare module '../../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** Something else is selected, or it holds something else. */
+    zyl_onSelectionChanged: [info: SelectionInfo]
+  }
+}
+
+/** It tells of the moment at which the selection changed; what is read later is as it is then. */
+export class SelectionInfo {
+  private readonly sheet: Worksheet
+  private readonly selection: SheetSelection
+  private known: { format?: Readonly<CellFormat>; merge?: MergeOption; isLocked?: boolean } = {}
+
+  constructor(sheet: Worksheet) {
+    this.sheet = sheet
+    this.selection = sheet.selection.copy()
+  }
+
+  /** As the formula bar shows it. */
+  get text(): string {
+    const { row, column } = editedCellOf(this.sheet)
+    return this.sheet.visitCell(row, column, cell => (cell ? editedText(cell) : ''))
+  }
+
+  zyl_getSelectionType(): SelectionType {
+    return this.selection.activeRange.getType()
+  }
+
+  /** True when some of the cells may not be changed. */
+  zyl_getLocked(): boolean {
+    const { sheet, selection, known } = this
+    return (known.isLocked ??=
+      sheet.touchesDeniedUserRange(selection.ranges) ||
+      (sheet.isForbidden() && selection.ranges.some(range => isRangeLocked(sheet, range))))
+  }
+
+  /** How the active cell looks. */
+  zyl_getXfs(): CellFormatInfo {
+    const { sheet, known } = this
+    const { row, column } = editedCellOf(sheet)
+    known.format ??=
+      sheet.visitCell(row, column, cell => resolveCellFormat(sheet.formattingLayers, sheet, row, column, { cell })) ??
+      DefaultStyles.format
+    return new CellFormatInfo(known.format)
+  }
+
+  /** `Merge` when some cells are merged, `Disabled` when they can't be. */
+  zyl_getMerge(): MergeOption {
+    return (this.known.merge ??= this.findMergeState())
+  }
+
+  private findMergeState(): MergeOption {
+    const { None, Merge, Disabled } = c_oZylMergeOptions
+    const { sheet, selection } = this
+    const { activeRange } = selection
+    if (!selection.isSingleRange() || sheet.tables.some(({ ref }) => ref?.intersects(activeRange))) return Disabled
+    return sheet.merges.meeting(activeRange).length > 0 ? Merge : None
+  }
+
+  zyl_getHyperlink(): HyperlinkInfo | undefined {
+    const { row, column } = this.selection.activeCell
+    const link = this.sheet.hyperlinks.at(row, column)?.data
+    return link && new HyperlinkInfo(link)
+  }
+
+  /** Of the active cell. */
+  zyl_getComments(): readonly Readonly<CommentData>[] {
+    const { row, column } = this.selection.activeCell
+    return this.sheet.comments.filter(comment => comment.row === row && comment.column === column)
+  }
+
+  /** Undefined until sheets have filters. */
+  zyl_getAutoFilterInfo(): { zyl_getIsAutoFilter(): boolean } | undefined {
+    return undefined
+  }
+}
+
+export class CellFormatInfo {
+  readonly format: Readonly<CellFormat>
+
+  constructor(format: Readonly<CellFormat>) {
+    this.format = format
+  }
+
+  zyl_getWrapText(): boolean {
+    return wrapsText(this.format)
+  }
+}
+
+export class HyperlinkInfo {
+  private readonly link: Readonly<SheetHyperlink>
+
+  constructor(link: Readonly<SheetHyperlink>) {
+    this.link = link
+  }
+
+  zyl_getType(): HyperlinkType {
+    return this.link.hyperlink === undefined ? c_oZylHyperlinkType.RangeLink : c_oZylHyperlinkType.WebLink
+  }
+
+  /** The name of the sheet that a link into the workbook leads to. */
+  zyl_getSheet(): string | undefined {
+    return this.link.locationSheet
+  }
+
+  zyl_getHyperlinkUrl(): string | undefined {
+    return this.link.hyperlink
+  }
+}

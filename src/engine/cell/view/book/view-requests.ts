@@ -1,0 +1,142 @@
+/** What the parts of the view ask each other, what the workbook asks the view, and what the view answers. */
+import { platform } from '../../../common/base/platform'
+import type { SheetSelection } from '../../model/sheet-selection'
+import type { WorkbookEvents } from '../../model/workbook-events'
+import { pickingPlace } from '../cell-editor/formula-help'
+import { writePicked } from '../cell-editor/picked-references'
+import { selectionNameText } from '../selection/name-box'
+import { cellsChanged, recalcPendingRanges } from '../sheet/automatic-row-heights'
+import { linesChanged, viewSettingChanged } from '../sheet/sheet-updates'
+import type { ViewEvents } from '../view-events'
+import type { BookView } from './book-view'
+import { drawTouchHandles } from './selection-rect'
+
+declare module '../view-events' {
+  interface ViewEvents {
+    /** Whether the user may change the document. */
+    canEdit(): boolean
+    /** A workbook that is only looked at is changed without a record. */
+    getViewMode(): boolean
+    /** A dialog takes the pointer and the keys. */
+    getWizard(): boolean
+  }
+}
+
+declare module '../../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** Names that complete what is typed in a formula; without any, none is being typed. */
+    zyl_onFunctionCompletion: [names: readonly string[]]
+    /** The function whose arguments are being typed, and the number of the argument from 0; undefined for none. */
+    zyl_onFunctionHint: [name: string | undefined, argument: number]
+    /** What the name box shows: a name or an address, or while cells are being selected, how many. */
+    zyl_onSelectionNameChanged: [text: string]
+  }
+}
+
+type Answers<Events> = { readonly [Name in keyof Events]?: Events[Name] }
+
+function viewAnswers(view: BookView): Answers<ViewEvents> {
+  return {
+    canEdit: () => view.editor.permits('edit'),
+    getViewMode: () => false,
+    getWizard: () => view.dialogSelection !== undefined,
+    getLockDefNameManagerStatus: () => true,
+
+    selectionMoved: hasScrolled => (hasScrolled ? view.requestDraw() : view.requestMarks()),
+    selectionChanged: () => view.refreshSelectionInfo(),
+    selectionNameChanged: text => view.editor.raise('zyl_onSelectionNameChanged', text),
+    refreshSelectionName() {
+      view.editor.raise('zyl_onSelectionNameChanged', selectionNameText(view.activeSheetView))
+    },
+    selectionRangeChanged(text) {
+      if (view.dialogSelection) view.editor.raise('zyl_onSelectionRangeChanged', text)
+      else if (view.picked) writePicked(view.cellEditor, view.picked)
+    },
+    onErrorEvent: (id, level) => view.editor.raise('zyl_onError', id, level),
+
+    drawMobileSelection(overlay, color) {
+      // Of what is typed into a cell, the cell itself needs no handles.
+      const isEdited = view.cellEditor.isOpen && !view.cellEditor.picked
+      if (overlay && platform.screen.isTouch && !isEdited) drawTouchHandles(view, overlay, color)
+    },
+    getFormulaRangesOnSheet(sheetId) {
+      const { cellEditor } = view
+      if (!cellEditor.isOpen || !cellEditor.isFormula) return undefined
+      const references = cellEditor.formula?.references ?? []
+      return references.filter(({ sheet }) => sheet.id === sheetId)
+    },
+    updated(text, _caret, names) {
+      view.editedTextChanged(text)
+      view.editor.raise('zyl_onFunctionCompletion', names?.names ?? [])
+      if (!pickingPlace(view.cellEditor)) view.picked = undefined
+    },
+    updatedEditableFunction: (name, argument) => view.editor.raise('zyl_onFunctionHint', name, argument),
+  }
+}
+
+/** Keeps what the user has selected on each sheet that undo may lead to. */
+interface SelectionState {
+  readonly sheetId: string
+  readonly selection: SheetSelection
+}
+
+function workbookAnswers(view: BookView): Answers<WorkbookEvents> {
+  const { workbook } = view
+  return {
+    cleanCellCache(sheetId, ranges) {
+      const sheetView = view.findSheetView(sheetId)
+      if (sheetView) cellsChanged(sheetView, ranges)
+      view.requestDraw()
+    },
+    linesChanged(sheetId, first) {
+      const sheetView = view.findSheetView(sheetId)
+      if (sheetView) linesChanged(sheetView, first)
+      view.requestDraw()
+    },
+    changeSheetViewSettings(sheetId, kind) {
+      const sheetView = view.findSheetView(sheetId)
+      if (sheetView) viewSettingChanged(sheetView, kind)
+      view.requestDraw()
+    },
+    drawWS: () => view.requestDraw(),
+    undoRedoHideSheet: () => view.sheetShown(),
+    getSelectionState(): SelectionState | undefined {
+      const sheet = workbook.activeSheet
+      return sheet && { sheetId: sheet.id, selection: sheet.selection.copy() }
+    },
+    setSelectionState(state) {
+      if (!isSelectionState(state)) return
+      const sheet = workbook.sheetsById.get(state.sheetId)
+      if (sheet) Object.assign(sheet.selection, state.selection)
+    },
+    EndTransactionCheckSize: () => view.actionEnded(),
+  }
+}
+
+function isSelectionState(state: unknown): state is SelectionState {
+  return typeof state === 'object' && state !== null && 'sheetId' in state && 'selection' in state
+}
+
+/** The view answers from now on. */
+export function answerRequests(view: BookView): void {
+  handleAll(view.bus, viewAnswers(view))
+  handleAll(view.workbook.eventBus, workbookAnswers(view))
+}
+
+function handleAll<Names>(
+  bus: { handle<Name extends keyof Names>(name: Name, handler: Names[Name]): void },
+  answers: Answers<Names>,
+): void {
+  for (const name of Object.keys(answers) as (keyof Names)[]) {
+    const answer = answers[name]
+    if (answer) bus.handle(name, answer as Names[typeof name])
+  }
+}
+
+/** Rows are as high as their cells need before something reads the whole workbook. */
+export function finishPendingHeights(view: BookView): void {
+  for (const { id } of view.workbook.sheets) {
+    const sheetView = view.findSheetView(id)
+    if (sheetView) recalcPendingRanges(sheetView)
+  }
+}

@@ -1,0 +1,70 @@
+/** The elements that show the cell editor over the grid. */
+import type { PixelArea } from '../text/drawing-context'
+
+/** The text input finds its place by it. */
+export const caretId = 'cell-editor-caret'
+
+/** All places are layout pixels. */
+export class EditorElements {
+  /** As large as the part of the sheet that has the cell: cuts off what reaches beyond. */
+  readonly area: HTMLElement
+  readonly editor: HTMLElement
+  readonly text: HTMLCanvasElement
+  readonly marks: HTMLCanvasElement
+  readonly caret: HTMLElement
+
+  constructor(place: HTMLElement) {
+    const { ownerDocument: page } = place
+    const add = <Name extends 'div' | 'canvas'>(parent: HTMLElement, name: Name, className: string) => {
+      const element = page.createElement(name)
+      element.className = className
+      parent.append(element)
+      return element
+    }
+    this.area = add(place, 'div', 'cell-editor-area')
+    this.editor = add(this.area, 'div', 'cell-editor')
+    this.text = add(this.editor, 'canvas', 'cell-editor-canvas')
+    this.marks = add(this.editor, 'canvas', 'cell-editor-canvas')
+    this.caret = add(this.area, 'div', 'cell-editor-caret')
+    this.caret.id = caretId
+    this.hide()
+  }
+
+  /** Where the places of the caret begin, in the grid. */
+  get origin(): { readonly x: number; readonly y: number } {
+    return { x: this.area.offsetLeft, y: this.area.offsetTop }
+  }
+
+  hide(): void {
+    this.area.hidden = true
+  }
+
+  show(clip: Readonly<PixelArea>, box: Readonly<PixelArea>): void {
+    this.area.hidden = false
+    putBox(this.area, clip.left, clip.top, clip.right - clip.left, clip.bottom - clip.top)
+    putBox(this.editor, box.left - clip.left, box.top - clip.top, box.right - box.left, box.bottom - box.top)
+  }
+
+  /** The place counts from the corner of the area. Undefined: there is none, as while text is selected. */
+  showCaret(caret: { readonly x: number; readonly y: number; readonly height: number } | undefined): void {
+    this.caret.hidden = caret === undefined
+    if (!caret) return
+    const { style } = this.caret
+    style.left = `${caret.x}px`
+    style.top = `${caret.y}px`
+    style.height = `${caret.height}px`
+    // It blinks anew from where it stands now.
+    for (const animation of this.caret.getAnimations()) animation.currentTime = 0
+  }
+
+  remove(): void {
+    this.area.remove()
+  }
+}
+
+function putBox({ style }: HTMLElement, left: number, top: number, width: number, height: number): void {
+  style.left = `${left}px`
+  style.top = `${top}px`
+  style.width = `${width}px`
+  style.height = `${height}px`
+}

@@ -1,0 +1,88 @@
+/** Fonts of parts of the edited text. */
+import { stepFontSize } from '../../../word/text/props/font-size-steps'
+import type { CellColor } from '../../format/cell-colors'
+import { type CellFont, CellUnderline, type CellVertAlign, FontScheme } from '../../format/cell-font'
+import { validFontSize } from '../text/shown-font'
+import type { CellTextEditor } from './cell-text-editor'
+import { extractFragments, fontAt, replaceRuns, styledRun } from './editor-runs'
+import { stateOf } from './editor-undo'
+
+/** What the commands for text take; null switches to the other state. */
+export interface TextStyles {
+  /** The name of a font. */
+  fn: string
+  /** In points. */
+  fs: number
+  /** Bold, italic, struck through. */
+  b: boolean | null
+  i: boolean | null
+  s: boolean | null
+  u: CellUnderline | null
+  fa: CellVertAlign
+  c: Readonly<CellColor>
+  /** True for the next larger size, false for the next smaller one. */
+  changeFontSize: boolean
+}
+
+type Setters = {
+  readonly [Command in keyof TextStyles]: (font: CellFont, value: TextStyles[Command]) => TextStyles[Command]
+}
+
+/** Each answers what it has set, which the next font then gets too. */
+const setters: Setters = {
+  fn(font, name) {
+    font.scheme = FontScheme.none
+    return (font.name = name)
+  },
+  fs: (font, size) => (font.size = size),
+  b: (font, value) => (font.bold = value ?? !font.bold),
+  i: (font, value) => (font.italic = value ?? !font.italic),
+  s: (font, value) => (font.strike = value ?? !font.strike),
+  u(font, value) {
+    const hasNone = (font.underline ?? CellUnderline.none) === CellUnderline.none
+    return (font.underline = value ?? (hasNone ? CellUnderline.single : CellUnderline.none))
+  },
+  fa: (font, align) => (font.vertAlign = align),
+  c: (font, color) => (font.color = color),
+  changeFontSize(font, isLarger) {
+    font.size = stepFontSize(isLarger, validFontSize(font.size))
+    return isLarger
+  },
+}
+
+/** Changes one property of a font. Answers the value that it has now. */
+export function setTextFormatProperty<Command extends keyof TextStyles>(
+  font: CellFont,
+  command: Command,
+  value: TextStyles[Command],
+): TextStyles[Command] {
+  return setters[command](font, value)
+}
+
+/** For the selected text, or for what is typed next. A formula has one font. */
+export function applyTextStyle<Command extends keyof TextStyles>(
+  editor: CellTextEditor,
+  command: Command,
+  value: TextStyles[Command],
+): void {
+  if (editor.isFormula) return
+  const { start, end } = editor.selected
+  if (start === end) {
+    const font = (editor.pendingFont ?? fontAt(editor.runs, editor.caret)).copy()
+    setTextFormatProperty(font, command, value)
+    editor.pendingFont = font.share()
+    editor.history.endGroup()
+    return editor.notify()
+  }
+  let applied = value
+  const styled = extractFragments(editor.runs, start, end - start).map((run, index) => {
+    const font = run.font.copy()
+    const set = setTextFormatProperty(font, command, applied)
+    // The first run decides whether a switch goes on or off.
+    if (index === 0) applied = set
+    return styledRun(run.text, font.share())
+  })
+  editor.history.record(stateOf(editor), undefined)
+  editor.runs = replaceRuns(editor.runs, start, end - start, styled)
+  editor.textChanged()
+}

@@ -1,0 +1,110 @@
+/** The keys of the cell editor. */
+import type { CellMove } from '../book/cell-editing'
+import { commandLetter, isCommand, keyIsTaken, type KeyInput } from '../input/key-flags'
+import type { CaretMove, CellTextEditor } from './cell-text-editor'
+import { applyTextStyle } from './editor-formats'
+import { deleteSpan, replaceText } from './editor-text'
+
+/** What the editor leaves to whoever holds it. */
+export interface EditorCommands {
+  /** Writes the value, and moves where the key asks for it. */
+  commit(move?: CellMove): void
+  /** Gives up what was typed. */
+  cancel(): void
+}
+
+/** From a key to how the caret moves, alone and with Ctrl. */
+const caretKeys: Readonly<Partial<Record<string, readonly [alone: CaretMove, withCommand: CaretMove]>>> = {
+  ArrowLeft: ['previousCharacter', 'previousWord'],
+  ArrowRight: ['nextCharacter', 'nextWord'],
+  ArrowUp: ['lineAbove', 'start'],
+  ArrowDown: ['lineBelow', 'end'],
+  Home: ['lineStart', 'start'],
+  End: ['lineEnd', 'end'],
+}
+
+const arrowMoves: Readonly<Partial<Record<string, CellMove>>> = {
+  ArrowLeft: { columns: -1, rows: 0 },
+  ArrowRight: { columns: 1, rows: 0 },
+  ArrowUp: { columns: 0, rows: -1 },
+  ArrowDown: { columns: 0, rows: 1 },
+}
+
+/** Answers a sum of `KeyFlag` values. */
+export function handleEditorKey(editor: CellTextEditor, event: KeyInput, commands: EditorCommands): number {
+  const { key, shiftKey, altKey } = event
+  const withCommand = isCommand(event)
+  const caretMove = caretKeys[key]
+  if (caretMove) {
+    const move = arrowMoves[key]
+    const writes = move && editor.options?.edit.isTyping && !editor.isFormula && !editor.isInBar
+    if (writes && !shiftKey && !withCommand && !altKey && editor.composing === 0) commands.commit(move)
+    else moveCaret(editor, caretMove[withCommand ? 1 : 0], shiftKey)
+    return keyIsTaken
+  }
+  if (withCommand) return handleCommand(editor, commandLetter(event)) || handleDeletion(editor, key, true)
+  switch (key) {
+    case 'Enter':
+      if (altKey) replaceSelection(editor, '\n')
+      else commands.commit({ columns: 0, rows: shiftKey ? -1 : 1, isRound: true })
+      return keyIsTaken
+    case 'Tab':
+      commands.commit({ columns: shiftKey ? -1 : 1, rows: 0, isRound: true })
+      return keyIsTaken
+    case 'Escape':
+      commands.cancel()
+      return keyIsTaken
+    default:
+      return handleDeletion(editor, key, false)
+  }
+}
+
+/** Without Shift, an arrow first leads to the end of what is selected. */
+function moveCaret(editor: CellTextEditor, move: CaretMove, selects: boolean): void {
+  const { start, end } = editor.selected
+  const isStep = move === 'previousCharacter' || move === 'nextCharacter'
+  if (isStep && !selects && start < end) editor.moveTo(move === 'previousCharacter' ? start : end)
+  else editor.moveCaret(move, { selects })
+}
+
+function replaceSelection(editor: CellTextEditor, text: string): void {
+  const { start, end } = editor.selected
+  replaceText(editor, start, end - start, text)
+}
+
+function handleDeletion(editor: CellTextEditor, key: string, byWords: boolean): number {
+  if (key !== 'Backspace' && key !== 'Delete') return 0
+  const { start, end } = editor.selected
+  if (start < end) deleteSpan(editor, start, end)
+  else if (key === 'Backspace') {
+    deleteSpan(editor, editor.placeAfter(byWords ? 'previousWord' : 'previousCharacter'), start, 'deleting')
+  } else {
+    deleteSpan(editor, start, editor.placeAfter(byWords ? 'nextWord' : 'nextCharacter'), 'deleting')
+  }
+  return keyIsTaken
+}
+
+function handleCommand(editor: CellTextEditor, letter: string): number {
+  switch (letter) {
+    case 'z':
+      editor.undo()
+      break
+    case 'y':
+      editor.redo()
+      break
+    case 'a':
+      editor.select(0, editor.text.length)
+      break
+    case 'b':
+    case 'i':
+    case 'u':
+      applyTextStyle(editor, letter, null)
+      break
+    case '5':
+      applyTextStyle(editor, 's', null)
+      break
+    default:
+      return 0
+  }
+  return keyIsTaken
+}

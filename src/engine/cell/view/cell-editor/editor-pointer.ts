@@ -1,0 +1,40 @@
+/** Presses and drags on the edited text. Points are pixels of the grid. */
+import type { Point } from '../../../common/graphics/matrix-2d'
+import { indexAtPoint } from '../text/text-caret'
+import type { CellTextEditor } from './cell-text-editor'
+import { textTop } from './editor-drawing'
+import { paddingOf } from './editor-placement'
+import { wordAt } from './editor-text'
+
+export function isOverEditor({ box }: CellTextEditor, { x, y }: Point): boolean {
+  if (!box) return false
+  const { clip } = box.geometry
+  const isInClip = x >= clip.left && x < clip.right && y >= clip.top && y < clip.bottom
+  return isInClip && x >= box.left && x < box.right && y >= box.top && y < box.bottom
+}
+
+/** The place in the text that is nearest to the point. */
+export function placeAtPoint(editor: CellTextEditor, { x, y }: Point): number {
+  const { box, layout } = editor
+  if (!box) return editor.caret
+  const left = x - box.left - paddingOf(editor)
+  return editor.fromLayout(indexAtPoint(layout, left, y - box.top - textTop(editor)))
+}
+
+/** An odd click sets the caret, an even one selects a word. */
+export function pointerDown(editor: CellTextEditor, point: Point, clickCount: number, extendsSelection = false): void {
+  editor.isInBar = false
+  const place = placeAtPoint(editor, point)
+  if (clickCount % 2 === 0) {
+    const { start, end } = wordAt(editor, place)
+    editor.select(start, end)
+  } else {
+    editor.moveTo(place, { selects: extendsSelection })
+  }
+}
+
+/** Drags the end of the selection. */
+export function pointerMove(editor: CellTextEditor, point: Point): void {
+  const place = placeAtPoint(editor, point)
+  if (place !== editor.caret) editor.select(editor.anchor ?? editor.caret, place)
+}

@@ -1,0 +1,170 @@
+/** Changes of the edited text. Places are UTF-16 units, lengths too. */
+import { MaxCellTextLength } from '../../model/cells/cell-value'
+import { currentLocale } from '../../format/locales'
+import { TypedNumberParser } from '../../format/typed-numbers'
+import { findCompletion } from './completion'
+import type { CellTextEditor } from './cell-text-editor'
+import { fontAt, replaceRuns, type StyledRun, styledRun } from './editor-runs'
+import { type ChangeGroup, stateOf } from './editor-undo'
+
+/** Puts text in place of a span. Answers how much of it had room in the cell. */
+export function replaceText(
+  editor: CellTextEditor,
+  start: number,
+  count: number,
+  text: string,
+  group?: ChangeGroup,
+): number {
+  const { runs, pendingFont } = editor
+  const font = pendingFont ?? (count > 0 ? fontAt(runs, start + 1) : fontAt(runs, start))
+  const inserted = cutText(plainText(text), MaxCellTextLength - editor.text.length + count)
+  if (inserted === '' && (count === 0 || text !== '')) return 0
+  putRuns(editor, start, count, inserted === '' ? [] : [styledRun(inserted, font)], group)
+  return inserted.length
+}
+
+/** At the caret, or at another place. What is selected is replaced. */
+export function insertText(editor: CellTextEditor, text: string, position?: number): number {
+  if (position !== undefined) return replaceText(editor, position, 0, text)
+  const { start, end } = editor.selected
+  return replaceText(editor, start, end - start, text)
+}
+
+/** Text with fonts, as it is pasted. False when there is no room for any of it. */
+export function insertFragments(editor: CellTextEditor, fragments: readonly StyledRun[], caret?: number): boolean {
+  const { start, end } = editor.selected
+  let room = MaxCellTextLength - editor.text.length + end - start
+  const inserted = fragments.flatMap(({ text, font }) => {
+    const cut = cutText(plainText(text), room)
+    room -= cut.length
+    return cut === '' ? [] : styledRun(cut, font)
+  })
+  if (inserted.length === 0) return false
+  putRuns(editor, start, end - start, inserted)
+  if (caret !== undefined) editor.moveTo(caret)
+  return true
+}
+
+export function deleteSpan(editor: CellTextEditor, start: number, end: number, group?: ChangeGroup): void {
+  if (end > start) putRuns(editor, start, end - start, [], group)
+}
+
+function putRuns(
+  editor: CellTextEditor,
+  start: number,
+  count: number,
+  inserted: readonly StyledRun[],
+  group?: ChangeGroup,
+): void {
+  editor.history.record(stateOf(editor), group)
+  const font = fontAt(editor.runs, start + 1)
+  editor.runs = replaceRuns(editor.runs, start, count, inserted)
+  // Typed over, an emptied text keeps the font that it had.
+  editor.pendingFont = inserted.length === 0 && editor.text === '' ? (editor.pendingFont ?? font) : undefined
+  editor.caret = start + inserted.reduce((length, run) => length + run.text.length, 0)
+  editor.anchor = undefined
+  editor.textChanged()
+}
+
+/** Cells know one sign for the end of a line. */
+export function plainText(text: string): string {
+  return text.includes('\r') ? text.replaceAll(/\r\n?/g, '\n') : text
+}
+
+/** Never leaves half a character. */
+function cutText(text: string, length: number): string {
+  if (text.length <= length) return text
+  const end = Math.max(0, length)
+  return text.slice(0, end > 0 && /[\uD800-\uDBFF]/.test(text[end - 1]!) ? end - 1 : end)
+}
+
+// Typing
+
+/** What the user has typed, a character or more. Words of the column are completed, unless they are being composed. */
+export function typeText(editor: CellTextEditor, text: string, { isComposing = false } = {}): void {
+  const { start, end } = editor.selected
+  const group = isComposing ? 'composing' : 'typing'
+  const isPercent = editor.isPercentPending && /^\d$/.test(text)
+  if (isPercent) {
+    // Both are one step, or undo would leave the sign alone.
+    editor.isPercentPending = false
+    editor.whileDeferred(() => {
+      replaceText(editor, start, end - start, `${text}%`, group)
+      editor.caret--
+    })
+    return
+  }
+  replaceText(editor, start, end - start, text, group)
+  // A word has ended: what follows is a step of its own.
+  if (!isComposing && /\s$/.test(text)) editor.history.endGroup()
+  if (!isComposing) completeWord(editor)
+}
+
+/** Typed codes; two halves of a character that come one after the other are joined. */
+export function enterText(editor: CellTextEditor, codes: number | readonly number[]): void {
+  typeText(editor, String.fromCodePoint(...[codes].flat()))
+}
+
+/** The rest of the only word that goes on like this is added and selected, so that typing replaces it. */
+export function completeWord(editor: CellTextEditor): void {
+  const { text, caret } = editor
+  if (!editor.isCompletionOn || caret !== text.length || text === '' || editor.isFormula) return
+  if (TypedNumberParser.parse(text)) return
+  const word = findCompletion(editor, text)
+  if (word === undefined || word.length <= text.length) return
+  replaceText(editor, caret, 0, word.slice(text.length), 'typing')
+  editor.select(caret, editor.text.length)
+  editor.completion = word
+}
+
+// Functions and names
+
+/** Signs behind which a function can stand as it is. */
+const operatorPattern = /[=+\-*/^&<>(,;:{\\]$/
+
+/**
+ * A function with its parentheses, or a name. It begins a formula, or goes on with one. Answers where its arguments stand; undefined
+ * when there was no room.
+ */
+export function insertFunctionText(
+  editor: CellTextEditor,
+  name: string,
+  noParentheses = false,
+  argumentText = '',
+): { readonly start: number; readonly length: number } | undefined {
+  const { start, end } = editor.selected
+  const before = editor.text.slice(0, start)
+  const prefix = !editor.isFormula && start === 0 ? '=' : name && !operatorPattern.test(before.trimEnd()) ? '+' : ''
+  const text = noParentheses ? prefix + name : `${prefix}${name}(${argumentText})`
+  const wasOn = editor.isCompletionOn
+  editor.isCompletionOn = false
+  try {
+    if (replaceText(editor, start, end - start, text) < text.length) return undefined
+    if (noParentheses) return { start: editor.caret, length: 0 }
+    editor.moveTo(start + text.length - 1)
+    return { start: editor.caret - argumentText.length, length: argumentText.length }
+  } finally {
+    editor.isCompletionOn = wasOn
+  }
+}
+
+/** Replaces a text that stands right before the caret; false when another one does. */
+export function replaceTextBeforeCaret(editor: CellTextEditor, wanted: string, replacement: string): boolean {
+  if (wanted === '') {
+    typeText(editor, replacement)
+    return true
+  }
+  const start = editor.caret - wanted.length
+  if (start < 0 || editor.text.slice(start, editor.caret) !== wanted) return false
+  replaceText(editor, start, wanted.length, replacement)
+  return true
+}
+
+/** The word at a place: of a number with decimals, all of it. */
+export function wordAt(editor: CellTextEditor, place: number): { readonly start: number; readonly end: number } {
+  const { text } = editor
+  const isNumber = text.includes(currentLocale().decimalSeparator) && TypedNumberParser.parse(text) !== undefined
+  if (isNumber) return { start: 0, end: text.length }
+  const end = editor.wordEnd(place)
+  return { start: editor.wordStart(end), end: end - (/\s*$/.exec(text.slice(place, end))?.[0].length ?? 0) }
+}

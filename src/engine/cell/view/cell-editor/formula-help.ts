@@ -1,0 +1,144 @@
+/** What the edited formula refers to, and what helps to go on with it. */
+import { parseFormulaText } from '../../formula/formula-parser'
+import { formulaNotation, localWords } from '../../formula/formula-language'
+import { FunctionGroups } from '../../formula/function-registry'
+import type { ParseResult } from '../../formula/parse-result'
+import { ReferenceParser } from '../../formula/reference-parser'
+import { CellRectangle } from '../../model/cell-rectangle'
+import type { Worksheet } from '../../model/worksheet'
+import { formulaRangeColors } from '../sheet/view-settings'
+import { RgbColor } from '../../format/cell-colors'
+import type { CellTextEditor } from './cell-text-editor'
+import { extractFragments, replaceRuns, type StyledRun, styledRun } from './editor-runs'
+
+/** Cells that the formula names, and where: places count in the whole text, with its "=". */
+export interface EditedReference {
+  readonly start: number
+  readonly end: number
+  readonly sheet: Worksheet
+  readonly range: CellRectangle
+  /** Equal cells have one colour. */
+  readonly colorIndex: number
+}
+
+export interface EditedFormula {
+  readonly text: string
+  readonly caret: number
+  readonly result: ParseResult
+  readonly references: readonly EditedReference[]
+}
+
+/** Read as far as that is possible; undefined when the text is no formula. */
+export function readFormula(editor: CellTextEditor): EditedFormula | undefined {
+  const { text, caret, options } = editor
+  if (!editor.isFormula || !options?.cell) return undefined
+  const { sheet, row, column } = options.cell
+  const cell = new CellRectangle(column, row)
+  const { result } = parseFormulaText(
+    text.slice(1),
+    { sheet, cell },
+    { form: 'screen', cursor: Math.max(0, caret - 1) },
+  )
+  const references: EditedReference[] = []
+  const colors = new Map<string, number>()
+  for (const { operand, start, end } of result.references) {
+    const area = 'range' in operand ? operand : operand.resolveToArea(cell)
+    if (!('range' in area)) continue
+    const range = area.range.normalise()
+    const key = `${area.sheet.id} ${[range.c1, range.r1, range.c2, range.r2].join(' ')}`
+    const colorIndex = colors.get(key) ?? colors.size
+    colors.set(key, colorIndex)
+    references.push({ start: start + 1, end: end + 1, sheet: area.sheet, range, colorIndex })
+  }
+  return { text, caret, result, references }
+}
+
+/** The text with its references in the colours that their cells have on the grid. */
+export function coloredFragments({ runs, formula }: CellTextEditor): readonly StyledRun[] {
+  let colored = runs
+  for (const { start, end, colorIndex } of formula?.references ?? []) {
+    const color = new RgbColor({ rgb: formulaRangeColors[colorIndex % formulaRangeColors.length]! }).share()
+    const pieces = extractFragments(colored, start, end - start).map(({ text, font }) => {
+      return styledRun(text, Object.assign(font.copy(), { color }).share())
+    })
+    colored = replaceRuns(colored, start, end - start, pieces)
+  }
+  return colored
+}
+
+// The function at the caret
+
+export interface FunctionHint {
+  /** As the user writes it. */
+  readonly name: string
+  /** From 0. */
+  readonly argument: number
+}
+
+/** The innermost function whose parentheses hold the caret. */
+export function functionAtCaret(formula: EditedFormula | undefined): FunctionHint | undefined {
+  const { activeCall, activeArgument = 0 } = formula?.result ?? {}
+  return activeCall && { name: localWords().functionName(activeCall.declaration.name), argument: activeArgument }
+}
+
+const namePattern = /[\p{L}_][\p{L}\p{N}_.]*$/u
+const mostNames = 50
+
+export interface NameCompletion {
+  /** What has been typed of the name. */
+  readonly prefix: string
+  /** Functions first, then defined names; each goes on from the prefix. */
+  readonly names: readonly string[]
+}
+
+/** Names that go on from the part of one that stands in front of the caret. */
+export function completeName({ text, caret, options, isFormula }: CellTextEditor): NameCompletion | undefined {
+  const before = text.slice(0, caret)
+  const prefix = isFormula && isOutsideOfQuotes(before) ? (namePattern.exec(before)?.[0] ?? '') : ''
+  if (prefix === '' || !options?.cell || /^[\p{L}\p{N}_.(!]/u.test(text.slice(caret))) return undefined
+  const wanted = prefix.toUpperCase()
+  const words = localWords()
+  const functions = [...FunctionGroups.values()].flat().map(({ name }) => words.functionName(name))
+  const defined = options.cell.sheet.workbook.dependencyGraph.names
+    .list({ kind: 'sheetAndWorkbook' })
+    .map(({ name }) => name)
+  const names = [...functions.sort(), ...defined].filter(name => name.toUpperCase().startsWith(wanted))
+  return { prefix, names: names.slice(0, mostNames) }
+}
+
+function isOutsideOfQuotes(text: string): boolean {
+  return (text.match(/"/g)?.length ?? 0) % 2 === 0
+}
+
+// References that are picked on the grid
+
+/** Signs behind which an operand can stand. */
+const beforeOperand = /[=+\-*/^&<>(,;:{]\s*$/
+
+/** Where a picked reference goes: the span that it replaces. Undefined when the caret stands elsewhere. */
+export function pickingPlace(editor: CellTextEditor): { readonly start: number; readonly end: number } | undefined {
+  const { text, picked, isFormula } = editor
+  if (!isFormula) return undefined
+  const { start, end } = editor.selected
+  if (picked && picked.end === end && (start === end || start === picked.start)) return picked
+  const before = text.slice(0, start)
+  const canStand =
+    beforeOperand.test(before) && isOutsideOfQuotes(before) && !/^\s*[\p{L}\p{N}"'$({[]/u.test(text.slice(end))
+  return canStand ? { start, end } : undefined
+}
+
+/** The reference as it stands in a formula of the edited cell: one to another sheet names that. */
+export function referenceText({ options }: CellTextEditor, sheet: Worksheet, ranges: readonly CellRectangle[]): string {
+  const cell = options?.cell
+  const base = cell && new CellRectangle(cell.column, cell.row)
+  const separator = formulaNotation('screen').separators.argument
+  return ranges
+    .map(range => {
+      const merge = sheet.getMergedArea(range.r1, range.c1)
+      const shown = merge?.isEqual(range) ? new CellRectangle(range.c1, range.r1) : range
+      return sheet === cell?.sheet
+        ? ReferenceParser.rangeText(shown, base)
+        : ReferenceParser.sheetRangeText(sheet.name, shown, base)
+    })
+    .join(separator)
+}

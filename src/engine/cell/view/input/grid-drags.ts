@@ -1,0 +1,186 @@
+/** What follows a pointer that was pressed on the grid. Points are pixels of the canvas. */
+import type { Point } from '../../../common/graphics/matrix-2d'
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { getPromotedRange, getPromoteTarget, promote } from '../../model/fill/promote'
+import { Range } from '../../model/range/range'
+import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '../../model/sheet-sizes'
+import type { BookView } from '../book/book-view'
+import { checkCellRights } from '../book/cell-changes'
+import { moveSelectionPoint } from '../book/selection-moves'
+import { pointerMove } from '../cell-editor/editor-pointer'
+import { setSelection } from '../selection/change-selection'
+import type { ScrollDelta } from '../selection/selection-scroll'
+import { outlineRange, OutlinePart } from '../sheet-drawing/range-outlines'
+import { redrawSelectionMarks } from '../sheet-drawing/selection-marks'
+import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
+import { setFrozenCell } from '../sheet/freeze-panes'
+import {
+  drawColumnResizeGuide,
+  drawFrozenLineGuide,
+  drawRowResizeGuide,
+  type MouseMoveInfo,
+} from '../sheet/resize-guides'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { viewSettings } from '../sheet/view-settings'
+
+/** One at a time. It ends in exactly one of the two ways. */
+export interface GridDrag {
+  /** Answers where the sheet scrolls while the pointer stays there. */
+  move(point: Point): ScrollDelta | undefined
+  end(): void
+  /** Everything is as before the press. */
+  cancel(): void
+}
+
+/** The end of the selection follows. */
+export function selectionDrag(view: BookView, before: () => void): GridDrag {
+  return {
+    move: ({ x, y }) => moveSelectionPoint(view, x, y, { isStart: false, isPointer: true }),
+    end: () => view.bus.trigger('selectionChanged'),
+    cancel: before,
+  }
+}
+
+/** Selects in the edited text. */
+export function textDrag({ cellEditor }: BookView): GridDrag {
+  return {
+    move(point) {
+      pointerMove(cellEditor, point)
+      return undefined
+    },
+    end() {},
+    cancel() {},
+  }
+}
+
+// Sizes of lines
+
+/** When the line is one of several that are selected whole, all of them get the size. */
+function chosenLines({ model }: SheetGridView, line: number, areRows: boolean): readonly (readonly [number, number])[] {
+  const spans = model.selection.ranges.map(({ r1, c1, r2, c2 }): readonly [number, number] =>
+    areRows ? [r1, r2] : [c1, c2],
+  )
+  const { RangeRow, RangeCol, RangeMax } = c_oZylSelectionType
+  const areWhole = model.selection.ranges.every(range => {
+    const type = range.getType()
+    return type === RangeMax || type === (areRows ? RangeRow : RangeCol)
+  })
+  return areWhole && spans.some(([first, last]) => first <= line && line <= last) ? spans : [[line, line]]
+}
+
+/** `grip`: from the pointer to the edge of the line. */
+export function resizeDrag(view: BookView, line: number, areRows: boolean, grip: number): GridDrag {
+  const { activeSheetView: sheetView } = view
+  let size: MouseMoveInfo | undefined
+  return {
+    move({ x, y }) {
+      size = areRows ? drawRowResizeGuide(sheetView, line, y, grip) : drawColumnResizeGuide(sheetView, line, x, grip)
+      view.bus.trigger('zyl_onMouseMove', [size])
+      return undefined
+    },
+    end() {
+      redrawSelectionMarks(sheetView)
+      if (size) resizeLines(view, sheetView, line, areRows, size)
+    },
+    cancel: () => redrawSelectionMarks(sheetView),
+  }
+}
+
+function resizeLines(
+  view: BookView,
+  sheetView: SheetGridView,
+  line: number,
+  areRows: boolean,
+  { sizeInUnits, sizeInPixels }: MouseMoveInfo,
+): void {
+  const { model } = sheetView
+  if (!view.editor.permits('edit')) return view.editor.refuse()
+  if (model.isForbidden(areRows ? 'formatRows' : 'formatColumns')) return
+  view.coEditing.lock([{ sheetId: model.id }], isGranted => {
+    if (!isGranted) return
+    model.workbook.history.runAction(ActionDescription.Unnamed, () => {
+      for (const [first, last] of chosenLines(sheetView, line, areRows)) {
+        if (sizeInPixels === 0) (areRows ? setRowsHidden : setColumnsHidden)(model, true, first, last)
+        else if (areRows) setRowHeight(model, sizeInUnits, first, last, true)
+        else setColumnWidth(model, sizeInUnits, first, last)
+      }
+    })
+  })
+}
+
+/** Dropped in front of the first line, nothing is frozen in that direction. */
+export function frozenLineDrag(view: BookView, target: 'FrozenColumnsLine' | 'FrozenRowsLine'): GridDrag {
+  const { activeSheetView: sheetView } = view
+  let last: Point | undefined
+  return {
+    move(point) {
+      last = point
+      drawFrozenLineGuide(sheetView, point.x, point.y, target)
+      return undefined
+    },
+    end() {
+      redrawSelectionMarks(sheetView)
+      if (!last) return
+      const { frozenColumns, frozenRows } = sheetView
+      const options = { noExtrapolation: true, snapToAnchor: true }
+      const columns = (columnAtX(sheetView, last.x, options)?.column ?? -1) + 1
+      const rows = (rowAtY(sheetView, last.y, options)?.row ?? -1) + 1
+      if (target === 'FrozenColumnsLine') setFrozenCell(sheetView, columns, frozenRows)
+      else setFrozenCell(sheetView, frozenColumns, rows)
+    },
+    cancel: () => redrawSelectionMarks(sheetView),
+  }
+}
+
+// Filling
+
+/** The selected cells are repeated, or go on as a series, as far as the pointer is dragged along one direction. */
+export function fillDrag(view: BookView, isCopy: () => boolean): GridDrag {
+  const { activeSheetView: sheetView } = view
+  const { model } = sheetView
+  const source = model.selection.activeRange
+  let fill = { isVertical: true, count: 0 }
+  return {
+    move({ x, y }) {
+      const column = columnAtX(sheetView, x)?.column ?? source.c2
+      const row = rowAtY(sheetView, y)?.row ?? source.r2
+      const along = (at: number, first: number, last: number): number =>
+        at < first ? at - first : at > last ? at - first : at === last ? 0 : at - first + 1
+      const [rows, columns] = [along(row, source.r1, source.r2), along(column, source.c1, source.c2)]
+      const isVertical = distance(row, source.r1, source.r2) >= distance(column, source.c1, source.c2)
+      fill = { isVertical, count: isVertical ? rows : columns }
+      redrawSelectionMarks(sheetView)
+      const range = getPromotedRange(source, fill.isVertical, fill.count)
+      outlineRange(sheetView, range, OutlinePart.DragOutline, viewSettings().selectionColor)
+      return undefined
+    },
+    end() {
+      redrawSelectionMarks(sheetView)
+      fillFrom(view, new Range(model, source), fill, isCopy())
+    },
+    cancel: () => redrawSelectionMarks(sheetView),
+  }
+}
+
+const distance = (at: number, first: number, last: number): number => Math.max(first - at, at - last, 0)
+
+function fillFrom(
+  view: BookView,
+  source: Range,
+  { isVertical, count }: { readonly isVertical: boolean; readonly count: number },
+  isCopy: boolean,
+): void {
+  const { activeSheetView: sheetView } = view
+  const target = count === 0 ? undefined : getPromoteTarget(source, isVertical, count)
+  if (!target) return
+  if (!view.editor.permits('edit')) return view.editor.refuse()
+  checkCellRights(sheetView, [target.target], undefined, isAllowed => {
+    if (!isAllowed) return
+    view.coEditing.lock([{ sheetId: source.sheet.id, range: target.target }], isGranted => {
+      if (!isGranted) return
+      promote(source, isVertical, count, { isCopy })
+      setSelection(sheetView, getPromotedRange(source.rectangle, isVertical, count))
+    })
+  })
+}

@@ -1,0 +1,181 @@
+import type { Point } from '../../../common/graphics/matrix-2d'
+import { platform } from '../../../common/base/platform'
+import { onPointerDown, onPointerMove, onPointerUp } from '../../../common/input/pointer-state'
+import { normalizeWheelDelta } from '../../../common/input/wheel-delta'
+import type { BookView } from '../book/book-view'
+import { openCellEditor } from '../book/cell-editing'
+import { isOverEditor } from '../cell-editor/editor-pointer'
+import type { ScrollDelta } from '../selection/selection-scroll'
+import { scrollPosition, scrollTo } from '../sheet/visible-range'
+import { ClickCounter } from './click-counter'
+import type { GridDrag } from './grid-drags'
+import { type GridTarget, startPress, targetAtPoint } from './grid-press'
+import { GridScrollBars } from './grid-scroll-bars'
+import { GridTouchManager } from './grid-touch-manager'
+import { type KeyInput, keyIsTaken } from './key-flags'
+
+const cursors: Readonly<Record<GridTarget['kind'], string>> = {
+  ...{ editor: 'text', fillHandle: 'crosshair', cells: 'cell' },
+  ...{ FrozenColumnsLine: 'move', FrozenRowsLine: 'move', ColumnResize: 'col-resize', RowResize: 'row-resize' },
+}
+
+/** A double click waits so long, in milliseconds, for what its last release does. */
+const doubleClickDelay = 100
+/** Between two steps of a sheet that scrolls under a pointer at its edge. */
+const autoScrollInterval = 50
+/** In steps of the scroll bars. */
+const autoScrollSteps = 3
+
+/** Takes the pointers and the wheel on the grid. Fingers go through the touch manager, and keys through `dispatchKeyDown`. */
+export class GridInputController {
+  readonly view: BookView
+  readonly element: HTMLElement
+  readonly touches: GridTouchManager
+  readonly scrollBars: GridScrollBars | undefined
+  readonly clicks = new ClickCounter()
+  /** What follows the pointer now. */
+  drag: GridDrag | undefined
+  private lastEvent: PointerEvent | undefined
+  private doubleClick: ReturnType<typeof setTimeout> | undefined
+  private autoScroll: ReturnType<typeof setInterval> | undefined
+  private scrollDelta: ScrollDelta = { rows: 0, columns: 0 }
+  private readonly stopListening = new AbortController()
+
+  constructor(view: BookView, element: HTMLElement) {
+    this.view = view
+    this.element = element
+    this.touches = new GridTouchManager(view, element)
+    if (!platform.screen.isTouch) this.scrollBars = new GridScrollBars(view, element)
+    const { signal } = this.stopListening
+    element.addEventListener('pointerdown', event => this.onPointerDown(event), { signal })
+    element.addEventListener('pointermove', event => this.onPointerMove(event), { signal })
+    element.addEventListener('pointerup', event => this.onPointerUp(event), { signal })
+    element.addEventListener('pointercancel', () => this.cancelDrag(), { signal })
+    element.addEventListener('lostpointercapture', () => this.cancelDrag(), { signal })
+    element.addEventListener('pointerleave', () => this.onPointerLeave(), { signal })
+    element.addEventListener('wheel', event => this.onWheel(event), { signal, passive: false })
+  }
+
+  remove(): void {
+    this.cancelDrag()
+    clearTimeout(this.doubleClick)
+    this.stopListening.abort()
+  }
+
+  /** The grid was painted, perhaps at another place. */
+  sheetDrawn(): void {
+    this.touches.followSheet()
+    this.scrollBars?.update()
+  }
+
+  /** Escape ends a drag as if there had been none. Answers a sum of `KeyFlag` values. */
+  cancelDragByKey({ key }: KeyInput): number {
+    if (!this.drag || key !== 'Escape') return 0
+    this.cancelDrag()
+    return keyIsTaken
+  }
+
+  cancelDrag(): void {
+    const { drag } = this
+    this.endAutoScroll()
+    this.drag = undefined
+    drag?.cancel()
+  }
+
+  /** In pixels of the canvas. */
+  private pointOf({ clientX, clientY }: MouseEvent): Point {
+    const { left, top } = this.element.getBoundingClientRect()
+    const { pixelRatio } = platform.screen
+    return { x: (clientX - left) * pixelRatio, y: (clientY - top) * pixelRatio }
+  }
+
+  private onPointerDown(event: PointerEvent): void {
+    if (event.pointerType === 'touch' || event.button !== 0 || this.drag) return
+    const { view } = this
+    onPointerDown(event, true)
+    this.lastEvent = event
+    const point = this.pointOf(event)
+    const count = this.clicks.registerClick(event.clientX, event.clientY, event.button)
+    clearTimeout(this.doubleClick)
+    const isInCells = targetAtPoint(view, point).kind === 'cells' && view.activeSheetView.cellsTop <= point.y
+    if (count === 2 && isInCells && !view.isPickingReferences && !view.cellEditor.isOpen) {
+      this.doubleClick = setTimeout(() => openCellEditor(view, { press: point }), doubleClickDelay)
+    } else {
+      this.drag = startPress(view, point, count, event, () => this.lastEvent ?? event)
+      if (this.drag) this.element.setPointerCapture(event.pointerId)
+    }
+    // The focus stays with the text input, which the web view would take it from.
+    event.preventDefault()
+    view.textInput?.focusAsNeeded()
+  }
+
+  private onPointerMove(event: PointerEvent): void {
+    if (event.pointerType === 'touch') return
+    onPointerMove(event)
+    this.lastEvent = event
+    const point = this.pointOf(event)
+    if (!this.drag) {
+      this.element.style.cursor = cursors[targetAtPoint(this.view, point).kind]
+      return
+    }
+    this.followDrag(this.drag, point)
+  }
+
+  private followDrag(drag: GridDrag, point: Point): void {
+    this.scrollDelta = drag.move(point) ?? { rows: 0, columns: 0 }
+    const { rows, columns } = this.scrollDelta
+    if (!rows && !columns) return this.endAutoScroll()
+    this.autoScroll ??= setInterval(() => this.scrollUnderDrag(), autoScrollInterval)
+  }
+
+  /** The pointer rests at an edge: the sheet goes on below it. */
+  private scrollUnderDrag(): void {
+    const { drag, lastEvent, view } = this
+    if (!drag || !lastEvent) return this.endAutoScroll()
+    this.scrollBy(this.scrollDelta.columns * autoScrollSteps, this.scrollDelta.rows * autoScrollSteps)
+    drag.move(this.pointOf(lastEvent))
+    view.requestDraw()
+  }
+
+  private endAutoScroll(): void {
+    clearInterval(this.autoScroll)
+    this.autoScroll = undefined
+  }
+
+  private onPointerUp(event: PointerEvent): void {
+    if (event.pointerType === 'touch') return
+    onPointerUp(event)
+    const { drag } = this
+    this.endAutoScroll()
+    this.drag = undefined
+    drag?.end()
+  }
+
+  private onPointerLeave(): void {
+    this.view.hint.hasFired = false
+  }
+
+  private onWheel(event: WheelEvent): void {
+    event.preventDefault()
+    if (event.ctrlKey) return
+    const turned = normalizeWheelDelta(event, { horizontal: true, bothAxes: true })
+    const perStep = 10
+    this.scrollBy(turned.x / perStep, turned.y / perStep)
+  }
+
+  /** In steps of the scroll bars. */
+  scrollBy(columns: number, rows: number): void {
+    const sheetView = this.view.activeSheetView
+    const { horizontal, vertical } = scrollPosition(sheetView)
+    const isMoved = scrollTo(sheetView, {
+      horizontal: columns === 0 ? undefined : horizontal + columns,
+      vertical: rows === 0 ? undefined : vertical + rows,
+    })
+    if (isMoved) this.view.requestDraw()
+  }
+
+  /** Whether a point of the canvas belongs to the edited text. */
+  isOverEditor(point: Point): boolean {
+    return isOverEditor(this.view.cellEditor, point)
+  }
+}

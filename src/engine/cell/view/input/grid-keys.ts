@@ -1,0 +1,150 @@
+/** The keys of the grid, while no cell is edited. */
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import type { CellPosition } from '../../model/sheet-selection'
+import type { BookView } from '../book/book-view'
+import { changeCells } from '../book/cell-changes'
+import { openCellEditor } from '../book/cell-editing'
+import { clearCells, setTextStyle, switchedStyle } from '../book/cell-edits'
+import { moveSelectionPoint } from '../book/selection-moves'
+import { moveActiveCell } from '../selection/active-cell-moves'
+import { selectCurrentRegion, setSelection } from '../selection/change-selection'
+import { shownColumn, shownRow } from '../selection/reachable-lines'
+import { blockEdge, lastUsedCell } from '../selection/selection-from-keys'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { commandLetter, isCommand, keyIsTaken, type KeyInput } from './key-flags'
+
+const arrows = { ArrowLeft: 'left', ArrowRight: 'right', ArrowUp: 'up', ArrowDown: 'down' } as const
+type Arrow = keyof typeof arrows
+const isArrow = (key: string): key is Arrow => key in arrows
+const opposite = { ArrowLeft: 'ArrowRight', ArrowRight: 'ArrowLeft' } as const
+
+/** Answers a sum of `KeyFlag` values. */
+export function handleGridKey(view: BookView, event: KeyInput): number {
+  const { activeSheetView: sheetView } = view
+  const { key, shiftKey } = event
+  const withCommand = isCommand(event)
+  const target = targetOf(sheetView, event, withCommand)
+  if (target) {
+    const { row, column } = movingCell(sheetView, shiftKey)
+    const [columns, rows] = [target.column - column, target.row - row]
+    if (columns !== 0 || rows !== 0) moveSelectionPoint(view, columns, rows, { isStart: !shiftKey, isPointer: false })
+    return keyIsTaken
+  }
+  if (key === ' ' && (withCommand || shiftKey)) {
+    selectLines(sheetView, withCommand)
+    return keyIsTaken
+  }
+  if (withCommand) return handleCommand(view, commandLetter(event), shiftKey)
+  switch (key) {
+    case 'Enter':
+      moveActiveCell(sheetView, { columns: 0, rows: shiftKey ? -1 : 1, isRound: true })
+      return keyIsTaken
+    case 'Tab':
+      moveActiveCell(sheetView, { columns: shiftKey ? -1 : 1, rows: 0, isRound: true })
+      return keyIsTaken
+    case 'F2':
+      openCellEditor(view, {})
+      return keyIsTaken
+    case 'Backspace':
+      openCellEditor(view, { text: '', isTyping: true })
+      return keyIsTaken
+    case 'Delete':
+      if (view.editor.permits('edit')) changeCells(sheetView, clearCells, undefined)
+      else view.editor.refuse()
+      return keyIsTaken
+    default:
+      return 0
+  }
+}
+
+/** What a move counts from: the active cell, or with Shift the end of the range that moves. */
+function movingCell({ model }: SheetGridView, extends_: boolean): CellPosition {
+  const { activeCell, activeRange } = model.selection
+  if (!extends_) return activeCell
+  const anchor =
+    model.getMergedArea(activeCell.row, activeCell.column) ?? new CellRectangle(activeCell.column, activeCell.row)
+  return {
+    row: activeRange.r2 > anchor.r2 ? activeRange.r2 : activeRange.r1,
+    column: activeRange.c2 > anchor.c2 ? activeRange.c2 : activeRange.c1,
+  }
+}
+
+/** The cell that a key leads to; undefined for keys that lead nowhere. */
+function targetOf(view: SheetGridView, { key: pressed, shiftKey, altKey }: KeyInput, withCommand: boolean) {
+  const { model, visibleCellRange } = view
+  const key = view.isRightToLeft && pressed in opposite ? opposite[pressed as keyof typeof opposite] : pressed
+  const from = movingCell(view, shiftKey)
+  const { row, column } = from
+  if (isArrow(key)) {
+    if (withCommand) return blockEdge(model, from, arrows[key])
+    if (key === 'ArrowLeft' || key === 'ArrowRight') return { row, column: column + (key === 'ArrowLeft' ? -1 : 1) }
+    return { row: row + (key === 'ArrowUp' ? -1 : 1), column }
+  }
+  const firstFree = {
+    row: shownRow(model, view.frozenRows, 1) ?? row,
+    column: shownColumn(model, view.frozenColumns, 1) ?? column,
+  }
+  switch (key) {
+    case 'Home':
+      return withCommand ? firstFree : { row, column: shownColumn(model, 0, 1) ?? column }
+    case 'End':
+      return withCommand ? lastUsedCell(model) : undefined
+    case 'PageUp':
+    case 'PageDown': {
+      const step = key === 'PageUp' ? -1 : 1
+      const { r1, c1, r2, c2 } = visibleCellRange
+      // The last line shows in part.
+      if (altKey) return { row, column: within(column + step * Math.max(1, c2 - c1), lastSheetColumn) }
+      return { row: within(row + step * Math.max(1, r2 - r1), lastSheetRow), column }
+    }
+    default:
+      return undefined
+  }
+}
+
+const within = (line: number, last: number): number => Math.max(0, Math.min(line, last))
+
+/** The whole columns of what is selected, or its rows. */
+function selectLines(view: SheetGridView, areColumns: boolean): void {
+  const { selection } = view.model
+  const { activeCell } = selection
+  const ranges = selection.ranges.map(({ c1, r1, c2, r2 }) =>
+    areColumns ? new CellRectangle(c1, 0, c2, lastSheetRow) : new CellRectangle(0, r1, lastSheetColumn, r2),
+  )
+  setSelection(view, ranges, true)
+  if (selection.activeRange.containsCell(activeCell.row, activeCell.column)) selection.activeCell = activeCell
+}
+
+/** Commands of other families, which may not be there yet. */
+const clipboardCommands: Readonly<Partial<Record<string, string>>> = { c: 'zyl_Copy', x: 'zyl_Cut', v: 'zyl_Paste' }
+
+function handleCommand(view: BookView, letter: string, withShift: boolean): number {
+  const { editor, activeSheetView } = view
+  const style = letter === '5' ? 's' : letter
+  switch (style) {
+    case 'a':
+      selectCurrentRegion(activeSheetView)
+      return keyIsTaken
+    case 'z':
+      if (withShift) editor.zyl_redo()
+      else editor.zyl_undo()
+      return keyIsTaken
+    case 'y':
+      editor.zyl_redo()
+      return keyIsTaken
+    case 'b':
+    case 'i':
+    case 'u':
+    case 's':
+      if (letter === 's') return 0
+      if (editor.permits('edit'))
+        changeCells(activeSheetView, setTextStyle, switchedStyle(activeSheetView.model, style))
+      else editor.refuse()
+      return keyIsTaken
+  }
+  const name = clipboardCommands[letter]
+  const command: unknown = name && Reflect.get(editor, name)
+  if (typeof command !== 'function') return 0
+  Reflect.apply(command, editor, [])
+  return keyIsTaken
+}

@@ -1,0 +1,117 @@
+/** What a press on the grid takes hold of. Points are pixels of the canvas. */
+import type { Point } from '../../../common/graphics/matrix-2d'
+import type { BookView } from '../book/book-view'
+import { moveSelectionPoint } from '../book/selection-moves'
+import { isOverEditor, pointerDown } from '../cell-editor/editor-pointer'
+import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
+import { frozenLineGripAt } from '../sheet/grip-hit-tests'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { fillDrag, frozenLineDrag, type GridDrag, resizeDrag, selectionDrag, textDrag } from './grid-drags'
+
+/** Of the press, or of a later event that changes them. */
+export interface PressKeys {
+  readonly shiftKey: boolean
+  readonly ctrlKey: boolean
+  readonly metaKey: boolean
+}
+
+export type GridTarget =
+  | { readonly kind: 'editor' | 'fillHandle' | 'cells' }
+  | { readonly kind: 'FrozenColumnsLine' | 'FrozenRowsLine' }
+  /** `grip`: from the point to the edge of the line. */
+  | { readonly kind: 'ColumnResize' | 'RowResize'; readonly line: number; readonly grip: number }
+
+/** In layout pixels. */
+const edgeReach = 4
+const handleReach = 6
+
+export function targetAtPoint(view: BookView, point: Point): GridTarget {
+  const { activeSheetView: sheetView, cellEditor } = view
+  const { x, y } = point
+  if (isOverEditor(cellEditor, point)) return { kind: 'editor' }
+  const { name } = frozenLineGripAt(sheetView, x, y)
+  if (name) return { kind: name }
+  const isInColumnHeaders = y < sheetView.cellsTop
+  const isInRowHeaders = sheetView.toCanvasX(x) < sheetView.cellsLeft
+  if (isInColumnHeaders !== isInRowHeaders) {
+    const edge = isInColumnHeaders ? columnEdgeAt(sheetView, x) : rowEdgeAt(sheetView, y)
+    if (edge) return edge
+  }
+  if (!cellEditor.isOpen && isOnFillHandle(sheetView, point)) return { kind: 'fillHandle' }
+  return { kind: 'cells' }
+}
+
+function columnEdgeAt(view: SheetGridView, x: number): GridTarget | undefined {
+  const hit = columnAtX(view, x, { noExtrapolation: true })
+  if (!hit) return undefined
+  const reach = edgeReach * view.pixelRatio
+  const place = view.toCanvasX(x)
+  const line = place >= hit.right - reach ? hit.column : place <= hit.left + reach ? hit.column - 1 : -1
+  if (line < 0) return undefined
+  const edge = line === hit.column ? hit.right : hit.left
+  return { kind: 'ColumnResize', line, grip: view.toCanvasX(edge) - x }
+}
+
+function rowEdgeAt(view: SheetGridView, y: number): GridTarget | undefined {
+  const hit = rowAtY(view, y, { noExtrapolation: true })
+  if (!hit) return undefined
+  const reach = edgeReach * view.pixelRatio
+  const line = y >= hit.bottom - reach ? hit.row : y <= hit.top + reach ? hit.row - 1 : -1
+  if (line < 0) return undefined
+  return { kind: 'RowResize', line, grip: (line === hit.row ? hit.bottom : hit.top) - y }
+}
+
+/** At the last corner of what is selected. */
+function isOnFillHandle(view: SheetGridView, { x, y }: Point): boolean {
+  const { selection } = view.model
+  if (!selection.isSingleRange()) return false
+  const { c2, r2 } = selection.activeRange
+  const cell = view.getVisibleCell(c2, r2)
+  if (!cell) return false
+  const corner = cell.left + (view.isRightToLeft ? 0 : cell.width)
+  const reach = handleReach * view.pixelRatio
+  return Math.abs(x - corner) <= reach && Math.abs(y - cell.top - cell.height) <= reach
+}
+
+/** Starts the one drag that belongs to what is under the point. Undefined when nothing follows the pointer. */
+export function startPress(
+  view: BookView,
+  point: Point,
+  clickCount: number,
+  keys: PressKeys,
+  currentKeys: () => PressKeys = () => keys,
+): GridDrag | undefined {
+  const { activeSheetView: sheetView, cellEditor } = view
+  const target = targetAtPoint(view, point)
+  const isCommand = keys.ctrlKey || keys.metaKey
+  switch (target.kind) {
+    case 'editor':
+      pointerDown(cellEditor, point, clickCount, keys.shiftKey)
+      return textDrag(view)
+    case 'FrozenColumnsLine':
+    case 'FrozenRowsLine':
+      return frozenLineDrag(view, target.kind)
+    case 'ColumnResize':
+    case 'RowResize':
+      return resizeDrag(view, target.line, target.kind === 'RowResize', target.grip)
+    case 'fillHandle':
+      return fillDrag(view, () => currentKeys().ctrlKey)
+    case 'cells':
+      return startCells(view, sheetView, point, { isStart: !keys.shiftKey, addRange: isCommand })
+  }
+}
+
+function startCells(
+  view: BookView,
+  { model }: SheetGridView,
+  { x, y }: Point,
+  { isStart, addRange }: { readonly isStart: boolean; readonly addRange: boolean },
+): GridDrag | undefined {
+  const before = model.selection.copy()
+  if (!moveSelectionPoint(view, x, y, { isStart, isPointer: true, addRange })) return undefined
+  return selectionDrag(view, () => {
+    Object.assign(model.selection, before)
+    view.requestMarks()
+    view.bus.trigger('selectionChanged')
+  })
+}

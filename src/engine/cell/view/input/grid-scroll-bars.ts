@@ -1,0 +1,50 @@
+/** The scroll bars beside the grid, where a mouse is at hand. They lie over its edges. */
+import { CanvasScrollBar } from '../../../common/input/scroll-bar/canvas-scroll-bar'
+import type { BookView } from '../book/book-view'
+import { horizontalScrollRange, scrollPosition, scrollTo, verticalScrollRange } from '../sheet/visible-range'
+
+/** Layout pixels for each step of the sheet. */
+const stepLength = 10
+
+export class GridScrollBars {
+  private readonly view: BookView
+  private readonly vertical: CanvasScrollBar
+  private readonly horizontal: CanvasScrollBar
+  private readonly holders: readonly [HTMLElement, HTMLElement]
+
+  constructor(view: BookView, element: HTMLElement) {
+    this.view = view
+    const add = (className: string): HTMLElement => {
+      const holder = element.ownerDocument.createElement('div')
+      holder.className = className
+      element.append(holder)
+      // A press on a bar is none on the grid below.
+      holder.addEventListener('pointerdown', event => event.stopPropagation())
+      return holder
+    }
+    this.holders = [add('grid-scroll-bar is-vertical'), add('grid-scroll-bar is-horizontal')]
+    this.vertical = new CanvasScrollBar(this.holders[0], { direction: 'vertical', showArrows: false })
+    this.horizontal = new CanvasScrollBar(this.holders[1], { direction: 'horizontal', showArrows: false })
+    this.vertical.on('scrollvertical', position => this.scroll({ vertical: position / stepLength }))
+    this.horizontal.on('scrollhorizontal', position => this.scroll({ horizontal: position / stepLength }))
+  }
+
+  /** The sheet has another size, or was scrolled by other means. */
+  update(): void {
+    const { view, vertical, horizontal, holders } = this
+    const sheetView = view.activeSheetView
+    const { width, height } = view.canvases.viewSize
+    const [rows, columns] = [verticalScrollRange(sheetView), horizontalScrollRange(sheetView)]
+    holders[0].hidden = rows <= 0
+    holders[1].hidden = columns <= 0
+    vertical.update({ screenHeight: height, contentHeight: height + rows * stepLength })
+    horizontal.update({ screenWidth: width, contentWidth: width + columns * stepLength })
+    const position = scrollPosition(sheetView)
+    if (!vertical.isDragging) vertical.scrollTo(position.vertical * stepLength, { isSilent: true })
+    if (!horizontal.isDragging) horizontal.scrollTo(position.horizontal * stepLength, { isSilent: true })
+  }
+
+  private scroll(position: Parameters<typeof scrollTo>[1]): void {
+    if (scrollTo(this.view.activeSheetView, position)) this.view.requestDraw()
+  }
+}

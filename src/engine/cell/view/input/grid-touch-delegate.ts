@@ -1,0 +1,229 @@
+import { c_oZylSelectionType, type SelectionType } from '../../../common/base/constants/selection-type'
+import { platform } from '../../../common/base/platform'
+import type { Point } from '../../../common/graphics/matrix-2d'
+import { pointerState } from '../../../common/input/pointer-state'
+import { TouchMode } from '../../../common/input/touch/gestures'
+import {
+  type DocumentPoint,
+  MobileTouchDelegateBase,
+  type SelectionBounds,
+  TouchMenuKind,
+} from '../../../common/input/touch/touch-delegate'
+import type { ScrollerState, TouchScroller } from '../../../common/input/touch/touch-scroller'
+import type { CellPosition } from '../../model/sheet-selection'
+import type { BookView } from '../book/book-view'
+import { openCellEditor } from '../book/cell-editing'
+import { selectionRect } from '../book/selection-rect'
+import { moveSelectionPoint } from '../book/selection-moves'
+import { forEachLine } from '../cell-editor/editor-drawing'
+import { isOverEditor } from '../cell-editor/editor-pointer'
+import { rangeAtPoint } from '../selection/selection-from-pointer'
+import { horizontalScrollRange, scrollPosition, scrollTo, verticalScrollRange } from '../sheet/visible-range'
+import { type GridDrag, resizeDrag } from './grid-drags'
+import { startPress } from './grid-press'
+import type { GridTouchManager } from './grid-touch-manager'
+import { PinchZoom } from './pinch-zoom'
+import { tapTiming } from './tap-timing'
+
+/** Layout pixels for each step of the sheet. */
+const stepLength = 10
+const noKeys = { shiftKey: false, ctrlKey: false, metaKey: false }
+
+/** What fingers do on the grid. Points are layout pixels of the view. */
+export class GridTouchDelegate extends MobileTouchDelegateBase {
+  private readonly view: BookView
+  private readonly getManager: () => GridTouchManager
+  private readonly pinch: PinchZoom
+  private drag: GridDrag | undefined
+  /** The active cell from before a handle was taken. */
+  private anchor: CellPosition | undefined
+  private isSelecting = false
+  /** A tap inside of what was selected already. */
+  private opensMenu = false
+  private endX = 0
+
+  constructor(view: BookView, getManager: () => GridTouchManager) {
+    super()
+    this.view = view
+    this.getManager = getManager
+    this.pinch = new PinchZoom(view)
+  }
+
+  private toCanvas({ x, y }: Point): Point {
+    const { pixelRatio } = platform.screen
+    return { x: x * pixelRatio, y: y * pixelRatio }
+  }
+
+  // Presses
+
+  override pointerDown(_event: PointerEvent, point: Point): void {
+    const { view } = this
+    const { mode } = this.getManager()
+    const place = this.toCanvas(point)
+    if (mode === TouchMode.EdgeTrack) {
+      this.drag = this.startResize(place)
+      return
+    }
+    const isTap = mode !== TouchMode.LongPressDrag
+    const isDouble = isTap && (tapTiming()?.cell_isDoubleClick() ?? pointerState.clickCount === 2)
+    const isInText = isOverEditor(view.cellEditor, place)
+    if (isDouble && !isInText && !view.isPickingReferences && this.isInCells(place)) {
+      openCellEditor(view, { press: place })
+      return
+    }
+    this.opensMenu = isTap && !isInText && !view.cellEditor.isOpen && this.isSelected(place)
+    if (this.opensMenu) return
+    this.isSelecting = true
+    this.drag = startPress(view, place, isDouble ? 2 : 1, noKeys)
+    if (isTap && tapTiming()?.cell_shouldRefocusOnSelection()) view.textInput?.showKeyboard()
+  }
+
+  override pointerMove(_event: PointerEvent, point: Point): void {
+    this.drag?.move(this.toCanvas(point))
+  }
+
+  override pointerUp(): void {
+    const { drag, view } = this
+    this.drag = undefined
+    drag?.end()
+    if (!this.opensMenu) return
+    this.opensMenu = false
+    const { x, y, kind } = this.getContextMenuPosition()
+    if (kind !== TouchMenuKind.None) view.editor.raise('zyl_onShowPopMenu', x, y)
+  }
+
+  override pointerCancel(): void {
+    const { drag } = this
+    this.drag = undefined
+    this.opensMenu = false
+    drag?.cancel()
+  }
+
+  /** The last finger has left. */
+  gestureEnded(): void {
+    const { view, anchor } = this
+    this.pinch.finish()
+    if (anchor) {
+      const selection = view.shownSelection
+      const { activeRange } = selection
+      const isInside = activeRange.containsCell(anchor.row, anchor.column)
+      selection.activeCell = isInside ? anchor : { row: activeRange.r1, column: activeRange.c1 }
+      this.anchor = undefined
+      view.requestMarks()
+    }
+    if (this.isSelecting) view.bus.trigger('selectionChanged')
+    this.isSelecting = false
+  }
+
+  private isInCells({ x, y }: Point): boolean {
+    const { activeSheetView: sheetView } = this.view
+    return y >= sheetView.cellsTop && sheetView.toCanvasX(x) >= sheetView.cellsLeft
+  }
+
+  private isSelected({ x, y }: Point): boolean {
+    const { activeSheetView } = this.view
+    const range = rangeAtPoint(activeSheetView, x, y)
+    return range !== undefined && activeSheetView.model.selection.containsRange(range)
+  }
+
+  private startResize({ x, y }: Point): GridDrag | undefined {
+    const { view } = this
+    const { RangeRow } = c_oZylSelectionType
+    const { type } = this.describeSelection()
+    const { c2, r2 } = view.activeSheetView.model.selection.activeRange
+    const { endHandle } = this.getManager()
+    if (!endHandle) return undefined
+    const edge = this.toCanvas({ x: endHandle.x + endHandle.width, y: endHandle.y + endHandle.height })
+    return type === RangeRow ? resizeDrag(view, r2, true, edge.y - y) : resizeDrag(view, c2, false, edge.x - x)
+  }
+
+  // Handles
+
+  override grabHandle(handle: 1 | 2): void {
+    const selection = this.view.shownSelection
+    const { r1, c1, r2, c2 } = selection.activeRange
+    this.anchor = selection.activeCell
+    // The corner that stays is where the range is drawn out from.
+    selection.activeCell = handle === 1 ? { row: r2, column: c2 } : { row: r1, column: c1 }
+  }
+
+  override moveHandle(point: Point): void {
+    const { x, y } = this.toCanvas(point)
+    this.isSelecting = true
+    moveSelectionPoint(this.view, x, y, { isStart: false, isPointer: true })
+  }
+
+  // What is selected
+
+  describeSelection(): { readonly type: SelectionType; readonly isOneCell: boolean } {
+    const { shownSelection, activeSheetView } = this.view
+    const { activeRange } = shownSelection
+    const merge = activeSheetView.model.getMergedArea(activeRange.r1, activeRange.c1)
+    return { type: activeRange.getType(), isOneCell: activeRange.isOneCell() || merge?.isEqual(activeRange) === true }
+  }
+
+  override hasSelection(): boolean {
+    const { cellEditor } = this.view
+    return !cellEditor.isOpen || cellEditor.anchor !== undefined || cellEditor.picked !== undefined
+  }
+
+  override getCaret(): DocumentPoint | undefined {
+    const { cellEditor } = this.view
+    let caret: DocumentPoint | undefined
+    forEachLine(cellEditor, cellEditor.caret, cellEditor.caret, (x, y) => (caret = this.fromEditor(x, y)))
+    return caret
+  }
+
+  override getSelectionBounds(): SelectionBounds | undefined {
+    const { view } = this
+    const { cellEditor } = view
+    if (cellEditor.isOpen && !cellEditor.picked) return undefined
+    const rect = selectionRect(view, { visibleOnly: true })
+    return rect && { start: rect, end: rect }
+  }
+
+  private fromEditor(x: number, y: number): DocumentPoint | undefined {
+    const { box } = this.view.cellEditor
+    const { pixelRatio } = platform.screen
+    return box && { x: (box.left + x) / pixelRatio, y: (box.top + y) / pixelRatio }
+  }
+
+  // Scrolling and zoom
+
+  override scrollByOffset({ x, y, endX, direction }: ScrollerState): void {
+    const { view } = this
+    const sheetView = view.activeSheetView
+    this.endX = endX
+    const left = sheetView.isRightToLeft ? x - endX : -x
+    const isMoved = scrollTo(sheetView, {
+      vertical: direction === 'h' ? undefined : -y / stepLength,
+      horizontal: direction === 'v' ? undefined : left / stepLength,
+    })
+    if (isMoved) view.requestDraw()
+  }
+
+  /** The range grows with the rows that are laid out. `isIdle`: no finger and no momentum moves the sheet. */
+  followSheet(scroller: TouchScroller | undefined, isIdle: boolean): void {
+    if (!scroller) return
+    const { view } = this
+    const sheetView = view.activeSheetView
+    const { width, height } = view.canvases.viewSize
+    const contentWidth = width + horizontalScrollRange(sheetView) * stepLength
+    const contentHeight = height + verticalScrollRange(sheetView) * stepLength
+    scroller.setSizes({ width, height }, { width: contentWidth, height: contentHeight })
+    if (!isIdle) return
+    const { horizontal, vertical } = scrollPosition(sheetView)
+    this.endX = Math.min(0, width - contentWidth)
+    const x = sheetView.isRightToLeft ? this.endX + horizontal * stepLength : -horizontal * stepLength
+    const y = -vertical * stepLength
+    if (Math.abs(scroller.offset.x - x) > 0.5 || Math.abs(scroller.offset.y - y) > 0.5) scroller.setOffset(x, y)
+  }
+
+  override getZoom(): number {
+    return Math.round(this.view.zoom * 100)
+  }
+
+  override setZoom(zoom: number, from: Point, to: Point): void {
+    this.pinch.move(zoom / 100, from, to)
+  }
+}

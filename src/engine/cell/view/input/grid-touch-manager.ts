@@ -1,0 +1,87 @@
+import type { Point } from '../../../common/graphics/matrix-2d'
+import { TouchMode } from '../../../common/input/touch/gestures'
+import { MobileTouchManagerBase } from '../../../common/input/touch/mobile-touch-manager'
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import type { BookView } from '../book/book-view'
+import { GridTouchDelegate } from './grid-touch-delegate'
+import { tapTiming } from './tap-timing'
+
+/** How near to a handle a finger takes it, in layout pixels: inside of small cells there has to be room for a tap. */
+const reachOutside = 20
+const reachInside = 10
+/** The same for the edges between the handles. */
+const edgeOutside = 10
+const edgeInside = 5
+
+/** The fingers on the grid. */
+export class GridTouchManager extends MobileTouchManagerBase {
+  declare readonly delegate: GridTouchDelegate
+
+  constructor(view: BookView, element: HTMLElement) {
+    super({
+      delegate: new GridTouchDelegate(view, () => this),
+      editor: view.editor,
+      checkPointers: true,
+      ...(view.textInput ? { textInput: view.textInput } : {}),
+    })
+    // Before the gestures hear of it: these ask what was edited when the finger came down.
+    element.addEventListener('pointerdown', event => event.pointerType === 'touch' && tapTiming()?.cell_onTouchStart())
+    this.attach(element, { scrollBars: true, horizontal: true, shrinkMode: 'scale' })
+    const end = (event: PointerEvent): void => {
+      if (event.pointerType !== 'touch') return
+      tapTiming()?.cell_onTouchEnd()
+      if (this.activePointers.size === 0) this.delegate.gestureEnded()
+    }
+    element.addEventListener('pointerup', end)
+    element.addEventListener('pointercancel', end)
+  }
+
+  /** The scroller knows how far the sheet goes, and where it is. */
+  followSheet(): void {
+    this.delegate.followSheet(this.scroller, this.mode === TouchMode.None && !this.scroller?.isMoving())
+  }
+
+  override hitSelectionTrack(): boolean {
+    const ends = this.delegate.getSelectionEnds({ start: this.startHandle, end: this.endHandle })
+    if (!ends) return false
+    const { start, end } = ends
+    const { x, y } = this.lastPoint
+    const isNear = (corner: Point, sign: number): boolean => {
+      const [dx, dy] = [(x - corner.x) * sign, (y - corner.y) * sign]
+      return dx < reachOutside && dy < reachOutside && dx > -reachInside && dy > -reachInside
+    }
+    // Bands of headers have their handles in the middle: both directions are outside there.
+    const isBand = start.y === end.y || start.x === end.x
+    const isOn = (corner: Point): boolean => Math.max(Math.abs(x - corner.x), Math.abs(y - corner.y)) < reachOutside
+    if (isBand ? isOn(end) : isNear(end, 1)) this.draggedHandle = 2
+    else if (isBand ? isOn(start) : isNear(start, -1)) this.draggedHandle = 1
+    else if (!this.hitCellEdge(start, end)) return false
+    this.mode = TouchMode.HandleDrag
+    return true
+  }
+
+  /** The edge of selected cells acts like the nearer handle. One cell alone has none: a finger scrolls there. */
+  private hitCellEdge(start: Point, end: Point): boolean {
+    const { type, isOneCell } = this.delegate.describeSelection()
+    if (type !== c_oZylSelectionType.RangeCells || isOneCell) return false
+    const { x, y } = this.lastPoint
+    const isBetween = (at: number, from: number, to: number): boolean => at > from && at < to
+    const isAt = (inwards: number): boolean => inwards > -edgeOutside && inwards < edgeInside
+    const isInRows = isBetween(y, start.y, end.y)
+    const isInColumns = isBetween(x, start.x, end.x)
+    if ((isInRows && isAt(x - start.x)) || (isInColumns && isAt(y - start.y))) this.draggedHandle = 1
+    else if ((isInRows && isAt(end.x - x)) || (isInColumns && isAt(end.y - y))) this.draggedHandle = 2
+    else return false
+    return true
+  }
+
+  /** The edge of selected columns or rows changes their size. */
+  override hitSelectionEdge(): boolean {
+    const { type } = this.delegate.describeSelection()
+    const { RangeCol, RangeRow } = c_oZylSelectionType
+    if (!this.endHandle) return false
+    const { x, y, width, height } = this.endHandle
+    if (type === RangeCol) return Math.abs(this.lastPoint.x - x - width) < edgeOutside
+    return type === RangeRow && Math.abs(this.lastPoint.y - y - height) < edgeOutside
+  }
+}

@@ -1,0 +1,55 @@
+/** While two fingers zoom, the painted picture is scaled; the sheet gets its zoom when they rest. */
+import type { Point } from '../../../common/graphics/matrix-2d'
+import type { BookView } from '../book/book-view'
+import { scrollPosition, scrollTo } from '../sheet/visible-range'
+
+const restTime = 200
+/** Layout pixels for each step of the sheet. */
+const stepLength = 10
+
+export class PinchZoom {
+  private readonly view: BookView
+  /** From the painted picture to what is seen, in layout pixels. */
+  private picture: { readonly scale: number; readonly x: number; readonly y: number } | undefined
+  private zoom = 1
+  private rest: ReturnType<typeof setTimeout> | undefined
+
+  constructor(view: BookView) {
+    this.view = view
+  }
+
+  /** What is seen at `from` comes to `to`. */
+  move(zoom: number, from: Point, to: Point): void {
+    const { scale: before, x, y } = this.picture ?? { scale: 1, x: 0, y: 0 }
+    const scale = zoom / this.view.zoom
+    const growth = scale / before
+    this.zoom = zoom
+    this.picture = { scale, x: to.x - (from.x - x) * growth, y: to.y - (from.y - y) * growth }
+    const { style } = this.view.canvases.place ?? {}
+    if (style) style.transform = `translate(${this.picture.x}px, ${this.picture.y}px) scale(${scale})`
+    clearTimeout(this.rest)
+    this.rest = setTimeout(() => this.finish(), restTime)
+  }
+
+  finish(): void {
+    clearTimeout(this.rest)
+    const { picture, view } = this
+    if (!picture) return
+    this.picture = undefined
+    const sheetView = view.activeSheetView
+    const { horizontal, vertical } = scrollPosition(sheetView)
+    const ratio = sheetView.pixelRatio
+    const cornerX = sheetView.cellsLeft / ratio
+    const cornerY = sheetView.cellsTop / ratio
+    // What was seen at the corner of the cells is there again.
+    const left = horizontal * stepLength + (cornerX - picture.x) / picture.scale - cornerX
+    const top = vertical * stepLength + (cornerY - picture.y) / picture.scale - cornerY
+    view.setZoom(this.zoom, { keepsPosition: true })
+    const scale = picture.scale / stepLength
+    scrollTo(sheetView, { horizontal: Math.max(0, left * scale), vertical: Math.max(0, top * scale) })
+    view.requestDraw()
+    view.canvases.flush()
+    const { style } = view.canvases.place ?? {}
+    if (style) style.transform = ''
+  }
+}

@@ -1,0 +1,26 @@
+/** Where Enter, Tab and arrows take the active cell. */
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { startSelection, tellSelection } from './change-selection'
+import { nextSelectedCell } from './selection-from-keys'
+import { maySelect } from './selection-from-pointer'
+import { scrollToShowActiveCell } from './selection-scroll'
+
+export interface CellMove {
+  readonly columns: number
+  readonly rows: number
+  /** Inside of a selection of several cells, round through all of them. */
+  readonly isRound?: boolean
+}
+
+export function moveActiveCell(view: SheetGridView, { columns, rows, isRound = false }: CellMove): void {
+  const next = isRound ? nextSelectedCell(view, rows !== 0, columns + rows < 0) : undefined
+  if (!next) {
+    startSelection(view, columns, rows, { isPointer: false })
+    return
+  }
+  if (!maySelect(view.model, next.cell)) return
+  const { selection } = view.model
+  selection.activeIndex = next.rangeIndex
+  selection.activeCell = next.cell
+  tellSelection(view, selection, { hasScrolled: scrollToShowActiveCell(view), hasSettled: true })
+}

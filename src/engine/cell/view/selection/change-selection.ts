@@ -1,0 +1,188 @@
+/** Steps that change what is selected, by pointer, by keys and by commands. */
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import { ReferenceParser } from '../../formula/reference-parser'
+import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../../model/cell-rectangle'
+import { currentRegion } from '../../model/filters/current-region'
+import type { SheetSelection } from '../../model/sheet-selection'
+import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
+import type { HitTarget } from '../sheet/grip-hit-tests'
+import { expandOverMerges, withMerges } from '../sheet/merge-expansion'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { selectionNameText } from './name-box'
+import { cellAway, extendByKeys } from './selection-from-keys'
+import { extendToPoint, firstShownCell, maySelect, putActiveRange, selectAtPoint } from './selection-from-pointer'
+import { autoScrollDirection, scrollAlong, type ScrollDelta, scrollToShowActiveCell } from './selection-scroll'
+
+declare module '../view-events' {
+  interface ViewEvents {
+    /** Marks have to be drawn anew; the grid, too, when it has scrolled. */
+    selectionMoved(hasScrolled: boolean): void
+    /** What is selected has settled: not while a pointer drags. */
+    selectionChanged(): void
+    /** What is picked for a formula or a dialog, as a reference text. */
+    selectionRangeChanged(text: string): void
+    selectionNameChanged(text: string): void
+  }
+}
+
+export interface SelectionStep {
+  /** The numbers are a point of the canvas; otherwise columns to the right and rows down. */
+  readonly isPointer: boolean
+  /** What is picked for a formula or a dialog, in place of the sheet's own selection. */
+  readonly selection?: SheetSelection
+}
+
+const noScroll: ScrollDelta = { rows: 0, columns: 0 }
+
+/** Selects anew, or a further range beside those that are selected. False when nothing could be selected. */
+export function startSelection(
+  view: SheetGridView,
+  x: number,
+  y: number,
+  { isPointer, addRange = false, selection = view.model.selection }: SelectionStep & { readonly addRange?: boolean },
+): boolean {
+  const before = selection.copy()
+  const { row, column } = before.activeCell
+  const start = new CellRectangle(column, row)
+  if (addRange) selection.addRange(start)
+  else selection.reset(start)
+  const isSelected = isPointer ? selectAtPoint(view, x, y, selection) : stepActiveCell(view, x, y, selection)
+  if (!isSelected) {
+    Object.assign(selection, before)
+    return false
+  }
+  if (!view.commentLayer?.findCommentAt(selection.activeCell)) hideComments(view)
+  const hasScrolled = !isPointer && scrollToShowActiveCell(view, selection)
+  tellSelection(view, selection, { hasScrolled, hasSettled: !isPointer })
+  return true
+}
+
+function stepActiveCell(view: SheetGridView, columns: number, rows: number, selection: SheetSelection): boolean {
+  const cell = cellAway(view, selection.activeCell, columns, rows)
+  if (!cell || !maySelect(view.model, cell)) return false
+  putActiveRange(selection, withMerges(view.model, new CellRectangle(cell.column, cell.row)), cell)
+  return true
+}
+
+/**
+ * Drags the end of the active range to a point, or moves it by keys. `fromActiveRange`: a drag goes on. Answers where the sheet has
+ * to scroll while the pointer stays there.
+ */
+export function extendSelection(
+  view: SheetGridView,
+  x: number,
+  y: number,
+  {
+    isPointer,
+    fromActiveRange = true,
+    selection = view.model.selection,
+  }: SelectionStep & { readonly fromActiveRange?: boolean },
+): ScrollDelta {
+  const before = selection.activeRange
+  const range = isPointer ? extendToPoint(view, x, y, fromActiveRange, selection) : extendByKeys(view, x, y, selection)
+  if (!range.isEqual(before)) {
+    const end = { row: range.r2, column: range.c2 }
+    if (!maySelect(view.model, end)) return noScroll
+    putActiveRange(selection, range, selection.activeCell)
+    const moved = {
+      row: range.r1 === before.r1 ? range.r2 : range.r1,
+      column: range.c1 === before.c1 ? range.c2 : range.c1,
+    }
+    const hasScrolled = !isPointer && scrollAlong(view, selection, moved)
+    tellSelection(view, selection, { hasScrolled, hasSettled: !isPointer, sizeText: true })
+  }
+  hideComments(view)
+  return isPointer ? autoScrollDirection(view, x, y, selection) : noScroll
+}
+
+/** What stands behind the headers at the point. At the edge behind a hidden column or row, that one. */
+export function selectHeaderRange(view: SheetGridView, x: number, y: number, target?: HitTarget): void {
+  const { model } = view
+  hideComments(view)
+  const column = y < view.cellsTop ? columnAtX(view, x, { noExtrapolation: true })?.column : undefined
+  const row = view.toCanvasX(x) < view.cellsLeft ? rowAtY(view, y, { noExtrapolation: true })?.row : undefined
+  const columns =
+    column !== undefined && target === 'ColumnResize' ? hiddenBefore(column, at => model.isColumnHidden(at)) : column
+  const rows = row !== undefined && target === 'RowResize' ? hiddenBefore(row, at => model.isRowHidden(at)) : row
+  const range = new CellRectangle(columns ?? 0, rows ?? 0, columns ?? lastSheetColumn, rows ?? lastSheetRow)
+  if (!model.selection.containsRange(range)) setSelection(view, range, true)
+}
+
+const hiddenBefore = (line: number, isHidden: (line: number) => boolean): number =>
+  line > 0 && isHidden(line - 1) ? line - 1 : line
+
+/** Selects these ranges, the last of them active, and shows the active cell. */
+export function setSelection(
+  view: SheetGridView,
+  ranges: CellRectangle | readonly CellRectangle[],
+  cellsOnly = false,
+): void {
+  const { model } = view
+  const { selection } = model
+  const [first, ...others] = [ranges].flat()
+  if (!first || model.isForbidden('selectUnlockedCells')) return
+  selection.reset(first, firstShownCell(view, first))
+  for (const range of others) selection.addRange(range, firstShownCell(view, range))
+  expandOverMerges(view, undefined, cellsOnly)
+  const hasScrolled = scrollToShowActiveCell(view)
+  tellSelection(view, selection, { hasScrolled, hasSettled: true })
+}
+
+/** The cells around the active range; of a table first its data. Given again, the next larger part, up to the whole sheet. */
+export function selectCurrentRegion(view: SheetGridView): void {
+  const { model } = view
+  const { selection } = model
+  const { activeRange, activeCell } = selection
+  if (activeRange.isEqual(wholeSheet) || model.isForbidden('selectUnlockedCells')) return
+  const isCells = activeRange.getType() === c_oZylSelectionType.RangeCells
+  const region = isCells ? regionAround(view, activeRange) : wholeSheet
+  selection.reset(region.isEqual(activeRange) ? wholeSheet : region, activeCell)
+  tellSelection(view, selection, { hasScrolled: false, hasSettled: true })
+}
+
+function regionAround({ model }: SheetGridView, range: CellRectangle): CellRectangle {
+  const table = model.tables.find(({ ref }) => ref?.contains(range))
+  const whole = table?.ref
+  if (!table || !whole) return currentRegion(model, range)
+  const firstRow = whole.r1 + (table.headerRowCount ?? 1)
+  const lastRow = whole.r2 - (table.totalsRowCount ?? 0)
+  const data = new CellRectangle(whole.c1, firstRow, whole.c2, Math.max(firstRow, lastRow))
+  return data.contains(range) && !data.isEqual(range) ? data : whole
+}
+
+interface SelectionNews {
+  readonly hasScrolled: boolean
+  readonly hasSettled: boolean
+  readonly sizeText?: boolean
+}
+
+/** The marks are drawn, and whoever shows what is selected hears of it. */
+export function tellSelection(
+  view: SheetGridView,
+  selection: SheetSelection,
+  { hasScrolled, hasSettled, sizeText = false }: SelectionNews,
+): void {
+  const { bus } = view.bookView
+  bus.trigger('selectionMoved', hasScrolled)
+  if (selection === view.model.selection) {
+    bus.trigger('selectionNameChanged', selectionNameText(view, sizeText))
+    if (hasSettled) bus.trigger('selectionChanged')
+  } else {
+    bus.trigger('selectionRangeChanged', selectionText(view, selection))
+  }
+}
+
+/** The merged area of a single cell is written as that cell. */
+function selectionText({ model }: SheetGridView, { ranges }: SheetSelection): string {
+  return ranges
+    .map(range => {
+      const isMerged = model.getMergedArea(range.r1, range.c1)?.isEqual(range)
+      return ReferenceParser.rangeText(isMerged ? new CellRectangle(range.c1, range.r1) : range)
+    })
+    .join(',')
+}
+
+function hideComments(view: SheetGridView): void {
+  if (view.commentLayer?.highlighted !== undefined) view.commentLayer.highlightComment(undefined)
+  view.model.workbook.eventBus.trigger('zyl_onHideComment')
+}

@@ -1,0 +1,103 @@
+/** The field that names what is selected, and selects what is typed there. */
+import { c_oZylError, type ErrorId, type ErrorLevel } from '../../../common/base/constants/error-ids'
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import { referenceStyle } from '../../formula/formula-language'
+import { ReferenceParser } from '../../formula/reference-parser'
+import { getRangesOfReference } from '../../formula/reference-text'
+import { AbsoluteEdge, CellRectangle } from '../../model/cell-rectangle'
+import type { SheetSelection } from '../../model/sheet-selection'
+import type { Worksheet } from '../../model/worksheet'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+
+declare module '../view-events' {
+  interface ViewEvents {
+    /** Whether defined names may be changed: false while another user does that. */
+    getLockDefNameManagerStatus(): boolean
+    /** Something in the data itself refuses what the user asked for. */
+    onErrorEvent(id: ErrorId, level: ErrorLevel): void
+  }
+}
+
+/**
+ * The name of the active range, or the address of the active cell. `sizeText`: how many rows and columns are selected, as it shows
+ * while they are.
+ */
+export function selectionNameText(
+  { model, bookView }: SheetGridView,
+  sizeText = false,
+  selection: SheetSelection = model.selection,
+): string {
+  // Drawings will have their names here.
+  if (bookView.isDrawingSelected) return ' '
+  const { activeRange, activeCell } = selection
+  const merge = model.getMergedArea(activeCell.row, activeCell.column)
+  if (sizeText) return sizeOf(activeRange)
+  const cell = new CellRectangle(merge?.c1 ?? activeCell.column, merge?.r1 ?? activeCell.row)
+  return nameOfRange(model, merge?.isEqual(activeRange) ? cell : activeRange) ?? ReferenceParser.rangeText(cell)
+}
+
+function sizeOf(range: CellRectangle): string {
+  const { RangeCol, RangeRow } = c_oZylSelectionType
+  const type = range.getType()
+  if (type === RangeCol) return `${range.width}C`
+  if (type === RangeRow) return `${range.height}R`
+  return `${range.height}R x ${range.width}C`
+}
+
+/** A defined name that means exactly these cells. */
+function nameOfRange(sheet: Worksheet, range: CellRectangle): string | undefined {
+  const { names } = sheet.workbook.dependencyGraph
+  const isMeant = (reference: string): boolean => {
+    const place = ReferenceParser.runWithStyle('A1', () => ReferenceParser.parseSheetRange(reference))
+    return place !== undefined && place.first === sheet.name && place.last === sheet.name && place.range.isEqual(range)
+  }
+  return [...names.of(sheet.id), ...names.of(undefined)].find(
+    ({ isHidden, reference }) => !isHidden && isMeant(reference),
+  )?.name
+}
+
+/**
+ * The cells that the text names on this sheet. Any other text becomes a name for what is selected; the answer is empty then, and
+ * when the text can be neither, which is reported.
+ */
+export function goToNameBoxText(view: SheetGridView, text: string): readonly CellRectangle[] {
+  const { model, bookView } = view
+  const wanted = text.trim()
+  if (wanted === '') return []
+  const ranges = rangesNamed(model, wanted)
+  if (ranges.length > 0 || !mayDefineNames(view)) return ranges
+  const { InvalidNameError, DefinedNamesLockedError } = c_oZylError.ID
+  const otherStyle = referenceStyle.isR1C1 ? 'A1' : 'R1C1'
+  if (ReferenceParser.runWithStyle(otherStyle, () => ReferenceParser.parseRange(wanted))) {
+    bookView.bus.trigger('zyl_onError', InvalidNameError, c_oZylError.Level.Ordinary)
+  } else if (bookView.bus.trigger('getLockDefNameManagerStatus') === false) {
+    bookView.bus.trigger('onErrorEvent', DefinedNamesLockedError, c_oZylError.Level.Ordinary)
+    bookView.bus.trigger('refreshSelectionName')
+  } else if (!defineName(model, wanted)) {
+    bookView.bus.trigger('zyl_onError', InvalidNameError, c_oZylError.Level.Ordinary)
+  }
+  return []
+}
+
+function rangesNamed(sheet: Worksheet, text: string): readonly CellRectangle[] {
+  const typed = ReferenceParser.parseRanges(text)
+  if (typed) return typed.map(range => range.normalise())
+  return getRangesOfReference(text, sheet).flatMap(range => (range.sheet === sheet ? range.rectangle : []))
+}
+
+function mayDefineNames({ bookView }: SheetGridView): boolean {
+  return !bookView.coEditing.isGloballyLocked && bookView.bus.trigger('canEdit') !== false
+}
+
+function defineName(sheet: Worksheet, name: string): boolean {
+  const { names } = sheet.workbook.dependencyGraph
+  if (!names.check(name, undefined).status) return false
+  const { selection } = sheet
+  const { c1, r1, c2, r2 } = selection.activeRange.isOneCell()
+    ? (sheet.getMergedArea(selection.activeCell.row, selection.activeCell.column) ?? selection.activeRange)
+    : selection.activeRange
+  const { C1, R1, C2, R2 } = AbsoluteEdge
+  const range = new CellRectangle(c1, r1, c2, r2, C1 + R1 + C2 + R2)
+  const reference = ReferenceParser.runWithStyle('A1', () => ReferenceParser.sheetRangeText(sheet.name, range))
+  return names.edit(undefined, { name, reference, sheetId: undefined, isTable: false }) !== undefined
+}

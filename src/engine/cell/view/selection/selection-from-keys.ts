@@ -1,0 +1,186 @@
+/** Where keys take the active cell, or an edge of the selection. */
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import type { CellPosition, SheetSelection } from '../../model/sheet-selection'
+import type { Worksheet } from '../../model/worksheet'
+import { expandOverMerges, withMerges } from '../sheet/merge-expansion'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { columnAway, type Direction, rowAway, shownColumn, shownRow } from './reachable-lines'
+
+/** The next cell that can be reached; undefined when the sheet ends. A merged area is left as a whole. */
+export function cellAway(
+  { model }: SheetGridView,
+  { row, column }: CellPosition,
+  columns: number,
+  rows: number,
+): CellPosition | undefined {
+  const merge = model.getMergedArea(row, column)
+  const fromColumn = merge && columns !== 0 ? (columns > 0 ? merge.c2 : merge.c1) : column
+  const fromRow = merge && rows !== 0 ? (rows > 0 ? merge.r2 : merge.r1) : row
+  const toColumn = columnAway(model, fromColumn, columns)
+  const toRow = rowAway(model, fromRow, rows)
+  return toColumn === undefined || toRow === undefined ? undefined : { row: toRow, column: toColumn }
+}
+
+/**
+ * The range with hidden columns and rows at its end replaced by the next shown ones in the direction. Fails when there are none;
+ * the range is the active one unless another is given.
+ */
+export function skipHiddenEdges(
+  { model }: SheetGridView,
+  columnStep = 1,
+  rowStep = 1,
+  range: CellRectangle = model.selection.activeRange,
+): CellRectangle {
+  const columns = skipSpan(range.c1, range.c2, columnStep, {
+    isHidden: column => model.isColumnHidden(column),
+    hasMerge: column => model.merges.crossing(range).some(merge => merge.range.c1 === column),
+    next: (column, direction) => shownColumn(model, column, direction),
+    error: 'Error: all columns are hidden',
+  })
+  const rows = skipSpan(range.r1, range.r2, rowStep, {
+    isHidden: row => model.isRowHidden(row),
+    hasMerge: row => model.merges.crossing(range).some(merge => merge.range.r1 === row),
+    next: (row, direction) => shownRow(model, row, direction),
+    error: 'Error: all rows are hidden',
+  })
+  return new CellRectangle(columns[0], rows[0], columns[1], rows[1], range.absolute)
+}
+
+interface Lines {
+  isHidden(line: number): boolean
+  /** A merged area of the range begins there. */
+  hasMerge(line: number): boolean
+  next(line: number, direction: Direction): number | undefined
+  readonly error: string
+}
+
+function skipSpan(first: number, last: number, step: number, lines: Lines): [number, number] {
+  if (!lines.isHidden(last) || (first !== last && lines.hasMerge(last))) return [first, last]
+  const next = lines.next(last, step < 0 ? -1 : 1)
+  if (next === undefined) throw new Error(lines.error)
+  return first === last ? [next, next] : [first, next]
+}
+
+/** The active range as it is when its end moves by so many columns and rows; the selection stays. */
+export function extendByKeys(
+  view: SheetGridView,
+  columns: number,
+  rows: number,
+  selection: SheetSelection = view.model.selection,
+): CellRectangle {
+  const { model } = view
+  const { activeRange: active, activeCell } = selection
+  const anchor = withMerges(model, new CellRectangle(activeCell.column, activeCell.row))
+  const [fixedColumn, startColumn] = edges(active.c1, active.c2, anchor.c1, anchor.c2, columns)
+  const [fixedRow, startRow] = edges(active.r1, active.r2, anchor.r1, anchor.r2, rows)
+  let [column, row] = [startColumn, startRow]
+  let [columnStep, rowStep] = [columns, rows]
+  for (;;) {
+    const nextColumn = columnAway(model, column, columnStep) ?? column
+    const nextRow = rowAway(model, row, rowStep) ?? row
+    if (nextColumn === column && nextRow === row) return active
+    column = nextColumn
+    row = nextRow
+    const range = new CellRectangle(fixedColumn, fixedRow, column, row).normalise()
+    const expanded = expandOverMerges(view, range, true, selection)
+    if (!expanded.isEqual(active)) return expanded
+    columnStep = Math.sign(columns)
+    rowStep = Math.sign(rows)
+  }
+}
+
+/** The edge on the side of the active cell stays, the other one moves; of that cell alone, the one that the step leads to. */
+function edges(first: number, last: number, low: number, high: number, step: number): [fixed: number, moving: number] {
+  if (last > high && (first === low || step >= 0)) return [first, last]
+  if (first < low) return [last, first]
+  return step < 0 ? [last, first] : [first, last]
+}
+
+// Far jumps
+
+/** Where the filled block ends in a direction, or the next one begins; the edge of the sheet when there is none. */
+export function blockEdge(
+  sheet: Worksheet,
+  { row, column }: CellPosition,
+  direction: 'left' | 'right' | 'up' | 'down',
+): CellPosition {
+  const isVertical = direction === 'up' || direction === 'down'
+  const step: Direction = direction === 'right' || direction === 'down' ? 1 : -1
+  const end = step < 0 ? 0 : isVertical ? lastSheetRow : lastSheetColumn
+  const lastFilled = isVertical ? sheet.cellRowCount - 1 : sheet.cellColumnCount - 1
+  const isFilled = (line: number): boolean => {
+    const [atRow, atColumn] = isVertical ? [line, column] : [row, line]
+    if (!sheet.cellColumns[atColumn]?.hasRecord(atRow)) return false
+    return sheet.visitCell(atRow, atColumn, cell => cell !== undefined && !cell.isEmpty())
+  }
+  const isHidden = (line: number): boolean => (isVertical ? sheet.isRowHidden(line) : sheet.isColumnHidden(line))
+  const next = (line: number): number | undefined => {
+    let at = line + step
+    while (at >= 0 && at <= lastFilled && isHidden(at)) at += step
+    return at >= 0 && at <= lastFilled ? at : undefined
+  }
+  const start = isVertical ? row : column
+  // In front of the first cell with contents there is nothing to walk through.
+  let line: number | undefined = step < 0 && start > lastFilled + 1 ? lastFilled + 1 : start
+  const first = next(line)
+  const isInBlock = line === start && isFilled(start) && first !== undefined && isFilled(first)
+  if (isInBlock) {
+    for (let at: number | undefined = first; at !== undefined && isFilled(at); at = next(at)) line = at
+  } else {
+    line = first
+    while (line !== undefined && !isFilled(line)) line = next(line)
+  }
+  const reached = line ?? end
+  return isVertical ? { row: reached, column } : { row, column: reached }
+}
+
+/** The last row and column with a cell; A1 in an empty sheet. */
+export function lastUsedCell({ cellRowCount, cellColumnCount }: Worksheet): CellPosition {
+  return { row: Math.max(0, cellRowCount - 1), column: Math.max(0, cellColumnCount - 1) }
+}
+
+/**
+ * The cell that Enter and Tab lead to inside of a selection of several cells: round through all of them. Undefined when only one
+ * cell is selected.
+ */
+export function nextSelectedCell(
+  { model }: SheetGridView,
+  byRows: boolean,
+  isBack: boolean,
+): { readonly rangeIndex: number; readonly cell: CellPosition } | undefined {
+  const { selection } = model
+  const { ranges, activeCell } = selection
+  const merge = model.getMergedArea(activeCell.row, activeCell.column)
+  const isOne = ranges.length === 1 && (selection.activeRange.isOneCell() || merge?.isEqual(selection.activeRange))
+  if (isOne) return undefined
+  let { activeIndex: rangeIndex } = selection
+  let { row, column } = activeCell
+  const isPassedOver = (): boolean => {
+    const area = model.getMergedArea(row, column)
+    const isInside = area !== undefined && (area.r1 !== row || area.c1 !== column)
+    return isInside || model.isRowHidden(row) || model.isColumnHidden(column)
+  }
+  // One round at most, over lines that may be hidden or merged.
+  for (let steps = 0; steps < mostSteps; steps++) {
+    const range = ranges[rangeIndex]!
+    const step = isBack ? -1 : 1
+    if (byRows) row += step
+    else column += step
+    if (row < range.r1 || row > range.r2) {
+      row = isBack ? range.r2 : range.r1
+      column += step
+    } else if (column < range.c1 || column > range.c2) {
+      column = isBack ? range.c2 : range.c1
+      row += step
+    }
+    if (!range.containsCell(row, column)) {
+      rangeIndex = (rangeIndex + step + ranges.length) % ranges.length
+      const { r1, c1, r2, c2 } = ranges[rangeIndex]!
+      ;[row, column] = isBack ? [r2, c2] : [r1, c1]
+    }
+    if (!isPassedOver()) return { rangeIndex, cell: { row, column } }
+  }
+  return undefined
+}
+
+const mostSteps = 100_000

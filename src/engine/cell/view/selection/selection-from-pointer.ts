@@ -1,0 +1,84 @@
+/** What a point of the canvas selects. */
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import { CellRectangle, lastSheetColumn, lastSheetRow, wholeSheet } from '../../model/cell-rectangle'
+import { isRangeLocked } from '../../model/sheet-protection'
+import type { CellPosition, SheetSelection } from '../../model/sheet-selection'
+import type { Worksheet } from '../../model/worksheet'
+import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
+import { expandOverMerges } from '../sheet/merge-expansion'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+
+/** A cell, or what stands behind a header: a column, a row, or all. Undefined in a sheet that shows no cells. */
+export function rangeAtPoint(view: SheetGridView, x: number, y: number): CellRectangle | undefined {
+  const isInRowHeaders = view.toCanvasX(x) < view.cellsLeft
+  const isInColumnHeaders = y < view.cellsTop
+  if (isInRowHeaders && isInColumnHeaders) return wholeSheet
+  const column = columnAtX(view, x)?.column
+  const row = rowAtY(view, y)?.row
+  if (isInColumnHeaders) return column === undefined ? undefined : new CellRectangle(column, 0, column, lastSheetRow)
+  if (isInRowHeaders) return row === undefined ? undefined : new CellRectangle(0, row, lastSheetColumn, row)
+  return column === undefined || row === undefined ? undefined : new CellRectangle(column, row)
+}
+
+/** Whether the sheet's protection lets the user select the cell. */
+export function maySelect(sheet: Worksheet, { row, column }: CellPosition): boolean {
+  if (sheet.isForbidden('selectUnlockedCells')) return false
+  return !sheet.isForbidden('selectLockedCells') || !isRangeLocked(sheet, new CellRectangle(column, row))
+}
+
+/** The active range becomes what is under the point. False when nothing is there that may be selected. */
+export function selectAtPoint(
+  view: SheetGridView,
+  x: number,
+  y: number,
+  selection: SheetSelection = view.model.selection,
+): boolean {
+  const range = rangeAtPoint(view, x, y)
+  if (!range || !maySelect(view.model, { row: range.r1, column: range.c1 })) return false
+  putActiveRange(selection, range, firstShownCell(view, range))
+  expandOverMerges(view, undefined, selection.growsCellsOnly || !view.bookView.isPickingReferences, selection)
+  return true
+}
+
+/** Whole lines have their active cell where the user sees it. */
+export function firstShownCell({ visibleCellRange }: SheetGridView, range: CellRectangle): CellPosition {
+  const { RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
+  const type = range.getType()
+  return {
+    row: type === RangeCol || type === RangeMax ? visibleCellRange.r1 : range.r1,
+    column: type === RangeRow || type === RangeMax ? visibleCellRange.c1 : range.c1,
+  }
+}
+
+export function putActiveRange(selection: SheetSelection, range: CellRectangle, activeCell: CellPosition): void {
+  selection.ranges = selection.ranges.with(selection.activeIndex, range)
+  selection.activeCell = activeCell
+}
+
+/**
+ * The active range as it is when its end is dragged to the point; the selection stays. `fromActiveRange`: a drag that began with
+ * whole lines goes on with them, wherever the pointer is.
+ */
+export function extendToPoint(
+  view: SheetGridView,
+  x: number,
+  y: number,
+  fromActiveRange: boolean,
+  selection: SheetSelection = view.model.selection,
+): CellRectangle {
+  const { activeRange, activeCell } = selection
+  const column = columnAtX(view, x)?.column ?? activeCell.column
+  const row = rowAtY(view, y)?.row ?? activeCell.row
+  const { RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
+  const kind = fromActiveRange ? activeRange.getType() : (rangeAtPoint(view, x, y) ?? activeRange).getType()
+  if (kind === RangeMax) return fromActiveRange ? activeRange : wholeSheet
+  const isColumns = kind === RangeCol
+  const isRows = kind === RangeRow
+  const range = new CellRectangle(
+    isRows ? 0 : activeCell.column,
+    isColumns ? 0 : activeCell.row,
+    isRows ? lastSheetColumn : column,
+    isColumns ? lastSheetRow : row,
+  )
+  return expandOverMerges(view, range.normalise(), true, selection)
+}
