@@ -244,6 +244,14 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
     paths.fillTexture(this, texture)
   }
 
+  fillGradient(): void {}
+
+  fillPattern(): void {}
+
+  setLineShape(): void {}
+
+  setShadow(): void {}
+
   setFont(font: Readonly<FontRecord>): void {
     text.setFont(this, font)
   }

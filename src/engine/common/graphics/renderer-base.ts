@@ -1,3 +1,4 @@
+import type { PresetPattern } from '../base/constants/drawing-codes'
 import type { FontRecord, FontSlot, FontStyle, TextFonts } from '../libfont/font-types'
 import type { Matrix2D, Point } from './matrix-2d'
 
@@ -85,6 +86,72 @@ export interface LabelBox {
   below: boolean
   /** x is measured from the page's right edge and the box reaches to the left. */
   fromRight: boolean
+}
+
+/** Components and alpha run from 0 to 255. */
+export interface FillColor {
+  readonly red: number
+  readonly green: number
+  readonly blue: number
+  readonly alpha: number
+}
+
+/** In millimetres of the current transform's space. */
+export interface FillBox {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+}
+
+export interface GradientStop {
+  /** 0 to 1; stops stand in this order. */
+  readonly position: number
+  readonly color: FillColor
+}
+
+/**
+ * In which direction the colours of a linear gradient follow each other: an angle in radians, clockwise from the right,
+ * that a `scale` bends towards the box's diagonal.
+ */
+export interface LinearShade {
+  readonly angle: number
+  readonly scale: boolean
+}
+
+/** The first colour fills the focus, the last one is at the edge of the box. */
+export interface PathShade {
+  readonly path: 'circle' | 'rect' | 'shape'
+  readonly focus: FillBox
+}
+
+export interface GradientFill {
+  readonly box: FillBox
+  readonly stops: readonly GradientStop[]
+  readonly shade: LinearShade | PathShade
+}
+
+export interface PatternFill {
+  readonly pattern: PresetPattern
+  readonly foreground: FillColor
+  readonly background: FillColor
+  /** The pattern is counted from its upper left corner. */
+  readonly box: FillBox
+}
+
+export interface LineShape {
+  readonly join: 'round' | 'bevel' | 'miter'
+  readonly cap: 'butt' | 'round' | 'square'
+  /** How many times as long as the line is wide a corner may reach out before it is cut off. */
+  readonly miterLimit: number
+}
+
+/** Offset and blur are in millimetres of the page, whatever the current transform. */
+export interface PaintShadow {
+  readonly x: number
+  readonly y: number
+  readonly blur: number
+  readonly color: FillColor
 }
 
 /**
@@ -208,4 +275,12 @@ export interface RendererBase {
   tintPage(): void
   /** Fills the current path with repeated images. */
   fillTexture(texture: Readonly<TextureFill>): void
+  /** Fills the current path. */
+  fillGradient(gradient: Readonly<GradientFill>): void
+  /** Fills the current path with a hatch whose pixels are CSS pixels at zoom 1. */
+  fillPattern(fill: Readonly<PatternFill>): void
+  /** Of the lines from now on, until the state is restored. */
+  setLineShape(shape: Readonly<LineShape>): void
+  /** What is painted from now on throws this shadow, until the state is restored or there is none. */
+  setShadow(shadow?: Readonly<PaintShadow>): void
 }
