@@ -129,7 +129,7 @@ export function removeSelected(
   resetSelection(container, index)
   cursor.index = index
   if (!element) return 'changed'
-  const result = element.removeSelected(direction)
+  const result = element.removeSelected(direction, options)
   if (result === 'joinNext') {
     if (!options.keepsLastMark) joinNext(container, index, { isBehind: false })
     return 'changed'

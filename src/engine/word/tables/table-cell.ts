@@ -14,7 +14,7 @@ import { millimetres, type CTableMeasure } from '../text/props/shading-border-me
 import { cellFields, noCellProps } from './row-cell-changes'
 import type { Table } from './table'
 import { TableDFH } from './table-dfh'
-import { getSurroundings } from './table-formatting'
+import { getSurroundings, type CellLook } from './table-formatting'
 import type { CDocTableRow } from './table-row'
 
 /** What a cell's text needs, in mm: see `getMinMaxWidth`. */
@@ -46,12 +46,20 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
   /** The last row that the cell reaches down to. */
   lastRow = 0
 
-  /** The last answers of `getMinMaxWidth`, upright and turned. */
-  widths: CellWidth | undefined = undefined
-  turnedWidths: CellWidth | undefined = undefined
+  /** What the table's style gives, and for which version of the table's layout. */
+  look: CellLook | undefined = undefined
+  lookVersion = -1
+
+  /** What the text needs along its lines and across them, and for which fonts and formatting: see `getMinMaxWidth`. */
+  widths: ContentWidth | undefined = undefined
+  turnedWidths: ContentWidth | undefined = undefined
   widthsVersion = -1
-  /** By how much the text was moved down from the top of the cell, in mm. */
+  widthsFor: TextSurroundings | undefined = undefined
+  /** What the last layout found around the text. */
+  laidOutWith: TextSurroundings | undefined = undefined
+  /** By how much a page of the text was moved down from the top of the cell, in mm. */
   alignment = 0
+  alignedPage = 0
 
   /** The width is in mm. One with an id is read, and gets its text then. */
   constructor(row?: CDocTableRow, width?: number, id?: string) {

@@ -1,11 +1,291 @@
-import type { TextSurroundings } from '../text/paragraph/text-surroundings'
+import { objectRegistry } from '../../common/base/object-registry'
+import { defaultSurroundings, TextSurroundings } from '../text/paragraph/text-surroundings'
+import { CCellBorders, CTableCellProps } from '../text/props/cell-props'
+import { CParagraphProps } from '../text/props/paragraph-props'
+import { CTableRowProps } from '../text/props/row-props'
+import { CRunProps } from '../text/props/run-props'
+import { CTableProps } from '../text/props/table-props'
+import { compileStyleProps } from '../text/styles/compile-style-props'
+import { CStyleFormatting, CTableStylePart, StyleType, type CTableStyleParts } from '../text/styles/style-props'
+import type { Table } from './table'
 import type { CDocTableCell } from './table-cell'
+import type { CDocTableRow } from './table-row'
+import { updateStructure } from './table-structure'
 
-export interface TableFormatting {
-  readonly isKnown: true
+/** Where a row or a column stands, as far as table styles look at it. The values are bits. */
+const Place = {
+  /** The header, and its counterpart at the other end. */
+  First: 1,
+  Last: 2,
+  Odd: 4,
+  Even: 8,
+  /** The first and the last one of a band. */
+  BandStart: 16,
+  BandEnd: 32,
+  /** The first and the last one of the table. */
+  TableStart: 64,
+  TableEnd: 128,
+} as const
+const placeBits = 8
+
+/** What a table style gives to the cells that it treats alike. Cells share it, and with it what their texts compile. */
+export class CellLook {
+  readonly cell: Readonly<CTableCellProps>
+  readonly row: Readonly<CTableRowProps>
+  readonly surroundings: TextSurroundings
+  readonly formatting: TableFormatting
+  private readonly merged = new WeakMap<Readonly<CTableCellProps>, Readonly<CTableCellProps>>()
+
+  constructor(formatting: TableFormatting, cell: CTableCellProps, row: CTableRowProps, surroundings: TextSurroundings) {
+    this.formatting = formatting
+    this.cell = cell.share()
+    this.row = row.share()
+    this.surroundings = surroundings
+  }
+
+  /** With the formatting that a cell has itself. */
+  withOwn(own: Readonly<CTableCellProps>): Readonly<CTableCellProps> {
+    if (!own.hasAny()) return this.cell
+    let merged = this.merged.get(own)
+    if (!merged) this.merged.set(own, (merged = this.cell.copy().merge(own).share()))
+    return merged
+  }
+}
+
+/** A table style, compiled for all tables that have it in the same surroundings. */
+export class TableFormatting {
+  readonly style: Readonly<CStyleFormatting>
+  readonly changeCount: number
+  readonly outer: TextSurroundings
+  private readonly looks = new Map<number, CellLook>()
+  private readonly tables = new WeakMap<Readonly<CTableProps>, Readonly<CTableProps>>()
+
+  constructor(outer: TextSurroundings, styleId: string | undefined) {
+    this.outer = outer
+    this.changeCount = outer.styles.changeCount
+    this.style = compileStyleProps(outer.styles, styleId, StyleType.Table)
+  }
+
+  /** With the formatting that a table has itself. */
+  ofTable(own: Readonly<CTableProps>): Readonly<CTableProps> {
+    let merged = this.tables.get(own)
+    if (!merged) this.tables.set(own, (merged = this.style.TablePr.copy().merge(own).share()))
+    return merged
+  }
+
+  ofCell(row: number, column: number): CellLook {
+    const key = row | (column << placeBits)
+    let look = this.looks.get(key)
+    if (!look) this.looks.set(key, (look = this.compileLook(row, column)))
+    return look
+  }
+
+  private compileLook(row: number, column: number): CellLook {
+    const { TextPr, ParaPr, TableRowPr, TableCellPr, Parts } = this.style
+    const text = { TextPr: TextPr.copy(), ParaPr: ParaPr.copy() }
+    const ofRow = TableRowPr.copy()
+    const cell = TableCellPr.copy()
+    cell.TableCellBorders = bordersWithin(new CTableStylePart({ TableCellPr }), row, column, [false, false])
+    for (const { name, isRowBand, isColumnBand } of appliedParts(row, column)) {
+      const part = Parts[name]
+      text.TextPr.merge(part.TextPr)
+      text.ParaPr.merge(part.ParaPr)
+      ofRow.merge(part.TableRowPr)
+      const borders = cell.TableCellBorders.copy()
+      borders.merge(bordersWithin(part, row, column, [isRowBand, isColumnBand]))
+      cell.merge(part.TableCellPr)
+      cell.TableCellBorders = borders
+    }
+    const { styles, theme, numbering, shape } = this.outer
+    const tableStyle = { TextPr: text.TextPr.share(), ParaPr: text.ParaPr.share() }
+    const surroundings = new TextSurroundings({
+      styles,
+      theme,
+      tableStyle,
+      ...(numbering && { numbering }),
+      ...(shape && { shape }),
+    })
+    return new CellLook(this, cell, ofRow, surroundings)
+  }
+}
+
+/** How far a part of a style reaches: over one row or column, over a band of them, or over all. */
+type Reach = 'one' | boolean
+
+interface AppliedPart {
+  readonly name: keyof CTableStyleParts & (typeof partOrder)[number][0]
+  readonly isRowBand: Reach
+  readonly isColumnBand: Reach
+}
+
+/** The parts of a style, later ones over earlier ones: the places of rows and columns that they are for. */
+const partOrder = [
+  ['bandedColumn', 0, Place.Odd],
+  ['bandedColumnEven', 0, Place.Even],
+  ['bandedRow', Place.Odd, 0],
+  ['bandedRowEven', Place.Even, 0],
+  ['firstRow', Place.First, 0],
+  ['lastRow', Place.Last, 0],
+  ['firstColumn', 0, Place.First],
+  ['lastColumn', 0, Place.Last],
+  ['topLeftCell', Place.First, Place.First],
+  ['topRightCell', Place.First, Place.Last],
+  ['bottomLeftCell', Place.Last, Place.First],
+  ['bottomRightCell', Place.Last, Place.Last],
+] as const
+
+function appliedParts(row: number, column: number): readonly AppliedPart[] {
+  return partOrder
+    .filter(([, ofRow, ofColumn]) => (row & ofRow) === ofRow && (column & ofColumn) === ofColumn)
+    .map(([name, ofRow, ofColumn]) => ({ name, isRowBand: reachOf(ofRow), isColumnBand: reachOf(ofColumn) }))
+}
+
+function reachOf(place: number): Reach {
+  return place === Place.First || place === Place.Last ? 'one' : place !== 0
+}
+
+/** The borders of its cells frame what a part is for; the inside borders of its table lie within. */
+function bordersWithin(
+  { TableCellPr, TablePr }: Readonly<CTableStylePart>,
+  row: number,
+  column: number,
+  [rowReach, columnReach]: readonly [Reach, Reach],
+): CCellBorders {
+  const { TableCellBorders: frame } = TableCellPr
+  const { TableBorders: table } = TablePr
+  const isAt = (reach: Reach, place: number, band: number, edge: number): boolean =>
+    reach === 'one' || (place & (reach ? band : edge)) !== 0
+  const borders = new CCellBorders()
+  const put = (side: 'Top' | 'Bottom' | 'Left' | 'Right', isEdge: boolean, inside: 'InsideH' | 'InsideV'): void => {
+    const border = isEdge ? (frame[side] ?? table[side]) : table[inside]
+    if (border) borders[side] = border
+  }
+  put('Top', isAt(rowReach, row, Place.BandStart, Place.TableStart), 'InsideH')
+  put('Bottom', isAt(rowReach, row, Place.BandEnd, Place.TableEnd), 'InsideH')
+  put('Left', isAt(columnReach, column, Place.BandStart, Place.TableStart), 'InsideV')
+  put('Right', isAt(columnReach, column, Place.BandEnd, Place.TableEnd), 'InsideV')
+  return borders
+}
+
+interface Line {
+  readonly start: number
+  /** Exclusive. */
+  readonly end: number
+  readonly count: number
+  readonly hasFirst: boolean
+  readonly hasLast: boolean
+  readonly isBanded: boolean
+  readonly bandSize: number
+}
+
+/** The bits of a row or a column; of several columns that a cell covers together. */
+function placeOf({ start, end, count, hasFirst, hasLast, isBanded, bandSize }: Line): number {
+  let place = (start === 0 ? Place.TableStart : 0) | (end >= count ? Place.TableEnd : 0)
+  if (hasFirst && start === 0) place |= Place.First
+  if (hasLast && end >= count) place |= Place.Last
+  if (!isBanded || (place & (Place.First | Place.Last)) !== 0) return place
+  const size = Math.max(1, bandSize)
+  const index = start - (hasFirst ? 1 : 0)
+  const bandEnd = Math.min((Math.floor(index / size) + 1) * size + (hasFirst ? 1 : 0), count - (hasLast ? 1 : 0))
+  place |= Math.floor(index / size) % 2 === 0 ? Place.Odd : Place.Even
+  if (index % size === 0) place |= Place.BandStart
+  return end >= bandEnd ? place | Place.BandEnd : place
+}
+
+/** By the text around the tables, then by the id of the style. */
+const known = new WeakMap<TextSurroundings, Map<string | undefined, TableFormatting>>()
+
+function formattingOf(table: Table, outer = outerOf(table)): TableFormatting {
+  let ofStyles = known.get(outer)
+  if (!ofStyles) known.set(outer, (ofStyles = new Map()))
+  let formatting = ofStyles.get(table.styleId)
+  if (formatting?.changeCount !== outer.styles.changeCount) {
+    ofStyles.set(table.styleId, (formatting = new TableFormatting(outer, table.styleId)))
+  }
+  return formatting
+}
+
+function outerOf({ parent, presentation }: Table): TextSurroundings {
+  return parent?.surroundings ?? defaultSurroundings(!presentation)
+}
+
+/** What the cell gets of the table's style. Text asks for it all the time. */
+export function lookOf(cell: CDocTableCell): CellLook | undefined {
+  const { table } = cell
+  if (!table) return undefined
+  const outer = outerOf(table)
+  const { look, lookVersion } = cell
+  const isKnown = look?.formatting.outer === outer && look.formatting.changeCount === outer.styles.changeCount
+  if (isKnown && lookVersion === table.layout.version) return look
+  cell.look = findLook(table, cell, outer)
+  cell.lookVersion = table.layout.version
+  return cell.look
+}
+
+function findLook(table: Table, cell: CDocTableCell, outer: TextSurroundings): CellLook {
+  updateStructure(table)
+  const { look, rows, layout } = table
+  const row = cell.row?.index ?? 0
+  const formatting = formattingOf(table, outer)
+  const { TableStyleRowBandSize: rowBand = 1, TableStyleColBandSize: columnBand = 1 } = formatting.ofTable(table.pr)
+  const ofRow = placeOf({
+    start: row,
+    end: row + 1,
+    count: rows.length,
+    hasFirst: look.FirstRow === true,
+    hasLast: look.LastRow === true,
+    isBanded: look.BandedRows === true,
+    bandSize: rowBand,
+  })
+  const ofColumn = placeOf({
+    start: cell.column,
+    end: cell.column + cell.span,
+    count: layout.columnCount,
+    hasFirst: look.FirstColumn === true,
+    hasLast: look.LastColumn === true,
+    isBanded: look.BandedColumns === true,
+    bandSize: columnBand,
+  })
+  return formatting.ofCell(ofRow, ofColumn)
 }
 
 /** Where the text of a cell finds its formatting. */
-export function getSurroundings({ table }: CDocTableCell): TextSurroundings | undefined {
-  return table?.parent?.surroundings
+export function getSurroundings(cell: CDocTableCell): TextSurroundings | undefined {
+  return isReading() ? cell.table?.parent?.surroundings : lookOf(cell)?.surroundings
+}
+
+/** While a document is read, its styles are not all there yet. */
+function isReading(): boolean {
+  return objectRegistry.isLoading || objectRegistry.isPasting
+}
+
+const defaultTable = new CTableProps().setDefaults().share()
+const defaultRow = new CTableRowProps().setDefaults().share()
+const defaultCell = new CTableCellProps().setDefaults().share()
+const defaultStyle = new CStyleFormatting({
+  TextPr: new CRunProps().setDefaults(),
+  ParaPr: new CParagraphProps().setDefaults(),
+  TablePr: defaultTable,
+  TableRowPr: defaultRow,
+  TableCellPr: defaultCell,
+}).share()
+
+/** What holds for the table: its style and what that says of parts of it, over the defaults of the document. */
+export function getTableStyle(table: Table): Readonly<CStyleFormatting> {
+  return isReading() ? defaultStyle : formattingOf(table).style
+}
+
+/** The formatting of the table itself, over that of its style. */
+export function getTableProps(table: Table): Readonly<CTableProps> {
+  return isReading() ? defaultTable : formattingOf(table).ofTable(table.pr)
+}
+
+export function getRowProps(row: CDocTableRow): Readonly<CTableRowProps> {
+  const look = row.cells[0] && !isReading() ? lookOf(row.cells[0]) : undefined
+  const ofStyle = look?.row ?? defaultRow
+  return row.pr.hasAny() ? ofStyle.copy().merge(row.pr).share() : ofStyle
+}
+
+export function getCellProps(cell: CDocTableCell): Readonly<CTableCellProps> {
+  return isReading() ? defaultCell : (lookOf(cell)?.withOwn(cell.pr) ?? defaultCell)
 }

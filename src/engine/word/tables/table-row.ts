@@ -16,6 +16,8 @@ import { TableDFH } from './table-dfh'
 export interface RowPart {
   readonly y: number
   readonly height: number
+  /** From the row's top to where text can begin, margins left out. */
+  readonly textTop: number
 }
 
 const noParts: readonly RowPart[] = []
@@ -108,6 +110,7 @@ export class CDocTableRow implements RecordedObject {
   }
 
   private link(position: number): void {
+    this.table?.layout.forget()
     for (let i = position; i < this.list.length; i++) this.list[i]!.index = i
   }
 

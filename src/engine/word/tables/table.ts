@@ -112,12 +112,14 @@ export class Table extends CDocElementBase implements RecordedObject {
   }
 
   private link(position: number): void {
+    this.layout.forget()
     for (let i = position; i < this.list.length; i++) this.list[i]!.index = i
   }
 
   /** The text of a cell has changed. */
   onTextChanged(cell: CDocTableCell): void {
     this.layout.changedCells.add(cell)
+    this.layout.unmeasured.add(cell)
     this.parent?.onElementChanged(this)
   }
 
@@ -134,7 +136,6 @@ export class Table extends CDocElementBase implements RecordedObject {
 
   /** The table looks different, and everything stays in its place. */
   onLooksChanged(): void {
-    this.layout.formatting = undefined
     this.parent?.onElementChanged(this)
   }
 

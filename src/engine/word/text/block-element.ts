@@ -140,8 +140,11 @@ export interface TextHolder {
 
   /** The paragraph with the cursor, or at the start of the selection; itself for a paragraph. */
   getCurrentParagraph(): BlockElement | undefined
-  /** Removes the selection, or what stands beside the cursor. */
-  removeSelected(direction: DeleteDirection): RemovalResult
+  /**
+   * Removes the selection, or what stands beside the cursor. With `keepsLastMark`, something is typed in its place: of selected
+   * cells, only the first one loses its text.
+   */
+  removeSelected(direction: DeleteDirection, options?: { readonly keepsLastMark?: boolean }): RemovalResult
   /** Names everything that a command of this kind would change. */
   checkLock(check: LockCheck, kind: LockCheckKind): void
   /** The id of the next result of the search; undefined when none follows. */

@@ -13,6 +13,8 @@ export interface ElementPlacement {
   /** Counted from the document's start. */
   readonly page: number
   readonly column: number
+  /** Of the whole text where it has several columns: the widths of tables in per cent are parts of it. */
+  readonly textWidth?: number
 }
 
 /** The base class of all block elements, which says where they stand. `BlockElement` has what containers ask of them. */

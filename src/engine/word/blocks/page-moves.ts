@@ -1,0 +1,40 @@
+import type { CBlockContainer } from './block-container'
+import { elementPageFor } from './container-hit-tests'
+
+/** Moves a page of the container that has been laid out, in mm. The room below it ends where it did. */
+export function shiftContainerPage(container: CBlockContainer, pageIndex: number, dx: number, dy: number): void {
+  const page = container.pages[pageIndex]
+  if (!page || (dx === 0 && dy === 0)) return
+  for (let index = page.first; index <= page.last; index++) {
+    container.content[index]?.shiftPage(elementPageFor(container, index, pageIndex), dx, dy)
+  }
+  const { left, top, right, bottom } = page.bounds
+  page.bounds = { left: left + dx, top: top + dy, right: right + dx, bottom: bottom + dy }
+  page.x += dx
+  page.xLimit += dx
+  page.y += dy
+  if (page.frames.length > 0) {
+    page.frames = page.frames.map(frame => ({
+      ...frame,
+      left: frame.left + dx,
+      right: frame.right + dx,
+      top: frame.top + dy,
+      bottom: frame.bottom + dy,
+    }))
+    page.clipGroups = page.clipGroups.map(group => ({ ...group, x: group.x + dx, y: group.y + dy }))
+  }
+  const clip = container.pageClips?.[pageIndex]
+  if (clip) {
+    const { x0, y0, x1, y1 } = clip
+    container.pageClips = container.pageClips?.with(pageIndex, {
+      ...(x0 !== undefined && { x0: x0 + dx }),
+      ...(x1 !== undefined && { x1: x1 + dx }),
+      ...(y0 !== undefined && { y0: y0 + dy }),
+      ...(y1 !== undefined && { y1: y1 + dy }),
+    })
+  }
+  if (pageIndex > 0) return
+  container.x += dx
+  container.xLimit += dx
+  container.y += dy
+}

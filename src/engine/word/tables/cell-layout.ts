@@ -1,0 +1,129 @@
+import { Matrix2D } from '../../common/graphics/matrix-2d'
+import type { CBlockContainer } from '../blocks/block-container'
+import { recalculateContainerPage } from '../blocks/container-layout'
+import { ContainerPage } from '../blocks/container-page'
+import { shiftContainerPage } from '../blocks/page-moves'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { CellTextDirection, VAlign } from '../text/props/cell-props'
+import { positionTolerance } from '../text/props/text-constants'
+import { getMinMaxWidth, isTurned } from './cell-widths'
+import type { CDocTableCell } from './table-cell'
+import { getCellProps, getSurroundings } from './table-formatting'
+
+/** Where the text of a cell can stand on a page, in mm. */
+export interface TextBox {
+  readonly x: number
+  readonly y: number
+  readonly xLimit: number
+  readonly yLimit: number
+  /** Counted from the document's start. */
+  readonly page: number
+  readonly column: number
+}
+
+export interface PlacedText {
+  readonly bottom: number
+  /** Nothing is left for the next page. */
+  readonly isFinished: boolean
+  /** Something stands on this page. */
+  readonly hasText: boolean
+}
+
+/** Which of its text's pages a cell shows on a page of the table. */
+export function textPage({ row }: CDocTableCell, page: number): number {
+  return page - (row?.firstPage ?? 0)
+}
+
+/** With `isForced`, the text comes forward also where there is no room. */
+export function placeText(cell: CDocTableCell, page: number, box: TextBox, isForced = false): PlacedText {
+  const { content } = cell
+  const index = textPage(cell, page)
+  if (index > 0 && !content.pages[index - 1]?.next) return { bottom: box.y, isFinished: true, hasText: false }
+  if (cell.alignment !== 0) {
+    shiftContainerPage(content, cell.alignedPage, 0, -cell.alignment)
+    cell.alignment = 0
+  }
+  content.transform = content.pageClips = undefined
+  const surroundings = getSurroundings(cell)
+  if (cell.laidOutWith !== surroundings) {
+    cell.laidOutWith = surroundings
+    markStale(content)
+  }
+  const start = index > 0 ? content.pages[index - 1]!.next! : { index: 0, page: 0 }
+  recalculateContainerPage(content, index, box)
+  const filled = content.pages[index]!
+  if (!isForced && startsBelow(content, filled, box.yLimit)) {
+    const empty = Object.assign(new ContainerPage(), box, {
+      start,
+      next: start,
+      first: start.index,
+      last: start.index - 1,
+    })
+    empty.bounds = { left: box.x, top: box.y, right: box.xLimit, bottom: box.y }
+    content.pages[index] = empty
+    content.pages.length = index + 1
+    return { bottom: box.y, isFinished: false, hasText: false }
+  }
+  return { bottom: filled.bounds.bottom, isFinished: filled.next === undefined, hasText: true }
+}
+
+/** Everything is laid out anew: the text has other formatting around it. */
+function markStale(content: CBlockContainer): void {
+  content.isRecalculated = false
+  content.firstChanged = content.unchangedAtEnd = 0
+  content.changedElements ??= new Set()
+  for (const element of content.content) content.changedElements.add(element)
+}
+
+/** The first thing on the page reaches below it: containers put one there in any case. */
+function startsBelow({ content }: CBlockContainer, { first, last, start }: ContainerPage, limit: number): boolean {
+  const element = content[first]
+  if (!element || last < first) return false
+  const page = start.index === first ? start.page : 0
+  if (!isParagraph(element)) return element.getPageBounds(page).bottom > limit + positionTolerance
+  const shown = element.pages[page]
+  const line = shown && element.lines[shown.firstLine]
+  if (!line || shown.lastLine < shown.firstLine) return false
+  return shown.y + line.baseline + line.metrics.descent > limit + positionTolerance
+}
+
+/** Moves the text of a cell that ends on the page down to where the cell has it. */
+export function alignText(cell: CDocTableCell, page: number, room: number): void {
+  const { VAlign: align } = getCellProps(cell)
+  if (room <= positionTolerance || (align !== VAlign.Center && align !== VAlign.Bottom)) return
+  cell.alignedPage = textPage(cell, page)
+  cell.alignment = align === VAlign.Center ? room / 2 : room
+  shiftContainerPage(cell.content, cell.alignedPage, 0, cell.alignment)
+}
+
+/** Moves what the cell shows on a page of the table. */
+export function shiftText(cell: CDocTableCell, page: number, dx: number, dy: number): void {
+  const { content } = cell
+  const index = textPage(cell, page)
+  if (!content.transform || index > 0) {
+    shiftContainerPage(content, index, dx, dy)
+    return
+  }
+  const { a, b, c, d, e, f } = content.transform
+  content.transform = new Matrix2D(a, b, c, d, e + dx, f + dy)
+}
+
+/** How high a row has to be for turned text to stand in one line each paragraph, in mm. */
+export function turnedLength(cell: CDocTableCell): number {
+  return isTurned(cell) ? getMinMaxWidth(cell, true).maximum : 0
+}
+
+/** Lays out turned text in a box of the page; its lines are as long as the box is high. */
+export function placeTurnedText(cell: CDocTableCell, page: number, box: TextBox): void {
+  const { content } = cell
+  if (textPage(cell, page) > 0) return
+  const [length, width] = [Math.max(box.yLimit - box.y, 1), box.xLimit - box.x]
+  const { TextDirection: direction, VAlign: align } = getCellProps(cell)
+  placeText(cell, page, { ...box, x: 0, y: 0, xLimit: length, yLimit: Infinity }, true)
+  const left = Math.max(width - (content.pages[0]?.bounds.bottom ?? 0), 0)
+  const moved = align === VAlign.Center ? left / 2 : align === VAlign.Bottom ? left : 0
+  content.transform =
+    direction === CellTextDirection.tbrl
+      ? new Matrix2D(0, 1, -1, 0, box.xLimit - moved, box.y)
+      : new Matrix2D(0, -1, 1, 0, box.x + moved, box.yLimit)
+}

@@ -1,0 +1,279 @@
+import type { ContentWidth } from '../text/paragraph/content-bounds'
+import { MeasureType } from '../text/props/shading-border-measure'
+import { TableLayout } from '../text/props/table-props'
+import { positionTolerance } from '../text/props/text-constants'
+import { borderWidth, getBorder, getCellSpacing, getMargins, lengthOf, Side, validLength } from './cell-edges'
+import { getMinMaxWidth, statedWidth } from './cell-widths'
+import type { Table } from './table'
+import type { CDocTableCell } from './table-cell'
+import { getTableProps } from './table-formatting'
+import type { CDocTableRow } from './table-row'
+import { columnsBefore, updateStructure } from './table-structure'
+
+/** The room that a table has, in mm. */
+export interface TableRoom {
+  readonly width: number
+  /** What widths in per cent are parts of. */
+  readonly base: number
+}
+
+/**
+ * What the columns are computed from, in mm: for each column its margins and borders, its narrowest content, its minimum with
+ * stated widths and its maximum. Each is at least as large as the one before.
+ */
+type Bounds = readonly [number[], number[], number[], number[]]
+
+/** A cell, or the space in front of a row or behind it, as far as columns care. */
+interface Claim {
+  readonly column: number
+  readonly span: number
+  readonly widths: readonly number[]
+  readonly isStated: boolean
+}
+
+/** The bounds of all columns, kept while nothing but text changes. */
+export interface ColumnBounds {
+  readonly bounds: Bounds
+  readonly base: number
+  /** What the cells of one column ask for, before the wider ones come. */
+  readonly ofSingle: Bounds
+}
+
+/**
+ * The computed width of every column, in mm. Layout keeps it beside the stored grid, which stays as it is: opening a document
+ * changes nothing in it.
+ */
+export function computeGrid(table: Table, room: TableRoom): readonly number[] {
+  updateStructure(table)
+  if (getTableProps(table).TableLayout === TableLayout.Fixed) return fixedGrid(table, room)
+  return fittingGrid(table, getColumnBounds(table, room.base).bounds, room)
+}
+
+/** The stored widths, as many as there are columns. */
+export function storedWidths({ grid, layout }: Table): number[] {
+  return Array.from({ length: layout.columnCount }, (_, i) => validLength(grid[i]) ?? 0)
+}
+
+/** Columns that follow their content. */
+function fittingGrid(table: Table, bounds: Bounds, room: TableRoom): readonly number[] {
+  const sums = bounds.map(sum)
+  const target = Math.max(targetWidth(table, room) ?? Math.min(sums[3]!, room.width), Math.min(sums[1]!, room.width))
+  const [lowest, , , highest] = bounds
+  if (target <= sums[0]!) return lowest
+  const upper = sums.findIndex(total => total >= target)
+  if (upper > 0) {
+    const [from, to] = [bounds[upper - 1]!, bounds[upper]!]
+    const share = (target - sums[upper - 1]!) / (sums[upper]! - sums[upper - 1]!)
+    return from.map((width, i) => width + (to[i]! - width) * share)
+  }
+  const { stated } = table.layout
+  const isFree = highest.map((_, i) => !stated.has(i))
+  const takes = isFree.includes(true) ? isFree : highest.map(() => true)
+  return spread(highest, target - sums[3]!, takes, highest)
+}
+
+/** What the table says itself, in mm. */
+function targetWidth(table: Table, room: TableRoom): number | undefined {
+  const { TableW: width } = getTableProps(table)
+  if (width?.Type !== MeasureType.Pct) return lengthOf(width) || undefined
+  const share = validLength(width.W)
+  return share ? (room.base * share) / 100 : undefined
+}
+
+function sum(widths: readonly number[]): number {
+  return widths.reduce((total, width) => total + width, 0)
+}
+
+/** Gives more to some of the widths, in proportion to `weights`. */
+function spread(
+  widths: readonly number[],
+  more: number,
+  takes: readonly boolean[],
+  weights: readonly number[],
+): readonly number[] {
+  const total = weights.reduce((all, weight, i) => (takes[i] ? all + weight : all), 0)
+  const count = takes.filter(Boolean).length
+  return widths.map((width, i) =>
+    takes[i] ? width + (total > positionTolerance ? (more * weights[i]!) / total : more / count) : width,
+  )
+}
+
+export function getColumnBounds(table: Table, base: number): ColumnBounds {
+  const { layout } = table
+  const { bounds: known, unmeasured } = layout
+  const isValid = known?.base === base && [...unmeasured].every(cell => keepsBounds(cell, known))
+  unmeasured.clear()
+  if (known && isValid) return known
+  const claims = table.rows.flatMap(row => claimsOf(row, base))
+  const count = layout.columnCount
+  const bounds: Bounds = [filled(count), filled(count), filled(count), filled(count)]
+  const stated = new Set<number>()
+  const isSet = Array.from({ length: count }, () => false)
+  const wide = claims.filter(({ span }) => span > 1).toSorted((a, b) => a.span - b.span)
+  for (const claim of claims) {
+    if (claim.span > 1) continue
+    const { column } = claim
+    isSet[column] = true
+    if (claim.isStated) stated.add(column)
+    bounds.forEach((widths, level) => (widths[column] = Math.max(widths[column]!, claim.widths[level]!)))
+  }
+  const ofSingle: Bounds = [[...bounds[0]], [...bounds[1]], [...bounds[2]], [...bounds[3]]]
+  const weights = storedWidths(table)
+  for (const claim of wide) claimSeveral(claim, bounds, weights, isSet, stated)
+  for (let i = 0; i < count; i++) {
+    for (let level = 1; level < bounds.length; level++) {
+      bounds[level]![i] = Math.max(bounds[level]![i]!, bounds[level - 1]![i]!)
+    }
+    if (stated.has(i)) bounds[3][i] = bounds[2][i]!
+  }
+  layout.stated = stated
+  return (layout.bounds = { bounds, base, ofSingle })
+}
+
+/** The text of a cell has changed, and no column gets other bounds by it. */
+function keepsBounds(cell: CDocTableCell, { ofSingle, base }: ColumnBounds): boolean {
+  const { column, span, widths: before } = cell
+  if (span > 1 || !before) return false
+  const old = claimOf(cell, base, before)
+  const now = claimOf(cell, base)
+  return ofSingle.every((widths, level) => {
+    const [was, is, bound] = [old.widths[level]!, now.widths[level]!, widths[column]!]
+    return Math.abs(was - is) < positionTolerance || Math.max(was, is) < bound - positionTolerance
+  })
+}
+
+function filled(count: number): number[] {
+  return Array.from({ length: count }, () => 0)
+}
+
+/** What several columns lack together goes to those that no cell has set yet. */
+function claimSeveral(
+  { column, span, widths, isStated }: Claim,
+  bounds: Bounds,
+  weights: readonly number[],
+  isSet: boolean[],
+  stated: Set<number>,
+): void {
+  const end = Math.min(column + span, isSet.length)
+  const free = isSet.slice(column, end).map(isTaken => !isTaken)
+  const takes = free.includes(true) ? free : free.map(() => true)
+  bounds.forEach((all, level) => {
+    const own = all.slice(column, end)
+    const lack = widths[level]! - sum(own)
+    if (lack <= 0) return
+    spread(own, lack, takes, weights.slice(column, end)).forEach((width, i) => (all[column + i] = width))
+  })
+  for (let i = column; i < end; i++) {
+    if (isStated && !isSet[i]) stated.add(i)
+    isSet[i] = true
+  }
+}
+
+function claimsOf(row: CDocTableRow, base: number): readonly Claim[] {
+  const claims: Claim[] = row.cells.map(cell => claimOf(cell, base))
+  const before = columnsBefore(row)
+  const last = row.cells.at(-1)
+  const behind = last ? last.column + last.span : before
+  const { count: countAfter, width: widthAfter } = row.getAfter()
+  for (const [column, span, stated] of [
+    [0, before, lengthOf(row.getBefore().width)],
+    [behind, Math.min(countAfter, (row.table?.layout.columnCount ?? 0) - behind), lengthOf(widthAfter)],
+  ] as const) {
+    if (span > 0) claims.push({ column, span, widths: [0, 0, stated ?? 0, stated ?? 0], isStated: !!stated })
+  }
+  return claims
+}
+
+function claimOf(cell: CDocTableCell, base: number, text?: ContentWidth): Claim {
+  const { minimumContent, minimum, maximum } = getMinMaxWidth(cell, false, base, text)
+  const spacing = spacingBeside(cell)
+  const [left, right] = edgeRooms(cell)
+  const widths = [left + right, minimumContent + spacing, minimum + spacing, maximum + spacing]
+  return { column: cell.column, span: cell.span, widths, isStated: statedWidth(cell, base) !== undefined }
+}
+
+/** A stated width holds for the cell with the space around it. */
+function spacingBeside(cell: CDocTableCell): number {
+  const spacing = (cell.row && getCellSpacing(cell.row)) ?? 0
+  return (cell.index === 0 ? spacing : spacing / 2) + (cell.isLastCellOfRow() ? spacing : spacing / 2)
+}
+
+/** What margins and borders take on the left and on the right. */
+function edgeRooms(cell: CDocTableCell): readonly [left: number, right: number] {
+  const margins = getMargins(cell, true)
+  const isSpaced = cell.row !== undefined && getCellSpacing(cell.row) !== undefined
+  const room = (side: Side, margin: number): number => {
+    const width = borderWidth(getBorder(cell, side))
+    return isSpaced ? margin + width : Math.max(margin, width / 2)
+  }
+  return [room(Side.Left, margins.left), room(Side.Right, margins.right)]
+}
+
+/** For every column, the smallest width that the margins and borders of its cells allow, in mm. */
+export function getMinColumnWidths(table: Table): readonly number[] {
+  updateStructure(table)
+  const widths = filled(table.layout.columnCount)
+  for (const { cells } of table.rows) {
+    for (const cell of cells) {
+      const [left, right] = edgeRooms(cell)
+      const { column, span } = cell
+      const last = column + span - 1
+      if (span === 1) widths[column] = Math.max(widths[column]!, left + right)
+      else {
+        widths[column] = Math.max(widths[column]!, left)
+        widths[last] = Math.max(widths[last]!, right)
+      }
+    }
+  }
+  return widths
+}
+
+/** Columns that do not ask what stands in them: every cell puts its right edge where its stated width ends. */
+function fixedGrid(table: Table, room: TableRoom): readonly number[] {
+  const edges = [0]
+  for (const width of storedWidths(table)) edges.push(edges.at(-1)! + width)
+  const isPlaced = edges.map((_, i) => i === 0)
+  for (const row of table.rows) {
+    const before = columnsBefore(row)
+    const width = before > 0 ? lengthOf(row.getBefore().width) : undefined
+    if (width) placeEdge(edges, isPlaced, 0, before, width)
+    for (const cell of row.cells) {
+      const stated = statedWidth(cell, room.base)
+      if (stated) placeEdge(edges, isPlaced, cell.column, cell.column + cell.span, stated)
+    }
+  }
+  const widths = edges.slice(1).map((edge, i) => Math.max(edge - edges[i]!, 0))
+  const target = targetWidth(table, room)
+  const total = sum(widths)
+  const isShare = getTableProps(table).TableW?.Type === MeasureType.Pct
+  if (!target || total < positionTolerance || (!isShare && total <= target)) return widths
+  return widths.map(width => (width * target) / total)
+}
+
+/** Edges that have their place are only pushed to the right; the others move along. */
+function placeEdge(edges: number[], isPlaced: boolean[], left: number, right: number, width: number): void {
+  const old = edges[right]!
+  const place = edges[left]! + width
+  if (isPlaced[right]) {
+    if (place > old) pushFrom(edges, right, place - old)
+    return
+  }
+  const inner = isPlaced.lastIndexOf(true, right - 1)
+  const next = isPlaced.indexOf(true, right + 1)
+  const edge = Math.max(place, edges[inner]!)
+  const base = edges[inner]!
+  for (let i = inner + 1; i < right; i++) {
+    edges[i] = old > base ? base + ((edges[i]! - base) * (edge - base)) / (old - base) : edge
+  }
+  const end = next < 0 ? edges.length : next
+  if (next >= 0 && edge > edges[next]!) pushFrom(edges, next, edge - edges[next]!)
+  for (let i = right + 1; i < end; i++) {
+    edges[i] = next < 0 ? edges[i]! + edge - old : Math.min(edges[i]! + edge - old, edges[next]!)
+  }
+  edges[right] = edge
+  isPlaced[right] = true
+}
+
+function pushFrom(edges: number[], first: number, distance: number): void {
+  for (let i = first; i < edges.length; i++) edges[i]! += distance
+}

@@ -1,0 +1,89 @@
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { objectRegistry } from '../../common/base/object-registry'
+import { Matrix2D } from '../../common/graphics/matrix-2d'
+import type { CBlockContainer } from '../blocks/block-container'
+import { copyContainer } from '../blocks/container-copy'
+import { recalculateContainerPage } from '../blocks/container-layout'
+import type { ContainerOwner } from '../blocks/container-owner'
+import { paragraphsOf } from '../blocks/container-selection'
+import { shiftContainerPage } from '../blocks/page-moves'
+import type { TextSurroundings } from '../text/paragraph/text-surroundings'
+import type { CDocTableCell } from './table-cell'
+import { getSurroundings } from './table-formatting'
+
+/** The text of a heading, as it is shown on other pages than its own. It belongs to no document and no history. */
+class HeadingCopy implements ContainerOwner {
+  readonly id: string
+  readonly containerKind = 'cell'
+  readonly content: CBlockContainer
+  /** Page numbers are others on each page. */
+  private readonly isBoundToPage: boolean
+  private readonly cell: CDocTableCell
+  private page: number
+  private dy = 0
+
+  constructor(cell: CDocTableCell, page: number) {
+    this.id = cell.id
+    this.cell = cell
+    this.page = page
+    this.isBoundToPage = paragraphsOf(cell.content).some(({ lines }) => lines.some(line => line.isBoundToPage))
+    const copy = (): CBlockContainer => copyContainer(cell.content, { withReviewInfo: true }, this)
+    this.content = objectRegistry.withoutRegistration(() => runWithoutHistory(copy))
+    this.layOut()
+  }
+
+  get outerContainer(): CBlockContainer | undefined {
+    return this.cell.outerContainer
+  }
+
+  get surroundings(): TextSurroundings | undefined {
+    return getSurroundings(this.cell)
+  }
+
+  isLastCellOfRow(): boolean {
+    return this.cell.isLastCellOfRow()
+  }
+
+  absolutePage(): number {
+    return this.page
+  }
+
+  onContentChanged(): void {}
+
+  /** `dy` leads from where the heading stands to where it is repeated, in mm. */
+  moveTo(page: number, dy: number): void {
+    if (this.page !== page && this.isBoundToPage) {
+      this.page = page
+      this.dy = 0
+      this.layOut()
+    }
+    this.page = page
+    const { content } = this
+    const { transform } = this.cell.content
+    if (transform) {
+      const { a, b, c, d, e, f } = transform
+      content.transform = new Matrix2D(a, b, c, d, e, f + dy)
+    } else shiftContainerPage(content, 0, 0, dy - this.dy)
+    this.dy = dy
+  }
+
+  private layOut(): void {
+    const [shown] = this.cell.content.pages
+    if (!shown) return
+    const { x, y, xLimit, column } = shown
+    recalculateContainerPage(this.content, 0, { x, y, xLimit, yLimit: Infinity, page: this.page, column })
+    this.content.pageClips = this.cell.content.pageClips
+  }
+}
+
+/** The copies for the headings of one table, made when they are first shown. */
+export class HeadingCopies {
+  private readonly copies = new Map<CDocTableCell, HeadingCopy>()
+
+  contentFor(cell: CDocTableCell, page: number, dy: number): CBlockContainer {
+    let copy = this.copies.get(cell)
+    if (!copy) this.copies.set(cell, (copy = new HeadingCopy(cell, page)))
+    copy.moveTo(page, dy)
+    return copy.content
+  }
+}

@@ -1,0 +1,142 @@
+import { CellMerge } from '../text/props/cell-props'
+import { HRule, MeasureType, millimetres, CTableRowHeight } from '../text/props/shading-border-measure'
+import { getRowDescriptions, setRowDescriptions } from './grid-edges'
+import { rowFields } from './row-cell-changes'
+import { enterCell, meantCells } from './selected-cells'
+import type { Table } from './table'
+import type { CDocTableCell } from './table-cell'
+import { addCell, addTableRow, createCellLike, createRowLike, moveText, removeCell } from './table-content'
+import { mergedCells, startOf, updateStructure } from './table-structure'
+
+interface Rectangle {
+  readonly left: number
+  readonly right: number
+  readonly top: number
+  readonly bottom: number
+}
+
+/** What the cells cover together; undefined when that is no rectangle. */
+function rectangleOf(table: Table, cells: readonly CDocTableCell[]): Rectangle | undefined {
+  const left = Math.min(...cells.map(({ column }) => column))
+  const right = Math.max(...cells.map(({ column, span }) => column + span))
+  const top = Math.min(...cells.map(({ row }) => row!.index))
+  const bottom = Math.max(...cells.map(({ lastRow }) => lastRow))
+  const chosen = new Set(cells)
+  for (let row = top; row <= bottom; row++) {
+    const within = table.rows[row]!.cells.filter(cell => cell.column < right && cell.column + cell.span > left)
+    const covered = within.reduce((sum, { span }) => sum + span, 0)
+    if (covered !== right - left || !within.every(cell => chosen.has(startOf(cell)))) return undefined
+  }
+  return { left, right, top, bottom }
+}
+
+export function canMergeCells(table: Table): boolean {
+  const cells = meantCells(table)
+  return cells.length > 1 && rectangleOf(table, cells) !== undefined
+}
+
+/** Makes one cell of the selected ones, with all of their texts. False when they fill no rectangle. */
+export function mergeSelectedCells(table: Table): boolean {
+  updateStructure(table)
+  const cells = meantCells(table)
+  const area = cells.length > 1 ? rectangleOf(table, cells) : undefined
+  const first = cells[0]
+  if (!area || !first) return false
+  const { left, right, top, bottom } = area
+  for (const cell of cells.slice(1)) moveText(cell, first)
+  const rows = table.rows
+    .slice(top, bottom + 1)
+    .map(row => row.cells.filter(cell => left <= cell.column && cell.column < right))
+  for (const [kept, ...others] of rows) {
+    if (!kept) continue
+    const widths = [kept, ...others].map(cell => cell.getWidth())
+    for (const cell of others) removeCell(cell)
+    kept.setGridSpan(right - left)
+    kept.setVMerge(kept === first ? CellMerge.Restart : CellMerge.Continue)
+    if (others.length > 0 && widths.every(width => width?.Type === widths[0]?.Type) && widths[0]) {
+      const width = widths[0].copy()
+      width.W = widths.reduce((sum, next) => sum + (next?.W ?? 0), 0)
+      kept.setWidth(width)
+    }
+  }
+  // Columns that no cell ends in any more go.
+  setRowDescriptions(table, getRowDescriptions(table))
+  updateStructure(table)
+  enterCell(table, first)
+  return true
+}
+
+export function canSplitCells(table: Table): boolean {
+  return meantCells(table).length === 1
+}
+
+/**
+ * Parts the selected cell into equal cells; its text stands in the first. Rows that are missing for that come in below, and the
+ * other cells of the row merge over them. False unless it is one cell.
+ */
+export function splitSelectedCells(table: Table, columns: number, rows: number): boolean {
+  updateStructure(table)
+  const [cell, ...others] = meantCells(table)
+  if (!cell || others.length > 0 || !(columns >= 1) || !(rows >= 1)) return false
+  const parts = splitColumns(table, cell, Math.floor(columns))
+  if (rows > 1) splitRows(table, parts, Math.floor(rows))
+  updateStructure(table)
+  enterCell(table, cell)
+  return true
+}
+
+/** `cells` stand side by side and cover the same rows. */
+function splitRows(table: Table, cells: readonly CDocTableCell[], count: number): void {
+  updateStructure(table)
+  const { row, lastRow } = cells[0]!
+  const covered = lastRow - row!.index + 1
+  const missing = Math.max(count - covered, 0)
+  if (missing > 0) addContinuingRows(table, lastRow, missing)
+  updateStructure(table)
+  for (const cell of cells) {
+    const merged = mergedCells(cell)
+    for (let i = 1; i < count; i++) {
+      merged[Math.floor((i * merged.length) / count)]?.setVMerge(CellMerge.Restart)
+    }
+  }
+}
+
+/** Rows below the given one into which all of its cells go on. Together they are as high as it was. */
+function addContinuingRows(table: Table, index: number, count: number): void {
+  const model = table.rows[index]!
+  const { Height: height } = model.pr
+  const value = height?.Value ?? 0
+  if (value > 0) {
+    rowFields.Height.set(
+      model,
+      new CTableRowHeight({ HRule: height?.HRule ?? HRule.AtLeast, Value: value / (count + 1) }),
+    )
+  }
+  for (let i = 1; i <= count; i++) {
+    const row = createRowLike(model)
+    for (const cell of row.cells) {
+      const pr = cell.pr.copy()
+      pr.VMerge = CellMerge.Continue
+      cell.pr = pr.share()
+    }
+    addTableRow(table, index + i, 0, row)
+  }
+}
+
+/** Answers the cells that stand now where the one was. */
+function splitColumns(table: Table, cell: CDocTableCell, count: number): readonly CDocTableCell[] {
+  if (count === 1) return [cell]
+  const descriptions = getRowDescriptions(table).map(pieces => [...pieces])
+  for (const held of mergedCells(cell)) {
+    const row = held.row!
+    const pieces = descriptions[row.index]!
+    const place = held.index + (pieces[0]?.isSpace ? 1 : 0)
+    const width = pieces[place]!.width / count
+    const stated = held.getWidth()
+    if (stated?.Type === MeasureType.Mm || stated?.Type === MeasureType.Pct) held.setWidth(millimetres(width))
+    for (let i = 1; i < count; i++) addCell(row, held.index + i, createCellLike(held, row))
+    pieces.splice(place, 1, ...Array.from({ length: count }, () => ({ width, isSpace: false })))
+  }
+  setRowDescriptions(table, descriptions)
+  return cell.row!.cells.slice(cell.index, cell.index + count)
+}

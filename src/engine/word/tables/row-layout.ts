@@ -1,0 +1,200 @@
+import type { ElementPlacement } from '../text/paragraph/doc-element-base'
+import { HRule } from '../text/props/shading-border-measure'
+import { positionTolerance } from '../text/props/text-constants'
+import { borderWidth, getCellMetrics, getCellSpacing, getMargins, validLength } from './cell-edges'
+import { alignText, placeText, placeTurnedText, textPage, turnedLength, type TextBox } from './cell-layout'
+import { isTurned } from './cell-widths'
+import { widestBottomBorder, widestTopBorder } from './shared-edges'
+import type { Table } from './table'
+import type { CDocTableCell } from './table-cell'
+import { getRowProps, getTableProps } from './table-formatting'
+import type { CDocTableRow, RowPart } from './table-row'
+import { startOf } from './table-structure'
+
+/** The page on which rows are placed. */
+export interface RowArea {
+  readonly table: Table
+  /** Counted from the table's first page. */
+  readonly page: number
+  readonly placement: ElementPlacement
+  /** The left edge of the table, in mm on the page. */
+  readonly x: number
+  readonly yLimit: number
+  /** The first row on the page that is no repeated heading, and where it begins. */
+  readonly first: number
+  readonly top: number
+  /** The heading that stands above that row. */
+  readonly lastHeading: CDocTableRow | undefined
+}
+
+export interface PlacedRow {
+  readonly height: number
+  readonly isFinished: boolean
+  /** It does not fit, and should stand on the next page as a whole. */
+  readonly wantsToMove: boolean
+}
+
+/** What stands between the top of a row and that of its text, without margins: the space between cells and the widest border. */
+function roomOnTop({ table, first, lastHeading, page }: RowArea, row: CDocTableRow): number {
+  const above = row.index > first ? row.previous : lastHeading
+  const border = widestTopBorder(table, above, row)
+  const spacing = getCellSpacing(row)
+  if (spacing === undefined) return border
+  const isFull = row.index === first && (lastHeading !== undefined || page === (table.rows[0]?.firstPage ?? 0))
+  const outer = row.index === 0 ? borderWidth(getTableProps(table).TableBorders.Top) : 0
+  return border + outer + (isFull ? spacing : spacing / 2)
+}
+
+/** What stands below the text of a row and its margins: the space between cells, and the border that a spaced cell has. */
+function roomBelow(cell: CDocTableCell, row: CDocTableRow): number {
+  const spacing = getCellSpacing(row)
+  if (spacing === undefined) return 0
+  const isLast = row.next === undefined
+  const { TableBorders: borders } = getTableProps(row.table!)
+  const own = borderWidth(cell.pr.TableCellBorders.Bottom ?? borders.InsideH)
+  return own + (isLast ? spacing + borderWidth(borders.Bottom) : spacing / 2)
+}
+
+export function partOf(row: CDocTableRow | undefined, page: number): RowPart | undefined {
+  return row?.parts[page - row.firstPage]
+}
+
+/** Keeps what the row takes of a page; what it took of later ones is forgotten. */
+function setPart(row: CDocTableRow, page: number, part: RowPart, isContinued: boolean): void {
+  if (!isContinued) row.firstPage = page
+  row.parts = [...row.parts.slice(0, page - row.firstPage), part]
+}
+
+/** The box of a cell's text on the page, down to `bottom`. */
+function boxOf(area: RowArea, cell: CDocTableCell, bottom: number): TextBox & { readonly below: number } {
+  const { placement, x, page, table, first } = area
+  const row = partOf(cell.row, page) ? cell.row : table.rows[first]
+  const part = partOf(row, page)
+  const { textLeft, textRight } = getCellMetrics(cell)
+  const margins = getMargins(cell)
+  const below = margins.bottom + roomBelow(cell, table.rows[cell.lastRow] ?? cell.row!)
+  return {
+    x: x + textLeft,
+    xLimit: x + textRight,
+    y: (part?.y ?? area.top) + (part?.textTop ?? 0) + margins.top,
+    yLimit: bottom - below,
+    page: placement.page,
+    column: placement.column,
+    below,
+  }
+}
+
+/** When a row that does not fit may go to the next page as a whole. */
+export type MayMove = 'always' | 'withoutText' | 'never'
+
+/**
+ * Puts a row onto the page at `y`. Where it doesn't fit and may not move, it comes forward in any case: it is divided, or cut
+ * when its height is exact.
+ */
+export function placeRow(
+  area: RowArea,
+  row: CDocTableRow,
+  y: number,
+  { isContinued, mayMove }: { readonly isContinued: boolean; readonly mayMove: MayMove },
+): PlacedRow {
+  const { table, page } = area
+  const props = getRowProps(row)
+  const limit = area.yLimit - widestBottomBorder(table, row)
+  const room = Math.max(limit - y, 0)
+  const rule = props.Height?.HRule ?? HRule.Auto
+  const value = rule === HRule.Auto ? 0 : (validLength(props.Height?.Value) ?? 0)
+  const isExact = rule === HRule.Exact && value > 0
+  const before = isContinued ? row.parts.slice(0, page - row.firstPage).reduce((sum, part) => sum + part.height, 0) : 0
+  const least = Math.max(value - before, 0)
+  const textTop = roomOnTop(area, row)
+  setPart(row, page, { y, height: least, textTop }, isContinued)
+
+  const ending = row.cells.map(startOf).filter(cell => cell.lastRow === row.index)
+  const upright = ending.filter(cell => !isTurned(cell))
+  const hasTurned = upright.length < ending.length
+  const place = (isForced: boolean) =>
+    upright.map(cell => {
+      const box = boxOf(area, cell, isExact ? Infinity : limit)
+      return { cell, ...placeText(cell, page, box, isForced), below: box.below }
+    })
+  let texts = place(isExact)
+  const hasText = texts.some(text => text.hasText)
+  const isLeft = texts.some(text => !text.isFinished)
+  if (isLeft && !hasText && mayMove === 'never') texts = place(true)
+
+  let needed = least
+  if (!isExact) {
+    for (const { bottom, below } of texts) needed = Math.max(needed, bottom + below - y)
+    for (const cell of ending) {
+      if (!isTurned(cell)) continue
+      const { y: top, below } = boxOf(area, cell, 0)
+      needed = Math.max(needed, top + turnedLength(cell) + below - y)
+    }
+  }
+  const isFinished = texts.every(text => text.isFinished)
+  // Only the space below the last lines can be left out.
+  const isCut = isFinished && Math.max(least, hasTurned ? needed : 0) > room + positionTolerance
+  const isWhole = isExact || hasTurned || props.CantSplit === true
+  const hasNothing = !isFinished && !hasText
+  if (
+    mayMove === 'always' ? isCut || hasNothing || (!isFinished && isWhole) : mayMove === 'withoutText' && hasNothing
+  ) {
+    return { height: 0, isFinished: false, wantsToMove: true }
+  }
+  const overflow = texts.reduce(
+    (most, { bottom, hasText: isShown }) => (isShown ? Math.max(most, bottom - y) : most),
+    0,
+  )
+  const isForced = isLeft && !hasText
+  const height = isForced ? Math.max(needed, overflow) : Math.max(Math.min(needed, room), positionTolerance)
+  setPart(row, page, { y, height, textTop }, isContinued)
+  finishTexts(area, row, { ending, texts, isExact })
+  return { height, isFinished, wantsToMove: false }
+}
+
+function finishTexts(
+  area: RowArea,
+  row: CDocTableRow,
+  {
+    ending,
+    texts,
+    isExact,
+  }: {
+    readonly ending: readonly CDocTableCell[]
+    readonly texts: readonly {
+      readonly cell: CDocTableCell
+      readonly bottom: number
+      readonly below: number
+      readonly isFinished: boolean
+      readonly hasText: boolean
+    }[]
+    readonly isExact: boolean
+  },
+): void {
+  const { page } = area
+  const { y, height } = partOf(row, page)!
+  const end = y + height
+  for (const { cell, bottom, below, isFinished, hasText } of texts) {
+    if (isFinished && hasText) alignText(cell, page, end - below - bottom)
+    if (isExact && bottom > end + positionTolerance) {
+      const top = partOf(cell.row, page)?.y ?? area.top
+      const clips = Array.from({ length: textPage(cell, page) + 1 }, () => undefined)
+      cell.content.pageClips = [...clips.slice(1), { y0: top, y1: end }]
+    }
+  }
+  for (const cell of ending) if (isTurned(cell)) placeTurnedText(cell, page, boxOf(area, cell, end))
+}
+
+/** The page ends behind the row: merged cells that go on show here what has room above. */
+export function endPageBehind(area: RowArea, row: CDocTableRow): void {
+  const { page } = area
+  const part = partOf(row, page)
+  if (!part) return
+  for (const cell of row.cells.map(startOf)) {
+    if (cell.lastRow > row.index) {
+      const box = boxOf(area, cell, part.y + part.height)
+      if (isTurned(cell)) placeTurnedText(cell, page, box)
+      else placeText(cell, page, box)
+    }
+  }
+}

@@ -1,0 +1,220 @@
+import type { TableSide } from '../blocks/container-table-commands'
+import { CellMerge } from '../text/props/cell-props'
+import { MeasureType, millimetres } from '../text/props/shading-border-measure'
+import { trackChanges } from '../text/props/track-changes-state'
+import { getRowDescriptions, setRowDescriptions, type RowPiece } from './grid-edges'
+import { enterCell, meantCells, resetCells } from './selected-cells'
+import { Table } from './table'
+import type { CDocTableCell } from './table-cell'
+import { tableFields, tableRows } from './table-changes'
+import {
+  addCell,
+  addTableRow,
+  createCellLike,
+  createRowLike,
+  moveText,
+  removeCell,
+  removeTableRow,
+} from './table-content'
+import { isOwnAddition, markRowRemoved } from './table-revisions'
+import type { CDocTableRow } from './table-row'
+import { mergedCells, startOf, updateStructure } from './table-structure'
+
+/** Adds rows above or below the selected ones. They look like the nearest of these. */
+export function addRows(table: Table, side: TableSide, count: number): void {
+  const cells = meantCells(table)
+  const [first, last] = [cells[0]?.row, cells.at(-1)]
+  if (!first || !last || !(count > 0)) return
+  const bottom = Math.max(...cells.map(({ lastRow }) => lastRow))
+  const model = side === 'before' ? first : table.rows[bottom]!
+  const isMerged = model.cells.map(cell =>
+    side === 'before' ? cell.start !== undefined : startOf(cell).lastRow > bottom,
+  )
+  const index = side === 'before' ? model.index : bottom + 1
+  for (let i = 0; i < count; i++) {
+    const row = createRowLike(model)
+    row.cells.forEach((cell, c) => setMergeOfNew(cell, isMerged[c]!))
+    addTableRow(table, index + i, 0, row)
+  }
+  resetCells(table)
+}
+
+/** Only for a cell that no change knows yet. */
+function setMergeOfNew(cell: CDocTableCell, isContinued: boolean): void {
+  const pr = cell.pr.copy()
+  pr.VMerge = isContinued ? CellMerge.Continue : undefined
+  cell.pr = pr.share()
+}
+
+/** The columns of the grid from the leftmost to the rightmost edge of the cells. */
+function columnsOf(cells: readonly CDocTableCell[]): readonly [left: number, right: number] {
+  return [Math.min(...cells.map(({ column }) => column)), Math.max(...cells.map(({ column, span }) => column + span))]
+}
+
+/** Adds columns beside the selected ones, each as wide as its neighbour. Cells that reach over the place get wider. */
+export function addColumns(table: Table, side: TableSide, count: number): void {
+  const cells = meantCells(table)
+  if (cells.length === 0 || !(count > 0)) return
+  const [left, right] = columnsOf(cells)
+  const edge = side === 'before' ? left : right
+  const neighbour =
+    side === 'before' ? cells.find(cell => cell.column === left) : cells.find(cell => cell.column + cell.span === right)
+  const descriptions = getRowDescriptions(table)
+  const widthOf = (cell: CDocTableCell): number => {
+    const pieces = descriptions[cell.row!.index]!
+    return pieces[cell.index + (pieces[0]?.isSpace ? 1 : 0)]!.width
+  }
+  const width = neighbour ? widthOf(neighbour) : 0
+  const rows = table.rows.map((row, r) => {
+    const pieces = [...descriptions[r]!]
+    const before = pieces[0]?.isSpace ? 1 : 0
+    const over = row.cells.find(cell => cell.column < edge && edge < cell.column + cell.span)
+    const firstColumn = row.cells[0]?.column ?? 0
+    if (over || edge < firstColumn) {
+      const index = over ? before + over.index : 0
+      const piece = pieces[index]!
+      pieces[index] = { ...piece, width: piece.width + count * width }
+      return pieces
+    }
+    const index = row.cells.filter(cell => cell.column + cell.span <= edge).length
+    const model = row.cells[side === 'before' ? index : index - 1] ?? row.cells[index] ?? row.cells.at(-1)
+    // Behind the end of a shorter row nothing comes.
+    const isBeyond = index === row.cells.length && model && model.column + model.span < edge
+    if (!model || isBeyond) return pieces
+    for (let i = 0; i < count; i++) {
+      const cell = createCellLike(model, row)
+      setMergeOfNew(cell, false)
+      addCell(row, index + i, cell)
+      pieces.splice(before + index + i, 0, { width, isSpace: false })
+    }
+    return pieces
+  })
+  applyWidths(table, rows, { fits: true })
+  resetCells(table)
+}
+
+/**
+ * Gives the table these widths, as its grid and as the stated widths of cells that have some. With `fits`, all get narrower
+ * until there is room for the table.
+ */
+export function applyWidths(table: Table, rows: readonly (readonly RowPiece[])[], { fits = false } = {}): void {
+  const totals = rows.map(pieces => pieces.reduce((sum, { width }) => sum + width, 0))
+  const total = Math.max(...totals, 0)
+  const room = table.layout.room?.width ?? Infinity
+  const scale = fits && total > room && total > 0 ? room / total : 1
+  const scaled = rows.map(pieces => pieces.map(piece => ({ ...piece, width: piece.width * scale })))
+  setRowDescriptions(table, scaled)
+  table.rows.forEach((row, r) => {
+    const pieces = scaled[r]!
+    const before = pieces[0]?.isSpace ? 1 : 0
+    if (before > 0 && row.getBefore().width) row.setBefore(row.getBefore().count, millimetres(pieces[0]!.width))
+    row.cells.forEach((cell, c) => {
+      const stated = cell.getWidth()
+      const isStated = stated?.Type === MeasureType.Mm || stated?.Type === MeasureType.Pct
+      if (isStated) cell.setWidth(millimetres(pieces[before + c]!.width))
+    })
+  })
+  if (table.pr.TableW?.Type === MeasureType.Mm) tableFields.TableW.set(table, millimetres(total * scale))
+}
+
+/**
+ * Removes the selected rows. A merged cell that loses its first one begins in the next, with its text. False when no row would
+ * be left: then the table has to go.
+ */
+export function removeRows(table: Table): boolean {
+  updateStructure(table)
+  const cells = meantCells(table)
+  const rows = new Set<CDocTableRow>()
+  for (const cell of cells) for (const { row } of mergedCells(cell)) if (row) rows.add(row)
+  const goes = trackChanges.isOn && !table.presentation ? [...rows].filter(isOwnAddition) : [...rows]
+  if (goes.length === table.rows.length) return false
+  for (const row of rows) if (!goes.includes(row)) markRowRemoved(row)
+  removeGivenRows(table, goes)
+  return true
+}
+
+/** Merged cells that reach below them stay. */
+export function removeGivenRows(table: Table, rows: readonly CDocTableRow[]): void {
+  const index = rows[0]?.index ?? 0
+  for (const row of rows.toSorted((a, b) => b.index - a.index)) {
+    updateStructure(table)
+    for (const cell of row.cells) {
+      if (cell.start || cell.lastRow === row.index) continue
+      const below = mergedCells(cell)[1]
+      if (!below) continue
+      below.setVMerge(CellMerge.Restart)
+      moveText(cell, below)
+    }
+    removeTableRow(table, row.index)
+  }
+  settleCursor(table, index)
+}
+
+/** The cursor stands in a cell near the place where something has gone. */
+function settleCursor(table: Table, row: number, cell = 0): void {
+  updateStructure(table)
+  const held = table.rows[Math.min(row, table.rows.length - 1)]
+  enterCell(
+    table,
+    table.currentCell?.row?.table === table ? table.currentCell : (held?.cells[cell] ?? held?.cells.at(-1)),
+  )
+}
+
+/** Removes the selected columns. Cells that reach beyond them get narrower. False when no cell would be left. */
+export function removeColumns(table: Table): boolean {
+  const cells = meantCells(table)
+  if (cells.length === 0) return false
+  const [left, right] = columnsOf(cells)
+  const isInside = ({ column, span }: CDocTableCell): boolean => left <= column && column + span <= right
+  if (table.rows.every(row => row.cells.every(isInside))) return false
+  const row = cells[0]!.row!.index
+  const { index } = cells[0]!
+  const { edges } = table.layout
+  const widthOf = (from: number, to: number): number => Math.max((edges[to] ?? 0) - (edges[from] ?? 0), 0)
+  const lost = (from: number, to: number): number =>
+    widthOf(Math.max(from, left), Math.max(Math.min(to, right), Math.max(from, left)))
+  const descriptions = getRowDescriptions(table)
+  const kept: RowPiece[][] = []
+  const gone: CDocTableRow[] = []
+  for (const held of table.rows) {
+    const pieces = descriptions[held.index]!
+    const before = pieces[0]?.isSpace ? 1 : 0
+    if (held.cells.every(isInside)) {
+      gone.push(held)
+      continue
+    }
+    const next: RowPiece[] = []
+    const firstColumn = held.cells[0]!.column
+    if (before > 0) {
+      const width = pieces[0]!.width - lost(0, firstColumn)
+      if (width > 0.01) next.push({ width, isSpace: true })
+    }
+    for (const cell of [...held.cells]) {
+      const piece = pieces[before + cell.index]!
+      if (!isInside(cell)) next.push({ ...piece, width: piece.width - lost(cell.column, cell.column + cell.span) })
+    }
+    kept.push(next)
+  }
+  const removed = table.rows.flatMap(held => (gone.includes(held) ? [] : held.cells.filter(isInside)))
+  for (const cell of removed) removeCell(cell)
+  removeGivenRows(table, gone)
+  applyWidths(table, kept)
+  settleCursor(table, row, Math.max(index - 1, 0))
+  return true
+}
+
+/** The rows from there on as a table of their own, with the same formatting. It stands nowhere yet. Nothing for the first row. */
+export function splitTable(table: Table, row: number): Table | undefined {
+  if (!(row > 0 && row < table.rows.length)) return undefined
+  const { grid, presentation, isInline, parent } = table
+  const next = new Table(parent, { inline: isInline, grid, presentation })
+  const { styleId, look, pr, distances, positionH, positionV } = table
+  Object.assign(next, { styleId, look, pr, distances, positionH, positionV })
+  updateStructure(table)
+  for (const cell of table.rows[row]!.cells) if (cell.start) cell.setVMerge(CellMerge.Restart)
+  const rows = tableRows.remove(table, row, table.rows.length - row)
+  tableRows.insert(next, 0, rows)
+  next.currentCell = next.rows[0]?.cells[0]
+  settleCursor(table, row - 1)
+  return next
+}

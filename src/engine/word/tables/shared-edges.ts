@@ -1,0 +1,80 @@
+import type { CBorder } from '../text/props/shading-border-measure'
+import { chooseWinningBorder } from './border-conflicts'
+import { borderWidth, getBorder, getCellSpacing, ownBorder, Side } from './cell-edges'
+import type { Table } from './table'
+import type { CDocTableCell } from './table-cell'
+import type { CDocTableRow } from './table-row'
+import { startOf } from './table-structure'
+
+/** A part of an edge between cells, from one column of the grid to another. */
+export interface EdgePiece {
+  readonly from: number
+  readonly to: number
+  readonly border: Readonly<CBorder>
+}
+
+/** The one border that is drawn where two cells meet. What a cell has itself beats what the other only inherits. */
+export function meetingBorder(
+  table: Table,
+  a: CDocTableCell | undefined,
+  sideOfA: Side,
+  b: CDocTableCell | undefined,
+  sideOfB: Side,
+): Readonly<CBorder> | undefined {
+  if (!a || !b) return a ? getBorder(a, sideOfA) : b && getBorder(b, sideOfB)
+  const [ownA, ownB] = [ownBorder(a, sideOfA), ownBorder(b, sideOfB)]
+  if (ownA !== undefined && ownB === undefined) return ownA
+  if (ownB !== undefined && ownA === undefined) return ownB
+  return chooseWinningBorder(table, getBorder(a, sideOfA), getBorder(b, sideOfB))
+}
+
+/** The lines between two rows, or above the first and below the last one of a page. Without space between cells. */
+export function edgeBetween(
+  table: Table,
+  above: CDocTableRow | undefined,
+  below: CDocTableRow | undefined,
+): readonly EdgePiece[] {
+  const pieces: EdgePiece[] = []
+  const [upper, lower] = [above?.cells ?? [], below?.cells ?? []]
+  let [i, j] = [0, 0]
+  let column = Math.min(upper[0]?.column ?? Infinity, lower[0]?.column ?? Infinity)
+  while (i < upper.length || j < lower.length) {
+    const [a, b] = [upper[i], lower[j]]
+    const isOverA = a !== undefined && a.column <= column
+    const isOverB = b !== undefined && b.column <= column
+    const end = Math.min(
+      a ? (isOverA ? a.column + a.span : a.column) : Infinity,
+      b ? (isOverB ? b.column + b.span : b.column) : Infinity,
+    )
+    const isMerged = isOverA && isOverB && b.start !== undefined && startOf(a) === b.start
+    const border = isMerged
+      ? undefined
+      : meetingBorder(table, isOverA ? a : undefined, Side.Bottom, isOverB ? b : undefined, Side.Top)
+    if (border?.hasLine) pieces.push({ from: column, to: end, border })
+    column = end
+    if (isOverA && a.column + a.span <= end) i++
+    if (isOverB && b.column + b.span <= end) j++
+  }
+  return pieces
+}
+
+/** The widest of the lines on top of a row, in mm. `above` is the row that stands there on the same page. */
+export function widestTopBorder(table: Table, above: CDocTableRow | undefined, row: CDocTableRow): number {
+  if (areSpaced(row)) return Math.max(0, ...row.cells.map(cell => borderWidth(getBorder(cell, Side.Top))))
+  return widest(edgeBetween(table, above && !areSpaced(above) ? above : undefined, row))
+}
+
+/** What the lines below a row take when nothing follows on the page, in mm. */
+export function widestBottomBorder(table: Table, row: CDocTableRow): number {
+  return areSpaced(row) ? 0 : widest(edgeBetween(table, row, undefined))
+}
+
+function widest(pieces: readonly EdgePiece[]): number {
+  let width = 0
+  for (const { border } of pieces) width = Math.max(width, borderWidth(border))
+  return width
+}
+
+export function areSpaced(row: CDocTableRow): boolean {
+  return getCellSpacing(row) !== undefined
+}

@@ -1,0 +1,132 @@
+import type { LockCheck, LockCheckKind } from '../../common/base/co-editing/object-lock'
+import type { CBlockContainer } from '../blocks/block-container'
+import { c_oZylTableSelectionType, registerTables, type TableElement } from '../blocks/container-table-commands'
+import { removeSelected as removeInText, type RemovalOptions } from '../blocks/enter-and-delete'
+import { checkLock as checkText, nextSearchResult as searchText } from '../blocks/text-queries'
+import type { BlockElement, SearchStep } from '../text/block-element'
+import { registerBlockMembers, type BlockMethods } from '../text/block-members'
+import type { DeleteDirection, RemovalResult } from '../text/paragraph/typing'
+import { replaceCells } from './replace-cells'
+import { addColumns, addRows } from './rows-and-columns'
+import {
+  areCellsMeant,
+  enterCell,
+  forMeantTexts,
+  meantCells,
+  placeOf,
+  selectCellRange,
+  selectRows,
+} from './selected-cells'
+import { Table } from './table'
+import { copyTable, takeOverParagraph } from './table-content'
+import { cursorMembers } from './table-cursor'
+import { drawPage } from './table-drawing'
+import { getTableProps } from './table-formatting'
+import { getDropPlace } from './table-hit-tests'
+import { getMinMaxContentWidth, getPageBounds, getPagesCount, recalculatePage, shiftPage } from './table-layout'
+import { acceptRevisions, collectRevisions, markRemoved, prepareForDeletion, rejectRevisions } from './table-revisions'
+import { ownCells, updateStructure } from './table-structure'
+
+/** What containers ask of a table. Whoever creates documents imports this file. */
+const tableMembers = {
+  getContainers: (table: Table): readonly CBlockContainer[] => ownCells(table).map(({ content }) => content),
+  isEmpty: (): boolean => false,
+
+  recalculatePage,
+  getPagesCount,
+  getPageBounds,
+  shiftPage,
+  getMinMaxContentWidth,
+  drawPage,
+  getDropPlace,
+
+  copy: copyTable,
+  getTableProps,
+  replaceCells: (table: Table, other: BlockElement): boolean => other instanceof Table && replaceCells(table, other),
+  removeSelected,
+  checkLock,
+  nextSearchResult,
+  acceptRevisions,
+  rejectRevisions,
+  collectRevisions,
+  prepareForDeletion,
+
+  selectPart,
+  addRows,
+  addColumns,
+  markRemoved,
+  takeOverParagraph,
+}
+
+registerBlockMembers(Table, tableMembers)
+registerBlockMembers(Table, cursorMembers)
+declare module './table' {
+  interface Table extends BlockMethods<typeof tableMembers>, BlockMethods<typeof cursorMembers> {}
+}
+
+registerTables(
+  (parent, { rows, columns, grid }): TableElement =>
+    new Table(parent, { rows, columns, grid, presentation: parent.presentation }),
+)
+
+/** What is typed comes into the first selected cell, and the others keep their text; without typing, all get empty. */
+function removeSelected(table: Table, direction: DeleteDirection, options: RemovalOptions = {}): RemovalResult {
+  const [first] = meantCells(table)
+  if (!first) return 'changed'
+  if (!areCellsMeant(table)) return removeInText(first.content, direction, options)
+  if (options.keepsLastMark && !table.applyToAll) {
+    first.content.applyToAll = true
+    removeInText(first.content, direction)
+    first.content.applyToAll = false
+  } else forMeantTexts(table, content => removeInText(content, direction))
+  enterCell(table, first)
+  return 'changed'
+}
+
+function checkLock(table: Table, check: LockCheck, kind: LockCheckKind): void {
+  if (areCellsMeant(table)) check.add(table.lock, table.id)
+  forMeantTexts(table, content => checkText(content, check, kind))
+}
+
+function nextSearchResult(table: Table, { forward, fromCursor }: SearchStep): string | undefined {
+  const cells = forward ? ownCells(table) : ownCells(table).toReversed()
+  const meant = meantCells(table)
+  const current = forward ? meant.at(-1) : meant[0]
+  let start = 0
+  if (fromCursor && current) {
+    const found = areCellsMeant(table) ? undefined : searchText(current.content, { forward, fromCursor })
+    if (found !== undefined) return found
+    start = cells.indexOf(current) + 1
+  }
+  for (const { content } of cells.slice(start)) {
+    const found = searchText(content, { forward, fromCursor: false })
+    if (found !== undefined) return found
+  }
+  return undefined
+}
+
+function selectPart(table: Table, part: c_oZylTableSelectionType): void {
+  const [first, ...others] = meantCells(table)
+  if (!first) return
+  updateStructure(table)
+  const last = others.at(-1) ?? first
+  const { Cell, Row, Column } = c_oZylTableSelectionType
+  if (part === Cell) selectCellRange(table, placeOf(first), placeOf(last))
+  else if (part === Row) selectRows(table, first.row!.index, last.lastRow)
+  else if (part === Column) {
+    const { rows } = table
+    const top = rows.find(({ cells }) =>
+      cells.some(cell => cell.column <= first.column && first.column < cell.column + cell.span),
+    )
+    const end = last.column + last.span - 1
+    const bottom = rows.findLast(({ cells }) => cells.some(cell => cell.column <= end && end < cell.column + cell.span))
+    const over = (row: typeof top, column: number): number =>
+      Math.max(row?.cells.findIndex(cell => column < cell.column + cell.span) ?? 0, 0)
+    if (!top || !bottom) return
+    selectCellRange(
+      table,
+      { row: top.index, cell: over(top, first.column) },
+      { row: bottom.index, cell: over(bottom, end) },
+    )
+  } else selectRows(table, 0, table.rows.length - 1)
+}

@@ -1,0 +1,170 @@
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { addElements, takeElements } from '../blocks/container-content'
+import { copyContainer } from '../blocks/container-copy'
+import type { CBlockContainer } from '../blocks/block-container'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { ParagraphContainer } from '../text/item-contract'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { endRunOf } from '../text/paragraph/paragraph-content'
+import { copyWithoutChange } from '../text/props/review-info'
+import type { CopyOptions } from '../text/run/run-copy'
+import { rowCells } from './row-cell-changes'
+import { areCellsMeant, meantCells, validateCurrentCell } from './selected-cells'
+import { Table } from './table'
+import { CDocTableCell } from './table-cell'
+import { tableRows } from './table-changes'
+import { CDocTableRow } from './table-row'
+import { startOf, updateStructure } from './table-structure'
+
+/** Puts a row into the table, a new one if none is given; a place that is not there is the nearest one. */
+export function addTableRow(table: Table, index: number, cellCount: number, row?: CDocTableRow): CDocTableRow {
+  const added = row ?? new CDocTableRow(table, cellCount)
+  // One that stands nowhere yet has no table.
+  added.table = undefined
+  tableRows.insert(table, Math.max(0, Math.min(index, table.rows.length)), [added])
+  validateCurrentCell(table)
+  return added
+}
+
+export function removeTableRow(table: Table, index: number): void {
+  for (const { content } of table.rows[index]?.cells ?? []) prepareTextForDeletion(content)
+  tableRows.remove(table, index)
+  validateCurrentCell(table)
+}
+
+/** Puts a new cell into a row. */
+export function addCell(row: CDocTableRow, index: number, cell = new CDocTableCell(row)): CDocTableCell {
+  cell.row = undefined
+  rowCells.insert(row, index, [cell])
+  return cell
+}
+
+export function removeCell(cell: CDocTableCell): void {
+  prepareTextForDeletion(cell.content)
+  if (cell.row) rowCells.remove(cell.row, cell.index)
+}
+
+export function prepareTextForDeletion({ content }: CBlockContainer): void {
+  for (const element of content) element.prepareForDeletion()
+}
+
+/** A new table with copies of everything. Of a selection, the rows and cells that hold something of it. */
+export function copyTable(table: Table, options: CopyOptions = {}, parent?: ParagraphContainer): Table | undefined {
+  const isPart = options.isSelectedOnly === true && !table.applyToAll
+  const meant = isPart && areCellsMeant(table) ? new Set(meantCells(table, { withMerged: true })) : undefined
+  const { grid, presentation, isInline } = table
+  const copy = new Table(parent, { inline: isInline, grid, presentation })
+  const { styleIds, withReviewInfo } = options
+  copy.styleId = styleIds && table.styleId !== undefined ? styleIds.get(table.styleId) : table.styleId
+  copy.look = table.look
+  copy.pr = withReviewInfo ? table.pr : copyWithoutChange(table.pr).share()
+  copy.distances = table.distances
+  copy.positionH = table.positionH
+  copy.positionV = table.positionV
+  updateStructure(table)
+  runWithoutHistory(() => {
+    const rows = table.rows.filter(({ cells }) => !meant || cells.some(cell => meant.has(cell)))
+    copy.putIn(
+      0,
+      rows.map(row => copyRow(row, copy, options, meant)),
+    )
+  })
+  copy.currentCell = copy.rows[0]?.cells[0]
+  return copy.rows.length > 0 ? copy : undefined
+}
+
+/** With `meant`, only these cells: what stands on the left of them is empty space. */
+function copyRow(
+  row: CDocTableRow,
+  table: Table,
+  options: CopyOptions,
+  meant?: ReadonlySet<CDocTableCell>,
+): CDocTableRow {
+  const copy = new CDocTableRow(table)
+  copy.pr = options.withReviewInfo ? row.pr : copyWithoutChange(row.pr).share()
+  if (options.withReviewInfo) copy.reviewInfo = row.reviewInfo
+  const cells = row.cells.filter(cell => !meant || meant.has(cell))
+  const [first, last] = [cells[0], cells.at(-1)]
+  if (meant && first && last) {
+    const pr = copy.pr.copy()
+    const end = row.cells.at(-1)!
+    const behind = end.column + end.span - last.column - last.span
+    pr.GridBefore = first.column || undefined
+    pr.GridAfter = (row.pr.GridAfter ?? 0) + behind || undefined
+    copy.pr = pr.share()
+  }
+  copy.putIn(
+    0,
+    cells.map(cell => copyCell(cell, copy, options)),
+  )
+  return copy
+}
+
+/** A new cell with a copy of the text. */
+export function copyCell(cell: CDocTableCell, row: CDocTableRow, options: CopyOptions = {}): CDocTableCell {
+  const copy = new CDocTableCell(row)
+  copy.pr = options.withReviewInfo ? cell.pr : copyWithoutChange(cell.pr).share()
+  copy.takeContent(copyContainer(cell.content, { ...options, isSelectedOnly: false }, copy))
+  return copy
+}
+
+/** A row without text that looks like another one, as if somebody had gone on there. It is no heading. */
+export function createRowLike(model: CDocTableRow): CDocTableRow {
+  const row = new CDocTableRow(model.table)
+  const pr = copyWithoutChange(model.pr)
+  pr.TableHeader = undefined
+  row.pr = pr.share()
+  row.putIn(
+    0,
+    model.cells.map(cell => createCellLike(cell, row)),
+  )
+  return row
+}
+
+/** A cell without text that looks like another one. */
+export function createCellLike(model: CDocTableCell, row: CDocTableRow): CDocTableCell {
+  const cell = new CDocTableCell(row)
+  cell.pr = copyWithoutChange(model.pr).share()
+  const [from] = startOf(model).content.content
+  const [to] = cell.content.content
+  if (isParagraph(from) && isParagraph(to)) takeOverFormatting(to, from)
+  return cell
+}
+
+function takeOverFormatting(to: CParagraph, from: CParagraph): void {
+  const pr = copyWithoutChange(from.pr)
+  pr.PageBreakBefore = undefined
+  pr.FramePr = undefined
+  to.pr = pr.share()
+  to.markPr = copyWithoutChange(from.markPr).share()
+  const end = endRunOf(to)
+  if (end) end.pr = to.markPr
+}
+
+/** The cells of a new table have the formatting of the paragraph that it stands beside, but stand in no list. */
+export function takeOverParagraph(table: Table, paragraph: CParagraph): void {
+  for (const { content } of table.rows.flatMap(row => row.cells)) {
+    for (const element of content.content) {
+      if (!isParagraph(element)) continue
+      takeOverFormatting(element, paragraph)
+      const pr = element.pr.copy()
+      pr.NumPr = undefined
+      element.pr = pr.share()
+    }
+  }
+}
+
+/** Nothing but one empty paragraph. */
+export function isTextEmpty({ content }: CBlockContainer): boolean {
+  return content.length === 1 && content[0]!.isEmpty()
+}
+
+/** Moves all text of one cell behind that of another; an empty cell adds nothing, and nothing stays before it. */
+export function moveText(from: CDocTableCell, to: CDocTableCell): void {
+  if (isTextEmpty(from.content)) return
+  const isReplaced = isTextEmpty(to.content)
+  // An element is always left behind.
+  const elements = takeElements(from.content, 0, from.content.content.length)
+  addElements(to.content, to.content.content.length, elements)
+  if (isReplaced) takeElements(to.content, 0, 1)
+}

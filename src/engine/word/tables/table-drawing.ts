@@ -1,0 +1,266 @@
+import type { ColorContext } from '../../common/drawing/format/colors'
+import { LineAlignment, type RendererBase } from '../../common/graphics/renderer-base'
+import { drawPage as drawContainerPage } from '../blocks/container-drawing'
+import { fillRectangles, type CDecorationElement } from '../text/drawing/decorations'
+import { borderColor, shadingColor } from '../text/drawing/text-colors'
+import type { Bounds } from '../text/layout/layout-records'
+import type { CBorder } from '../text/props/shading-border-measure'
+import { positionTolerance } from '../text/props/text-constants'
+import { borderWidth, getBorder, getCellMetrics, getCellSpacing, Side } from './cell-edges'
+import { textPage } from './cell-layout'
+import { HeadingCopies } from './heading-copies'
+import { headingsFor } from './heading-rows'
+import { partOf } from './row-layout'
+import { areSpaced, edgeBetween, meetingBorder, widestTopBorder } from './shared-edges'
+import type { Table } from './table'
+import type { CDocTableCell } from './table-cell'
+import { getCellProps, getTableProps } from './table-formatting'
+import type { CDocTableRow } from './table-row'
+import { startOf } from './table-structure'
+
+/** A row as a page shows it. Repeated headings stand lower or higher than on the page of their own. */
+interface ShownRow {
+  readonly row: CDocTableRow
+  readonly y: number
+  readonly height: number
+  /** From the row's top to that of its text. */
+  readonly textTop: number
+  /** The page of the table on which the row was laid out, and how far away from there it is shown. */
+  readonly page: number
+  readonly dy: number
+  readonly isRepeated: boolean
+}
+
+/** Draws a page of the table: shading, then texts, and over them all borders. */
+export function drawPage(table: Table, pageIndex: number, renderer: RendererBase): void {
+  const page = table.layout.pages[pageIndex]
+  const rows = shownRows(table, pageIndex)
+  if (!page || rows.length === 0) return
+  const { visibleArea: area } = renderer
+  // A border reaches over the edge of its row.
+  const isVisible = ({ y, height }: ShownRow): boolean =>
+    !area || (y + height + reach >= area.top && y - reach <= area.bottom)
+  const context: ColorContext = { theme: table.parent?.surroundings?.theme }
+  renderer.beginCommand('table')
+  rows.forEach((shown, i) => {
+    if (isVisible(shown)) drawShading(table, rows, i, page.x, renderer, context)
+  })
+  rows.forEach((shown, i) => {
+    if (!isVisible(shown) && !shown.row.cells.some(cell => cell.start || cell.lastRow > shown.row.index)) return
+    renderer.beginCommand('tableRow')
+    for (const cell of shown.row.cells) {
+      // A merged cell that began on an earlier page is shown through its part in the first row.
+      if (!cell.start || (i === 0 && !shown.isRepeated) || rows[i - 1]?.isRepeated !== shown.isRepeated) {
+        drawText(table, shown, startOf(cell), page.page, renderer)
+      }
+    }
+    renderer.endCommand()
+  })
+  rows.forEach((shown, i) => {
+    if (isVisible(shown)) drawBorders(table, rows, i, page.x, renderer, context)
+  })
+  renderer.endCommand()
+}
+
+/** In mm. */
+const reach = 5
+
+/** The repeated headings, then the rows of the page. */
+function shownRows(table: Table, pageIndex: number): readonly ShownRow[] {
+  const page = table.layout.pages[pageIndex]
+  if (!page) return []
+  const shown: ShownRow[] = []
+  const show = (row: CDocTableRow, of: number, dy: number, isRepeated: boolean): void => {
+    const part = partOf(row, of)
+    if (part) shown.push({ ...part, row, y: part.y + dy, page: of, dy, isRepeated })
+  }
+  if (page.headingTop !== undefined) {
+    const headings = headingsFor(table, pageIndex)
+    const dy = page.headingTop - (headings[0]?.parts[0]?.y ?? 0)
+    for (const row of headings) show(row, row.firstPage, dy, true)
+  }
+  for (let index = page.first; index <= page.last; index++) show(table.rows[index]!, pageIndex, 0, false)
+  return shown
+}
+
+/** The box of a cell in one of its rows, in mm on the page; with space between cells, without that. */
+function boxIn(table: Table, shown: ShownRow, cell: CDocTableCell, left: number): Bounds {
+  const metrics = getCellMetrics(cell)
+  const spacing = getCellSpacing(shown.row)
+  const bottom = shown.y + shown.height
+  if (spacing === undefined) {
+    return { left: left + metrics.gridLeft, right: left + metrics.gridRight, top: shown.y, bottom }
+  }
+  const isLast = shown.row.next === undefined
+  const below = isLast ? spacing + borderWidth(getTableProps(table).TableBorders.Bottom) : spacing / 2
+  return {
+    left: left + metrics.left,
+    right: left + metrics.right,
+    top: cell.start ? shown.y : shown.y + shown.textTop - widestTopBorder(table, undefined, shown.row),
+    bottom: startOf(cell).lastRow > shown.row.index ? bottom : Math.max(bottom - below, shown.y),
+  }
+}
+
+function drawShading(
+  table: Table,
+  rows: readonly ShownRow[],
+  index: number,
+  left: number,
+  renderer: RendererBase,
+  context: ColorContext,
+): void {
+  const shown = rows[index]!
+  const rects: CDecorationElement[] = []
+  const add = ({ left: x, right, top, bottom }: Bounds, color: CDecorationElement['color'] | undefined): void => {
+    const isShown = right - x > positionTolerance && bottom - top > positionTolerance
+    if (color && isShown) rects.push({ left: x, right, top, bottom, lineWidth: 0, color })
+  }
+  const boxes = shown.row.cells.map(cell => ({ cell, box: boxIn(table, shown, cell, left) }))
+  if (areSpaced(shown.row) && !table.presentation) {
+    const color = shadingColor(getTableProps(table).Shd, context)
+    const band = { top: shown.y, bottom: shown.y + shown.height }
+    const { edges } = table.layout
+    let x = left + (edges[shown.row.cells[0]?.column ?? 0] ?? 0)
+    for (const { cell, box } of boxes) {
+      add({ ...band, left: x, right: box.left }, color)
+      add({ left: box.left, right: box.right, top: band.top, bottom: box.top }, color)
+      add({ left: box.left, right: box.right, top: box.bottom, bottom: band.bottom }, color)
+      x = box.right
+      if (cell.isLastCellOfRow()) add({ ...band, left: x, right: left + getCellMetrics(cell).gridRight }, color)
+    }
+  }
+  for (const { cell, box } of boxes) add(box, shadingColor(getCellProps(startOf(cell)).Shd, context))
+  fillRectangles(renderer, rects)
+}
+
+function drawText(table: Table, shown: ShownRow, cell: CDocTableCell, page: number, renderer: RendererBase): void {
+  const { layout } = table
+  const content = shown.isRepeated
+    ? (layout.headingCopies ??= new HeadingCopies()).contentFor(cell, page, shown.dy)
+    : cell.content
+  const index = shown.isRepeated ? 0 : textPage(cell, shown.page)
+  if (!content.pages[index]) return
+  renderer.beginCommand('tableCell')
+  drawContainerPage(content, content.absolutePage(0) + index, renderer)
+  renderer.endCommand()
+}
+
+function drawBorders(
+  table: Table,
+  rows: readonly ShownRow[],
+  index: number,
+  left: number,
+  renderer: RendererBase,
+  context: ColorContext,
+): void {
+  const shown = rows[index]!
+  const { row, y, height } = shown
+  const pen = new BorderPen(renderer, context)
+  if (areSpaced(row)) {
+    drawSpacedBorders(table, rows, index, left, pen)
+    return
+  }
+  const [above, below] = [rows[index - 1], rows[index + 1]]
+  const { edges } = table.layout
+  const ends = [above, shown, below].map(other =>
+    other && !areSpaced(other.row) ? verticalLines(table, other.row) : [],
+  )
+  /** So far do lines reach beyond an edge, that corners close. */
+  const halfWidthAt = (column: number, ...of: readonly number[]): number =>
+    Math.max(0, ...of.flatMap(i => ends[i]!.filter(line => line.column === column).map(line => line.width / 2)))
+  for (const { column, border } of ends[1]!) pen.vertical(border, left + (edges[column] ?? 0), y, y + height)
+  const upper = above && !areSpaced(above.row) ? above.row : undefined
+  for (const { from, to, border } of edgeBetween(table, upper, row)) {
+    const [x1, x2] = [left + (edges[from] ?? 0), left + (edges[to] ?? 0)]
+    pen.horizontal(border, y, x1, x2, halfWidthAt(from, 0, 1), halfWidthAt(to, 0, 1))
+  }
+  if (below && !areSpaced(below.row)) return
+  for (const { from, to, border } of edgeBetween(table, row, undefined)) {
+    const [x1, x2] = [left + (edges[from] ?? 0), left + (edges[to] ?? 0)]
+    pen.horizontal(border, y + height, x1, x2, halfWidthAt(from, 1), halfWidthAt(to, 1))
+  }
+}
+
+interface VerticalLine {
+  readonly column: number
+  readonly width: number
+  readonly border: Readonly<CBorder>
+}
+
+/** The lines beside the cells of a row, by the column whose left edge they stand on. */
+function verticalLines(table: Table, { cells }: CDocTableRow): readonly VerticalLine[] {
+  const lines: VerticalLine[] = []
+  for (let i = 0; i <= cells.length; i++) {
+    const [a, b] = [cells[i - 1], cells[i]]
+    const border = meetingBorder(table, a, Side.Right, b, Side.Left)
+    const column = b?.column ?? (a ? a.column + a.span : 0)
+    if (border?.hasLine) lines.push({ column, width: borderWidth(border), border })
+  }
+  return lines
+}
+
+/** Every cell has its own frame, and the table one around all that stands on the page. */
+function drawSpacedBorders(table: Table, rows: readonly ShownRow[], index: number, left: number, pen: BorderPen): void {
+  const shown = rows[index]!
+  for (const cell of shown.row.cells) {
+    const { left: x1, right: x2, top, bottom } = boxIn(table, shown, cell, left)
+    const isEnd = startOf(cell).lastRow === shown.row.index
+    const [atTop, atRight, atBottom, atLeft] = [Side.Top, Side.Right, Side.Bottom, Side.Left].map(side =>
+      getBorder(cell, side),
+    )
+    pen.vertical(atLeft, x1, top, bottom, LineAlignment.After)
+    pen.vertical(atRight, x2, top, bottom, LineAlignment.Before)
+    if (!cell.start) pen.horizontal(atTop, top, x1, x2)
+    if (isEnd) pen.horizontal(atBottom, bottom, x1, x2, 0, 0, LineAlignment.Before)
+  }
+  const { Top, Bottom, Left, Right } = getTableProps(table).TableBorders
+  const [first, last] = [shown.row.cells[0], shown.row.cells.at(-1)]
+  if (!first || !last) return
+  const [x1, x2] = [left + getCellMetrics(first).gridLeft, left + getCellMetrics(last).gridRight]
+  const [y1, y2] = [shown.y, shown.y + shown.height]
+  const halves = [borderWidth(Left) / 2, borderWidth(Right) / 2] as const
+  pen.vertical(Left, x1, y1, y2)
+  pen.vertical(Right, x2, y1, y2)
+  if (index === 0) pen.horizontal(Top, y1, x1, x2, ...halves)
+  if (index === rows.length - 1) pen.horizontal(Bottom, y2, x1, x2, ...halves, LineAlignment.Before)
+}
+
+class BorderPen {
+  private readonly renderer: RendererBase
+  private readonly context: ColorContext
+
+  constructor(renderer: RendererBase, context: ColorContext) {
+    this.renderer = renderer
+    this.context = context
+  }
+
+  horizontal(
+    border: Readonly<CBorder> | undefined,
+    y: number,
+    x1: number,
+    x2: number,
+    before = 0,
+    behind = 0,
+    alignment: LineAlignment = LineAlignment.After,
+  ): void {
+    if (!border || !this.take(border)) return
+    this.renderer.drawHorizontalLineExt(alignment, y, x1, x2, borderWidth(border), before, behind)
+  }
+
+  vertical(
+    border: Readonly<CBorder> | undefined,
+    x: number,
+    y1: number,
+    y2: number,
+    alignment: LineAlignment = LineAlignment.Center,
+  ): void {
+    if (border && this.take(border)) this.renderer.drawVerticalLine(alignment, x, y1, y2, borderWidth(border))
+  }
+
+  private take(border: Readonly<CBorder>): boolean {
+    if (!border.hasLine) return false
+    const { R, G, B } = borderColor(border, this.context)
+    this.renderer.setPenColor(R, G, B, 255)
+    return true
+  }
+}

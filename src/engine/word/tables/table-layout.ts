@@ -1,0 +1,319 @@
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { RecalcResult, type Bounds } from '../text/layout/layout-records'
+import { compiledProps } from '../text/paragraph/compiled-props'
+import type { ContentWidth } from '../text/paragraph/content-bounds'
+import type { ElementPlacement } from '../text/paragraph/doc-element-base'
+import { HRule, MeasureType } from '../text/props/shading-border-measure'
+import { TableLayout } from '../text/props/table-props'
+import { positionTolerance } from '../text/props/text-constants'
+import { lengthOf, validLength } from './cell-edges'
+import { shiftText } from './cell-layout'
+import { getMinMaxWidth } from './cell-widths'
+import { computeGrid, getColumnBounds, type TableRoom } from './column-widths'
+import { edgesOf } from './grid-edges'
+import { headingRows, headingsFor, heightOf } from './heading-rows'
+import type { TablePage } from './layout-state'
+import { endPageBehind, partOf, placeRow, type RowArea } from './row-layout'
+import { widestBottomBorder } from './shared-edges'
+import type { Table } from './table'
+import { getRowProps, getTableProps } from './table-formatting'
+import { floatingPlace, isAtTopOfPage, leftEdgeOn, tableRoom } from './table-placement'
+import type { CDocTableRow } from './table-row'
+import { startOf, updateStructure } from './table-structure'
+
+/**
+ * Lays out one page of the table: page 0 first, then the next ones while the result asks for it. Where only text has changed,
+ * rows that stay as they are keep their layout: a letter lays out one cell.
+ */
+export function recalculatePage(table: Table, pageIndex: number, given: ElementPlacement): RecalcResult {
+  const { layout, rows } = table
+  if (pageIndex === 0) beginLayout(table, given)
+  const placement = pageIndex === 0 ? table.placement : given
+  const x = table.isFloating && pageIndex > 0 ? layout.pages[0]!.x : leftEdgeOn(table, placement)
+  const first = firstRowOf(table, pageIndex)
+  const known = layout.pages[pageIndex]
+  const old = known && !layout.isStale && isSamePlace(known, placement, x) && !table.isFloating ? known : undefined
+  const isAsBefore = old && !layout.isSpoiled && isSameStart(old, first) && !hasChanged(table, old.first, old.lastSeen)
+  if (table.isFloating && pageIndex === 0) fillFloatingPage(table, { pageIndex, placement, x, first, old })
+  else if (!isAsBefore) layout.pages[pageIndex] = fillPage(table, { pageIndex, placement, x, first, old })
+  const page = layout.pages[pageIndex]!
+  if (page.isSplit || page.last < rows.length - 1) return RecalcResult.NextPage
+  layout.pages.length = pageIndex + 1
+  layout.isStale = layout.isSpoiled = false
+  layout.changedCells.clear()
+  return RecalcResult.Finished
+}
+
+function beginLayout(table: Table, placement: ElementPlacement): void {
+  const { layout } = table
+  updateStructure(table)
+  layout.isSpoiled = false
+  const room = tableRoom(table, placement)
+  table.placement = room.placement
+  updateGrid(table, room)
+  if (layout.isStale || hasChanged(table, 0, headingRows(table).length - 1)) layout.headingCopies = undefined
+}
+
+/** The columns are only computed again when what they are computed from has changed. */
+export function updateGrid(table: Table, room: TableRoom): void {
+  const { layout } = table
+  const isFixed = getTableProps(table).TableLayout === TableLayout.Fixed
+  const source = isFixed ? layout.version : getColumnBounds(table, room.base)
+  const isSameRoom = layout.room?.width === room.width && layout.room.base === room.base
+  if (isSameRoom && layout.gridSource === source) return
+  layout.gridSource = source
+  layout.room = { width: room.width, base: room.base }
+  const grid = computeGrid(table, room)
+  const { grid: old } = layout
+  if (grid.length === old.length && grid.every((width, i) => Math.abs(width - old[i]!) < positionTolerance)) return
+  layout.grid = grid
+  layout.edges = edgesOf(grid)
+  layout.isStale = true
+}
+
+interface FirstRow {
+  readonly index: number
+  /** It began on the page before. */
+  readonly isContinued: boolean
+}
+
+function firstRowOf({ layout, rows }: Table, pageIndex: number): FirstRow {
+  const before = layout.pages[pageIndex - 1]
+  if (!before) return { index: 0, isContinued: false }
+  if (before.last < before.first) return { index: before.first, isContinued: before.isContinued }
+  if (before.isSplit) return { index: before.last, isContinued: true }
+  return { index: Math.min(before.last + 1, rows.length - 1), isContinued: false }
+}
+
+function isSameStart(page: TablePage, { index, isContinued }: FirstRow): boolean {
+  return page.first === index && page.isContinued === isContinued
+}
+
+function isSamePlace(page: TablePage, { y, xLimit, yLimit, page: number }: ElementPlacement, x: number): boolean {
+  return page.x === x && page.boxTop === y && page.xLimit === xLimit && page.yLimit === yLimit && page.page === number
+}
+
+/** Text in one of these rows has changed, or in a cell that reaches into them. */
+function hasChanged({ layout }: Table, first: number, last: number): boolean {
+  for (const cell of layout.changedCells) {
+    const { row, lastRow } = startOf(cell)
+    if (row && row.index <= last && lastRow >= first) return true
+  }
+  return false
+}
+
+interface PageRequest {
+  readonly pageIndex: number
+  readonly placement: ElementPlacement
+  readonly x: number
+  readonly first: FirstRow
+  /** The page as it was laid out before, if what stands there can be taken over. */
+  readonly old: TablePage | undefined
+}
+
+/** Where the table stands depends on its height. One that is higher than the page begins with the text and goes on behind. */
+function fillFloatingPage(table: Table, request: PageRequest): void {
+  const { layout } = table
+  const { placement } = request
+  const page = fillPage(table, { ...request, placement: { ...placement, yLimit: Infinity } })
+  layout.pages[0] = page
+  const { x, y, limits } = floatingPlace(table, placement, page.bottom - page.boxTop)
+  if (!limits || page.bottom - page.boxTop <= limits.yLimit - limits.y) {
+    shiftPage(table, 0, x - page.x, y - page.boxTop)
+    return
+  }
+  layout.pages[0] = fillPage(table, { ...request, x, placement: { ...placement, y: limits.y, yLimit: limits.yLimit } })
+}
+
+function fillPage(table: Table, request: PageRequest): TablePage {
+  const headings = headingsFor(table, request.pageIndex)
+  return (headings.length > 0 ? tryToFill(table, request, headings) : undefined) ?? tryToFill(table, request, [])!
+}
+
+/** Undefined when no line fits below the headings. */
+function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTableRow[]): TablePage | undefined {
+  const { rows, layout } = table
+  const { pageIndex, placement, x, first, old } = request
+  const top = placement.y + heightOf(headings)
+  const area: RowArea = {
+    table,
+    page: pageIndex,
+    placement,
+    x,
+    yLimit: placement.yLimit,
+    first: first.index,
+    top,
+    lastHeading: headings.at(-1),
+  }
+  const hasHeadings = headings.length > 0
+  const isSameTop = old && isSameStart(old, first) && (old.headingTop !== undefined) === hasHeadings
+  const canMoveWhole = pageIndex === 0 && !table.isFloating && !isAtTopOfPage(table, placement)
+  const firstMayMove = hasHeadings ? 'withoutText' : canMoveWhole ? 'always' : 'never'
+  let y = top
+  let index = first.index
+  let isSplit = false
+  /** Rows up to here share merged cells with one that was laid out anew. */
+  let linked = -1
+  let end: { readonly last: number; readonly firstSeen: number; readonly lastSeen: number } | undefined
+  for (; index < rows.length; index++) {
+    const row = rows[index]!
+    const part = isSameTop && index > first.index && index > linked ? movablePart(table, row, pageIndex) : undefined
+    if (part && old) {
+      const dy = y - part.y
+      if (Math.abs(dy) < positionTolerance && !hasChanged(table, Math.min(index, old.firstSeen), old.lastSeen)) {
+        layout.isSpoiled = false
+        return { ...old, first: first.index }
+      }
+      const isAlone = row.lastLinked === index && row.cells.every(cell => !cell.start)
+      if (isAlone && y + part.height + widestBottomBorder(table, row) <= placement.yLimit) {
+        if (dy !== 0) shiftRow(row, pageIndex, 0, dy)
+        y += part.height
+        continue
+      }
+    }
+    linked = Math.max(linked, row.lastLinked)
+    const isFirst = index === first.index
+    const isContinued = isFirst && first.isContinued
+    const placed = placeRow(area, row, y, { isContinued, mayMove: isFirst ? firstMayMove : 'always' })
+    if (placed.wantsToMove) {
+      if (isFirst && hasHeadings) return undefined
+      const last = withKeptRows(table, first.index, index, canMoveWhole)
+      end = { last, firstSeen: Math.min(last, index), lastSeen: index }
+      break
+    }
+    y += placed.height
+    if (!placed.isFinished) {
+      isSplit = true
+      end = { last: index, firstSeen: index, lastSeen: index }
+      break
+    }
+  }
+  layout.isSpoiled = true
+  const { last, firstSeen, lastSeen } = end ?? {
+    last: rows.length - 1,
+    firstSeen: rows.length - 1,
+    lastSeen: rows.length - 1,
+  }
+  const lastRow = last >= first.index ? rows[last] : undefined
+  if (lastRow) endPageBehind(area, lastRow)
+  const lastPart = partOf(lastRow, pageIndex)
+  const below = lastRow ? widestBottomBorder(table, lastRow) : 0
+  return {
+    first: first.index,
+    last,
+    isContinued: first.isContinued,
+    isSplit,
+    x,
+    boxTop: placement.y,
+    top,
+    bottom: lastPart ? lastPart.y + lastPart.height + below : placement.y,
+    xLimit: placement.xLimit,
+    yLimit: placement.yLimit,
+    page: placement.page,
+    headingTop: hasHeadings ? placement.y : undefined,
+    firstSeen: Math.max(firstSeen - 1, 0),
+    lastSeen,
+  }
+}
+
+/** What the row takes of the page, when it stood there as a whole and nothing in it has changed. */
+function movablePart(table: Table, row: CDocTableRow, pageIndex: number) {
+  if (row.firstPage !== pageIndex || row.parts.length !== 1) return undefined
+  return hasChanged(table, row.index, row.index) ? undefined : row.parts[0]
+}
+
+/**
+ * The last row that stays on the page when `next` goes to the next one: rows that are kept with it go too. Where they would
+ * take everything along that stands on a page, they stay.
+ */
+function withKeptRows({ rows }: Table, first: number, next: number, canMoveWhole: boolean): number {
+  let last = next - 1
+  while (last >= first && isKeptWithNext(rows[last]!)) last--
+  return last >= first || canMoveWhole ? last : next - 1
+}
+
+/** All of its cells begin with a paragraph that stays with the next one. */
+function isKeptWithNext({ cells }: CDocTableRow): boolean {
+  return (
+    cells.length > 0 &&
+    cells.every(cell => {
+      const [element] = startOf(cell).content.content
+      return isParagraph(element) && compiledProps(element).ParaPr.KeepNext === true
+    })
+  )
+}
+
+/** Moves what the row shows on a page of the table. */
+export function shiftRow(row: CDocTableRow, pageIndex: number, dx: number, dy: number): void {
+  const part = partOf(row, pageIndex)
+  if (!part) return
+  row.parts = row.parts.with(pageIndex - row.firstPage, { ...part, y: part.y + dy })
+  for (const cell of row.cells) if (!cell.start) shiftText(cell, pageIndex, dx, dy)
+}
+
+/** Moves a page of the table that has been laid out. */
+export function shiftPage(table: Table, pageIndex: number, dx: number, dy: number): void {
+  const { layout, rows, placement } = table
+  const page = layout.pages[pageIndex]
+  if (!page) return
+  if (pageIndex === 0) {
+    const { x, y, xLimit } = placement
+    table.placement = { ...placement, x: x + dx, y: y + dy, xLimit: xLimit + dx }
+  }
+  for (let index = page.first; index <= page.last; index++) {
+    const row = rows[index]!
+    shiftRow(row, pageIndex, dx, dy)
+    if (index > page.first) continue
+    // Merged cells that began above show their text through the page's first row.
+    for (const { start } of row.cells)
+      if (start && start.row!.firstPage < pageIndex) shiftText(start, pageIndex, dx, dy)
+  }
+  layout.pages[pageIndex] = {
+    ...page,
+    x: page.x + dx,
+    xLimit: page.xLimit + dx,
+    boxTop: page.boxTop + dy,
+    top: page.top + dy,
+    bottom: page.bottom + dy,
+    headingTop: page.headingTop === undefined ? undefined : page.headingTop + dy,
+  }
+}
+
+export function getPagesCount({ layout }: Table): number {
+  return layout.pages.length
+}
+
+export function getPageBounds({ layout }: Table, pageIndex: number): Bounds {
+  const page = layout.pages[pageIndex]
+  if (!page) return { left: 0, top: 0, right: 0, bottom: 0 }
+  return { left: page.x, top: page.boxTop, right: page.x + (layout.edges.at(-1) ?? 0), bottom: page.bottom }
+}
+
+/** How narrow and how wide the table can be, in mm; of one in turned text, how high its rows are. */
+export function getMinMaxContentWidth(table: Table, isRotated = false): ContentWidth {
+  updateStructure(table)
+  if (isRotated) return rowsAsWidth(table)
+  const base = table.layout.room?.base ?? 0
+  const { bounds } = getColumnBounds(table, base)
+  const { TableW: width } = getTableProps(table)
+  const inMm = lengthOf(width)
+  const share = width?.Type === MeasureType.Pct ? (validLength(width.W) ?? 0) : 0
+  const stated = inMm ?? (base * share) / 100
+  const [minimum, maximum] = [bounds[2], bounds[3]].map(widths => widths.reduce((sum, column) => sum + column, 0))
+  return { minimum: Math.max(minimum!, stated), maximum: Math.max(maximum!, stated) }
+}
+
+function rowsAsWidth({ rows }: Table): ContentWidth {
+  let [minimum, maximum] = [0, 0]
+  for (const row of rows) {
+    const { Height: height } = getRowProps(row)
+    const value = validLength(height?.Value) ?? 0
+    const widths = row.cells.map(cell => getMinMaxWidth(cell, true))
+    const rule = height?.HRule ?? HRule.Auto
+    const extent = (widest: number): number =>
+      rule === HRule.Exact ? value : rule === HRule.AtLeast ? Math.max(value, widest) : widest
+    minimum += extent(Math.max(0, ...widths.map(({ minimumContent }) => minimumContent)))
+    maximum += extent(Math.max(0, ...widths.map(({ maximum: widest }) => widest)))
+  }
+  return { minimum, maximum }
+}

@@ -1,0 +1,141 @@
+import type { CBlockContainer } from '../blocks/block-container'
+import type { PageFrame } from '../blocks/container-owner'
+import { CDrawingPositionCalc } from '../text/floating/drawing-position'
+import type { ElementPlacement } from '../text/paragraph/doc-element-base'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { Jc } from '../text/props/paragraph-props'
+import { CompatibilityMode, positionTolerance } from '../text/props/text-constants'
+import { borderWidth, getBorder, getCellSpacing, getMargins, Side } from './cell-edges'
+import { getMinColumnWidths, type TableRoom } from './column-widths'
+import type { Table } from './table'
+import { getTableProps } from './table-formatting'
+
+/** Nearer to the edge of the text than this, a floating object moves the table, in mm. */
+const nearEdge = 3.2
+const gap = 0.001
+
+function compatibilityOf({ parent }: Table): number {
+  return parent?.compatibilityMode ?? CompatibilityMode.Unset
+}
+
+/** Documents with the older rules line up the text of the outer cells with the text around the table, not the borders. */
+function shiftsEdges(table: Table): boolean {
+  const { parent, presentation } = table
+  const isNested = parent?.isLastCellOfRow() !== undefined
+  return (
+    parent?.document !== undefined && !isNested && !presentation && compatibilityOf(table) < CompatibilityMode.Newest
+  )
+}
+
+/** 0 or less, in mm. */
+export function getLeftEdgeShift(table: Table): number {
+  return shiftsEdges(table) ? -outerRoom(table, Side.Left) || 0 : 0
+}
+
+/** By how much the table may reach beyond the right edge of the text, in mm. */
+export function getRightEdgeExtension(table: Table): number {
+  return shiftsEdges(table) ? outerRoom(table, Side.Right) : 0
+}
+
+function outerRoom(table: Table, side: typeof Side.Left | typeof Side.Right): number {
+  const row = table.rows[0]
+  const cell = side === Side.Left ? row?.cells[0] : row?.cells.at(-1)
+  if (!row || !cell) return 0
+  const margins = getMargins(cell, true)
+  const margin = side === Side.Left ? margins.left : margins.right
+  const spacing = getCellSpacing(row)
+  const own = borderWidth(getBorder(cell, side))
+  if (spacing === undefined) return Math.max(own / 2, margin)
+  const { Left, Right } = getTableProps(table).TableBorders
+  return borderWidth(side === Side.Left ? Left : Right) / 2 + spacing + own + margin
+}
+
+/** The room for the columns, and where the table stands when it has made way for what floats at the edges of the text. */
+export function tableRoom(table: Table, given: ElementPlacement): TableRoom & { readonly placement: ElementPlacement } {
+  const placement = besideFloats(table, given)
+  const width = placement.xLimit - placement.x
+  return {
+    placement,
+    width: Math.max(width - getLeftEdgeShift(table) + getRightEdgeExtension(table), 0),
+    base: given.textWidth ?? given.xLimit - given.x,
+  }
+}
+
+function besideFloats(table: Table, placement: ElementPlacement): ElementPlacement {
+  const { parent } = table
+  if (!parent?.document || !table.isInline || table.presentation) return placement
+  if (compatibilityOf(table) > CompatibilityMode.LastOlder) return placement
+  const { x, xLimit, y, page } = placement
+  let [left, right] = [x, xLimit]
+  let below = y
+  for (const float of parent.getFloatIntervals({ left: x, right: xLimit, top: y, bottom: y + gap }, page)) {
+    const isAtLeft = float.left < x + nearEdge && float.right > left
+    const isAtRight = float.right > xLimit - nearEdge && float.left < right
+    if (isAtLeft) left = float.right + gap
+    if (isAtRight) right = float.left - gap
+    if (isAtLeft || isAtRight) below = Math.max(below, float.bottom ?? y)
+  }
+  if (left === x && right === xLimit) return placement
+  const narrowest = getMinColumnWidths(table).reduce((sum, width) => sum + width, 0)
+  // Where the table has no room beside them, it stands below.
+  if (right - left < narrowest) return { ...placement, y: below > y ? below + gap : y }
+  return { ...placement, x: left, xLimit: right }
+}
+
+/** The left edge of the table on a page, in mm. */
+export function leftEdgeOn(table: Table, { x, xLimit }: ElementPlacement): number {
+  const { Jc: alignment, TableInd: indent } = getTableProps(table)
+  const width = table.layout.edges.at(-1) ?? 0
+  if (!table.isFloating && alignment === Jc.Center) return x + (xLimit - x - width) / 2
+  if (!table.isFloating && alignment === Jc.Right) return xLimit + getRightEdgeExtension(table) - width
+  const isIndented = !table.isFloating && indent !== undefined && Number.isFinite(indent)
+  return x + getLeftEdgeShift(table) + (isIndented ? indent : 0)
+}
+
+/** Nothing stands above the table on its page: moving on to the next one would win nothing. */
+export function isAtTopOfPage({ previous }: Table, { y, page }: ElementPlacement): boolean {
+  if (!previous) return true
+  const last = previous.getPagesCount() - 1
+  if (last < 0 || previous.placement.page + last < page) return true
+  return previous.getPageBounds(last).bottom > y + positionTolerance
+}
+
+/** The place that a floating table may take of a page, in mm. */
+function frameOfPage(container: CBlockContainer | undefined, placement: ElementPlacement) {
+  const { x, y, xLimit, yLimit, page } = placement
+  const text = container?.document?.getContentFrame(page) ?? { x, y, xLimit, yLimit }
+  return { text, page: container?.document?.getPageFrame(page) ?? text }
+}
+
+/**
+ * Where a floating table of that height stands on its first page. One that is higher than the limits has to be divided; in a
+ * header there are none.
+ */
+export function floatingPlace(
+  table: Table,
+  placement: ElementPlacement,
+  height: number,
+): { readonly x: number; readonly y: number; readonly limits: PageFrame | undefined } {
+  const { x, y, xLimit, page } = placement
+  const { text, page: paper } = frameOfPage(containerOf(table.parent), placement)
+  const width = table.layout.edges.at(-1) ?? 0
+  const calc = new CDrawingPositionCalc()
+  const noEffect = { left: 0, top: 0, right: 0, bottom: 0 }
+  const anchor = {
+    page,
+    isEvenPage: page % 2 === 1,
+    x,
+    lineTop: y,
+    paragraphTop: y,
+    column: { left: x, right: xLimit },
+    text: { left: text.x, top: text.y, right: text.xLimit, bottom: text.yLimit },
+  }
+  const bounds = { left: paper.x, top: paper.y, right: paper.xLimit, bottom: paper.yLimit }
+  calc.Set({ width, height, rotation: 0, effectExtent: noEffect, isInCell: false }, anchor, bounds)
+  calc.calculateX(table.positionH)
+  calc.calculateY(table.positionV)
+  calc.clampPosition(bounds, { allowsOverlap: true, isWrapped: false })
+  const isHigher = height > paper.yLimit - paper.y
+  const limits = isHigher && !table.parent?.getHeaderFooterKind() ? text : undefined
+  return { x: calc.x, y: calc.y, limits }
+}

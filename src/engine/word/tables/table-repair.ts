@@ -1,0 +1,122 @@
+import { objectRegistry } from '../../common/base/object-registry'
+import { CellMerge } from '../text/props/cell-props'
+import { BorderValue, CTableMeasure } from '../text/props/shading-border-measure'
+import { getBorder, Side } from './cell-edges'
+import { getRowDescriptions, setRowDescriptions, type RowPiece } from './grid-edges'
+import { cellAt, validateCurrentCell } from './selected-cells'
+import type { CellPlace, Table } from './table'
+import type { CDocTableCell } from './table-cell'
+import { storedGrid } from './table-changes'
+import { addTableRow, moveText, removeCell, removeTableRow } from './table-content'
+import { getCellProps } from './table-formatting'
+import { cellFrom, columnCountOf, columnsBefore, mergedCells, updateStructure } from './table-structure'
+import { countVMergedRows } from './vertical-merges'
+
+/** In mm. A narrower column is none, and becomes as wide as the second number says. */
+const leastColumn = 0.001
+const usualColumn = 20
+
+/** Mends what files and scripts get wrong: merged cells without a beginning, rows of different lengths, a table without rows. */
+export function repairVMerge(table: Table): void {
+  objectRegistry.whileNotReading(() => {
+    updateStructure(table)
+    for (const row of table.rows) {
+      for (const cell of row.cells) {
+        if (cell.pr.VMerge !== CellMerge.Continue) continue
+        const { column, span } = cell
+        if (row.index === 0 || countVMergedRows(table, row.index, column, span) <= 1) cell.setVMerge(CellMerge.Restart)
+      }
+    }
+    if (table.rows.length === 0) addTableRow(table, 0, 1)
+    repairGrid(table)
+    for (const row of table.rows) {
+      let column = columnsBefore(row)
+      for (let i = 0; i < row.cells.length; i++) {
+        const cell = row.cells[i]!
+        absorbMerged(cell, table.grid.length - column)
+        column += cell.getGridSpan()
+      }
+    }
+    validateCurrentCell(table)
+  })
+}
+
+/** The cells behind that only continue the cell become a part of it. */
+function absorbMerged(cell: CDocTableCell, room: number): void {
+  const { row } = cell
+  const own = cell.getWidth()
+  let [span, width] = [cell.getGridSpan(), own?.W ?? 0]
+  for (;;) {
+    const next = row?.cells[cell.index + 1]
+    if (!next || getCellProps(next).HMerge !== CellMerge.Continue) break
+    span += next.getGridSpan()
+    if (next.getWidth()?.Type === own?.Type) width += next.getWidth()?.W ?? 0
+    moveText(next, cell)
+    removeCell(next)
+  }
+  if (span === cell.getGridSpan()) return
+  cell.setGridSpan(Math.min(span, Math.max(1, room)))
+  if (own) cell.setWidth(new CTableMeasure({ Type: own.Type, W: width }))
+}
+
+/** Every row covers all columns, and every column has a width. */
+export function repairGrid(table: Table): void {
+  objectRegistry.whileNotReading(() => {
+    for (const { cells } of table.rows) for (const cell of cells) if (cell.getGridSpan() < 1) cell.setGridSpan(1)
+    const totals = table.rows.map(columnCountOf)
+    const count = Math.max(0, ...totals)
+    table.rows.forEach((row, i) => {
+      const missing = count - totals[i]!
+      const { count: after, width } = row.getAfter()
+      if (missing > 0) row.setAfter(after + missing, width)
+    })
+    const { grid } = table
+    if (grid.length === count && grid.every(width => width >= leastColumn)) return
+    const isShort = grid.length < count
+    const widths = Array.from({ length: count }, (_, i) =>
+      isShort || !(grid[i]! >= leastColumn) ? usualColumn : grid[i]!,
+    )
+    storedGrid.set(table, widths)
+  })
+}
+
+/** The cells of a merged one at the end of its row that shows no line around: it can become empty space. */
+export function findBorderlessEdgeCells(table: Table, place: CellPlace): readonly CDocTableCell[] {
+  updateStructure(table)
+  const cell = cellAt(table, place)
+  if (!cell) return []
+  const last = cellFrom(table.rows[cell.lastRow], cell.column) ?? cell
+  const isBare = (of: CDocTableCell, side: Side): boolean => getBorder(of, side).Value !== BorderValue.Single
+  if (!isBare(cell, Side.Top) || !isBare(last, Side.Bottom)) return []
+  const isAtEdge = (cell.index === 0 && isBare(cell, Side.Left)) || (cell.isLastCellOfRow() && isBare(cell, Side.Right))
+  return isAtEdge ? mergedCells(cell) : []
+}
+
+/** Removes cells at the ends of their rows. What was in front of a row becomes empty space. */
+export function trimEdgeCells(table: Table, trimmed: readonly CDocTableCell[]): void {
+  if (trimmed.length === 0) return
+  const descriptions = getRowDescriptions(table)
+  const rows: RowPiece[][] = []
+  for (const [index, row] of [...table.rows].entries()) {
+    const pieces = descriptions[index]!
+    const before = pieces[0]?.isSpace ? 1 : 0
+    const kept = row.cells.filter(cell => !trimmed.includes(cell) || !(cell.index === 0 || cell.isLastCellOfRow()))
+    if (kept.length === 0) {
+      // A table keeps a row.
+      if (table.rows.length > 1) {
+        removeTableRow(table, row.index)
+        continue
+      }
+      kept.push(...row.cells.slice(0, 1))
+    }
+    const first = kept[0]!.index
+    const space = pieces.slice(0, before + first).reduce((sum, { width }) => sum + width, 0)
+    rows.push([
+      ...(space > 0 ? [{ width: space, isSpace: true }] : []),
+      ...kept.map(cell => pieces[before + cell.index]!),
+    ])
+    for (const cell of [...row.cells]) if (!kept.includes(cell)) removeCell(cell)
+  }
+  setRowDescriptions(table, rows)
+  validateCurrentCell(table)
+}

@@ -1,0 +1,112 @@
+import { acceptRevisions as acceptText, rejectRevisions as rejectText } from '../revisions/content-revisions'
+import { c_oZylRevisionsMove, CReviewInfo, ReviewType } from '../text/props/review-info'
+import type { ReviewRequest, RevisionList } from '../text/revisions/review-request'
+import { c_oZylRevisionsChangeType, type TableRevision } from '../text/revisions/revision'
+import { cellFields, cellProps, rowFields, rowProps, rowReviewInfo } from './row-cell-changes'
+import { areCellsMeant, meantCells } from './selected-cells'
+import type { Table } from './table'
+import { tableFields, tableProps } from './table-changes'
+import { prepareTextForDeletion, removeTableRow } from './table-content'
+import type { CDocTableRow } from './table-row'
+import { ownCells } from './table-structure'
+
+const { TablePr, RowsAdd, RowsRem, RowPr } = c_oZylRevisionsChangeType
+
+/** The user has added the row and nobody has accepted it: when it is removed, nothing needs to be remembered. */
+export function isOwnAddition({ reviewInfo }: CDocTableRow): boolean {
+  return reviewInfo?.Type === ReviewType.Added && reviewInfo.isCurrentUser()
+}
+
+export function markRowRemoved(row: CDocTableRow): void {
+  const { reviewInfo: before } = row
+  if (before?.Type === ReviewType.Removed) return
+  const info = new CReviewInfo({ Type: ReviewType.Removed }).stamp()
+  if (before?.Type === ReviewType.Added) {
+    info.PrevType = ReviewType.Added
+    info.PrevInfo = before
+  }
+  rowReviewInfo.set(row, info)
+}
+
+/** All rows are marked as removed. False when the user has added them all: then the table really goes. */
+export function markRemoved(table: Table): boolean {
+  if (table.presentation || table.rows.every(isOwnAddition)) return false
+  for (const row of table.rows) markRowRemoved(row)
+  return true
+}
+
+export function collectRevisions(table: Table, revisions: RevisionList): void {
+  const { rows, pr } = table
+  const add = (kind: TableRevision['kind'], info: Readonly<CReviewInfo>, start: number, end: number): void => {
+    const { UserId: userId = '', UserName: userName = '', DateTime: date = 0, MoveType } = info
+    const moveType = MoveType ?? c_oZylRevisionsMove.NoMove
+    revisions.addRevision({ kind, element: table, start, end, userId, userName, date, moveType })
+  }
+  if (pr.PrChange) add(TablePr, pr.PrChange.info, 0, rows.length - 1)
+  for (let start = 0; start < rows.length; start++) {
+    const { reviewInfo: info } = rows[start]!
+    const change = rows[start]!.pr.PrChange ?? rows[start]!.cells.find(cell => cell.pr.PrChange)?.pr.PrChange
+    if (change) add(RowPr, change.info, start, start)
+    if (!info || info.Type === ReviewType.Common || isSameChange(rows[start - 1]?.reviewInfo, info)) continue
+    let end = start
+    while (isSameChange(rows[end + 1]?.reviewInfo, info)) end++
+    add(info.Type === ReviewType.Added ? RowsAdd : RowsRem, info, start, end)
+  }
+  for (const { content } of ownCells(table)) for (const element of content.content) element.collectRevisions(revisions)
+}
+
+function isSameChange(a: Readonly<CReviewInfo> | undefined, b: Readonly<CReviewInfo>): boolean {
+  return a !== undefined && a.Type === b.Type && a.UserId === b.UserId
+}
+
+export function acceptRevisions(table: Table, request: ReviewRequest = {}): void {
+  review(table, request, true)
+}
+
+/** Rows and formatting become what they were before the changes. */
+export function rejectRevisions(table: Table, request: ReviewRequest = {}): void {
+  review(table, request, false)
+}
+
+function review(table: Table, request: ReviewRequest, accepts: boolean): void {
+  const { kind, isWhole = false } = request
+  const isCells = isWhole || areCellsMeant(table)
+  const cells = isWhole ? ownCells(table) : meantCells(table)
+  const rows = new Set(isCells ? cells.flatMap(cell => cell.row ?? []) : [])
+  const isAsked = (asked: typeof kind): boolean => kind === undefined || kind === asked
+  for (const { content } of cells) {
+    const inText = { ...request, isWhole: isCells }
+    if (accepts) acceptText(content, inText)
+    else rejectText(content, inText)
+  }
+  if (isAsked(TablePr) && rows.size === table.rows.length) reviewProps(table, accepts)
+  for (const row of rows) {
+    if (isAsked(RowPr)) reviewRowProps(row, accepts)
+    const { reviewInfo: info } = row
+    if (!info || info.Type === ReviewType.Common) continue
+    const isAdded = info.Type === ReviewType.Added
+    if (!isAsked(isAdded ? RowsAdd : RowsRem)) continue
+    if (isAdded !== accepts) removeTableRow(table, row.index)
+    else rowReviewInfo.set(row, accepts ? undefined : info.PrevInfo)
+  }
+}
+
+function reviewProps(table: Table, accepts: boolean): void {
+  const { PrChange: change } = table.pr
+  if (accepts) tableFields.PrChange.set(table, undefined)
+  else if (change) tableProps.set(table, change.before)
+}
+
+function reviewRowProps(row: CDocTableRow, accepts: boolean): void {
+  if (accepts) rowFields.PrChange.set(row, undefined)
+  else if (row.pr.PrChange) rowProps.set(row, row.pr.PrChange.before)
+  for (const cell of row.cells) {
+    if (accepts) cellFields.PrChange.set(cell, undefined)
+    else if (cell.pr.PrChange) cellProps.set(cell, cell.pr.PrChange.before)
+  }
+}
+
+/** Called before the table leaves the text for good: comments and bookmarks in it end. */
+export function prepareForDeletion(table: Table): void {
+  for (const { cells } of table.rows) for (const { content } of cells) prepareTextForDeletion(content)
+}

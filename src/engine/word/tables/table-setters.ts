@@ -1,0 +1,117 @@
+import { trackedPropsChange } from '../text/run/run-review'
+import { CCellBorders } from '../text/props/cell-props'
+import type { PropsChange } from '../text/props/review-info'
+import { CCellMargins, CTableBorders } from '../text/props/table-props'
+import { CTableMeasure, millimetres, type MeasureType } from '../text/props/shading-border-measure'
+import { trackChanges } from '../text/props/track-changes-state'
+import type { FieldRecord } from '../../common/base/records/records'
+import type { RecordedField } from '../../common/base/records/recorded-fields'
+import { cellFields, rowFields } from './row-cell-changes'
+import type { Table } from './table'
+import type { CDocTableCell } from './table-cell'
+import { tableDistances, tableFields } from './table-changes'
+import type { CDocTableRow } from './table-row'
+
+/** In mm. Widths that differ by less are the same. */
+const sameWidth = 0.001
+
+interface Tracked<Props extends FieldRecord> {
+  readonly pr: Readonly<Props & { readonly PrChange: PropsChange<Props> | undefined }>
+}
+
+/** While changes are tracked, formatting remembers what it was before the first one. */
+function track<Props extends FieldRecord, Target extends Tracked<Props>>(
+  target: Target,
+  field: RecordedField<Target, PropsChange<Props> | undefined>,
+  isInDocument: boolean,
+  change: () => void,
+): void {
+  const { pr: before } = target
+  change()
+  if (!trackChanges.isOn || !isInDocument || before.PrChange || target.pr === before) return
+  field.set(target, trackedPropsChange<Props>(before))
+}
+
+/** Runs changes of the table's own formatting, which are made with `tableFields`. */
+export function changeTable(table: Table, change: () => void): void {
+  track(table, tableFields.PrChange, !table.presentation, change)
+}
+
+export function changeRow(row: CDocTableRow, change: () => void): void {
+  track(row, rowFields.PrChange, row.table?.presentation !== true, change)
+}
+
+export function changeCell(cell: CDocTableCell, change: () => void): void {
+  track(cell, cellFields.PrChange, cell.table?.presentation !== true, change)
+}
+
+/** What a floating table keeps free around it, in mm. What is not given stays. */
+export function setTableDistances(
+  table: Table,
+  left?: number | null,
+  top?: number | null,
+  right?: number | null,
+  bottom?: number | null,
+): void {
+  const next = table.distances.copy()
+  const given = { Left: left, Top: top, Right: right, Bottom: bottom }
+  for (const [side, distance] of Object.entries(given)) {
+    if (typeof distance === 'number') Object.assign(next, { [side]: distance })
+  }
+  tableDistances.set(table, next)
+}
+
+/** Without a type, the table has no width of its own. */
+export function setTableWidth(table: Table, type?: MeasureType, width = 0): void {
+  const { TableW: old } = table.pr
+  if (type !== undefined && old?.Type === type && Math.abs((old.W ?? 0) - width) <= sameWidth) return
+  const next = type === undefined ? undefined : new CTableMeasure({ Type: type, W: width })
+  changeTable(table, () => tableFields.TableW.set(table, next))
+}
+
+/** Of cells that have none themselves, in mm; those that are not given are unset. */
+export function setTableCellMargins(table: Table, left?: number, top?: number, right?: number, bottom?: number): void {
+  const margins = new CCellMargins()
+  if (left !== undefined) margins.Left = millimetres(left)
+  if (top !== undefined) margins.Top = millimetres(top)
+  if (right !== undefined) margins.Right = millimetres(right)
+  if (bottom !== undefined) margins.Bottom = millimetres(bottom)
+  changeTable(table, () => tableFields.TableCellMar.set(table, margins))
+}
+
+/** The table looks as its style has it. Only false keeps the widths. */
+export function clearTableFormatting(table: Table, clearsWidth?: boolean): void {
+  changeTable(table, () => {
+    tableFields.TableStyleRowBandSize.set(table, undefined)
+    tableFields.TableStyleColBandSize.set(table, undefined)
+    tableFields.Jc.set(table, undefined)
+    tableFields.Shd.set(table, undefined)
+    tableFields.TableBorders.set(table, new CTableBorders())
+    tableFields.TableInd.set(table, undefined)
+    tableFields.TableCellSpacing.set(table, undefined)
+    tableFields.TableLayout.set(table, undefined)
+    tableFields.TableCellMar.set(table, new CCellMargins())
+    if (clearsWidth !== false) tableFields.TableW.set(table, undefined)
+  })
+  for (const row of table.rows) clearRowFormatting(row, clearsWidth)
+}
+
+/** Spans and merged cells stay: they are no formatting. */
+export function clearRowFormatting(row: CDocTableRow, clearsWidth?: boolean): void {
+  changeRow(row, () => {
+    rowFields.Jc.set(row, undefined)
+    rowFields.TableCellSpacing.set(row, undefined)
+    rowFields.Height.set(row, undefined)
+  })
+  for (const cell of row.cells) {
+    changeCell(cell, () => {
+      cellFields.Shd.set(cell, undefined)
+      cellFields.TableCellMar.set(cell, undefined)
+      cellFields.TableCellBorders.set(cell, new CCellBorders())
+      cellFields.VAlign.set(cell, undefined)
+      cellFields.TextDirection.set(cell, undefined)
+      cellFields.NoWrap.set(cell, undefined)
+      if (clearsWidth !== false) cellFields.TableCellW.set(cell, undefined)
+    })
+  }
+}

@@ -1,0 +1,76 @@
+import { CTableRowHeight, HRule } from '../text/props/shading-border-measure'
+import { positionTolerance } from '../text/props/text-constants'
+import { getCellSpacing, getMargins } from './cell-edges'
+import { getRowDescriptions, edgesOf } from './grid-edges'
+import { rowFields } from './row-cell-changes'
+import { meantCells } from './selected-cells'
+import type { Table } from './table'
+import { tableFields } from './table-changes'
+import type { TableMarkup } from './table-markup'
+import type { CDocTableRow } from './table-row'
+import { ownCells, updateStructure } from './table-structure'
+import { applyWidths } from './rows-and-columns'
+
+/** In mm. What is nearer to each other is one edge. */
+const sameEdge = 0.01
+
+/** The widths and heights that a ruler or a handle was dragged to become stated ones. Edges in line move together. */
+export function applyMarkup(markup: TableMarkup): void {
+  const { table, row, firstRow, columns, x } = markup
+  const page = table.layout.pages.find(held => held.first === firstRow && held.page === markup.page)
+  const current = table.rows[firstRow + row]
+  if (!page || !current) return
+  const descriptions = getRowDescriptions(table)
+  const old = edgesOf(descriptions[current.index]!.map(({ width }) => width))
+  const hasSpace = descriptions[current.index]![0]?.isSpace === true
+  const start = hasSpace ? old[1]! : 0
+  const moved = x - (page.x + start)
+  const next = edgesOf(columns).map(edge => edge + start + (hasSpace ? moved : 0))
+  const places = [...(hasSpace ? [0] : []), ...next]
+  const moveEdge = (edge: number): number => {
+    const index = old.findIndex(known => Math.abs(known - edge) < sameEdge)
+    return index < 0 ? edge : places[index]!
+  }
+  const rows = descriptions.map(pieces => {
+    const edges = edgesOf(pieces.map(({ width }) => width)).map(moveEdge)
+    return pieces.map((piece, i) => ({ ...piece, width: edges[i + 1]! - edges[i]! }))
+  })
+  const isChanged = places.some((place, i) => Math.abs(place - old[i]!) > positionTolerance)
+  if (isChanged) applyWidths(table, rows)
+  if (!hasSpace && Math.abs(moved) > positionTolerance) {
+    tableFields.TableInd.set(table, (table.pr.TableInd ?? 0) + moved)
+  }
+  markup.rows.forEach(({ height }, i) => {
+    const held = table.rows[firstRow + i]
+    const shown = held?.parts[page === table.layout.pages[held.firstPage] ? 0 : -1]
+    if (held && shown && Math.abs(shown.height - height) > positionTolerance) setHeight(held, height)
+  })
+}
+
+function setHeight(row: CDocTableRow, value: number): void {
+  const rule = row.pr.Height?.HRule === HRule.Exact ? HRule.Exact : HRule.AtLeast
+  rowFields.Height.set(row, new CTableRowHeight({ Value: value, HRule: rule }))
+}
+
+/** Makes the selected rows, or all, equally high. False when fewer than two cells are concerned. */
+export function distributeRows(table: Table): boolean {
+  updateStructure(table)
+  const cells = table.selection.isOfCells ? meantCells(table) : ownCells(table)
+  if (cells.length < 2) return false
+  const rows = new Set<CDocTableRow>()
+  for (const { row, lastRow } of cells) for (let r = row!.index; r <= lastRow; r++) rows.add(table.rows[r]!)
+  const heights = [...rows].map(({ parts }) => parts.reduce((sum, { height }) => sum + height, 0))
+  let target = heights.reduce((sum, height) => sum + height, 0) / rows.size
+  for (const row of rows) {
+    for (const cell of row.cells) {
+      if (cell.start) continue
+      const count = cell.lastRow - row.index + 1
+      const { top, bottom } = getMargins(cell)
+      const text = cell.content.pages.reduce((sum, { bounds }) => sum + bounds.bottom - bounds.top, top + bottom)
+      const spacing = getCellSpacing(row) ?? 0
+      if (!cell.content.transform && (target + spacing) * count < text) target = text / count - spacing
+    }
+  }
+  for (const row of rows) setHeight(row, target)
+  return true
+}

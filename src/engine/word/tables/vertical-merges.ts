@@ -1,0 +1,52 @@
+import { CellMerge } from '../text/props/cell-props'
+import type { Table } from './table'
+import type { CDocTableCell } from './table-cell'
+import { cellFrom, updateStructure } from './table-structure'
+
+function continues(cell: CDocTableCell | undefined, span: number): cell is CDocTableCell {
+  return cell?.pr.VMerge === CellMerge.Continue && cell.span === span
+}
+
+/** How many rows a merged cell has from its first one down to the given row; 1 where nothing is merged. */
+export function countVMergedRows(table: Table, row: number, column: number, span: number): number {
+  updateStructure(table)
+  const { rows } = table
+  const cell = cellFrom(rows[row], column)
+  if (cell && cell.pr.VMerge !== CellMerge.Continue) return 1
+  if (!cell && rows[row]?.cells.some(other => other.column > column)) return 1
+  let count = 1
+  for (let index = row - 1; index >= 0; index--) {
+    const above = cellFrom(rows[index], column)
+    if (above?.span !== span) break
+    count++
+    if (!continues(above, span)) return count
+  }
+  return count
+}
+
+/** How many rows a merged cell covers from the given one on. */
+export function vMergeRowCount(table: Table, row: number, column: number, span: number): number {
+  updateStructure(table)
+  let count = 1
+  while (continues(cellFrom(table.rows[row + count], column), span)) count++
+  return count
+}
+
+/** The cells that continue one merged cell, without the one that it starts with. */
+export function getVMergeGroup(table: Table, row: number, column: number, span: number): readonly CDocTableCell[] {
+  updateStructure(table)
+  const { rows } = table
+  const cell = cellFrom(rows[row], column)
+  if (cell?.span !== span) return []
+  const group = [cell]
+  for (let index = row - 1; ; index--) {
+    const above = cellFrom(rows[index], column)
+    if (!continues(above, span)) break
+    group.unshift(above)
+  }
+  for (let index = row + 1; ; index++) {
+    const below = cellFrom(rows[index], column)
+    if (!continues(below, span)) return group
+    group.push(below)
+  }
+}
