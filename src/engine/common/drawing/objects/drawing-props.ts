@@ -2,6 +2,7 @@ import type { IsTarget } from '../../base/history/zyl-dfh'
 import type { RegisteredObject } from '../../base/object-registry'
 import { recordedFields, type Place } from '../../base/records/recorded-fields'
 import { bool, enumeration, int32, nested, part, record, reference, string } from '../../base/records/records'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { bytes } from '../format/bytes-kind'
 import { CPictureFillSpec } from '../format/fills'
 import { CConnectionProps, CNonVisualProps } from '../format/non-visual-properties'
@@ -14,7 +15,9 @@ import { DrawingObjectDFH as DFH } from './drawing-dfh'
 import { isDrawingParent } from './drawing-parent'
 import { Stale, StaleAfter } from './drawing-staleness'
 import type { GraphicObjectBase } from './graphic-object-base'
+import { ShapeDFH } from './shape-dfh'
 import type { CShapeGroup } from './shape-group'
+import type { CShapeTextBody } from './shape-text-body'
 
 /** So deep groups may stand in each other. */
 export const deepestNesting = 64
@@ -40,6 +43,8 @@ export interface EmbeddedEquation extends RegisteredObject {
 
 const isEquation = (object: RegisteredObject): object is EmbeddedEquation => 'isEquation' in object
 const isGroup = (object: RegisteredObject): object is CShapeGroup => 'spTree' in object
+const isTextBody = (object: RegisteredObject): object is CShapeTextBody => 'isTextBody' in object
+const isContainer = (object: RegisteredObject): object is CBlockContainer => 'isBlockContainer' in object
 
 /** What a drawing holds, whatever its kind: one table, since unset rows cost nothing. */
 export class CDrawingProps extends record({
@@ -71,6 +76,10 @@ export class CDrawingProps extends record({
   /** The text is that of a word document, and these are the properties of its frame. */
   isWordShape: bool.default(false),
   bodyPr: nested(CTextBodyProps),
+  /** The text of shapes on sheets and slides. */
+  txBody: reference(isTextBody),
+  /** That of a shape in a word document, as a part of the document's text. */
+  textBox: reference(isContainer),
 
   // Of embedded objects
 
@@ -148,6 +157,8 @@ export const drawingFields = recordedFields(CDrawingProps, drawingPlace, {
   useBgFill: row(DFH.UseBackgroundFill, Fill),
   isWordShape: row(DFH.IsWordShape, Text),
   bodyPr: row(DFH.BodyProps, Text),
+  txBody: [ShapeDFH.HeldTextBody, drawing => drawing.onTextReplaced()],
+  textBox: [ShapeDFH.TextBox, drawing => drawing.onTextReplaced()],
   data: row(DFH.Data, Nothing),
   applicationId: row(DFH.ApplicationId, Nothing),
   pixelSize: row(DFH.PixelSize, Nothing),

@@ -150,6 +150,11 @@ export abstract class GraphicObjectBase
     this.invalidate(StaleAfter.Everything)
   }
 
+  /** The drawing has another text, or none any more. */
+  onTextReplaced(): void {
+    this.invalidate(StaleAfter.Text)
+  }
+
   updatePosition(): void {
     this.invalidate(StaleAfter.Position)
   }

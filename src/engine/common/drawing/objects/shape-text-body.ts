@@ -1,0 +1,86 @@
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { registerObjectClass } from '../../base/history/zyl-dfh'
+import type { RegisteredObject } from '../../base/object-registry'
+import { recordedFields } from '../../base/records/recorded-fields'
+import { nested, part, record, reference } from '../../base/records/records'
+import type { ViewPort } from '../../page/view-port'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import type { ContainerDocument, ContainerOwner } from '../../../word/blocks/container-owner'
+import type { TextSurroundings } from '../../../word/text/paragraph/text-surroundings'
+import { CTextListStyle } from '../../../word/text/styles/text-list-style'
+import { CFormatObjectBase, propsPlace } from '../format/format-object-base'
+import { CTextBodyProps } from '../format/text-body-properties'
+import type { Shape } from './shape'
+import { ShapeDFH } from './shape-dfh'
+import { CShapeTextContent } from './shape-text-content'
+
+const isTextContent = (object: RegisteredObject): object is CShapeTextContent => object instanceof CShapeTextContent
+
+/** The text of a shape with its frame and the styles of its levels. */
+export class CShapeTextBodyProps extends record({
+  bodyPr: part(CTextBodyProps),
+  lstStyle: nested(CTextListStyle),
+  /** Made when somebody writes: most shapes stay without text. */
+  content: reference(isTextContent),
+}) {}
+
+/** Holds the text of shapes on sheets and slides. Those of word documents have a container of the document's text instead. */
+export class CShapeTextBody extends CFormatObjectBase<CShapeTextBodyProps> implements ContainerOwner {
+  readonly classNumber = ShapeDFH.TextBody
+  readonly containerKind = 'shape'
+  readonly isTextBody = true
+  /** Set by the shape that holds the body. */
+  shape: Shape | undefined = undefined
+
+  constructor(props = new CShapeTextBodyProps(), id?: string) {
+    super(props, id)
+    this.takeContent()
+  }
+
+  get content(): CShapeTextContent | undefined {
+    return this.props.content
+  }
+
+  /** The text knows who holds it. */
+  takeContent(): void {
+    const { content } = this.props
+    if (content) content.owner = this
+  }
+
+  override readRecord(stream: BinaryStreamReader): void {
+    super.readRecord(stream)
+    this.takeContent()
+  }
+
+  get viewPort(): ViewPort | undefined {
+    return this.shape?.parent?.viewPort
+  }
+
+  get document(): ContainerDocument | undefined {
+    return this.shape?.parent?.document
+  }
+
+  get surroundings(): TextSurroundings | undefined {
+    return this.shape?.surroundings
+  }
+
+  absolutePage(): number {
+    return this.shape?.page ?? 0
+  }
+
+  onContentChanged(container: CBlockContainer): void {
+    if (container === this.content) this.shape?.onContentChanged()
+  }
+}
+
+registerObjectClass(ShapeDFH.TextBody, id => new CShapeTextBody(undefined, id))
+
+/** The recorded setters of text bodies. */
+export const textBodyFields = recordedFields(
+  CShapeTextBodyProps,
+  propsPlace<CShapeTextBodyProps, CShapeTextBody>(body => {
+    body.takeContent()
+    body.shape?.onTextFrameChanged()
+  }),
+  { bodyPr: ShapeDFH.BodyProps, lstStyle: ShapeDFH.ListStyle, content: ShapeDFH.Content },
+)

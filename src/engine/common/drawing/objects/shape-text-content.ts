@@ -1,0 +1,15 @@
+import { registerObjectClass } from '../../base/history/zyl-dfh'
+import { CBlockContainer, type ContainerOptions } from '../../../word/blocks/block-container'
+import type { ContainerOwner } from '../../../word/blocks/container-owner'
+import { ShapeDFH } from './shape-dfh'
+
+/** The text of a shape. Its pages are the columns, which stand side by side on the page that the shape is on. */
+export class CShapeTextContent extends CBlockContainer {
+  override readonly classNumber = ShapeDFH.TextContent
+
+  constructor(owner?: ContainerOwner, options: ContainerOptions = {}) {
+    super(owner, { frame: { x: 0, y: 0, xLimit: 0, yLimit: 0 }, presentation: true, ...options })
+  }
+}
+
+registerObjectClass(ShapeDFH.TextContent, id => new CShapeTextContent(undefined, { id }))
