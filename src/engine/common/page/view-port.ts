@@ -44,6 +44,8 @@ export interface HeaderFooterRuler {
 export interface ViewPort extends SelectionTarget {
   /** The size of a pixel on the screen, in mm on the page. */
   readonly pixelSize: number
+  /** Those of which something can be seen. Missing: it could be any. */
+  readonly visiblePages?: { readonly first: number; readonly last: number }
 
   setPagesCount(count: number): void
   /** The page looks different; with a band, only there. */

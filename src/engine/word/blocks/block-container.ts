@@ -255,9 +255,9 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
     else listNumbers?.forget(from)
   }
 
-  /** Paragraphs have come or gone. */
-  forgetListNumbers(): void {
-    if (this.outerContainer) this.outerContainer.forgetListNumbers()
+  /** Paragraphs have come or gone; in a container inside of this one, unless that is missing. */
+  forgetListNumbers(_inner?: CBlockContainer): void {
+    if (this.outerContainer) this.outerContainer.forgetListNumbers(this)
     else this.listNumbers?.forget()
   }
 

@@ -10,7 +10,7 @@ export function getPageOuterFrame(container: CBlockContainer, page: number): Pag
     const { left, top, right, bottom } = owner.getCellMargins?.() ?? noMargins
     return { x: frame.x - left, y: frame.y - top, xLimit: frame.xLimit + right, yLimit: frame.yLimit + bottom }
   }
-  return owner && document ? document.getPageFrame(container.absolutePage(page)) : pageOfA4
+  return document ? document.getPageFrame(container.absolutePage(page)) : pageOfA4
 }
 
 const noMargins: Bounds = { left: 0, top: 0, right: 0, bottom: 0 }
@@ -21,7 +21,7 @@ export function getPageContentFrame(container: CBlockContainer, page: number, se
   const isBox = owner?.containerKind === 'cell' || owner?.containerKind === 'shape'
   const filled = isBox ? pages[page] : undefined
   if (filled) return { x: filled.x, y: filled.y, xLimit: filled.xLimit, yLimit: filled.yLimit }
-  if (!owner || !document) return pageOfA4
+  if (!document) return pageOfA4
   const absolute = container.absolutePage(page)
   return isBox ? document.getPageFrame(absolute) : document.getContentFrame(absolute, section)
 }

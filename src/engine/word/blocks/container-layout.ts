@@ -176,7 +176,7 @@ function standsAsBefore(
   element: BlockElement,
   { index, area, isPlain }: ElementPlace,
 ): boolean {
-  const { x, xLimit, y, page } = element.placement
+  const { x, xLimit, y, page, column } = element.placement
   const isWhole = isParagraph(element)
     ? element.lines.at(-1)?.isLast === true && !endsPage(element.lines.at(-1)) && !haveEdgesChanged(element)
     : area.next?.index !== index || area.next.page === 0
@@ -184,6 +184,7 @@ function standsAsBefore(
     isPlain &&
     isWhole &&
     page === area.page &&
+    column === area.column &&
     y > area.y + positionTolerance &&
     isSame(xLimit - x, Math.max(area.xLimit - area.x, narrowest)) &&
     container.changedElements?.has(element) !== true

@@ -2,7 +2,7 @@ import type { ViewPort } from '../../common/page/view-port'
 import type { CRevisionTracker } from '../revisions/revision-tracker'
 import type { SelectionState, TextHolder } from '../text/block-element'
 import type { LineInterval, ParagraphContainer } from '../text/item-contract'
-import type { Bounds, CParagraphEndInfo, ProposedLine } from '../text/layout/layout-records'
+import type { Bounds, ProposedLine } from '../text/layout/layout-records'
 import type { CCommentsManager } from '../text/marks/comments-manager'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { TextSurroundings } from '../text/paragraph/text-surroundings'
@@ -103,7 +103,6 @@ export interface ContainerDocument extends Pick<
   getContentFrame(page: number, section?: number): PageFrame
   /** A line of the body or of what stands in it. Missing: every line may stand. */
   acceptLine?(line: ProposedLine): boolean
-  getPrevElementEndInfo?(container: CBlockContainer): CParagraphEndInfo
 
   readonly comments?: CCommentsManager | undefined
   readonly revisions?: CRevisionTracker | undefined

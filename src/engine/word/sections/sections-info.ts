@@ -1,6 +1,7 @@
 import type { BlockElement } from '../text/block-element'
-import type { CParagraph } from '../text/paragraph/paragraph'
 import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { CDocElementBase } from '../text/paragraph/doc-element-base'
+import { CParagraph } from '../text/paragraph/paragraph'
 import { CSectionProps } from './section-props'
 import type { SectionsDocument } from './sections-document'
 
@@ -24,6 +25,13 @@ export class SectionsInfo {
   /** The end of a section has come, gone or moved. */
   forget(): void {
     this.found = undefined
+  }
+
+  /** The element has changed, and perhaps ends a section now, or no longer. */
+  notice(element: CDocElementBase): void {
+    if (!this.found || !(element instanceof CParagraph)) return
+    const known = this.found.find(({ end }) => end === element)?.section
+    if (known !== element.sectPr) this.forget()
   }
 
   get entries(): readonly SectionEntry[] {

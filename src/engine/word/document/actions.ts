@@ -1,0 +1,120 @@
+import { LockCheckKind } from '../../common/base/co-editing/object-lock'
+import { History, history } from '../../common/base/history/history'
+import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import { layOutChanges } from '../layout/relayout'
+import type { Document } from './document'
+import { DocumentAction } from './document-dfh'
+import { updateInterfaceState, updateRulersState } from './interface-state'
+import { isSelectionLocked, type LockedParts } from './lock-checks'
+import { scrollToCursor, updateSelectionState } from './selection-display'
+
+/** What the end of an action has to do; bits. */
+export const ActionFlag = {
+  Recalculate: 1,
+  UpdateSelection: 2,
+  UpdateInterface: 4,
+  UpdateRulers: 8,
+  /** Tells the screens what can be undone, and whether the document has changed. */
+  ReportState: 16,
+  ScrollToCursor: 32,
+  /** The place of the cursor is computed anew. */
+  UpdateCursor: 64,
+  All: 127,
+} as const
+export type ActionFlag = number
+
+/** What is known of the action that is open. */
+export class ActionState {
+  isStarted = false
+  /** How many actions are open inside of it. */
+  depth = 0
+  /** The steps of the history that it has made. */
+  pointCount = 0
+  description = 0
+  /** What its end will do. */
+  requests: ActionFlag = ActionFlag.UpdateCursor
+  /** Its end is under way. */
+  isFinishing = false
+  /** Changes come from an undo or a redo. */
+  isUndoRedo = false
+}
+
+/** Begins an action. What it changes is laid out and shown once, when the outermost one ends. */
+export function startAction(document: Document, description: number, data?: unknown, flags?: ActionFlag): void {
+  const { action, editor } = document
+  editor?.raise('zyl_onUserActionStart')
+  const hasPoint = history instanceof History && history.startAction(description, data)
+  if (action.isStarted) {
+    action.depth++
+    if (hasPoint) action.pointCount++
+    return
+  }
+  Object.assign(action, new ActionState(), { isStarted: true, pointCount: hasPoint ? 1 : 0, description })
+  action.requests = flags ?? ActionFlag.UpdateCursor
+}
+
+export function finishAction(document: Document): void {
+  const { action, editor } = document
+  if (!action.isStarted) return
+  if (action.depth > 0) {
+    action.depth--
+    if (history instanceof History) history.finishAction()
+    editor?.raise('zyl_onUserActionEnd')
+    return
+  }
+  try {
+    action.isFinishing = true
+    if (history instanceof History) history.finishAction()
+    carryOut(document, action.requests)
+  } finally {
+    action.isStarted = action.isFinishing = false
+    editor?.raise('zyl_onUserActionEnd')
+  }
+}
+
+function carryOut(document: Document, requests: ActionFlag): void {
+  // What has changed is always laid out: nothing may stand on the screen that is not in the text.
+  layOutChanges(document)
+  if (requests & ActionFlag.UpdateSelection) updateSelectionState(document)
+  if (requests & ActionFlag.UpdateInterface) updateInterfaceState(document)
+  if (requests & ActionFlag.UpdateRulers) updateRulersState(document)
+  if (requests & ActionFlag.ReportState) document.editor?.reportState()
+  if (requests & ActionFlag.ScrollToCursor) scrollToCursor(document)
+}
+
+/** Inside an action its end does what is asked for; otherwise it is done at once. */
+export function request(document: Document, flags: ActionFlag): void {
+  const { action } = document
+  if (action.isStarted && !action.isFinishing) action.requests |= flags
+  else carryOut(document, flags)
+}
+
+/** What a command is about to do, by the description of its action. */
+const checkKinds: ReadonlyMap<number, LockCheckKind> = new Map<number, LockCheckKind>([
+  [ActionDescription.TypeText, LockCheckKind.CheckAddText],
+  [ActionDescription.TypeSpace, LockCheckKind.CheckAddText],
+  [ActionDescription.TypeTab, LockCheckKind.CheckAddText],
+  [ActionDescription.ComposeText, LockCheckKind.CheckAddText],
+  [DocumentAction.InsertText, LockCheckKind.CheckAddText],
+  [DocumentAction.FormatParagraphs, LockCheckKind.CheckParaProps],
+  [DocumentAction.Remove, LockCheckKind.CheckRemove],
+])
+
+/**
+ * Does what the user has asked for as one undo step: checks rights and locks, changes the model, lays out and tells the
+ * screens. What fails half-way is taken back. False when it was refused.
+ */
+export function runAction(document: Document, description: number, step: () => void, parts?: LockedParts): boolean {
+  const kind = checkKinds.get(description) ?? LockCheckKind.CheckContent
+  if (isSelectionLocked(document, kind, parts)) return false
+  startAction(document, description, undefined, ActionFlag.All)
+  try {
+    step()
+  } catch (error) {
+    if (history instanceof History) history.removeLastPoint()
+    throw error
+  } finally {
+    finishAction(document)
+  }
+  return true
+}

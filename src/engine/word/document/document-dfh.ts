@@ -1,0 +1,37 @@
+/** The numbers from 11,000 to 11,499: changes of text documents, and the classes of their objects (see `ZylDFH`). */
+export const DocumentDFH = {
+  Protection: 11001,
+  RangeMark: 11002,
+
+  CompatibilityMode: 11010,
+  MirrorMargins: 11011,
+  GutterAtTop: 11012,
+  EvenAndOddHeaders: 11013,
+  DefaultTab: 11014,
+  TrackRevisions: 11015,
+  Color: 11016,
+  ListSeparator: 11017,
+  DecimalSeparator: 11018,
+  CompatibilityOptions: 11019,
+  Background: 11030,
+  ColorMap: 11031,
+  ProtectionProps: 11040,
+} as const
+
+/** What commands on a text document call their undo steps, where the history does not look at it. */
+export const DocumentAction = {
+  FormatText: 11101,
+  FormatParagraphs: 11102,
+  InsertParagraph: 11103,
+  Remove: 11104,
+  InsertBreak: 11105,
+  InsertTable: 11106,
+  ChangeTable: 11107,
+  InsertText: 11108,
+  ClickAndType: 11109,
+  Revisions: 11110,
+  Watermark: 11111,
+  Settings: 11112,
+  Protection: 11113,
+  Paste: 11114,
+} as const

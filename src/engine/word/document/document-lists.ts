@@ -1,0 +1,128 @@
+import { CListNumberingCalc, type ParagraphNumbers } from '../text/numbering/numbering-calc'
+import type { BlockElement } from '../text/block-element'
+import { paragraphsOf } from '../blocks/container-selection'
+import type { CDocElementBase } from '../text/paragraph/doc-element-base'
+import { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import type { Document } from './document'
+
+/** A paragraph of a list with its numbers. */
+interface ListedParagraph {
+  readonly paragraph: CParagraph
+  numbers: ParagraphNumbers | undefined
+  /** Of the paragraph's mark: one that was removed does not count. */
+  reviewInfo: CParagraph['reviewInfo']
+}
+
+/**
+ * The numbers of all lists in the main text. They are counted on from the first change; a change of anything but a list costs
+ * nothing.
+ */
+export class DocumentLists {
+  private readonly document: Document
+  /** In the order of the text. */
+  private listed: ListedParagraph[] = []
+  private byParagraph = new Map<CParagraph, ListedParagraph>()
+  private changeCount = -1
+  /** From this element of the body on, paragraphs may have come or gone; `Infinity` when the list of them is right. */
+  private firstUnknown = 0
+  /** The same for their numbers. */
+  private firstOutdated = 0
+
+  constructor(document: Document) {
+    this.document = document
+  }
+
+  forget(): void {
+    this.firstUnknown = this.firstOutdated = 0
+  }
+
+  elementsMoved(position: number, elements: readonly BlockElement[]): void {
+    const { numbering } = this.document
+    if (numbering.lists.length === 0) return
+    const hasLists = paragraphsOf({ content: elements }).some(
+      paragraph => this.byParagraph.has(paragraph) || paragraph.numPr !== undefined,
+    )
+    if (!hasLists) return
+    this.firstUnknown = Math.min(this.firstUnknown, position)
+    this.firstOutdated = Math.min(this.firstOutdated, position)
+  }
+
+  /** A paragraph has left a list, came into one, or has another level in it. */
+  forgetFrom(paragraph: CParagraph): void {
+    const index = this.indexOf(paragraph)
+    this.firstUnknown = Math.min(this.firstUnknown, index)
+    this.firstOutdated = Math.min(this.firstOutdated, index)
+  }
+
+  notice(element: CDocElementBase): void {
+    const known = element instanceof CParagraph ? this.byParagraph.get(element) : undefined
+    if (known && known.reviewInfo !== known.paragraph.reviewInfo) {
+      this.firstOutdated = Math.min(this.firstOutdated, this.indexOf(known.paragraph))
+    }
+  }
+
+  getNumbers(paragraph: CParagraph): readonly number[] | undefined {
+    this.update()
+    return this.byParagraph.get(paragraph)?.numbers?.current
+  }
+
+  /** The element of the body that holds the paragraph. */
+  private indexOf(paragraph: CParagraph): number {
+    let element: BlockElement = paragraph
+    for (let inner = containerOf(paragraph.parent); inner && inner !== this.document; inner = inner.outerContainer) {
+      const held = inner
+      const holder = inner.outerContainer?.content.find(outer => outer.getContainers().includes(held))
+      if (!holder) return 0
+      element = holder
+    }
+    return element.index
+  }
+
+  /** Has paragraphs laid out whose numbers are other ones now. */
+  update(): void {
+    const { numbering, styles } = this.document
+    const changeCount = numbering.changeCount + styles.changeCount
+    if (changeCount !== this.changeCount) this.forget()
+    this.changeCount = changeCount
+    if (this.firstOutdated === Infinity && this.firstUnknown === Infinity) return
+    if (numbering.lists.length === 0) {
+      this.listed = []
+      this.byParagraph.clear()
+      this.firstUnknown = this.firstOutdated = Infinity
+      return
+    }
+    this.findParagraphs()
+    const from = this.firstOutdated
+    this.firstOutdated = Infinity
+    const calc = new CListNumberingCalc(numbering)
+    for (const entry of this.listed) {
+      if (entry.numbers && this.indexOf(entry.paragraph) < from) {
+        calc.goOnFrom(entry.numbers)
+        continue
+      }
+      const before = entry.numbers?.current?.join()
+      const isNew = entry.numbers === undefined
+      entry.numbers = calc.processParagraph(entry.paragraph)
+      entry.reviewInfo = entry.paragraph.reviewInfo
+      if (!isNew && before !== entry.numbers?.current?.join()) entry.paragraph.onContentChanged()
+    }
+  }
+
+  private findParagraphs(): void {
+    const { content } = this.document
+    const from = this.firstUnknown
+    this.firstUnknown = Infinity
+    if (from === Infinity) return
+    const kept = this.listed.filter(({ paragraph }) => paragraph.parent !== undefined && this.indexOf(paragraph) < from)
+    const behind = paragraphsOf({ content: content.slice(from) }).filter(
+      ({ numPr, numPrBefore }) => numPr !== undefined || numPrBefore !== undefined,
+    )
+    const known = this.byParagraph
+    this.listed = [
+      ...kept,
+      ...behind.map(paragraph => known.get(paragraph) ?? { paragraph, numbers: undefined, reviewInfo: undefined }),
+    ]
+    this.byParagraph = new Map(this.listed.map(entry => [entry.paragraph, entry]))
+  }
+}

@@ -1,0 +1,74 @@
+import type { IsTarget } from '../../common/base/history/zyl-dfh'
+import { recordedFields, recordedValue } from '../../common/base/records/recorded-fields'
+import { bool, double, int32, nested, part, record, string } from '../../common/base/records/records'
+import { CFillSpec } from '../../common/drawing/format/fills'
+import { CDocColor } from '../text/props/doc-color'
+import { CompatibilityMode, defaultTabInterval } from '../text/props/text-constants'
+import type { Document } from './document'
+import { DocumentDFH } from './document-dfh'
+
+/** Older rules of layout that a document asks for one by one. */
+export class CCompatibilityOptions extends record({
+  balanceSingleByteDoubleByteWidth: bool.default(false),
+  ulTrailSpace: bool.default(false),
+  doNotExpandShiftReturn: bool.default(false),
+  useFELayout: bool.default(false),
+  splitPgBreakAndParaMark: bool.default(false),
+}) {}
+
+/** What holds for a whole document. */
+export class DocumentSettings extends record({
+  compatibilityMode: int32.default(CompatibilityMode.Newest),
+  compatibility: part(CCompatibilityOptions),
+  /** Left and right margins change places on every second page. */
+  mirrorMargins: bool.default(false),
+  gutterAtTop: bool.default(false),
+  /** Pages with even numbers have headers and footers of their own. */
+  evenAndOddHeaders: bool.default(false),
+  /** In mm. */
+  defaultTab: double.default(defaultTabInterval),
+  trackRevisions: bool.default(false),
+  /** Of forms that are filled in. */
+  color: nested(CDocColor),
+  listSeparator: string,
+  decimalSeparator: string,
+}) {}
+
+/** What lies under the text of all pages. */
+export class CDocumentBackground extends record({ Color: nested(CDocColor), Unifill: nested(CFillSpec) }) {}
+
+const isTarget: IsTarget = object => 'isDocument' in object
+
+/** The recorded setters of a document's settings. */
+export const settingFields = recordedFields(
+  DocumentSettings,
+  {
+    isTarget,
+    get: (document: Document): Readonly<DocumentSettings> => document.settings,
+    put(document, settings: Readonly<DocumentSettings>) {
+      document.settings = settings
+    },
+    after: document => document.markAllChanged(),
+  },
+  {
+    compatibilityMode: DocumentDFH.CompatibilityMode,
+    compatibility: DocumentDFH.CompatibilityOptions,
+    mirrorMargins: DocumentDFH.MirrorMargins,
+    gutterAtTop: DocumentDFH.GutterAtTop,
+    evenAndOddHeaders: DocumentDFH.EvenAndOddHeaders,
+    defaultTab: DocumentDFH.DefaultTab,
+    trackRevisions: [DocumentDFH.TrackRevisions, () => {}],
+    color: [DocumentDFH.Color, () => {}],
+    listSeparator: [DocumentDFH.ListSeparator, () => {}],
+    decimalSeparator: [DocumentDFH.DecimalSeparator, () => {}],
+  },
+)
+
+export const documentBackground = recordedValue(DocumentDFH.Background, nested(CDocumentBackground), {
+  isTarget,
+  get: (document: Document) => document.background,
+  put(document, background: Readonly<CDocumentBackground> | undefined) {
+    document.background = background
+  },
+  after: document => document.onLookChanged(),
+})

@@ -1,0 +1,25 @@
+import { History, useHistory } from '../../common/base/history/history'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { objectRegistry } from '../../common/base/object-registry'
+import { textContainer } from '../blocks/container.test-model'
+import { Document } from './document'
+
+/** A document for tests, written as `textContainer` has it: `one|¶two`. It has a history of its own. */
+export function textDocument(notation = '|'): Document {
+  const document = objectRegistry.whileLoading(() => {
+    const made = new Document()
+    runWithoutHistory(() => {
+      const { content, cursor, selection } = textContainer(notation)
+      const elements = [...content]
+      const places = [cursor, selection].map(place => Object.assign({}, place))
+      for (const element of elements) element.parent = undefined
+      made.takeOut(0, made.content.length)
+      made.putIn(0, elements)
+      Object.assign(made.cursor, places[0])
+      Object.assign(made.selection, places[1])
+    })
+    return made
+  })
+  useHistory(new History(document))
+  return document
+}

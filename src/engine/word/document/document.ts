@@ -1,0 +1,377 @@
+import type { HistoryDocument } from '../../common/base/history/history'
+import type { RecalcParagraph } from '../../common/base/history/recalc-data'
+import { defaultColorMap, type CColorMapping } from '../../common/drawing/format/color-mapping'
+import { createDefaultTheme } from '../../common/drawing/format/default-theme'
+import type { ViewPort } from '../../common/page/view-port'
+import { CBlockContainer } from '../blocks/block-container'
+import type { FloatingObjects, PageFrame, SelectedDrawings } from '../blocks/container-owner'
+import { paragraphsOf, selectMarkers } from '../blocks/container-selection'
+import { frameIntervals } from '../blocks/frame-groups'
+import type { WordEditor } from '../editor/word-editor'
+import { PageFlow } from '../layout/page-flow'
+import { columnsOnPage, shiftRecords, type ColumnRecord, type PageRecord } from '../layout/page-records'
+import type { CRevisionTracker } from '../revisions/revision-tracker'
+import { CHeaderFooterManager } from '../sections/header-footer-manager'
+import { CEndnoteManager } from '../sections/notes/endnote-manager'
+import { CFootnoteManager } from '../sections/notes/footnote-manager'
+import { CSectionProps } from '../sections/section-props'
+import { SectionsInfo } from '../sections/sections-info'
+import type { SectionsDocument } from '../sections/sections-document'
+import type { BlockElement, SelectionState } from '../text/block-element'
+import type { DocumentPart, FieldDocument, FormulaContext, PageNumberInfo } from '../text/fields/field-document'
+import { FieldManager } from '../text/fields/field-manager'
+import type { LineInterval } from '../text/item-contract'
+import {
+  noEndInfo,
+  type Bounds,
+  type CParagraphEndInfo,
+  type ContainerRecalcInfo,
+  type PageBreakRequest,
+  type ProposedLine,
+} from '../text/layout/layout-records'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { BookmarkManager } from '../text/marks/bookmark-manager'
+import { CCommentsManager } from '../text/marks/comments-manager'
+import { CNumberingTable } from '../text/numbering/numbering-table'
+import type { CDocElementBase } from '../text/paragraph/doc-element-base'
+import type { LineNumberRestart } from '../text/paragraph/line-numbers'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { TextSurroundings } from '../text/paragraph/text-surroundings'
+import type { TextPlace } from '../text/paragraph/text-walk'
+import { CompatibilityMode, defaultTabInterval, positionTolerance } from '../text/props/text-constants'
+import '../text/registrations'
+import type { CRunElement } from '../text/run/run-element'
+import { addDefaultStyles } from '../text/styles/default-styles'
+import { CStyleCollection } from '../text/styles/style-collection'
+import { ActionState, runAction } from './actions'
+import { DocumentLists } from './document-lists'
+import { DocumentSettings, type CDocumentBackground } from './document-settings'
+import { getDocumentSelection, removeDocumentSelection, setDocumentSelection } from './document-states'
+import { insertParagraphsBehind, removeElementsOfText, selectBetween } from './field-edits'
+import { findPrevCountingParagraph, getLineNumberRestart } from './line-counting'
+
+const noSettings = new DocumentSettings().share()
+const bodyPart: DocumentPart = { kind: 'body' }
+
+/**
+ * A text document. It is itself the container of its main text, the body; headers, footers and notes are held by the managers
+ * out of `sections`. Its work stands in the modules beside this one and in `layout`, as functions that take it first. Made
+ * inside `objectRegistry.whileLoading`: no other instance has to be told of it.
+ */
+export class Document extends CBlockContainer implements SectionsDocument, HistoryDocument, FieldDocument {
+  readonly isDocument = true
+  /** Missing in temporary documents. */
+  readonly editor: WordEditor | undefined
+  readonly styles = new CStyleCollection()
+  readonly numbering = new CNumberingTable()
+  readonly theme = createDefaultTheme()
+  colorMap: Readonly<CColorMapping> = defaultColorMap
+  /** Shared: `settingFields` puts a changed copy here. */
+  settings: Readonly<DocumentSettings> = noSettings
+  background: Readonly<CDocumentBackground> | undefined = undefined
+
+  /** The section that the document ends with. */
+  readonly lastSection = new CSectionProps(this)
+  readonly sections = new SectionsInfo(this)
+  readonly headersFooters = new CHeaderFooterManager(this)
+  readonly footnotes = new CFootnoteManager(this)
+  readonly endnotes = new CEndnoteManager(this)
+  readonly fields = new FieldManager(this)
+  readonly bookmarks = new BookmarkManager(this)
+  readonly comments = new CCommentsManager(this)
+  readonly lists = new DocumentLists(this)
+  // Missing until there is somebody who keeps them.
+  revisions: CRevisionTracker | undefined = undefined
+  drawings: SelectedDrawings | undefined = undefined
+  floats: FloatingObjects | undefined = undefined
+
+  /** The columns of all pages, in the order of the text. */
+  override pages: ColumnRecord[] = []
+  pageRecords: PageRecord[] = []
+  readonly flow = new PageFlow()
+  /** The column that is being filled. */
+  filling: ColumnRecord | undefined = undefined
+  /** Pages that layout has filled since they were drawn. */
+  readonly changedPages = new Set<number>()
+  /** Elements of the body have come or gone since the last layout. */
+  hasOtherElements = true
+
+  readonly action = new ActionState()
+  private shownIn: ViewPort | undefined = undefined
+  private ownSurroundings: TextSurroundings | undefined = undefined
+  private mainParagraphs: readonly CParagraph[] | undefined = undefined
+
+  constructor(editor?: WordEditor) {
+    super()
+    this.editor = editor
+    addDefaultStyles(this.styles)
+    this.styles.findParagraphs = styleId => this.paragraphs.filter(paragraph => paragraph.styleId === styleId)
+  }
+
+  // What stands in the document asks for
+
+  override get document(): Document {
+    return this
+  }
+
+  get body(): CBlockContainer {
+    return this
+  }
+
+  override get viewPort(): ViewPort | undefined {
+    return this.shownIn
+  }
+
+  override set viewPort(viewPort: ViewPort | undefined) {
+    this.shownIn = viewPort
+  }
+
+  override get surroundings(): TextSurroundings {
+    const { styles, theme, numbering } = this
+    return (this.ownSurroundings ??= new TextSurroundings({ styles, theme, numbering }))
+  }
+
+  override get compatibilityMode(): number {
+    return this.settings.compatibilityMode ?? CompatibilityMode.Newest
+  }
+
+  override get defaultTab(): number {
+    return this.settings.defaultTab ?? defaultTabInterval
+  }
+
+  get mirrorMargins(): boolean {
+    return this.settings.mirrorMargins ?? false
+  }
+
+  get gutterAtTop(): boolean {
+    return this.settings.gutterAtTop ?? false
+  }
+
+  get evenAndOddHeaders(): boolean {
+    return this.settings.evenAndOddHeaders ?? false
+  }
+
+  get isRestricted(): boolean {
+    return this.editor?.permits('edit') === false
+  }
+
+  override absolutePage(column: number): number {
+    return this.pages[column]?.page ?? 0
+  }
+
+  getPageFrame(page: number): PageFrame {
+    const { width, height } = this.pageRecords[page] ?? this.lastSection.pageSize
+    return { x: 0, y: 0, xLimit: width, yLimit: height }
+  }
+
+  /** Between the margins, and between header and footer where they reach further. */
+  getContentFrame(page: number, section?: number): PageFrame {
+    const of = this.sections.entries[section ?? -1]?.section ?? this.pageRecords[page]?.section ?? this.lastSection
+    const frame = of.getContentFrame(page)
+    const { top, bottom } = this.headersFooters.getBodyLimits(page) ?? { top: frame.y, bottom: frame.yLimit }
+    return { ...frame, y: top, yLimit: bottom }
+  }
+
+  override getFloatIntervals(line: Bounds, page: number): readonly LineInterval[] {
+    if (this.isFillingFrame) return []
+    const column =
+      this.filling ??
+      columnsOnPage(this.pages, page).find(
+        ({ x, xLimit }) => x <= line.left + positionTolerance && line.right <= xLimit + positionTolerance,
+      )
+    const frames = column && column.frames.length > 0 ? frameIntervals(column.frames, line) : []
+    const floating = this.floats?.getIntervals(line, page, this) ?? []
+    return frames.length === 0 ? floating : [...frames, ...floating].toSorted((a, b) => a.left - b.left)
+  }
+
+  // What layout asks for a paragraph
+
+  readonly recalcInfo: ContainerRecalcInfo = {
+    request: undefined as PageBreakRequest | undefined,
+    acceptsRequest(): boolean {
+      return this.request === undefined
+    },
+  }
+
+  override acceptLine({ page, left, right, bottom, notes }: ProposedLine): boolean {
+    const { footnotes, filling } = this
+    if (footnotes.notes.length === 0) return true
+    const columns = (this.pageRecords[page]?.section ?? filling?.section)?.getColumns(page) ?? []
+    const middle = (left + right) / 2
+    const found = columns.findIndex(({ xLimit }) => middle <= xLimit)
+    const column = found < 0 ? columns.length - 1 : found
+    if (notes.length > 0) return footnotes.placeNotes(page, column, bottom, notes)
+    return bottom <= footnotes.getNotesTop(page, column) + positionTolerance
+  }
+
+  override getPrevElementEndInfo({ previous }: CDocElementBase): CParagraphEndInfo {
+    const last = isParagraph(previous) ? previous : previous && paragraphsOf({ content: [previous] }).at(-1)
+    return last?.pages.at(-1)?.endInfo ?? noEndInfo
+  }
+
+  isSectionStart(paragraph: CParagraph, page: number): boolean {
+    const index = this.sections.indexAt(paragraph.index)
+    return index > 0 && this.sections.entries[index]!.firstPage === page
+  }
+
+  getLineNumberRestart(paragraph: CParagraph): LineNumberRestart | undefined {
+    return getLineNumberRestart(this, paragraph)
+  }
+
+  findPrevCountingParagraph(paragraph: CParagraph, isInSection: boolean): CParagraph | undefined {
+    return findPrevCountingParagraph(this, paragraph, isInSection)
+  }
+
+  override getNumbers(paragraph: CParagraph): readonly number[] | undefined {
+    return this.lists.getNumbers(paragraph)
+  }
+
+  override onListsChanged(from: CParagraph): void {
+    this.lists.forgetFrom(from)
+  }
+
+  override updateListNumbers(): void {
+    this.lists.update()
+  }
+
+  override selectListItems(paragraph: CParagraph): void {
+    selectMarkers(this, paragraph)
+  }
+
+  // What fields and marks ask
+
+  get paragraphs(): readonly CParagraph[] {
+    return (this.mainParagraphs ??= paragraphsOf(this))
+  }
+
+  /** Those of headers, footers and notes. */
+  get otherParagraphs(): readonly CParagraph[] {
+    return none
+  }
+
+  getPart(_paragraph: CParagraph): DocumentPart {
+    return bodyPart
+  }
+
+  override getPageCount(): number {
+    return this.pageRecords.length
+  }
+
+  override getPageNumber(page: number): string {
+    return String(this.getPageNumberInfo(page).pageNumber)
+  }
+
+  getPageNumberInfo(page: number): PageNumberInfo {
+    return { firstPageNumber: 1, pageNumber: page + 1, sectionIndex: 0 }
+  }
+
+  getNoteNumber(reference: CRunElement): string {
+    return 'number' in reference ? String(reference.number) : ''
+  }
+
+  evaluateFormula(_formula: string, _context: FormulaContext): { readonly error: string } {
+    return { error: '!Syntax Error' }
+  }
+
+  selectRange(start: TextPlace, end: TextPlace): void {
+    selectBetween(this, start, end)
+  }
+
+  saveSelection(): SelectionState {
+    return this.getSelectionState()
+  }
+
+  restoreSelection(saved: SelectionState): void {
+    this.setSelectionState(saved)
+  }
+
+  insertParagraphs(behind: CParagraph, added: readonly CParagraph[]): void {
+    insertParagraphsBehind(behind, added)
+  }
+
+  removeElements(removed: readonly CDocElementBase[]): void {
+    removeElementsOfText(removed)
+  }
+
+  // What the history asks
+
+  getAllParagraphs(): readonly RecalcParagraph[] {
+    return [...this.paragraphs, ...this.otherParagraphs]
+  }
+
+  getParagraphsByList(listId: string, level: number): readonly RecalcParagraph[] {
+    return this.paragraphs.filter(({ listLevel }) => listLevel?.listId === listId && (listLevel.level ?? 0) === level)
+  }
+
+  getSelectionState(): SelectionState {
+    return getDocumentSelection(this)
+  }
+
+  setSelectionState(state: SelectionState): void {
+    setDocumentSelection(this, state)
+  }
+
+  removeSelection(): void {
+    removeDocumentSelection(this)
+  }
+
+  // Changes
+
+  override putIn(position: number, added: readonly BlockElement[]): void {
+    super.putIn(position, added)
+    this.onElementsMoved(position, added.length, added)
+  }
+
+  override takeOut(position: number, count: number): readonly BlockElement[] {
+    const removed = super.takeOut(position, count)
+    this.onElementsMoved(position, -removed.length, removed)
+    return removed
+  }
+
+  private onElementsMoved(position: number, count: number, elements: readonly BlockElement[]): void {
+    // The first paragraph comes before the document has anything else.
+    if (!this.flow) return
+    shiftRecords(this.pages, position, count)
+    this.flow.elementsMoved(position, count)
+    this.lists.elementsMoved(position, elements)
+    if (elements.some(element => isParagraph(element) && element.sectPr)) this.sections.forget()
+    this.hasOtherElements = true
+    this.mainParagraphs = undefined
+  }
+
+  override forgetListNumbers(inner?: CBlockContainer): void {
+    this.mainParagraphs = undefined
+    if (inner) this.lists.forget()
+  }
+
+  override onElementChanged(element: CDocElementBase): void {
+    super.onElementChanged(element)
+    if (element.parent === this) this.sections.notice(element)
+    this.lists.notice(element)
+  }
+
+  /** A section has other pages, margins or columns now. */
+  onSectionChanged(section: CSectionProps): void {
+    const index = this.sections.indexOf(section)
+    if (index < 0) return
+    const first = (this.sections.entries[index - 1]?.end?.index ?? -1) + 1
+    const end = this.sections.entries[index]?.end?.index ?? this.content.length - 1
+    this.markChanged(first, end - first + 1)
+  }
+
+  /** Everything is laid out again. */
+  markAllChanged(): void {
+    for (const paragraph of this.paragraphs) paragraph.onContentChanged()
+  }
+
+  /** All pages look different, but nothing stands elsewhere. */
+  onLookChanged(): void {
+    for (const page of this.pageRecords.keys()) this.changedPages.add(page)
+  }
+
+  runAction(description: number, step: () => void): boolean {
+    return runAction(this, description, step)
+  }
+}
+
+const none: readonly CParagraph[] = []

@@ -1,0 +1,33 @@
+import { NumberRestart } from '../sections/section-settings'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { compiledProps } from '../text/paragraph/compiled-props'
+import type { LineNumberRestart } from '../text/paragraph/line-numbers'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import type { Document } from './document'
+
+const restarts: Readonly<Record<NumberRestart, LineNumberRestart>> = {
+  [NumberRestart.Continuous]: 'continuous',
+  [NumberRestart.EachSection]: 'section',
+  [NumberRestart.EachPage]: 'page',
+}
+
+/** When the numbers of lines begin anew where the paragraph stands. Undefined when they have none. */
+export function getLineNumberRestart(document: Document, paragraph: CParagraph): LineNumberRestart | undefined {
+  const { lnNumType: numbering } = document.sections.sectionOf(paragraph).settings
+  return numbering && restarts[numbering.restart ?? NumberRestart.EachPage]
+}
+
+/** Text in tables is not counted. */
+export function findPrevCountingParagraph(
+  document: Document,
+  paragraph: CParagraph,
+  isInSection: boolean,
+): CParagraph | undefined {
+  const { sections } = document
+  const section = sections.indexAt(paragraph.index)
+  for (let before = paragraph.previous; before; before = before.previous) {
+    if (isInSection && sections.indexAt(before.index) !== section) return undefined
+    if (isParagraph(before) && !compiledProps(before).ParaPr.isOutOfLineNumbering) return before
+  }
+  return undefined
+}

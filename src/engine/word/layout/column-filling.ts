@@ -1,0 +1,130 @@
+import { fillArea, type AreaRules } from '../blocks/container-layout'
+import type { AreaStart, ContainerPage } from '../blocks/container-page'
+import type { Document } from '../document/document'
+import type { BlockElement } from '../text/block-element'
+import { isEndInfoEqual } from '../text/layout/field-state'
+import { RecalcResult, type CParagraphEndInfo } from '../text/layout/layout-records'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { standsAsPlanned, type ColumnPlan } from './column-plan'
+import { endsSection, findEnd, keepTogether, startsPage } from './keep-rules'
+import { ColumnRecord } from './page-records'
+
+/**
+ * Fills a column of the document. Answers an earlier column when lines that belong together have to be parted differently:
+ * then layout goes on there.
+ */
+export function fillColumn(
+  document: Document,
+  index: number,
+  plan: ColumnPlan,
+  until: number,
+  yLimit = plan.yLimit,
+): number | undefined {
+  const { content, pages, footnotes } = document
+  const { from, page, column: columnIndex, part, section, sectionIndex, x, xLimit, y } = plan
+  const known = pages[index]
+  const isKnown =
+    known !== undefined &&
+    standsAsPlanned(known, plan) &&
+    known.yLimit === yLimit &&
+    known.start.index === from.index &&
+    known.start.page === from.page &&
+    known.contentLength > 0
+  const column = isKnown ? known : new ColumnRecord(section)
+  Object.assign(column, { page, column: columnIndex, part, section, sectionIndex, x, xLimit, y, yLimit })
+  column.fullLimit = plan.yLimit
+  column.contentLength = isKnown ? content.length : 0
+  if (part === 0 && columnIndex === 0) footnotes.beginPage(page, section.getColumns(page))
+  column.notes = footnotes.saveState(page)
+  pages[index] = column
+  document.filling = column
+  const rules = new FlowRules(document, index)
+  // How far what is known of the column can be trusted.
+  document.unchangedAtEnd = Math.max(content.length - until - 1, 0)
+  try {
+    fillArea(document, from, column, rules)
+  } finally {
+    document.unchangedAtEnd = Infinity
+    document.filling = undefined
+  }
+  document.changedPages.add(page)
+  if (rules.hasPassedOver(column)) {
+    column.contentLength = 0
+    return index
+  }
+  if (rules.parted) return restartFrom(document, index, rules.parted)
+  column.endsWith = findEnd(document, column)
+  const { next } = column
+  keepTogether(document, column)
+  // What was tried here and goes on in the next column does not stand as that one knows it.
+  if (column.next?.index !== next?.index && pages[index + 1]) pages[index + 1]!.contentLength = 0
+  return undefined
+}
+
+/** The paragraph is laid out again from its first line, with a request that is in force now. */
+function restartFrom({ pages, footnotes }: Document, index: number, element: BlockElement): number {
+  let column = index
+  while (column > 0 && pages[column]!.start.index === element.index && pages[column]!.start.page > 0) column--
+  pages[column]!.contentLength = 0
+  footnotes.restoreState(pages[column]!.page, pages[column]!.notes)
+  return column
+}
+
+/** The rules that only the text of a document has. */
+class FlowRules implements AreaRules {
+  /** A paragraph that began in an earlier column is to be divided elsewhere. */
+  parted: BlockElement | undefined = undefined
+  /** What goes on behind the paragraph before it, such as a field, is another thing now. */
+  private touched: BlockElement | undefined = undefined
+  private readonly document: Document
+  private readonly index: number
+  private endBefore: CParagraphEndInfo | undefined = undefined
+
+  /** `index` is that of the column. */
+  constructor(document: Document, index: number) {
+    this.document = document
+    this.index = index
+  }
+
+  /** An element that is touched was taken for unchanged. */
+  hasPassedOver({ last }: ColumnRecord): boolean {
+    const { touched, document } = this
+    return touched !== undefined && touched.index <= last && document.changedElements?.has(touched) === true
+  }
+
+  endsBefore(element: BlockElement, _y: number, { start }: ContainerPage): boolean {
+    this.endBefore = isParagraph(element) ? element.pages.at(-1)?.endInfo : undefined
+    const { index } = element
+    if (index === start.index) return start.page === 0 && startsPage(element) && this.hasTextBefore()
+    return endsSection(element.previous) || startsPage(element)
+  }
+
+  private hasTextBefore(): boolean {
+    const { pages } = this.document
+    for (let i = this.index - 1; pages[i]?.page === pages[this.index]!.page; i--) {
+      if (!pages[i]!.isEmpty) return true
+    }
+    return false
+  }
+
+  fillsAgainFrom(element: BlockElement, result: RecalcResult, { start }: ContainerPage): AreaStart | undefined {
+    const { changedElements, content, flow } = this.document
+    if (result & RecalcResult.LayOutAgain) {
+      const { index } = element
+      if (index > start.index || start.page === 0) return { index, page: 0 }
+      this.parted = element
+      return undefined
+    }
+    if (!(result & RecalcResult.Finished)) return undefined
+    changedElements?.delete(element)
+    const now = isParagraph(element) ? element.pages.at(-1)?.endInfo : undefined
+    const next = content[element.index + 1]
+    if (next && now && this.endBefore && !isEndInfoEqual(this.endBefore, now)) {
+      ;(this.document.changedElements ??= new Set()).add(next)
+      this.touched = next
+      const [stretch] = flow.stretches
+      if (stretch) stretch.until = Math.max(stretch.until, next.index)
+    }
+    return undefined
+  }
+}

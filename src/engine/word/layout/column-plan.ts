@@ -1,0 +1,132 @@
+import type { AreaStart } from '../blocks/container-page'
+import type { PageFrame } from '../blocks/container-owner'
+import type { Document } from '../document/document'
+import type { CSectionProps } from '../sections/section-props'
+import type { SectionType } from '../sections/section-settings'
+import { positionTolerance } from '../text/props/text-constants'
+import { PageRecord, type ColumnRecord } from './page-records'
+
+/** Where a column stands, before anything is in it. Lengths are in mm on the page. */
+export interface ColumnPlan extends PageFrame {
+  readonly from: AreaStart
+  readonly page: number
+  readonly column: number
+  readonly columnsCount: number
+  readonly part: number
+  readonly sectionIndex: number
+  readonly section: CSectionProps
+}
+
+/** A section that begins further down begins on a new page: no line would fit below. */
+const leastHeight = 10
+
+/** Where the column of that index stands, behind the one before. Undefined when the text has ended. */
+export function planColumn(document: Document, index: number): ColumnPlan | undefined {
+  const previous = document.pages[index - 1]
+  if (!previous) return planPage(document, { index: 0, page: 0 }, 0, 0)
+  const { next: from, endsWith, page, sectionIndex } = previous
+  if (!from) return undefined
+  if (endsWith === 'section') return planSection(document, index, previous, from)
+  const movesOn = endsWith === 'page' || (previous.isEmpty && previous.column === 0 && previous.part > 0)
+  return (movesOn ? undefined : planBeside(previous, from)) ?? planPage(document, from, page + 1, sectionIndex)
+}
+
+function planSection(
+  document: Document,
+  index: number,
+  previous: ColumnRecord,
+  from: AreaStart,
+): ColumnPlan | undefined {
+  const { page, section: before } = previous
+  const sectionIndex = previous.sectionIndex + 1
+  const { section } = document.sections.entries[sectionIndex] ?? {}
+  if (!section) return planPage(document, from, page + 1, previous.sectionIndex)
+  const type: SectionType = section.settings.type ?? 'nextPage'
+  const hasSameSize =
+    section.pageSize.width === before.pageSize.width && section.pageSize.height === before.pageSize.height
+  let plan: ColumnPlan | undefined
+  if (type === 'nextColumn' && hasSameSize) {
+    const [old, now] = [before, section].map(({ settings }) => settings.cols)
+    if (old && now?.isEqual(old)) plan = planBeside(previous, from)
+  } else if (type === 'continuous' && hasSameSize) {
+    plan = planBelow(document, index, previous, from, section)
+  }
+  if (plan) {
+    document.sections.entries[sectionIndex]!.firstPage = page
+    return { ...plan, section, sectionIndex }
+  }
+  return planPage(document, from, page + 1, sectionIndex)
+}
+
+function planBeside(previous: ColumnRecord, from: AreaStart): ColumnPlan | undefined {
+  const { section, sectionIndex, page, part, y, fullLimit } = previous
+  const columns = section.getColumns(page)
+  const column = previous.column + 1
+  const frame = columns[column]
+  if (!frame) return undefined
+  return {
+    ...{ from, page, column, part, section, sectionIndex, columnsCount: columns.length },
+    ...{ x: frame.x, xLimit: frame.xLimit, y, yLimit: fullLimit },
+  }
+}
+
+function planBelow(
+  document: Document,
+  index: number,
+  previous: ColumnRecord,
+  from: AreaStart,
+  section: CSectionProps,
+): ColumnPlan | undefined {
+  const { page, part, fullLimit, sectionIndex } = previous
+  let y = 0
+  for (let i = index - 1; i >= 0 && document.pages[i]!.isBeside(previous); i--) {
+    y = Math.max(y, document.pages[i]!.bounds.bottom)
+  }
+  if (y + leastHeight > fullLimit) return undefined
+  const columns = section.getColumns(page)
+  const { x, xLimit } = columns[0]!
+  return {
+    ...{ from, page, column: 0, part: part + 1, section, sectionIndex: sectionIndex + 1, columnsCount: columns.length },
+    ...{ x, xLimit, y, yLimit: fullLimit },
+  }
+}
+
+function planPage(document: Document, from: AreaStart, page: number, sectionIndex: number): ColumnPlan {
+  const { headersFooters, pageRecords } = document
+  const entry = document.sections.entries[sectionIndex]!
+  const { section } = entry
+  const begins = document.sections.entries[sectionIndex - 1]?.end?.index === from.index - 1 && from.page === 0
+  if (begins || sectionIndex === 0) entry.firstPage = begins ? page : 0
+  const known = pageRecords[page]
+  const { width, height } = section.pageSize
+  if (known?.section !== section || known.width !== width || known.height !== height) {
+    pageRecords[page] = new PageRecord(section)
+  }
+  headersFooters.recalculatePage(page)
+  const frame = document.getContentFrame(page, sectionIndex)
+  const columns = section.getColumns(page)
+  const { x, xLimit } = columns[0]!
+  return {
+    ...{ from, page, column: 0, part: 0, section, sectionIndex, columnsCount: columns.length },
+    ...{ x, xLimit, y: frame.y, yLimit: frame.yLimit },
+  }
+}
+
+/** The column was filled in the same place. */
+export function standsAsPlanned(column: ColumnRecord, plan: ColumnPlan): boolean {
+  return (
+    column.page === plan.page &&
+    column.column === plan.column &&
+    column.part === plan.part &&
+    column.section === plan.section &&
+    column.sectionIndex === plan.sectionIndex &&
+    isSame(column.x, plan.x) &&
+    isSame(column.xLimit, plan.xLimit) &&
+    isSame(column.y, plan.y) &&
+    isSame(column.fullLimit, plan.yLimit)
+  )
+}
+
+function isSame(a: number, b: number): boolean {
+  return Math.abs(a - b) < positionTolerance
+}

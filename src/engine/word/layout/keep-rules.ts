@@ -1,0 +1,73 @@
+import type { CBlockContainer } from '../blocks/block-container'
+import type { BlockElement } from '../text/block-element'
+import { endsPage } from '../text/layout/layout-records'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { compiledProps } from '../text/paragraph/compiled-props'
+import { positionTolerance } from '../text/props/text-constants'
+import type { ColumnEnd, ColumnRecord } from './page-records'
+
+/** The paragraph stays on a page with the first lines of the next element. */
+export function keepsNext(element: BlockElement | undefined): boolean {
+  return isParagraph(element) && compiledProps(element).ParaPr.KeepNext === true && !element.sectPr
+}
+
+export function startsPage(element: BlockElement | undefined): boolean {
+  return isParagraph(element) && compiledProps(element).ParaPr.PageBreakBefore === true
+}
+
+export function endsSection(element: BlockElement | undefined): boolean {
+  return isParagraph(element) && element.sectPr !== undefined
+}
+
+/** Why the text goes on elsewhere. */
+export function findEnd({ content }: CBlockContainer, { next, start }: ColumnRecord): ColumnEnd {
+  if (!next) return 'text'
+  // Nothing stands in the column, so what ended the one before does not count.
+  const isEmpty = next.index === start.index && next.page === start.page
+  if (isEmpty) return startsPage(content[next.index]) ? 'page' : 'full'
+  const goesOn = next.page > 0
+  const last = content[goesOn ? next.index : next.index - 1]
+  if (!goesOn && endsSection(last)) return 'section'
+  if (isParagraph(last)) {
+    const page = goesOn ? last.pages[next.page - 1] : last.pages.at(-1)
+    const line = page && page.lastLine >= page.firstLine ? last.lines[page.lastLine] : undefined
+    if (endsPage(line)) return line?.endsWith === 'page' ? 'page' : 'column'
+  }
+  return !goesOn && startsPage(content[next.index]) ? 'page' : 'full'
+}
+
+/**
+ * An element that takes nothing of a full column begins in the next one, and the paragraphs before it that are to stay with it
+ * go along. They stay where they are when they begin the column, or don't fit into one: then nothing would be won.
+ */
+export function keepTogether({ content }: CBlockContainer, column: ColumnRecord): void {
+  const { next, start } = column
+  if (!next || column.endsWith !== 'full') return
+  const element = content[next.index]
+  if (!element || next.index === start.index || hasLines(element, next.page)) return
+  let first = next.index
+  while (first > start.index && keepsNext(content[first - 1]) && !endsColumn(content[first - 1])) first--
+  const height = column.bounds.bottom - (content[first]?.placement.y ?? 0)
+  const isDivided = first === start.index || height > column.fullLimit - column.y
+  const cut = isDivided ? next.index : first
+  if (cut === next.index && next.page === 0) return
+  column.last = cut - 1
+  column.next = { index: cut, page: 0 }
+  const above = content[cut - 1]
+  const bottom = above?.isFloating ? undefined : above?.getPageBounds(above.getPagesCount() - 1).bottom
+  if (bottom !== undefined) column.bounds = { ...column.bounds, bottom }
+}
+
+function endsColumn(element: BlockElement | undefined): boolean {
+  return isParagraph(element) && endsPage(element.lines.at(-1))
+}
+
+/** Something of the element stands on its pages before `page`. */
+function hasLines(element: BlockElement, page: number): boolean {
+  if (isParagraph(element)) return element.pages.slice(0, page).some(({ firstLine, lastLine }) => firstLine <= lastLine)
+  for (let i = 0; i < page; i++) {
+    const { top, bottom } = element.getPageBounds(i)
+    if (bottom - top > positionTolerance) return true
+  }
+  return false
+}

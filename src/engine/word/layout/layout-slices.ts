@@ -1,0 +1,74 @@
+import { platform } from '../../common/base/platform'
+import type { Document } from '../document/document'
+import { collectChanges, layOutNextColumn } from './page-flow'
+import { firstColumnOf } from './page-records'
+
+/** In ms. */
+const sliceLength = 10
+
+const waiting = new WeakMap<Document, number>()
+
+/** Lays out until the columns up to `column` stand, whatever comes behind. */
+function layOutToColumn(document: Document, column: () => number): void {
+  collectChanges(document)
+  while (document.flow.column <= column() && layOutNextColumn(document)) {}
+}
+
+/** Brings everything up to a page to its place, as before a jump there. */
+export function layOutToPage(document: Document, page: number): void {
+  layOutToColumn(document, () => {
+    const { pages } = document
+    return (pages.at(-1)?.page ?? -1) < page ? Infinity : firstColumnOf(pages, page + 1) - 1
+  })
+}
+
+/** The same up to an element of the body, by its index. */
+export function layOutToElement(document: Document, element: number): void {
+  layOutToColumn(document, () => {
+    const { pages, flow } = document
+    const last = pages[flow.column - 1]
+    // Text behind the last filled column is where the stretch goes on.
+    return last && !flow.isFinished && last.next && last.next.index > element ? -1 : Infinity
+  })
+}
+
+/** Lays out everything, as printing and the page count need it. */
+export function finishLayout(document: Document): void {
+  layOutToColumn(document, () => Infinity)
+  showPages(document)
+}
+
+/** Lays out what the user sees at once, and the rest in slices behind input and painting. */
+export function layOutVisible(document: Document): void {
+  const { viewPort, flow } = document
+  if (!viewPort) {
+    finishLayout(document)
+    return
+  }
+  layOutToPage(document, viewPort.visiblePages?.last ?? 0)
+  showPages(document)
+  if (!flow.isFinished) continueLater(document)
+}
+
+function continueLater(document: Document): void {
+  if (waiting.has(document)) return
+  const id = platform.requestFrame(() => {
+    waiting.delete(document)
+    collectChanges(document)
+    const end = platform.elapsed() + sliceLength
+    while (layOutNextColumn(document) && platform.elapsed() < end) {}
+    showPages(document)
+    if (!document.flow.isFinished) continueLater(document)
+  })
+  waiting.set(document, id)
+}
+
+/** Tells the view port which pages look different. */
+export function showPages(document: Document): void {
+  const { viewPort, changedPages, pageRecords } = document
+  if (viewPort) {
+    viewPort.setPagesCount(pageRecords.length)
+    for (const page of changedPages) if (page < pageRecords.length) viewPort.pageChanged(page)
+  }
+  changedPages.clear()
+}

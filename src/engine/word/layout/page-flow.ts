@@ -1,0 +1,117 @@
+import type { Document } from '../document/document'
+import type { BlockElement } from '../text/block-element'
+import { haveEdgesChanged, isParagraph } from '../text/layout/paragraph-spacing'
+import { balanceColumns } from './balanced-columns'
+import { fillColumn } from './column-filling'
+import { planColumn, standsAsPlanned } from './column-plan'
+import { keepsNext } from './keep-rules'
+import { columnOfElement, type ColumnRecord } from './page-records'
+
+/** A stretch of the text that has to be laid out: from a column on, and at least as far as an element. */
+interface Stretch {
+  column: number
+  /** Index of the last element that has changed. */
+  until: number
+}
+
+/** How far the layout of a document has come. What is not in a stretch stands as it should. */
+export class PageFlow {
+  /** In the order of the text. */
+  readonly stretches: Stretch[] = []
+
+  get isFinished(): boolean {
+    return this.stretches.length === 0
+  }
+
+  /** The column that comes next; `Infinity` when all stand. */
+  get column(): number {
+    return this.stretches[0]?.column ?? Infinity
+  }
+
+  elementsMoved(position: number, count: number): void {
+    for (const stretch of this.stretches) {
+      if (stretch.until >= position) stretch.until = Math.max(stretch.until + count, position)
+    }
+  }
+
+  add(added: Stretch): void {
+    const { stretches } = this
+    stretches.push(added)
+    stretches.sort((a, b) => a.column - b.column)
+  }
+}
+
+/** Takes over what changes have marked since. */
+export function collectChanges(document: Document): void {
+  const { flow, content, pages } = document
+  const { firstChanged, unchangedAtEnd } = document
+  if (firstChanged === Infinity) return
+  const until = Math.max(content.length - unchangedAtEnd - 1, firstChanged)
+  document.firstChanged = document.unchangedAtEnd = Infinity
+  flow.add({ column: firstColumnToFill(pages, content, Math.min(firstChanged, content.length - 1)), until })
+}
+
+/** One before that of the change where the change can reach it: its first line may fit there, or that of what is kept with it. */
+function firstColumnToFill(pages: readonly ColumnRecord[], content: readonly BlockElement[], changed: number): number {
+  let first = changed
+  while (first > 0 && keepsNext(content[first - 1])) first--
+  let column = columnOfElement(pages, first)
+  while (column > 0 && (pages[column]?.start.index ?? Infinity) >= first) column--
+  while (column > 0 && pages[column]!.isBeside(pages[column - 1]) && pages[column - 1]!.isBalanced) column--
+  return column
+}
+
+/** Fills the next column that needs it. False when there is none. */
+export function layOutNextColumn(document: Document): boolean {
+  const { flow, pages } = document
+  const [stretch] = flow.stretches
+  if (!stretch) return false
+  const { column } = stretch
+  const plan = planColumn(document, column)
+  if (!plan) {
+    endText(document, column)
+    return false
+  }
+  const goesBackTo = fillColumn(document, column, plan, stretch.until)
+  if (goesBackTo !== undefined) {
+    stretch.column = goesBackTo
+    return true
+  }
+  const last = balanceColumns(document, column, stretch.until)
+  stretch.column = last + 1
+  const next = flow.stretches[1]
+  if (next && next.column <= stretch.column) {
+    stretch.until = Math.max(stretch.until, next.until)
+    flow.stretches.splice(1, 1)
+  }
+  if (goesOnAsBefore(document, stretch)) flow.stretches.shift()
+  else if (!pages[last]!.next) endText(document, last + 1)
+  return flow.stretches.length > 0
+}
+
+/** Nothing stands behind the last column of the text. */
+function endText(document: Document, columns: number): void {
+  const { pages, pageRecords, flow } = document
+  pages.length = columns
+  pageRecords.length = (pages.at(-1)?.page ?? -1) + 1
+  flow.stretches.length = 0
+}
+
+/** The next column begins as it did before, and nothing has changed behind it. */
+function goesOnAsBefore(document: Document, { column, until }: Stretch): boolean {
+  const { pages, content } = document
+  const [last, next] = [pages[column - 1], pages[column]]
+  const from = last?.next
+  if (!next || !from || from.index <= until) return false
+  if (from.index !== next.start.index || from.page !== next.start.page) return false
+  const element = content[from.index]
+  if (!element || element.getPagesCount() <= from.page) return false
+  if (isParagraph(element)) {
+    const page = element.pages[from.page]
+    if (page?.page !== next.page || page.column !== next.column || haveEdgesChanged(element)) return false
+  } else if (from.page === 0 && (element.placement.page !== next.page || element.placement.column !== next.column)) {
+    return false
+  }
+  const plan = planColumn(document, column)
+  return plan !== undefined && standsAsPlanned(next, plan)
+}

@@ -1,0 +1,14 @@
+import { history } from '../../common/base/history/history'
+import { History } from '../../common/base/history/history'
+import type { Document } from '../document/document'
+import { layOutFast } from './fast-layout'
+import { layOutVisible } from './layout-slices'
+
+/** Lays out what changes have marked since the last time, and tells the view port what looks different. */
+export function layOutChanges(document: Document): void {
+  if (history instanceof History) history.getRecalcData()
+  document.updateListNumbers()
+  if (!layOutFast(document)) layOutVisible(document)
+  document.hasOtherElements = false
+  if (history instanceof History) history.resetRecalcIndex()
+}
