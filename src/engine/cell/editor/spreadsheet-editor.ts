@@ -1,4 +1,5 @@
 import { useHistory } from '../../common/base/history/history'
+import { registerFileWriter } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { loadFontList } from '../../common/libfont/font-loader'
@@ -13,8 +14,10 @@ import { BookView } from '../view/book/book-view'
 import { closeCellEditor } from '../view/book/cell-editing'
 import { finishPendingHeights } from '../view/book/view-requests'
 import { caretId } from '../view/cell-editor/editor-elements'
+import { searchOf } from '../view/search/book-search'
 import { CellTextInput } from '../view/input/cell-text-input'
 import { GridInputController } from '../view/input/grid-input-controller'
+import { csvWriter } from './csv-writer'
 import { tellThemeColors } from './theme-colors'
 import { SpreadsheetHistory } from './spreadsheet-history'
 import { fontsOfWorkbook } from './workbook-fonts'
@@ -54,6 +57,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     // Typing and drags are no commands.
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.reportState())
     this.zyl_registerCallback('zyl_onEditCell', () => this.reportState())
+    registerFileWriter(csvWriter(this))
     setFontSettings({ refreshView: () => this.view?.requestDraw() })
   }
 
@@ -84,6 +88,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     }
     this.areaResized()
     view.start()
+    if (page) view.selectionLink.initLink(page.place.ownerDocument)
     tellThemeColors(this)
   }
 
@@ -113,6 +118,10 @@ export class SpreadsheetEditor extends DocumentEditor {
   override zyl_setSkin(skin: Readonly<Record<string, string>>): void {
     super.zyl_setSkin(skin)
     this.view?.requestDraw()
+  }
+
+  override zyl_selectSearchingResults(isShown: boolean): void {
+    if (this.view) searchOf(this.view).highlight(isShown)
   }
 
   override zyl_enableKeyEvents(isOn: boolean): void {

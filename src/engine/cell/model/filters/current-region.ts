@@ -22,6 +22,13 @@ export function currentRegion(sheet: Worksheet, range: CellRectangle): CellRecta
     while (r1 > 0 && hasContent(new CellRectangle(left(), r1 - 1, right(), r1 - 1))) r1--
     while (c2 < lastSheetColumn && hasContent(new CellRectangle(c2 + 1, top(), c2 + 1, bottom()))) c2++
     while (c1 > 0 && hasContent(new CellRectangle(c1 - 1, top(), c1 - 1, bottom()))) c1--
+    // A merged area at the border belongs to the region as a whole.
+    for (const { range: merge } of sheet.merges.crossing(new CellRectangle(c1, r1, c2, r2))) {
+      c1 = Math.min(c1, merge.c1)
+      r1 = Math.min(r1, merge.r1)
+      c2 = Math.max(c2, merge.c2)
+      r2 = Math.max(r2, merge.r2)
+    }
     isGrowing = before !== c1 + r1 + c2 + r2 || size !== c2 - c1 + (r2 - r1)
   }
   return new CellRectangle(c1, r1, c2, r2)

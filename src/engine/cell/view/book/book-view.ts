@@ -9,6 +9,7 @@ import type { CellPosition, SheetSelection } from '../../model/sheet-selection'
 import type { Workbook } from '../../model/workbook'
 import type { Worksheet } from '../../model/worksheet'
 import { CellTextEditor } from '../cell-editor/cell-text-editor'
+import { ExternalSelectionLink } from '../cell-editor/external-selection-link'
 import { pickingPlace } from '../cell-editor/formula-help'
 import type { PickedCells } from '../cell-editor/picked-references'
 import type { GridInputController } from '../input/grid-input-controller'
@@ -22,8 +23,11 @@ import { measureDefaultFont } from '../text/default-font-metrics'
 import type { DrawingContext } from '../text/drawing-context'
 import { shownFont } from '../text/shown-font'
 import type { SheetViewOwner, ViewBus, ViewEvents } from '../view-events'
+import { AutoCorrectOptions } from './auto-correct-options'
 import type { EditState } from './cell-editing'
+import { refreshDependentDrawings } from './dependent-drawings'
 import type { FormulaBar } from './formula-bar'
+import { MarkedRanges } from './marked-ranges'
 import { MathInfo } from './math-info'
 import { SelectionInfo } from './selection-info'
 import { Paint, ViewCanvases, type ViewSize } from './view-canvases'
@@ -55,6 +59,9 @@ export class BookView implements SheetViewOwner {
   readonly isDrawingSelected = false
 
   readonly cellEditor: CellTextEditor
+  readonly autoCorrectOptions = new AutoCorrectOptions(this)
+  readonly markedRanges = new MarkedRanges(this)
+  readonly selectionLink = new ExternalSelectionLink(this)
   /** Of the page: undefined where there is none. */
   controller: GridInputController | undefined
   textInput: TextInputArea | undefined
@@ -125,6 +132,7 @@ export class BookView implements SheetViewOwner {
   remove(): void {
     this.mathInfo.stop()
     clearTimeout(this.hint.timer)
+    this.selectionLink.remove()
     this.controller?.remove()
     this.canvases.remove()
   }
@@ -297,7 +305,10 @@ export class BookView implements SheetViewOwner {
     this.editor.raise('zyl_onZoomChanged', zoom)
   }
 
-  updateDependentDrawings(_ranges: readonly CellRectangle[]): void {}
+  updateDependentDrawings(ranges: readonly CellRectangle[]): void {
+    const { activeSheet } = this.workbook
+    if (activeSheet && refreshDependentDrawings(activeSheet, ranges)) this.requestDraw()
+  }
 }
 
 /** Equal as long as the tabs show the same. */

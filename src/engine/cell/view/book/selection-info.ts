@@ -114,6 +114,11 @@ export class HyperlinkInfo {
     return this.link.hyperlink === undefined ? c_oZylHyperlinkType.RangeLink : c_oZylHyperlinkType.WebLink
   }
 
+  /** Where a link into the workbook leads: a sheet and cells, or a defined name. */
+  get place(): string | undefined {
+    return this.link.location
+  }
+
   /** The name of the sheet that a link into the workbook leads to. */
   zyl_getSheet(): string | undefined {
     return this.link.locationSheet

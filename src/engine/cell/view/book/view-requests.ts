@@ -8,6 +8,7 @@ import { selectionNameText } from '../selection/name-box'
 import { cellsChanged, recalcPendingRanges } from '../sheet/automatic-row-heights'
 import { linesChanged, viewSettingChanged } from '../sheet/sheet-updates'
 import type { ViewEvents } from '../view-events'
+import { type AutoCorrectState, isAutoCorrectState } from './auto-correct-options'
 import type { BookView } from './book-view'
 import { drawTouchHandles } from './selection-rect'
 
@@ -54,7 +55,10 @@ function viewAnswers(view: BookView): Answers<ViewEvents> {
     },
     onErrorEvent: (id, level) => view.editor.raise('zyl_onError', id, level),
 
+    toggleAutoCorrectOptions: (isShown, state) => view.autoCorrectOptions.toggle(isShown, readOptions(state)),
+    onSelectionEnd: () => view.selectionLink.sendEditorState(),
     drawMobileSelection(overlay, color) {
+      view.markedRanges.draw(view.activeSheetView)
       // Of what is typed into a cell, the cell itself needs no handles.
       const isEdited = view.cellEditor.isOpen && !view.cellEditor.picked
       if (overlay && platform.screen.isTouch && !isEdited) drawTouchHandles(view, overlay, color)
@@ -109,8 +113,13 @@ function workbookAnswers(view: BookView): Answers<WorkbookEvents> {
       const sheet = workbook.sheetsById.get(state.sheetId)
       if (sheet) Object.assign(sheet.selection, state.selection)
     },
+    toggleAutoCorrectOptions: (isShown, state) => view.autoCorrectOptions.toggle(isShown, readOptions(state)),
     EndTransactionCheckSize: () => view.actionEnded(),
   }
+}
+
+function readOptions(state: unknown): AutoCorrectState | boolean | undefined {
+  return typeof state === 'boolean' || isAutoCorrectState(state) ? state : undefined
 }
 
 function isSelectionState(state: unknown): state is SelectionState {

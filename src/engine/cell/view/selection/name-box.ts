@@ -45,7 +45,7 @@ function sizeOf(range: CellRectangle): string {
 }
 
 /** A defined name that means exactly these cells. */
-function nameOfRange(sheet: Worksheet, range: CellRectangle): string | undefined {
+export function nameOfRange(sheet: Worksheet, range: CellRectangle): string | undefined {
   const { names } = sheet.workbook.dependencyGraph
   const isMeant = (reference: string): boolean => {
     const place = ReferenceParser.runWithStyle('A1', () => ReferenceParser.parseSheetRange(reference))

@@ -1,0 +1,68 @@
+/** What the user is offered at a cell after a table has taken in what was typed beside it. */
+import type { CellPosition } from '../../model/sheet-selection'
+import type { CellBox } from '../sheet/cell-geometry'
+import type { BookView } from './book-view'
+
+declare module '../../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** Undefined hides the options. */
+    zyl_onToggleAutoCorrectOptions: [options: ShownOptions | undefined]
+  }
+}
+
+export type AutoCorrectOption = 'undoTableExpansion' | 'redoTableExpansion'
+
+export interface AutoCorrectState {
+  /** The first one is offered. */
+  readonly options: readonly AutoCorrectOption[]
+  readonly cell: CellPosition
+  readonly sheetId: string
+}
+
+export function isAutoCorrectState(state: unknown): state is AutoCorrectState {
+  return typeof state === 'object' && state !== null && 'options' in state && 'cell' in state && 'sheetId' in state
+}
+
+export interface ShownOptions {
+  readonly options: readonly AutoCorrectOption[]
+  /** The place of the cell, in layout pixels of the view. */
+  readonly rect: CellBox
+}
+
+export class AutoCorrectOptions {
+  private readonly view: BookView
+  private state: AutoCorrectState | undefined
+
+  constructor(view: BookView) {
+    this.view = view
+  }
+
+  /** Offers the new state, or the last one again. Hidden options can come back, unless they are forgotten. */
+  toggle(isShown: boolean | null | undefined, given: AutoCorrectState | boolean | undefined): void {
+    if (isShown) {
+      if (typeof given === 'object') this.state = given
+      if (this.state) this.tell(this.state)
+    } else if (this.state) {
+      if (given === true) this.state = undefined
+      this.view.editor.raise('zyl_onToggleAutoCorrectOptions', undefined)
+    }
+  }
+
+  /** The table gives back what it has taken in, or takes it in again; then the other way is offered. */
+  apply(option: AutoCorrectOption): void {
+    const { view, state } = this
+    if (!state) return
+    const isUndo = option === 'undoTableExpansion'
+    if (isUndo) view.editor.zyl_undo()
+    else view.editor.zyl_redo()
+    const next: AutoCorrectOption = isUndo ? 'redoTableExpansion' : 'undoTableExpansion'
+    this.toggle(true, { ...state, options: [next, ...state.options.slice(1)] })
+  }
+
+  private tell({ options, cell, sheetId }: AutoCorrectState): void {
+    const { view } = this
+    const isActive = view.workbook.activeSheet?.id === sheetId
+    const rect = isActive ? view.activeSheetView.cellRect(cell.column, cell.row) : undefined
+    view.editor.raise('zyl_onToggleAutoCorrectOptions', rect && { options, rect })
+  }
+}

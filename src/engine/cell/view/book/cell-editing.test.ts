@@ -1,0 +1,269 @@
+import { describe, expect, test } from 'vitest'
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { c_oZylRestrictionType } from '../../../common/base/constants/restriction-type'
+import { formatProperties } from '../../format/style-manager'
+import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
+import { UserAccessRange } from '../../model/protection/user-access-range'
+import { setFormat } from '../../model/range/range-format'
+import { mergeCells } from '../../model/range/range-merge'
+import { registerSheetSeams } from '../../model/sheet-seams'
+import { createWorksheet } from '../../model/workbook-sheets'
+import { insertText } from '../cell-editor/editor-text'
+import { TestUser } from './book-view.test-model'
+import { changeCells } from './cell-changes'
+import { clearCells } from './cell-edits'
+import { closeCellEditor, openCellEditor } from './cell-editing'
+import { insertFormulaItem, updateFunctionArguments } from './formula-entry'
+import { registerInputRule } from './input-rules'
+import { moveSelectionPoint } from './selection-moves'
+
+const { ID } = c_oZylError
+
+/** As a tap does it. */
+function tap({ view }: TestUser, column: number, row: number, isStart = true): void {
+  const { activeSheetView: sheet } = view
+  const [x, y] = [sheet.columnLeft(column) + 5, sheet.rowTop(row) + 5]
+  moveSelectionPoint(view, x, y, { isStart, isPointer: true })
+}
+
+test('what is typed is written, moves on, and is undone in one step', () => {
+  const user = new TestUser(['1 | =A1*2'])
+  const states = user.hear('zyl_onEditCell')
+  user.type('12')
+  user.press('Tab')
+  expect([user.valueOf('A1'), user.valueOf('B1'), user.selected]).toEqual(['12', '24', 'B1'])
+  expect(states).toEqual([['text'], ['closed']])
+  user.workbook.history.undo()
+  expect([user.valueOf('A1'), user.valueOf('B1'), user.selected]).toEqual(['1', '2', 'A1'])
+  user.workbook.history.redo()
+  expect(user.valueOf('B1')).toBe('24')
+})
+
+test('a text that is not changed writes nothing', () => {
+  const user = new TestUser(['0.1', "'5", '=1/3'])
+  const { currentState } = user.workbook.history
+  for (let row = 0; row < 3; row++) user.press('F2', 'ArrowLeft', 'Enter')
+  user.type('gone')
+  user.press('Escape')
+  expect(user.workbook.history.currentState).toBe(currentState)
+  expect(user.selected).toBe('A4')
+})
+
+test('after a typed value arrows write, in a formula and after F2 they move the caret', () => {
+  const user = new TestUser()
+  user.type('1')
+  user.press('ArrowDown')
+  user.type('=1')
+  user.press('ArrowLeft')
+  expect([user.selected, user.view.cellEditor.caret]).toEqual(['A2', 1])
+  user.press('Enter', 'ArrowUp', 'F2', 'ArrowUp')
+  expect([user.selected, user.valueOf('A2'), user.view.cellEditor.isOpen]).toEqual(['A2', '1', true])
+})
+
+test('a wrong formula keeps the editor open, one without its last parentheses gets them', () => {
+  const user = new TestUser(['1 | 0'])
+  const errors = user.hear('zyl_onError')
+  user.select('A2')
+  user.type('=1+)')
+  user.press('Enter')
+  tap(user, 1, 0)
+  expect(errors).toHaveLength(2)
+  expect([user.view.cellEditor.text, user.selected]).toEqual(['=1+)', 'A2'])
+  user.press('Control+a')
+  user.type('=OR(AND(A1:B1')
+  user.press('Enter')
+  expect([user.textOf('A2'), user.valueOf('A2')]).toEqual(['=OR(AND(A1:B1))', 'FALSE'])
+  expect(errors).toHaveLength(2)
+})
+
+describe('references are picked', () => {
+  test('where an operand can stand, and the next pick takes the place of the last', () => {
+    const user = new TestUser(['1 | 2', '3 | 4'])
+    const { cellEditor } = user.view
+    user.select('D1')
+    user.type('=')
+    tap(user, 0, 0)
+    expect(cellEditor.text).toBe('=A1')
+    tap(user, 1, 0)
+    tap(user, 1, 1, false)
+    expect(cellEditor.text).toBe('=B1:B2')
+    user.type('*2+')
+    tap(user, 0, 1)
+    expect(cellEditor.text).toBe('=B1:B2*2+A2')
+    expect(user.selected).toBe('D1')
+    user.press('Control+z')
+    expect(cellEditor.text).toBe('=B1:B2*2+')
+    user.type('1')
+    tap(user, 0, 0)
+    expect([cellEditor.isOpen, user.selected]).toEqual([false, 'A1'])
+  })
+
+  test('on another sheet with its name, and the edited cell is shown again', () => {
+    const user = new TestUser(['=1'])
+    const [first] = user.workbook.sheets
+    const other = user.workbook.history.withoutRecording(() => createWorksheet(user.workbook, 1, 'My costs'))
+    other.changeCell(1, 1, () => {})
+    user.workbook.showSheet(first!)
+    user.select('B2')
+    user.type('=2*')
+    user.workbook.showSheet(other)
+    tap(user, 1, 1)
+    expect(user.view.cellEditor.text).toBe("=2*'My costs'!B2")
+    expect(user.view.bus.trigger('getFormulaRangesOnSheet', other.id)).toHaveLength(1)
+    user.press('Enter')
+    expect([user.sheet, user.selected, user.valueOf('B2')]).toEqual([first, 'B3', '0'])
+  })
+})
+
+test('a merged area is edited in its first cell', () => {
+  const user = new TestUser(['', '|one'])
+  mergeCells(user.sheet.getRangeByAddress('B2:C3')!)
+  user.select('C5')
+  user.press('ArrowUp', 'ArrowUp', 'F2')
+  expect(user.view.cellEditor.text).toBe('one')
+  user.type('s')
+  user.press('Enter')
+  expect([user.textOf('B2'), user.selected]).toEqual(['ones', 'C4'])
+})
+
+test('text in several fonts comes back as it was written, after undo and redo too', () => {
+  const user = new TestUser(['one two'])
+  const runs = (): unknown =>
+    user.sheet.visitCell(0, 0, cell => cell?.runs?.map(({ text, font }) => [text, font?.bold ?? false]) ?? cell?.text)
+  user.press('F2')
+  user.view.cellEditor.select(4, 7)
+  user.press('Control+b', 'End')
+  user.type(' 😀')
+  user.press('Enter')
+  const written = [
+    ['one ', false],
+    ['two 😀', true],
+  ]
+  expect(runs()).toEqual(written)
+  user.workbook.history.undo()
+  expect(runs()).toBe('one two')
+  user.workbook.history.redo()
+  expect(runs()).toEqual(written)
+  const { currentState } = user.workbook.history
+  user.select('A1')
+  user.press('F2', 'Enter')
+  expect(user.workbook.history.currentState).toBe(currentState)
+})
+
+describe('cells that may not be changed', () => {
+  test('are left alone by typing, keys and commands', () => {
+    const user = new TestUser(['1 | 2'])
+    setFormat(user.sheet.getRangeByAddress('B1')!, formatProperties.locked, false)
+    user.sheet.protection = new SheetProtectionInfo({ sheet: true }).share()
+    const errors = user.hear('zyl_onError')
+    user.type('9')
+    user.press('Delete', 'F2')
+    expect([user.valueOf('A1'), user.view.cellEditor.isOpen]).toEqual(['1', false])
+    expect(errors.map(([id]) => id)).toEqual(new Array(3).fill(ID.ProtectedSheetCellError))
+    user.press('ArrowRight')
+    user.type('9')
+    user.press('Enter')
+    expect(user.valueOf('B1')).toBe('9')
+    user.press('ArrowUp', 'Control+b')
+    expect(user.sheet.visitCell(0, 1, cell => cell?.format?.font?.bold)).not.toBe(true)
+    expect(errors).toHaveLength(3)
+  })
+
+  test('belong to other users, or to a document that is only read', () => {
+    const user = new TestUser(['1'])
+    const { r1, c1 } = user.sheet.getRangeByAddress('A1')!.rectangle
+    registerSheetSeams({ getCurrentUserId: () => 'me' })
+    user.sheet.userAccessRanges = [
+      new UserAccessRange({ id: '1', range: user.sheet.getRangeByIndexes(r1, c1).rectangle }).share(),
+    ]
+    const errors = user.hear('zyl_onError')
+    const answers: boolean[] = []
+    openCellEditor(user.view, {}, isOpen => answers.push(isOpen))
+    expect([answers, errors.map(([id]) => id)]).toEqual([[false], [ID.UserRangeDeniedError]])
+    registerSheetSeams({ getCurrentUserId: () => undefined })
+    user.editor.zyl_setRestriction(c_oZylRestrictionType.View)
+    user.type('9')
+    user.press('Delete')
+    openCellEditor(user.view, {}, isOpen => answers.push(isOpen))
+    expect([answers, user.valueOf('A1')]).toEqual([[false, false], '1'])
+  })
+})
+
+test('a rule of the cell asks before it takes a value', () => {
+  const user = new TestUser(['1'])
+  let style: 'stop' | 'warning' = 'stop'
+  registerInputRule((_sheet, _cell, text) => (text === '9' ? { style, title: 'Rule', text: 'No 9' } : undefined))
+  const questions = user.hear('zyl_onConfirmAction')
+  const reply = (isConfirmed: boolean): void => {
+    const [kind, answer, data] = questions.pop()!
+    expect([kind, data]).toEqual(['ValidationConfirm', { style, title: 'Rule', text: 'No 9' }])
+    if (typeof answer === 'function') answer(isConfirmed)
+  }
+  user.type('9')
+  user.press('Enter')
+  reply(false)
+  expect([user.view.cellEditor.text, user.selected]).toEqual(['9', 'A1'])
+  user.press('Enter')
+  reply(true)
+  expect([user.valueOf('A1'), user.selected]).toEqual(['1', 'A2'])
+  style = 'warning'
+  user.type('9')
+  user.press('Enter')
+  reply(true)
+  expect([user.valueOf('A2'), user.selected]).toEqual(['9', 'A3'])
+  registerInputRule(() => undefined)
+})
+
+test('what is typed while others are asked for the cell arrives in it', () => {
+  const user = new TestUser(['old'])
+  const answers: ((isGranted: boolean) => void)[] = []
+  user.view.coEditing.lock = (_locks, done) => {
+    if (done) answers.push(done)
+    return done === undefined
+  }
+  user.type('new')
+  user.press('ArrowDown')
+  expect(user.view.cellEditor.isOpen).toBe(false)
+  answers.pop()!(true)
+  expect(user.view.cellEditor.text).toBe('new')
+  closeCellEditor(user.view)
+  user.type('more')
+  answers.pop()!(false)
+  expect([user.view.cellEditor.isOpen, user.view.isOpeningEditor]).toEqual([false, false])
+})
+
+test('functions, names and values from lists go into the cell', () => {
+  const user = new TestUser(['1', '1'])
+  const { cellEditor } = user.view
+  user.select('A3')
+  insertFormulaItem(user.view, 'AND', 'function', true)
+  expect([cellEditor.text, cellEditor.caret]).toEqual(['=AND(A1:A2)', 10])
+  const result = updateFunctionArguments(user.view, ['A1', 'word'], 1, { isText: true, functionName: 'AND' })
+  expect([cellEditor.text, result?.argumentsText]).toEqual(['=AND(A1,"word")', 'A1,"word"'])
+  user.press('Control+a')
+  user.type('=N')
+  insertFormulaItem(user.view, 'NOT', 'function')
+  expect([cellEditor.text, cellEditor.caret]).toEqual(['=NOT(', 5])
+  user.press('Escape')
+  insertFormulaItem(user.view, '7', 'value')
+  expect(user.valueOf('A3')).toBe('7')
+})
+
+test('emptying several ranges is one step, and tells whether it was made', () => {
+  const user = new TestUser(['1 | 2 | 3'])
+  user.select('A1')
+  user.sheet.selection.addRange(user.sheet.getRangeByAddress('C1')!.rectangle)
+  const answers: boolean[] = []
+  changeCells(user.view.activeSheetView, clearCells, undefined, wasMade => answers.push(wasMade))
+  expect([user.valueOf('A1'), user.valueOf('B1'), user.valueOf('C1'), answers]).toEqual(['', '2', '', [true]])
+  user.workbook.history.undo()
+  expect([user.valueOf('A1'), user.valueOf('C1'), user.workbook.history.canUndo()]).toEqual(['1', '3', false])
+})
+
+test('a line that the user breaks shows broken', () => {
+  const user = new TestUser()
+  user.press('F2')
+  insertText(user.view.cellEditor, 'a\nb')
+  user.press('Enter')
+  expect(user.sheet.visitCell(0, 0, cell => cell?.format?.align?.wrapText)).toBe(true)
+})

@@ -1,0 +1,187 @@
+import { describe, expect, test } from 'vitest'
+import { CellFont } from '../../format/cell-font'
+import { CellNumberFormat } from '../../format/cell-format'
+import { DefaultStyles } from '../../format/style-cache'
+import { formatProperties } from '../../format/style-manager'
+import { setFormat } from '../../model/range/range-format'
+import { TestUser } from '../book/book-view.test-model'
+import type { CellTextEditor } from './cell-text-editor'
+import { applyTextStyle } from './editor-formats'
+import { pointerDown } from './editor-pointer'
+import { extractFragments, styledRun } from './editor-runs'
+import { enterText, insertFragments, insertFunctionText, insertText, replaceTextBeforeCaret } from './editor-text'
+
+/** The text with "|" at the caret, or around what is selected. */
+function shown(editor: CellTextEditor): string {
+  const { start, end } = editor.selected
+  const { text } = editor
+  const middle = start < end ? `[${text.slice(start, end)}]` : '|'
+  return text.slice(0, start) + middle + text.slice(end)
+}
+
+/** Runs as "plain *bold*". */
+function styles({ runs }: CellTextEditor): string {
+  return runs.map(({ text, font }) => (font.bold ? `*${text}*` : text)).join('')
+}
+
+function editing(text: string, rows: readonly string[] = []): { user: TestUser; editor: CellTextEditor } {
+  const user = new TestUser(rows)
+  user.select('A9')
+  user.type(text)
+  return { user, editor: user.view.cellEditor }
+}
+
+test.each([
+  ['', '=SUM(|)'],
+  ['=A1', '=A1+SUM(|)'],
+  ['=A1*', '=A1*SUM(|)'],
+  ['=IF(A1,', '=IF(A1,SUM(|)'],
+])('a function goes behind "%s"', (before, expected) => {
+  const { user, editor } = editing(before)
+  if (before === '') user.press('F2')
+  insertFunctionText(editor, 'SUM')
+  expect(shown(editor)).toBe(expected)
+})
+
+test.each([
+  ['one two', 'ArrowLeft', 'one tw|o'],
+  ['one two', 'Control+ArrowLeft', 'one |two'],
+  ['one two', 'Home Control+Shift+ArrowRight', '[one ]two'],
+  ['one two', 'Control+Shift+ArrowLeft ArrowLeft', 'one |two'],
+  ['one two', 'Control+Backspace', 'one |'],
+  ['one two', 'Home Delete Control+Delete', '|two'],
+  ['one two', 'Control+a Backspace', '|'],
+  ['a👩‍👩‍👧b', 'ArrowLeft ArrowLeft', 'a|👩‍👩‍👧b'],
+  ['a👩‍👩‍👧', 'Backspace', 'a|'],
+  ['a', 'Alt+Enter Alt+Enter ArrowUp Home', 'a\n|\n'],
+])('in "%s" the keys %s give %s', (text, keys, expected) => {
+  const { user, editor } = editing('')
+  user.press('F2')
+  insertText(editor, text)
+  user.press(...keys.split(' '))
+  expect(shown(editor)).toBe(expected)
+})
+
+test('halves of a character that come one after the other are joined', () => {
+  const { user, editor } = editing('')
+  user.press('F2')
+  enterText(editor, 0xd83d)
+  enterText(editor, 0xde00)
+  enterText(editor, [0x1f600, 0x61])
+  expect(editor.text).toBe('😀😀a')
+})
+
+test('words typed in one go are undone one by one, and back to what the cell held', () => {
+  const { user, editor } = editing('one two', ['', '', '', '', '', '', '', '', 'before'])
+  expect(editor.text).toBe('one two')
+  const seen: string[] = []
+  for (let step = 0; step < 4; step++) {
+    user.press('Control+z')
+    seen.push(editor.text)
+  }
+  expect(seen).toEqual(['one ', 'before', 'before', 'before'])
+  user.press('Control+y', 'Control+y', 'Control+y')
+  expect(editor.text).toBe('one two')
+})
+
+describe('what is typed', () => {
+  test('into a percentage gets its sign, in one step', () => {
+    const user = new TestUser()
+    setFormat(user.sheet.getRangeByAddress('A1')!, formatProperties.num, new CellNumberFormat({ code: '0%' }))
+    user.type('5')
+    expect(shown(user.view.cellEditor)).toBe('5|%')
+    user.type('0')
+    user.press('Control+z')
+    expect(user.view.cellEditor.text).toBe('')
+    user.press('Control+y', 'Enter')
+    expect(user.valueOf('A1')).toBe('50%')
+  })
+
+  test('is completed by the only word of the column that goes on like it', () => {
+    const { user, editor } = editing('ap', ['apple', 'apricot', '12'])
+    expect(shown(editor)).toBe('ap|')
+    user.type('P')
+    expect(shown(editor)).toBe('apP[le]')
+    user.type('s')
+    expect(shown(editor)).toBe('apPs|')
+  })
+
+  test('is completed only when its composition has ended', () => {
+    const { user, editor } = editing('', ['かな文字'])
+    for (const [before, text] of [
+      [0, 'k'],
+      [1, 'か'],
+      [1, 'かな'],
+    ] as const) {
+      user.input.replaceAroundCaret(before, 0, text, text.length)
+    }
+    expect(shown(editor)).toBe('かな|')
+    user.input.endComposition()
+    expect(shown(editor)).toBe('かな[文字]')
+    user.press('Control+z', 'Control+z')
+    expect(editor.text).toBe('')
+  })
+})
+
+test('a double click selects a word, and of a number with decimals all', () => {
+  for (const [text, expected] of [
+    ['12.5', '[12.5]'],
+    ['one two', '[one] two'],
+  ] as const) {
+    const { user, editor } = editing('')
+    user.press('F2')
+    insertText(editor, text)
+    const { left, top } = editor.box!
+    pointerDown(editor, { x: left + 8, y: top + 5 }, 2)
+    expect(shown(editor)).toBe(expected)
+  }
+})
+
+test('parts of a text keep their fonts, and a switch follows the first part', () => {
+  const { user, editor } = editing('one two')
+  editor.select(4, 7)
+  user.press('Control+b')
+  expect(styles(editor)).toBe('one *two*')
+  editor.moveTo(7)
+  user.type('!')
+  expect(styles(editor)).toBe('one *two!*')
+  editor.select(2, 6)
+  applyTextStyle(editor, 'b', null)
+  expect(styles(editor)).toBe('on*e two!*')
+  user.press('Control+z')
+  expect(styles(editor)).toBe('one *two!*')
+  editor.moveTo(0)
+  user.press('Control+b')
+  user.type('A ')
+  expect(styles(editor)).toBe('*A *one *two!*')
+  const bold = Object.assign(DefaultStyles.font.copy(), { bold: true } satisfies Partial<CellFont>).share()
+  insertFragments(editor, [styledRun('x\r\ny', bold)], 1)
+  expect([styles(editor), editor.caret]).toEqual(['*A x\ny*one *two!*', 1])
+  expect(() => extractFragments(editor.runs, 10, 99)).toThrow('Can not extract fragment of text')
+  expect(replaceTextBeforeCaret(editor, 'B', 'C')).toBe(false)
+  expect(replaceTextBeforeCaret(editor, 'A', 'The')).toBe(true)
+  expect(editor.text).toBe('The x\nyone two!')
+})
+
+test('text beyond the longest that a cell holds is cut', () => {
+  const { user, editor } = editing('')
+  user.press('F2')
+  expect(insertText(editor, 'x'.repeat(32_766))).toBe(32_766)
+  expect(insertText(editor, '😀')).toBe(0)
+  expect(insertText(editor, 'yz')).toBe(1)
+  expect(insertText(editor, 'z')).toBe(0)
+  expect(editor.text.length).toBe(32_767)
+})
+
+test('the editor grows over its neighbours, then wraps, then grows down', () => {
+  const { editor } = editing('Some words')
+  const { width } = editor.bookView.canvases.viewSize
+  const cell = editor.options!.getGeometry()!
+  expect(editor.box).toMatchObject({ left: cell.left, bottom: cell.bottom, wraps: false })
+  insertText(editor, ' that go on and on')
+  expect(editor.box!.right).toBeGreaterThan(cell.right)
+  expect(editor.box!.bottom).toBe(cell.bottom)
+  insertText(editor, ' until the view ends, and then further'.repeat(8))
+  expect(editor.box).toMatchObject({ right: width, wraps: true })
+  expect(editor.box!.bottom).toBeGreaterThan(cell.bottom)
+})

@@ -1,0 +1,146 @@
+import { describe, expect, test } from 'vitest'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
+import { mergeCells } from '../../model/range/range-merge'
+import { setFormat } from '../../model/range/range-format'
+import { formatProperties } from '../../format/style-manager'
+import { setColumnsHidden, setRowsHidden } from '../../model/sheet-sizes'
+import { setViewSetting } from '../../model/sheet-settings'
+import { TestUser } from '../book/book-view.test-model'
+import { moveSelectionPoint } from '../book/selection-moves'
+import { goToNameBoxText, selectionNameText } from './name-box'
+import { skipHiddenEdges } from './selection-from-keys'
+
+/** B2:C3 is merged; column F and rows 7 to 8 are hidden. */
+function user(): TestUser {
+  const given = new TestUser(['1|2|3', '4| 5 ||6', '', '7', '', '', '', '', '', '8'])
+  mergeCells(given.sheet.getRangeByAddress('B2:C3')!)
+  setColumnsHidden(given.sheet, true, 5)
+  setRowsHidden(given.sheet, true, 6, 7)
+  return given
+}
+
+test.each([
+  ['A1', 'ArrowRight', 'B1'],
+  ['A1', 'ArrowLeft', 'A1'],
+  ['E1', 'ArrowRight', 'G1'],
+  ['E1', 'ArrowRight ArrowLeft', 'E1'],
+  ['A6', 'ArrowDown', 'A9'],
+  ['A2', 'ArrowRight', 'B2:C3 at B2'],
+  ['A3', 'ArrowRight ArrowRight', 'D3'],
+  ['B2', 'Shift+ArrowRight', 'B2:D3 at B2'],
+  ['B2', 'Shift+ArrowRight Shift+ArrowLeft', 'B2:C3 at B2'],
+  ['B2', 'Shift+ArrowLeft', 'A2:C3 at B2'],
+  ['D2', 'Shift+ArrowLeft', 'B2:D3 at D2'],
+  ['D2', 'Shift+ArrowLeft Shift+ArrowLeft Shift+ArrowRight', 'B2:D3 at D2'],
+  ['E1', 'Shift+ArrowRight', 'E1:G1 at E1'],
+  ['A1', 'Shift+ArrowDown Shift+ArrowDown Shift+ArrowUp Shift+ArrowUp Shift+ArrowUp', 'A1'],
+  ['A1', 'Control+ArrowRight', 'C1'],
+  ['A1', 'Control+ArrowDown', 'A2'],
+  ['A2', 'Control+ArrowDown', 'A4'],
+  ['A4', 'Control+ArrowDown', 'A10'],
+  ['A10', 'Control+ArrowDown', 'A1048576'],
+  ['A1048576', 'Control+ArrowUp', 'A10'],
+  ['A1', 'Control+ArrowDown Control+Shift+ArrowRight', 'A2:C3 at A2'],
+  ['D4', 'Home', 'A4'],
+  ['D4', 'Control+End', 'D10'],
+  ['D4', 'Control+Home', 'A1'],
+  ['A1', 'Tab Tab Enter', 'B2:C3 at C2'],
+  ['A1', 'Tab Tab Enter Enter', 'C4'],
+  ['A1', 'Control+a', 'A1:D4 at A1'],
+  ['A1', 'Control+a Control+a', '1:1048576 at A1'],
+  ['D4', 'Control+ ', 'D:D at D4'],
+  ['D4', 'Shift+ ', '4:4 at D4'],
+])('from %s, %s leads to %s', (start, keys, expected) => {
+  const given = user()
+  given.select(start)
+  given.press(...keys.split(/(?<!\+) /))
+  expect(given.selected).toBe(expected)
+})
+
+test('Enter and Tab go round through a selection, and pass over what is merged or hidden', () => {
+  const given = user()
+  given.select('A1:C4')
+  const seen = Array.from({ length: 10 }, () => {
+    given.press('Enter')
+    return given.selected.split(' ').at(-1)
+  })
+  expect(seen).toEqual(['A2', 'A3', 'A4', 'B1', 'B2', 'B4', 'C1', 'C4', 'A1', 'A2'])
+  given.press('Shift+Enter', 'Shift+Tab')
+  expect(given.selected).toBe('A1:C4 at C4')
+})
+
+test('in a sheet from right to left, left and right change places', () => {
+  const given = new TestUser()
+  setViewSetting(given.sheet, 'rightToLeft', true)
+  given.press('ArrowLeft', 'ArrowLeft', 'ArrowRight', 'Shift+ArrowLeft')
+  expect(given.selected).toBe('B1:C1 at B1')
+})
+
+describe('the pointer', () => {
+  /** Presses in the middle of a cell, or of what stands at the edge of the sheet. */
+  function press(given: TestUser, [column, row]: readonly [number, number], isStart = true): void {
+    const { activeSheetView: sheet } = given.view
+    const x = column < 0 ? sheet.cellsLeft / 2 : sheet.columnLeft(column) + 5
+    const y = row < 0 ? sheet.cellsTop / 2 : sheet.rowTop(row) + 5
+    moveSelectionPoint(given.view, x, y, { isStart, isPointer: true })
+  }
+
+  test.each([
+    [[0, 3], undefined, 'A4'],
+    [[1, 1], undefined, 'B2:C3 at B2'],
+    [[3, -1], undefined, 'D:D at D1'],
+    [[-1, 3], undefined, '4:4 at A4'],
+    [[-1, -1], undefined, '1:1048576 at A1'],
+    [[0, 0], [3, 3], 'A1:D4 at A1'],
+    [[3, 3], [2, 2], 'B2:D4 at D4'],
+    [[1, -1], [3, 2], 'B:D at B1'],
+  ] as const)('selects from %o to %o', (start, end, expected) => {
+    const given = user()
+    press(given, start)
+    if (end) press(given, end, false)
+    expect(given.selected).toBe(expected)
+  })
+
+  test.each([
+    [{ selectLockedCells: true }, 'A1', 'B4'],
+    [{ selectLockedCells: true, selectUnlockedCells: true }, 'A1', 'A1'],
+    [{}, 'D1', 'B4'],
+  ])('a protection with %o lets select what it allows', (forbidden, afterLocked, afterFree) => {
+    const given = user()
+    setFormat(given.sheet.getRangeByAddress('B4')!, formatProperties.locked, false)
+    given.sheet.protection = new SheetProtectionInfo({ sheet: true, ...forbidden }).share()
+    press(given, [3, 0])
+    expect(given.selected).toBe(afterLocked)
+    press(given, [1, 3])
+    expect(given.selected).toBe(afterFree)
+  })
+})
+
+test('a sheet without shown columns keeps its selection', () => {
+  const given = new TestUser()
+  setColumnsHidden(given.sheet, true, 0, 16_383)
+  given.press('ArrowRight', 'Shift+ArrowRight', 'End', 'Control+ArrowRight')
+  moveSelectionPoint(given.view, 300, 100, { isStart: true, isPointer: true })
+  expect(given.sheet.selection.ranges).toHaveLength(1)
+  expect(() => skipHiddenEdges(given.view.activeSheetView)).toThrow('Error: all columns are hidden')
+})
+
+test('the name box names what is selected, and selects what it is told', () => {
+  const given = user()
+  const sheet = given.view.activeSheetView
+  const name = (sizeText = false): string => selectionNameText(sheet, sizeText)
+  given.select('B2')
+  expect(name()).toBe('B2')
+  given.select('A4:B6')
+  expect([name(), name(true)]).toEqual(['A4', '3R x 2C'])
+  expect(goToNameBoxText(sheet, 'Costs')).toEqual([])
+  expect(name()).toBe('Costs')
+  given.select('D4')
+  expect(goToNameBoxText(sheet, 'costs').map(range => range.toA1())).toEqual(['A4:B6'])
+  expect(goToNameBoxText(sheet, 'C3:A1,F9')).toEqual([new CellRectangle(0, 0, 2, 2), new CellRectangle(5, 8)])
+  const errors = given.hear('zyl_onError')
+  expect(goToNameBoxText(sheet, 'R1C1')).toEqual([])
+  expect(goToNameBoxText(sheet, 'not a name')).toEqual([])
+  expect(errors).toHaveLength(2)
+})
