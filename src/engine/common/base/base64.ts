@@ -6,8 +6,15 @@ const padding = '='.charCodeAt(0)
 
 /** Standard base64 (RFC 4648) with "=" padding. By hand, because whole documents take long with `btoa`. */
 export function encodeBase64(bytes: Uint8Array): string {
-  const text = new Uint8Array(Math.ceil(bytes.length / 3) * 4)
-  let end = 0
+  return utf8Decode(encodeBase64Bytes(bytes))
+}
+
+/** The same as ASCII, behind the `header` if there is one. */
+export function encodeBase64Bytes(bytes: Uint8Array, header?: Uint8Array): Uint8Array<ArrayBuffer> {
+  const start = header?.length ?? 0
+  const text = new Uint8Array(start + Math.ceil(bytes.length / 3) * 4)
+  if (header) text.set(header)
+  let end = start
   for (let i = 0; i < bytes.length; i += 3) {
     const group = ((bytes[i] ?? 0) << 16) | ((bytes[i + 1] ?? 0) << 8) | (bytes[i + 2] ?? 0)
     text[end++] = digits[group >> 18] ?? 0
@@ -15,7 +22,49 @@ export function encodeBase64(bytes: Uint8Array): string {
     text[end++] = digits[(group >> 6) & 63] ?? 0
     text[end++] = digits[group & 63] ?? 0
   }
-  return utf8Decode(text.fill(padding, Math.ceil((bytes.length * 4) / 3)))
+  return text.fill(padding, start + Math.ceil((bytes.length * 4) / 3))
+}
+
+const valueOfDigit = new Uint8Array(0x100).fill(0xff)
+digits.forEach((digit, value) => (valueOfDigit[digit] = value))
+
+/**
+ * The first `length` bytes that stand in base64 from `start` on, without a text in between. Undefined when there are fewer,
+ * or something else among them.
+ */
+export function decodeBase64Bytes(
+  text: Uint8Array,
+  start: number,
+  length: number,
+): Uint8Array<ArrayBuffer> | undefined {
+  if (text.length - start < Math.ceil(length / 3) * 4) return undefined
+  const bytes = new Uint8Array(length)
+  const wholeGroups = length - (length % 3)
+  // No value of a digit has the two highest bits: they show whether all were digits.
+  let seen = 0
+  let from = start
+  let to = 0
+  while (to < wholeGroups) {
+    const a = valueOfDigit[text[from]!]!
+    const b = valueOfDigit[text[from + 1]!]!
+    const c = valueOfDigit[text[from + 2]!]!
+    const d = valueOfDigit[text[from + 3]!]!
+    seen |= a | b | c | d
+    bytes[to] = (a << 2) | (b >> 4)
+    bytes[to + 1] = (b << 4) | (c >> 2)
+    bytes[to + 2] = (c << 6) | d
+    from += 4
+    to += 3
+  }
+  if (to < length) {
+    const a = valueOfDigit[text[from]!]!
+    const b = valueOfDigit[text[from + 1]!]!
+    const c = to + 1 < length ? valueOfDigit[text[from + 2]!]! : 0
+    seen |= a | b | c
+    bytes[to] = (a << 2) | (b >> 4)
+    if (to + 1 < length) bytes[to + 1] = (b << 4) | (c >> 2)
+  }
+  return seen < 0x40 ? bytes : undefined
 }
 
 /** Undefined when the text is not base64. */

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { MemoryStream } from '../base/memory-stream'
+import { resetEngine } from '../base/reset-engine'
+import { TableDirectory, TableDirectoryWriter } from './table-directory'
+import { currentFileVersion, parseTextEnvelope, writeTextEnvelope } from './text-envelope'
+
+const payload = Uint8Array.from({ length: 260 }, (_, i) => i)
+const textOf = (bytes: Uint8Array) => String.fromCharCode(...bytes)
+
+test.each(['base64', 'raw'] as const)('A payload comes back out of its %s envelope, and no part of it does', form => {
+  for (let length = 0; length < 4; length++) {
+    const bytes = payload.subarray(250 - length, 250)
+    expect(parseTextEnvelope(writeTextEnvelope('XLSY', bytes, form)).readBytes(length)).toEqual(bytes)
+  }
+  const envelope = writeTextEnvelope('XLSY', payload, form)
+  for (const input of [envelope, textOf(envelope)]) {
+    const reader = parseTextEnvelope(input)
+    expect([reader.pos, reader.size]).toEqual([0, payload.length])
+    expect(reader.readBytes(payload.length)).toEqual(payload)
+  }
+  for (let end = 0; end < envelope.length; end++) expect(() => parseTextEnvelope(envelope.subarray(0, end))).toThrow()
+})
+
+test('Each envelope is judged by its own version, and one without a version changes nothing', () => {
+  resetEngine()
+  expect(currentFileVersion).toBe(10)
+  parseTextEnvelope('XLSY;v1;3;AAEC')
+  expect(currentFileVersion).toBe(1)
+  parseTextEnvelope('PPTY;v100;4;AAEC')
+  expect(currentFileVersion).toBe(100)
+  for (const header of ['DOCY;;3;', 'DOCY;v;3;', 'DOCY;v0;3;']) {
+    expect([...parseTextEnvelope(`${header}AAEC`).readBytes(3)]).toEqual([0, 1, 2])
+    expect(currentFileVersion).toBe(100)
+  }
+  for (const damaged of ['XLSY;v10;;AAEC', 'XLSY;v10;3;AA*C', 'XLSY;v10;4;AAECA=A=', 'XLSY']) {
+    expect(() => parseTextEnvelope(damaged)).toThrow()
+  }
+})
+
+test('Tables are found by their ids, and one outside of the payload is damage', () => {
+  const stream = new MemoryStream()
+  const directory = new TableDirectoryWriter(stream, 3)
+  stream.writeInt32(7)
+  directory.writeTable(5, () => stream.writeString('five'))
+  directory.writeTable(2, () => stream.writeInt32(2))
+  const reader = parseTextEnvelope(writeTextEnvelope('DOCY', stream.getData()))
+  const tables = new TableDirectory(reader)
+  const read: unknown[] = []
+  tables.readTable(2, () => read.push(reader.readInt32(), reader.left))
+  tables.readTable(5, () => read.push(reader.readString(), reader.left))
+  tables.readTable(1, () => read.push('no such table'))
+  expect(read).toEqual([2, 0, 'five', 0])
+  expect(reader.damaged).toBe(false)
+
+  stream.data[2] = 0xff
+  const damaged = parseTextEnvelope(writeTextEnvelope('DOCY', stream.getData()))
+  new TableDirectory(damaged).readTable(5, () => {})
+  expect(damaged.damaged).toBe(true)
+})
