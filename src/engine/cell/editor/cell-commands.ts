@@ -1,5 +1,4 @@
 /** The selected cells, and the editor of the active one. */
-import type { MergeOption } from '../../common/base/constants/merge-options'
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { closeCellEditor } from '../view/book/cell-editing'
 import { FormulaBar } from '../view/book/formula-bar'
@@ -71,9 +70,6 @@ const cellQueries = {
     view.formulaBar = field && new FormulaBar(view, field)
     if (!view.cellEditor.isOpen) view.refreshSelectionInfo()
   },
-
-  /** Nothing can be merged yet. */
-  zyl_mergeCellsDataLost: (_editor: SpreadsheetEditor, _option: MergeOption): boolean => false,
 }
 
 const cellEdits = {
@@ -82,7 +78,6 @@ const cellEdits = {
     const { view } = editor
     if (view) insertFormulaItem(view, text, kindOfType[type], isWhole)
   },
-  zyl_mergeCells(_editor: SpreadsheetEditor, _option: MergeOption): void {},
 }
 
 registerCommands(SpreadsheetEditor, 'none', cellQueries)

@@ -1,8 +1,10 @@
 /** The sheets of the workbook: their names, and which one is shown. */
 import { type CommandMethods, registerCommands } from '../../common/editor/command-table'
 import { closeCellEditor } from '../view/book/cell-editing'
+import type { HyperlinkInfo } from '../view/book/selection-info'
 import { setSelection } from '../view/selection/change-selection'
 import { goToNameBoxText } from '../view/selection/name-box'
+import { goToPlace } from './places'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
 const sheetCommands = {
@@ -20,12 +22,19 @@ const sheetCommands = {
     if (view.isPickingReferences || closeCellEditor(view)) workbook.showSheet(sheet)
   },
 
-  /** Selects what the text names: cells, or a defined name. A new name stands for what is selected from then on. */
-  zyl_setWorksheetRange(editor: SpreadsheetEditor, text: string): void {
+  /**
+   * Selects what a link into the workbook leads to, or what the text names: cells, or a defined name. A new name stands for what is
+   * selected from then on.
+   */
+  zyl_setWorksheetRange(editor: SpreadsheetEditor, target: HyperlinkInfo | string): void {
     const { view } = editor
     if (!view || !closeCellEditor(view)) return
+    if (typeof target !== 'string') {
+      if (target.place !== undefined) goToPlace(view, target.place)
+      return
+    }
     const sheetView = view.activeSheetView
-    const ranges = goToNameBoxText(sheetView, text)
+    const ranges = goToNameBoxText(sheetView, target)
     if (ranges.length > 0) setSelection(sheetView, ranges, true)
   },
 }

@@ -52,6 +52,12 @@ export class CellStyles {
     return this.own
   }
 
+  /** Of the styles that the screens offer, each once: those of the workbook, and the built-in ones. */
+  get offeredNames(): readonly string[] {
+    const offered = [...this.own, ...this.builtIn].filter(({ hidden }) => !hidden)
+    return [...new Set(offered.flatMap(({ name }) => name ?? []))]
+  }
+
   add(style: Readonly<CellStyle>): void {
     this.own.push(style)
     if (!this.byXfId.has(style.xfId)) this.byXfId.set(style.xfId, style)

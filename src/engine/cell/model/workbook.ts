@@ -14,6 +14,7 @@ import { CustomFunctionRegistry } from './custom-functions'
 import { noOffsets, type CoEditOffsets } from './co-editing/co-edit-offsets'
 import { SheetHistory } from './history/sheet-history'
 import type { SheetHistoryPoint } from './history/sheet-history-point'
+import type { BookProtectionInfo } from './protection/book-protection-info'
 import { TableStyleSet } from './tables/table-styles'
 import { TableCallbacks } from './table-callbacks'
 import type { TimelineCache } from './timelines'
@@ -49,6 +50,8 @@ export class Workbook {
   /** Other documents that formulas refer to by their place here, from 1. */
   readonly externalReferences: WorkbookLink[] = []
   timelineCaches: readonly Readonly<TimelineCache>[] = []
+  /** What may be done to the list of sheets. */
+  protection: Readonly<BookProtectionInfo> | undefined
   readonly customFunctions = new CustomFunctionRegistry(this)
   xmlMaps: readonly Readonly<XmlMap>[] = []
   readonly changedLines = new ChangedLines()

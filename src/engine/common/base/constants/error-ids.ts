@@ -70,6 +70,11 @@ const ID = {
   PivotTableChangeError: 412,
   InvalidNameError: 413,
   MoveRangeError: 414,
+  /** The list of sheets may not change. */
+  ProtectedWorkbookError: 420,
+  LinkAddressError: 421,
+  /** A link leads to cells or a sheet that there are not. */
+  LinkTargetError: 422,
 
   // 7880 to 7899: opening and writing files; see `concernsApp`
   AddressUnreadableError: 7890,

@@ -23,6 +23,10 @@ export interface DownloadOptions {
   readonly fileType: FileType
   /** The host has asked for the file, and gets it. Other files are for whoever asked in the frame. */
   readonly isSaveAs: boolean
+  /** For plain text: the number of the code page, UTF-8 without it; see `text-encodings`. */
+  readonly codePage?: number | undefined
+  /** Stands between the cells of a table. */
+  readonly delimiter?: string | undefined
 }
 
 const codecs = new Map<DocumentKind, DocumentCodec>()
@@ -43,6 +47,11 @@ export function documentCodec(kind: DocumentKind): DocumentCodec | undefined {
 
 export function registerFileWriter(writer: FileWriter): void {
   writers.set(writer.fileType, writer)
+}
+
+/** The types that some writer has been registered for. */
+export function writtenFileTypes(): readonly FileType[] {
+  return [...writers.keys()]
 }
 
 export function fileWriter(fileType: FileType): FileWriter | undefined {

@@ -1,6 +1,12 @@
 import { c_oZylError } from '../../base/constants/error-ids'
 import { platform } from '../../base/platform'
-import { documentCodec, fileWriter, type DownloadOptions, type FileWriter } from './document-codecs'
+import {
+  documentCodec,
+  fileWriter,
+  writtenFileTypes,
+  type DownloadOptions,
+  type FileWriter,
+} from './document-codecs'
 import type { DocumentEditor } from './document-editor'
 import { c_oZylFileType, type FileType } from './file-types'
 import type { DocumentKind } from './format-of-bytes'
@@ -22,6 +28,8 @@ const packageTypes: Record<DocumentKind, FileType> = {
 export class zyl_CDownloadOptions implements DownloadOptions {
   readonly fileType: FileType
   isSaveAs = false
+  codePage: number | undefined
+  delimiter: string | undefined
 
   /** The second argument asks for the file's address, which is what every caller gets. */
   constructor(fileType: FileType, _reportsAddress = true) {
@@ -31,6 +39,18 @@ export class zyl_CDownloadOptions implements DownloadOptions {
   zyl_setIsSaveAs(isSaveAs: boolean): void {
     this.isSaveAs = isSaveAs
   }
+
+  /** How plain text is written: see `DownloadOptions`. */
+  zyl_setAdvancedOptions({ codePage, delimiter }: Pick<DownloadOptions, 'codePage' | 'delimiter'>): void {
+    this.codePage = codePage
+    this.delimiter = delimiter
+  }
+}
+
+/** The file types that the document can be written as: that of its package first. */
+export function writableFileTypes({ kind }: DocumentEditor): readonly FileType[] {
+  const own = packageTypes[kind]
+  return [...(documentCodec(kind) ? [own] : []), ...writtenFileTypes().filter(type => type !== own)]
 }
 
 export async function writeDocument(editor: DocumentEditor, options: DownloadOptions): Promise<void> {

@@ -1,0 +1,172 @@
+/** How selected cells look: one command, with a row for each property. */
+import { type CommandMethods, registerCommands } from '../../common/editor/command-table'
+import type { zyl_CColor } from '../../common/drawing/format/interface-colors'
+import type { HorizontalAlign, VerticalAlign } from '../format/cell-alignment'
+import { BorderSide, type BorderStyle, CellBorder } from '../format/cell-border'
+import { cellColorFromInterface } from '../format/cell-colors'
+import { CellFill, FillPattern } from '../format/cell-fill'
+import { CellUnderline } from '../format/cell-font'
+import { alignmentProperties, type FormatProperty, formatProperties } from '../format/style-manager'
+import { setBorder } from '../model/range/range-borders'
+import { setFormat, setNumberFormat } from '../model/range/range-format'
+import { type CellChange, changeCells } from '../view/book/cell-changes'
+import { setTextStyle } from '../view/book/cell-edits'
+import { applyTextStyle, type TextStyles } from '../view/cell-editor/editor-formats'
+import { type SelectionFormat, selectionFormat } from './selection-format'
+import { readySheetView } from './sheet-changes'
+import { SpreadsheetEditor } from './spreadsheet-editor'
+
+/** Lines around and between the selected cells. In a sheet from right to left, `start` stands on the right. */
+export type BorderLine = 'start' | 'top' | 'end' | 'bottom' | 'horizontal' | 'vertical' | 'diagonalDown' | 'diagonalUp'
+
+export interface BorderChoice {
+  /** Others stay as they are; without any, all lines go. */
+  readonly lines: readonly BorderLine[]
+  readonly style: BorderStyle
+  readonly color: zyl_CColor
+}
+
+/** What can be set, and how screens say it. */
+export interface CellProperties {
+  fontName: string
+  /** In points. */
+  fontSize: number
+  bold: boolean
+  italic: boolean
+  underline: boolean
+  strikeout: boolean
+  textColor: zyl_CColor
+  /** Undefined for none. */
+  fill: zyl_CColor | undefined
+  /** Undefined aligns by what the cell holds. */
+  horizontalAlign: HorizontalAlign | undefined
+  verticalAlign: VerticalAlign
+  wrap: boolean
+  /** As files have it: see `CellAlignment.textRotation`. */
+  angle: number
+  indent: number
+  borders: BorderChoice
+  /** A format code. */
+  numberFormat: string
+  /** The name of a cell style. */
+  style: string
+}
+
+type Changes = { readonly [Name in keyof CellProperties]: CellChange<CellProperties[Name]> }
+
+/** Those of the font go to the selected text while a cell is edited. */
+const textStyles = {
+  fontName: { command: 'fn', toStyle: (name: string) => name },
+  fontSize: { command: 'fs', toStyle: (size: number) => size },
+  bold: { command: 'b', toStyle: (isOn: boolean) => isOn },
+  italic: { command: 'i', toStyle: (isOn: boolean) => isOn },
+  underline: { command: 'u', toStyle: (isOn: boolean) => (isOn ? CellUnderline.single : CellUnderline.none) },
+  strikeout: { command: 's', toStyle: (isOn: boolean) => isOn },
+  textColor: { command: 'c', toStyle: cellColorFromInterface },
+} as const
+
+type TextProperty = keyof typeof textStyles
+
+function textStyleOf(name: TextProperty, value: never): { command: keyof TextStyles; value: never } {
+  const { command, toStyle } = textStyles[name]
+  return { command, value: toStyle(value) as never }
+}
+
+function fontChange<Name extends TextProperty>(name: Name): CellChange<CellProperties[Name]> {
+  const { needs, apply } = setTextStyle
+  return { needs, apply: (range, value) => apply(range, textStyleOf(name, value as never)) }
+}
+
+function formatChange<Value>(property: FormatProperty<Value>): CellChange<Value> {
+  return { needs: 'formatCells', apply: (range, value) => setFormat(range, property, value) }
+}
+
+const changes: Changes = {
+  fontName: fontChange('fontName'),
+  fontSize: fontChange('fontSize'),
+  bold: fontChange('bold'),
+  italic: fontChange('italic'),
+  underline: fontChange('underline'),
+  strikeout: fontChange('strikeout'),
+  textColor: fontChange('textColor'),
+  fill: {
+    needs: 'formatCells',
+    apply: (range, color) => setFormat(range, formatProperties.fill, color && solidFill(color)),
+  },
+  horizontalAlign: formatChange(alignmentProperties.horizontal),
+  verticalAlign: formatChange(alignmentProperties.vertical),
+  wrap: formatChange(alignmentProperties.wrapText),
+  angle: formatChange(alignmentProperties.textRotation),
+  indent: formatChange(alignmentProperties.indent),
+  borders: { needs: 'formatCells', apply: (range, choice) => setBorder(range, borderOf(choice)) },
+  numberFormat: { needs: 'formatCells', apply: setNumberFormat },
+  style: {
+    needs: 'formatCells',
+    apply(range, name) {
+      const style = range.sheet.workbook.cellStyles.find(name)
+      if (!style) return
+      setFormat(range, formatProperties.xfId, style.xfId)
+      const { font, fill, border, num } = style.getParts()
+      const { align } = style.format ?? {}
+      if (font) setFormat(range, formatProperties.font, font)
+      if (fill) setFormat(range, formatProperties.fill, fill)
+      if (border) setFormat(range, formatProperties.border, border)
+      if (num) setFormat(range, formatProperties.num, num)
+      if (align && style.applyAlignment !== false) setFormat(range, formatProperties.align, align)
+    },
+  },
+}
+
+function solidFill(color: zyl_CColor): CellFill {
+  return new CellFill({ patternType: FillPattern.solid, fgColor: cellColorFromInterface(color) })
+}
+
+function borderOf({ lines, style, color }: BorderChoice): CellBorder | undefined {
+  if (lines.length === 0) return undefined
+  const side = new BorderSide({ style, color: cellColorFromInterface(color) }).share()
+  const border = new CellBorder()
+  for (const line of lines) {
+    if (line === 'diagonalDown' || line === 'diagonalUp') Object.assign(border, { diagonal: side, [line]: true })
+    else border[line] = side
+  }
+  return border
+}
+
+const formatQueries = {
+  /** What all selected cells have in common. Undefined until a workbook is open. */
+  zyl_getSelectionFormat(editor: SpreadsheetEditor): SelectionFormat | undefined {
+    const { view, workbook } = editor
+    return view && workbook.activeSheet && selectionFormat(workbook.activeSheet)
+  },
+
+  /** Names of the styles that cells can get. */
+  zyl_getCellStyleNames(editor: SpreadsheetEditor): readonly string[] {
+    const { workbook } = editor
+    return workbook.cellStyles.offeredNames
+  },
+}
+
+const formatCommands = {
+  zyl_setCellProperty<Name extends keyof CellProperties>(
+    editor: SpreadsheetEditor,
+    name: Name,
+    value: CellProperties[Name],
+  ): void {
+    const { cellEditor } = editor.view ?? {}
+    if (cellEditor?.isOpen && name in textStyles) {
+      const style = textStyleOf(name as TextProperty, value as never)
+      return applyTextStyle(cellEditor, style.command, style.value)
+    }
+    const view = readySheetView(editor)
+    if (view) changeCells(view, changes[name], value)
+  },
+}
+
+registerCommands(SpreadsheetEditor, 'none', formatQueries)
+registerCommands(SpreadsheetEditor, 'edit', formatCommands)
+
+declare module './spreadsheet-editor' {
+  interface SpreadsheetEditor extends CommandMethods<typeof formatQueries> {
+    zyl_setCellProperty<Name extends keyof CellProperties>(name: Name, value: CellProperties[Name]): void
+  }
+}

@@ -1,0 +1,137 @@
+/** Links on cells, to addresses outside and to cells of the workbook. */
+import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
+import { c_oZylUrlType, type UrlType } from '../../common/base/constants/url-type'
+import { externalAddress } from '../../common/base/links'
+import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { displayedText } from '../model/cells/displayed-text'
+import { Range } from '../model/range/range'
+import { addHyperlink, clearHyperlinks } from '../model/range/range-hyperlinks'
+import { SheetHyperlink } from '../model/sheet-hyperlink'
+import type { Workbook } from '../model/workbook'
+import type { Worksheet } from '../model/worksheet'
+import { goToPlace } from './places'
+import { changeSheet, readySheetView } from './sheet-changes'
+import { SpreadsheetEditor } from './spreadsheet-editor'
+
+/** A link as a screen shows it: `address` for one to the outside, otherwise the name of a sheet and cells there. */
+export interface LinkDescription {
+  readonly address?: string
+  readonly sheet?: string
+  readonly range?: string
+  /** What the cell shows. */
+  readonly text: string
+  /** Shown with the link. */
+  readonly tip: string
+}
+
+const scheme = /^[a-z][a-z\d+.-]*:/i
+const mailAddress = /^[^\s@:/]+@[^\s@:/]+\.[^\s@:/]+$/
+const hostName = /^(?:[\p{L}\d](?:[\p{L}\d-]*[\p{L}\d])?\.)+\p{L}[\p{L}\d-]+(?::\d+)?(?:[/?#].*)?$/u
+
+/** The address with the scheme that the user has left out. Undefined for one that no link may open. */
+export function completeAddress(typed: string): string | undefined {
+  const text = typed.trim()
+  const isHost = hostName.test(text)
+  const address = mailAddress.test(text) ? `mailto:${text}` : isHost ? `http://${text}` : text
+  return scheme.test(address) && externalAddress(address) !== undefined ? address : undefined
+}
+
+const linkQueries = {
+  /** Of the active cell; undefined without one. */
+  zyl_getLink(editor: SpreadsheetEditor): LinkDescription | undefined {
+    const { view } = editor
+    if (!view) return undefined
+    const { model } = view.activeSheetView
+    const link = linkAt(model)
+    return (
+      link && {
+        ...(link.hyperlink === undefined
+          ? { sheet: link.locationSheet ?? model.name, range: link.locationRange ?? link.location ?? '' }
+          : { address: link.hyperlink }),
+        text: shownText(model),
+        tip: link.tooltip ?? '',
+      }
+    )
+  },
+
+  /** What the active cell shows. */
+  zyl_getShownText: (editor: SpreadsheetEditor): string =>
+    editor.view ? shownText(editor.view.activeSheetView.model) : '',
+
+  zyl_getUrlType(_editor: SpreadsheetEditor, address: string): UrlType {
+    const { Invalid, Http, Email, Other } = c_oZylUrlType
+    const external = externalAddress(address)
+    if (external === undefined) return scheme.test(address) ? Other : Invalid
+    return /^https?:/.test(external) ? Http : external.startsWith('mailto:') ? Email : Other
+  },
+
+  /** Goes to a place as links name it; false when there is none. */
+  zyl_goToPlace: (editor: SpreadsheetEditor, place: string): boolean =>
+    editor.view !== undefined && goToPlace(editor.view, place),
+}
+
+function linkAt({ selection, hyperlinks }: Worksheet): Readonly<SheetHyperlink> | undefined {
+  const { row, column } = selection.activeCell
+  return hyperlinks.at(row, column)?.data
+}
+
+function shownText(sheet: Worksheet): string {
+  const { row, column } = sheet.selection.activeCell
+  return sheet.visitCell(row, column, cell => (cell ? displayedText(cell) : ''))
+}
+
+function hyperlinkOf({ sheets }: Workbook, { address, sheet, range, tip }: LinkDescription): SheetHyperlink | ErrorId {
+  const { LinkAddressError, LinkTargetError } = c_oZylError.ID
+  const tooltip = tip.trim() || undefined
+  if (address !== undefined) {
+    const hyperlink = completeAddress(address)
+    return hyperlink === undefined ? LinkAddressError : new SheetHyperlink({ hyperlink, tooltip })
+  }
+  const locationSheet = sheets.find(({ name }) => name === sheet)?.name
+  const link = new SheetHyperlink({ locationSheet, locationRange: range?.trim(), tooltip }).buildLocation()
+  return locationSheet !== undefined && link.locationBounds ? link : LinkTargetError
+}
+
+const linkCommands = {
+  /** Puts the link on the selected cells. Answers `No`, or what is wrong with it. */
+  zyl_insertLink(editor: SpreadsheetEditor, description: LinkDescription): ErrorId {
+    const link = hyperlinkOf(editor.workbook, description)
+    if (typeof link === 'number') return link
+    const view = readySheetView(editor)
+    if (!view) return c_oZylError.ID.No
+    const { model } = view
+    const { activeRange, activeCell } = model.selection
+    changeSheet(view, {
+      ...{ needs: 'insertHyperlinks', ranges: [activeRange] },
+      apply() {
+        const text = description.text || (link.hyperlink ?? link.location ?? '')
+        const first = model.getRangeByIndexes(activeCell.row, activeCell.column)
+        if (text !== shownText(model)) first.setValueText(text)
+        addHyperlink(new Range(model, activeRange), link)
+      },
+    })
+    return c_oZylError.ID.No
+  },
+
+  /** The text stays. */
+  zyl_removeLink(editor: SpreadsheetEditor): void {
+    const view = readySheetView(editor)
+    if (!view) return
+    const { model } = view
+    const { row, column } = model.selection.activeCell
+    const area = model.hyperlinks.at(row, column)?.range
+    if (!area) return
+    changeSheet(view, {
+      ...{ needs: 'insertHyperlinks', ranges: [area] },
+      apply: () => clearHyperlinks(new Range(model, area)),
+    })
+  },
+}
+
+registerCommands(SpreadsheetEditor, 'none', linkQueries)
+registerCommands(SpreadsheetEditor, 'edit', linkCommands)
+
+declare module './spreadsheet-editor' {
+  interface SpreadsheetEditor
+    extends CommandMethods<typeof linkQueries>, RestrictedCommandMethods<typeof linkCommands> {}
+}

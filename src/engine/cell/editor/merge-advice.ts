@@ -1,0 +1,26 @@
+import { c_oZylMergeOptions, type MergeOption } from '../../common/base/constants/merge-options'
+import type { CellRectangle } from '../model/cell-rectangle'
+import { commentsIn } from '../model/comments/comment-changes'
+import type { Worksheet } from '../model/worksheet'
+
+/** Whether merging what is selected would throw contents or comments away. */
+export function mergeLosesData(sheet: Worksheet, option: MergeOption): boolean {
+  const { Merge, MergeCenter, MergeAcross } = c_oZylMergeOptions
+  return sheet.selection.ranges.some(range => {
+    if (commentsIn(sheet, range).length > 1) return true
+    if (option === MergeAcross) return hasTwoContents(sheet, range, true)
+    return (option === Merge || option === MergeCenter) && hasTwoContents(sheet, range, false)
+  })
+}
+
+/** Of a merged area, or of each of its rows, one cell keeps its contents. */
+function hasTwoContents(sheet: Worksheet, range: CellRectangle, inOneRow: boolean): boolean {
+  let filledRow = -1
+  const found = sheet.visitExistingCells(range, cell => {
+    if (cell.isEmpty()) return undefined
+    if (filledRow >= 0 && (!inOneRow || filledRow === cell.row)) return true
+    filledRow = cell.row
+    return undefined
+  })
+  return found ?? false
+}

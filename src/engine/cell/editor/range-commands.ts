@@ -1,0 +1,237 @@
+/** What happens to selected cells beside typing and formatting: they are filled, moved, emptied, painted like others. */
+import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
+import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { scanSheetPrefix } from '../formula/reference-parser'
+import { CellRectangle, lastSheetRow } from '../model/cell-rectangle'
+import { applyFormatPainter } from '../model/fill/format-painter'
+import { promote } from '../model/fill/promote'
+import { currentRegion } from '../model/filters/current-region'
+import type { ClearedPart } from '../model/range/range-clear'
+import { clearRange } from '../model/range/range-clear'
+import { Range } from '../model/range/range'
+import { getViewSetting, setViewSetting, type ViewSetting } from '../model/sheet-settings'
+import { addSparklineGroup as addGroupToSheet, replaceSparklineGroup } from '../model/sparklines/sparkline-changes'
+import { SparklineGroup, SparklineType } from '../model/sparklines/sparkline-group'
+import { checkSparklineRanges, readSparklineData, sparklinesFromRanges } from '../model/sparklines/sparkline-ranges'
+import { moveBlock } from '../model/structure/move-block'
+import { overwritesContents, refuseTransfer } from '../model/structure/structure-checks'
+import type { Worksheet } from '../model/worksheet'
+import { changeCells } from '../view/book/cell-changes'
+import type { SheetGridView } from '../view/sheet/sheet-grid-view'
+import { changeSheet, readySheetView, reportRefusal } from './sheet-changes'
+import { SpreadsheetEditor } from './spreadsheet-editor'
+
+declare module '../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** The format painter has done its work. */
+    zyl_onStopFormatPainter: []
+  }
+}
+
+const { No } = c_oZylError.ID
+
+// Sparklines
+
+const sampleData = 'A1:C2'
+const sampleLocation = 'E4:E5'
+
+/** Small charts in the cells of the location, a row or a column of the data for each. Answers `No`, or what is wrong with the texts. */
+export function addSparklineGroup(
+  view: SheetGridView,
+  type: SparklineType = SparklineType.column,
+  dataText?: string,
+  locationText?: string,
+): ErrorId {
+  const { model } = view
+  const isGiven = dataText !== undefined && locationText !== undefined
+  const own = CellRectangle.fromA1(isGiven ? dataText : sampleData)
+  const data = own ? { sheetName: model.name, range: own } : readSparklineData(dataText)
+  const { sheet, range: location } = readLocation(model, isGiven ? locationText : sampleLocation)
+  const error = data && location ? checkSparklineRanges(data.range, location) : c_oZylError.ID.DataRangeError
+  if (!data || !location || error) {
+    reportRefusal(view, error)
+    return error
+  }
+  changeSheet(view, {
+    ...{ needs: 'contents', ranges: sheet === model ? [location] : [] },
+    apply() {
+      removeSparklines(sheet, location)
+      addGroupToSheet(sheet, new SparklineGroup({ type, sparklines: sparklinesFromRanges(data, location) }))
+    },
+  })
+  return No
+}
+
+/** A sheet that does not exist means the one that is shown. */
+function readLocation(shown: Worksheet, text: string): { sheet: Worksheet; range: CellRectangle | undefined } {
+  const [prefix, end = 0] = scanSheetPrefix(text, 0) ?? []
+  const sheet = prefix && shown.workbook.getWorksheetByName(prefix.first)
+  return { sheet: sheet ?? shown, range: CellRectangle.fromA1(sheet ? text.slice(end) : text) }
+}
+
+function removeSparklines(sheet: Worksheet, range: CellRectangle): void {
+  for (const group of sheet.sparklineGroups) {
+    const { sparklines = [] } = group
+    const left = sparklines.filter(({ location }) => !location?.intersects(range))
+    if (left.length === sparklines.length) continue
+    replaceSparklineGroup(sheet, group, left.length > 0 ? Object.assign(group.copy(), { sparklines: left }) : undefined)
+  }
+}
+
+// Painting formats
+
+interface FormatPainter {
+  readonly source: Range
+  /** It goes on with the next selection. */
+  readonly stays: boolean
+}
+
+const painters = new WeakMap<SpreadsheetEditor, FormatPainter>()
+
+/** What is selected gets the formats and merged areas of the source. */
+function applyFormatPainterToSelection(editor: SpreadsheetEditor): void {
+  const painter = painters.get(editor)
+  const view = readySheetView(editor)
+  if (!painter || !view) return
+  const { model } = view
+  const target = new Range(model, model.selection.activeRange)
+  changeSheet(view, {
+    ...{ needs: 'formatCells', ranges: [target.rectangle] },
+    apply: () => (applyFormatPainter(painter.source, target) ? No : c_oZylError.ID.MergedAreaCutError),
+  })
+  if (painter.stays) return
+  painters.delete(editor)
+  editor.raise('zyl_onStopFormatPainter')
+}
+
+// Filling down
+
+/** The selection goes on as far as the data beside it: what a double tap on the fill handle does. */
+export function fillDownByDoubleClick(view: SheetGridView): void {
+  const { model } = view
+  const source = model.selection.activeRange
+  const below = source.r2 + 1
+  if (source.r2 >= lastSheetRow || below >= model.cellRowCount) return
+  const end = endOfTableRows(model, source) ?? endOfNeighbours(model, source)
+  if (end <= below) return
+  const filled = new CellRectangle(source.c1, below, source.c2, end - 1)
+  changeSheet(view, {
+    ...{ needs: 'contents', ranges: [filled] },
+    apply: () => void promote(new Range(model, source), true, end - 1 - source.r1),
+  })
+}
+
+/** One past the last row of the table that goes on below the range; undefined when the row below is in none. */
+function endOfTableRows(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): number | undefined {
+  const below = new CellRectangle(c1, r2 + 1, c2, r2 + 1)
+  const table = sheet.tables.find(({ ref }) => ref?.contains(below))
+  if (!table?.ref) return undefined
+  const last = table.ref.r2 - (table.hasTotalsRow ? 1 : 0)
+  const region = currentRegion(sheet, new CellRectangle(c1, r1, c2, r2))
+  return Math.min(last, Math.max(region.r2, r2)) + 1
+}
+
+/** The first row below the range without contents in the column in front of it, or else in the one behind. */
+function endOfNeighbours(sheet: Worksheet, { c1, c2, r2 }: CellRectangle): number {
+  const isFilled = (row: number, column: number): boolean =>
+    column >= 0 && sheet.visitCell(row, column, cell => cell !== undefined && !cell.isEmpty())
+  const column = isFilled(r2 + 1, c1 - 1) ? c1 - 1 : c2 + 1
+  let row = r2 + 1
+  while (row <= lastSheetRow && isFilled(row, column)) row++
+  return row
+}
+
+// Moving
+
+/** To other cells, perhaps of another sheet. The user is asked before contents are overwritten. */
+export function moveRange(
+  view: SheetGridView,
+  source: CellRectangle,
+  target: CellRectangle,
+  targetView: SheetGridView = view,
+): void {
+  const { model: sheet, bookView } = view
+  const { model: targetSheet } = targetView
+  if (sheet === targetSheet && source.isEqual(target)) return
+  const { c1, r1 } = target
+  const place = new CellRectangle(c1, r1, c1 + source.width - 1, r1 + source.height - 1)
+  const transfer = { ...{ sheet, source, targetSheet }, target: place }
+  const refusal = refuseTransfer(transfer, false)
+  if (refusal) return reportRefusal(view, refusal)
+  const isLocked = (on: SheetGridView, range: CellRectangle): boolean => on.model.touchesDeniedUserRange(range)
+  if (isLocked(view, source) || isLocked(targetView, place)) {
+    return reportRefusal(view, c_oZylError.ID.UserRangeDeniedError)
+  }
+  const move = (): void =>
+    changeSheet(view, {
+      ...{ needs: 'contents', ranges: sheet === targetSheet ? [source, place] : [source] },
+      apply: () => moveBlock(sheet, source, { row: r1, column: c1 }, { targetSheet }),
+    })
+  if (!overwritesContents(transfer)) return move()
+  bookView.bus.trigger('zyl_onConfirmAction', 'ReplaceContentsConfirm', isConfirmed => {
+    if (isConfirmed) move()
+  })
+}
+
+// Deleting
+
+/** Empties the selected cells, or takes something else from them. */
+export function deleteKey(view: SheetGridView, part: ClearedPart = 'contents'): void {
+  changeCells(view, { apply: (range: Range) => clearRange(range, part) }, undefined)
+}
+
+/** Whether filters may change while others work on the same sheet. */
+export const sharedFiltering = { isOn: true }
+
+/** Why cells beside a filter may not be deleted; undefined when they may. */
+export function refuseDeletionBesideFilters(sheet: Worksheet, range: CellRectangle): ErrorId | undefined {
+  if (sharedFiltering.isOn) return undefined
+  const { SheetFilterOverlapError } = c_oZylError.ID
+  const isRows = range.r2 < lastSheetRow
+  if (!isRows) return SheetFilterOverlapError
+  const filter = sheet.autoFilter?.ref
+  const header = filter && new CellRectangle(filter.c1, filter.r1, filter.c2, filter.r1)
+  const hasFilter = header !== undefined && range.contains(header)
+  return hasFilter || sheet.tables.some(({ ref }) => ref && range.contains(ref)) ? SheetFilterOverlapError : undefined
+}
+
+const rangeQueries = {
+  /** Grid lines, headings and the like of the sheet that is shown. */
+  zyl_getSheetViewSetting: (editor: SpreadsheetEditor, setting: ViewSetting): boolean =>
+    editor.workbook.activeSheet !== undefined && getViewSetting(editor.workbook.activeSheet, setting),
+}
+
+const rangeCommands = {
+  zyl_setSheetViewSetting(editor: SpreadsheetEditor, setting: ViewSetting, value: boolean): void {
+    const view = readySheetView(editor)
+    if (view) changeSheet(view, { apply: () => setViewSetting(view.model, setting, value) })
+  },
+  zyl_fillDown(editor: SpreadsheetEditor): void {
+    const view = readySheetView(editor)
+    if (view) fillDownByDoubleClick(view)
+  },
+  zyl_emptyCells(editor: SpreadsheetEditor, part?: ClearedPart): void {
+    const view = readySheetView(editor)
+    if (view) deleteKey(view, part)
+  },
+  zyl_addSparklineGroup(editor: SpreadsheetEditor, type?: SparklineType, data?: string, location?: string): ErrorId {
+    const view = readySheetView(editor)
+    return view ? addSparklineGroup(view, type, data, location) : No
+  },
+  /** Takes the formats of what is selected now; `stays`: they are painted more than once. */
+  zyl_startFormatPainter(editor: SpreadsheetEditor, stays?: boolean): void {
+    const view = readySheetView(editor)
+    if (!view) return
+    const source = new Range(view.model, view.model.selection.activeRange)
+    painters.set(editor, { source, stays: stays ?? false })
+  },
+  zyl_applyFormatPainter: applyFormatPainterToSelection,
+}
+
+registerCommands(SpreadsheetEditor, 'none', rangeQueries)
+registerCommands(SpreadsheetEditor, 'edit', rangeCommands)
+
+declare module './spreadsheet-editor' {
+  interface SpreadsheetEditor
+    extends CommandMethods<typeof rangeQueries>, RestrictedCommandMethods<typeof rangeCommands> {}
+}

@@ -1,0 +1,110 @@
+import { expect, test, vi } from 'vitest'
+import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
+import { mergeCells } from '../model/range/range-merge'
+import type { SearchOptions } from '../view/search/search-options'
+import { TestScreens } from './spreadsheet.test-model'
+
+const selected = ({ sheet }: TestScreens) => `${sheet.name} ${sheet.selection.activeRange.toA1()}`
+
+/** The places that the steps lead to, the first one from the active cell on. */
+function steps(screens: TestScreens, options: SearchOptions, ...directions: readonly boolean[]): string[] {
+  const { editor } = screens
+  editor.zyl_findText(options)
+  const places = [selected(screens)]
+  for (const isForward of directions) {
+    editor.zyl_findNext(isForward)
+    places.push(selected(screens))
+  }
+  return places
+}
+
+const table = { One: ['ab | b', 'B | =A1&"b"'], Two: ['x | ab'], Three: ['b'] }
+
+test.each<[options: Partial<SearchOptions>, places: string[]]>([
+  [{}, ['One A1', 'One B1', 'One A2', 'One B2', 'One A1', 'One B2']],
+  [{ isByRows: false }, ['One A1', 'One A2', 'One B1', 'One B2', 'One A1', 'One B2']],
+  [{ isCaseSensitive: true }, ['One A1', 'One B1', 'One B2', 'One A1', 'One B1', 'One A1']],
+  [{ isWholeCell: true }, ['One B1', 'One A2', 'One B1', 'One A2', 'One B1', 'One A2']],
+  [{ scope: 'workbook' }, ['One A1', 'One B1', 'One A2', 'One B2', 'Two B1', 'One B2']],
+  [{ findText: '&"', inFormulas: true }, ['One B2', 'One B2', 'One B2', 'One B2', 'One B2', 'One B2']],
+  [{ findText: '.' }, ['One A1', 'One A1', 'One A1', 'One A1', 'One A1', 'One A1']],
+])('%o leads to %j', async (options, places) => {
+  const screens = await TestScreens.open(table)
+  expect(steps(screens, { findText: 'b', ...options }, true, true, true, true, false)).toEqual(places)
+})
+
+test('steps go on from what the user selects, and follow changes between them', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a', 'a', 'a', 'a'] })
+  const { editor, sheet } = screens
+  const counts = screens.hear('zyl_onSearchCount')
+  expect(steps(screens, { findText: 'A' }, true)).toEqual(['Sheet1 A1', 'Sheet1 A2'])
+  screens.select('A3')
+  editor.zyl_findNext(true)
+  expect(selected(screens)).toBe('Sheet1 A4')
+  sheet.getRangeByAddress('A1')!.setValueText('gone')
+  expect(counts.at(-1)).toEqual([3, true])
+  editor.zyl_findNext(true)
+  expect(selected(screens)).toBe('Sheet1 A2')
+  vi.useFakeTimers()
+  editor.zyl_insertLines('rows')
+  vi.runAllTimers()
+  vi.useRealTimers()
+  editor.zyl_findNext(true)
+  expect([selected(screens), counts.at(-1)]).toEqual(['Sheet1 A3', [3, true]])
+  editor.zyl_deleteWorksheet(0)
+  editor.zyl_endFindText()
+})
+
+test('one place after the other is replaced, also where the new text has the old one in it', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a', 'b', 'a'] })
+  const { editor } = screens
+  editor.zyl_findText({ findText: 'a' })
+  for (let i = 0; i < 2; i++) editor.zyl_replaceText({ findText: 'a' }, '$&a', false)
+  expect(screens.rows()).toEqual(['$&a', 'b', '$&a'])
+  expect(screens.undoAll()).toBe(2)
+})
+
+test('all are replaced in one step: formulas stay formulas, locked cells stay as they are', async () => {
+  const screens = await TestScreens.open({
+    One: ['banana | =B2&"an"', '| can'],
+    Two: ['an'],
+    Three: ['an | an'],
+  })
+  const { editor } = screens
+  const [, two, three] = editor.workbook.sheets
+  two!.protection = new SheetProtectionInfo({ sheet: true }).share()
+  mergeCells(three!.getRangeByAddress('B1:C2')!)
+  const steps = editor.workbook.history.points.length
+  const ends = screens.hear('zyl_onRenameCellTextEnd')
+  editor.zyl_showWorksheet(2)
+  let isDone = false
+  editor.zyl_replaceText({ findText: 'AN', scope: 'workbook' }, 'o', true, () => (isDone = true))
+  await vi.waitUntil(() => isDone)
+  expect(ends).toEqual([[7, 6]])
+  expect(screens.rows('A1:B2', editor.workbook.sheets[0])).toEqual(['booa|=B2&"o"', '|co'])
+  expect(screens.rows('A1:B2', three)).toEqual(['o|o'])
+  expect(screens.rows('A1', two)).toEqual(['an'])
+  expect(editor.workbook.history.points.length).toBe(steps + 1)
+  editor.zyl_undo()
+  expect(screens.rows('A1:B2', editor.workbook.sheets[0])).toEqual(['banana|=B2&"an"', '|can'])
+  expect(screens.rows('A1:B2', three)).toEqual(['an|an'])
+})
+
+test('many results come in slices, the last one with an end', async () => {
+  const rows = Array.from({ length: 10_000 }, (_, row) => `a${row}`)
+  const screens = await TestScreens.open({ Sheet1: rows })
+  const { editor } = screens
+  const batches = screens.hear('zyl_onSearchResults')
+  const ends = screens.hear('zyl_onSearchResultsEnd')
+  const counts = screens.hear('zyl_onSearchCount')
+  editor.zyl_findText({ findText: 'a' })
+  await vi.waitUntil(() => counts.at(-1)?.[1])
+  editor.zyl_listSearchResults()
+  await vi.waitUntil(() => ends.length > 0)
+  const listed = batches.flatMap(([batch]) => batch as unknown[][])
+  expect([counts.at(-1), listed.length, listed[1]]).toEqual([
+    [10_000, true],
+    10_000,
+    [1, 'Sheet1', undefined, 'A2', 'a1', undefined],
+  ])
+})

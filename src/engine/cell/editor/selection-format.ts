@@ -1,0 +1,132 @@
+/** What the selected cells have in common, for the screens that change it. */
+import type { ThemeColors } from '../../common/drawing/format/colors'
+import { HorizontalAlign, VerticalAlign } from '../format/cell-alignment'
+import type { CellColor } from '../format/cell-colors'
+import { CellUnderline } from '../format/cell-font'
+import type { CellFormat } from '../format/cell-format'
+import { generalCode } from '../format/format-tokens'
+import { NumberFormatCache, type NumberFormatKind } from '../format/number-format'
+import { DefaultStyles } from '../format/style-cache'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
+import type { Worksheet } from '../model/worksheet'
+
+/** Undefined is what differs from cell to cell. */
+export interface SelectionFormat {
+  readonly fontName: string | undefined
+  readonly fontSize: number | undefined
+  readonly bold: boolean | undefined
+  readonly italic: boolean | undefined
+  readonly underline: boolean | undefined
+  readonly strikeout: boolean | undefined
+  /** Six hex digits. */
+  readonly textColor: string | undefined
+  /** "transparent" for cells without a fill. */
+  readonly fill: string | undefined
+  readonly horizontalAlign: HorizontalAlign | undefined
+  readonly verticalAlign: VerticalAlign | undefined
+  readonly wrap: boolean | undefined
+  readonly angle: number | undefined
+  readonly indent: number | undefined
+  readonly numberFormat: string | undefined
+  readonly numberKind: NumberFormatKind | undefined
+  readonly style: string | undefined
+}
+
+/** Each format counts once, however many cells have it. */
+export function selectionFormat(sheet: Worksheet): SelectionFormat {
+  const { workbook } = sheet
+  let common: Partial<SelectionFormat> | undefined
+  for (const format of formatsOfSelection(sheet)) {
+    const described = describeFormat(format, workbook.theme, workbook.cellStyles.getStyleName(format))
+    common = common ? keepEqual(common, described) : described
+  }
+  return common as SelectionFormat
+}
+
+function keepEqual(one: Partial<SelectionFormat>, other: SelectionFormat): Partial<SelectionFormat> {
+  const names = Object.keys(other) as (keyof SelectionFormat)[]
+  return Object.fromEntries(names.map(name => [name, one[name] === other[name] ? one[name] : undefined]))
+}
+
+function describeFormat(format: Readonly<CellFormat>, theme: ThemeColors, style: string | undefined): SelectionFormat {
+  const { font = DefaultStyles.font, fill, align = DefaultStyles.align, num } = format
+  const numberFormat = num?.code ?? generalCode
+  const { underline = CellUnderline.none } = font
+  return {
+    fontName: font.name ?? DefaultStyles.font.name,
+    fontSize: font.size ?? DefaultStyles.font.size,
+    bold: font.bold ?? false,
+    italic: font.italic ?? false,
+    underline: underline !== CellUnderline.none,
+    strikeout: font.strike ?? false,
+    textColor: hexOf(font.color, theme) ?? '000000',
+    fill: (fill?.hasVisibleFill() ? hexOf(fill.fgColor ?? fill.bgColor, theme) : undefined) ?? 'transparent',
+    horizontalAlign: align.horizontal ?? HorizontalAlign.general,
+    verticalAlign: align.vertical ?? VerticalAlign.bottom,
+    wrap: align.wrapText ?? false,
+    angle: align.textRotation ?? 0,
+    indent: align.indent ?? 0,
+    numberFormat,
+    numberKind: NumberFormatCache.get(numberFormat).kind,
+    style,
+  }
+}
+
+function hexOf(color: Readonly<CellColor> | undefined, theme: ThemeColors): string | undefined {
+  return color?.getRgb(theme).toString(16).padStart(6, '0')
+}
+
+function formatsOfSelection(sheet: Worksheet): ReadonlySet<Readonly<CellFormat>> {
+  const formats = new Set<Readonly<CellFormat>>()
+  for (const range of sheet.selection.ranges) {
+    const found = countCells(sheet, range, format => formats.add(format))
+    if (found < range.width * range.height) {
+      for (const format of formatsOfBlankCells(sheet, range)) formats.add(format)
+    }
+  }
+  return formats
+}
+
+/** Walks over the numbers of formats alone: a long column takes no longer than its cells need to be counted. */
+function countCells(sheet: Worksheet, range: CellRectangle, add: (format: Readonly<CellFormat>) => void): number {
+  const seen = new Set<number>()
+  let count = 0
+  sheet.visitExistingByColumn(range, ({ formatId, format }) => {
+    count++
+    if (seen.has(formatId)) return
+    seen.add(formatId)
+    add(format ?? DefaultStyles.format)
+  })
+  return count
+}
+
+/** Cells without a record look like their row or, where that has no format, like their column. */
+function formatsOfBlankCells(sheet: Worksheet, range: CellRectangle): ReadonlySet<Readonly<CellFormat>> {
+  const { rows, columns, allRows, allColumns } = sheet
+  const formats = new Set<Readonly<CellFormat>>()
+  let unformattedRows = range.height
+  for (let row = Math.max(range.r1, 0); row <= Math.min(range.r2, rows.lastRow); row++) {
+    const format = rows.records.hasRecord(row) ? rows.getFormat(row) : undefined
+    if (!format || isFull(sheet, new CellRectangle(range.c1, row, range.c2, row))) continue
+    formats.add(format)
+    unformattedRows--
+  }
+  if (unformattedRows === 0) return formats
+  if (allRows.format) return formats.add(allRows.format)
+  const lastColumn = Math.min(range.c2, columns.length - 1)
+  for (let column = range.c1; column <= lastColumn; column++) {
+    const cells = new CellRectangle(column, range.r1, column, range.r2)
+    if (!isFull(sheet, cells)) formats.add(columns[column]?.format ?? allColumns.format ?? DefaultStyles.format)
+  }
+  if (range.c2 > lastColumn) {
+    const beyond = new CellRectangle(Math.max(range.c1, lastColumn + 1), range.r1, range.c2, range.r2)
+    if (!isFull(sheet, beyond)) formats.add(allColumns.format ?? DefaultStyles.format)
+  }
+  return formats
+}
+
+function isFull(sheet: Worksheet, range: CellRectangle): boolean {
+  const size = range.width * range.height
+  if (range.width > lastSheetColumn || range.height > lastSheetRow) return false
+  return countCells(sheet, range, () => {}) === size
+}

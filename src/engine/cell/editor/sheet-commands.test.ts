@@ -1,0 +1,279 @@
+import { describe, expect, test } from 'vitest'
+import { c_oZylMergeOptions } from '../../common/base/constants/merge-options'
+import { zyl_CColor } from '../../common/drawing/format/interface-colors'
+import { HorizontalAlign } from '../format/cell-alignment'
+import { BorderStyle } from '../format/cell-border'
+import { CommentData } from '../model/comments/comment-data'
+import { addComment } from '../model/comments/comment-changes'
+import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
+import { setFormat } from '../model/range/range-format'
+import { formatProperties } from '../format/style-manager'
+import { mergeCells } from '../model/range/range-merge'
+import { TestScreens } from './spreadsheet.test-model'
+
+const { None, Merge, MergeCenter, MergeAcross } = c_oZylMergeOptions
+
+describe('rows and columns', () => {
+  test('come and go in the number that is selected, each time in one step', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['1', '2', '3', '=SUM(A1:A3)'] })
+    const { editor } = screens
+    screens.select('A1', 'A3')
+    editor.zyl_insertLines('rows')
+    expect(screens.rows()).toEqual(['', '1', '2', '', '3', '=SUM(A2:A5)'])
+    screens.select('A1:B1', 'B4')
+    editor.zyl_deleteLines('rows')
+    expect(screens.rows()).toEqual(['1', '2', '3', '=SUM(A1:A3)'])
+    screens.select('A1:B1')
+    editor.zyl_insertLines('columns')
+    expect(screens.rows('C1:C4').at(-1)).toBe('=SUM(C1:C3)')
+    expect(screens.undoAll()).toBe(3)
+  })
+
+  test('one refusal takes the whole step back', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['1 | 2', '3 | 4'] })
+    const { sheet, editor } = screens
+    editor.workbook.history.withoutRecording(() =>
+      sheet
+        .getRangeByAddress('B1:B2')!
+        .setValueText('=A1:A2', { arrayRange: sheet.getRangeByAddress('B1:B2')!.rectangle }),
+    )
+    const before = screens.rows()
+    screens.select('A2', 'A5')
+    editor.zyl_insertLines('rows')
+    expect([screens.errors, screens.rows(), editor.workbook.history.canUndo()]).toEqual([
+      ['ArrayFormulaCutError'],
+      before,
+      false,
+    ])
+  })
+
+  test('hide, and a single line shows its hidden neighbours again', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['1', '2', '3', '4'] })
+    const { editor, sheet } = screens
+    const hidden = () => [0, 1, 2, 3].filter(row => sheet.isRowHidden(row))
+    screens.select('A2:A3')
+    editor.zyl_setLinesHidden('rows', true)
+    expect(hidden()).toEqual([1, 2])
+    screens.select('A4')
+    editor.zyl_setLinesHidden('rows', false)
+    expect(hidden()).toEqual([])
+  })
+
+  test('a size that is set again changes nothing', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['a long text that takes more room than a column has', 'b'] })
+    const { editor, sheet } = screens
+    editor.zyl_setRowHeight(40)
+    editor.zyl_setColumnWidth(20)
+    expect([editor.zyl_getRowHeight(), editor.zyl_getColumnWidth()]).toEqual([40, 20])
+    const { currentState } = editor.history
+    editor.zyl_setRowHeight(40)
+    editor.zyl_setColumnWidth(20)
+    expect(editor.history.currentState).toBe(currentState)
+    editor.zyl_autofitLines('columns')
+    expect(editor.zyl_getColumnWidth()).toBeGreaterThan(30)
+    editor.zyl_autofitLines('rows')
+    expect(sheet.rows.load(0)?.customHeight).toBe(false)
+    const fitted = editor.history.currentState
+    editor.zyl_autofitLines('rows')
+    editor.zyl_autofitLines('columns')
+    expect(editor.history.currentState).toBe(fitted)
+    expect(screens.undoAll()).toBe(4)
+  })
+})
+
+describe('merging', () => {
+  test.each<[rows: string[], option: number, loses: boolean]>([
+    [['1', '2'], Merge, true],
+    [['1', '2'], MergeAcross, false],
+    [['1 | | 2'], MergeAcross, true],
+    [['| 1'], MergeCenter, false],
+    [['1', '2'], None, false],
+  ])('%j with option %i loses data: %s', async (rows, option, loses) => {
+    const screens = await TestScreens.open({ Sheet1: rows })
+    screens.select('A1:C2')
+    expect(screens.editor.zyl_mergeCellsDataLost(option as typeof Merge)).toBe(loses)
+  })
+
+  test('a comment stays, and two would be lost', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['1'] })
+    const { sheet, editor } = screens
+    const comment = (column: number) => new CommentData({ row: 0, column, text: 'c', id: `c${column}` })
+    addComment(sheet, comment(1))
+    screens.select('A1:B2')
+    expect(editor.zyl_mergeCellsDataLost(Merge)).toBe(false)
+    addComment(sheet, comment(0))
+    expect(editor.zyl_mergeCellsDataLost(Merge)).toBe(true)
+    editor.zyl_mergeCells(Merge)
+    expect([sheet.merges.all().length, sheet.comments.length]).toEqual([1, 1])
+    editor.zyl_mergeCells(None)
+    expect(sheet.merges.all()).toEqual([])
+    screens.undoAll()
+  })
+})
+
+describe('formats', () => {
+  test('each property is set, shown again, and undone alone', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['1 | 2'] })
+    const { editor } = screens
+    const red = new zyl_CColor(255, 0, 0)
+    screens.select('A1:B2')
+    editor.zyl_setCellProperty('fontName', 'Arial')
+    editor.zyl_setCellProperty('fontSize', 14)
+    for (const name of ['bold', 'italic', 'underline', 'strikeout', 'wrap'] as const) {
+      editor.zyl_setCellProperty(name, true)
+    }
+    editor.zyl_setCellProperty('textColor', red)
+    editor.zyl_setCellProperty('fill', red)
+    editor.zyl_setCellProperty('horizontalAlign', HorizontalAlign.center)
+    editor.zyl_setCellProperty('angle', 45)
+    editor.zyl_setCellProperty('indent', 2)
+    editor.zyl_setCellProperty('numberFormat', '0.00%')
+    editor.zyl_setCellProperty('borders', { lines: ['top', 'horizontal'], style: BorderStyle.thick, color: red })
+    expect(editor.zyl_getSelectionFormat()).toMatchObject({
+      ...{ fontName: 'Arial', fontSize: 14, bold: true, italic: true, underline: true, strikeout: true, wrap: true },
+      ...{ textColor: 'ff0000', fill: 'ff0000', horizontalAlign: HorizontalAlign.center, angle: 45, indent: 2 },
+      numberFormat: '0.00%',
+    })
+    expect(screens.undoAll()).toBe(14)
+  })
+
+  test('what differs is not shown, and a whole column answers at once', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['1 | 2', '3'] })
+    const { editor } = screens
+    screens.select('A1')
+    editor.zyl_setCellProperty('bold', true)
+    screens.select('A1:A2')
+    expect(editor.zyl_getSelectionFormat()).toMatchObject({ bold: undefined, italic: false })
+    screens.select('A:A')
+    editor.zyl_setCellProperty('italic', true)
+    expect(editor.zyl_getSelectionFormat()).toMatchObject({ bold: undefined, italic: true })
+    screens.select('A:B')
+    expect(editor.zyl_getSelectionFormat()?.italic).toBeUndefined()
+    screens.select('C5')
+    expect(editor.zyl_getSelectionFormat()).toMatchObject({ bold: false, fill: 'transparent' })
+  })
+})
+
+describe('sorting', () => {
+  const list = ['Name | Age', 'Cleo | 30', 'Ada | 50', 'Ben | 40']
+
+  test.each<[selected: string, advice: string]>([
+    ['B2', 'SortExpandSilently'],
+    ['B2:B4', 'SortAskExpand'],
+    ['A2:B4', 'SortAsIs'],
+    ['A2:B2', 'SortAsIs'],
+    ['F7:F9', 'SortAsIs'],
+  ])('%s gives %s', async (selected, advice) => {
+    const screens = await TestScreens.open({ Sheet1: list })
+    screens.select(selected)
+    expect(screens.editor.zyl_getSortAdvice()).toBe(advice)
+  })
+
+  test('the heading stays, the block goes along or not', async () => {
+    const screens = await TestScreens.open({ Sheet1: list })
+    const { editor } = screens
+    screens.select('B3')
+    editor.zyl_sortCells(false, true)
+    expect(screens.rows()).toEqual(['Name|Age', 'Cleo|30', 'Ben|40', 'Ada|50'])
+    screens.select('A2:A4')
+    editor.zyl_sortCells(true, false)
+    expect(screens.rows()).toEqual(['Name|Age', 'Cleo|30', 'Ben|40', 'Ada|50'])
+    editor.zyl_sortCells(false, false)
+    expect(screens.rows()).toEqual(['Name|Age', 'Ada|30', 'Ben|40', 'Cleo|50'])
+    expect(screens.undoAll()).toBe(2)
+  })
+
+  test('merged cells of other sizes refuse', async () => {
+    const screens = await TestScreens.open({ Sheet1: list })
+    mergeCells(screens.sheet.getRangeByAddress('A2:A3')!)
+    screens.select('A2:B4')
+    screens.editor.zyl_sortCells(false, false)
+    expect(screens.errors).toEqual(['SortMergedCellsError'])
+  })
+})
+
+describe('sheets', () => {
+  const names = ({ editor }: TestScreens) =>
+    editor.zyl_getSheetTabs().map(({ name, hidden }) => (hidden ? `(${name})` : name))
+
+  test('come, move, hide and go, and the last visible one stays', async () => {
+    const screens = await TestScreens.open({ One: ['1'], Two: ['2'], Three: ['=One!A1'] })
+    const { editor } = screens
+    editor.zyl_moveWorksheet(0, 2)
+    expect(names(screens)).toEqual(['Two', 'One', 'Three'])
+    editor.zyl_moveWorksheet(2, 0)
+    editor.zyl_moveWorksheet(0, -255)
+    editor.zyl_renameWorksheet(1, ' First ')
+    expect(names(screens)).toEqual(['Two', 'First', 'Three'])
+    expect(screens.rows('A1', editor.workbook.sheets[2])).toEqual(['=First!A1'])
+    editor.zyl_copyWorksheet(1)
+    expect(names(screens)).toEqual(['Two', 'First', 'First (1)', 'Three'])
+    expect(editor.zyl_getActiveWorksheetIndex()).toBe(2)
+    editor.zyl_deleteWorksheet(2)
+    editor.zyl_setWorksheetHidden(0, true)
+    editor.zyl_setWorksheetHidden(1, true)
+    editor.zyl_setWorksheetHidden(2, true)
+    editor.zyl_deleteWorksheet(2)
+    editor.zyl_renameWorksheet(2, 'a/b')
+    expect(screens.errors).toEqual(['LastVisibleSheetError', 'LastVisibleSheetError', 'SheetNameError'])
+    expect(names(screens)).toEqual(['(Two)', '(First)', 'Three'])
+    screens.undoAll()
+  })
+})
+
+describe('links', () => {
+  test.each<[typed: string, address: string | undefined]>([
+    ['www.example.com', 'http://www.example.com'],
+    ['example.com/a b', 'http://example.com/a b'],
+    ['me@example.com', 'mailto:me@example.com'],
+    ['https://example.com', 'https://example.com'],
+    ['file:///etc/passwd', undefined],
+    ['data:text/html,x', undefined],
+    ['just words', undefined],
+    ['', undefined],
+  ])('"%s" leads to %s', async (typed, address) => {
+    const screens = await TestScreens.open({ Sheet1: [] })
+    const { editor } = screens
+    editor.zyl_insertLink({ address: typed, text: '', tip: '' })
+    expect(editor.zyl_getLink()?.address).toBe(address)
+  })
+
+  test('into the workbook: shown again, followed, removed', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['here'], "It's": ['1'] })
+    const { editor } = screens
+    const link = { sheet: "It's", range: 'B2:C3', text: 'there', tip: 'Go' }
+    expect(editor.zyl_insertLink({ ...link, sheet: 'None' })).not.toBe(0)
+    expect(editor.zyl_insertLink({ ...link, range: 'nowhere' })).not.toBe(0)
+    expect(editor.zyl_insertLink(link)).toBe(0)
+    expect(editor.zyl_getLink()).toEqual(link)
+    editor.zyl_setWorksheetRange(editor.zyl_getCellInfo()!.zyl_getHyperlink()!)
+    expect([editor.zyl_getActiveWorksheetIndex(), screens.sheet.selection.activeRange.toA1()]).toEqual([1, 'B2:C3'])
+    expect([editor.zyl_goToPlace('Sheet1!A1'), editor.zyl_goToPlace('None!A1')]).toEqual([true, false])
+    editor.zyl_removeLink()
+    expect([editor.zyl_getLink(), screens.rows()]).toEqual([undefined, ['there']])
+    expect(screens.undoAll()).toBe(2)
+  })
+})
+
+test('a protected sheet says what it forbids, and refuses it', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1', '2'] })
+  const { editor, sheet } = screens
+  expect([editor.zyl_isProtectedSheet(), editor.zyl_getProtectedSheet()]).toEqual([false, undefined])
+  setFormat(sheet.getRangeByAddress('A2')!, formatProperties.locked, false)
+  sheet.protection = new SheetProtectionInfo({
+    sheet: true,
+    insertRows: false,
+    deleteRows: false,
+    objects: true,
+  }).share()
+  const options = editor.zyl_getProtectedSheet()!
+  expect([options.zyl_getInsertRows(), options.zyl_getSort(), options.zyl_getObjects()]).toEqual([false, true, true])
+  editor.zyl_insertLines('rows')
+  expect(screens.rows()).toEqual(['', '1', '2'])
+  editor.zyl_insertLines('columns')
+  screens.select('A2')
+  editor.zyl_deleteLines('rows')
+  editor.zyl_sortCells(true, true)
+  expect(screens.errors).toEqual(Array(3).fill('ProtectedSheetCellError'))
+  expect(screens.rows()).toEqual(['', '1', '2'])
+})

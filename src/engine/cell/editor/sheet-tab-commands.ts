@@ -1,0 +1,107 @@
+/** The sheets of the workbook come, go, and get other names and places. */
+import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
+import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { wholeSheet } from '../model/cell-rectangle'
+import { renameWorksheet, setSheetHidden } from '../model/sheet-settings'
+import { copyWorksheet, createWorksheet, moveWorksheet, removeWorksheet } from '../model/workbook-sheets'
+import type { Worksheet } from '../model/worksheet'
+import { closeCellEditor } from '../view/book/cell-editing'
+import { isStructureProtected } from './protection-queries'
+import { SpreadsheetEditor } from './spreadsheet-editor'
+
+/** What a tab shows. */
+export interface SheetTab {
+  readonly id: string
+  readonly name: string
+  /** Its place in the workbook. */
+  readonly index: number
+  readonly hidden: boolean
+  /** Six hex digits; undefined without a colour. */
+  readonly color: string | undefined
+}
+
+/** Stands for the place behind the last sheet. */
+const atEnd = -255
+
+const tabQueries = {
+  zyl_getSheetTabs(editor: SpreadsheetEditor): readonly SheetTab[] {
+    const { workbook } = editor
+    return workbook.sheets.map(({ id, name, index, isHidden, properties }) => {
+      const color = properties.tabColor?.getRgb(workbook.theme).toString(16).padStart(6, '0')
+      return { ...{ id, name, index, color }, hidden: isHidden }
+    })
+  },
+
+  /** Whether anything would be lost with the sheet. */
+  zyl_isWorksheetEmpty(editor: SpreadsheetEditor, index: number): boolean {
+    const { workbook } = editor
+    const sheet = workbook.sheets[index]
+    if (!sheet) return true
+    const hasElements = [sheet.tables, sheet.comments, sheet.sparklineGroups].some(({ length }) => length > 0)
+    return !hasElements && !sheet.visitExistingByColumn(wholeSheet, cell => (cell.isEmpty() ? undefined : true))
+  },
+}
+
+/** Runs a change of the list of sheets, unless the workbook's protection forbids it or the typed value is refused. */
+function changeSheets(editor: SpreadsheetEditor, change: () => ErrorId | void): void {
+  const { view, workbook } = editor
+  if (!view || view.coEditing.isGloballyLocked || !closeCellEditor(view)) return
+  if (isStructureProtected(workbook)) return editor.reportError(c_oZylError.ID.ProtectedWorkbookError)
+  view.coEditing.lock([{}], isGranted => {
+    const error = isGranted && change()
+    if (error) editor.reportError(error)
+  })
+}
+
+function changeSheetAt(editor: SpreadsheetEditor, index: number, change: (sheet: Worksheet) => ErrorId | void): void {
+  const sheet = editor.workbook.sheets[index]
+  if (sheet) changeSheets(editor, () => change(sheet))
+}
+
+const tabCommands = {
+  /** An empty sheet behind the last one, which is shown. */
+  zyl_addWorksheet(editor: SpreadsheetEditor): void {
+    const { workbook } = editor
+    changeSheets(editor, () => workbook.showSheet(createWorksheet(workbook)))
+  },
+
+  zyl_renameWorksheet(editor: SpreadsheetEditor, index: number, name: string): void {
+    changeSheetAt(editor, index, sheet => renameWorksheet(sheet, name.trim()))
+  },
+
+  /** The copy stands behind the sheet, and is shown. */
+  zyl_copyWorksheet(editor: SpreadsheetEditor, index: number): void {
+    const { workbook } = editor
+    changeSheetAt(editor, index, sheet => {
+      const { newSheetName } = copyWorksheet(workbook, sheet, { position: index + 1 })
+      const copy = workbook.getWorksheetByName(newSheetName)
+      if (copy) workbook.showSheet(copy)
+    })
+  },
+
+  /** In front of the sheet that has the position, hidden ones counted; -255 stands for the end. */
+  zyl_moveWorksheet(editor: SpreadsheetEditor, index: number, before: number): void {
+    const { workbook } = editor
+    changeSheetAt(editor, index, () => {
+      const target = before === atEnd ? workbook.sheets.length : before
+      moveWorksheet(workbook, index, target > index ? target - 1 : target)
+    })
+  },
+
+  zyl_deleteWorksheet(editor: SpreadsheetEditor, index: number): void {
+    const { workbook } = editor
+    const { No, LastVisibleSheetError } = c_oZylError.ID
+    changeSheetAt(editor, index, () => (removeWorksheet(workbook, index) ? No : LastVisibleSheetError))
+  },
+
+  zyl_setWorksheetHidden(editor: SpreadsheetEditor, index: number, isHidden: boolean): void {
+    changeSheetAt(editor, index, sheet => setSheetHidden(sheet, isHidden))
+  },
+}
+
+registerCommands(SpreadsheetEditor, 'none', tabQueries)
+registerCommands(SpreadsheetEditor, 'edit', tabCommands)
+
+declare module './spreadsheet-editor' {
+  interface SpreadsheetEditor extends CommandMethods<typeof tabQueries>, RestrictedCommandMethods<typeof tabCommands> {}
+}

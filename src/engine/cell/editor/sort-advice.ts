@@ -1,0 +1,45 @@
+import { CellRectangle } from '../model/cell-rectangle'
+import { currentRegion } from '../model/filters/current-region'
+import { isRangeLocked } from '../model/sheet-protection'
+import { sheetSeams } from '../model/sheet-seams'
+import type { Worksheet } from '../model/worksheet'
+
+/**
+ * What to do about the cells around those that are to be sorted: nothing, take them along, ask the user, or refuse, because they are
+ * locked or belong to others.
+ */
+export type SortAdvice =
+  | 'SortAsIs'
+  | 'SortExpandSilently'
+  | 'SortAskExpand'
+  | 'SortExpandLocked'
+  | 'UserRangeDeniedError'
+
+export function sortExpansionAdvice(sheet: Worksheet): SortAdvice {
+  const { selection } = sheet
+  const { activeRange: selected, activeCell } = selection
+  const isTouched = (range: CellRectangle | undefined): boolean => range?.intersects(selected) ?? false
+  if (sheet.tables.some(({ ref }) => isTouched(ref)) || sheetSeams.getPivotRanges(sheet).some(isTouched)) {
+    return 'SortAsIs'
+  }
+  if (selected.isOneCell() || sheet.getMergedArea(selected.r1, selected.c1)?.isEqual(selected)) {
+    return 'SortExpandSilently'
+  }
+  if (selected.width > 1 && selected.height > 1) return 'SortAsIs'
+
+  const cell = new CellRectangle(activeCell.column, activeCell.row)
+  const region = currentRegion(sheet, cell)
+  if (sheet.touchesDeniedUserRange(region)) return 'UserRangeDeniedError'
+  if (sheet.isForbidden() && region.difference(selected).some(part => hasLockedCells(sheet, part))) {
+    return 'SortExpandLocked'
+  }
+  const isAlone = region.isEqual(selected) || region.isEqual(cell)
+  return isAlone || (region.c1 === selected.c1 && region.c2 === selected.c2) ? 'SortAsIs' : 'SortAskExpand'
+}
+
+/** What stands in a range with a password is none of the sheet's protection. */
+function hasLockedCells(sheet: Worksheet, cells: CellRectangle): boolean {
+  const open = sheet.passwordRanges.flatMap(({ ranges = [] }) => ranges)
+  const rest = open.reduce((parts, range) => parts.flatMap(part => part.difference(range as CellRectangle)), [cells])
+  return rest.some(part => isRangeLocked(sheet, part))
+}

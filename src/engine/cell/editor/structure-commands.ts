@@ -1,0 +1,211 @@
+/** Rows and columns come, go, hide and change their size; cells become one. */
+import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
+import { c_oZylMergeOptions, type MergeOption } from '../../common/base/constants/merge-options'
+import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
+import { keepOneCommentOnMerge } from '../model/comments/comment-changes'
+import type { ProtectionKind } from '../model/protection/sheet-protection-info'
+import { Range } from '../model/range/range'
+import { mergeCells, type MergeKind, unmergeCells } from '../model/range/range-merge'
+import { charactersOfPixels, widthOfCharacters } from '../model/sheet-format'
+import { isRangeLocked } from '../model/sheet-protection'
+import { setColumnsHidden, setColumnWidth, setRowHeight, setRowsHidden } from '../model/sheet-sizes'
+import { insertColumns, insertRows, removeColumns, removeRows } from '../model/structure/insert-delete'
+import type { Worksheet } from '../model/worksheet'
+import type { SheetGridView } from '../view/sheet/sheet-grid-view'
+import { pointsOfPixels } from '../view/sheet/sheet-metrics'
+import { refreshLayout } from '../view/sheet/visible-range'
+import { fitColumns, fitRows } from './autofit'
+import { mergeLosesData } from './merge-advice'
+import { refuseDeletionBesideFilters } from './range-commands'
+import { type LineKind, type Lines, selectedLines, withHiddenNeighbours } from './selected-lines'
+import { changeSheet, readySheetView } from './sheet-changes'
+import { SpreadsheetEditor } from './spreadsheet-editor'
+
+interface LineOperations {
+  readonly insertion: ProtectionKind
+  readonly deletion: ProtectionKind
+  readonly format: ProtectionKind
+  insert(sheet: Worksheet, first: number, last: number): ErrorId
+  remove(sheet: Worksheet, first: number, last: number): ErrorId
+  setHidden(sheet: Worksheet, isHidden: boolean, first: number, last: number): void
+}
+
+const operations: Readonly<Record<LineKind, LineOperations>> = {
+  rows: {
+    ...{ insertion: 'insertRows', deletion: 'deleteRows', format: 'formatRows' },
+    ...{ insert: insertRows, remove: removeRows, setHidden: setRowsHidden },
+  },
+  columns: {
+    ...{ insertion: 'insertColumns', deletion: 'deleteColumns', format: 'formatColumns' },
+    ...{ insert: insertColumns, remove: removeColumns, setHidden: setColumnsHidden },
+  },
+}
+
+function cellsOf(kind: LineKind, { first, last }: Lines): CellRectangle {
+  return kind === 'rows'
+    ? new CellRectangle(0, first, lastSheetColumn, last)
+    : new CellRectangle(first, 0, last, lastSheetRow)
+}
+
+/** Lines at the end first: those in front keep their places until it is their turn. */
+function changeFromEnd(lines: readonly Lines[], change: (lines: Lines) => ErrorId): ErrorId {
+  for (const each of lines.toReversed()) {
+    const error = change(each)
+    if (error) return error
+  }
+  return c_oZylError.ID.No
+}
+
+function formatLines(
+  view: SheetGridView,
+  kind: LineKind,
+  lines: readonly Lines[],
+  change: (lines: Lines) => void,
+): void {
+  changeSheet(view, {
+    needs: operations[kind].format,
+    ranges: lines.map(each => cellsOf(kind, each)),
+    apply: () => lines.forEach(change),
+  })
+}
+
+const mergeKinds: ReadonlyMap<MergeOption, MergeKind> = new Map([
+  [c_oZylMergeOptions.Merge, 'all'],
+  [c_oZylMergeOptions.MergeCenter, 'centred'],
+  [c_oZylMergeOptions.MergeAcross, 'across'],
+])
+
+const structureQueries = {
+  /** Of the first selected row, in points. */
+  zyl_getRowHeight(editor: SpreadsheetEditor): number {
+    const { view } = editor
+    if (!view) return 0
+    const { activeSheetView: sheetView } = view
+    refreshLayout(sheetView)
+    const { rows, allRows } = sheetView.model
+    const { first } = selectedLines(sheetView.model, 'rows')[0]!
+    // Rows without a height of their own are higher than the sheet says.
+    const shown = pointsOfPixels(sheetView, sheetView.defaultRowHeightPx)
+    return Math.round((rows.getShownHeight(first, allRows.hidden) ?? shown) * 100) / 100
+  },
+
+  /** Of the first selected column, in characters of the default font. */
+  zyl_getColumnWidth(editor: SpreadsheetEditor): number {
+    const { view } = editor
+    if (!view) return 0
+    const { activeSheetView: sheetView } = view
+    const { first } = selectedLines(sheetView.model, 'columns')[0]!
+    const pixels = sheetView.columnWidth(first) / sheetView.columnZoom
+    return charactersOfPixels(pixels, sheetView.model.workbook.maxDigitWidth)
+  },
+
+  zyl_mergeCellsDataLost(editor: SpreadsheetEditor, option: MergeOption): boolean {
+    const { view } = editor
+    return view !== undefined && mergeLosesData(view.activeSheetView.model, option)
+  },
+}
+
+const structureCommands = {
+  /** As many as are selected come in front of the selection. */
+  zyl_insertLines(editor: SpreadsheetEditor, kind: LineKind): void {
+    const view = readySheetView(editor)
+    if (!view) return
+    const { model } = view
+    const lines = selectedLines(model, kind)
+    const { insertion: needs, insert } = operations[kind]
+    changeSheet(view, { needs, apply: () => changeFromEnd(lines, ({ first, last }) => insert(model, first, last)) })
+  },
+
+  zyl_deleteLines(editor: SpreadsheetEditor, kind: LineKind): void {
+    const view = readySheetView(editor)
+    if (!view) return
+    const { model } = view
+    const lines = selectedLines(model, kind)
+    const ranges = lines.map(each => cellsOf(kind, each))
+    const { deletion: needs, remove } = operations[kind]
+    const { ProtectedSheetCellError } = c_oZylError.ID
+    changeSheet(view, {
+      ...{ needs, ranges },
+      apply() {
+        if (model.isForbidden() && ranges.some(range => isRangeLocked(model, range))) return ProtectedSheetCellError
+        return changeFromEnd(
+          lines,
+          each => refuseDeletionBesideFilters(model, cellsOf(kind, each)) ?? remove(model, each.first, each.last),
+        )
+      },
+    })
+  },
+
+  /** Shows what is hidden inside of the selection, and beside a single line. */
+  zyl_setLinesHidden(editor: SpreadsheetEditor, kind: LineKind, isHidden: boolean): void {
+    const view = readySheetView(editor)
+    if (!view) return
+    const { model } = view
+    const selected = selectedLines(model, kind)
+    const lines = isHidden ? selected : withHiddenNeighbours(model, kind, selected)
+    formatLines(view, kind, lines, ({ first, last }) => operations[kind].setHidden(model, isHidden, first, last))
+  },
+
+  /** In points; 0 hides the rows. */
+  zyl_setRowHeight(editor: SpreadsheetEditor, height: number): void {
+    const view = readySheetView(editor)
+    if (!view) return
+    const lines = selectedLines(view.model, 'rows')
+    formatLines(view, 'rows', lines, ({ first, last }) => setRowHeight(view.model, height, first, last, true))
+  },
+
+  /** In characters of the default font; 0 hides the columns. */
+  zyl_setColumnWidth(editor: SpreadsheetEditor, characters: number): void {
+    const view = readySheetView(editor)
+    if (!view) return
+    const width = widthOfCharacters(characters, view.model.workbook.maxDigitWidth)
+    const lines = selectedLines(view.model, 'columns')
+    formatLines(view, 'columns', lines, ({ first, last }) => setColumnWidth(view.model, width, first, last))
+  },
+
+  zyl_autofitLines(editor: SpreadsheetEditor, kind: LineKind): void {
+    const view = readySheetView(editor)
+    if (!view) return
+    if (kind === 'columns') fitColumns(view)
+    else fitRows(view)
+  },
+
+  /** `None` parts merged cells again. */
+  zyl_mergeCells(editor: SpreadsheetEditor, option: MergeOption): void {
+    const view = readySheetView(editor)
+    if (!view) return
+    const { model } = view
+    const kind = mergeKinds.get(option)
+    const ranges = model.selection.ranges
+    changeSheet(view, {
+      ...{ needs: 'formatCells', ranges },
+      apply: () =>
+        changeRanges(ranges, rectangle => {
+          const range = new Range(model, rectangle)
+          if (!kind) return unmergeCells(range)
+          const error = mergeCells(range, kind)
+          if (!error && kind !== 'across') keepOneCommentOnMerge(model, rectangle)
+          return error
+        }),
+    })
+  },
+}
+
+function changeRanges(
+  ranges: readonly CellRectangle[],
+  change: (range: CellRectangle) => ErrorId | void,
+): ErrorId | void {
+  for (const range of ranges) {
+    const error = change(range)
+    if (error) return error
+  }
+}
+
+registerCommands(SpreadsheetEditor, 'none', structureQueries)
+registerCommands(SpreadsheetEditor, 'edit', structureCommands)
+
+declare module './spreadsheet-editor' {
+  interface SpreadsheetEditor
+    extends CommandMethods<typeof structureQueries>, RestrictedCommandMethods<typeof structureCommands> {}
+}

@@ -1,0 +1,107 @@
+/** Replaces a text in cells, a few at a time, so that the page goes on answering. */
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { platform } from '../../../common/base/platform'
+import { CellRectangle } from '../../model/cell-rectangle'
+import type { Cell } from '../../model/cells/cell'
+import { TextRun } from '../../model/cells/cell-access'
+import { setRuns, setTypedText } from '../../model/cells/cell-values'
+import { editedText } from '../../model/cells/displayed-text'
+import { reportArrayCut } from '../../model/range/array-parts'
+import { isRangeLocked } from '../../model/sheet-protection'
+import type { CellPosition } from '../../model/sheet-selection'
+import type { Worksheet } from '../../model/worksheet'
+import type { BookView } from '../book/book-view'
+import { searchOf } from './book-search'
+import type { SearchPattern } from './search-options'
+
+/** One replacing, from the first sheet to the last. */
+export class ReplacePass {
+  readonly pattern: SearchPattern
+  readonly replacement: string
+  readonly replacesAll: boolean
+  /** Matches in all cells that were come to, and those that were replaced. */
+  found = 0
+  replaced = 0
+  /** It ended before its time; the user knows why. */
+  hasFailed = false
+
+  constructor(pattern: SearchPattern, replacement: string, replacesAll: boolean) {
+    this.pattern = pattern
+    this.replacement = replacement
+    this.replacesAll = replacesAll
+  }
+}
+
+/** Milliseconds of work between two chances to do something else. */
+const sliceTime = 20
+
+/** Only the current result, or the active cell when it has the text, unless all are replaced. `done` is called once. */
+export function replaceInSheet(view: BookView, sheet: Worksheet, pass: ReplacePass, done: () => void): void {
+  const { PivotTableChangeError } = c_oZylError.ID
+  const cells = cellsToReplace(view, sheet, pass)
+  if (cells.some(({ row, column }) => sheet.getPivotTableAt(row, column))) {
+    pass.hasFailed = true
+    view.editor.reportError(PivotTableChangeError)
+    return done()
+  }
+  view.coEditing.lock(
+    cells.map(({ row, column }) => ({ sheetId: sheet.id, range: new CellRectangle(column, row) })),
+    isGranted => (isGranted ? replaceStep(view, sheet, pass, cells.values(), done) : done()),
+  )
+}
+
+function cellsToReplace(
+  view: BookView,
+  sheet: Worksheet,
+  { replacesAll, pattern }: ReplacePass,
+): readonly CellPosition[] {
+  const search = searchOf(view)
+  if (replacesAll) return search.resultsOf(sheet)
+  const { activeCell } = sheet.selection
+  const isMatch = sheet.visitCell(activeCell.row, activeCell.column, cell => cell && pattern.matchesCell(cell))
+  return isMatch ? [activeCell] : []
+}
+
+function replaceStep(
+  view: BookView,
+  sheet: Worksheet,
+  pass: ReplacePass,
+  cells: Iterator<CellPosition>,
+  done: () => void,
+): void {
+  const end = platform.elapsed() + sliceTime
+  while (platform.elapsed() < end) {
+    const next = cells.next()
+    if (next.done) return done()
+    replaceInCell(view, sheet, pass, next.value)
+    if (pass.hasFailed) return done()
+  }
+  setTimeout(() => replaceStep(view, sheet, pass, cells, done))
+}
+
+/** Works on what a user would type into the cell: a formula stays one. A locked cell is passed over. */
+function replaceInCell(view: BookView, sheet: Worksheet, pass: ReplacePass, { row, column }: CellPosition): void {
+  const range = new CellRectangle(column, row)
+  if (sheet.touchesDeniedUserRange(range)) {
+    pass.hasFailed = true
+    return view.editor.reportError(c_oZylError.ID.UserRangeDeniedError)
+  }
+  const before = sheet.visitCell(row, column, cell => (cell ? editedText(cell) : ''))
+  const { text, count } = pass.pattern.replace(before, pass.replacement)
+  pass.found += Math.max(count, 1)
+  if (text === before || (sheet.isForbidden() && isRangeLocked(sheet, range))) return
+  if (
+    reportArrayCut(sheet.getRangeByIndexes(row, column)) ||
+    !sheet.changeCell(row, column, cell => setText(cell, text))
+  ) {
+    pass.hasFailed = true
+    return
+  }
+  pass.replaced += count
+}
+
+/** In the font of the cell's first letters. */
+function setText(cell: Cell, text: string): boolean {
+  const font = cell.runs?.[0]?.font
+  return font && !text.startsWith('=') ? setRuns(cell, [new TextRun(text, font)]) : setTypedText(cell, text)
+}

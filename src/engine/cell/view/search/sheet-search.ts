@@ -1,0 +1,96 @@
+/** The next cell of a sheet with a text, and all of them in turn. */
+import { CellRectangle } from '../../model/cell-rectangle'
+import type { CellPosition, SheetSelection } from '../../model/sheet-selection'
+import { registerWorkbookSeams } from '../../model/workbook-seams'
+import type { Worksheet } from '../../model/worksheet'
+import { type SearchOptions, SearchPattern } from './search-options'
+
+interface NextMatchOptions extends SearchOptions {
+  readonly isBackwards?: boolean
+  /** Where the search begins, and what it keeps to; that of the sheet without it. */
+  readonly selection?: SheetSelection
+}
+
+/** From the active cell on, which itself comes last, and round to it. Undefined when no cell has the text. */
+export function findNextInSheet(sheet: Worksheet, options: NextMatchOptions): CellPosition | undefined {
+  const { isBackwards = false, isByRows = true, selection = sheet.selection } = options
+  const pattern = new SearchPattern(options)
+  const { activeCell } = selection
+  const [bounds] = searchBounds(sheet, options, selection)
+  if (!bounds) return undefined
+  // Forwards, the first cell behind the active one ends the search; backwards, the last one in front of it is the nearest.
+  let ahead: CellPosition | undefined
+  let round: CellPosition | undefined
+  for (const found of matchesIn(sheet, bounds, pattern)) {
+    if (!found) continue
+    const order = compareInSearch(found, activeCell, isByRows)
+    if (isBackwards) {
+      if (order < 0) ahead = found
+      else round = found
+    } else {
+      if (order > 0) return found
+      round ??= found
+    }
+  }
+  return ahead ?? round
+}
+
+/** Below 0 when the search comes to `one` first. */
+export function compareInSearch(one: CellPosition, other: CellPosition, isByRows = true): number {
+  return isByRows ? one.row - other.row || one.column - other.column : one.column - other.column || one.row - other.row
+}
+
+/** The selected cells, unless these are one cell or one merged area; else all cells that there are. */
+export function searchBounds(
+  sheet: Worksheet,
+  { scope }: SearchOptions,
+  selection: SheetSelection = sheet.selection,
+): readonly CellRectangle[] {
+  const used = new CellRectangle(0, 0, sheet.cellColumnCount - 1, sheet.cellRowCount - 1)
+  if (used.c2 < 0 || used.r2 < 0) return []
+  const { activeRange, activeCell } = selection
+  const merge = sheet.getMergedArea(activeCell.row, activeCell.column)
+  const isOneCell = selection.isSingleRange() && (activeRange.isOneCell() || merge?.isEqual(activeRange))
+  if (scope !== 'selection' || isOneCell) return [used]
+  return selection.ranges.flatMap(range => range.intersection(used) ?? [])
+}
+
+/** So many rows are gone through between two pauses. */
+const rowsAtOnce = 500
+
+/** The cells with the text, in the order of the search. Undefined comes now and then: a chance to pause. */
+export function* matchesIn(
+  sheet: Worksheet,
+  { c1, r1, c2, r2 }: CellRectangle,
+  pattern: SearchPattern,
+): Generator<CellPosition | undefined, void> {
+  const { isByRows = true } = pattern.options
+  const spans: CellRectangle[] = []
+  if (isByRows) spans.push(new CellRectangle(c1, r1, c2, r2))
+  else for (let column = c1; column <= c2; column++) spans.push(new CellRectangle(column, r1, column, r2))
+  for (const span of spans) {
+    for (let row = span.r1; row <= span.r2; row += rowsAtOnce) {
+      const found: CellPosition[] = []
+      const block = new CellRectangle(span.c1, row, span.c2, Math.min(row + rowsAtOnce - 1, span.r2))
+      sheet.visitExistingCells(block, (cell, at, column) => {
+        if (pattern.matchesCell(cell)) found.push({ row: at, column })
+      })
+      yield* found
+      yield undefined
+    }
+  }
+}
+
+registerWorkbookSeams({
+  findInSheet(sheet, { text = '', matchCase, wholeCell, backwards, byColumns, inValues }, { replaceAll }) {
+    if (replaceAll) return undefined
+    return findNextInSheet(sheet, {
+      findText: text,
+      isCaseSensitive: matchCase ?? false,
+      isWholeCell: wholeCell ?? false,
+      isBackwards: backwards ?? false,
+      isByRows: !byColumns,
+      inFormulas: !inValues,
+    })
+  },
+})
