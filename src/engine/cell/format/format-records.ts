@@ -2,7 +2,7 @@
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { propertyList, recordList, recordsOf } from '../../common/base/records/forms'
-import { byte, double, int32, Kind, nested, record, string } from '../../common/base/records/records'
+import { byte, converted, double, int32, Kind, nested, record, string } from '../../common/base/records/records'
 import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../common/base/records/type-length-records'
 import { CellAlignment, HorizontalAlign } from './cell-alignment'
 import { BorderSide, CellBorder } from './cell-border'
@@ -11,38 +11,9 @@ import { CellFill, CellGradient, CellGradientStop, FillPattern } from './cell-fi
 import { CellFont } from './cell-font'
 import { CellFormat, CellNumberFormat } from './cell-format'
 
-/** Stores values in the form of others. */
-class Converted<Value, Stored> extends Kind<Value> {
-  override readonly valueType: number
-  private readonly stored: Kind<Stored, unknown>
-  private readonly toStored: (value: Value) => Stored
-  private readonly fromStored: (stored: Stored) => Value | undefined
-
-  constructor(
-    stored: Kind<Stored, unknown>,
-    toStored: (value: Value) => Stored,
-    fromStored: (stored: Stored) => Value | undefined,
-  ) {
-    super()
-    this.valueType = stored.valueType
-    this.stored = stored
-    this.toStored = toStored
-    this.fromStored = fromStored
-  }
-
-  write(stream: MemoryStream, value: Value): void {
-    this.stored.write(stream, this.toStored(value))
-  }
-
-  read(stream: BinaryStreamReader, length?: number): Value | undefined {
-    const stored = this.stored.read(stream, length)
-    return stored === undefined ? undefined : this.fromStored(stored)
-  }
-}
-
 class StoredColor extends record({ rgb: int32, theme: byte, tint: double }) {}
 
-export const storedColor: Kind<CellColor> = new Converted(
+export const storedColor: Kind<CellColor> = converted(
   propertyList(StoredColor, { rgb: 0, theme: 1, tint: 2 }),
   color => new StoredColor(color instanceof RgbColor ? { rgb: color.rgb } : { theme: color.theme, tint: color.tint }),
   ({ rgb, theme, tint }) => {
@@ -64,13 +35,13 @@ export const storedFont = propertyList(CellFont, {
 })
 
 /** A side without a line has no colour either. */
-const storedSide = new Converted(
+const storedSide = converted(
   propertyList(BorderSide, { style: 0, color: [1, storedColor] }),
   (side: BorderSide) => (side.hasLine() ? side : new BorderSide({ style: side.style })),
   side => side,
 )
 
-export const storedBorder = new Converted(
+export const storedBorder = converted(
   recordList(CellBorder, {
     bottom: [0, storedSide],
     diagonal: [1, storedSide],
@@ -115,7 +86,7 @@ class StoredFill extends record({ pattern: nested(CellFill), gradient: nested(Ce
 const fillRecords = recordList(StoredFill, { pattern: [0, patternFill], gradient: [1, new StoredGradient()] })
 
 function fillKind(colorsOf: (fill: CellFill) => CellFill): Kind<CellFill> {
-  return new Converted(
+  return converted(
     fillRecords,
     fill => new StoredFill(fill.gradient ? { gradient: fill.gradient } : { pattern: colorsOf(fill) }),
     ({ pattern, gradient }) =>
@@ -135,12 +106,12 @@ const storedDxfFill = fillKind(fill => {
 const { center, justify, left, right, centerAcross } = HorizontalAlign
 const alignOfCode = [center, center, justify, justify, undefined, justify, left, right, centerAcross]
 
-const storedHorizontal = new Converted<HorizontalAlign, number>(
+const storedHorizontal = converted<HorizontalAlign, number>(
   byte,
   align => align,
   code => alignOfCode[code],
 )
-const storedIndent = new Converted<number, number>(
+const storedIndent = converted<number, number>(
   int32,
   indent => indent,
   indent => Math.max(0, indent),

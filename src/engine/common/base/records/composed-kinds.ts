@@ -40,6 +40,47 @@ export function nullable<Value>(of: Kind<Value, unknown>): Kind<Value | null> {
   return new Nullable(of)
 }
 
+/** Values that a form stores as those of another kind. Undefined instead of a value: the field stays unset. */
+export function converted<Value, Stored>(
+  stored: Kind<Stored, unknown>,
+  toStored: (value: Value) => Stored,
+  fromStored: (stored: Stored) => Value | undefined,
+): Kind<Value> {
+  return new Converted(stored, toStored, fromStored)
+}
+
+class Converted<Value, Stored> extends Kind<Value> {
+  override readonly valueType: number
+  private readonly stored: Kind<Stored, unknown>
+  private readonly toStored: (value: Value) => Stored
+  private readonly fromStored: (stored: Stored) => Value | undefined
+
+  constructor(
+    stored: Kind<Stored, unknown>,
+    toStored: (value: Value) => Stored,
+    fromStored: (stored: Stored) => Value | undefined,
+  ) {
+    super()
+    this.valueType = stored.valueType
+    this.stored = stored
+    this.toStored = toStored
+    this.fromStored = fromStored
+  }
+
+  override get withoutLength(): Kind<Value> {
+    return new Converted(this.stored.withoutLength, this.toStored, this.fromStored)
+  }
+
+  write(stream: MemoryStream, value: Value): void {
+    this.stored.write(stream, this.toStored(value))
+  }
+
+  read(stream: BinaryStreamReader, length?: number): Value | undefined {
+    const stored = this.stored.read(stream, length)
+    return stored === undefined ? undefined : this.fromStored(stored)
+  }
+}
+
 export class Nested<R extends FieldRecord, Held = Readonly<R> | undefined> extends Kind<R, Held> {
   protected readonly type: () => Type<R>
 

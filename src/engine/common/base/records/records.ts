@@ -16,7 +16,7 @@ import { getRow, setRow, StoredRecord, type Table } from './stored-record'
  * `history/outline.test-model.ts` is a whole small model.
  */
 export * from './scalar-kinds'
-export { Clearable, clearable, later, list, nested, nullable, part, type AnyRecord } from './composed-kinds'
+export { Clearable, clearable, converted, later, list, nested, nullable, part, type AnyRecord } from './composed-kinds'
 export * from './field-record'
 export { Kind } from './kind'
 export { reference } from './reference'

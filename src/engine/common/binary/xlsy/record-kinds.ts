@@ -1,0 +1,90 @@
+/**
+ * The records of sheets and workbooks, one for each kind of things that they have. Whoever adds such a kind registers it here,
+ * under a number of `record-numbers`.
+ */
+import type { Workbook } from '../../../cell/model/workbook'
+import type { Worksheet } from '../../../cell/model/worksheet'
+import { ReadResult } from '../../base/records/type-length-records'
+import type { XlsyOpenContext } from './open-context'
+import { OtherRecord, SheetRecord, WorkbookRecord } from './record-numbers'
+import type { XlsySaveContext } from './save-context'
+
+export interface RecordKind<Owner> {
+  /** Writes the body into the context's stream. Without a body there is no record. */
+  write(owner: Owner, context: XlsySaveContext): void
+  /** Reads the body, which ends where the context's stream does. */
+  read(owner: Owner, context: XlsyOpenContext): void
+  /** Copied cells take it along. Otherwise it is written with the whole workbook only. */
+  readonly isCopied?: boolean
+}
+
+class RecordKinds<Owner extends object> {
+  private readonly kinds = new Map<number, RecordKind<Owner>>()
+  private readonly keptNumbers: ReadonlySet<number>
+  /** Bodies of records that nobody reads yet, or ever. A saved document has them again. */
+  private readonly kept = new WeakMap<Owner, [number, Uint8Array][]>()
+
+  /** `keptNumbers`: of records that stay as they are until their kind registers. Others without a kind are dropped. */
+  constructor(keptNumbers: readonly number[]) {
+    this.keptNumbers = new Set(keptNumbers)
+  }
+
+  register(number: number, kind: RecordKind<Owner>): void {
+    this.kinds.set(number, kind)
+  }
+
+  hasKept(owner: Owner): boolean {
+    return this.kept.has(owner)
+  }
+
+  /** Writes all records of the owner, by their numbers. */
+  write(owner: Owner, context: XlsySaveContext): void {
+    const { stream, writer, selection } = context
+    for (const [number, kind] of [...this.kinds].sort(([one], [other]) => one - other)) {
+      if (selection && !kind.isCopied) continue
+      const start = stream.pos
+      writer.writeItem(number, () => kind.write(owner, context))
+      if (stream.pos === start + emptyRecordLength) stream.seek(start)
+    }
+    if (selection) return
+    for (const [number, body] of this.kept.get(owner) ?? []) writer.writeItem(number, () => stream.writeBytes(body))
+  }
+
+  /** Reads the records up to the end of the stream. */
+  read(owner: Owner, context: XlsyOpenContext): void {
+    const { stream, reader, purpose } = context
+    reader.readRecords(stream.left, (number, length) => {
+      const kind = this.kinds.get(number)
+      if (kind) {
+        kind.read(owner, context)
+        return ReadResult.ReadOk
+      }
+      if (!this.keptNumbers.has(number) || purpose !== 'document') return ReadResult.ReadUnknown
+      const kept = this.kept.get(owner) ?? []
+      this.kept.set(owner, [...kept, [number, stream.readBytes(length)]])
+      return ReadResult.ReadOk
+    })
+  }
+}
+
+const emptyRecordLength = 5
+
+export const sheetRecords = new RecordKinds<Worksheet>([
+  SheetRecord.DataValidations,
+  SheetRecord.ConditionalFormatting,
+  SheetRecord.Controls,
+  SheetRecord.Drawings,
+  SheetRecord.NamedSheetViews,
+  SheetRecord.PivotTables,
+  SheetRecord.Slicers,
+])
+
+export const workbookRecords = new RecordKinds<Workbook>([
+  WorkbookRecord.FirstFurtherPart,
+  WorkbookRecord.SecondFurtherPart,
+  WorkbookRecord.PivotCaches,
+  WorkbookRecord.SlicerCaches,
+])
+
+/** The theme, and the pictures of drawings. */
+export const otherRecords = new RecordKinds<Workbook>([OtherRecord.ImageMap, OtherRecord.Theme])
