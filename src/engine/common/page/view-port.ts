@@ -47,6 +47,9 @@ export interface ViewPort extends SelectionTarget {
   /** Those of which something can be seen. Missing: it could be any. */
   readonly visiblePages?: { readonly first: number; readonly last: number }
 
+  /** How much of a page can be seen at once, in mm. Missing: all of it. */
+  readonly visibleHeight?: number
+
   setPagesCount(count: number): void
   /** The page looks different; with a band, only there. */
   pageChanged(page: number, band?: PageBand): void

@@ -12,8 +12,12 @@ import { SelectionFlag } from './cursor-records'
 
 /** Draws what of the container stands on a page of the document: the text, and above it tables with a place of their own. */
 export function drawPage(container: CBlockContainer, absolutePage: number, renderer: RendererBase): void {
+  drawOwnPage(container, absolutePage - container.absolutePage(0), renderer)
+}
+
+/** The same for a page of the container. */
+export function drawOwnPage(container: CBlockContainer, pageIndex: number, renderer: RendererBase): void {
   const { content, pages, transform, pageClips, viewPort } = container
-  const pageIndex = absolutePage - container.absolutePage(0)
   const page = pages[pageIndex]
   if (!page) return
   const pixel = viewPort?.pixelSize ?? 0

@@ -4,7 +4,7 @@ import { defaultColorMap, type CColorMapping } from '../../common/drawing/format
 import { createDefaultTheme } from '../../common/drawing/format/default-theme'
 import type { ViewPort } from '../../common/page/view-port'
 import { CBlockContainer } from '../blocks/block-container'
-import type { FloatingObjects, PageFrame, SelectedDrawings } from '../blocks/container-owner'
+import type { FloatingObjects, PageFrame } from '../blocks/container-owner'
 import { paragraphsOf, selectMarkers } from '../blocks/container-selection'
 import { frameIntervals } from '../blocks/frame-groups'
 import type { WordEditor } from '../editor/word-editor'
@@ -33,6 +33,7 @@ import { isParagraph } from '../text/layout/paragraph-spacing'
 import { BookmarkManager } from '../text/marks/bookmark-manager'
 import { CCommentsManager } from '../text/marks/comments-manager'
 import { CNumberingTable } from '../text/numbering/numbering-table'
+import type { AutoCorrectSettings } from '../text/paragraph/as-you-type-corrector'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import type { LineNumberRestart } from '../text/paragraph/line-numbers'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -44,6 +45,7 @@ import type { CRunElement } from '../text/run/run-element'
 import { addDefaultStyles } from '../text/styles/default-styles'
 import { CStyleCollection } from '../text/styles/style-collection'
 import { ActionState, runAction } from './actions'
+import type { DocumentDrawings } from './document-drawings'
 import { DocumentLists } from './document-lists'
 import { DocumentSettings, type CDocumentBackground } from './document-settings'
 import { getDocumentSelection, removeDocumentSelection, setDocumentSelection } from './document-states'
@@ -82,8 +84,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   readonly lists = new DocumentLists(this)
   // Missing until there is somebody who keeps them.
   revisions: CRevisionTracker | undefined = undefined
-  drawings: SelectedDrawings | undefined = undefined
-  floats: FloatingObjects | undefined = undefined
+  drawings: DocumentDrawings | undefined = undefined
 
   /** The columns of all pages, in the order of the text. */
   override pages: ColumnRecord[] = []
@@ -97,6 +98,9 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   hasOtherElements = true
 
   readonly action = new ActionState()
+  /** What is corrected while somebody types. */
+  autoCorrect: AutoCorrectSettings = allCorrections
+  autoCorrectPasses = 0
   private shownIn: ViewPort | undefined = undefined
   private ownSurroundings: TextSurroundings | undefined = undefined
   private mainParagraphs: readonly CParagraph[] | undefined = undefined
@@ -149,6 +153,10 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   get evenAndOddHeaders(): boolean {
     return this.settings.evenAndOddHeaders ?? false
+  }
+
+  get floats(): FloatingObjects | undefined {
+    return this.drawings?.floats
   }
 
   get isRestricted(): boolean {
@@ -375,3 +383,12 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 }
 
 const none: readonly CParagraph[] = []
+const allCorrections: AutoCorrectSettings = {
+  doubleSpaceToPeriod: true,
+  frenchPunctuation: true,
+  smartQuotes: true,
+  hyphensToDashes: true,
+  hyperlinks: true,
+  bulletedLists: true,
+  numberedLists: true,
+}

@@ -1,22 +1,37 @@
 import { History, useHistory } from '../../common/base/history/history'
-import '../../common/input/activity-watcher'
 import { objectRegistry } from '../../common/base/object-registry'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
-import { layOutChanges } from '../layout/relayout'
+import '../../common/input/activity-watcher'
+import { loadFontList } from '../../common/libfont/font-loader'
+import { setFontSettings } from '../../common/libfont/font-settings'
+import type { ViewPort } from '../../common/page/view-port'
+import { ContainerInput } from '../blocks/container-input'
+import { getText } from '../text/paragraph/paragraph-text'
+import { ActionFlag, request } from '../document/actions'
 import { Document } from '../document/document'
-import { request, ActionFlag } from '../document/actions'
+import { pressKey } from '../document/document-keys'
+import { DocumentPointer } from '../document/document-pointer'
+import { currentText } from '../document/position-types'
+import { CAsYouTypeCorrector } from '../text/paragraph/as-you-type-corrector'
+import { fontsOfDocument } from './document-fonts'
 
 /** The command object of text documents: it holds the document. Its commands stand in files beside this one. */
 export class WordEditor extends DocumentEditor {
   readonly kind = 'word'
-  /** The codec fills the one that is there. */
+  /** The codec fills it, or puts another one in. */
   document: Document
   history: History
+  pointer: DocumentPointer
+  /** What the keyboard writes into. */
+  input: ContainerInput
 
   constructor() {
     super()
     this.document = this.createDocument()
     this.history = useHistory(new History(this.document))
+    this.pointer = new DocumentPointer(this.document)
+    this.input = this.createInput()
+    setFontSettings({ refreshView: () => this.fontsCame() })
   }
 
   /** An empty one. */
@@ -24,20 +39,62 @@ export class WordEditor extends DocumentEditor {
     return objectRegistry.whileLoading(() => new Document(this))
   }
 
-  documentOpened(): void {
-    this.history = useHistory(new History(this.document))
-    layOutChanges(this.document)
+  /** Whoever shows the pages. */
+  get viewPort(): ViewPort | undefined {
+    return this.document.viewPort
   }
 
-  areaResized(): void {}
+  set viewPort(viewPort: ViewPort | undefined) {
+    this.document.viewPort = viewPort
+    request(this.document, ActionFlag.All)
+  }
 
-  commitPendingInput(): void {}
+  async documentOpened(): Promise<void> {
+    const { document, viewPort } = this
+    this.history = useHistory(new History(document))
+    this.pointer = new DocumentPointer(document)
+    this.input = this.createInput()
+    document.viewPort = viewPort
+    await new Promise<void>(done => loadFontList(fontsOfDocument(document), done))
+    if (document === this.document) request(document, ActionFlag.All)
+  }
+
+  private createInput(): ContainerInput {
+    const { document } = this
+    return new ContainerInput({
+      current: () => (this.permits('edit') ? currentText(document) : undefined),
+      run: (description, step) => document.runAction(description, step),
+      keyDown: event => pressKey(document, event),
+      corrector: new CAsYouTypeCorrector(document),
+    })
+  }
+
+  /** Fonts have come late: texts are as wide as they really are. */
+  private fontsCame(): void {
+    this.document.markAllChanged()
+    request(this.document, ActionFlag.UpdateSelection)
+  }
+
+  areaResized(): void {
+    request(this.document, ActionFlag.ScrollToCursor)
+  }
+
+  commitPendingInput(): void {
+    this.input.endComposition()
+  }
 
   zyl_getDocumentHead(maxLength: number): string {
-    return String(maxLength)
+    const texts: string[] = []
+    let length = 0
+    for (const paragraph of this.document.paragraphs) {
+      if (length >= maxLength) break
+      const text = getText(paragraph)
+      if (text !== '') length += texts.push(text) > 1 ? text.length + 1 : text.length
+    }
+    return texts.join(' ').slice(0, maxLength)
   }
 
   protected refreshAfterUndoRedo(): void {
-    request(this.document, ActionFlag.All)
+    request(this.document, ActionFlag.All & ~ActionFlag.ReportState)
   }
 }

@@ -1,0 +1,62 @@
+import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
+import type { Document } from '../../engine/word/document/document'
+import { CSectionProps } from '../../engine/word/sections/section-props'
+import { CSectionColumns, CSectionSettings } from '../../engine/word/sections/section-settings'
+import { createTextRun } from '../../engine/word/text/fields/field-result'
+import type { CParagraph } from '../../engine/word/text/paragraph/paragraph'
+import { CParagraphSpacing } from '../../engine/word/text/props/indent-spacing'
+import { CParagraphProps, Jc } from '../../engine/word/text/props/paragraph-props'
+import { allFonts } from '../../engine/word/text/props/run-fonts'
+import { CRunProps } from '../../engine/word/text/props/run-props'
+
+const sentences = [
+  'The harbour was quiet in the morning, and the boats lay side by side.',
+  'Nobody had asked for a report, but here it was, with all its chapters.',
+  'Prices rose a little in the spring and fell again before the summer.',
+  'A letter came from the council, which wanted to know more about the plans.',
+  'Every table was checked twice, once by day and once by lamplight.',
+  'The bridge holds forty tons, or so the sign beside it says.',
+]
+
+/** Fills a new document with a report of about `pages` pages. A part of its first chapter stands in two columns. */
+export function fillReport(document: Document, pages: number): void {
+  runWithoutHistory(() => {
+    const paragraphs: CParagraph[] = []
+    const add = (
+      text: string,
+      props: ConstructorParameters<typeof CParagraphProps>[0],
+      isHeading = false,
+    ): CParagraph => {
+      const paragraph = document.createParagraph()
+      const look = { RFonts: allFonts('Arial'), FontSize: 11, ...(isHeading && { FontSize: 16, Bold: true }) }
+      const runProps = new CRunProps(look).share()
+      paragraph.pr = new CParagraphProps({ Spacing: new CParagraphSpacing({ After: 2 }), ...props }).share()
+      paragraph.markPr = runProps
+      paragraph.fill([createTextRun(text, runProps)])
+      paragraphs.push(paragraph)
+      return paragraph
+    }
+    const body = (number: number): CParagraph => {
+      const text = Array.from({ length: 3 + (number % 5) }, (_, i) => sentences[(number + i * 2) % sentences.length])
+      return add(text.join(' '), { Jc: number % 4 === 0 ? Jc.Justify : Jc.Left })
+    }
+    for (let chapter = 1; chapter <= Math.ceil(pages / 2); chapter++) {
+      add(`Chapter ${chapter}`, { KeepNext: true }, true)
+      for (let i = 0; i < 5; i++) body(chapter + i)
+      if (chapter === 1) endSection(document, paragraphs.at(-1)!, 1)
+      for (let i = 5; i < 27; i++) {
+        const paragraph = body(chapter + i)
+        if (chapter === 1 && i === 9) endSection(document, paragraph, 2)
+      }
+    }
+    document.takeOut(0, document.content.length)
+    document.putIn(0, paragraphs)
+    document.lastSection.settings = new CSectionSettings({ type: 'continuous' }).share()
+  })
+}
+
+function endSection(document: Document, paragraph: CParagraph, num: number): void {
+  const section = new CSectionProps(document)
+  section.settings = new CSectionSettings({ type: 'continuous', cols: new CSectionColumns({ num, space: 8 }) }).share()
+  paragraph.sectPr = section
+}

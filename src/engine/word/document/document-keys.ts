@@ -1,0 +1,184 @@
+import type { CBlockContainer } from '../blocks/block-container'
+import {
+  moveCursorLeft,
+  moveCursorRight,
+  moveCursorToElement,
+  moveCursorToEnd,
+  moveCursorToStart,
+} from '../blocks/container-cursor'
+import { getCurrentContainer, getCurrentParagraph } from '../blocks/container-cursor'
+import { isSelectionUse, selectAll, setCurrentElement } from '../blocks/container-selection'
+import { addRows } from '../blocks/container-table-commands'
+import { addToParagraph } from '../blocks/container-typing'
+import { addNewParagraph, removeSelected } from '../blocks/enter-and-delete'
+import { changeIndentLevel } from '../blocks/format-commands'
+import { moveCursorDown, moveCursorToEndOfLine, moveCursorToStartOfLine, moveCursorUp } from '../blocks/line-cursor'
+import { getSelectionTextProps } from '../blocks/property-queries'
+import { layOutToElement } from '../layout/layout-slices'
+import { BreakKind, type Direction } from '../text/item-contract'
+import { isCursorAtStart } from '../text/paragraph/paragraph-selection'
+import { CRunBreak, CRunTab } from '../text/run/simple-elements'
+import { CTextPrItem } from '../text/run/text-pr-item'
+import { ActionFlag, request, runAction } from './actions'
+import type { Document } from './document'
+import { DocumentAction } from './document-dfh'
+import { moveByView } from './page-moves'
+import { currentText } from './position-types'
+
+/** What a keyboard event says of a key. The command key counts as Ctrl. */
+export interface KeyPress {
+  readonly key: string
+  readonly shiftKey: boolean
+  readonly ctrlKey: boolean
+  readonly metaKey: boolean
+}
+
+interface Move {
+  readonly extend: boolean
+  readonly byWord?: boolean
+}
+
+const moves: Readonly<Record<string, (text: CBlockContainer, move: Move) => unknown>> = {
+  ArrowLeft: moveCursorLeft,
+  ArrowRight: moveCursorRight,
+  ArrowUp: moveCursorUp,
+  ArrowDown: moveCursorDown,
+  Home: moveCursorToStartOfLine,
+  End: moveCursorToEndOfLine,
+}
+
+const movesWithCtrl: typeof moves = {
+  ArrowLeft: (text, move) => moveCursorLeft(text, { ...move, byWord: true }),
+  ArrowRight: (text, move) => moveCursorRight(text, { ...move, byWord: true }),
+  ArrowUp: (text, move) => moveByParagraph(text, -1, move),
+  ArrowDown: (text, move) => moveByParagraph(text, 1, move),
+  Home: moveCursorToStart,
+  End: moveCursorToEnd,
+}
+
+/** To the start of the paragraph, or of the one before or behind. */
+function moveByParagraph(text: CBlockContainer, direction: Direction, move: Move): void {
+  if (direction < 0) moveCursorLeft(text, move)
+  const inner = getCurrentContainer(text)
+  const { index } = inner.cursor
+  const paragraph = getCurrentParagraph(text, { ignoresSelection: true })
+  if (direction < 0) paragraph?.moveCursorToStart(move)
+  else {
+    paragraph?.moveCursorToEnd(move)
+    if (index < inner.content.length - 1) moveCursorRight(text, move)
+  }
+}
+
+/** True when the key was taken. */
+export function pressKey(document: Document, press: KeyPress): boolean {
+  const { key, shiftKey: extend } = press
+  const hasCtrl = press.ctrlKey || press.metaKey
+  const text = currentText(document)
+  const move = (hasCtrl ? movesWithCtrl : moves)[key]
+  if (move || key === 'PageUp' || key === 'PageDown') {
+    // The cursor goes to text that stands: that behind it too.
+    layOutToElement(document, key === 'End' && hasCtrl ? document.content.length - 1 : document.cursor.index + 1)
+    if (move) move(text, { extend })
+    else moveByView(document, key === 'PageUp' ? -1 : 1, { extend })
+    request(document, ActionFlag.All)
+    return true
+  }
+  if (hasCtrl && key.length === 1) return pressLetter(document, key.toLowerCase())
+  const edit = edits[key]
+  return edit !== undefined && edit(document, { ...press, ctrlKey: hasCtrl })
+}
+
+type Edit = (document: Document, press: KeyPress) => boolean
+
+const edits: Readonly<Record<string, Edit>> = {
+  Enter(document, { shiftKey, ctrlKey }) {
+    const kind = shiftKey ? (ctrlKey ? BreakKind.Column : BreakKind.Line) : ctrlKey ? BreakKind.Page : undefined
+    const description = kind === undefined ? DocumentAction.InsertParagraph : DocumentAction.InsertBreak
+    runAction(document, description, () => {
+      const text = currentText(document)
+      if (kind === undefined) addNewParagraph(text)
+      else addToParagraph(text, new CRunBreak(kind))
+    })
+    return true
+  },
+  Backspace: (document, { ctrlKey }) => remove(document, -1, ctrlKey),
+  Delete: (document, { ctrlKey }) => remove(document, 1, ctrlKey),
+  Tab: (document, { shiftKey }) => pressTab(document, shiftKey ? -1 : 1),
+}
+
+function remove(document: Document, direction: Direction, isWord: boolean): boolean {
+  runAction(document, DocumentAction.Remove, () => {
+    const text = currentText(document)
+    if (isWord && !isSelectionUse(text)) {
+      const toEdge = direction < 0 ? moveCursorLeft : moveCursorRight
+      toEdge(text, { extend: true, byWord: true })
+    }
+    removeSelected(text, direction < 0 ? 'backwards' : 'forwards')
+  })
+  return true
+}
+
+/** In a table the next cell, at the start of a list item its level, and else a tab. */
+function pressTab(document: Document, direction: Direction): boolean {
+  const text = currentText(document)
+  if (moveToCell(document, text, direction)) return true
+  const paragraph = getCurrentParagraph(text)
+  const isInList = paragraph?.numPr !== undefined && !paragraph.numPr.isNone
+  if (isInList && (isSelectionUse(text) || isCursorAtStart(paragraph))) {
+    runAction(document, DocumentAction.FormatParagraphs, () => changeIndentLevel(text, direction > 0))
+  } else if (direction > 0) {
+    runAction(document, DocumentAction.InsertText, () => addToParagraph(text, new CRunTab()))
+  }
+  return true
+}
+
+/** False outside of tables. Behind the last cell comes a new row. */
+function moveToCell(document: Document, text: CBlockContainer, direction: Direction): boolean {
+  let cell: CBlockContainer | undefined = getCurrentContainer(text)
+  while (cell && cell.owner?.containerKind !== 'cell') cell = cell === text ? undefined : cell.outerContainer
+  const held = cell
+  const table = held?.outerContainer?.content.find(element => element.getContainers().includes(held))
+  if (!held || !table) return false
+  const index = table.getContainers().indexOf(held) + direction
+  if (index < 0) return true
+  if (index >= table.getContainers().length) {
+    runAction(document, DocumentAction.ChangeTable, () => addRows(text, 'after', 1))
+  }
+  const next = table.getContainers()[index]
+  const first = next?.content[0]
+  if (!next || !first) return true
+  document.removeSelection()
+  moveCursorToElement(next, first, 'start')
+  setCurrentElement(next, 0)
+  request(document, ActionFlag.All)
+  return true
+}
+
+const looks = { b: 'Bold', i: 'Italic', u: 'Underline' } as const
+
+function pressLetter(document: Document, letter: string): boolean {
+  const { editor } = document
+  const text = currentText(document)
+  switch (letter) {
+    case 'a':
+      selectAll(text)
+      request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)
+      return true
+    case 'b':
+    case 'i':
+    case 'u': {
+      const look = looks[letter]
+      const isOn = getSelectionTextProps(text)?.[look] === true
+      runAction(document, DocumentAction.FormatText, () => addToParagraph(text, new CTextPrItem({ [look]: !isOn })))
+      return true
+    }
+    case 'z':
+      editor?.zyl_undo()
+      return true
+    case 'y':
+      editor?.zyl_redo()
+      return true
+    default:
+      return false
+  }
+}

@@ -1,0 +1,117 @@
+import type { PagePoint } from '../../common/page/view-port'
+import type { CBlockContainer } from '../blocks/block-container'
+import { isPointInSelection, nearestPageTo } from '../blocks/container-hit-tests'
+import { isSelectionEmpty, isSelectionUse } from '../blocks/container-selection'
+import { PointerSelection } from '../blocks/pointer-selection'
+import { layOutToPage } from '../layout/layout-slices'
+import { DocPosType, type DocPosEdge } from '../text/block-element'
+import { ActionFlag, request } from './actions'
+import type { Document } from './document'
+import { columnAt } from './document-positions'
+import { currentText } from './position-types'
+
+export interface PointerPress {
+  /** Two select the word, three the paragraph. */
+  readonly presses?: number
+  /** Shift is held: the selection grows to the point. */
+  readonly extend?: boolean
+}
+
+/** What a finger or a mouse does with the text of a document. Points are in mm on a page. */
+export class DocumentPointer {
+  private readonly document: Document
+  private selection: PointerSelection | undefined = undefined
+  /** A press inside the selection: it could become a drag. */
+  private waiting: PagePoint | undefined = undefined
+
+  constructor(document: Document) {
+    this.document = document
+  }
+
+  /** The pointer is down. */
+  get isPressed(): boolean {
+    return this.selection !== undefined || this.waiting !== undefined
+  }
+
+  down(point: PagePoint, { presses = 1, extend = false }: PointerPress = {}): void {
+    const { document } = this
+    layOutToPage(document, point.page)
+    if (presses === 1 && !extend && isPointInSelectedText(document, point)) {
+      this.waiting = point
+      return
+    }
+    this.begin(point, { presses, extend })
+  }
+
+  private begin(point: PagePoint, press: PointerPress): void {
+    const { document } = this
+    const text = chooseText(document, point)
+    this.selection = new PointerSelection(text)
+    this.selection.press(point.x, point.y, ownPage(document, text, point), press)
+    this.show()
+  }
+
+  move(point: PagePoint): void {
+    const { document, selection } = this
+    if (!selection) return
+    const text = currentText(document)
+    layOutToPage(document, point.page)
+    selection.move(point.x, point.y, ownPage(document, text, point))
+    this.show()
+  }
+
+  up(): void {
+    const { waiting } = this
+    this.waiting = undefined
+    if (waiting) this.begin(waiting, {})
+    this.selection?.release()
+    this.selection = undefined
+    request(this.document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)
+  }
+
+  /** The press ends as if there had been none. */
+  cancel(): void {
+    this.waiting = undefined
+    this.selection?.release()
+    this.selection = undefined
+  }
+
+  /** A finger has taken the handle at an end of the selection; the other end stays. */
+  grabHandle(edge: DocPosEdge): void {
+    this.selection = new PointerSelection(currentText(this.document))
+    this.selection.takeHandle(edge)
+  }
+
+  private show(): void {
+    request(this.document, ActionFlag.UpdateSelection)
+  }
+}
+
+/** Something is selected that can be seen. */
+export function hasSelection(document: Document): boolean {
+  const text = currentText(document)
+  return document.cursor.type === DocPosType.DrawingObjects || (isSelectionUse(text) && !isSelectionEmpty(text))
+}
+
+/** The page of a text, or the column of the body, at a point. */
+function ownPage(document: Document, text: CBlockContainer, { x, y, page }: PagePoint): number {
+  return text === document ? columnAt(document, x, y, page) : nearestPageTo(text, x, y, page)
+}
+
+function isPointInSelectedText(document: Document, point: PagePoint): boolean {
+  const text = currentText(document)
+  return isPointInSelection(text, point.x, point.y, ownPage(document, text, point))
+}
+
+/** The text that a press is about: the header that is edited while it is pressed itself, and else the body. */
+function chooseText(document: Document, { y, page }: PagePoint): CBlockContainer {
+  const { cursor, headersFooters } = document
+  const text = currentText(document)
+  if (cursor.type === DocPosType.HdrFtr && headersFooters.currentPage === page) {
+    const { top, bottom } = text.pages[0]?.bounds ?? { top: 0, bottom: 0 }
+    if (top <= y && y < bottom) return text
+  }
+  if (text !== document || cursor.type === DocPosType.DrawingObjects) document.removeSelection()
+  cursor.type = DocPosType.Content
+  return document
+}
