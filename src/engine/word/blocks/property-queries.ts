@@ -1,6 +1,6 @@
 import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
-import { compiledProps, compiledMarkProps, compiledRunProps, surroundingsOf } from '../text/paragraph/compiled-props'
+import { compiledProps, unscaledMarkProps, unscaledRunProps, surroundingsOf } from '../text/paragraph/compiled-props'
 import { updateInterfaceState as updateLinks } from '../text/paragraph/interface-items'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -40,16 +40,16 @@ function collectTextProps(paragraph: CParagraph, records: Set<Readonly<CRunProps
   const { applyToAll, selection } = paragraph
   if (!applyToAll && !selection.isUsed) {
     const place = typingPlace(paragraph)
-    records.add(place && !place.run.holdsEndMark() ? compiledRunProps(place.run) : compiledMarkProps(paragraph))
+    records.add(place && !place.run.holdsEndMark() ? unscaledRunProps(place.run) : unscaledMarkProps(paragraph))
     return
   }
   let isFound = false
   for (const run of runsOf(paragraph)) {
     if (run.isEmpty({ endMark: true }) || (!applyToAll && run.isSelectionEmpty())) continue
-    records.add(compiledRunProps(run))
+    records.add(unscaledRunProps(run))
     isFound = true
   }
-  if (!isFound && paragraph.isEmpty()) records.add(compiledMarkProps(paragraph))
+  if (!isFound && paragraph.isEmpty()) records.add(unscaledMarkProps(paragraph))
 }
 
 /** The formatting that the text has itself, where the selection begins or the cursor stands. */
@@ -76,7 +76,9 @@ function levelOf(paragraph: CParagraph) {
 
 /** What holds for all selected paragraphs; where they differ, nothing is said. */
 export function getSelectionParagraphProps(container: CBlockContainer): CParagraphProps | undefined {
-  const records = new Set(meantParagraphs(container).map(paragraph => compiledProps(paragraph).ParaPr))
+  const records = new Set(
+    meantParagraphs(container).map(paragraph => surroundingsOf(paragraph).unscaled.paragraph(paragraph.pr).ParaPr),
+  )
   const [first, ...others] = records
   return first && others.reduce<CParagraphProps>((props, other) => props.intersect(other), first.copy())
 }

@@ -96,7 +96,7 @@ const bytes = new MemoryStream()
 const decoder = new TextDecoder('latin1')
 
 /** The one record for all properties that are equal, so that layout compares them by identity. */
-function sharedRunProps(props: CRunProps): Readonly<CRunProps> {
+export function sharedRunProps(props: CRunProps): Readonly<CRunProps> {
   bytes.seek(0)
   props.write(bytes)
   const key = decoder.decode(bytes.getData())

@@ -30,6 +30,19 @@ export function compiledMarkProps(paragraph: CParagraph): Readonly<CRunProps> {
   return compiledTextProps(paragraph, paragraph.markPr)
 }
 
+/** The same where a shape shows its text smaller than it is: what screens say, and what other sizes are counted from. */
+export function unscaledRunProps({ paragraph, pr }: CTextRun): Readonly<CRunProps> {
+  return unscaledTextProps(paragraph, pr)
+}
+
+export function unscaledMarkProps(paragraph: CParagraph): Readonly<CRunProps> {
+  return unscaledTextProps(paragraph, paragraph.markPr)
+}
+
+function unscaledTextProps(paragraph: CParagraph | undefined, own: Readonly<CRunProps>): Readonly<CRunProps> {
+  return surroundingsOf(paragraph).unscaled.text(paragraph?.pr ?? noParagraphProps, own)
+}
+
 /** Of a paragraph without formatting of its own. */
 export const noParagraphProps = new CParagraphProps().share()
 

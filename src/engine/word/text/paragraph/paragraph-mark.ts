@@ -3,7 +3,7 @@ import type { RunPropsRequest } from '../props/run-props'
 import { recordedRunProps } from '../run/recorded-run-props'
 import { RunDFH } from '../run/run-dfh'
 import { changedRunProps } from '../run/run-formatting'
-import { compiledMarkProps } from './compiled-props'
+import { unscaledMarkProps } from './compiled-props'
 import type { CParagraph } from './paragraph'
 import { ParagraphDFH } from './paragraph-dfh'
 
@@ -19,5 +19,5 @@ export const markFormatting = recordedRunProps<CParagraph>(RunDFH.MarkProps, {
 
 /** Changes the formatting of the paragraph's mark. */
 export function applyMarkProps(paragraph: CParagraph, request: RunPropsRequest): void {
-  markFormatting.set(paragraph, changedRunProps(paragraph.markPr, request, compiledMarkProps(paragraph)))
+  markFormatting.set(paragraph, changedRunProps(paragraph.markPr, request, unscaledMarkProps(paragraph)))
 }

@@ -2,7 +2,7 @@ import type { ParagraphItem, SplitRun } from '../item-contract'
 import { CRunProps, type RunPropsRequest } from '../props/run-props'
 import { stepFontSize } from '../props/font-size-steps'
 import { setRunProps } from '../run/run-formatting'
-import { compiledMarkProps, compiledProps } from './compiled-props'
+import { unscaledMarkProps, compiledProps } from './compiled-props'
 import { correctContent, moveCursorTo, setContentPos } from './content-correction'
 import { CParagraphNearPos } from './content-pos'
 import type { CParagraph } from './paragraph'
@@ -51,7 +51,7 @@ export function stepSelectionFontSize(paragraph: CParagraph, increase: boolean):
 }
 
 function stepSizes(paragraph: CParagraph, increase: boolean): void {
-  const { FontSize: size = 0 } = compiledMarkProps(paragraph)
+  const { FontSize: size = 0 } = unscaledMarkProps(paragraph)
   changeItems(paragraph, (item, toAll) => item.stepFontSize(increase, toAll))
   if (isMarkMeant(paragraph)) changeMark(paragraph, { FontSize: stepFontSize(increase, size) })
 }

@@ -1,5 +1,5 @@
 import { isLevel } from '../props/levels'
-import { compiledRunProps, surroundingsOf } from './compiled-props'
+import { surroundingsOf, unscaledRunProps } from './compiled-props'
 import type { CParagraph } from './paragraph'
 import { runsOf } from './paragraph-content'
 import { applyMarkProps } from './paragraph-mark'
@@ -23,7 +23,7 @@ function sizeOfLevel(paragraph: CParagraph, level: number): number {
   const props = paragraph.pr.copy()
   props.Lvl = level
   props.DefaultRunPr = undefined
-  return surroundingsOf(paragraph).paragraph(props).TextPr.FontSize ?? 0
+  return surroundingsOf(paragraph).unscaled.paragraph(props).TextPr.FontSize ?? 0
 }
 
 /** Whether a paragraph in a shape can go one level down (`up` is towards 8) or back: there is one, and its text is not too small. */
@@ -34,7 +34,7 @@ export function canChangeShapeTextLevel(paragraph: CParagraph, up: boolean): boo
   const sizes = [
     paragraph.pr.DefaultRunPr?.FontSize,
     paragraph.markPr.FontSize,
-    ...[...runsOf(paragraph)].map(run => compiledRunProps(run).FontSize),
+    ...[...runsOf(paragraph)].map(run => unscaledRunProps(run).FontSize),
   ]
   return sizes.every(size => size === undefined || size + difference >= smallestSize)
 }

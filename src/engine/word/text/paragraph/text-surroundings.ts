@@ -3,11 +3,12 @@ import { onResetEngine } from '../../../common/base/reset-engine'
 import { createDefaultTheme } from '../../../common/drawing/format/default-theme'
 import type { CDrawingTheme } from '../../../common/drawing/format/theme'
 import type { CNumberingTable } from '../numbering/numbering-table'
+import { LineRule } from '../props/indent-spacing'
 import type { CParagraphProps } from '../props/paragraph-props'
 import type { CRunProps } from '../props/run-props'
 import type { TextFormatting } from '../styles/compile-style-props'
 import { CStyleCollection } from '../styles/style-collection'
-import { compileParagraph, compileText, type CompiledParagraph } from './compile-formatting'
+import { compileParagraph, compileText, sharedRunProps, type CompiledParagraph } from './compile-formatting'
 
 /** What a shape gives to the text inside. Whoever changes it gives the text new surroundings. */
 export interface ShapeTextStyles {
@@ -50,6 +51,11 @@ export class TextSurroundings {
     this.shape = shape
   }
 
+  /** The same without what makes text smaller to fit into its shape: what screens show, and what sizes are counted from. */
+  get unscaled(): TextSurroundings {
+    return this
+  }
+
   /** What holds for paragraphs with these properties of their own. */
   paragraph(own: Readonly<CParagraphProps>): CompiledParagraph {
     this.forgetOutdated()
@@ -76,6 +82,74 @@ export class TextSurroundings {
     this.texts = new WeakMap()
   }
 }
+
+/** How text shrinks to fit into its shape; both are parts of a whole. */
+export interface TextScale {
+  /** Of the size that the text has. */
+  readonly size: number
+  /** What is taken off multiples of single line spacing. */
+  readonly lineReduction: number
+}
+
+/** Surroundings whose text is smaller than the formatting says. Layout and drawing don't notice. */
+export class ScaledSurroundings extends TextSurroundings {
+  private readonly original: TextSurroundings
+  private readonly scale: TextScale
+  private readonly scaledParagraphs = new WeakMap<CompiledParagraph, CompiledParagraph>()
+  private readonly scaledTexts = new WeakMap<Readonly<CRunProps>, Readonly<CRunProps>>()
+
+  constructor(unscaled: TextSurroundings, scale: TextScale) {
+    super(unscaled)
+    this.original = unscaled
+    this.scale = scale
+  }
+
+  override get unscaled(): TextSurroundings {
+    return this.original
+  }
+
+  override paragraph(own: Readonly<CParagraphProps>): CompiledParagraph {
+    const compiled = this.original.paragraph(own)
+    let scaled = this.scaledParagraphs.get(compiled)
+    if (!scaled) {
+      const { ParaPr, TextPr, styleTabs } = compiled
+      scaled = { ParaPr: this.scaledSpacing(ParaPr), TextPr: this.scaledText(TextPr), styleTabs }
+      this.scaledParagraphs.set(compiled, scaled)
+    }
+    return scaled
+  }
+
+  override text(ofParagraph: Readonly<CParagraphProps>, own: Readonly<CRunProps>): Readonly<CRunProps> {
+    return this.scaledText(this.original.text(ofParagraph, own))
+  }
+
+  private scaledSpacing(props: Readonly<CParagraphProps>): Readonly<CParagraphProps> {
+    const { size, lineReduction } = this.scale
+    const { Line = 1, LineRule: rule = LineRule.Auto, Before = 0, After = 0 } = props.Spacing
+    const scaled = props.copy()
+    const spacing = props.Spacing.copy()
+    spacing.Line = rule === LineRule.Auto ? Math.max(Line - lineReduction, Line * smallestLine) : Line * size
+    spacing.Before = Before * size
+    spacing.After = After * size
+    scaled.Spacing = spacing
+    return scaled.share()
+  }
+
+  private scaledText(props: Readonly<CRunProps>): Readonly<CRunProps> {
+    let scaled = this.scaledTexts.get(props)
+    if (!scaled) {
+      const { FontSize, FontSizeCS } = props
+      const smaller = props.copy()
+      smaller.FontSize = FontSize && FontSize * this.scale.size
+      smaller.FontSizeCS = FontSizeCS && FontSizeCS * this.scale.size
+      this.scaledTexts.set(props, (scaled = sharedRunProps(smaller)))
+    }
+    return scaled
+  }
+}
+
+/** Of the spacing that a paragraph has: lines never lie on each other. */
+const smallestLine = 0.5
 
 let ofDocuments: TextSurroundings | undefined
 let ofShapes: TextSurroundings | undefined

@@ -1,6 +1,6 @@
 import type { CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
 import type { SplitRun } from '../item-contract'
-import { compiledRunProps } from '../paragraph/compiled-props'
+import { unscaledRunProps } from '../paragraph/compiled-props'
 import { stepFontSize } from '../props/font-size-steps'
 import { allFonts, CRunFonts, FontHint, runFontSlots } from '../props/run-fonts'
 import { CRunLanguage } from '../props/run-language'
@@ -19,7 +19,7 @@ import type { CTextRun } from './text-run'
 export function applyRunProps(run: CTextRun, request: RunPropsRequest, toAll: boolean): SplitRun | undefined {
   // The selection of a paragraph can end at the edge of a run, and then has nothing of it.
   if (!toAll && run.isSelected && run.isSelectionEmpty() && run.lastPosition > 0) return undefined
-  const next = changedRunProps(run.pr, request, compiledRunProps(run))
+  const next = changedRunProps(run.pr, request, unscaledRunProps(run))
   if (next.isEqual(run.pr, true)) return undefined
   const split = toAll ? undefined : splitSelection(run)
   setRunProps(split?.middle ?? run, next)
@@ -36,7 +36,7 @@ export function setRunProps(run: CTextRun, given: Readonly<CRunProps>): void {
 
 /** Moves the size that the text has, from wherever, one step up or down. */
 export function stepRunFontSize(run: CTextRun, increase: boolean, toAll: boolean): SplitRun | undefined {
-  const { FontSize: size = 0 } = compiledRunProps(run)
+  const { FontSize: size = 0 } = unscaledRunProps(run)
   return applyRunProps(run, { FontSize: stepFontSize(increase, size) }, toAll)
 }
 
@@ -164,6 +164,6 @@ export function setComplexScript(run: CTextRun, on: boolean): void {
 /** Adds the fonts of the run and of what stands in it. A run outside a paragraph has none yet. */
 export function collectRunFonts(run: CTextRun, keys: Map<string, FontKey>, scheme: Readonly<CThemeFontScheme>): void {
   if (!run.paragraph) return
-  collectFontKeys(compiledRunProps(run), keys, scheme)
+  collectFontKeys(unscaledRunProps(run), keys, scheme)
   for (const element of run.elements) element.collectFonts?.(keys, scheme)
 }
