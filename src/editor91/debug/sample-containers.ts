@@ -21,16 +21,18 @@ import { CRunProps } from '../../engine/word/text/props/run-props'
 import '../../engine/word/text/registrations'
 import { addDefaultStyles } from '../../engine/word/text/styles/default-styles'
 import { CStyleCollection } from '../../engine/word/text/styles/style-collection'
+import type { EditedSample } from './container-page'
 
 type Look = ConstructorParameters<typeof CRunProps>[0]
 type Formatting = ConstructorParameters<typeof CParagraphProps>[0]
 
 /** In mm. */
-export const sheetWidth = 98
+const sheetWidth = 98
 const margin = 6
 
 /** A narrow text with a list, one with a drop cap and a frame, and one that is turned. */
-export class SampleContainers {
+export class SampleContainers implements EditedSample {
+  readonly width = sheetWidth
   readonly containers: readonly CBlockContainer[]
   readonly surroundings: TextSurroundings
   private readonly listId: string
@@ -110,6 +112,10 @@ export class SampleContainers {
 
   layOut(): void {
     for (const container of this.containers) recalculateContainer(container)
+  }
+
+  pageAt(): number {
+    return 0
   }
 
   get height(): number {

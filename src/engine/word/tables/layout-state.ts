@@ -47,6 +47,8 @@ export class TableLayoutState {
   readonly changedCells = new Set<CDocTableCell>()
   /** Those whose widths the columns do not know yet. */
   readonly unmeasured = new Set<CDocTableCell>()
+  /** For which fonts the texts were laid out. */
+  fontsVersion = -1
   /** All rows have to be looked at. */
   isStale = true
   /** The page before was filled anew up to its end, which leaves traces in the rows behind it. */

@@ -1,5 +1,5 @@
 import { CellMerge } from '../text/props/cell-props'
-import { HRule, MeasureType, millimetres, CTableRowHeight } from '../text/props/shading-border-measure'
+import { HRule, millimetres, CTableRowHeight } from '../text/props/shading-border-measure'
 import { getRowDescriptions, setRowDescriptions } from './grid-edges'
 import { rowFields } from './row-cell-changes'
 import { enterCell, meantCells } from './selected-cells'
@@ -132,8 +132,8 @@ function splitColumns(table: Table, cell: CDocTableCell, count: number): readonl
     const pieces = descriptions[row.index]!
     const place = held.index + (pieces[0]?.isSpace ? 1 : 0)
     const width = pieces[place]!.width / count
-    const stated = held.getWidth()
-    if (stated?.Type === MeasureType.Mm || stated?.Type === MeasureType.Pct) held.setWidth(millimetres(width))
+    // The parts stay equal, whatever stands in them.
+    held.setWidth(millimetres(width))
     for (let i = 1; i < count; i++) addCell(row, held.index + i, createCellLike(held, row))
     pieces.splice(place, 1, ...Array.from({ length: count }, () => ({ width, isSpace: false })))
   }

@@ -118,7 +118,8 @@ export function placeRow(
       return { cell, ...placeText(cell, page, box, isForced), below: box.below }
     })
   let texts = place(isExact)
-  const hasText = texts.some(text => text.hasText)
+  // What a merged cell shows in the rows above does not hold this one.
+  const hasText = texts.some(text => text.hasText && text.bottom > y + positionTolerance)
   const isLeft = texts.some(text => !text.isFinished)
   if (isLeft && !hasText && mayMove === 'never') texts = place(true)
 

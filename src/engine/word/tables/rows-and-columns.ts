@@ -89,15 +89,19 @@ export function addColumns(table: Table, side: TableSide, count: number): void {
     }
     return pieces
   })
-  applyWidths(table, rows, { fits: true })
+  applyWidths(table, rows, { fits: true, isStated: true })
   resetCells(table)
 }
 
 /**
- * Gives the table these widths, as its grid and as the stated widths of cells that have some. With `fits`, all get narrower
- * until there is room for the table.
+ * Gives the table these widths, as its grid and as the stated widths of cells: of all with `isStated`, or else of those that have
+ * some. With `fits`, all get narrower until there is room for the table.
  */
-export function applyWidths(table: Table, rows: readonly (readonly RowPiece[])[], { fits = false } = {}): void {
+export function applyWidths(
+  table: Table,
+  rows: readonly (readonly RowPiece[])[],
+  { fits = false, isStated = false } = {},
+): void {
   const totals = rows.map(pieces => pieces.reduce((sum, { width }) => sum + width, 0))
   const total = Math.max(...totals, 0)
   const room = table.layout.room?.width ?? Infinity
@@ -110,8 +114,8 @@ export function applyWidths(table: Table, rows: readonly (readonly RowPiece[])[]
     if (before > 0 && row.getBefore().width) row.setBefore(row.getBefore().count, millimetres(pieces[0]!.width))
     row.cells.forEach((cell, c) => {
       const stated = cell.getWidth()
-      const isStated = stated?.Type === MeasureType.Mm || stated?.Type === MeasureType.Pct
-      if (isStated) cell.setWidth(millimetres(pieces[before + c]!.width))
+      if (isStated || stated?.Type === MeasureType.Mm || stated?.Type === MeasureType.Pct)
+        cell.setWidth(millimetres(pieces[before + c]!.width))
     })
   })
   if (table.pr.TableW?.Type === MeasureType.Mm) tableFields.TableW.set(table, millimetres(total * scale))

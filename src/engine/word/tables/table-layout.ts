@@ -1,3 +1,4 @@
+import { fontsVersion } from '../../common/libfont/fonts-version'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { RecalcResult, type Bounds } from '../text/layout/layout-records'
 import { compiledProps } from '../text/paragraph/compiled-props'
@@ -47,6 +48,12 @@ export function recalculatePage(table: Table, pageIndex: number, given: ElementP
 function beginLayout(table: Table, placement: ElementPlacement): void {
   const { layout } = table
   updateStructure(table)
+  if (layout.fontsVersion !== fontsVersion()) {
+    layout.fontsVersion = fontsVersion()
+    layout.bounds = undefined
+    layout.isStale = true
+    for (const { cells } of table.rows) for (const cell of cells) cell.laidOutWith = undefined
+  }
   layout.isSpoiled = false
   const room = tableRoom(table, placement)
   table.placement = room.placement

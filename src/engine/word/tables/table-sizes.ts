@@ -36,7 +36,7 @@ export function applyMarkup(markup: TableMarkup): void {
     return pieces.map((piece, i) => ({ ...piece, width: edges[i + 1]! - edges[i]! }))
   })
   const isChanged = places.some((place, i) => Math.abs(place - old[i]!) > positionTolerance)
-  if (isChanged) applyWidths(table, rows)
+  if (isChanged) applyWidths(table, rows, { isStated: true })
   if (!hasSpace && Math.abs(moved) > positionTolerance) {
     tableFields.TableInd.set(table, (table.pr.TableInd ?? 0) + moved)
   }
