@@ -83,7 +83,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     if (place && textInput) {
       view.textInput = textInput
       textInput.setTarget(new CellTextInput(view, () => page?.isKeyboardShown?.() ?? false))
-      textInput.moveInto(place.id)
+      textInput.moveInto(placeId)
       view.controller = new GridInputController(view, place)
     }
     this.areaResized()
@@ -96,6 +96,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     const { place } = this.page ?? {}
     if (!place || !this.view) return
     this.view.resize({ width: place.clientWidth, height: place.clientHeight })
+    this.textInput?.fitContainer(placeId)
     // Resizing empties the canvases.
     this.view.canvases.flush()
   }
@@ -157,9 +158,11 @@ export class SpreadsheetEditor extends DocumentEditor {
   }
 }
 
+const placeId = 'ws-canvas-outer'
+
 function newSheetPlace(parent: HTMLElement): HTMLElement {
   const place = parent.ownerDocument.createElement('div')
-  place.id = 'ws-canvas-outer'
+  place.id = placeId
   place.className = 'sheet-view'
   parent.append(place)
   return place

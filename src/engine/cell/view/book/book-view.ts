@@ -106,16 +106,8 @@ export class BookView implements SheetViewOwner {
     answerRequests(this)
   }
 
-  /** Shows the active sheet, with the active cell where it can be: files may say anything. */
+  /** Shows the active sheet. */
   start(): void {
-    const sheetView = this.activeSheetView
-    const { model } = sheetView
-    const { row, column } = model.selection.activeCell
-    const isShown = wholeSheet.containsCell(row, column) && !model.isRowHidden(row) && !model.isColumnHidden(column)
-    if (!isShown) {
-      const cell = { row: shownRow(model, 0, 1) ?? 0, column: shownColumn(model, 0, 1) ?? 0 }
-      model.selection.reset(new CellRectangle(cell.column, cell.row), cell)
-    }
     this.refreshSelectionInfo()
     this.requestDraw()
     this.canvases.flush()
@@ -167,6 +159,7 @@ export class BookView implements SheetViewOwner {
     const view = new SheetGridView(sheet, this)
     this.sheetViews.set(sheetId, view)
     initMetrics(view)
+    selectShownCell(sheet)
     return view
   }
 
@@ -309,6 +302,15 @@ export class BookView implements SheetViewOwner {
     const { activeSheet } = this.workbook
     if (activeSheet && refreshDependentDrawings(activeSheet, ranges)) this.requestDraw()
   }
+}
+
+/** Files may say that a cell is selected which nobody sees, or no sheet has. */
+function selectShownCell(sheet: Worksheet): void {
+  const { row, column } = sheet.selection.activeCell
+  const isShown = wholeSheet.containsCell(row, column) && !sheet.isRowHidden(row) && !sheet.isColumnHidden(column)
+  if (isShown) return
+  const cell = { row: shownRow(sheet, 0, 1) ?? 0, column: shownColumn(sheet, 0, 1) ?? 0 }
+  sheet.selection.reset(new CellRectangle(cell.column, cell.row), cell)
 }
 
 /** Equal as long as the tabs show the same. */

@@ -6,6 +6,7 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { Range } from '../../model/range/range'
 import { reportArrayCut } from '../../model/range/array-parts'
 import type { CellTextEditor } from '../cell-editor/cell-text-editor'
+import { placeAtPoint } from '../cell-editor/editor-pointer'
 import { styledRun } from '../cell-editor/editor-runs'
 import type { CellEditOptions, EditorOptions } from '../cell-editor/editor-options'
 import { moveActiveCell, type CellMove } from '../selection/active-cell-moves'
@@ -50,7 +51,9 @@ export function openCellEditor(view: BookView, edit: CellEditOptions, done?: (is
       view.bus.trigger('toggleAutoCorrectOptions')
       const hasScrolled = view.showCell(sheetView, cell)
       if (hasScrolled) view.canvases.flush()
-      view.cellEditor.open(editorOptionsOf(sheetView, cell, edit))
+      const { cellEditor } = view
+      cellEditor.open(editorOptionsOf(sheetView, cell, edit))
+      if (edit.press) cellEditor.moveTo(placeAtPoint(cellEditor, edit.press))
       finish(true)
     })
   })

@@ -1,10 +1,12 @@
 import { describe, expect, test } from 'vitest'
-import { CellFont } from '../../format/cell-font'
+import { Random } from '../../../../../test/random'
+import type { CellFont } from '../../format/cell-font'
 import { CellNumberFormat } from '../../format/cell-format'
 import { DefaultStyles } from '../../format/style-cache'
 import { formatProperties } from '../../format/style-manager'
 import { setFormat } from '../../model/range/range-format'
 import { TestUser } from '../book/book-view.test-model'
+import { CellTextLayout } from '../text/cell-text-layout'
 import type { CellTextEditor } from './cell-text-editor'
 import { applyTextStyle } from './editor-formats'
 import { pointerDown } from './editor-pointer'
@@ -184,4 +186,21 @@ test('the editor grows over its neighbours, then wraps, then grows down', () => 
   insertText(editor, ' until the view ends, and then further'.repeat(8))
   expect(editor.box).toMatchObject({ right: width, wraps: true })
   expect(editor.box!.bottom).toBeGreaterThan(cell.bottom)
+})
+
+test('in a long text only changed words are shaped, and all stands as if it were new', () => {
+  const { user, editor } = editing('')
+  user.press('F2')
+  insertText(editor, 'Some words, of a long text. '.repeat(40))
+  const random = new Random(1)
+  for (let step = 0; step < 60; step++) {
+    editor.moveTo(random.below(editor.text.length))
+    if (random.below(3) === 0) user.press(random.pick('Backspace', 'Delete', 'Control+Backspace', 'Alt+Enter'))
+    else user.type(random.pick('a', ' ', 'WA', 'fi '))
+    const { layout } = editor
+    const fresh = new CellTextLayout(layout.context)
+    fresh.setTextFragments(editor.runs, layout.flags)
+    expect(layout.layoutWidths).toEqual(fresh.layoutWidths)
+    expect(layout.glyphs).toEqual(fresh.glyphs)
+  }
 })

@@ -4,6 +4,7 @@ import { CellTextLayout } from '../text/cell-text-layout'
 import { ContextUnit, DrawingContext } from '../text/drawing-context'
 import * as caretPlaces from '../text/text-caret'
 import type { BookView } from '../book/book-view'
+import { ChangedWords } from './changed-words'
 import { EditorElements } from './editor-elements'
 import type { EditorOptions } from './editor-options'
 import { areSameRuns, type StyledRun, styledRun } from './editor-runs'
@@ -78,6 +79,7 @@ export class CellTextEditor {
   /** The formula bar has the focus, not the cell. */
   isInBar = false
   readonly layout: CellTextLayout
+  readonly words = new ChangedWords()
   readonly marks: DrawingContext
   box: EditorBox | undefined
   /** What is scrolled away of a text that is higher than the editor, in pixels. */

@@ -24,7 +24,7 @@ export function fitToText(editor: CellTextEditor): void {
   }
   const geometry = options.getGeometry()
   const { flags } = options
-  layout.setTextFragments(coloredFragments(editor), flags)
+  editor.words.setText(layout, coloredFragments(editor), flags)
   const box = geometry && startBox(editor, geometry)
   editor.box = box
   if (!box) {

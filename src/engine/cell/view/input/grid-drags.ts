@@ -37,7 +37,11 @@ export interface GridDrag {
 export function selectionDrag(view: BookView, before: () => void): GridDrag {
   return {
     move: ({ x, y }) => moveSelectionPoint(view, x, y, { isStart: false, isPointer: true }),
-    end: () => view.bus.trigger('selectionChanged'),
+    end() {
+      // The name box has counted the cells meanwhile.
+      view.bus.trigger('refreshSelectionName')
+      view.bus.trigger('selectionChanged')
+    },
     cancel: before,
   }
 }

@@ -111,8 +111,10 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
       this.anchor = undefined
       view.requestMarks()
     }
-    if (this.isSelecting) view.bus.trigger('selectionChanged')
+    if (!this.isSelecting) return
     this.isSelecting = false
+    view.bus.trigger('refreshSelectionName')
+    view.bus.trigger('selectionChanged')
   }
 
   private isInCells({ x, y }: Point): boolean {
@@ -180,6 +182,13 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     if (cellEditor.isOpen && !cellEditor.picked) return undefined
     const rect = selectionRect(view, { visibleOnly: true })
     return rect && { start: rect, end: rect }
+  }
+
+  /** A selection that begins above the view has its menu at the upper edge. */
+  override getContextMenuPosition(): Point & { kind: TouchMenuKind } {
+    const { x, y, kind } = super.getContextMenuPosition()
+    const { width, height } = this.view.canvases.viewSize
+    return { x: Math.max(0, Math.min(x, width)), y: Math.max(0, Math.min(y, height)), kind }
   }
 
   private fromEditor(x: number, y: number): DocumentPoint | undefined {

@@ -87,8 +87,12 @@ export class CellTextLayout {
     return this.breakAt(maxWidth)
   }
 
-  /** The fonts of the fragments are complete; one without has the default font. */
-  setTextFragments(fragments: readonly TextRun[], flags = defaultFlags): void {
+  /** The fonts of the fragments are complete; one without has the default font. `shape` gives the characters their glyphs. */
+  setTextFragments(
+    fragments: readonly TextRun[],
+    flags = defaultFlags,
+    shape: (layout: CellTextLayout) => void = shapeCharacters,
+  ): void {
     this.fragments = fragments
     this.flags = flags
     for (const list of [this.codePoints, this.widths, this.layoutWidths, this.glyphs, this.marks, this.fontIndexes]) {
@@ -99,7 +103,7 @@ export class CellTextLayout {
     const theme = this.getTheme()
     this.colors = fragments.map(({ font }) => font?.color?.getRgb(theme))
     fragments.forEach(({ text }, index) => this.addCharacters(text, index))
-    shapeCharacters(this)
+    shape(this)
   }
 
   /** Lines wrap at the width, if the flags say so. */

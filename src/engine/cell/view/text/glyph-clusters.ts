@@ -12,18 +12,18 @@ const measurer = new FontTextMeasurer()
 
 /** What runs one way in one font is shaped as a whole, line after line. */
 export function shapeCharacters(layout: CellTextLayout): void {
+  const { levels } = resolveBidi(layout.codePoints, layout.flags.direction)
+  shapeSpan(layout, 0, layout.codePoints.length, levels)
+}
+
+/** `levels`: by character, as bidirectional text has them. */
+export function shapeSpan(layout: CellTextLayout, first: number, last: number, levels: ArrayLike<number>): void {
   const { codePoints, fontIndexes, marks, fonts } = layout
-  const { levels } = resolveBidi(codePoints, layout.flags.direction)
-  for (let start = 0; start < codePoints.length;) {
+  for (let start = first; start < last;) {
     const isBreak = (index: number): boolean => (marks[index]! & CharacterMark.HardBreak) !== 0
     let end = start + 1
     if (!isBreak(start)) {
-      while (
-        end < codePoints.length &&
-        fontIndexes[end] === fontIndexes[start] &&
-        levels[end] === levels[start] &&
-        !isBreak(end)
-      ) {
+      while (end < last && fontIndexes[end] === fontIndexes[start] && levels[end] === levels[start] && !isBreak(end)) {
         end++
       }
       const { record } = fonts[fontIndexes[start]!]!

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { setMetricsMode } from '../../common/libfont/face-metrics'
+import { resetEngine } from '../../common/base/reset-engine'
+import { CellTextInput } from '../view/input/cell-text-input'
+import './commands'
+import { SpreadsheetEditor } from './spreadsheet-editor'
+
+async function openEditor(rows: readonly (readonly string[])[]): Promise<SpreadsheetEditor> {
+  resetEngine()
+  installTestFonts()
+  setMetricsMode('plain')
+  const editor = new SpreadsheetEditor()
+  const [sheet] = editor.workbook.sheets
+  editor.workbook.history.withoutRecording(() => {
+    rows.forEach((row, r) => row.forEach((text, c) => sheet!.getRangeByIndexes(r, c).setValueText(text)))
+  })
+  await editor.documentOpened()
+  editor.view?.resize({ width: 390, height: 600 })
+  return editor
+}
+
+const typeInto = ({ view }: SpreadsheetEditor, text: string): void => {
+  new CellTextInput(view!, () => false).replaceAroundCaret(0, 0, text, 0)
+}
+const valueOf = ({ workbook }: SpreadsheetEditor, address: string): string | undefined =>
+  workbook.sheets[0]?.getRangeByAddress(address)?.getValueText()
+
+test('a save finds what is being typed, and undo goes to the cell editor while that is open', async () => {
+  const editor = await openEditor([['1']])
+  const states: [boolean, boolean][] = []
+  editor.zyl_registerCallback('zyl_onUndoStateChanged', (canUndo, canRedo) => states.push([canUndo, canRedo]))
+  typeInto(editor, '2')
+  editor.zyl_undo()
+  expect([editor.view?.cellEditor.text, editor.history.canUndo(), editor.history.canRedo()]).toEqual(['1', false, true])
+  editor.zyl_redo()
+  expect(editor.zyl_isDocumentModified()).toBe(false)
+  editor.zyl_Save(false)
+  expect([valueOf(editor, 'A1'), editor.view?.cellEditor.isOpen, editor.isDocumentModified()]).toEqual([
+    '2',
+    false,
+    false,
+  ])
+  editor.zyl_undo()
+  expect([valueOf(editor, 'A1'), editor.isDocumentModified()]).toEqual(['1', true])
+  expect(states.at(-1)).toEqual([false, true])
+  typeInto(editor, '3')
+  editor.zyl_undoAllChanges()
+  expect([valueOf(editor, 'A1'), editor.view?.cellEditor.isOpen]).toEqual(['1', false])
+})
+
+test('sheets, cells and the head of the document are told by commands', async () => {
+  const editor = await openEditor([
+    ['Budget', '', '2.5'],
+    ['Rent', '900'],
+  ])
+  expect(editor.zyl_getDocumentHead(15)).toBe('Budget 2.5 Rent')
+  expect([editor.zyl_getWorksheetsCount(), editor.zyl_getWorksheetName(0), editor.zyl_getWorksheetName(3)]).toEqual([
+    1,
+    'Sheet1',
+    '',
+  ])
+  editor.zyl_setWorksheetRange('A:B')
+  const info = editor.zyl_getCellInfo()!
+  expect([info.zyl_getSelectionType(), info.zyl_getLocked(), info.text]).toEqual([2, false, 'Budget'])
+  expect(info.zyl_getXfs().zyl_getWrapText()).toBe(false)
+  editor.zyl_setLocale('de-DE')
+  expect(valueOf(editor, 'C1')).toBe('2,5')
+  const zooms: number[] = []
+  editor.zyl_registerCallback('zyl_onZoomChanged', zoom => zooms.push(zoom))
+  editor.zyl_setZoom(1.5)
+  editor.zyl_setZoom(1.5)
+  expect(zooms).toEqual([1.5])
+})
