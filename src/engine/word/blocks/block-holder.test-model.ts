@@ -29,7 +29,7 @@ import type { ReviewRequest, RevisionList } from '../text/revisions/review-reque
 import type { CopyOptions } from '../text/run/run-copy'
 import { CBlockContainer } from './block-container'
 import * as cursor from './container-cursor'
-import type { ContainerKind, ContainerOwner } from './container-owner'
+import type { ContainerOwner } from './container-owner'
 import * as selection from './container-selection'
 import { getSelectionState, setSelectionState } from './container-states'
 import { removeSelected } from './enter-and-delete'
@@ -38,14 +38,13 @@ import * as lines from './line-cursor'
 /** The text of a test holder. */
 class TestOwner implements ContainerOwner {
   readonly id: string
-  readonly containerKind: ContainerKind
+  readonly containerKind = 'control'
   readonly holder = undefined
   private readonly element: TestHolder
 
   constructor(element: TestHolder) {
     this.element = element
     this.id = element.id
-    this.containerKind = element.elementType === BlockElementType.Table ? 'cell' : 'control'
   }
 
   get outerContainer(): CBlockContainer | undefined {
@@ -61,12 +60,12 @@ class TestOwner implements ContainerOwner {
   }
 }
 
-const TestDFH = { Table: 5980, Control: 5981 }
+const TestDFH = { Control: 5981 }
 
-/** A table with one column, or a content control: enough for containers to hold something else than paragraphs. */
+/** A content control with several texts: enough for containers to hold something else than paragraphs and tables. */
 export class TestHolder extends CDocElementBase implements BlockElement, RecordedObject {
-  readonly classNumber: number
-  readonly elementType: BlockElementType
+  readonly classNumber = TestDFH.Control
+  readonly elementType = BlockElementType.BlockContentControl
   readonly cells: CBlockContainer[] = []
   readonly owner: TestOwner
   current = 0
@@ -74,10 +73,8 @@ export class TestHolder extends CDocElementBase implements BlockElement, Recorde
   /** Whole rows; missing: what is selected in the current cell. */
   rows: { start: number; end: number } | undefined = undefined
 
-  constructor(elementType: BlockElementType, rowCount: number, id?: string) {
+  constructor(rowCount: number, id?: string) {
     super(undefined, id)
-    this.elementType = elementType
-    this.classNumber = elementType === BlockElementType.Table ? TestDFH.Table : TestDFH.Control
     this.owner = new TestOwner(this)
     for (let i = 0; i < rowCount; i++) this.cells.push(new CBlockContainer(this.owner))
   }
@@ -283,7 +280,7 @@ export class TestHolder extends CDocElementBase implements BlockElement, Recorde
   copy(options: CopyOptions = {}): BlockElement | undefined {
     const isPart = options.isSelectedOnly === true && !this.applyToAll
     const copied = isPart ? this.selectedCells() : this.cells
-    const copy = new TestHolder(this.elementType, 0)
+    const copy = new TestHolder(0)
     for (const cell of copied) {
       const next = new CBlockContainer(copy.owner)
       next.takeOut(0, 1)
@@ -318,5 +315,4 @@ export class TestHolder extends CDocElementBase implements BlockElement, Recorde
   }
 }
 
-registerObjectClass(TestDFH.Table, id => new TestHolder(BlockElementType.Table, 0, id))
-registerObjectClass(TestDFH.Control, id => new TestHolder(BlockElementType.BlockContentControl, 0, id))
+registerObjectClass(TestDFH.Control, id => new TestHolder(0, id))

@@ -2,6 +2,7 @@ import { describe as suite, expect, test } from 'vitest'
 import { LockCheck, LockCheckKind, LockType } from '../../common/base/co-editing/object-lock'
 import { AutoNumberScheme, BulletType } from '../../common/base/constants/drawing-codes'
 import { CBullet, CBulletType } from '../../common/drawing/format/bullets'
+import { Table } from '../tables/table'
 import type { BlockElement } from '../text/block-element'
 import { TestContainer } from '../text/paragraph/container.test-model'
 import { CParagraph } from '../text/paragraph/paragraph'
@@ -11,12 +12,11 @@ import { CShading, ShdClear } from '../text/props/shading-border-measure'
 import '../text/registrations'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import type { CBlockContainer } from './block-container'
-import { TestHolder } from './block-holder.test-model'
 import { isCursorAtStart, moveCursorToEnd, moveCursorToStart, setContentPosition } from './container-cursor'
 import type { ContainerDocument, ContainerOwner } from './container-owner'
 import { getSelectionBounds, selectAll } from './container-selection'
 import { getSelectionState, setPositionState, setSelectionState } from './container-states'
-import { addInlineTable, registerTables, removeTable, type TableElement } from './container-table-commands'
+import { addInlineTable, removeTable } from './container-table-commands'
 import { addToParagraph } from './container-typing'
 import { describe, textContainer } from './container.test-model'
 import { addNewParagraph, removeSelected } from './enter-and-delete'
@@ -277,28 +277,16 @@ suite('queries', () => {
 })
 
 suite('tables', () => {
-  class TestTable extends TestHolder implements TableElement {
-    grid: readonly number[] = []
-    selectPart(): void {}
-    addRows(): void {}
-    addColumns(): void {}
-    markRemoved(): boolean {
-      return false
-    }
-    takeOverParagraph(): void {}
-  }
-  registerTables((_, { rows, grid }) => Object.assign(new TestTable(2, rows), { grid }))
-
   test.each([
-    ['a|b', undefined, 'a¶<|;>¶b'],
-    ['|ab', undefined, '<|;>¶ab'],
-    ['a|b', 'before', '<|;>¶ab'],
-    ['a|b', 'after', 'a|b¶<;>¶'],
+    ['a|b', undefined, 'a¶<|;;;;;>¶b'],
+    ['|ab', undefined, '<|;;;;;>¶ab'],
+    ['a|b', 'before', '<|;;;;;>¶ab'],
+    ['a|b', 'after', 'a|b¶<;;;;;>¶'],
   ] as const)('one is added to %s, side %s', (before, side, after) => {
     const container = textContainer(before, undefined, { frame: { x: 0, y: 0, xLimit: 100, yLimit: 100 } })
     const table = addInlineTable(container, 3, 2, side)
     expect(describe(container)).toBe(after)
-    expect((table as TestTable).grid.map(width => width.toFixed(2))).toEqual(['33.33', '33.33', '33.33'])
+    expect(table instanceof Table && table.grid.map(width => width.toFixed(2))).toEqual(['33.33', '33.33', '33.33'])
   })
 
   test('removing one leaves the cursor in the text around it', () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { useHistory, History } from '../../common/base/history/history'
 import { BoundsCollector } from '../../common/graphics/bounds-collector'
-import { BlockElementType } from '../text/block-element'
+import { Table } from '../tables/table'
 import '../text/registrations'
 import { CBlockContainer } from './block-container'
 import { TestHolder } from './block-holder.test-model'
@@ -13,7 +13,7 @@ import { recalculateContainer } from './container-layout'
 import { pageOfA4, type ContainerOwner } from './container-owner'
 import { describe, textContainer } from './container.test-model'
 
-const { Table, BlockContentControl } = BlockElementType
+const oneCell = { rows: 1, columns: 1, grid: [50] }
 
 test('a new container holds one empty paragraph', () => {
   const container = new CBlockContainer()
@@ -25,14 +25,14 @@ test('a new container holds one empty paragraph', () => {
 
 test('a text always ends with a place for the cursor, but for that of a content control', () => {
   const container = textContainer('a')
-  addElement(container, 1, new TestHolder(Table, 1))
+  addElement(container, 1, new Table(undefined, oneCell))
   expect(describe(container, { withMarks: false })).toBe('a¶<>¶')
   removeElements(container, 2)
   expect(container.content).toHaveLength(3)
   removeElements(container, 0, 3)
   expect(describe(container)).toBe('|')
-  const [control] = new TestHolder(BlockContentControl, 1).cells
-  addElement(control!, 1, new TestHolder(Table, 1))
+  const [control] = new TestHolder(1).cells
+  addElement(control!, 1, new Table(undefined, oneCell))
   expect(control!.content).toHaveLength(2)
   removeElements(control!, 0, 2, { corrects: false })
   expect(control!.content).toHaveLength(0)
@@ -71,10 +71,10 @@ test('texts in each other end somewhere', () => {
   const container = textContainer('a')
   let inner = container
   for (let i = 0; i < 600; i++) {
-    const table = new TestHolder(Table, 1)
+    const table = new Table(undefined, oneCell)
     addElement(inner, 0, table)
     if (table.parent !== inner) break
-    inner = table.cells[0]!
+    inner = table.getContainers()[0]!
   }
   expect(depthOf(inner)).toBe(500)
   recalculateContainer(inner)
@@ -98,7 +98,7 @@ test('tables with a place of their own are drawn above the text, once; other pag
   container.content.forEach((element, index) => {
     Object.defineProperty(element, 'drawPage', { value: () => drawn.push(index) })
   })
-  Object.assign(container.content[1]!, { isFloating: true })
+  Object.assign(container.content[1]!, { isInline: false })
   recalculateContainer(container)
   const renderer = new BoundsCollector({ width: 100, height: 100, widthMm: 100, heightMm: 100 })
   for (const page of [-1, 0, 1]) drawPage(container, page, renderer)

@@ -1,5 +1,5 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
-import { BlockElementType, type BlockElement } from '../text/block-element'
+import type { BlockElement } from '../text/block-element'
 import { RunElementKind } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraphContentPos } from '../text/paragraph/content-pos'
@@ -9,6 +9,8 @@ import { runsOf } from '../text/paragraph/paragraph-content'
 import { getContentPos } from '../text/paragraph/paragraph-selection'
 import { textParagraph } from '../text/paragraph/paragraph.test-model'
 import { placeAt } from '../text/paragraph/text-walk'
+import { Table } from '../tables/table'
+import '../tables/table-block-element'
 import { CBlockContainer, type ContainerOptions } from './block-container'
 import { TestHolder } from './block-holder.test-model'
 import type { ContainerOwner } from './container-owner'
@@ -54,10 +56,8 @@ function createElement(container: CBlockContainer, part: string): BlockElement {
   const [, open, inside] = /^([<(])(.*)[>)]$/.exec(part) ?? []
   if (inside === undefined) return textParagraph(part, { parent: container })
   const texts = inside.split(';')
-  const holder = new TestHolder(
-    open === '<' ? BlockElementType.Table : BlockElementType.BlockContentControl,
-    texts.length,
-  )
+  if (open === '<') return createTable(container, texts)
+  const holder = new TestHolder(texts.length)
   holder.parent = container
   texts.forEach((text, i) => fillContainer(holder.cells[i]!, text))
   holder.current = Math.max(
@@ -65,6 +65,17 @@ function createElement(container: CBlockContainer, part: string): BlockElement {
     0,
   )
   return holder
+}
+
+/** One column. */
+function createTable(container: CBlockContainer, texts: readonly string[]): Table {
+  const table = new Table(container, { rows: texts.length, columns: 1, grid: [50] })
+  texts.forEach((text, row) => {
+    const cell = table.rows[row]!.cells[0]!
+    fillContainer(cell.content, text)
+    if (text.includes('|')) table.currentCell = cell
+  })
+  return table
 }
 
 /** The container as `textContainer` takes it. Without marks, only its text. */
@@ -96,11 +107,19 @@ function isMadeBackwards(element: BlockElement | undefined): boolean {
 }
 
 function describeHolder(element: BlockElement, isCurrent: boolean): string {
+  if (element instanceof Table) {
+    const hasCursor = (cell: CBlockContainer): boolean =>
+      isCurrent && !element.selection.isOfCells && element.currentCell?.content === cell
+    return `<${element
+      .getContainers()
+      .map(cell => describe(cell, { withMarks: hasCursor(cell) }))
+      .join(';')}>`
+  }
   const holder = element instanceof TestHolder ? element : undefined
   const texts = element
     .getContainers()
     .map((cell, i) => describe(cell, { withMarks: isCurrent && (holder?.rows !== undefined || holder?.current === i) }))
-  return element.elementType === BlockElementType.Table ? `<${texts.join(';')}>` : `(${texts.join(';')})`
+  return `(${texts.join(';')})`
 }
 
 function describeParagraph(

@@ -7,6 +7,7 @@ import { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry } from '../../common/base/object-registry'
 import { resetEngine } from '../../common/base/reset-engine'
 import { BlockElementType, type BlockElement } from '../text/block-element'
+import { Table } from '../tables/table'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { CParagraphNearPos } from '../text/paragraph/content-pos'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -50,6 +51,7 @@ function bytesOf(container: CBlockContainer): string {
         element.writeRecord(stream)
         for (const run of runsOf(element)) run.writeRecord(stream)
       }
+      if (element instanceof Table) element.writeRecord(stream)
       for (const inner of element.getContainers()) write(inner)
     }
   }
@@ -96,8 +98,9 @@ const edits: readonly ((container: CBlockContainer, random: Random) => unknown)[
   container => clearFormatting(container),
   (container, random) => {
     const inner = getCurrentContainer(container)
-    const kind = random.pick(BlockElementType.Table, BlockElementType.BlockContentControl)
-    const element: BlockElement = new TestHolder(kind, 1 + random.below(2))
+    const count = 1 + random.below(2)
+    const size = { rows: count, columns: 1 + random.below(2), grid: [20, 30] }
+    const element: BlockElement = random.below(2) === 0 ? new TestHolder(count) : new Table(undefined, size)
     if (random.below(2) === 0) addElement(inner, inner.cursor.index, element)
   },
 ]
@@ -155,7 +158,7 @@ test('what others insert above leaves the cursor in its paragraph', () => {
   history.createPoint()
   moveCursorToStart(container)
   addNewParagraph(container)
-  addElement(container, 1, new TestHolder(BlockElementType.Table, 1))
+  addElement(container, 1, new Table(undefined, { rows: 1, columns: 1, grid: [50] }))
   const sent = changeBytes(history)
   const other = open()
   moveCursorToEnd(other.container)

@@ -16,7 +16,7 @@ import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { mergeSelectedCells, splitSelectedCells } from './merge-and-split'
 import { addColumns, addRows, removeColumns, removeRows } from './rows-and-columns'
-import { cellAt, selectCellRange, validateCurrentCell } from './selected-cells'
+import { cellAt, enterCell, selectCellRange, validateCurrentCell } from './selected-cells'
 import { Table } from './table'
 import { repairVMerge } from './table-repair'
 import { distributeRows } from './table-sizes'
@@ -53,13 +53,10 @@ function bytesOf(table: Table): string {
 }
 
 function lettersOf(table: Table): string {
-  return [
-    ...describeTable(table)
-      .join('')
-      .replace(/>\d+|[;^¶]/g, ''),
-  ]
-    .toSorted()
+  const text = describeTable(table)
     .join('')
+    .replace(/>\d+|[;^¶]/g, '')
+  return Array.from(text).toSorted().join('')
 }
 
 const commands: readonly (readonly [
@@ -88,7 +85,7 @@ function selectSome(table: Table, random: Random): void {
   }
   const start = place()
   containerOf(table.parent)!.cursor.index = table.index
-  if (random.below(3) === 0) cellAt(table, start)!.start ?? (table.currentCell = cellAt(table, start))
+  if (random.below(3) === 0) enterCell(table, cellAt(table, start))
   else selectCellRange(table, start, random.below(3) === 0 ? start : place())
 }
 
