@@ -40,6 +40,8 @@ export class CalculationOrder<Value> {
   /** Cells of circles that are not settled yet. */
   private circling: Step[] = []
   private isSettling = false
+  /** How many circles are being settled, one inside the other. */
+  private settling = 0
 
   constructor(calculation: CellCalculation<Value>) {
     this.calculation = calculation
@@ -48,6 +50,11 @@ export class CalculationOrder<Value> {
   /** What is being calculated will be thrown away, because another cell has to come first. */
   get isGivingUp(): boolean {
     return this.deepest !== undefined
+  }
+
+  /** What the running calculation has read so far will not change any more: it hangs on no circle, and is not given up. */
+  get readsFinalValues(): boolean {
+    return this.deepest === undefined && this.settling === 0 && (this.chain.at(-1)?.circleStart ?? Infinity) === Infinity
   }
 
   /** Calculates the cell if it is out of date. */
@@ -132,9 +139,11 @@ export class CalculationOrder<Value> {
     this.circling = this.circling.filter(step => step.circleStart < place)
     for (const cell of complete) calculation.setState(cell, CellState.UpToDate)
     this.isSettling = true
+    this.settling++
     try {
       calculation.settleCircle(complete)
     } finally {
+      this.settling--
       this.isSettling = isSettling
     }
   }

@@ -59,12 +59,13 @@ export function readValues(
   return values
 }
 
-function isRowLeftOut(sheet: Worksheet, row: number, { skipHiddenRows }: MatrixOptions): boolean {
+export function isRowLeftOut(sheet: Worksheet, row: number, { skipHiddenRows }: MatrixOptions): boolean {
   if (skipHiddenRows === undefined) return false
   return skipHiddenRows === 'all' ? sheet.isRowHidden(row) : isRowFiltered(sheet, row)
 }
 
-function operandUnlessLeftOut(cell: CellAccess, options: MatrixOptions): ValueOperand | undefined {
+/** Undefined for what the options leave out. */
+export function operandUnlessLeftOut(cell: CellAccess, options: MatrixOptions): ValueOperand | undefined {
   if (options.skipNestedSubtotals && cell.formula?.isSubtotal()) return undefined
   const value = operandOfCell(cell)
   return options.skipErrors && value.type === OperandType.Error ? undefined : value

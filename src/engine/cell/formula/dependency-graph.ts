@@ -70,6 +70,11 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     else this.recalculation.dirty.addRange(sheetId, range)
   }
 
+  /** See `Recalculation`. */
+  get readsFinalValues(): boolean {
+    return this.recalculation.readsFinalValues
+  }
+
   /** A defined name or a table. */
   markNameDirty(name: string): void {
     this.recalculation.dirty.addName(name.toUpperCase())

@@ -60,6 +60,11 @@ export class Recalculation implements CellCalculation<Result> {
     return this.order.isGivingUp
   }
 
+  /** Values that are read now may be remembered until the next change. */
+  get readsFinalValues(): boolean {
+    return this.isRunning ? this.order.readsFinalValues : !this.dirty.hasNews
+  }
+
   /**
    * Answers the cells, by their sheets, that may show something else now. `includesCircles`: all formulas that read themselves
    * are out of date, so those that are not found to do so any more are ordinary ones again.

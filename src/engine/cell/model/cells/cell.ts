@@ -18,6 +18,13 @@ const kindMask = 3
 const typeShift = 27
 const typeMask = 7
 const ContentKind = { None: 0, Number: 1, Text: 2 } as const
+const numberHead = (CellValueType.Number << (typeShift - kindShift)) | ContentKind.Number
+
+/** The number that stands in the column's cell. Undefined for all else: no cell, another value, or a formula's result. */
+export function constantNumberAt(store: CellColumnStore, row: number): number | undefined {
+  const isNumber = store.getInt(row, RecordPart.Head) >>> kindShift === numberHead
+  return isNumber && store.getInt(row, RecordPart.Formula) === 0 ? store.getDouble(row) : undefined
+}
 
 const valueTypes: readonly CellValueType[] = Object.values(CellValueType)
 
@@ -105,6 +112,34 @@ export class Cell implements CellAccess, FormatHolder {
     return this
   }
 
+  /** Becomes a cell that is written when it is stored, whatever stands there: for readers of files. */
+  makeNew(row: number, column: number, formatId: number): this {
+    this.clear()
+    this.row = row
+    this.column = column
+    this.formatId = formatId
+    this.markChanged()
+    return this
+  }
+
+  /** The number of the text, or of the error's, in the workbook's shared strings; 0 without one. */
+  get sharedTextId(): number {
+    const text = this.text ?? this.runs
+    if (this.textId === 0 && text !== undefined) this.textId = this.sheet.workbook.sharedStrings.intern(text)
+    return this.textId
+  }
+
+  /** The value is a text that the shared strings have. */
+  setSharedText(textId: number): void {
+    this.value = emptyValue
+    const text = this.sheet.workbook.sharedStrings.get(textId)
+    if (text === undefined) return
+    this.valueType = CellValueType.String
+    if (typeof text === 'string') this.text = text
+    else this.runs = text
+    this.textId = textId
+  }
+
   /** False, and nothing is read, when the sheet has no such cell. */
   load(row: number, column: number, store: CellColumnStore | undefined = this.sheet.cellColumns[column]): boolean {
     const head = store ? store.getInt(row, RecordPart.Head) : 0
@@ -153,7 +188,7 @@ export class Cell implements CellAccess, FormatHolder {
       store.setHead(row, (head & ~formatMask) | this.formatId, store.getInt(row, RecordPart.Formula))
       return
     }
-    const { formulaRegistry, sharedStrings } = sheet.workbook
+    const { formulaRegistry } = sheet.workbook
     const text = this.text ?? this.runs
     const kind =
       this.number !== undefined ? ContentKind.Number : text !== undefined ? ContentKind.Text : ContentKind.None
@@ -165,8 +200,7 @@ export class Cell implements CellAccess, FormatHolder {
     if (this.number !== undefined) {
       store.setDouble(row, this.number)
     } else if (text !== undefined) {
-      if (this.textId === 0) this.textId = sharedStrings.intern(text)
-      store.setText(row, this.textId)
+      store.setText(row, this.sharedTextId)
     }
   }
 

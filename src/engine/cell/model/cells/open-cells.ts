@@ -25,6 +25,11 @@ export class OpenCells {
     return cell
   }
 
+  /** Whoever reads the sheet's records without accessors finds all changes there afterwards. */
+  storeChanges(): void {
+    for (let i = 0; i < this.count; i++) this.accessors[i]!.store()
+  }
+
   /** Stores the accessor that was opened last; it is free again. */
   close(): void {
     this.accessors[--this.count]!.release()

@@ -1,0 +1,78 @@
+/** The values of areas, read from the records of their cells: a million numbers make no million objects. */
+import { constantNumberAt } from '../../model/cells/cell'
+import type { CellColumnStore } from '../../model/cells/cell-column-store'
+import { CellIterator } from '../../model/cells/row-cell-iterator'
+import type { Worksheet } from '../../model/worksheet'
+import { isRowLeftOut, operandUnlessLeftOut } from '../cell-reading'
+import { errorValue } from '../error-value'
+import { sheetsBetween } from '../formula-sheets'
+import { type MatrixOptions, OperandType } from '../operand-types'
+import type { AreaOperand, RefOperand } from '../reference-operands'
+import type { NumberOperand, ValueOperand } from '../value-operands'
+
+export type Reference = RefOperand | AreaOperand
+
+export interface ValueVisitor<Result> {
+  /** The place is that on the sheet. */
+  number(value: number, row: number, column: number): void
+  /** Gets texts, truth values and errors. A result ends the walk. */
+  other?(value: Exclude<ValueOperand, NumberOperand>, row: number, column: number): Result | undefined
+}
+
+/**
+ * Visits the values of the cells that have one, row by row, on all of the sheets. A missing sheet is visited as the ref error.
+ */
+export function visitAreaValues<Result>(
+  { sheet, lastSheet, range }: Reference,
+  visitor: ValueVisitor<Result>,
+  leavesOut: MatrixOptions = {},
+): Result | undefined {
+  const sheets = sheetsBetween(sheet, lastSheet)
+  if (sheets.length === 0) return visitor.other?.(errorValue('ref'), range.r1, range.c1)
+  sheet.workbook.openCells.storeChanges()
+  for (const each of sheets) {
+    const result = visitSheet(each, range, visitor, leavesOut)
+    if (result !== undefined) return result
+  }
+  return undefined
+}
+
+function visitSheet<Result>(
+  sheet: Worksheet,
+  { c1, r1, c2, r2 }: Reference['range'],
+  visitor: ValueVisitor<Result>,
+  leavesOut: MatrixOptions,
+): Result | undefined {
+  const visit = (store: CellColumnStore, row: number, column: number): Result | undefined => {
+    const constant = constantNumberAt(store, row)
+    if (constant !== undefined) {
+      visitor.number(constant, row, column)
+      return undefined
+    }
+    if (!store.hasRecord(row)) return undefined
+    const value = sheet.visitCell(row, column, cell => cell && operandUnlessLeftOut(cell, leavesOut))
+    if (value === undefined || value.type === OperandType.Empty) return undefined
+    if (value.type !== OperandType.Number) return visitor.other?.(value, row, column)
+    visitor.number(value.value, row, column)
+    return undefined
+  }
+  const isRowTested = leavesOut.skipHiddenRows !== undefined
+  const lastRow = Math.min(r2, sheet.cellRowCount - 1)
+  // Most areas are one column.
+  const onlyColumn = c1 === c2 ? sheet.cellColumns[c1] : undefined
+  if (c1 === c2 && !onlyColumn) return undefined
+  const columns = onlyColumn ? undefined : new CellIterator(sheet.cellColumns, c1, c2)
+  for (let row = onlyColumn ? Math.max(r1, onlyColumn.firstRow) : r1; row <= lastRow; row++) {
+    if (isRowTested && isRowLeftOut(sheet, row, leavesOut)) continue
+    if (onlyColumn) {
+      const result = visit(onlyColumn, row, c1)
+      if (result !== undefined) return result
+      continue
+    }
+    for (const { store, column } of columns!.columnsAt(row)) {
+      const result = visit(store, row, column)
+      if (result !== undefined) return result
+    }
+  }
+  return undefined
+}

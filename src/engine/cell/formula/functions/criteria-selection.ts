@@ -1,0 +1,208 @@
+/** The cells that meet criteria, for SUMIFS, COUNTIFS and their kin. */
+import { subtractNumbers } from '../comparisons'
+import { type Criterion, parseCriteria } from '../criteria'
+import { type ErrorValue, errorValue } from '../error-value'
+import type { FormulaPlace } from '../formula-function'
+import { operandOfCell } from '../cell-reading'
+import { isArea, isCell, singleValue } from '../function-arguments'
+import { type Operand, OperandType } from '../operand-types'
+import { emptyOperand, NumberOperand, type ValueOperand } from '../value-operands'
+import { hasWildcards } from '../wildcard-match'
+import { type Reference, visitAreaValues } from './area-values'
+import { type CriteriaEntry, criteriaResults } from './criteria-result-cache'
+import { type Positions, type ValueIndex, valueIndexOf } from './value-index'
+
+export interface CriteriaPair {
+  readonly range: Reference
+  readonly criterion: ValueOperand
+}
+
+/**
+ * Cells of a range, or all cells except these: an empty cell can meet criteria, and whole columns have a million of them.
+ */
+export interface CriteriaSelection {
+  readonly positions: Positions
+  readonly isExcept: boolean
+}
+
+/**
+ * Reads ranges and criteria that follow each other among the arguments. All ranges lie on one sheet each and have the same
+ * size as `sizedLike`, or as the first one; otherwise they are the value error.
+ */
+export function readCriteriaPairs(
+  args: readonly Operand[],
+  { cell }: FormulaPlace,
+  sizedLike?: Reference,
+): readonly CriteriaPair[] | ErrorValue {
+  const pairs: CriteriaPair[] = []
+  for (let i = 0; i + 1 < args.length; i += 2) {
+    const range = args[i]!
+    if (range.type === OperandType.Error) return range
+    if (!isOneSheetReference(range)) return errorValue('value')
+    const { width, height } = (sizedLike ?? pairs[0]?.range ?? range).range
+    if (range.range.width !== width || range.range.height !== height) return errorValue('value')
+    pairs.push({ range, criterion: singleValue(args[i + 1]!, cell) })
+  }
+  return pairs
+}
+
+export function isOneSheetReference(argument: Operand | undefined): argument is Reference {
+  return argument !== undefined && (isCell(argument) || isArea(argument)) && argument.sheet === argument.lastSheet
+}
+
+/** The places that meet all of the criteria. There is at least one pair. */
+export function selectByCriteria(pairs: readonly CriteriaPair[]): CriteriaSelection {
+  let selection: CriteriaSelection | undefined
+  let entry: CriteriaEntry | undefined
+  for (const { range, criterion } of pairs) {
+    const own = criteriaResults.getEntry(range, criterion)
+    const before = selection
+    const selectAlone = () => criteriaResults.getResult(own, range, () => select(range, criterion))
+    entry = before ? criteriaResults.getEntry(range, criterion, entry) : own
+    selection = before ? criteriaResults.getResult(entry, range, () => intersect(before, selectAlone())) : selectAlone()
+  }
+  return selection!
+}
+
+/** How many cells of a range of the pairs' size are selected. */
+export function countSelected({ positions, isExcept }: CriteriaSelection, { range }: Reference): number {
+  return isExcept ? range.width * range.height - positions.length : positions.length
+}
+
+/** Visits the numbers in the selected cells of the area. */
+export function visitSelectedNumbers(
+  area: Reference,
+  { positions, isExcept }: CriteriaSelection,
+  visit: (value: number) => void,
+): ErrorValue | undefined {
+  const { range, sheet } = area
+  const { c1, r1, width } = range
+  if (isExcept || positions.length > range.height / 8) {
+    let next = 0
+    return visitAreaValues(area, {
+      number(value, row, column) {
+        if (isSelected(row, column)) visit(value)
+      },
+      other: (value, row, column) => (value.type === OperandType.Error && isSelected(row, column) ? value : undefined),
+    })
+    // Cells are visited in the order of the positions.
+    function isSelected(row: number, column: number): boolean {
+      const position = (row - r1) * width + column - c1
+      while (next < positions.length && positions[next]! < position) next++
+      return (positions[next] === position) !== isExcept
+    }
+  }
+  for (const position of positions) {
+    const value = sheet.visitCell(r1 + Math.floor(position / width), c1 + (position % width), operandOfCell)
+    if (value.type === OperandType.Error) return value
+    if (value.type === OperandType.Number) visit(value.value)
+  }
+  return undefined
+}
+
+function select(range: Reference, criterionValue: ValueOperand): CriteriaSelection {
+  const criterion = readCriterion(criterionValue)
+  const index = valueIndexOf(range)
+  const isExcept = criterion.matches(emptyOperand)
+  const equality = isExcept ? '<>' : '='
+  const equals = criterion.operator === equality ? findEqual(index, criterionValue, criterion) : undefined
+  return { isExcept, positions: equals ?? findByTest(index, criterion, !isExcept) }
+}
+
+/** A number also meets texts that look like it. */
+function readCriterion(value: ValueOperand): Criterion {
+  const criterion = parseCriteria(value)
+  if (value.type !== OperandType.Number) return criterion
+  const shown = value.toText().value.toLowerCase()
+  const isShown = (other: ValueOperand) => other.type === OperandType.String && other.value.toLowerCase() === shown
+  return { ...criterion, matches: other => isShown(other) || criterion.matches(other) }
+}
+
+/** What equals the criterion, whether that is wanted or not; undefined when all values have to be tested. */
+function findEqual(index: ValueIndex, source: ValueOperand, { value }: Criterion): Positions | undefined {
+  const isText = source.type === OperandType.String
+  const wanted = isText ? source.value.replace(/^(?:<>|=)/, '') : String(source.toText().value)
+  if (wanted === '' || (isText && hasWildcards(wanted))) return undefined
+  if (value.type !== OperandType.Number && value.type !== OperandType.String) return undefined
+  const numbers = value.type === OperandType.Number ? index.findNumber(value.value) : []
+  const texts = index.texts.get(wanted.toLowerCase())?.positions ?? []
+  return merge(numbers, texts)
+}
+
+function findByTest(index: ValueIndex, criterion: Criterion, wanted: boolean): Positions {
+  const positions: number[] = []
+  const meets = numberTest(criterion)
+  for (let i = 0; i < index.numbers.length; i++) {
+    if (meets(index.numbers[i]!) === wanted) positions.push(index.numberPositions[i]!)
+  }
+  const numberCount = positions.length
+  for (const { value, positions: places } of index.texts.values()) {
+    if (criterion.matches(value) !== wanted) continue
+    for (const place of places) positions.push(place)
+  }
+  for (const { value, position } of index.others) if (criterion.matches(value) === wanted) positions.push(position)
+  return positions.length === numberCount ? positions : positions.sort((a, b) => a - b)
+}
+
+/** The criterion for numbers alone; orders are tested without an object for each. */
+function numberTest({ operator, value, matches }: Criterion): (number: number) => boolean {
+  if (value.type !== OperandType.Number) return number => matches(new NumberOperand(number))
+  const limit = value.value
+  switch (operator) {
+    case '<':
+      return number => subtractNumbers(number, limit) < 0
+    case '<=':
+      return number => subtractNumbers(number, limit) <= 0
+    case '>':
+      return number => subtractNumbers(number, limit) > 0
+    case '>=':
+      return number => subtractNumbers(number, limit) >= 0
+    default:
+      return number => matches(new NumberOperand(number))
+  }
+}
+
+function intersect(first: CriteriaSelection, second: CriteriaSelection): CriteriaSelection {
+  if (first.isExcept && second.isExcept) {
+    return { isExcept: true, positions: union(first.positions, second.positions) }
+  }
+  if (first.isExcept || (!second.isExcept && second.positions.length < first.positions.length)) {
+    return intersect(second, first)
+  }
+  const test = membership(second.positions, first.positions.length)
+  return { isExcept: false, positions: first.positions.filter(position => test(position) !== second.isExcept) }
+}
+
+/** Tells for ascending positions whether the list has them; a few are looked for by halving. */
+function membership(positions: Positions, askedCount: number): (position: number) => boolean {
+  let next = 0
+  if (askedCount * 16 > positions.length) {
+    return position => {
+      while (next < positions.length && positions[next]! < position) next++
+      return positions[next] === position
+    }
+  }
+  return position => {
+    let high = positions.length
+    while (next < high) {
+      const middle = (next + high) >> 1
+      if (positions[middle]! < position) next = middle + 1
+      else high = middle
+    }
+    return positions[next] === position
+  }
+}
+
+/** Of lists without common members. */
+function merge(first: Positions, second: Positions): Positions {
+  if (first.length === 0) return second
+  return second.length === 0 ? first : [...first, ...second].sort((a, b) => a - b)
+}
+
+function union(first: Positions, second: Positions): Positions {
+  const test = membership(first, Infinity)
+  return merge(
+    first,
+    second.filter(position => !test(position)),
+  )
+}

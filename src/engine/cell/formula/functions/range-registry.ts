@@ -1,0 +1,32 @@
+import { RangeIndex2D } from '../../../common/base/trees/range-index-2d'
+import type { CellRectangle } from '../../model/cell-rectangle'
+import type { FormulaCache } from '../formula-caches'
+
+interface Entry {
+  readonly range: CellRectangle
+  readonly forget: () => void
+}
+
+/** Which ranges were read for what a cache holds: a change of cells reaches only the entries that it concerns. */
+export class RangeRegistry implements FormulaCache {
+  private readonly sheets = new Map<string, RangeIndex2D<Entry>>()
+
+  add(sheetId: string, range: CellRectangle, forget: () => void): void {
+    let index = this.sheets.get(sheetId)
+    if (!index) this.sheets.set(sheetId, (index = new RangeIndex2D()))
+    index.insert(range, { range, forget })
+  }
+
+  drop(sheetId: string, cells: CellRectangle): void {
+    const index = this.sheets.get(sheetId)
+    if (!index) return
+    for (const { data } of index.searchRecords(cells)) {
+      index.remove(data.range, data)
+      data.forget()
+    }
+  }
+
+  clear(): void {
+    this.sheets.clear()
+  }
+}
