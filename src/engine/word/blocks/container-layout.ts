@@ -80,6 +80,8 @@ function placeElements(
   let y = top
   let index = first
   let next: AreaStart | undefined
+  /** Placed a second time. */
+  let repeated = -1
   area.start = from
   area.first = from.index
   while (index < content.length) {
@@ -98,7 +100,7 @@ function placeElements(
       index += frame.count
       continue
     }
-    const isBehindChanges = known !== undefined && index > settled && index <= known.last
+    const isBehindChanges = known !== undefined && index > settled && index <= known.last && index !== repeated
     if (isBehindChanges && isSame(element.placement.y, y)) {
       index = known.last + 1
       ;({ next } = known)
@@ -110,7 +112,7 @@ function placeElements(
     const result = placeElement(container, element, page, { index, area, y, isPlain, isUnchanged })
     const again = rules.fillsAgainFrom?.(element, result, area)
     if (again) {
-      index = again.index
+      index = repeated = again.index
       y = content[index]?.placement.y ?? y
       continue
     }

@@ -342,7 +342,10 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     shiftRecords(this.pages, position, count)
     this.flow.elementsMoved(position, count)
     this.lists.elementsMoved(position, elements)
-    if (elements.some(element => isParagraph(element) && element.sectPr)) this.sections.forget()
+    if (elements.some(element => isParagraph(element) && element.sectPr)) {
+      this.sections.forget()
+      this.markSection(position)
+    }
     this.hasOtherElements = true
     this.mainParagraphs = undefined
   }
@@ -354,8 +357,14 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   override onElementChanged(element: CDocElementBase): void {
     super.onElementChanged(element)
-    if (element.parent === this) this.sections.notice(element)
+    if (element.parent === this && this.sections.notice(element)) this.markSection(element.index)
     this.lists.notice(element)
+  }
+
+  /** What stands before an element in its section belongs to another one now. */
+  private markSection(element: number): void {
+    const first = (this.sections.entries[this.sections.indexAt(element) - 1]?.end?.index ?? -1) + 1
+    this.markChanged(first, Math.max(element - first + 1, 0))
   }
 
   /** A section has other pages, margins or columns now. */

@@ -1,13 +1,14 @@
 import { fillArea, type AreaRules } from '../blocks/container-layout'
 import type { AreaStart, ContainerPage } from '../blocks/container-page'
 import type { Document } from '../document/document'
+import type { CSectionProps } from '../sections/section-props'
 import type { BlockElement } from '../text/block-element'
 import { isEndInfoEqual } from '../text/layout/field-state'
 import { RecalcResult, type CParagraphEndInfo } from '../text/layout/layout-records'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { standsAsPlanned, type ColumnPlan } from './column-plan'
 import { endsSection, findEnd, keepTogether, startsPage } from './keep-rules'
-import { ColumnRecord } from './page-records'
+import { ColumnRecord, PageRecord } from './page-records'
 
 /**
  * Fills a column of the document. Answers an earlier column when lines that belong together have to be parted differently:
@@ -34,7 +35,7 @@ export function fillColumn(
   Object.assign(column, { page, column: columnIndex, part, section, sectionIndex, x, xLimit, y, yLimit })
   column.fullLimit = plan.yLimit
   column.contentLength = isKnown ? content.length : 0
-  if (part === 0 && columnIndex === 0) footnotes.beginPage(page, section.getColumns(page))
+  if (part === 0 && columnIndex === 0) beginPage(document, page, section)
   column.notes = footnotes.saveState(page)
   pages[index] = column
   document.filling = column
@@ -56,9 +57,20 @@ export function fillColumn(
   column.endsWith = findEnd(document, column)
   const { next } = column
   keepTogether(document, column)
+  // Whatever begins in the next column is laid out anew, and can ask again.
+  if (column.next?.page === 0) document.recalcInfo.request = undefined
   // What was tried here and goes on in the next column does not stand as that one knows it.
   if (column.next?.index !== next?.index && pages[index + 1]) pages[index + 1]!.contentLength = 0
   return undefined
+}
+
+function beginPage({ pageRecords, footnotes }: Document, page: number, section: CSectionProps): void {
+  const known = pageRecords[page]
+  const { width, height } = section.pageSize
+  if (known?.section !== section || known.width !== width || known.height !== height) {
+    pageRecords[page] = new PageRecord(section)
+  }
+  footnotes.beginPage(page, section.getColumns(page))
 }
 
 /** The paragraph is laid out again from its first line, with a request that is in force now. */

@@ -4,7 +4,7 @@ import type { Document } from '../document/document'
 import type { CSectionProps } from '../sections/section-props'
 import type { SectionType } from '../sections/section-settings'
 import { positionTolerance } from '../text/props/text-constants'
-import { PageRecord, type ColumnRecord } from './page-records'
+import type { ColumnRecord } from './page-records'
 
 /** Where a column stands, before anything is in it. Lengths are in mm on the page. */
 export interface ColumnPlan extends PageFrame {
@@ -92,17 +92,11 @@ function planBelow(
 }
 
 function planPage(document: Document, from: AreaStart, page: number, sectionIndex: number): ColumnPlan {
-  const { headersFooters, pageRecords } = document
   const entry = document.sections.entries[sectionIndex]!
   const { section } = entry
   const begins = document.sections.entries[sectionIndex - 1]?.end?.index === from.index - 1 && from.page === 0
   if (begins || sectionIndex === 0) entry.firstPage = begins ? page : 0
-  const known = pageRecords[page]
-  const { width, height } = section.pageSize
-  if (known?.section !== section || known.width !== width || known.height !== height) {
-    pageRecords[page] = new PageRecord(section)
-  }
-  headersFooters.recalculatePage(page)
+  document.headersFooters.recalculatePage(page)
   const frame = document.getContentFrame(page, sectionIndex)
   const columns = section.getColumns(page)
   const { x, xLimit } = columns[0]!

@@ -27,11 +27,13 @@ export class SectionsInfo {
     this.found = undefined
   }
 
-  /** The element has changed, and perhaps ends a section now, or no longer. */
-  notice(element: CDocElementBase): void {
-    if (!this.found || !(element instanceof CParagraph)) return
+  /** An element of the body has changed. True when it ends a section now, or no longer, or another one. */
+  notice(element: CDocElementBase): boolean {
+    if (!this.found || !(element instanceof CParagraph)) return false
     const known = this.found.find(({ end }) => end === element)?.section
-    if (known !== element.sectPr) this.forget()
+    if (known === element.sectPr) return false
+    this.forget()
+    return true
   }
 
   get entries(): readonly SectionEntry[] {

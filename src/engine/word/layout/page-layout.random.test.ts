@@ -1,0 +1,139 @@
+import { beforeAll, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { Random } from '../../../../test/random'
+import { objectRegistry } from '../../common/base/object-registry'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { moveCursorLeft, moveCursorRight, moveCursorToElement, moveCursorToEnd } from '../blocks/container-cursor'
+import { addToParagraph, enterText } from '../blocks/container-typing'
+import { addNewParagraph, removeSelected } from '../blocks/enter-and-delete'
+import { Document } from '../document/document'
+import { textDocument } from '../document/document.test-model'
+import { CSectionProps } from '../sections/section-props'
+import { CPageMargins, CPageSize, CSectionColumns, CSectionSettings, sectionTypes } from '../sections/section-settings'
+import { BreakKind } from '../text/item-contract'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { paragraphFields, paragraphSection } from '../text/paragraph/paragraph-changes'
+import { CRunBreak } from '../text/run/simple-elements'
+import { finishLayout } from './layout-slices'
+
+beforeAll(() => installTestFonts('gg'))
+
+function smallSection(document: Document, random: Random): CSectionProps {
+  const section = new CSectionProps(document)
+  const num = random.pick(1, 1, 2, 3)
+  section.settings = new CSectionSettings({
+    type: random.pick(...sectionTypes, 'continuous', 'continuous'),
+    pgSz: new CPageSize({ w: 90, h: random.pick(60, 60, 80) }),
+    pgMar: new CPageMargins({ left: 5, right: 5, top: 5, bottom: 5 }),
+    cols: new CSectionColumns({ num, space: 4 }),
+  }).share()
+  return section
+}
+
+/** Where everything stands. */
+function layoutOf({ pages, pageRecords, content }: Document): unknown {
+  return {
+    pages: pageRecords.length,
+    columns: pages.map(({ page, column, part, start, next, endsWith, bounds }) =>
+      [page, column, part, start.index, start.page, next?.index, next?.page, endsWith, bounds.bottom.toFixed(2)].join(),
+    ),
+    lines: content
+      .filter(isParagraph)
+      .map(paragraph =>
+        paragraph.pages.map(({ x, y, page, column, firstLine, lastLine }) =>
+          [
+            ...[x.toFixed(2), y.toFixed(2), page, column],
+            ...paragraph.lines
+              .slice(firstLine, lastLine + 1)
+              .map(
+                ({ top, ranges }) => `${top.toFixed(2)}: ${ranges.map(({ start, end }) => `${start}-${end}`).join()}`,
+              ),
+          ].join(' '),
+        ),
+      ),
+  }
+}
+
+/** The same text in a document that has never been laid out. */
+function freshCopy(document: Document): Document {
+  return objectRegistry.whileLoading(() =>
+    runWithoutHistory(() => {
+      const copy = new Document()
+      copy.takeOut(0, copy.content.length)
+      copy.lastSection.settings = document.lastSection.settings
+      const elements = document.content.map(element => {
+        const copied = element.copy({}, copy)!
+        const section = isParagraph(element) ? element.sectPr : undefined
+        if (isParagraph(copied) && section instanceof CSectionProps) {
+          const own = new CSectionProps(copy)
+          own.settings = section.settings
+          copied.sectPr = own
+        }
+        return copied
+      })
+      copy.putIn(0, elements)
+      return copy
+    }),
+  )
+}
+
+/** Every line stands once, in the order of the text, and inside of its column unless it is the first one there. */
+function expectInside({ pages, content }: Document): void {
+  for (const paragraph of content.filter(isParagraph)) {
+    let next = 0
+    for (const { firstLine, lastLine, page, column, y } of paragraph.pages) {
+      expect(firstLine).toBe(next)
+      next = lastLine + 1
+      const holder = pages.find(
+        held => held.page === page && held.column === column && held.y <= y + 0.01 && y <= held.fullLimit,
+      )
+      const isAlone = firstLine === lastLine && holder?.start.index === paragraph.index
+      if (lastLine < firstLine || isAlone) continue
+      expect(y + paragraph.lines[lastLine]!.baseline).toBeLessThanOrEqual(holder!.fullLimit + 0.01)
+    }
+    expect(next).toBe(paragraph.lines.length)
+    expect(paragraph.lines.at(-1)?.isLast).toBe(true)
+  }
+}
+
+function change(document: Document, paragraph: CParagraph, random: Random): void {
+  const flag = random.pick(true, undefined)
+  random.pick(
+    () => paragraphFields.KeepNext.set(paragraph, flag),
+    () => paragraphFields.KeepLines.set(paragraph, flag),
+    () => paragraphFields.PageBreakBefore.set(paragraph, flag),
+    () => paragraphFields.WidowControl.set(paragraph, random.pick(false, undefined)),
+    () => paragraphSection.set(paragraph, random.pick(undefined, smallSection(document, random))),
+    () => addToParagraph(document, new CRunBreak(random.pick(BreakKind.Page, BreakKind.Column))),
+  )()
+}
+
+test.each(Array.from({ length: 10 }, (_, seed) => seed))(
+  'seed %i: pages brought up to date equal those of a fresh layout',
+  seed => {
+    const random = new Random(seed)
+    const document = textDocument('')
+    document.lastSection.settings = smallSection(document, random).settings
+    const text = 'Words of a paragraph that takes more than one line, and then some more of them.'
+    enterText(document, Array.from({ length: 14 }, (_, i) => text.slice(0, 10 + ((i * 37) % 160))).join('\n'))
+    for (let step = 0; step < 25; step++) {
+      const element = document.content[random.below(document.content.length)]!
+      moveCursorToElement(document, element, random.pick('start', 'end'))
+      for (let steps = random.below(12); steps > 0; steps--) moveCursorRight(document)
+      const edit = random.below(8)
+      if (edit < 2) enterText(document, random.pick('more words ', 'x', `line\n${text}`, `${text}${text}`))
+      else if (edit === 2) addNewParagraph(document)
+      else if (edit === 3) {
+        for (let steps = random.below(60); steps > 0; steps--) moveCursorLeft(document, { extend: true })
+        removeSelected(document, 'backwards')
+      } else if (edit === 4) moveCursorToEnd(document)
+      else if (isParagraph(element)) change(document, element, random)
+      finishLayout(document)
+      const fresh = freshCopy(document)
+      finishLayout(fresh)
+      expect(layoutOf(document), `step ${step}, edit ${edit}`).toEqual(layoutOf(fresh))
+      expectInside(document)
+    }
+  },
+)
