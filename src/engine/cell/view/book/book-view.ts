@@ -250,8 +250,14 @@ export class BookView implements SheetViewOwner {
   /** Scrolls as little as is needed. True when the sheet has to be drawn, which it is in the next frame. */
   showCell(view: SheetGridView, { row, column }: CellPosition): boolean {
     const hasScrolled = scrollCellIntoView(view, row, column)
-    if (hasScrolled) this.requestDraw()
+    if (hasScrolled) this.sheetScrolled()
     return hasScrolled
+  }
+
+  /** The active sheet shows another place, for which no finger has asked. */
+  sheetScrolled(): void {
+    this.controller?.sheetScrolled()
+    this.requestDraw()
   }
 
   // Drawing

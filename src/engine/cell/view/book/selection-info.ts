@@ -38,6 +38,13 @@ export class SelectionInfo {
     return this.sheet.visitCell(row, column, cell => (cell ? editedText(cell) : ''))
   }
 
+  /** A merged area counts as one. */
+  get isOneCell(): boolean {
+    const { activeRange, activeCell } = this.selection
+    const merge = this.sheet.getMergedArea(activeCell.row, activeCell.column)
+    return this.selection.isSingleRange() && (activeRange.isOneCell() || merge?.isEqual(activeRange) === true)
+  }
+
   zyl_getSelectionType(): SelectionType {
     return this.selection.activeRange.getType()
   }

@@ -43,7 +43,7 @@ function viewAnswers(view: BookView): Answers<ViewEvents> {
     getWizard: () => view.dialogSelection !== undefined,
     getLockDefNameManagerStatus: () => true,
 
-    selectionMoved: hasScrolled => (hasScrolled ? view.requestDraw() : view.requestMarks()),
+    selectionMoved: hasScrolled => (hasScrolled ? view.sheetScrolled() : view.requestMarks()),
     selectionChanged: () => view.refreshSelectionInfo(),
     selectionNameChanged: text => view.editor.raise('zyl_onSelectionNameChanged', text),
     refreshSelectionName() {

@@ -68,6 +68,11 @@ export class GridInputController {
     this.scrollBars?.update()
   }
 
+  /** The sheet shows another place, for which no finger has asked: its momentum ends. */
+  sheetScrolled(): void {
+    this.touches.followSheet({ stops: true })
+  }
+
   /** Escape ends a drag as if there had been none. Answers a sum of `KeyFlag` values. */
   cancelDragByKey({ key }: KeyInput): number {
     if (!this.drag || key !== 'Escape') return 0

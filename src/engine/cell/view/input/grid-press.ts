@@ -4,6 +4,7 @@ import type { BookView } from '../book/book-view'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { isOverEditor, pointerDown } from '../cell-editor/editor-pointer'
 import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
+import { pressLayer } from '../sheet-drawing/pane-elements'
 import { frozenLineGripAt } from '../sheet/grip-hit-tests'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { fillDrag, frozenLineDrag, type GridDrag, resizeDrag, selectionDrag, textDrag } from './grid-drags'
@@ -97,6 +98,7 @@ export function startPress(
     case 'fillHandle':
       return fillDrag(view, () => currentKeys().ctrlKey)
     case 'cells':
+      if (!cellEditor.isOpen && pressLayer(sheetView, point.x, point.y)) return undefined
       return startCells(view, sheetView, point, { isStart: !keys.shiftKey, addRange: isCommand })
   }
 }

@@ -18,6 +18,7 @@ import { moveSelectionPoint } from '../book/selection-moves'
 import { forEachLine } from '../cell-editor/editor-drawing'
 import { isOverEditor } from '../cell-editor/editor-pointer'
 import { rangeAtPoint } from '../selection/selection-from-pointer'
+import { pressLayer } from '../sheet-drawing/pane-elements'
 import { horizontalScrollRange, scrollPosition, scrollTo, verticalScrollRange } from '../sheet/visible-range'
 import { type GridDrag, resizeDrag } from './grid-drags'
 import { startPress } from './grid-press'
@@ -65,6 +66,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
       return
     }
     const isTap = mode !== TouchMode.LongPressDrag
+    if (isTap && !view.cellEditor.isOpen && pressLayer(view.activeSheetView, place.x, place.y)) return
     const isDouble = isTap && (tapTiming()?.cell_isDoubleClick() ?? pointerState.clickCount === 2)
     const isInText = isOverEditor(view.cellEditor, place)
     if (isDouble && !isInText && !view.isPickingReferences && this.isInCells(place)) {

@@ -36,9 +36,10 @@ export class GridTouchManager extends MobileTouchManagerBase {
     element.addEventListener('pointercancel', end)
   }
 
-  /** The scroller knows how far the sheet goes, and where it is. */
-  followSheet(): void {
-    this.delegate.followSheet(this.scroller, this.mode === TouchMode.None && !this.scroller?.isMoving())
+  /** The scroller knows how far the sheet goes, and where it is. `stops`: also while it moves by itself. */
+  followSheet({ stops = false } = {}): void {
+    const isIdle = this.mode === TouchMode.None && (stops || !this.scroller?.isMoving())
+    this.delegate.followSheet(this.scroller, isIdle)
   }
 
   override hitSelectionTrack(): boolean {

@@ -1,0 +1,154 @@
+import type { CDPSession, Page } from 'playwright-core'
+import { describe, expect } from 'vitest'
+import type { SpreadsheetEditor } from '../../src/engine/cell/editor/spreadsheet-editor'
+import { test as pageTest } from './page-test'
+
+declare const Zyl: { editor: SpreadsheetEditor }
+
+type Finger = readonly [x: number, y: number]
+
+/** Somebody with the sheet on his phone. Places are those of the page; cells are named. */
+class User {
+  readonly page: Page
+  private readonly protocol: CDPSession
+
+  private constructor(page: Page, protocol: CDPSession) {
+    this.page = page
+    this.protocol = protocol
+  }
+
+  static async of(page: Page): Promise<User> {
+    await page.waitForSelector('body[data-ready]')
+    return new User(page, await page.context().newCDPSession(page))
+  }
+
+  async touch(type: 'touchStart' | 'touchMove' | 'touchEnd', ...fingers: Finger[]): Promise<void> {
+    const touchPoints = fingers.map(([x, y], id) => ({ x, y, id }))
+    await this.protocol.send('Input.dispatchTouchEvent', { type, touchPoints })
+  }
+
+  async tap(finger: Finger): Promise<void> {
+    await this.touch('touchStart', finger)
+    await this.touch('touchEnd')
+  }
+
+  async drag(from: readonly Finger[], to: readonly Finger[]): Promise<void> {
+    await this.touch('touchStart', ...from)
+    for (let step = 1; step <= 10; step++) {
+      const fingers = from.map(([x, y], i): Finger => {
+        const [toX, toY] = to[i]!
+        return [x + ((toX - x) * step) / 10, y + ((toY - y) * step) / 10]
+      })
+      await this.touch('touchMove', ...fingers)
+      await this.page.evaluate(() => new Promise(requestAnimationFrame))
+    }
+    await this.touch('touchEnd')
+    await this.page.evaluate(() => new Promise(requestAnimationFrame))
+  }
+
+  /** The middle of a cell, or its end corner. */
+  async placeOf(address: string, atCorner = false): Promise<Finger> {
+    return this.page.evaluate(
+      ([name, isCorner]) => {
+        const { activeSheetView: sheet, canvases } = Zyl.editor.view!
+        const { c1, r1 } = sheet.model.getRangeByAddress(name)!.rectangle
+        const { x, y, width, height } = sheet.cellRect(c1, r1)
+        const { left, top } = canvases.place!.getBoundingClientRect()
+        const part = isCorner ? 1 : 0.5
+        return [left + x + width * part, top + y + height * part] as const
+      },
+      [address, atCorner] as const,
+    )
+  }
+
+  async tapCell(address: string): Promise<void> {
+    await this.tap(await this.placeOf(address))
+  }
+
+  /** From the end corner of a cell into another one. */
+  async dragHandle(from: string, to: string): Promise<void> {
+    await this.drag([await this.placeOf(from, true)], [await this.placeOf(to)])
+  }
+
+  textOf(address: string): Promise<string> {
+    return this.page.evaluate(name => Zyl.editor.workbook.activeSheet!.getRangeByAddress(name)!.getValueText(), address)
+  }
+
+  selected(): Promise<string> {
+    return this.page.evaluate(() => Zyl.editor.workbook.activeSheet!.selection.activeRange.toA1())
+  }
+
+  edited(): Promise<string> {
+    return this.page.evaluate(() => Zyl.editor.view!.cellEditor.text)
+  }
+}
+
+const test = pageTest.extend<{ user: User }>({
+  user: async ({ openPage }, use) => {
+    await use(await User.of(await openPage('editor91/debug/spreadsheet.html#frozen')))
+  },
+})
+
+describe('fingers on a sheet', () => {
+  test('pick the cells of a formula, which then follows them', async ({ user }) => {
+    await user.tapCell('E2')
+    await user.page.keyboard.type('=AND(')
+    await user.tapCell('B2')
+    await user.dragHandle('B2', 'B9')
+    expect(await user.edited()).toBe('=AND(B2:B9')
+    await user.page.keyboard.press('Enter')
+    expect(await user.textOf('E2')).toBe('TRUE')
+    await user.tapCell('B5')
+    await user.page.keyboard.type('0')
+    await user.page.keyboard.press('Enter')
+    expect(await user.textOf('E2')).toBe('FALSE')
+    await user.page.click('#undo')
+    expect([await user.textOf('E2'), await user.selected()]).toEqual(['TRUE', 'B5'])
+  })
+
+  test('open the editor with a double tap, and what is composed there is written', async ({ user }) => {
+    await user.tapCell('A3')
+    await user.tapCell('A3')
+    await expect.poll(() => user.edited()).toBe('Food')
+    await user.page.keyboard.press('End')
+    const protocol = await user.page.context().newCDPSession(user.page)
+    for (const text of ['k', 'か', 'かな']) {
+      await protocol.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+    }
+    expect(await user.edited()).toBe('Foodかな')
+    await protocol.send('Input.insertText', { text: '仮名😀' })
+    await user.page.keyboard.press('Enter')
+    expect(await user.textOf('A3')).toBe('Food仮名😀')
+    await user.page.click('#undo')
+    expect(await user.textOf('A3')).toBe('Food')
+  })
+
+  test('scroll to the last row and back, zoom, and select over the frozen border', async ({ user }) => {
+    const { page } = user
+    const firstRow = () => page.evaluate(() => Zyl.editor.view!.activeSheetView.visibleCellRange.r1)
+    await page.evaluate(() => Zyl.editor.zyl_setWorksheetRange('B1048576'))
+    await user.drag([[200, 600]], [[200, 200]])
+    const last = await firstRow()
+    expect(last).toBeGreaterThan(1_048_500)
+    await user.drag([[200, 200]], [[200, 600]])
+    await expect.poll(firstRow).toBeLessThan(last)
+    await page.evaluate(() => Zyl.editor.zyl_setWorksheetRange('C4'))
+    await user.dragHandle('C4', 'D6')
+    expect(await user.selected()).toBe('C4:D6')
+    const [x, y] = await user.placeOf('B3', true)
+    await user.drag([[x, y]], [await user.placeOf('A1')])
+    expect(await user.selected()).toBe('A1:D6')
+    const zoom = () => page.evaluate(() => Zyl.editor.zyl_getZoom())
+    await user.drag(
+      [
+        [150, 400],
+        [250, 400],
+      ],
+      [
+        [100, 400],
+        [300, 400],
+      ],
+    )
+    await expect.poll(zoom).toBe(2)
+  })
+})
