@@ -94,7 +94,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   filling: ColumnRecord | undefined = undefined
   /** Pages that layout has filled since they were drawn. */
   readonly changedPages = new Set<number>()
-  /** Elements of the body have come or gone since the last layout. */
+  /** Elements of the body have come or gone since the last layout, or sections have changed. */
   hasOtherElements = true
 
   readonly action = new ActionState()
@@ -363,6 +363,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   /** What stands before an element in its section belongs to another one now. */
   private markSection(element: number): void {
+    this.hasOtherElements = true
     const first = (this.sections.entries[this.sections.indexAt(element) - 1]?.end?.index ?? -1) + 1
     this.markChanged(first, Math.max(element - first + 1, 0))
   }
@@ -373,6 +374,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     if (index < 0) return
     const first = (this.sections.entries[index - 1]?.end?.index ?? -1) + 1
     const end = this.sections.entries[index]?.end?.index ?? this.content.length - 1
+    this.hasOtherElements = true
     this.markChanged(first, end - first + 1)
   }
 

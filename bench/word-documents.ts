@@ -1,0 +1,119 @@
+import { setFlagsFromString } from 'node:v8'
+import { runInNewContext } from 'node:vm'
+import { installTestFonts } from '../test/fonts'
+import { History, useHistory } from '../src/engine/common/base/history/history'
+import { runWithoutHistory } from '../src/engine/common/base/history/run-without-history'
+import { ActionDescription } from '../src/engine/common/base/history/zyl-dfh'
+import { objectRegistry } from '../src/engine/common/base/object-registry'
+import type { ViewPort } from '../src/engine/common/page/view-port'
+import { moveCursorToElement } from '../src/engine/word/blocks/container-cursor'
+import { recalculateContainer } from '../src/engine/word/blocks/container-layout'
+import { CBlockContainer } from '../src/engine/word/blocks/block-container'
+import { enterText } from '../src/engine/word/blocks/container-typing'
+import { addNewParagraph } from '../src/engine/word/blocks/enter-and-delete'
+import { Document } from '../src/engine/word/document/document'
+import { finishLayout } from '../src/engine/word/layout/layout-slices'
+import { layOutChanges } from '../src/engine/word/layout/relayout'
+import { createTextRun } from '../src/engine/word/text/fields/field-result'
+import { noRunProps } from '../src/engine/word/text/run/recorded-run-props'
+
+installTestFonts('gg')
+
+function print(what: string, value: number, unit: string): void {
+  console.log(what.padEnd(52), `${value.toFixed(2).padStart(8)} ${unit}`)
+}
+
+function time(step: () => void): number {
+  const start = performance.now()
+  step()
+  return performance.now() - start
+}
+
+/** The median, in ms: fonts and the collector disturb single steps. */
+function measure(step: () => void, count = 100): number {
+  return Array.from({ length: count }, () => time(step)).sort((a, b) => a - b)[count >> 1]!
+}
+
+/** Shows two pages, and draws nothing. */
+const viewPort: ViewPort = {
+  pixelSize: 0.1,
+  visiblePages: { first: 0, last: 1 },
+  setPagesCount() {},
+  pageChanged() {},
+  setCaret() {},
+  clearSelection() {},
+  addSelectionRect() {},
+  setComposedText() {},
+  scrollTo() {},
+  toScreen: ({ x, y }) => ({ x, y }),
+  toPage: ({ x, y }) => ({ x, y, page: 0 }),
+  setRulerParagraph() {},
+  setRulerColumns() {},
+  setRulerHeaderFooter() {},
+  setRulerTable() {},
+}
+
+const sentence = 'The harbour was quiet in the morning, and the boats lay side by side. '
+const paragraphsOnPage = 14
+
+function fill(container: CBlockContainer, pages: number): void {
+  runWithoutHistory(() => {
+    const paragraphs = Array.from({ length: pages * paragraphsOnPage }, () => {
+      const paragraph = container.createParagraph()
+      paragraph.fill([createTextRun(sentence.repeat(5), noRunProps)])
+      return paragraph
+    })
+    container.takeOut(0, container.content.length)
+    container.putIn(0, paragraphs)
+  })
+}
+
+setFlagsFromString('--expose-gc')
+const collectGarbage: unknown = runInNewContext('gc')
+
+function memory(): number {
+  if (typeof collectGarbage === 'function') collectGarbage()
+  return process.memoryUsage().heapUsed / 1024
+}
+
+for (const pages of [1, 1, 1000]) {
+  const document = objectRegistry.whileLoading(() => {
+    const made = new Document()
+    fill(made, pages)
+    return made
+  })
+  useHistory(new History(document))
+  document.viewPort = viewPort
+  print(
+    `${pages} pages: the first ones are shown after`,
+    time(() => layOutChanges(document)),
+    'ms',
+  )
+  const before = memory()
+  print(
+    `${pages} pages: all stand after`,
+    time(() => finishLayout(document)),
+    'ms',
+  )
+  if (pages > 1) {
+    print('memory of a page that is laid out', (memory() - before) / document.pageRecords.length, 'KB')
+    const plain = objectRegistry.whileLoading(
+      () => new CBlockContainer(undefined, { frame: { x: 0, y: 0, xLimit: 159.2, yLimit: 1e9 } }),
+    )
+    objectRegistry.whileLoading(() => fill(plain, pages))
+    print(
+      'the same paragraphs alone',
+      time(() => recalculateContainer(plain)),
+      'ms',
+    )
+  }
+  moveCursorToElement(document, document.content[2]!, 'end')
+  document.runAction(ActionDescription.TypeText, () => enterText(document, ' and'))
+  const type = measure(() => document.runAction(ActionDescription.TypeText, () => enterText(document, 'i')))
+  print(`${pages} pages: a typed letter`, type, 'ms')
+  print(
+    `${pages} pages: Enter at the top`,
+    measure(() => document.runAction(0, () => addNewParagraph(document))),
+    'ms',
+  )
+}
