@@ -3,13 +3,14 @@ import { platform } from '../../../common/base/platform'
 import { onPointerDown, onPointerMove, onPointerUp } from '../../../common/input/pointer-state'
 import { normalizeWheelDelta } from '../../../common/input/wheel-delta'
 import type { BookView } from '../book/book-view'
-import { openCellEditor } from '../book/cell-editing'
-import { isOverEditor } from '../cell-editor/editor-pointer'
+import { closeCellEditor, openCellEditor } from '../book/cell-editing'
+import { moveSelectionPoint } from '../book/selection-moves'
+import { selectHeaderRange } from '../selection/change-selection'
 import type { ScrollDelta } from '../selection/selection-scroll'
-import { scrollPosition, scrollTo } from '../sheet/visible-range'
+import { scrollPosition, scrollStep, scrollTo } from '../sheet/visible-range'
 import { ClickCounter } from './click-counter'
 import type { GridDrag } from './grid-drags'
-import { type GridTarget, startPress, targetAtPoint } from './grid-press'
+import { type GridTarget, isOnActiveCell, isSelectedAt, startPress, targetAtPoint } from './grid-press'
 import { GridScrollBars } from './grid-scroll-bars'
 import { GridTouchManager } from './grid-touch-manager'
 import { type KeyInput, keyIsTaken } from './key-flags'
@@ -53,6 +54,7 @@ export class GridInputController {
     element.addEventListener('pointercancel', () => this.cancelDrag(), { signal })
     element.addEventListener('lostpointercapture', () => this.cancelDrag(), { signal })
     element.addEventListener('pointerleave', () => this.onPointerLeave(), { signal })
+    element.addEventListener('contextmenu', event => this.onContextMenu(event), { signal })
     element.addEventListener('wheel', event => this.onWheel(event), { signal, passive: false })
   }
 
@@ -102,8 +104,8 @@ export class GridInputController {
     const point = this.pointOf(event)
     const count = this.clicks.registerClick(event.clientX, event.clientY, event.button)
     clearTimeout(this.doubleClick)
-    const isInCells = targetAtPoint(view, point).kind === 'cells' && view.activeSheetView.cellsTop <= point.y
-    if (count === 2 && isInCells && !view.isPickingReferences && !view.cellEditor.isOpen) {
+    const isOnCell = targetAtPoint(view, point).kind === 'cells' && isOnActiveCell(view, point)
+    if (count === 2 && isOnCell && !view.isPickingReferences && !view.cellEditor.isOpen) {
       this.doubleClick = setTimeout(() => openCellEditor(view, { press: point }), doubleClickDelay)
     } else {
       this.drag = startPress(view, point, count, event, () => this.lastEvent ?? event)
@@ -156,6 +158,25 @@ export class GridInputController {
     drag?.end()
   }
 
+  /** The commands for what is under the pointer, which is selected unless it was before. */
+  private onContextMenu(event: MouseEvent): void {
+    if (this.touches.isTouch) return
+    event.preventDefault()
+    const { view } = this
+    const sheetView = view.activeSheetView
+    const { x, y } = this.pointOf(event)
+    const target = targetAtPoint(view, { x, y }).kind
+    if (y < sheetView.cellsTop || sheetView.toCanvasX(x) < sheetView.cellsLeft) {
+      if (!closeCellEditor(view)) return
+      selectHeaderRange(sheetView, x, y, target === 'ColumnResize' || target === 'RowResize' ? target : undefined)
+    } else if (target !== 'editor' && !isSelectedAt(view, { x, y })) {
+      moveSelectionPoint(view, x, y, { isStart: true, isPointer: true })
+      view.bus.trigger('selectionChanged')
+    }
+    const { left, top } = this.element.getBoundingClientRect()
+    view.editor.raise('zyl_onShowPopMenu', event.clientX - left, event.clientY - top)
+  }
+
   private onPointerLeave(): void {
     this.view.hint.hasFired = false
   }
@@ -163,9 +184,8 @@ export class GridInputController {
   private onWheel(event: WheelEvent): void {
     event.preventDefault()
     if (event.ctrlKey) return
-    const turned = normalizeWheelDelta(event, { horizontal: true, bothAxes: true })
-    const perStep = 10
-    this.scrollBy(turned.x / perStep, turned.y / perStep)
+    const { x, y } = normalizeWheelDelta(event, { horizontal: true, bothAxes: true })
+    this.scrollBy(x / scrollStep, y / scrollStep)
   }
 
   /** In steps of the scroll bars. */
@@ -177,10 +197,5 @@ export class GridInputController {
       vertical: rows === 0 ? undefined : vertical + rows,
     })
     if (isMoved) this.view.requestDraw()
-  }
-
-  /** Whether a point of the canvas belongs to the edited text. */
-  isOverEditor(point: Point): boolean {
-    return isOverEditor(this.view.cellEditor, point)
   }
 }

@@ -1,8 +1,10 @@
 /** What a press on the grid takes hold of. Points are pixels of the canvas. */
 import type { Point } from '../../../common/graphics/matrix-2d'
+import { CellRectangle } from '../../model/cell-rectangle'
 import type { BookView } from '../book/book-view'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { isOverEditor, pointerDown } from '../cell-editor/editor-pointer'
+import { rangeAtPoint } from '../selection/selection-from-pointer'
 import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
 import { pressLayer } from '../sheet-drawing/pane-elements'
 import { frozenLineGripAt } from '../sheet/grip-hit-tests'
@@ -74,6 +76,21 @@ function isOnFillHandle(view: SheetGridView, { x, y }: Point): boolean {
   return Math.abs(x - corner) <= reach && Math.abs(y - cell.top - cell.height) <= reach
 }
 
+/** The first of two clicks has selected the cell that the second one opens. */
+export function isOnActiveCell({ activeSheetView: view }: BookView, { x, y }: Point): boolean {
+  const { model, cellsLeft, cellsTop } = view
+  if (y < cellsTop || view.toCanvasX(x) < cellsLeft) return false
+  const { row, column } = model.selection.activeCell
+  const cells = model.getMergedArea(row, column) ?? new CellRectangle(column, row)
+  return cells.containsCell(rowAtY(view, y)?.row ?? -1, columnAtX(view, x)?.column ?? -1)
+}
+
+/** Whether what the point would select is selected already. */
+export function isSelectedAt({ activeSheetView }: BookView, { x, y }: Point): boolean {
+  const range = rangeAtPoint(activeSheetView, x, y)
+  return range !== undefined && activeSheetView.model.selection.containsRange(range)
+}
+
 /** Starts the one drag that belongs to what is under the point. Undefined when nothing follows the pointer. */
 export function startPress(
   view: BookView,
@@ -114,6 +131,7 @@ function startCells(
   return selectionDrag(view, () => {
     Object.assign(model.selection, before)
     view.requestMarks()
+    view.bus.trigger('refreshSelectionName')
     view.bus.trigger('selectionChanged')
   })
 }

@@ -1,10 +1,13 @@
 /** The scroll bars beside the grid, where a mouse is at hand. They lie over its edges. */
 import { CanvasScrollBar } from '../../../common/input/scroll-bar/canvas-scroll-bar'
 import type { BookView } from '../book/book-view'
-import { horizontalScrollRange, scrollPosition, scrollTo, verticalScrollRange } from '../sheet/visible-range'
-
-/** Layout pixels for each step of the sheet. */
-const stepLength = 10
+import {
+  horizontalScrollRange,
+  scrollPosition,
+  scrollStep,
+  scrollTo,
+  verticalScrollRange,
+} from '../sheet/visible-range'
 
 export class GridScrollBars {
   private readonly view: BookView
@@ -25,8 +28,8 @@ export class GridScrollBars {
     this.holders = [add('grid-scroll-bar is-vertical'), add('grid-scroll-bar is-horizontal')]
     this.vertical = new CanvasScrollBar(this.holders[0], { direction: 'vertical', showArrows: false })
     this.horizontal = new CanvasScrollBar(this.holders[1], { direction: 'horizontal', showArrows: false })
-    this.vertical.on('scrollvertical', position => this.scroll({ vertical: position / stepLength }))
-    this.horizontal.on('scrollhorizontal', position => this.scroll({ horizontal: position / stepLength }))
+    this.vertical.on('scrollvertical', position => this.scroll({ vertical: position / scrollStep }))
+    this.horizontal.on('scrollhorizontal', position => this.scroll({ horizontal: position / scrollStep }))
   }
 
   /** The sheet has another size, or was scrolled by other means. */
@@ -37,11 +40,11 @@ export class GridScrollBars {
     const [rows, columns] = [verticalScrollRange(sheetView), horizontalScrollRange(sheetView)]
     holders[0].hidden = rows <= 0
     holders[1].hidden = columns <= 0
-    vertical.update({ screenHeight: height, contentHeight: height + rows * stepLength })
-    horizontal.update({ screenWidth: width, contentWidth: width + columns * stepLength })
+    vertical.update({ screenHeight: height, contentHeight: height + rows * scrollStep })
+    horizontal.update({ screenWidth: width, contentWidth: width + columns * scrollStep })
     const position = scrollPosition(sheetView)
-    if (!vertical.isDragging) vertical.scrollTo(position.vertical * stepLength, { isSilent: true })
-    if (!horizontal.isDragging) horizontal.scrollTo(position.horizontal * stepLength, { isSilent: true })
+    if (!vertical.isDragging) vertical.scrollTo(position.vertical * scrollStep, { isSilent: true })
+    if (!horizontal.isDragging) horizontal.scrollTo(position.horizontal * scrollStep, { isSilent: true })
   }
 
   private scroll(position: Parameters<typeof scrollTo>[1]): void {

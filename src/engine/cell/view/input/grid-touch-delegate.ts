@@ -17,17 +17,20 @@ import { selectionRect } from '../book/selection-rect'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { forEachLine } from '../cell-editor/editor-drawing'
 import { isOverEditor } from '../cell-editor/editor-pointer'
-import { rangeAtPoint } from '../selection/selection-from-pointer'
 import { pressLayer } from '../sheet-drawing/pane-elements'
-import { horizontalScrollRange, scrollPosition, scrollTo, verticalScrollRange } from '../sheet/visible-range'
+import {
+  horizontalScrollRange,
+  scrollPosition,
+  scrollStep,
+  scrollTo,
+  verticalScrollRange,
+} from '../sheet/visible-range'
 import { type GridDrag, resizeDrag } from './grid-drags'
-import { startPress } from './grid-press'
+import { isOnActiveCell, isSelectedAt, startPress } from './grid-press'
 import type { GridTouchManager } from './grid-touch-manager'
 import { PinchZoom } from './pinch-zoom'
 import { tapTiming } from './tap-timing'
 
-/** Layout pixels for each step of the sheet. */
-const stepLength = 10
 const noKeys = { shiftKey: false, ctrlKey: false, metaKey: false }
 
 /** What fingers do on the grid. Points are layout pixels of the view. */
@@ -69,11 +72,11 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     if (isTap && !view.cellEditor.isOpen && pressLayer(view.activeSheetView, place.x, place.y)) return
     const isDouble = isTap && (tapTiming()?.cell_isDoubleClick() ?? pointerState.clickCount === 2)
     const isInText = isOverEditor(view.cellEditor, place)
-    if (isDouble && !isInText && !view.isPickingReferences && this.isInCells(place)) {
+    if (isDouble && !isInText && !view.isPickingReferences && isOnActiveCell(view, place)) {
       openCellEditor(view, { press: place })
       return
     }
-    this.opensMenu = isTap && !isInText && !view.cellEditor.isOpen && this.isSelected(place)
+    this.opensMenu = isTap && !isInText && !view.cellEditor.isOpen && isSelectedAt(view, place)
     if (this.opensMenu) return
     this.isSelecting = true
     this.drag = startPress(view, place, isDouble ? 2 : 1, noKeys)
@@ -117,17 +120,6 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     this.isSelecting = false
     view.bus.trigger('refreshSelectionName')
     view.bus.trigger('selectionChanged')
-  }
-
-  private isInCells({ x, y }: Point): boolean {
-    const { activeSheetView: sheetView } = this.view
-    return y >= sheetView.cellsTop && sheetView.toCanvasX(x) >= sheetView.cellsLeft
-  }
-
-  private isSelected({ x, y }: Point): boolean {
-    const { activeSheetView } = this.view
-    const range = rangeAtPoint(activeSheetView, x, y)
-    return range !== undefined && activeSheetView.model.selection.containsRange(range)
   }
 
   private startResize({ x, y }: Point): GridDrag | undefined {
@@ -207,8 +199,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     this.endX = endX
     const left = sheetView.isRightToLeft ? x - endX : -x
     const isMoved = scrollTo(sheetView, {
-      vertical: direction === 'h' ? undefined : -y / stepLength,
-      horizontal: direction === 'v' ? undefined : left / stepLength,
+      vertical: direction === 'h' ? undefined : -y / scrollStep,
+      horizontal: direction === 'v' ? undefined : left / scrollStep,
     })
     if (isMoved) view.requestDraw()
   }
@@ -219,14 +211,14 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     const { view } = this
     const sheetView = view.activeSheetView
     const { width, height } = view.canvases.viewSize
-    const contentWidth = width + horizontalScrollRange(sheetView) * stepLength
-    const contentHeight = height + verticalScrollRange(sheetView) * stepLength
+    const contentWidth = width + horizontalScrollRange(sheetView) * scrollStep
+    const contentHeight = height + verticalScrollRange(sheetView) * scrollStep
     scroller.setSizes({ width, height }, { width: contentWidth, height: contentHeight })
     if (!isIdle) return
     const { horizontal, vertical } = scrollPosition(sheetView)
     this.endX = Math.min(0, width - contentWidth)
-    const x = sheetView.isRightToLeft ? this.endX + horizontal * stepLength : -horizontal * stepLength
-    const y = -vertical * stepLength
+    const x = sheetView.isRightToLeft ? this.endX + horizontal * scrollStep : -horizontal * scrollStep
+    const y = -vertical * scrollStep
     if (Math.abs(scroller.offset.x - x) > 0.5 || Math.abs(scroller.offset.y - y) > 0.5) scroller.setOffset(x, y)
   }
 

@@ -1,11 +1,9 @@
 /** While two fingers zoom, the painted picture is scaled; the sheet gets its zoom when they rest. */
 import type { Point } from '../../../common/graphics/matrix-2d'
 import type { BookView } from '../book/book-view'
-import { scrollPosition, scrollTo } from '../sheet/visible-range'
+import { scrollPosition, scrollStep, scrollTo } from '../sheet/visible-range'
 
 const restTime = 200
-/** Layout pixels for each step of the sheet. */
-const stepLength = 10
 
 export class PinchZoom {
   private readonly view: BookView
@@ -42,10 +40,10 @@ export class PinchZoom {
     const cornerX = sheetView.cellsLeft / ratio
     const cornerY = sheetView.cellsTop / ratio
     // What was seen at the corner of the cells is there again.
-    const left = horizontal * stepLength + (cornerX - picture.x) / picture.scale - cornerX
-    const top = vertical * stepLength + (cornerY - picture.y) / picture.scale - cornerY
+    const left = horizontal * scrollStep + (cornerX - picture.x) / picture.scale - cornerX
+    const top = vertical * scrollStep + (cornerY - picture.y) / picture.scale - cornerY
     view.setZoom(this.zoom, { keepsPosition: true })
-    const scale = picture.scale / stepLength
+    const scale = picture.scale / scrollStep
     scrollTo(sheetView, { horizontal: Math.max(0, left * scale), vertical: Math.max(0, top * scale) })
     view.requestDraw()
     view.canvases.flush()

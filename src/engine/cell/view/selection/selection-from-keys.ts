@@ -4,7 +4,7 @@ import type { CellPosition, SheetSelection } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
 import { expandOverMerges, withMerges } from '../sheet/merge-expansion'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
-import { columnAway, type Direction, rowAway, shownColumn, shownRow } from './reachable-lines'
+import { columnAway, type Direction, rowAway } from './reachable-lines'
 
 /** The next cell that can be reached; undefined when the sheet ends. A merged area is left as a whole. */
 export function cellAway(
@@ -19,46 +19,6 @@ export function cellAway(
   const toColumn = columnAway(model, fromColumn, columns)
   const toRow = rowAway(model, fromRow, rows)
   return toColumn === undefined || toRow === undefined ? undefined : { row: toRow, column: toColumn }
-}
-
-/**
- * The range with hidden columns and rows at its end replaced by the next shown ones in the direction. Fails when there are none;
- * the range is the active one unless another is given.
- */
-export function skipHiddenEdges(
-  { model }: SheetGridView,
-  columnStep = 1,
-  rowStep = 1,
-  range: CellRectangle = model.selection.activeRange,
-): CellRectangle {
-  const columns = skipSpan(range.c1, range.c2, columnStep, {
-    isHidden: column => model.isColumnHidden(column),
-    hasMerge: column => model.merges.crossing(range).some(merge => merge.range.c1 === column),
-    next: (column, direction) => shownColumn(model, column, direction),
-    error: 'Error: all columns are hidden',
-  })
-  const rows = skipSpan(range.r1, range.r2, rowStep, {
-    isHidden: row => model.isRowHidden(row),
-    hasMerge: row => model.merges.crossing(range).some(merge => merge.range.r1 === row),
-    next: (row, direction) => shownRow(model, row, direction),
-    error: 'Error: all rows are hidden',
-  })
-  return new CellRectangle(columns[0], rows[0], columns[1], rows[1], range.absolute)
-}
-
-interface Lines {
-  isHidden(line: number): boolean
-  /** A merged area of the range begins there. */
-  hasMerge(line: number): boolean
-  next(line: number, direction: Direction): number | undefined
-  readonly error: string
-}
-
-function skipSpan(first: number, last: number, step: number, lines: Lines): [number, number] {
-  if (!lines.isHidden(last) || (first !== last && lines.hasMerge(last))) return [first, last]
-  const next = lines.next(last, step < 0 ? -1 : 1)
-  if (next === undefined) throw new Error(lines.error)
-  return first === last ? [next, next] : [first, next]
 }
 
 /** The active range as it is when its end moves by so many columns and rows; the selection stays. */

@@ -1,5 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import { CellRectangle } from '../../model/cell-rectangle'
+import { AutoFilterModel } from '../../model/filters/auto-filter'
+import { FilterColumn } from '../../model/filters/filter-column'
+import { ValueFilter } from '../../model/filters/value-filter'
 import { SheetProtectionInfo } from '../../model/protection/sheet-protection-info'
 import { mergeCells } from '../../model/range/range-merge'
 import { setFormat } from '../../model/range/range-format'
@@ -9,7 +12,7 @@ import { setViewSetting } from '../../model/sheet-settings'
 import { TestUser } from '../book/book-view.test-model'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { goToNameBoxText, selectionNameText } from './name-box'
-import { skipHiddenEdges } from './selection-from-keys'
+import { splitSelectionToVisibleRows } from './visible-rows'
 
 /** B2:C3 is merged; column F and rows 7 to 8 are hidden. */
 function user(): TestUser {
@@ -123,7 +126,6 @@ test('a sheet without shown columns keeps its selection', () => {
   given.press('ArrowRight', 'Shift+ArrowRight', 'End', 'Control+ArrowRight')
   moveSelectionPoint(given.view, 300, 100, { isStart: true, isPointer: true })
   expect(given.sheet.selection.ranges).toHaveLength(1)
-  expect(() => skipHiddenEdges(given.view.activeSheetView)).toThrow('Error: all columns are hidden')
 })
 
 test('the name box names what is selected, and selects what it is told', () => {
@@ -143,4 +145,20 @@ test('the name box names what is selected, and selects what it is told', () => {
   expect(goToNameBoxText(sheet, 'R1C1')).toEqual([])
   expect(goToNameBoxText(sheet, 'not a name')).toEqual([])
   expect(errors).toHaveLength(2)
+})
+
+test('only rows that the filter shows stay selected', () => {
+  const given = new TestUser(Array.from({ length: 10 }, (_, row) => String(row)))
+  const { sheet } = given
+  const split = (): string => {
+    given.select('A1:B12')
+    splitSelectionToVisibleRows(given.view.activeSheetView)
+    return given.selected
+  }
+  setRowsHidden(sheet, true, 3)
+  setRowsHidden(sheet, true, 6)
+  expect(split()).toBe('A1:B12 at A1')
+  const isEven = new FilterColumn({ colId: 0, filters: new ValueFilter({ values: ['0'] }) })
+  sheet.autoFilter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 0, 9), filterColumns: [isEven] }).share()
+  expect(split()).toBe('A1:B3 A5:B6 A8:B12 at A1')
 })

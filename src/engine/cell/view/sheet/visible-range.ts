@@ -7,7 +7,7 @@ import type { SheetGridView } from './sheet-grid-view'
 import { buildColumnRecord, buildRowRecord, measureRowHeaders } from './sheet-metrics'
 
 /** Of the scroll bars, in layout pixels. Positions in steps are fractions, so that the picture follows a finger. */
-const scrollStep = 10
+export const scrollStep = 10
 
 // Layout
 
