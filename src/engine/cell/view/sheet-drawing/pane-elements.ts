@@ -29,6 +29,14 @@ export function layerAtPoint(view: SheetGridView, x: number, y: number): SheetLa
   return undefined
 }
 
+/** True when something at the point has taken the touch. */
+export function pressLayer(view: SheetGridView, x: number, y: number): boolean {
+  const hit = layerAtPoint(view, x, y)
+  if (!hit?.layer.press) return false
+  hit.layer.press(view, hit.target)
+  return true
+}
+
 /** Cuts what is drawn next off at the pane that has the range's first cell. False when none shows it: nothing is to be restored. */
 export function clipToPaneOf(view: SheetGridView, context: DrawingContext, { r1, c1 }: CellRectangle): boolean {
   const pane = view.panes().find(({ range }) => range.containsCell(r1, c1))

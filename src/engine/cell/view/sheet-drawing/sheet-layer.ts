@@ -49,6 +49,8 @@ export interface SheetLayer {
   moveLines?(view: SheetGridView, lines: MovedLines): void
   /** What is under a point of the canvas that lies in the pane. */
   hitTest?(view: SheetGridView, pane: SheetPane, x: number, y: number): Omit<SheetLayerHit, 'layer'> | undefined
+  /** Such a thing was touched. A layer without an answer leaves the touch to the cells. */
+  press?(view: SheetGridView, target: unknown): void
 }
 
 const layers: SheetLayer[] = []
