@@ -52,6 +52,9 @@ interface ContextState {
   readonly matrix: Matrix2D
   readonly clipBox: Box
   readonly lineWidth: number
+  readonly shadowOffsetX: number
+  readonly shadowOffsetY: number
+  readonly shadowBlur: number
 }
 
 /** A canvas context that keeps boxes instead of pixels. */
@@ -61,6 +64,14 @@ class BoundsContext implements PaintContext {
   strokeStyle: PaintContext['strokeStyle'] = ''
   globalAlpha = 1
   lineWidth = 1
+  lineJoin: PaintContext['lineJoin'] = 'miter'
+  lineCap: PaintContext['lineCap'] = 'butt'
+  miterLimit = 10
+  imageSmoothingEnabled = true
+  shadowOffsetX = 0
+  shadowOffsetY = 0
+  shadowBlur = 0
+  shadowColor = ''
   private matrix = new Matrix2D()
   private clipBox = everything
   private readonly states: ContextState[] = []
@@ -72,7 +83,8 @@ class BoundsContext implements PaintContext {
   private contourStart: [number, number] | undefined
 
   save(): void {
-    this.states.push({ matrix: this.matrix.copy(), clipBox: this.clipBox, lineWidth: this.lineWidth })
+    const { matrix, clipBox, lineWidth, shadowOffsetX, shadowOffsetY, shadowBlur } = this
+    this.states.push({ matrix: matrix.copy(), clipBox, lineWidth, shadowOffsetX, shadowOffsetY, shadowBlur })
   }
 
   restore(): void {
@@ -162,6 +174,15 @@ class BoundsContext implements PaintContext {
     return null
   }
 
+  /** Nobody asks for colours: gradients are filled as a path here. */
+  createLinearGradient(): CanvasGradient {
+    return { addColorStop() {} }
+  }
+
+  createRadialGradient(): CanvasGradient {
+    return { addColorStop() {} }
+  }
+
   private add(verb: OutlineVerb, coordinates: readonly number[]): void {
     const start = this.start ?? (this.verbs.length === 0 ? coordinates.slice(0, 2) : undefined)
     this.start = undefined
@@ -184,7 +205,15 @@ class BoundsContext implements PaintContext {
     return { left, top: bottom, right, bottom: top }
   }
 
-  private paint(covered: Box): void {
+  /** While there is a shadow, only that counts. */
+  private paint({ left, top, right, bottom }: Box): void {
+    const { shadowOffsetX: dx, shadowOffsetY: dy, shadowBlur: blur } = this
+    const covered = {
+      left: left + dx - blur,
+      top: top + dy - blur,
+      right: right + dx + blur,
+      bottom: bottom + dy + blur,
+    }
     const shown = intersect(covered, this.clipBox)
     if (shown.left >= shown.right || shown.top >= shown.bottom) return
     const { painted } = this

@@ -8,15 +8,20 @@ import * as decorations from './canvas-decorations'
 import * as lines from './canvas-lines'
 import * as paths from './canvas-paths'
 import * as text from './canvas-text'
+import { fillGradient } from './gradient-fill'
 import { Matrix2D, type Point } from './matrix-2d'
 import { invertBrightness, paintColor, type PaintColor } from './paint-color'
 import type { PaintContext } from './paint-context'
 import type {
   DrawingPurpose,
+  GradientFill,
   LabelBox,
   LineAlignment,
+  LineShape,
   LockMarkKind,
   PageArea,
+  PaintShadow,
+  PatternFill,
   PixelBounds,
   RendererBase,
   RendererKind,
@@ -45,7 +50,11 @@ export function drawingSizeOf({ width, height }: HTMLCanvasElement, zoom = 1): D
 interface SavedState {
   readonly transform: Matrix2D
   readonly integerGrid: boolean
+  readonly shadowDistance: number
 }
+
+/** In device pixels. */
+const farAside = 1000
 
 /**
  * Paints on a canvas. While the integer grid is on, points are moved to device pixels here and the context has no
@@ -93,6 +102,8 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
   remapping: SymbolRemapping | undefined
 
   private integerGrid = true
+  /** By how much everything is painted further left, so that only its shadow comes onto the canvas. */
+  private shadowDistance = 0
   private readonly states: SavedState[] = []
 
   constructor(context: Context, size: DrawingSize, purpose: DrawingPurpose = {}) {
@@ -140,7 +151,8 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
   }
 
   saveState(): void {
-    this.states.push({ transform: this.currentTransform.copy(), integerGrid: this.integerGrid })
+    const { integerGrid, shadowDistance } = this
+    this.states.push({ transform: this.currentTransform.copy(), integerGrid, shadowDistance })
     this.context.save()
   }
 
@@ -149,6 +161,8 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
     if (!state) return
     this.context.restore()
     this.integerGrid = state.integerGrid
+    this.coordinateTransform.e += this.shadowDistance - state.shadowDistance
+    this.shadowDistance = state.shadowDistance
     this.setTransformMatrix(state.transform)
   }
 
@@ -244,13 +258,34 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
     paths.fillTexture(this, texture)
   }
 
-  fillGradient(): void {}
+  fillGradient(gradient: Readonly<GradientFill>): void {
+    fillGradient(this, gradient)
+  }
 
-  fillPattern(): void {}
+  fillPattern(fill: Readonly<PatternFill>): void {
+    paths.fillPattern(this, fill)
+  }
 
-  setLineShape(): void {}
+  setLineShape({ join, cap, miterLimit }: Readonly<LineShape>): void {
+    const { context } = this
+    context.lineJoin = join
+    context.lineCap = cap
+    context.miterLimit = miterLimit
+  }
 
-  setShadow(): void {}
+  setShadow(shadow?: Readonly<PaintShadow>): void {
+    const { context, coordinateTransform, size } = this
+    // What throws it is painted beside the canvas.
+    const aside = shadow && this.kind !== 'bounds' ? 2 * size.width + farAside : 0
+    coordinateTransform.e += this.shadowDistance - aside
+    this.shadowDistance = aside
+    this.updateTransform()
+    const { x = 0, y = 0, blur = 0, color } = shadow ?? {}
+    context.shadowOffsetX = x * coordinateTransform.a + aside
+    context.shadowOffsetY = y * coordinateTransform.d
+    context.shadowBlur = blur * coordinateTransform.a
+    context.shadowColor = color ? paintColor(color.red, color.green, color.blue, color.alpha).style : 'transparent'
+  }
 
   setFont(font: Readonly<FontRecord>): void {
     text.setFont(this, font)
@@ -349,7 +384,8 @@ export class CanvasGraphics<Context extends PaintContext = CanvasRenderingContex
     decorations.tintPage(this)
   }
 
-  private shownColor(red: number, green: number, blue: number, alpha: number): PaintColor {
+  /** As the page shows it, which may be a dark one. */
+  shownColor(red: number, green: number, blue: number, alpha: number): PaintColor {
     const color = paintColor(red, green, blue, alpha)
     return this.invertsColors ? invertBrightness(color) : color
   }

@@ -1,9 +1,12 @@
+import type { PresetPattern } from '../base/constants/drawing-codes'
 import { platform } from '../base/platform'
 import { imageLoader } from '../images/image-loader'
 import type { CanvasGraphics } from './canvas-graphics'
+import { HatchPatternBrush } from './hatch-pattern-brush'
 import type { Matrix2D } from './matrix-2d'
+import type { PaintColor } from './paint-color'
 import type { PaintContext } from './paint-context'
-import type { TextureFill } from './renderer-base'
+import type { PatternFill, TextureFill } from './renderer-base'
 
 type Graphics = CanvasGraphics<PaintContext>
 
@@ -208,6 +211,31 @@ export function fillTexture(graphics: Graphics, texture: Readonly<TextureFill>):
     if (pattern || kind === 'bounds') context.fill()
     context.restore()
   })
+}
+
+/** The brushes that were used last with their colours, by pattern: a page seldom has more than one look of each. */
+const hatches = new Map<PresetPattern, HatchPatternBrush>()
+
+export function fillPattern(graphics: Graphics, { pattern, foreground, background, box }: Readonly<PatternFill>): void {
+  const { context, fullTransform, globalAlpha } = graphics
+  if (graphics.kind === 'bounds') return context.fill()
+  let brush = hatches.get(pattern)
+  if (!brush) hatches.set(pattern, (brush = new HatchPatternBrush(pattern)))
+  const [front, back] = [foreground, background].map(({ red, green, blue, alpha }) =>
+    graphics.shownColor(red, green, blue, alpha),
+  ) as [PaintColor, PaintColor]
+  brush.setColors(front.red, front.green, front.blue, front.alpha, back.red, back.green, back.blue, back.alpha)
+  const tile = context.createPattern(brush.getCanvas(), 'repeat')
+  if (!tile) return
+  const { x, y } = box
+  const size = Math.max(1, Math.round(platform.screen.pixelRatio))
+  context.save()
+  context.setTransform(size, 0, 0, size, pixelAt(fullTransform.mapX(x, y)), pixelAt(fullTransform.mapY(x, y)))
+  context.imageSmoothingEnabled = false
+  context.globalAlpha = globalAlpha
+  context.fillStyle = tile
+  context.fill()
+  context.restore()
 }
 
 /** A tile of twice the size in every direction in which every second one is mirrored. */

@@ -6,6 +6,15 @@ export interface PaintContext {
   strokeStyle: string | CanvasGradient | CanvasPattern
   globalAlpha: number
   lineWidth: number
+  lineJoin: CanvasLineJoin
+  lineCap: CanvasLineCap
+  miterLimit: number
+  imageSmoothingEnabled: boolean
+  /** In device pixels, whatever the transform. */
+  shadowOffsetX: number
+  shadowOffsetY: number
+  shadowBlur: number
+  shadowColor: string
   save(): void
   restore(): void
   setTransform(a: number, b: number, c: number, d: number, e: number, f: number): void
@@ -37,6 +46,8 @@ export interface PaintContext {
     height: number,
   ): void
   createPattern(image: CanvasImageSource, repetition: string): CanvasPattern | null
+  createLinearGradient(x0: number, y0: number, x1: number, y1: number): CanvasGradient
+  createRadialGradient(x0: number, y0: number, r0: number, x1: number, y1: number, r1: number): CanvasGradient
 }
 
 /** Begins a path that joins the points. */

@@ -277,10 +277,13 @@ export interface RendererBase {
   fillTexture(texture: Readonly<TextureFill>): void
   /** Fills the current path. */
   fillGradient(gradient: Readonly<GradientFill>): void
-  /** Fills the current path with a hatch whose pixels are CSS pixels at zoom 1. */
+  /** Fills the current path with a hatch whose pixels are CSS pixels, at every zoom. */
   fillPattern(fill: Readonly<PatternFill>): void
   /** Of the lines from now on, until the state is restored. */
   setLineShape(shape: Readonly<LineShape>): void
-  /** What is painted from now on throws this shadow, until the state is restored or there is none. */
+  /**
+   * What is painted from now on does not show, only the shadow that it throws, until the state is restored or there is
+   * none. So the shadow of a transparent or hollow drawing lies below all of it.
+   */
   setShadow(shadow?: Readonly<PaintShadow>): void
 }

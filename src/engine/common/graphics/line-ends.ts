@@ -1,0 +1,249 @@
+import { LineEndType } from '../base/constants/drawing-codes'
+import type { Point } from './matrix-2d'
+import type { RendererBase } from './renderer-base'
+
+// Lengths are in mm. A direction leads from the tip of a line along it, and is 1 long.
+
+export type PathPen = Pick<RendererBase, 'moveTo' | 'lineTo' | 'quadTo' | 'curveTo' | 'closePath'>
+
+/** A part of a path, as lines that are so short that they look like its curves. */
+export interface FlatPart {
+  points: Point[]
+  isClosed: boolean
+}
+
+/** Nobody sees more of them, whatever the size of the curve. */
+const mostPieces = 64
+
+/** Takes a path apart. */
+export class FlatteningPen implements PathPen {
+  readonly parts: FlatPart[] = []
+  /** Into so many lines each curve is cut. */
+  private readonly piecesOfCurve: number
+
+  constructor(piecesOfCurve = mostPieces) {
+    this.piecesOfCurve = piecesOfCurve
+  }
+
+  moveTo(x: number, y: number): void {
+    this.parts.push({ points: [{ x, y }], isClosed: false })
+  }
+
+  lineTo(x: number, y: number): void {
+    this.pointsToAddTo(x, y).push({ x, y })
+  }
+
+  quadTo(x1: number, y1: number, x2: number, y2: number): void {
+    const { x, y } = this.pointsToAddTo(x1, y1).at(-1)!
+    const third = (from: number, to: number): number => from + (2 / 3) * (to - from)
+    this.curveTo(third(x, x1), third(y, y1), third(x2, x1), third(y2, y1), x2, y2)
+  }
+
+  curveTo(x1: number, y1: number, x2: number, y2: number, x3: number, y3: number): void {
+    const points = this.pointsToAddTo(x1, y1)
+    const { x, y } = points.at(-1)!
+    const { piecesOfCurve } = this
+    for (let piece = 1; piece <= piecesOfCurve; piece++) {
+      const t = piece / piecesOfCurve
+      const s = 1 - t
+      const [a, b, c, d] = [s * s * s, 3 * s * s * t, 3 * s * t * t, t * t * t]
+      points.push({ x: a * x + b * x1 + c * x2 + d * x3, y: a * y + b * y1 + c * y2 + d * y3 })
+    }
+  }
+
+  closePath(): void {
+    const last = this.parts.at(-1)
+    if (last) last.isClosed = true
+  }
+
+  /** What follows a closed part begins where that began. */
+  private pointsToAddTo(x: number, y: number): Point[] {
+    const last = this.parts.at(-1)
+    if (!last) this.moveTo(x, y)
+    else if (last.isClosed) this.moveTo(last.points[0]!.x, last.points[0]!.y)
+    return this.parts.at(-1)!.points
+  }
+}
+
+/** The points from `distance` along the line on; empty when it is not so long. */
+export function cutStart(points: readonly Point[], distance: number): readonly Point[] {
+  let left = distance
+  for (let i = 1; i < points.length; i++) {
+    const [from, to] = [points[i - 1]!, points[i]!]
+    const length = Math.hypot(to.x - from.x, to.y - from.y)
+    if (length > left) {
+      const share = left / length
+      return [{ x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share }, ...points.slice(i)]
+    }
+    left -= length
+  }
+  return []
+}
+
+/** What stands at an end of a line. */
+export interface LineEnd {
+  readonly type: LineEndType
+  readonly width: number
+  readonly length: number
+}
+
+/** The line ends so far before its tip, or it would be seen beside that. */
+export function cutAtEnd({ type, length }: LineEnd): number {
+  return type === LineEndType.triangle || type === LineEndType.stealth ? length / 2 : 0
+}
+
+/** How an end is painted: filled with the colour of the line, or drawn with a solid line. */
+export type PaintEnd = (isFilled: boolean) => void
+
+/** `tip` is where the line ends, and `from` another point of it, which the end looks away from. */
+export function drawLineEnd(
+  renderer: RendererBase,
+  { type, width, length }: LineEnd,
+  from: Point,
+  tip: Point,
+  lineWidth: number,
+  paint: PaintEnd,
+): void {
+  switch (type) {
+    case LineEndType.triangle:
+    case LineEndType.stealth:
+      drawTriangleEnd(renderer, from, tip, { width, length, notch: type === LineEndType.stealth ? 1 / 3 : 0 }, paint)
+      break
+    case LineEndType.arrow:
+      drawTriangleEnd(renderer, from, tip, { width, length, isOpen: true }, paint)
+      break
+    case LineEndType.oval:
+      drawOvalEnd(renderer, from, tip, 0, width, length, paint)
+      break
+    case LineEndType.diamond:
+      drawDiamondEnd(renderer, from, tip, -length / 2, width, length / 2, paint)
+      break
+    case LineEndType.butt:
+    case LineEndType.slash:
+      drawBarEnd(renderer, from, tip, 0, width, paint)
+      break
+    case LineEndType.reverseArrow:
+      drawArrowEnd(renderer, from, tip, Math.max(width, lineWidth), paint)
+      break
+    default:
+  }
+}
+
+function directionFrom(tip: Point, from: Point): Point {
+  const [x, y] = [from.x - tip.x, from.y - tip.y]
+  const length = Math.hypot(x, y) || 1
+  return { x: x / length, y: y / length }
+}
+
+/** A point so far along the line from the tip, and so far beside it. */
+const beside = (tip: Point, way: Point, along: number, across: number): Point => ({
+  x: tip.x + way.x * along + way.y * across,
+  y: tip.y + way.y * along - way.x * across,
+})
+
+function trace(renderer: RendererBase, points: readonly Point[], isClosed: boolean): void {
+  renderer.beginPath()
+  points.forEach(({ x, y }, i) => (i === 0 ? renderer.moveTo(x, y) : renderer.lineTo(x, y)))
+  if (isClosed) renderer.closePath()
+}
+
+interface TriangleShape {
+  readonly width: number
+  readonly length: number
+  /** How far the tip stands back from the end of the line. */
+  readonly offset?: number
+  /** Two strokes, without a base. */
+  readonly isOpen?: boolean
+  /** By which part of its length the base is drawn in. */
+  readonly notch?: number
+}
+
+export function drawTriangleEnd(
+  renderer: RendererBase,
+  from: Point,
+  end: Point,
+  { width, length, offset = 0, isOpen = false, notch = 0 }: TriangleShape,
+  paint: PaintEnd,
+): void {
+  const way = directionFrom(end, from)
+  const at = (along: number, across: number): Point => beside(end, way, offset + along, across)
+  const points = [at(length, width / 2), at(0, 0), at(length, -width / 2)]
+  if (notch > 0) points.push(at(length * (1 - notch), 0))
+  trace(renderer, points, !isOpen)
+  paint(!isOpen)
+  renderer.endPath()
+}
+
+/** Its sides are each as long as `length`, so that it reaches twice as far. */
+export function drawDiamondEnd(
+  renderer: RendererBase,
+  from: Point,
+  end: Point,
+  offset: number,
+  width: number,
+  length: number,
+  paint: PaintEnd,
+): void {
+  const way = directionFrom(end, from)
+  const at = (along: number, across: number): Point => beside(end, way, offset + along, across)
+  trace(renderer, [at(0, 0), at(length, width / 2), at(2 * length, 0), at(length, -width / 2)], true)
+  paint(true)
+  renderer.endPath()
+}
+
+/** Ovals are a little smaller than the other ends. */
+const ovalScale = 0.75
+
+export function drawOvalEnd(
+  renderer: RendererBase,
+  from: Point,
+  end: Point,
+  offset: number,
+  width: number,
+  length: number,
+  paint: PaintEnd,
+): void {
+  const way = directionFrom(end, from)
+  const half = (ovalScale * length) / 2
+  const bulge = ovalScale * ovalScale * width
+  const at = (along: number, across: number): Point => beside(end, way, offset + along, across)
+  const [near, far] = [at(half, 0), at(-half, 0)]
+  renderer.beginPath()
+  renderer.moveTo(near.x, near.y)
+  for (const [side, start, target] of [
+    [bulge, half, far],
+    [-bulge, -half, near],
+  ] as const) {
+    const [first, second] = [at(start, side), at(-start, side)]
+    renderer.curveTo(first.x, first.y, second.x, second.y, target.x, target.y)
+  }
+  paint(true)
+  renderer.endPath()
+}
+
+/** Two strokes that open at the end of the line. */
+export function drawArrowEnd(renderer: RendererBase, from: Point, end: Point, width: number, paint: PaintEnd): void {
+  const way = directionFrom(end, from)
+  trace(
+    renderer,
+    [beside(end, way, 0, width / 2), beside(end, way, 0.75 * width, 0), beside(end, way, 0, -width / 2)],
+    false,
+  )
+  paint(false)
+  renderer.endPath()
+}
+
+/** A stroke across the end. */
+export function drawBarEnd(
+  renderer: RendererBase,
+  from: Point,
+  end: Point,
+  offset: number,
+  width: number,
+  paint: PaintEnd,
+): void {
+  const way = directionFrom(end, from)
+  trace(renderer, [beside(end, way, offset, width / 2), beside(end, way, offset, -width / 2)], false)
+  paint(false)
+  renderer.endPath()
+}
