@@ -2,8 +2,13 @@ import type { RegisteredObject } from '../../base/object-registry'
 import type { Matrix2D } from '../../graphics/matrix-2d'
 import type { LockMarkKind } from '../../graphics/renderer-base'
 import type { ViewPort } from '../../page/view-port'
+import type { PlaceholderType } from '../../base/constants/drawing-codes'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
 import type { ContainerDocument } from '../../../word/blocks/container-owner'
+import type { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import type { ColorContext } from '../format/colors'
+import type { CFillSpec } from '../format/fills'
+import type { CPlaceholder } from '../format/non-visual-properties'
 import type { DrawingBounds } from './drawing-bounds'
 import type { GraphicObjectBase } from './graphic-object-base'
 
@@ -33,10 +38,28 @@ export interface DrawingParent extends RegisteredObject {
   /** The drawing shows only there, as in a table cell. On the page, in mm. */
   getClipRect?(drawing: GraphicObjectBase): Readonly<DrawingBounds> | undefined
 
+  /** What drawings are filled with that take the fill of what they stand on. */
+  readonly backgroundFill?: Readonly<CFillSpec> | undefined
+  /** The text of the drawing has the cursor. */
+  isTextTarget?(drawing: GraphicObjectBase): boolean
+
+  // Of slides, layouts, masters and notes: their placeholders take what they do not say themselves from another page
+
+  /** That page: the layout of a slide, the master of a layout. */
+  readonly placeholderSource?: DrawingParent | undefined
+  /** The drawing there that a placeholder of that type and index belongs to. */
+  findPlaceholder?(placeholder: Readonly<CPlaceholder>, isSingleBody: boolean): GraphicObjectBase | undefined
+  /** No other placeholder for text stands beside this one. */
+  isSingleBody?(drawing: GraphicObjectBase): boolean
+  /** How text looks in placeholders of that type, or in other shapes. Sheets have it for all their shapes. */
+  getTextStyle?(type: PlaceholderType | undefined): Readonly<CTextListStyle> | undefined
+
   // For the text inside of the drawing
 
   readonly viewPort?: ViewPort | undefined
   readonly document?: ContainerDocument | undefined
+  /** The text that the drawing stands in. */
+  readonly outerContainer?: CBlockContainer | undefined
 
   // Only of drawings in text
 

@@ -177,7 +177,7 @@ export const shapeFields = recordedFields(CShapeProps, spPrPlace, {
   geometry: row(DFH.Geometry, StaleAfter.Geometry),
   fill: row(DFH.Fill, Fill),
   ln: row(DFH.Line, Line),
-  effectLst: row(DFH.Effects, Stale.Bounds),
+  effectLst: row(DFH.Effects, Stale.Brush | Stale.Bounds),
   effectDag: row(DFH.EffectGraph, Stale.Bounds),
 })
 

@@ -14,24 +14,24 @@ export interface DefaultTextProps {
 
 /**
  * What the editors do with drawings in their own way. The editor of the page registers what it needs; where it gives
- * nothing, the common form holds, which each member tells.
+ * nothing, the common form holds, which each rule gets as `common` or tells here.
  */
 export interface DrawingRules {
-  /** Brings up to date what changes have marked. Common: `recalculateShape`. */
-  recalculateShape(shape: Shape): void
-  /** The same for a group and its members. Common: `recalculate` of both. */
-  recalculateGroup(group: CShapeGroup): void
+  /** Brings up to date what changes have marked. */
+  recalculateShape(shape: Shape, common: () => void): void
+  /** The same for a group and its members. */
+  recalculateGroup(group: CShapeGroup, common: () => void): void
   /** On the page. Common: around the outline as the transform places it. */
-  getBounds(drawing: GraphicObjectBase): DrawingBounds
-  /** Common: none beside those of the document's styles. */
+  getBounds(drawing: GraphicObjectBase, common: DrawingBounds): DrawingBounds
+  /** Common: none but the size that files mean when they say nothing, and the fonts of the theme. */
   getDefaultTextProps(shape: Shape): DefaultTextProps | undefined
-  /** Around what text does not flow over, on the page. Common: the polygons of the outline. */
-  getWrapContour(drawing: GraphicObjectBase): readonly (readonly Point[])[]
+  /** What text flows around, on the page. Common: the outline. */
+  getWrapContour(drawing: GraphicObjectBase): readonly Point[] | undefined
   /** Common: the shape is marked, and its parent told. */
   onTextChanged(shape: Shape): void
-  /** Common: the drawing is marked as selected. */
+  /** Common: the drawing is noted as selected on that page. */
   select(drawing: GraphicObjectBase, page: number): void
-  /** Common: the page is noted. */
+  /** The drawing has come to another page. Common: nothing, its text moves along. */
   setPage(drawing: GraphicObjectBase, page: number): void
 }
 
@@ -39,4 +39,10 @@ export let drawingRules: Partial<DrawingRules> = {}
 
 export function registerDrawingRules(rules: Partial<DrawingRules>): void {
   drawingRules = rules
+}
+
+export function selectDrawing(drawing: GraphicObjectBase, page: number): void {
+  if (drawingRules.select) return drawingRules.select(drawing, page)
+  drawing.selected = true
+  drawing.selectionPage = page
 }

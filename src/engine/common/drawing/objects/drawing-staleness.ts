@@ -19,7 +19,8 @@ export const StaleAfter = {
   Geometry: Geometry | Content | TextTransform | Bounds,
   Fill: Brush,
   Line: Pen | Bounds,
-  Style: Brush | Pen | Bounds,
+  /** It has a font too. */
+  Style: Brush | Pen | Bounds | Content | TextTransform,
   Text: Content | TextTransform,
   /** The parent, the group or the theme. */
   Everything: Transform | TextTransform | Bounds | Geometry | Content | Brush | Pen,

@@ -13,6 +13,7 @@ import type { DrawingCopyOptions } from './copy-options'
 import { DrawingBounds } from './drawing-bounds'
 import type { DrawingParent } from './drawing-parent'
 import { CDrawingProps, drawingFields } from './drawing-props'
+import { drawingRules } from './drawing-rules'
 import { Stale, StaleAfter } from './drawing-staleness'
 import { defaultFrame, hasFrame, recalculateBounds, recalculateTransform, updateTransform } from './drawing-transform'
 import type { Geometry } from './geometry'
@@ -189,9 +190,9 @@ export abstract class GraphicObjectBase
     if (stale === 0 || this.deleted) return
     if (stale & Stale.Transform) recalculateTransform(this)
     if (stale & Stale.Geometry) this.outline = undefined
-    if (stale & (Stale.Brush | Stale.Pen)) this.recalculateColors()
+    if (stale & (Stale.Brush | Stale.Pen)) this.recalculateColors(stale)
     if (stale & (Stale.Content | Stale.TextTransform)) this.recalculateText(stale)
-    if (stale & Stale.Bounds) this.recalculateBounds()
+    if (stale & Stale.Bounds) this.updateBounds()
     this.staleParts = 0
     this.isAnnounced = false
   }
@@ -229,7 +230,7 @@ export abstract class GraphicObjectBase
     return this.outline
   }
 
-  protected recalculateColors(): void {
+  protected recalculateColors(_stale: number): void {
     const { fill, ln } = this.props.spPr
     const context = this.parent?.colorContext ?? {}
     this.brush = fill?.calculate(context).share()
@@ -242,6 +243,12 @@ export abstract class GraphicObjectBase
     recalculateBounds(this)
   }
 
+  private updateBounds(): void {
+    this.recalculateBounds()
+    const { getBounds } = drawingRules
+    if (getBounds) this.bounds = getBounds(this, this.bounds)
+  }
+
   /** Follows from where the drawing stands in its text, and is no change of its own. */
   setHolder(holder: DrawingParent | undefined): void {
     drawingFields.parent.put(this, holder)
@@ -251,10 +258,12 @@ export abstract class GraphicObjectBase
     this.recalculate()
     const [posX, posY] = [x - this.x, y - this.y]
     if (posX === this.posX && posY === this.posY && page === this.page) return
+    const isOnSamePage = page === this.page
     this.posX = posX
     this.posY = posY
     this.page = page
     this.updateTransformMatrix()
+    if (!isOnSamePage) drawingRules.setPage?.(this, page)
   }
 
   /** What the drawing stands in has moved. Whoever has further matrices brings them along. */

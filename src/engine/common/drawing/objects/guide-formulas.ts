@@ -106,10 +106,15 @@ export class GuideProgram {
   }
 }
 
+/** Adjustments can also be the name of an angle. */
 function numberOf(value: PathValue | undefined): number {
   const number = Number(value)
-  return Number.isFinite(number) ? number : 0
+  if (Number.isFinite(number)) return number
+  const [base, factor] = builtIn.get(String(value)) ?? noGuide
+  return base === Base.One ? factor : 0
 }
+
+const noGuide = [Base.One, 0] as const
 
 function sizeOf(base: number, w: number, h: number): number {
   if (base === Base.Width) return w

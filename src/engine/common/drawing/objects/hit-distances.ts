@@ -11,11 +11,12 @@ const rotationHandleDistance = 30
 export const movementTolerance = 0.001
 
 /** How near something has to be to count as hit, in mm on the page: what is the same on the screen differs with the zoom. */
-export const hitDistances = { outline: 0, rotationHandle: 0 }
+export const hitDistances = { outline: 0, rotationHandle: 0, pixel: 0 }
 
 /** A view calls this before it asks what lies under a point. `pixelSize` is that of a layout pixel, in mm on the page. */
 export function setHitDistances(pixelSize: number, isFinger: boolean): void {
   hitDistances.outline = (isFinger ? reach.finger : reach.pointer) * pixelSize
+  hitDistances.pixel = pixelSize
   hitDistances.rotationHandle = rotationHandleDistance * pixelSize
 }
 

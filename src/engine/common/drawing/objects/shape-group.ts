@@ -12,6 +12,7 @@ import { remappedTies } from './connector-ties'
 import { copyDrawingProps, type DrawingCopyOptions } from './copy-options'
 import { DrawingObjectDFH } from './drawing-dfh'
 import { deepestNesting, drawingFields, nonVisualFields, transformFields } from './drawing-props'
+import { drawingRules } from './drawing-rules'
 import { Stale, StaleAfter } from './drawing-staleness'
 import { defaultFrame, hasGroupFrame, updateTransform } from './drawing-transform'
 import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
@@ -86,6 +87,12 @@ export class CShapeGroup extends GraphicObjectBase {
     const { group } = this
     if (group) group.onMemberChanged()
     else this.announce()
+  }
+
+  override recalculate(): void {
+    const { recalculateGroup } = drawingRules
+    if (recalculateGroup && this.staleParts !== 0) recalculateGroup(this, () => super.recalculate())
+    else super.recalculate()
   }
 
   override updateChildOffset(): void {

@@ -31,6 +31,8 @@ export class CShapeTextBody extends CFormatObjectBase<CShapeTextBodyProps> imple
   readonly isTextBody = true
   /** Set by the shape that holds the body. */
   shape: Shape | undefined = undefined
+  /** Asks for text in an empty placeholder. It follows from the placeholder and is no part of the document. */
+  prompt: CShapeTextContent | undefined = undefined
 
   constructor(props = new CShapeTextBodyProps(), id?: string) {
     super(props, id)
@@ -62,6 +64,10 @@ export class CShapeTextBody extends CFormatObjectBase<CShapeTextBodyProps> imple
 
   get surroundings(): TextSurroundings | undefined {
     return this.shape?.surroundings
+  }
+
+  get outerContainer(): CBlockContainer | undefined {
+    return this.shape?.outerContainer
   }
 
   absolutePage(): number {

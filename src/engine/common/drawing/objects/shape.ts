@@ -4,13 +4,28 @@ import type { RendererBase } from '../../graphics/renderer-base'
 import type { ViewPort } from '../../page/view-port'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import type { ContainerDocument, ContainerOwner } from '../../../word/blocks/container-owner'
+import { paragraphsOf } from '../../../word/blocks/container-selection'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import type { TextSurroundings } from '../../../word/text/paragraph/text-surroundings'
-import { copyDrawingProps, type DrawingCopyOptions } from './copy-options'
+import type { CTransform2D } from '../format/transform'
+import type { DrawingCopyOptions } from './copy-options'
+import { drawShape } from './draw-shape'
 import { DrawingObjectDFH } from './drawing-dfh'
 import { drawingRules } from './drawing-rules'
-import { StaleAfter } from './drawing-staleness'
+import { Stale, StaleAfter } from './drawing-staleness'
+import { hasFrame } from './drawing-transform'
+import type { Geometry } from './geometry'
 import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
+import type { DrawingText } from './group-walks'
+import type { LaidOutText } from './laid-out-text'
+import { placeholderChain } from './placeholder-chain'
+import type { ShapeShadow } from './shape-appearance'
+import { copyInto } from './shape-copy'
+import { recalculateLook, recalculateText } from './shape-recalculation'
 import type { CShapeTextBody } from './shape-text-body'
+import { ShapeTextCommands } from './shape-text-commands'
+import { getShapeSurroundings } from './shape-text-styles'
+import { stopFollowingText } from './text-autofit'
 
 /**
  * A drawing with an outline, a fill, a line, and text inside. On sheets and slides the text stands in a `textBody`; a shape of
@@ -29,6 +44,18 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     return 'shape'
   }
 
+  get canBeWatermark(): boolean {
+    return true
+  }
+
+  // As of the last `recalculate`
+
+  shadow: ShapeShadow | undefined = undefined
+  shownText: LaidOutText | undefined = undefined
+  /** What asks for text in an empty placeholder. */
+  shownPrompt: LaidOutText | undefined = undefined
+  private knownSurroundings: TextSurroundings | undefined = undefined
+
   get textBody(): CShapeTextBody | undefined {
     return this.props.txBody
   }
@@ -40,6 +67,20 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
   /** The text, whoever holds it. Undefined while nobody has written any. */
   get textContent(): CBlockContainer | undefined {
     return this.props.isWordShape ? this.textBox : this.textBody?.content
+  }
+
+  override getParagraphs(): readonly CParagraph[] {
+    const { textContent: text } = this
+    return text ? paragraphsOf(text) : []
+  }
+
+  override getText(): DrawingText | undefined {
+    const { textContent: text } = this
+    return text && new ShapeTextCommands(this, text)
+  }
+
+  override resetAutoFit(): void {
+    stopFollowingText(this)
   }
 
   /** Text bodies and text boxes know the shape that holds them. */
@@ -69,8 +110,17 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     return this.parent?.document
   }
 
+  get outerContainer(): CBlockContainer | undefined {
+    return this.parent?.outerContainer
+  }
+
   get surroundings(): TextSurroundings | undefined {
-    return undefined
+    return (this.knownSurroundings ??= getShapeSurroundings(this))
+  }
+
+  /** Tries other surroundings for the text; undefined goes back to its own. */
+  showTextWith(surroundings: TextSurroundings | undefined): void {
+    this.knownSurroundings = surroundings
   }
 
   absolutePage(): number {
@@ -88,13 +138,53 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     this.invalidate(StaleAfter.Text)
   }
 
-  copy(options?: DrawingCopyOptions): Shape {
-    const copy = new Shape()
-    copyDrawingProps(this, copy, options)
-    return copy
+  override markStale(stale: number): void {
+    if (stale & Stale.Content) this.knownSurroundings = undefined
+    super.markStale(stale)
   }
 
-  draw(_renderer: RendererBase): void {}
+  // What follows from the props
+
+  override recalculate(): void {
+    const { recalculateShape } = drawingRules
+    if (recalculateShape && this.staleParts !== 0) recalculateShape(this, () => super.recalculate())
+    else super.recalculate()
+  }
+
+  /** Placeholders without a place of their own stand where that of their layout or master does. */
+  override getFrame(): Readonly<CTransform2D> {
+    if (hasFrame(this.props.spPr.xfrm)) return this.props.spPr.xfrm
+    const placed = placeholderChain(this).find(({ props }) => hasFrame(props.spPr.xfrm))
+    return placed?.props.spPr.xfrm ?? super.getFrame()
+  }
+
+  override getGeometry(): Readonly<Geometry> | undefined {
+    const own = super.getGeometry()
+    if (own || !this.props.nonVisual.nvPr.ph) return own
+    return placeholderChain(this).find(({ props }) => props.spPr.geometry)?.props.spPr.geometry
+  }
+
+  protected override recalculateColors(stale: number): void {
+    recalculateLook(this, stale)
+  }
+
+  protected override recalculateText(): void {
+    recalculateText(this)
+  }
+
+  override updateTransformMatrix(): void {
+    super.updateTransformMatrix()
+    this.shownText?.follow(this)
+    this.shownPrompt?.follow(this)
+  }
+
+  copy(options?: DrawingCopyOptions): Shape {
+    return copyInto(this, new Shape(), options)
+  }
+
+  draw(renderer: RendererBase): void {
+    drawShape(this, renderer)
+  }
 }
 
 registerObjectClass(DrawingObjectDFH.Shape, id => new Shape(id))

@@ -5,15 +5,21 @@ import type { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject } from '../../../common/base/object-registry'
 import { recordedFields, recordedValue } from '../../../common/base/records/recorded-fields'
 import { bool, double, enumeration, int32, nested, record, reference } from '../../../common/base/records/records'
+import type { ColorContext } from '../../../common/drawing/format/colors'
 import { CNvCommonProps } from '../../../common/drawing/format/non-visual-properties'
 import { isNormalRotation } from '../../../common/drawing/format/rotation'
 import { CTextWrapPolygon } from '../../../common/drawing/format/text-wrap-polygon'
 import type { DrawingParent } from '../../../common/drawing/objects/drawing-parent'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
+import type { ViewPort } from '../../../common/page/view-port'
+import type { CBlockContainer } from '../../blocks/block-container'
+import type { ContainerDocument } from '../../blocks/container-owner'
 import { InlineDFH } from '../containers/inline-dfh'
 import { RunElementKind, type ParagraphItem } from '../item-contract'
 import type { Bounds } from '../layout/layout-records'
+import { surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
+import { containerOf } from '../paragraph/paragraph-commands'
 import { registerRunElement } from '../run/element-registry'
 import { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
@@ -137,6 +143,22 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
 
   get paragraph(): CParagraph | undefined {
     return this.run?.paragraph
+  }
+
+  get colorContext(): ColorContext {
+    return { theme: surroundingsOf(this.paragraph).theme }
+  }
+
+  get outerContainer(): CBlockContainer | undefined {
+    return containerOf(this.paragraph?.parent)
+  }
+
+  get viewPort(): ViewPort | undefined {
+    return this.outerContainer?.viewPort
+  }
+
+  get document(): ContainerDocument | undefined {
+    return this.outerContainer?.document
   }
 
   override get isInline(): boolean {

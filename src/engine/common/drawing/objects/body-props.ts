@@ -1,0 +1,35 @@
+import { VerticalText } from '../../base/constants/drawing-codes'
+import { CTextBodyProps } from '../format/text-body-properties'
+import type { GraphicObjectBase } from './graphic-object-base'
+import { placeholderChain } from './placeholder-chain'
+
+const noProps = new CTextBodyProps().share()
+
+/** What the drawing says itself about the frame of its text. */
+export function getOwnBodyProps({ props }: GraphicObjectBase): Readonly<CTextBodyProps> | undefined {
+  return props.isWordShape ? props.bodyPr : props.txBody?.props.bodyPr
+}
+
+/** What holds for the frame of the text: the drawing's own properties over those of the placeholders that it follows. */
+export function getBodyProps(drawing: GraphicObjectBase): Readonly<CTextBodyProps> {
+  const own = getOwnBodyProps(drawing) ?? noProps
+  const inherited = placeholderChain(drawing)
+    .map(getOwnBodyProps)
+    .filter(props => props !== undefined)
+  if (inherited.length === 0) return own
+  const [farthest = noProps, ...others] = inherited.toReversed()
+  return [...others, own].reduce((props, nearer) => props.merge(nearer), farthest.copy()).share()
+}
+
+const clockwise: ReadonlySet<unknown> = new Set([VerticalText.vert, VerticalText.eaVert, VerticalText.mongolianVert])
+
+/** By how much the kind of vertical text turns it, in radians. */
+export function verticalTurn({ vert }: Readonly<CTextBodyProps>): number {
+  if (clockwise.has(vert)) return Math.PI / 2
+  return vert === VerticalText.vert270 ? (3 * Math.PI) / 2 : 0
+}
+
+/** One letter stands below the other, and none is turned. */
+export function isStacked({ vert }: Readonly<CTextBodyProps>): boolean {
+  return vert === VerticalText.wordArtVert || vert === VerticalText.wordArtVertRtl
+}

@@ -1,0 +1,35 @@
+import { registerObjectClass } from '../../base/history/zyl-dfh'
+import type { CConnectionProps } from '../format/non-visual-properties'
+import { remapConnections } from './connector-ties'
+import type { DrawingCopyOptions } from './copy-options'
+import { DrawingObjectDFH } from './drawing-dfh'
+import { nonVisualFields } from './drawing-props'
+import type { DrawingKind, GraphicObjectBase } from './graphic-object-base'
+import { Shape } from './shape'
+import { copyInto } from './shape-copy'
+
+/** A line whose ends can be tied to other drawings, which it follows. */
+export class CConnectorShape extends Shape {
+  override get kind(): DrawingKind {
+    return 'connector'
+  }
+
+  override get classNumber(): number {
+    return DrawingObjectDFH.Connector
+  }
+
+  setCNvCxnSpPr(ties: Readonly<CConnectionProps>): void {
+    nonVisualFields.cNvCxnSpPr.set(this, ties)
+  }
+
+  /** Ties both ends to the copies of what they were tied to, which stand under the ids of the originals. */
+  remapConnections(copies: ReadonlyMap<string, GraphicObjectBase>): void {
+    remapConnections(this, copies)
+  }
+
+  override copy(options?: DrawingCopyOptions): CConnectorShape {
+    return copyInto(this, new CConnectorShape(), options)
+  }
+}
+
+registerObjectClass(DrawingObjectDFH.Connector, id => new CConnectorShape(id))

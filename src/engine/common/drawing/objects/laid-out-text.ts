@@ -1,0 +1,88 @@
+import { Matrix2D } from '../../graphics/matrix-2d'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import type { Bounds } from '../../../word/text/layout/layout-records'
+import type { TextSurroundings } from '../../../word/text/paragraph/text-surroundings'
+import type { CTextBodyProps } from '../format/text-body-properties'
+import type { GraphicObjectBase } from './graphic-object-base'
+import { measureShapeText, type MeasuredText } from './shape-text-measure'
+import { freeRoom, placeText } from './text-placement'
+import type { TextFrame } from './text-frame'
+import { getWarpGeometry, WarpedText, warpText } from './text-warp'
+
+/** What layout has made of a text in a shape, and where that stands. */
+export class LaidOutText {
+  readonly text: CBlockContainer
+  measured: MeasuredText = { width: 0, height: 0, fits: true }
+  /** In the shape's own coordinates; undefined when text may reach over the edges. */
+  clip: Bounds | undefined = undefined
+  /** The text as it follows a form, while nobody writes in it. */
+  warp: WarpedText | undefined = undefined
+  private isWarpStale = true
+  private bodyPr: Readonly<CTextBodyProps> | undefined = undefined
+  private frame: TextFrame | undefined = undefined
+  private surroundings: TextSurroundings | undefined = undefined
+  /** From the text to where the shape's `localTransform` leads. */
+  localTransform = new Matrix2D()
+  /** The same from the box of the text. */
+  private warpTransform = this.localTransform
+  /** From the text to the page. */
+  transform = this.localTransform
+
+  constructor(text: CBlockContainer) {
+    this.text = text
+  }
+
+  /** Lines are made anew only where the text, its box or its formatting has changed. */
+  layOut(bodyPr: Readonly<CTextBodyProps>, frame: TextFrame): void {
+    const { text, bodyPr: before, frame: old } = this
+    const { surroundings } = text
+    if (this.surroundings !== surroundings) {
+      if (this.surroundings) markAll(text)
+      this.surroundings = surroundings
+    }
+    const isSameBox = before === bodyPr && old?.width === frame.width && old.height === frame.height
+    if (!isSameBox || !text.isRecalculated) {
+      this.measured = measureShapeText(text, bodyPr, frame)
+      this.isWarpStale = true
+    }
+    this.bodyPr = bodyPr
+    this.frame = frame
+  }
+
+  /** Bends the text anew where it has changed. */
+  private updateWarp(bodyPr: Readonly<CTextBodyProps>, frame: TextFrame): void {
+    if (!this.isWarpStale) return
+    this.isWarpStale = false
+    const { text } = this
+    const geometry = getWarpGeometry(bodyPr.prstTxWarp)
+    this.warp = geometry && new WarpedText(...warpText(text, geometry, frame), this.transform)
+    if (geometry) this.measured = measureShapeText(text, bodyPr, frame)
+  }
+
+  /** The shape stands elsewhere, or in another direction. */
+  place(shape: GraphicObjectBase): void {
+    const { text, bodyPr, frame } = this
+    if (!bodyPr || !frame) return
+    this.updateWarp(bodyPr, frame)
+    this.localTransform = placeText(shape.localTransform, frame, freeRoom(text, bodyPr), this.measured)
+    this.warpTransform = placeText(shape.localTransform, frame, { left: 0, above: 0 }, frame)
+    this.follow(shape)
+  }
+
+  /** What the shape stands in has moved. */
+  follow({ localTransform, transform }: GraphicObjectBase): void {
+    const outwards = localTransform === transform ? undefined : localTransform.inverse()?.multiply(transform)
+    const toPage = (local: Matrix2D): Matrix2D => (outwards ? local.copy().multiply(outwards) : local)
+    this.transform = toPage(this.localTransform)
+    if (this.warp) this.warp.transform = toPage(this.warpTransform)
+    this.text.transform = this.transform
+  }
+}
+
+/** Everything has another look, though nothing in the text has changed. */
+function markAll(text: CBlockContainer): void {
+  text.isRecalculated = false
+  text.firstChanged = 0
+  text.unchangedAtEnd = 0
+  text.changedElements = new Set(text.content)
+}

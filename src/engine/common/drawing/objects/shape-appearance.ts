@@ -1,0 +1,151 @@
+import { c_oZylFill } from '../../base/constants/drawing-codes'
+import { emuPerMillimetre } from '../../base/constants/units'
+import type { PaintShadow } from '../../graphics/renderer-base'
+import type { ColorContext } from '../format/colors'
+import { CFillSpec, CGradientFillSpec, CLinearShade, noFill, type CEffectOuterShadow } from '../format/fills'
+import { CLineSpec, defaultLineWidth } from '../format/lines'
+import { RGBA } from '../format/rgba'
+import { CDrawingTheme } from '../format/theme'
+import { unitsPerRadian } from './ellipse-arc'
+import { getCompiledFill as getGroupFill } from './group-fill'
+import type { GraphicObjectBase } from './graphic-object-base'
+import { placeholderChain } from './placeholder-chain'
+import type { CShapeGroup } from './shape-group'
+
+/** Undefined where a drawing stands nowhere yet. */
+export function themeOf(drawing: GraphicObjectBase): CDrawingTheme | undefined {
+  const theme = drawing.parent?.colorContext?.theme
+  return theme instanceof CDrawingTheme ? theme : undefined
+}
+
+const hasKind = (fill: Readonly<CFillSpec> | undefined): fill is Readonly<CFillSpec> => fill?.fill !== undefined
+
+// What a shape has itself, or takes from its group and from the placeholders that it follows
+
+export function getCompiledFill(drawing: GraphicObjectBase): Readonly<CFillSpec> | undefined {
+  const { group } = drawing
+  const ofGroup = group && getGroupFill(group)
+  takeGradientOfTheme(drawing)
+  const { fill } = drawing.props.spPr
+  if (hasKind(fill)) {
+    if (fill.type !== c_oZylFill.FILL_TYPE_GROUP) return fill
+    return hasKind(ofGroup) ? ofGroup : undefined
+  }
+  if (hasKind(ofGroup)) return ofGroup
+  return placeholderChain(drawing)
+    .map(({ props }) => props.spPr.fill)
+    .find(hasKind)
+}
+
+/** A gradient without colours becomes that of the theme. Files have such, and it is no change of the user's. */
+function takeGradientOfTheme(drawing: GraphicObjectBase): void {
+  const { fill: own } = drawing.props.spPr
+  if (!(own?.fill instanceof CGradientFillSpec) || own.fill.gsLst?.length) return
+  const styles = themeOf(drawing)?.props.fmtScheme.fillStyleLst ?? []
+  const ofTheme = styles.findLast(({ fill }) => fill instanceof CGradientFillSpec)
+  if (!ofTheme) return
+  const props = drawing.props.copy()
+  const spPr = props.spPr.copy()
+  spPr.fill = ofTheme
+  props.spPr = spPr
+  drawing.props = props.share()
+}
+
+export function getCompiledLine(drawing: GraphicObjectBase): Readonly<CLineSpec> | undefined {
+  const { ln } = drawing.props.spPr
+  if (ln) return ln
+  for (let { group } = drawing; group; { group } = group) {
+    const ofGroup = group.props.spPr.ln
+    if (hasKind(ofGroup?.fill)) return ofGroup
+  }
+  return placeholderChain(drawing).find(({ props }) => props.spPr.ln)?.props.spPr.ln
+}
+
+/** From 0 to 255. Inherited by itself: a shape with a fill of its own can have the transparency of another one. */
+export function getCompiledTransparency(drawing: GraphicObjectBase): number | undefined {
+  const { group } = drawing
+  const { fill } = drawing.props.spPr
+  const own = fill?.transparent
+  if (own !== undefined) return own
+  const inherited = group && transparencyOf(group)
+  if (inherited !== undefined) return inherited
+  return placeholderChain(drawing)
+    .map(({ props }) => props.spPr.fill?.transparent)
+    .find(value => value !== undefined)
+}
+
+function transparencyOf({ props, group }: CShapeGroup): number | undefined {
+  return props.spPr.fill?.transparent ?? (group && transparencyOf(group))
+}
+
+// What is painted
+
+const black: Readonly<RGBA> = Object.freeze(new RGBA())
+
+function contextOf(drawing: GraphicObjectBase): ColorContext {
+  return { placeholder: black, ...drawing.parent?.colorContext }
+}
+
+export function calculateBrush(drawing: GraphicObjectBase): Readonly<CFillSpec> {
+  const { props, parent } = drawing
+  const context = contextOf(drawing)
+  const { backgroundFill } = parent ?? {}
+  if (props.useBgFill && backgroundFill) return backgroundFill.calculate(context).share()
+
+  const { idx = 0, color } = props.style?.fillRef ?? {}
+  const styleFill = color && themeOf(drawing)?.props.fmtScheme.fillStyle(idx, color)
+  const brush = styleFill?.copy() ?? noFill()
+  const own = getCompiledFill(drawing)
+  if (own) brush.merge(own)
+  brush.transparent = getCompiledTransparency(drawing)
+  const { fill } = brush
+  if (fill instanceof CGradientFillSpec && !fill.lin && !fill.path) {
+    const shaded = fill.copy()
+    const ofStyle = styleFill?.fill instanceof CGradientFillSpec ? styleFill.fill.lin : undefined
+    shaded.lin = ofStyle ?? new CLinearShade({ angle: 0, scale: false })
+    brush.fill = shaded
+  }
+  return brush.calculate(context).share()
+}
+
+/** Undefined for shapes without a line. */
+export function calculatePen(drawing: GraphicObjectBase): Readonly<CLineSpec> | undefined {
+  const { idx = 0, color } = drawing.props.style?.lnRef ?? {}
+  const styleLine = color && themeOf(drawing)?.props.fmtScheme.lineStyle(idx, color)
+  const own = getCompiledLine(drawing)
+  if (!styleLine && !own) return undefined
+  const pen = styleLine?.copy() ?? new CLineSpec()
+  if (own) pen.merge(own)
+  pen.w ??= defaultLineWidth
+  return pen.calculate(contextOf(drawing)).share()
+}
+
+/** The line's width, in mm. */
+export function penWidth({ pen }: GraphicObjectBase): number {
+  return (pen?.w ?? defaultLineWidth) / emuPerMillimetre
+}
+
+/** A shadow as its drawing throws it while it is not turned. */
+export interface ShapeShadow extends PaintShadow {
+  readonly turnsWithShape: boolean
+}
+
+/** Undefined without one. An empty list of effects says that the style's shadow does not hold. */
+export function calculateShadow(drawing: GraphicObjectBase): ShapeShadow | undefined {
+  const { effectLst } = drawing.props.spPr
+  const { idx = 0, color } = drawing.props.style?.effectRef ?? {}
+  const effects = effectLst ?? (color && themeOf(drawing)?.props.fmtScheme.effectStyle(idx, color)?.effectLst)
+  const shadow: Readonly<CEffectOuterShadow> | undefined = effects?.outerShdw
+  if (!shadow) return undefined
+  const { dist = 0, dir = 0, blurRad = 0, rotWithShape = true } = shadow
+  const painted = new RGBA()
+  shadow.color.calculate(contextOf(drawing), painted)
+  const angle = dir / unitsPerRadian
+  return {
+    x: (dist / emuPerMillimetre) * Math.cos(angle),
+    y: (dist / emuPerMillimetre) * Math.sin(angle),
+    blur: blurRad / emuPerMillimetre,
+    color: { red: painted.R, green: painted.G, blue: painted.B, alpha: painted.A },
+    turnsWithShape: rotWithShape,
+  }
+}

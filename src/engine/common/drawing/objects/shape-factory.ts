@@ -1,0 +1,127 @@
+import { TextAnchor, TextAutofit, TextWrap } from '../../base/constants/drawing-codes'
+import type { FillBox } from '../../graphics/renderer-base'
+import { CBlockContainer } from '../../../word/blocks/block-container'
+import { CParagraphProps, Jc } from '../../../word/text/props/paragraph-props'
+import { CTextListStyle } from '../../../word/text/styles/text-list-style'
+import { solidFillFromRgb, type CFillSpec } from '../format/fills'
+import { CLineSpec } from '../format/lines'
+import { CShapeProps } from '../format/shape-properties'
+import { createDefaultShapeStyle, createPlainShapeStyle, type CShapeStyleRefs } from '../format/shape-styles'
+import { CTextAutofit, CTextBodyProps } from '../format/text-body-properties'
+import type { CDrawingTheme, CObjectDefaults } from '../format/theme'
+import { CTransform2D } from '../format/transform'
+import { CConnectorShape } from './connector-shape'
+import { CDrawingProps, drawingFields } from './drawing-props'
+import { presetGeometry } from './preset-geometries'
+import { Shape } from './shape'
+import { createShapeText } from './shape-copy'
+import { CShapeTextBody, CShapeTextBodyProps, textBodyFields } from './shape-text-body'
+
+export interface NewShapeContext {
+  readonly theme?: CDrawingTheme | undefined
+  /** The shape goes into the text of a document. */
+  readonly isWordShape?: boolean
+}
+
+/** What the gallery calls a text box. Its outline is that of a rectangle. */
+const textBox = 'textRect'
+
+const connectors = /^(line|straightConnector1|(bent|curved)Connector\d)$/
+
+/**
+ * A new shape that looks as the theme has new ones, in a box in mm. It stands nowhere yet, and has no text before somebody
+ * writes in it: `addTextContent`.
+ */
+export function createShape(preset: string, { x, y, width, height }: FillBox, context: NewShapeContext = {}): Shape {
+  const { theme, isWordShape = false } = context
+  const isTextBox = preset === textBox
+  const isConnector = connectors.test(preset)
+  const shape = isConnector ? new CConnectorShape() : new Shape()
+  const { spDef, lnDef, txDef } = theme?.props ?? {}
+  const defaults = isTextBox ? txDef : isConnector ? lnDef : spDef
+  const style = defaults?.style ?? (isTextBox ? createPlainShapeStyle() : createDefaultShapeStyle(preset))
+  const spPr = defaults?.spPr.copy() ?? new CShapeProps()
+  spPr.xfrm = new CTransform2D({ offX: x, offY: y, extX: width, extY: height })
+  spPr.geometry = presetGeometry(isTextBox ? 'rect' : preset)
+  if (!isTextBox) addMissingLook(spPr, style, theme, isConnector)
+
+  const bodyPr = createBodyProps(isTextBox, defaults)
+  const props = new CDrawingProps({ style, spPr })
+  if (isWordShape) Object.assign(props, { isWordShape, bodyPr })
+  else if (!isConnector) {
+    const lstStyle = createListStyle(isTextBox, defaults)
+    props.txBody = new CShapeTextBody(new CShapeTextBodyProps({ bodyPr, lstStyle }))
+  }
+  shape.props = props.share()
+  shape.takeText()
+  return shape
+}
+
+/** Themes of damaged files may have no fills and lines for the style to refer to. */
+function addMissingLook(
+  spPr: CShapeProps,
+  { fillRef, lnRef }: Readonly<CShapeStyleRefs>,
+  theme: CDrawingTheme | undefined,
+  isConnector: boolean,
+): void {
+  const { fill, ln } = newShapeDefaultFillAndLine()
+  const { fmtScheme } = theme?.props ?? {}
+  if (!isConnector && fillRef.idx && !fmtScheme?.fillStyle(fillRef.idx, fillRef.color)) spPr.fill ??= fill
+  if (lnRef.idx && !fmtScheme?.lineStyle(lnRef.idx, lnRef.color)) spPr.ln ??= ln
+}
+
+function createBodyProps(isTextBox: boolean, defaults: Readonly<CObjectDefaults> | undefined): CTextBodyProps {
+  const props = isTextBox
+    ? new CTextBodyProps({
+        anchor: TextAnchor.t,
+        wrap: TextWrap.square,
+        textFit: new CTextAutofit({ type: TextAutofit.spAutoFit }),
+      })
+    : new CTextBodyProps({ anchor: TextAnchor.ctr })
+  return defaults ? props.merge(defaults.bodyPr) : props
+}
+
+function createListStyle(
+  isTextBox: boolean,
+  defaults: Readonly<CObjectDefaults> | undefined,
+): CTextListStyle | undefined {
+  if (defaults?.lstStyle instanceof CTextListStyle) return defaults.lstStyle
+  return isTextBox ? undefined : new CTextListStyle({ Lvl0: new CParagraphProps({ Jc: Jc.Center }) })
+}
+
+/** For shapes to which neither a style nor a theme gives any: white with a black line. */
+export function newShapeDefaultFillAndLine(): { readonly fill: CFillSpec; readonly ln: CLineSpec } {
+  return { fill: solidFillFromRgb(255, 255, 255), ln: new CLineSpec({ fill: solidFillFromRgb(0, 0, 0) }) }
+}
+
+/** The text of the shape, which gets an empty one if it has none. That is a change of the document. */
+export function addTextContent(shape: Shape): CBlockContainer {
+  const { textContent: text, textBody: body } = shape
+  if (text) return text
+  if (shape.props.isWordShape) {
+    const created = new CBlockContainer(shape, { frame: { x: 0, y: 0, xLimit: 0, yLimit: 20_000 } })
+    drawingFields.textBox.set(shape, created)
+    return created
+  }
+  const created = createShapeText()
+  if (body) textBodyFields.content.set(body, created)
+  else drawingFields.txBody.set(shape, new CShapeTextBody(new CShapeTextBodyProps({ content: created })))
+  return created
+}
+
+interface Size {
+  readonly width: number
+  readonly height: number
+}
+
+const squareSize: Size = { width: 25.4, height: 25.4 }
+const sizes: readonly (readonly [names: RegExp, size: Size])[] = [
+  [/^textRect$/, { width: 50.8, height: 12.7 }],
+  [/^flowChart/, { width: 25.4, height: 17 }],
+  [/(Brace|Bracket|bracePair|bracketPair)$/, { width: 6.4, height: 25.4 }],
+]
+
+/** Of a shape that is put down with a tap, in mm. */
+export function getDefaultShapeSize(preset: string): Size {
+  return sizes.find(([names]) => names.test(preset))?.[1] ?? squareSize
+}

@@ -1,0 +1,50 @@
+import { VerticalOverflow } from '../../base/constants/drawing-codes'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { getBodyProps } from './body-props'
+import { Stale } from './drawing-staleness'
+import { LaidOutText } from './laid-out-text'
+import type { Shape } from './shape'
+import { calculateBrush, calculatePen, calculateShadow } from './shape-appearance'
+import { getTextFrame, textRect } from './text-frame'
+
+/** Shapes stand in the text of shapes up to this depth; deeper ones show no text. */
+const mostShapesAround = 16
+
+export function recalculateLook(shape: Shape, stale: number): void {
+  if (stale & Stale.Brush) {
+    shape.brush = calculateBrush(shape)
+    shape.shadow = calculateShadow(shape)
+  }
+  if (stale & Stale.Pen) shape.pen = calculatePen(shape)
+}
+
+/** Lays out the text, and the prompt that stands in its place while there is none, and puts both where they belong. */
+export function recalculateText(shape: Shape): void {
+  const { textContent: text, textBody } = shape
+  shape.shownText = layOut(shape, text, shape.shownText)
+  shape.shownPrompt = layOut(shape, textBody?.prompt, shape.shownPrompt)
+}
+
+function layOut(
+  shape: Shape,
+  text: CBlockContainer | undefined,
+  before: LaidOutText | undefined,
+): LaidOutText | undefined {
+  if (!text || shapesAround(text) > mostShapesAround) return undefined
+  const laidOut = before?.text === text ? before : new LaidOutText(text)
+  const bodyPr = getBodyProps(shape)
+  laidOut.layOut(bodyPr, getTextFrame(shape, bodyPr))
+  laidOut.place(shape)
+  const { vertOverflow = VerticalOverflow.overflow } = bodyPr
+  const isClipped = shape.props.isWordShape === true || vertOverflow !== VerticalOverflow.overflow
+  laidOut.clip = isClipped ? textRect(shape) : undefined
+  return laidOut
+}
+
+function shapesAround(text: CBlockContainer): number {
+  let count = 0
+  for (let outer: CBlockContainer | undefined = text; outer; outer = outer.outerContainer) {
+    if (outer.owner?.containerKind === 'shape') count++
+  }
+  return count
+}

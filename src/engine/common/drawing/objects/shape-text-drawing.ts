@@ -1,0 +1,78 @@
+import { PlaceholderType } from '../../base/constants/drawing-codes'
+import { onResetEngine } from '../../base/reset-engine'
+import { isExportingPicture } from '../../graphics/drawing-picture'
+import { Matrix2D } from '../../graphics/matrix-2d'
+import type { RendererBase } from '../../graphics/renderer-base'
+import { drawOwnPage } from '../../../word/blocks/container-drawing'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { isNormalRotation } from '../format/rotation'
+import { getBodyProps } from './body-props'
+import type { LaidOutText } from './laid-out-text'
+import type { Shape } from './shape'
+
+let hidesPrompts = false
+onResetEngine(() => (hidesPrompts = false))
+
+/** While slides are shown or printed, nothing asks for text. */
+export function hidePrompts(hides: boolean): void {
+  hidesPrompts = hides
+}
+
+export function isTextEmpty({ content }: CBlockContainer): boolean {
+  return content.length === 1 && content[0]?.isEmpty() === true
+}
+
+const { chart, media, clipArt, obj } = PlaceholderType
+const alwaysPrompting: ReadonlySet<unknown> = new Set([chart, media])
+const neverPrompting: ReadonlySet<unknown> = new Set([clipArt, obj])
+
+/** The placeholder shows what belongs into it. */
+export function showsPrompt({ props, textContent: text }: Shape): boolean {
+  const { ph } = props.nonVisual.nvPr
+  if (!ph || neverPrompting.has(ph.type)) return false
+  return alwaysPrompting.has(ph.type) || !text || isTextEmpty(text)
+}
+
+export function isTextTarget(shape: Shape): boolean {
+  return shape.parent?.isTextTarget?.(shape) ?? false
+}
+
+function promptOf(shape: Shape, { purpose }: RendererBase): LaidOutText | undefined {
+  const { textContent: text, shownPrompt } = shape
+  const isHidden =
+    hidesPrompts || purpose.isThumbnail === true || purpose.hasFixedScale === true || isExportingPicture()
+  const isEmpty = !text || isTextEmpty(text)
+  return shownPrompt && isEmpty && !isHidden && showsPrompt(shape) ? shownPrompt : undefined
+}
+
+/** Draws the text, or what stands in its place. */
+export function drawTextBody(shape: Shape, renderer: RendererBase): void {
+  const shown = promptOf(shape, renderer) ?? shape.shownText
+  if (!shown) return
+  renderer.saveState()
+  try {
+    const isTarget = isTextTarget(shape)
+    if (shown.warp && !isTarget) return shown.warp.draw(renderer)
+    // Who writes sees all of the text.
+    if (!isTarget) applyTextClip(shape, renderer, shown)
+    renderer.setIntegerGrid(true)
+    for (const column of shown.text.pages.keys()) drawOwnPage(shown.text, column, renderer)
+  } finally {
+    renderer.restoreState()
+  }
+}
+
+function applyTextClip(shape: Shape, renderer: RendererBase, { clip }: LaidOutText): void {
+  if (!clip) return
+  renderer.setTransformMatrix(getBodyProps(shape).upright ? uprightTransform(shape) : shape.transform)
+  renderer.addClipRect(clip.left, clip.top, clip.right - clip.left, clip.bottom - clip.top)
+}
+
+/** The shape's box as if it was not turned, or by a right angle when it lies on its side. */
+function uprightTransform({ transform, extX, extY, rot }: Shape): Matrix2D {
+  const x = transform.mapX(extX / 2, extY / 2)
+  const y = transform.mapY(extX / 2, extY / 2)
+  const matrix = new Matrix2D().translate(-extX / 2, -extY / 2)
+  if (!isNormalRotation(rot)) matrix.rotate(Math.PI / 2)
+  return matrix.translate(x, y)
+}

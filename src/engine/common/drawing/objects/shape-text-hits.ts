@@ -1,0 +1,56 @@
+import { Matrix2D, type Point } from '../../graphics/matrix-2d'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { isHidden } from './drawing-hit-tests'
+import type { LaidOutText } from './laid-out-text'
+import type { Shape } from './shape'
+import { isTextTarget, showsPrompt } from './shape-text-drawing'
+import { textRect } from './text-frame'
+
+// Points are in mm on the page.
+
+function mapped(matrix: Readonly<Matrix2D> | undefined, x: number, y: number): Point | undefined {
+  return matrix && { x: matrix.mapX(x, y), y: matrix.mapY(x, y) }
+}
+
+/** Whether the point lies in the rectangle that the shape has for text. */
+export function hitTextRect(shape: Shape, x: number, y: number): boolean {
+  if (isHidden(shape) || !shape.textContent) return false
+  const point = mapped(shape.invertTransform, x, y)
+  if (!point) return false
+  const { left, top, right, bottom } = textRect(shape)
+  return point.x >= left && point.x <= right && point.y >= top && point.y <= bottom
+}
+
+/** Whether a press there goes into the text. */
+export function hitTextArea(shape: Shape, x: number, y: number): boolean {
+  if (shape.parent?.drawingParentKind === 'notes') return true
+  if (isHidden(shape)) return false
+  const isTarget = isTextTarget(shape)
+  if ((showsPrompt(shape) || (shape.props.nonVisual.nvPr.ph && isTarget)) && hitTextRect(shape, x, y)) return true
+  const { shownText } = shape
+  // Letters that are bent stand elsewhere than those that are edited.
+  if (shownText?.warp && !isTarget) return hitTextRect(shape, x, y)
+  return shownText !== undefined && hitText(shownText, x, y)
+}
+
+function hitText({ transform, measured }: LaidOutText, x: number, y: number): boolean {
+  const point = mapped(transform.inverse(), x, y)
+  return point !== undefined && point.x >= 0 && point.x <= measured.width && point.y >= 0 && point.y <= measured.height
+}
+
+/** The column of a text at a point, as the page of its container: the nearest one that holds something. */
+export function columnAt({ pages, transform }: CBlockContainer, x: number, y: number): number {
+  const point = mapped(transform ? transform.inverse() : new Matrix2D(), x, y)
+  if (!point || pages.length < 2) return 0
+  const inOrder = pages.map((page, index) => ({ page, index })).sort((a, b) => a.page.x - b.page.x)
+  let found = inOrder.findIndex(({ page }, i) => {
+    const next = inOrder[i + 1]?.page
+    return !next || point.x < (page.xLimit + next.x) / 2
+  })
+  const isEmpty = (place: number): boolean => {
+    const page = inOrder[place]?.page
+    return page === undefined || page.last < page.first
+  }
+  while (found > 0 && isEmpty(found)) found--
+  return inOrder[found]?.index ?? 0
+}

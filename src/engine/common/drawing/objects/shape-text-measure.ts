@@ -1,0 +1,111 @@
+import { TextWrap } from '../../base/constants/drawing-codes'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { recalculateContainerPage } from '../../../word/blocks/container-layout'
+import { getMinMaxContentWidth } from '../../../word/blocks/content-widths'
+import { isParagraph, paragraphEdges } from '../../../word/text/layout/paragraph-spacing'
+import type { CTextBodyProps } from '../format/text-body-properties'
+import { isStacked } from './body-props'
+import { fitWidthToColumns, type ColumnsResult } from './column-width-search'
+
+// Lengths are in mm.
+
+/** Text without an end below. */
+const endless = 100_000
+/** So narrow that no two letters stand beside each other. */
+const oneLetter = 0.01
+const mostColumns = 16
+
+export interface TextSize {
+  readonly width: number
+  readonly height: number
+}
+
+export interface MeasuredText extends TextSize {
+  /** Everything stands in the box. */
+  readonly fits: boolean
+}
+
+/**
+ * Lays out the text of a shape for a box. Its own rectangle begins at (0, 0): where that stands follows afterwards, so that a
+ * shape that moves keeps its lines.
+ */
+export function measureShapeText(
+  text: CBlockContainer,
+  bodyPr: Readonly<CTextBodyProps>,
+  { width, height }: TextSize,
+): MeasuredText {
+  const count = Math.min(Math.max(Math.trunc(bodyPr.numCol ?? 1), 1), mostColumns)
+  if (count > 1 && !isStacked(bodyPr)) return measureColumns(text, bodyPr, { width, height }, count)
+  const wanted = isStacked(bodyPr) ? oneLetter : widthOfLines(text, bodyPr, width)
+  layOutColumn(text, 0, { x: 0, width: wanted, height: endless })
+  text.pages.length = 1
+  const measured = heightOf(text, bodyPr)
+  const shown = isStacked(bodyPr) ? widestLine(text) : wanted
+  return { width: shown, height: measured, fits: measured <= height + tolerance }
+}
+
+const tolerance = 0.001
+
+function widthOfLines(text: CBlockContainer, { wrap, anchorCtr }: Readonly<CTextBodyProps>, width: number): number {
+  const isWrapped = wrap !== TextWrap.none
+  if (isWrapped && !anchorCtr) return width
+  const { maximum } = getMinMaxContentWidth(text)
+  return isWrapped ? Math.min(maximum, width) : maximum
+}
+
+function widestLine({ content }: CBlockContainer): number {
+  let widest = 0
+  for (const element of content) {
+    if (!isParagraph(element)) continue
+    for (const { ranges } of element.lines) for (const range of ranges) widest = Math.max(widest, range.width)
+  }
+  return widest
+}
+
+interface ColumnBox extends TextSize {
+  readonly x: number
+}
+
+/** Answers whether the text ends in the column. */
+function layOutColumn(text: CBlockContainer, column: number, { x, width, height }: ColumnBox): boolean {
+  const page = text.absolutePage(column)
+  recalculateContainerPage(text, column, { x, y: 0, xLimit: x + width, yLimit: height, page, column })
+  return text.pages[column]?.next === undefined
+}
+
+function measureColumns(
+  text: CBlockContainer,
+  { spcCol = 0, rtlCol }: Readonly<CTextBodyProps>,
+  box: TextSize,
+  count: number,
+): MeasuredText {
+  let shown = box.width
+  const boxOf = (column: number, height: number): ColumnBox => {
+    const width = Math.max((shown - spcCol * (count - 1)) / count, oneLetter)
+    const place = rtlCol ? count - 1 - column : column
+    return { x: place * (width + spcCol), width, height }
+  }
+  const layOut = (width: number): ColumnsResult => {
+    shown = width
+    let column = 0
+    while (!layOutColumn(text, column, boxOf(column, box.height)) && column < count - 1) column++
+    const fits = text.pages[column]?.next === undefined
+    text.pages.length = column + 1
+    return { fits, height: lowestEnd(text) }
+  }
+  const fits = fitWidthToColumns(layOut, box.width)
+  // What has no place goes on below the last one.
+  if (!fits) layOutColumn(text, count - 1, boxOf(count - 1, endless))
+  return { width: shown, height: lowestEnd(text), fits }
+}
+
+function lowestEnd({ pages }: CBlockContainer): number {
+  return Math.max(...pages.map(({ bounds }) => bounds.bottom))
+}
+
+/** What a paragraph keeps free below itself does not count at the end of the text. */
+function heightOf(text: CBlockContainer, { spcFirstLastPara }: Readonly<CTextBodyProps>): number {
+  const last = text.content.at(-1)
+  const after = !spcFirstLastPara && isParagraph(last) ? paragraphEdges(last).spaceAfter : 0
+  return Math.max(lowestEnd(text) - after, 0)
+}

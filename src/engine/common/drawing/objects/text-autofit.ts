@@ -1,0 +1,199 @@
+import { TextAutofit, TextWrap } from '../../base/constants/drawing-codes'
+import type { TextScale } from '../../../word/text/paragraph/text-surroundings'
+import { isNormalRotation } from '../format/rotation'
+import { CTextAutofit, CTextBodyProps } from '../format/text-body-properties'
+import { getBodyProps, getOwnBodyProps, verticalTurn } from './body-props'
+import { drawingFields, transformFields } from './drawing-props'
+import { frameTransform, type DrawingFrame } from './drawing-transform'
+import type { LaidOutText } from './laid-out-text'
+import { presetGeometry } from './preset-geometries'
+import type { Shape } from './shape'
+import { measureShapeText, type TextSize } from './shape-text-measure'
+import { textBodyFields } from './shape-text-body'
+import { getTextSurroundings } from './shape-text-styles'
+import { findExtentsForTextRect } from './text-fitting'
+import { getTextFrame, textInsets } from './text-frame'
+import { freeRoom } from './text-placement'
+
+/**
+ * Brings text and shape together again as the shape says: its text shrinks, or it grows with it. The command that has changed
+ * the text, its look or its box calls this within its action; what is stored holds until then. Answers whether anything has
+ * changed.
+ */
+export function fitToText(shape: Shape): boolean {
+  shape.recalculate()
+  const { shownText } = shape
+  if (!shownText) return false
+  const { type } = getBodyProps(shape).textFit ?? {}
+  if (type === TextAutofit.normAutofit && !shape.props.isWordShape) return shrinkText(shape, shownText)
+  return type === TextAutofit.spAutoFit && growShape(shape, shownText)
+}
+
+/** The user gives the shape a size: from now on it does not follow its text. */
+export function stopFollowingText(shape: Shape): void {
+  if (getBodyProps(shape).textFit?.type !== TextAutofit.spAutoFit) return
+  setAutofit(shape, new CTextAutofit({ type: TextAutofit.noAutofit }))
+}
+
+function setAutofit(shape: Shape, textFit: CTextAutofit): void {
+  const props = getOwnBodyProps(shape)?.copy() ?? new CTextBodyProps()
+  props.textFit = textFit
+  if (shape.props.isWordShape) drawingFields.bodyPr.set(shape, props)
+  else if (shape.textBody) textBodyFields.bodyPr.set(shape.textBody, props)
+}
+
+// Shrinking
+
+const wholeInFiles = 100_000
+/** Text becomes smaller in steps of 2.5 %, down to a quarter. */
+const shrinkStep = 2_500
+const mostSteps = 30
+
+function scaleOf(step: number): TextScale {
+  const size = (wholeInFiles - step * shrinkStep) / wholeInFiles
+  return { size, lineReduction: size < 0.9 ? 0.2 : size < 1 ? 0.1 : 0 }
+}
+
+/** Finds the largest text that fits. Most letters change nothing, so the present size and the next larger one come first. */
+function shrinkText(shape: Shape, shownText: LaidOutText): boolean {
+  const bodyPr = getBodyProps(shape)
+  const frame = getTextFrame(shape, bodyPr)
+  const fits = (step: number): boolean => {
+    shape.showTextWith(getTextSurroundings(shape, scaleOf(step)))
+    shownText.layOut(bodyPr, frame)
+    return shownText.measured.fits
+  }
+  const { fontScale = wholeInFiles } = bodyPr.textFit ?? {}
+  const current = Math.min(Math.max(Math.round((wholeInFiles - fontScale) / shrinkStep), 0), mostSteps)
+  let [tooLarge, fitting] = [-1, mostSteps]
+  if (fits(current)) {
+    fitting = current
+    if (current > 0 && !fits(current - 1)) tooLarge = current - 1
+  } else tooLarge = current
+  while (fitting - tooLarge > 1) {
+    const middle = (tooLarge + fitting) >> 1
+    if (fits(middle)) fitting = middle
+    else tooLarge = middle
+  }
+  const { size, lineReduction } = scaleOf(fitting)
+  const next = new CTextAutofit({
+    type: TextAutofit.normAutofit,
+    fontScale: size < 1 ? Math.round(size * wholeInFiles) : undefined,
+    lnSpcReduction: size < 1 ? Math.round(lineReduction * wholeInFiles) : undefined,
+  })
+  const isChanged = bodyPr.textFit?.isEqual(next) !== true
+  shape.showTextWith(undefined)
+  if (isChanged) setAutofit(shape, next)
+  shape.onTextFrameChanged()
+  shape.recalculate()
+  return isChanged
+}
+
+// Growing
+
+/** The width of the text can depend on the height of its shape, as in a star: so often it is tried again. */
+const mostRounds = 4
+const sameSize = 0.001
+
+function growShape(shape: Shape, shownText: LaidOutText): boolean {
+  let isChanged = false
+  for (let round = 0; round < mostRounds; round++) {
+    if (!growOnce(shape, shownText)) break
+    isChanged = true
+    shape.recalculate()
+  }
+  return isChanged
+}
+
+function growOnce(shape: Shape, { text }: LaidOutText): boolean {
+  const bodyPr = getBodyProps(shape)
+  const frame = getTextFrame(shape, bodyPr)
+  const isWrapped = bodyPr.wrap !== TextWrap.none
+  const measured = sizeOfText(shape, frame)
+  const { left, top, right, bottom } = textInsets(shape, { bodyPr })
+  const { extX, extY } = shape
+  const isSideways = (verticalTurn(bodyPr) !== 0) !== (bodyPr.upright === true && !isNormalRotation(shape.rot))
+  const across = (isSideways ? measured.height : measured.width) + left + right
+  const down = (isSideways ? measured.width : measured.height) + top + bottom
+  const geometry = shape.props.spPr.geometry ?? presetGeometry('rect')
+  const { w, h, failed } = findExtentsForTextRect(
+    geometry,
+    across,
+    down,
+    isWrapped && !isSideways ? extX : undefined,
+    isWrapped && isSideways ? extY : undefined,
+  )
+  if (failed || (Math.abs(w - extX) <= sameSize && Math.abs(h - extY) <= sameSize)) return false
+  const room = freeRoom(text, bodyPr)
+  resizeFrom(shape, w, h, frame.angle - directionOf(shape), room.left, room.above)
+  return true
+}
+
+/** With columns, the lowest box into which the text fits. */
+function sizeOfText(shape: Shape, frame: TextSize): TextSize {
+  const { shownText } = shape
+  const bodyPr = getBodyProps(shape)
+  if (!shownText) return frame
+  if ((bodyPr.numCol ?? 1) <= 1) return shownText.measured
+  const whole = measureShapeText(shownText.text, bodyPr, { width: frame.width, height: mostHeight })
+  let [low, high] = [0, whole.height]
+  while (high - low > columnPrecision) {
+    const middle = (low + high) / 2
+    const tried = measureShapeText(shownText.text, bodyPr, { width: frame.width, height: middle })
+    if (tried.fits && tried.width <= frame.width) high = middle
+    else low = middle
+  }
+  return { width: frame.width, height: high }
+}
+
+const mostHeight = 100_000
+const columnPrecision = 0.05
+
+/** The direction of what is below in the shape. */
+function directionOf({ localTransform: { c, d } }: Shape): number {
+  return Math.atan2(-c, d)
+}
+
+/**
+ * Gives the shape a size so that a point of its box stays where it is on the page. The point lies `left` and `above` as parts of
+ * the box, in the direction of the text, which is turned by `angle` against the shape.
+ */
+function resizeFrom(shape: Shape, width: number, height: number, angle: number, left: number, above: number): void {
+  const [x, y] = [left - 0.5, above - 0.5]
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)]
+  // Mirrored shapes have their text the right way round.
+  const side = shape.flipH !== shape.flipV ? -1 : 1
+  const share = { x: 0.5 + side * round(cos * x - sin * y), y: 0.5 + round(sin * x + cos * y) }
+  const before: DrawingFrame = shape
+  const after: DrawingFrame = {
+    ...{ x: shape.x, y: shape.y, extX: width, extY: height },
+    ...{ rot: shape.rot, flipH: shape.flipH, flipV: shape.flipV },
+  }
+  const place = ({ extX, extY, ...rest }: DrawingFrame) => {
+    const matrix = frameTransform({ extX, extY, ...rest })
+    return { x: matrix.mapX(share.x * extX, share.y * extY), y: matrix.mapY(share.x * extX, share.y * extY) }
+  }
+  const [old, moved] = [place(frameOf(before)), place(after)]
+  const { cx, cy } = shape.group?.getScaleCoefficients() ?? { cx: 1, cy: 1 }
+  const { offX = 0, offY = 0 } = shape.getFrame()
+  transformFields.offX.set(shape, offX + (old.x - moved.x) / cx)
+  transformFields.offY.set(shape, offY + (old.y - moved.y) / cy)
+  transformFields.extX.set(shape, width / cx)
+  transformFields.extY.set(shape, height / cy)
+  if (shape.group) return
+  shape.drawingBase?.refreshFromTransform()
+  shape.parent?.onDrawingResized?.(shape)
+}
+
+const frameOf = ({ x, y, extX, extY, rot, flipH, flipV }: DrawingFrame): DrawingFrame => ({
+  x,
+  y,
+  extX,
+  extY,
+  rot,
+  flipH,
+  flipV,
+})
+
+/** Text stands at a side or in the middle, also where it is turned a little in its shape. */
+const round = (part: number): number => Math.round(part * 2) / 2
