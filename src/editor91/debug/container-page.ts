@@ -6,6 +6,7 @@ import { installPlatform, sizeCanvas } from '../../engine/common/base/platform'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { CanvasGraphics } from '../../engine/common/graphics/canvas-graphics'
 import { Matrix2D } from '../../engine/common/graphics/matrix-2d'
+import type { RendererBase } from '../../engine/common/graphics/renderer-base'
 import { TextInputArea } from '../../engine/common/input/text-input/text-input-area'
 import { loadFontsForText } from '../../engine/common/libfont/font-loader'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
@@ -45,14 +46,20 @@ export interface EditedSample {
   readonly width: number
   readonly height: number
   layOut(): void
-  /** The page of a text at that height of the sheet. */
-  pageAt(y: number): number
+  /** The page of the text at that place of the sheet. */
+  pageAt(y: number, x: number, container: CBlockContainer): number
+  /** Draws what stands on the sheet; missing: the texts alone. */
+  draw?(renderer: RendererBase): void
+  /** The text that a press there goes into; missing: the one that reaches there. */
+  containerAt?(x: number, y: number): CBlockContainer | undefined
+  /** Follows a change of a text, as a part of it. */
+  onEdited?(container: CBlockContainer): void
   /** What buttons of the page do with the text that has the cursor, by their ids. */
   readonly commands?: Readonly<Record<string, (container: CBlockContainer) => void>>
 }
 
 /** Tap, type, drag a handle, copy and paste, also from one text to the other. */
-export function editContainers(createSample: (viewPort: ViewPort) => EditedSample): void {
+export function editContainers(createSample: (viewPort: ViewPort) => EditedSample): { show(): void } {
   installPlatform(pagePlatform)
   const view = element('view')
   const canvas = element('page') as HTMLCanvasElement
@@ -136,6 +143,7 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
     history.startAction(description)
     try {
       step()
+      sample.onEdited?.(current)
     } finally {
       history.finishAction()
     }
@@ -152,8 +160,11 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
     if (!context) return
     const { width, height } = canvas
     const graphics = new CanvasGraphics(context, { width, height, widthMm: sheetWidth, heightMm: sample.height })
-    for (const container of sample.containers) {
-      for (const page of container.pages.keys()) drawPage(container, container.absolutePage(page), graphics)
+    if (sample.draw) sample.draw(graphics)
+    else {
+      for (const container of sample.containers) {
+        for (const page of container.pages.keys()) drawPage(container, container.absolutePage(page), graphics)
+      }
     }
     showPlace()
   }
@@ -217,7 +228,7 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
           left <= point.x && point.x < right && top <= point.y && point.y < bottom,
       )
     }
-    return sample.containers.find(isIn) ?? current
+    return (sample.containerAt ? sample.containerAt(x, y) : sample.containers.find(isIn)) ?? current
   }
 
   view.addEventListener('mousedown', event => {
@@ -226,14 +237,14 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
     if (pressed !== current) removeSelection(current)
     current = pressed
     pointer = new PointerSelection(current)
-    pointer.press(x, y, sample.pageAt(y), { presses: event.detail, extend: event.shiftKey })
+    pointer.press(x, y, sample.pageAt(y, x, current), { presses: event.detail, extend: event.shiftKey })
     isPressed = true
     showPlace()
   })
   view.addEventListener('mousemove', event => {
     if (!isPressed) return
     const [x, y] = pointOf(event)
-    pointer.move(x, y, sample.pageAt(y))
+    pointer.move(x, y, sample.pageAt(y, x, current))
     showPlace()
   })
   view.addEventListener('mouseup', () => {
@@ -253,7 +264,7 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
       if (!handle.hasPointerCapture(event.pointerId)) return
       const [x, y] = pointOf(event)
       // The finger holds what hangs below the line.
-      pointer.move(x, y - 4, sample.pageAt(y - 4))
+      pointer.move(x, y - 4, sample.pageAt(y - 4, x, current))
       showPlace()
     })
     handle.addEventListener('mousedown', event => event.stopPropagation())
@@ -301,4 +312,5 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
     for (const container of sample.containers) for (const held of container.content) container.onElementChanged(held)
     show()
   }
+  return { show }
 }

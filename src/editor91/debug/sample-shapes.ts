@@ -1,0 +1,185 @@
+import {
+  LineEndType,
+  PresetPattern,
+  TextAutofit,
+  VerticalText,
+  c_oDashType,
+} from '../../engine/common/base/constants/drawing-codes'
+import { runWithoutHistory } from '../../engine/common/base/history/run-without-history'
+import { objectRegistry } from '../../engine/common/base/object-registry'
+import { rgbColor } from '../../engine/common/drawing/format/colors'
+import { createDefaultTheme } from '../../engine/common/drawing/format/default-theme'
+import { CEffectList, CEffectOuterShadow } from '../../engine/common/drawing/format/effects'
+import {
+  CFillSpec,
+  CGradientFillSpec,
+  CGradientStop,
+  CLinearShade,
+  CPatternFillSpec,
+} from '../../engine/common/drawing/format/fills'
+import { CLineEndSpec, CLineSpec } from '../../engine/common/drawing/format/lines'
+import { CTextAutofit, CTextBodyProps, CTextWarp } from '../../engine/common/drawing/format/text-body-properties'
+import type { DrawingParent } from '../../engine/common/drawing/objects/drawing-parent'
+import { drawingFields, shapeFields, transformFields } from '../../engine/common/drawing/objects/drawing-props'
+import type { Shape } from '../../engine/common/drawing/objects/shape'
+import { addTextContent, createShape } from '../../engine/common/drawing/objects/shape-factory'
+import { textBodyFields } from '../../engine/common/drawing/objects/shape-text-body'
+import { columnAt, hitTextArea } from '../../engine/common/drawing/objects/shape-text-hits'
+import { fitToText } from '../../engine/common/drawing/objects/text-autofit'
+import type { RendererBase } from '../../engine/common/graphics/renderer-base'
+import type { ViewPort } from '../../engine/common/page/view-port'
+import type { CBlockContainer } from '../../engine/word/blocks/block-container'
+import { createTextRun } from '../../engine/word/text/fields/field-result'
+import { isParagraph } from '../../engine/word/text/layout/paragraph-spacing'
+import { CRunProps } from '../../engine/word/text/props/run-props'
+import '../../engine/word/text/registrations'
+import type { EditedSample } from './container-page'
+
+interface Look {
+  readonly size?: number
+  readonly rot?: number
+  readonly flipV?: boolean
+  readonly fill?: CFillSpec
+  readonly line?: CLineSpec
+  readonly body?: ConstructorParameters<typeof CTextBodyProps>[0]
+  readonly shadow?: boolean
+}
+
+type Box = readonly [x: number, y: number, width: number, height: number]
+
+const gradient = new CFillSpec({
+  fill: new CGradientFillSpec({
+    gsLst: [
+      new CGradientStop({ pos: 0, color: rgbColor(255, 214, 102) }),
+      new CGradientStop({ pos: 100_000, color: rgbColor(235, 104, 65) }),
+    ],
+    lin: new CLinearShade({ angle: 2_700_000, scale: true }),
+  }),
+})
+const hatch = new CFillSpec({
+  fill: new CPatternFillSpec({
+    ftype: PresetPattern.ltUpDiag,
+    fgClr: rgbColor(79, 129, 189),
+    bgClr: rgbColor(235, 242, 250),
+  }),
+})
+const ends = new CLineSpec({
+  w: 19_050,
+  prstDash: c_oDashType.dash,
+  headEnd: new CLineEndSpec({ type: LineEndType.oval }),
+  tailEnd: new CLineEndSpec({ type: LineEndType.triangle }),
+})
+const open = new CLineSpec({
+  w: 12_700,
+  headEnd: new CLineEndSpec({ type: LineEndType.diamond }),
+  tailEnd: new CLineEndSpec({ type: LineEndType.stealth }),
+})
+/** Shapes of every kind in which text stands in another way. */
+export class SampleShapes implements EditedSample, DrawingParent {
+  readonly id = objectRegistry.newId()
+  readonly drawingParentKind = 'sheet'
+  readonly width = 98
+  readonly height = 178
+  readonly viewPort: ViewPort
+  readonly colorContext = { theme: createDefaultTheme() }
+  readonly shapes: Shape[] = []
+  readonly containers: readonly CBlockContainer[]
+  private target: Shape | undefined
+
+  constructor(viewPort: ViewPort) {
+    this.viewPort = viewPort
+    objectRegistry.register(this)
+    runWithoutHistory(() => this.addShapes())
+    this.containers = this.shapes.flatMap(({ textContent }) => textContent ?? [])
+  }
+
+  private addShapes(): void {
+    this.add('star5', [4, 4, 40, 36], 'In a star', { size: 9, fill: gradient, shadow: true })
+    this.add('rect', [54, 9, 36, 16], 'A turned box', { size: 12, rot: Math.PI / 9 })
+    this.add('roundRect', [54, 40, 36, 14], 'On its head', { size: 12, flipV: true, fill: hatch })
+    this.add(
+      'rect',
+      [4, 62, 56, 24],
+      'Two columns hold this text. It goes on at the top of the second one as soon as the first one is full.',
+      {
+        size: 9,
+        body: { numCol: 2, spcCol: 3 },
+      },
+    )
+    this.add('cube', [66, 60, 26, 34], 'Vertical text', { size: 12, body: { vert: VerticalText.vert } })
+    this.add('textRect', [4, 92, 42, 10], 'A text box grows when more is typed', { size: 11 })
+    this.add('textRect', [50, 96, 44, 30], 'Text along an arch', {
+      size: 14,
+      body: { prstTxWarp: new CTextWarp({ prst: 'textArchUp' }), textFit: undefined },
+    })
+    this.add('textRect', [4, 122, 42, 14], 'Waves', {
+      size: 14,
+      body: { prstTxWarp: new CTextWarp({ prst: 'textWave1' }), textFit: undefined },
+    })
+    this.add('ellipse', [4, 140, 40, 26], 'This text is too long for its shape, and shrinks until it fits.', {
+      size: 14,
+      body: { textFit: new CTextAutofit({ type: TextAutofit.normAutofit }) },
+    })
+    this.add('straightConnector1', [50, 132, 40, 8], '', { line: ends })
+    this.add('curvedConnector3', [50, 146, 40, 20], '', { line: open })
+  }
+
+  private add(preset: string, [x, y, width, height]: Box, text: string, look: Look): void {
+    const shape = createShape(preset, { x, y, width, height }, this.colorContext)
+    drawingFields.deleted.set(shape, false)
+    drawingFields.parent.set(shape, this)
+    const { size, rot, flipV, fill, line, body, shadow } = look
+    transformFields.rot.set(shape, rot)
+    transformFields.flipV.set(shape, flipV)
+    if (fill) shapeFields.fill.set(shape, fill)
+    if (line) shapeFields.ln.set(shape, line)
+    if (shadow) {
+      const outerShdw = new CEffectOuterShadow()
+      outerShdw.setOuterShadowPosition('tl')
+      shapeFields.effectLst.set(shape, new CEffectList({ outerShdw }))
+    }
+    this.shapes.push(shape)
+    const { textBody } = shape
+    if (text === '' || !textBody) return
+    if (body) textBodyFields.bodyPr.set(textBody, Object.assign(textBody.props.bodyPr.copy(), body))
+    const [paragraph] = addTextContent(shape).content
+    if (isParagraph(paragraph)) {
+      paragraph.markPr = new CRunProps({ FontSize: size }).share()
+      paragraph.fill([createTextRun(text, paragraph.markPr)])
+    }
+    fitToText(shape)
+  }
+
+  onDrawingChanged(): void {}
+
+  isTextTarget(drawing: object): boolean {
+    return drawing === this.target
+  }
+
+  layOut(): void {
+    for (const shape of this.shapes) shape.recalculate()
+  }
+
+  draw(renderer: RendererBase): void {
+    for (const shape of this.shapes) shape.draw(renderer)
+  }
+
+  containerAt(x: number, y: number): CBlockContainer | undefined {
+    const hit = this.shapes.findLast(shape => hitTextArea(shape, x, y) || isInside(shape, x, y))
+    this.target = hit?.textContent ? hit : this.target
+    return this.target?.textContent
+  }
+
+  pageAt(y: number, x: number, container: CBlockContainer): number {
+    return columnAt(container, x, y)
+  }
+
+  onEdited(container: CBlockContainer): void {
+    const shape = this.shapes.find(({ textContent }) => textContent === container)
+    if (shape) fitToText(shape)
+  }
+}
+
+function isInside({ bounds: { left, top, right, bottom } }: Shape, x: number, y: number): boolean {
+  return left <= x && x < right && top <= y && y < bottom
+}
