@@ -43,7 +43,10 @@ export interface FunctionDeclaration {
    * through arrays itself.
    */
   readonly returnKind?: 'ownRange' | 'array'
-  /** What the function leaves out when it reads areas. */
+  /**
+   * What the function leaves out when it reads areas. It asks `this` when it is called: subtotals call functions with other
+   * options than their own.
+   */
   readonly leavesOut?: MatrixOptions
   /**
    * For functions that choose among their arguments: whether the next one matters at all, after those that were calculated.

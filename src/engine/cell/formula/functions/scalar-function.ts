@@ -5,13 +5,13 @@
 import { type ErrorValue, errorValue, type FormulaErrorKind } from '../error-value'
 import type { ArgumentKind, FormulaPlace, FunctionDeclaration } from '../formula-function'
 import { singleValue, toMatrix, valueOrArray } from '../function-arguments'
-import { type Matrix, type Operand, OperandType } from '../operand-types'
+import { type Matrix, type MatrixOptions, type Operand, OperandType } from '../operand-types'
 import { boolOperand, NumberOperand, StringOperand, type ValueOperand } from '../value-operands'
 
 /** A way of taking an argument. What it answers as an error is the function's result, unless it `takesErrors`. */
 export interface Taking<Value> {
   readonly kind: ArgumentKind
-  readonly take: (operand: Operand, place: FormulaPlace) => Value | ErrorValue
+  readonly take: (operand: Operand, place: FormulaPlace, leavesOut?: MatrixOptions) => Value | ErrorValue
   readonly takesErrors?: boolean
   /** Without the argument, its value. */
   readonly fallback?: { readonly value: Value; readonly countsForEmpty: boolean }
@@ -42,7 +42,10 @@ export const anyValue: Taking<ValueOperand> = {
   takesErrors: true,
 }
 /** All values by rows; a single value is one row with one element. */
-export const matrix: Taking<Matrix> = { kind: 'array', take: operand => toMatrix(operand) }
+export const matrix: Taking<Matrix> = {
+  kind: 'array',
+  take: (operand, _place, leavesOut) => toMatrix(operand, leavesOut),
+}
 /** The argument as it stands: a reference, an array or a value. An error among them is handed over too. */
 export const operand: Taking<Operand> = { kind: 'array', take: argument => argument, takesErrors: true }
 
@@ -97,7 +100,7 @@ export function scalarFunction<const Takings extends readonly Taking<unknown>[]>
       for (const [index, { take, takesErrors, fallback }] of takings.entries()) {
         const argument = args[index]
         const isMissing = argument === undefined || (fallback?.countsForEmpty && argument.type === OperandType.Empty)
-        const taken = isMissing ? fallback?.value : take(argument, place)
+        const taken = isMissing ? fallback?.value : take(argument, place, this.leavesOut)
         if (!takesErrors && isError(taken)) return taken
         values.push(taken)
       }

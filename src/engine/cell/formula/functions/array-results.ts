@@ -1,0 +1,19 @@
+import { ArrayValue } from '../array-value'
+import { type ErrorValue, errorValue } from '../error-value'
+import type { ValueOperand } from '../value-operands'
+
+/** More elements than this are the value error. */
+const maximumElements = 2 ** 22
+
+export function fitsArray(rowCount: number, columnCount: number): boolean {
+  return rowCount >= 1 && columnCount >= 1 && rowCount * columnCount <= maximumElements
+}
+
+/** An array of the size, unless that is too large or empty. */
+export function makeArray(
+  rowCount: number,
+  columnCount: number,
+  element: (row: number, column: number) => ValueOperand,
+): ArrayValue | ErrorValue {
+  return fitsArray(rowCount, columnCount) ? ArrayValue.of(rowCount, columnCount, element) : errorValue('value')
+}

@@ -1,0 +1,51 @@
+/** Counts of choices and arrangements. What is too large for a number is Infinity; arguments are whole and not negative. */
+
+/** Above it everything is infinite. */
+const largestFactorial = 170
+const factorials = [1]
+for (let n = 1; n <= largestFactorial; n++) factorials.push(factorials[n - 1]! * n)
+
+/** Of the whole number below; NaN for a negative one. */
+export function factorial(n: number): number {
+  if (!(n >= 0)) return NaN
+  return factorials[Math.floor(n)] ?? Infinity
+}
+
+/** How many ways there are to choose k things out of n. */
+export function binomialCoefficient(n: number, k: number): number {
+  const chosen = Math.min(k, n - k)
+  if (!(chosen >= 0)) return 0
+  let result = 1
+  // Each factor is at least 2 while i is small against n, so the end or Infinity is near.
+  for (let i = 1; i <= chosen && result < Infinity; i++) {
+    const next = result * (n - chosen + i)
+    result = next <= Number.MAX_SAFE_INTEGER ? next / i : result * ((n - chosen + i) / i)
+  }
+  return result < Number.MAX_SAFE_INTEGER ? Math.round(result) : result
+}
+
+/** How many ways there are to choose k things out of n in an order. */
+export function permutationCount(n: number, k: number): number {
+  if (k > n) return 0
+  let result = 1
+  for (let i = 0; i < k && result < Infinity; i++) result *= n - i
+  return result
+}
+
+/** ln n!, also where n! is infinite. */
+export function logFactorial(n: number): number {
+  if (n <= largestFactorial) return Math.log(factorial(n))
+  const square = n * n
+  const rest = (1 / 12 - (1 / 360 - 1 / (1260 * square)) / square) / n
+  return (n + 0.5) * Math.log(n) - n + 0.5 * Math.log(2 * Math.PI) + rest
+}
+
+export function logBinomialCoefficient(n: number, k: number): number {
+  const direct = binomialCoefficient(n, k)
+  return Number.isFinite(direct) ? Math.log(direct) : logFactorial(n) - logFactorial(k) - logFactorial(n - k)
+}
+
+export function logPermutationCount(n: number, k: number): number {
+  const direct = permutationCount(n, k)
+  return Number.isFinite(direct) ? Math.log(direct) : logFactorial(n) - logFactorial(n - k)
+}

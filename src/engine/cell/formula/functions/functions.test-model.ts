@@ -1,0 +1,31 @@
+/** Worksheet functions calculated by tables of formulas. */
+import { expect, test } from 'vitest'
+import '../../model/registrations'
+import type { Worksheet } from '../../model/worksheet'
+import type { ArrayValue } from '../array-value'
+import { describeValue, formulaOf, sheetOf } from '../formula.test-model'
+import { valueOrArray } from '../function-arguments'
+import { NumberOperand, type ValueOperand } from '../value-operands'
+
+/** The formula's value in F9, as a formula would write it, with numbers cut to so many digits. */
+export function valueText(formula: string, sheet: Worksheet = sheetOf(), digits = 12): string {
+  const { formula: parsed, result } = formulaOf(formula, sheet)
+  if (!result.isFormula) return `no formula: ${formula}`
+  const value = parsed.calculate()
+  const place = { cell: parsed.cell, sheet, isArrayFormula: true }
+  const cut = (element: ValueOperand) =>
+    element.type === 1 ? new NumberOperand(Number(element.value.toPrecision(digits))) : element
+  const taken: ValueOperand | ArrayValue = valueOrArray(value, place)
+  return describeValue(taken.type === 13 ? taken.map(cut) : cut(taken))
+}
+
+type Case = readonly [formula: string, value: string | number | boolean]
+
+/** A text is what `valueText` gives; a number has to be met to as many digits as it is written with. */
+export function testFunctions(cases: readonly Case[], sheet?: Worksheet): void {
+  test.each(cases)('%s is %s', (formula, value) => {
+    const digits = typeof value === 'number' ? String(value).replace(/^-?0?\.?0*|e.*|\.|-/g, '').length : 12
+    const expected = typeof value === 'string' ? value : String(value).toUpperCase()
+    expect(valueText(formula, sheet, Math.max(digits, 1))).toBe(expected)
+  })
+}

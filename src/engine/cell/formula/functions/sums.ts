@@ -1,0 +1,208 @@
+/** Sums and products over many values, and over what meets criteria. */
+import { CellRectangle } from '../../model/cell-rectangle'
+import { ArrayValue } from '../array-value'
+import { subtractNumbers } from '../comparisons'
+import { type ErrorValue, errorValue } from '../error-value'
+import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
+import { isArea, isCell, singleValue } from '../function-arguments'
+import { registerFunctions } from '../function-registry'
+import { type Operand, OperandType } from '../operand-types'
+import { AreaOperand } from '../reference-operands'
+import type { ValueOperand } from '../value-operands'
+import { type Reference, visitAreaValues } from './area-values'
+import { manyValues, type ValueSource, visitArguments } from './argument-values'
+import { isOneSheetReference, readCriteriaPairs, selectByCriteria, visitSelectedNumbers } from './criteria-selection'
+import { numberOrError } from './scalar-function'
+
+/** As the operator "+" does it. */
+function add(left: number, right: number): number {
+  return subtractNumbers(left, -right)
+}
+
+/** What a function of many values takes out of one that is no number: undefined passes over it. */
+type TakeOther = (value: ValueOperand, source: ValueSource) => number | ErrorValue | undefined
+
+/** Goes through all numbers of the arguments; those of areas are read without an object each. */
+function accumulate(
+  name: string,
+  start: number,
+  combine: (total: number, value: number) => number,
+  takeOther: TakeOther,
+): FunctionDeclaration {
+  return {
+    name,
+    ...manyValues,
+    evaluate(args) {
+      let total = start
+      const visitOther = (value: ValueOperand, source: ValueSource): ErrorValue | undefined => {
+        if (value.type === OperandType.Error) return value
+        const taken = value.type === OperandType.Number ? value.value : takeOther(value, source)
+        if (typeof taken !== 'number') return taken
+        total = combine(total, taken)
+        return undefined
+      }
+      for (const argument of args) {
+        const isReference = isArea(argument) || isCell(argument)
+        const source = isArea(argument) ? 'area' : 'cell'
+        const error = isReference
+          ? visitAreaValues(
+              argument,
+              {
+                number(value) {
+                  total = combine(total, value)
+                },
+                other: value => visitOther(value, source),
+              },
+              this.leavesOut,
+            )
+          : visitArguments([argument], visitOther, this.leavesOut)
+        if (error) return error
+      }
+      return numberOrError(total)
+    },
+  }
+}
+
+function convert(value: ValueOperand): number | ErrorValue {
+  const number = value.toNumber()
+  return number.type === OperandType.Error ? number : number.value
+}
+
+const onlyArguments: TakeOther = (value, source) => (source === 'argument' ? convert(value) : undefined)
+/** Truth values in cells count, but not those in arrays. */
+const argumentsAndTruths: TakeOther = (value, source) =>
+  source === 'argument' || (source !== 'array' && value.type === OperandType.Bool) ? convert(value) : undefined
+
+/** Both areas, cut to the size that they have in common. */
+function commonPart(first: Reference, second: Reference): [Reference, Reference] {
+  const width = Math.min(first.range.width, second.range.width)
+  const height = Math.min(first.range.height, second.range.height)
+  const cut = ({ range: { c1, r1 }, sheet }: Reference) =>
+    new AreaOperand(new CellRectangle(c1, r1, c1 + width - 1, r1 + height - 1), sheet)
+  return [cut(first), cut(second)]
+}
+
+function sumIf([range, criterion, sumRange = range]: readonly Operand[], { cell }: FormulaPlace): ValueOperand {
+  if (range!.type === OperandType.Error) return range!
+  if (!isOneSheetReference(range) || !isOneSheetReference(sumRange)) return errorValue('value')
+  const wanted = singleValue(criterion!, cell)
+  if (wanted.type === OperandType.Error) return errorValue('value')
+  const [tested, added] = commonPart(range, sumRange)
+  const pair = { range: tested, criterion: wanted.type === OperandType.Number ? wanted : wanted.toText() }
+  let sum = 0
+  visitSelectedNumbers(added, selectByCriteria([pair]), value => (sum = add(sum, value)), { passesErrors: true })
+  return numberOrError(sum)
+}
+
+function sumIfs([sumRange, ...criteria]: readonly Operand[], place: FormulaPlace): ValueOperand {
+  if (sumRange!.type === OperandType.Error) return sumRange!
+  if (!isOneSheetReference(sumRange) || criteria.length % 2 > 0) return errorValue('value')
+  const pairs = readCriteriaPairs(criteria, place, sumRange)
+  if (!Array.isArray(pairs)) return pairs as ErrorValue
+  let sum = 0
+  const error = visitSelectedNumbers(sumRange, selectByCriteria(pairs), value => (sum = add(sum, value)))
+  return error ?? numberOrError(sum)
+}
+
+/** An argument of SUMPRODUCT as an array. */
+function factorOf(argument: Operand): ArrayValue | ErrorValue {
+  if (argument.type === OperandType.Array || argument.type === OperandType.Error) return argument
+  if (isArea(argument)) return argument.sheet === argument.lastSheet ? argument.toArrayValue() : errorValue('ref')
+  const value = isCell(argument) ? argument.getValue() : argument
+  return isCell(argument) && value.type === OperandType.Empty ? errorValue('value') : new ArrayValue([[value]])
+}
+
+/** Truth values and texts that are no numbers count as 0. */
+function factorValue(value: ValueOperand | undefined): number | ErrorValue {
+  if (value === undefined || value.type === OperandType.Empty || value.type === OperandType.Bool) return 0
+  if (value.type === OperandType.Number) return value.value
+  if (value.type === OperandType.Error) return value
+  const number = value.toNumber()
+  return number.type === OperandType.Error ? 0 : number.value
+}
+
+function sumProduct(args: readonly Operand[]): ValueOperand {
+  const factors: ArrayValue[] = []
+  for (const argument of args) {
+    const factor = factorOf(argument)
+    if (factor.type === OperandType.Error) return factor
+    factors.push(factor)
+  }
+  const { rowCount, columnCount } = factors[0]!
+  if (factors.some(factor => factor.rowCount !== rowCount || factor.columnCount !== columnCount)) {
+    return errorValue('num')
+  }
+  // The last stored row and column of an array stand for those behind them.
+  const storedRows = Math.max(...factors.map(factor => factor.storedRowCount))
+  const storedColumns = Math.max(...factors.map(factor => factor.storedColumnCount))
+  let sum = 0
+  for (let row = 0; row < storedRows; row++) {
+    const rowsLike = row === storedRows - 1 ? rowCount - row : 1
+    for (let column = 0; column < storedColumns; column++) {
+      let product = column === storedColumns - 1 ? rowsLike * (columnCount - column) : rowsLike
+      for (const factor of factors) {
+        const value = factorValue(factor.getElement(row, column))
+        if (typeof value !== 'number') return value
+        product *= value
+      }
+      sum = add(sum, product)
+    }
+  }
+  return numberOrError(sum)
+}
+
+/** Sums over pairs of numbers; a pair with anything else does not count. */
+function sumPairs(name: string, compute: (x: number, y: number) => number): FunctionDeclaration {
+  return {
+    name,
+    minArguments: 2,
+    maxArguments: 2,
+    argumentKinds: ['array'],
+    evaluate(args) {
+      const [first, second] = args.map(factorOf)
+      if (first!.type === OperandType.Error) return first!
+      if (second!.type === OperandType.Error) return second!
+      if (first!.rowCount * first!.columnCount !== second!.rowCount * second!.columnCount) return errorValue('na')
+      let sum = 0
+      const isSameShape = first!.columnCount === second!.columnCount
+      const error = first!.visitElements((x, count, row, column) => {
+        const place = row * first!.columnCount + column
+        const y = isSameShape
+          ? second!.getElement(row, column)!
+          : second!.getElement(Math.floor(place / second!.columnCount), place % second!.columnCount)!
+        if (x.type === OperandType.Error) return x
+        if (y.type === OperandType.Error) return y
+        if (x.type === OperandType.Number && y.type === OperandType.Number) sum += count * compute(x.value, y.value)
+        return undefined
+      })
+      return error ?? numberOrError(sum)
+    },
+  }
+}
+
+/** Ranges stand at even places, criteria, each of which may be an array, at odd ones. */
+const criteriaKinds = Array.from({ length: 254 }, (_kind, index) => (index % 2 === 0 ? 'reference' : 'any'))
+
+registerFunctions('Mathematical', [
+  accumulate('SUM', 0, add, onlyArguments),
+  accumulate('PRODUCT', 1, (total, value) => total * value, argumentsAndTruths),
+  accumulate('SUMSQ', 0, (total, value) => add(total, value * value), onlyArguments),
+  {
+    name: 'SUMIF',
+    minArguments: 2,
+    maxArguments: 3,
+    argumentKinds: ['reference', 'any', 'reference'],
+    evaluate: sumIf,
+  },
+  {
+    name: 'SUMIFS',
+    minArguments: 3,
+    maxArguments: 255,
+    argumentKinds: ['reference', ...criteriaKinds],
+    evaluate: sumIfs,
+  },
+  { name: 'SUMPRODUCT', ...manyValues, evaluate: sumProduct },
+  sumPairs('SUMX2MY2', (x, y) => x * x - y * y),
+  sumPairs('SUMX2PY2', (x, y) => x * x + y * y),
+  sumPairs('SUMXMY2', (x, y) => (x - y) ** 2),
+])
