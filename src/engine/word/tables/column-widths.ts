@@ -37,6 +37,9 @@ export interface ColumnBounds {
   readonly base: number
   /** What the cells of one column ask for, before the wider ones come. */
   readonly ofSingle: Bounds
+  /** The bounds between which the grid lies. While the others are not asked for, they may be out of date. */
+  usedLevels: readonly number[]
+  isRough: boolean
 }
 
 /**
@@ -46,7 +49,7 @@ export interface ColumnBounds {
 export function computeGrid(table: Table, room: TableRoom): readonly number[] {
   updateStructure(table)
   if (getTableProps(table).TableLayout === TableLayout.Fixed) return fixedGrid(table, room)
-  return fittingGrid(table, getColumnBounds(table, room.base).bounds, room)
+  return fittingGrid(table, getColumnBounds(table, room.base), room)
 }
 
 /** The stored widths, as many as there are columns. */
@@ -55,15 +58,21 @@ export function storedWidths({ grid, layout }: Table): number[] {
 }
 
 /** Columns that follow their content. */
-function fittingGrid(table: Table, bounds: Bounds, room: TableRoom): readonly number[] {
+function fittingGrid(table: Table, known: ColumnBounds, room: TableRoom): readonly number[] {
+  const { bounds } = known
   const sums = bounds.map(sum)
   const target = Math.max(targetWidth(table, room) ?? Math.min(sums[3]!, room.width), Math.min(sums[1]!, room.width))
   const [lowest, , , highest] = bounds
+  known.usedLevels = allLevels
   if (target <= sums[0]!) return lowest
   const upper = sums.findIndex(total => total >= target)
   if (upper > 0) {
     const [from, to] = [bounds[upper - 1]!, bounds[upper]!]
     const share = (target - sums[upper - 1]!) / (sums[upper]! - sums[upper - 1]!)
+    if (sums[upper]! - target < positionTolerance) {
+      known.usedLevels = [upper]
+      return to
+    }
     return from.map((width, i) => width + (to[i]! - width) * share)
   }
   const { stated } = table.layout
@@ -98,12 +107,26 @@ function spread(
   )
 }
 
+/** In the order of `Bounds`. */
+const allLevels: readonly number[] = [0, 1, 2, 3]
+
+/** Only text has changed since the grid was computed, and none of it counts for the columns. */
+export function keepsGrid({ layout }: Table): boolean {
+  const { bounds: known, unmeasured } = layout
+  if (!known || ![...unmeasured].every(cell => keepsBounds(cell, known))) {
+    layout.bounds = undefined
+    return false
+  }
+  if (unmeasured.size > 0 && known.usedLevels !== allLevels) known.isRough = true
+  unmeasured.clear()
+  return true
+}
+
 export function getColumnBounds(table: Table, base: number): ColumnBounds {
   const { layout } = table
-  const { bounds: known, unmeasured } = layout
-  const isValid = known?.base === base && [...unmeasured].every(cell => keepsBounds(cell, known))
-  unmeasured.clear()
-  if (known && isValid) return known
+  const { bounds: known } = layout
+  if (known?.base === base && keepsGrid(table) && !known.isRough) return known
+  layout.unmeasured.clear()
   const claims = table.rows.flatMap(row => claimsOf(row, base))
   const count = layout.columnCount
   const bounds: Bounds = [filled(count), filled(count), filled(count), filled(count)]
@@ -117,6 +140,7 @@ export function getColumnBounds(table: Table, base: number): ColumnBounds {
     if (claim.isStated) stated.add(column)
     bounds.forEach((widths, level) => (widths[column] = Math.max(widths[column]!, claim.widths[level]!)))
   }
+  for (const i of stated) bounds[3][i] = Math.min(bounds[3][i]!, Math.max(bounds[2][i]!, bounds[1][i]!))
   const ofSingle: Bounds = [[...bounds[0]], [...bounds[1]], [...bounds[2]], [...bounds[3]]]
   const weights = storedWidths(table)
   for (const claim of wide) claimSeveral(claim, bounds, weights, isSet, stated)
@@ -127,17 +151,19 @@ export function getColumnBounds(table: Table, base: number): ColumnBounds {
     if (stated.has(i)) bounds[3][i] = bounds[2][i]!
   }
   layout.stated = stated
-  return (layout.bounds = { bounds, base, ofSingle })
+  return (layout.bounds = { bounds, base, ofSingle, usedLevels: allLevels, isRough: false })
 }
 
-/** The text of a cell has changed, and no column gets other bounds by it. */
-function keepsBounds(cell: CDocTableCell, { ofSingle, base }: ColumnBounds): boolean {
+/** The text of a cell has changed, and no column gets other bounds by it that count. */
+function keepsBounds(cell: CDocTableCell, { ofSingle, base, usedLevels }: ColumnBounds): boolean {
   const { column, span, widths: before } = cell
   if (span > 1 || !before) return false
   const old = claimOf(cell, base, before)
   const now = claimOf(cell, base)
-  return ofSingle.every((widths, level) => {
-    const [was, is, bound] = [old.widths[level]!, now.widths[level]!, widths[column]!]
+  const isStated = cell.table?.layout.stated.has(column)
+  return usedLevels.every(level => {
+    if (level === 3 && isStated) return true
+    const [was, is, bound] = [old.widths[level]!, now.widths[level]!, ofSingle[level]![column]!]
     return Math.abs(was - is) < positionTolerance || Math.max(was, is) < bound - positionTolerance
   })
 }

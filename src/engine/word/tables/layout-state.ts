@@ -53,9 +53,9 @@ export class TableLayoutState {
   isStale = true
   /** The page before was filled anew up to its end, which leaves traces in the rows behind it. */
   isSpoiled = false
-  /** What the grid was computed for: the room, and the bounds of columns or the version of the formatting. */
+  /** What the grid was computed for. */
   room: TableRoom | undefined = undefined
-  gridSource: unknown = undefined
+  gridVersion = -1
 
   forget(): void {
     this.version++

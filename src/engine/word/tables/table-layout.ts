@@ -10,7 +10,7 @@ import { positionTolerance } from '../text/props/text-constants'
 import { lengthOf, validLength } from './cell-edges'
 import { shiftText } from './cell-layout'
 import { getMinMaxWidth } from './cell-widths'
-import { computeGrid, getColumnBounds, type TableRoom } from './column-widths'
+import { computeGrid, getColumnBounds, keepsGrid, type TableRoom } from './column-widths'
 import { edgesOf } from './grid-edges'
 import { headingRows, headingsFor, heightOf } from './heading-rows'
 import type { TablePage } from './layout-state'
@@ -64,11 +64,10 @@ function beginLayout(table: Table, placement: ElementPlacement): void {
 /** The columns are only computed again when what they are computed from has changed. */
 export function updateGrid(table: Table, room: TableRoom): void {
   const { layout } = table
-  const isFixed = getTableProps(table).TableLayout === TableLayout.Fixed
-  const source = isFixed ? layout.version : getColumnBounds(table, room.base)
   const isSameRoom = layout.room?.width === room.width && layout.room.base === room.base
-  if (isSameRoom && layout.gridSource === source) return
-  layout.gridSource = source
+  const isFixed = getTableProps(table).TableLayout === TableLayout.Fixed
+  if (isSameRoom && layout.gridVersion === layout.version && (isFixed || keepsGrid(table))) return
+  layout.gridVersion = layout.version
   layout.room = { width: room.width, base: room.base }
   const grid = computeGrid(table, room)
   const { grid: old } = layout
@@ -107,6 +106,12 @@ function hasChanged({ layout }: Table, first: number, last: number): boolean {
     if (row && row.index <= last && lastRow >= first) return true
   }
   return false
+}
+
+function firstChangedRow({ layout }: Table): number {
+  let first = Infinity
+  for (const cell of layout.changedCells) first = Math.min(first, startOf(cell).row?.index ?? Infinity)
+  return first
 }
 
 interface PageRequest {
@@ -156,8 +161,11 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
   const isSameTop = old && isSameStart(old, first) && (old.headingTop !== undefined) === hasHeadings
   const canMoveWhole = pageIndex === 0 && !table.isFloating && !isAtTopOfPage(table, placement)
   const firstMayMove = hasHeadings ? 'withoutText' : canMoveWhole ? 'always' : 'never'
-  let y = top
-  let index = first.index
+  // Rows above the first changed one stand as they were.
+  const firstChanged = old && isSameTop && !layout.isSpoiled ? firstChangedRow(table) : 0
+  const startPart = firstChanged > first.index ? partOf(rows[firstChanged], pageIndex) : undefined
+  let index = startPart ? firstChanged : first.index
+  let y = startPart?.y ?? top
   let isSplit = false
   /** Rows up to here share merged cells with one that was laid out anew. */
   let linked = -1
