@@ -1,5 +1,6 @@
 import { useHistory } from '../../common/base/history/history'
-import { registerFileWriter } from '../../common/editor/document-io/document-codecs'
+import { xlsyCodec } from '../../common/binary/xlsy/xlsy-codec'
+import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { loadFontList } from '../../common/libfont/font-loader'
@@ -57,6 +58,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     // Typing and drags are no commands.
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.reportState())
     this.zyl_registerCallback('zyl_onEditCell', () => this.reportState())
+    registerDocumentCodec(xlsyCodec(this))
     registerFileWriter(csvWriter(this))
     setFontSettings({ refreshView: () => this.view?.requestDraw() })
   }

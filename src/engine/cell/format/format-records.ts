@@ -1,7 +1,7 @@
 /** The bodies that style records have in saved spreadsheets: kinds, for the forms of whatever holds the record. */
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../common/base/memory-stream'
-import { propertyList, recordList, recordsOf } from '../../common/base/records/forms'
+import { propertyList, recordList, repeated } from '../../common/base/records/forms'
 import { byte, converted, double, int32, Kind, nested, record, string } from '../../common/base/records/records'
 import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../common/base/records/type-length-records'
 import { CellAlignment, HorizontalAlign } from './cell-alignment'
@@ -63,27 +63,19 @@ export const storedBorder = converted(
 )
 
 const patternFill = recordList(CellFill, { patternType: 0, fgColor: [1, storedColor], bgColor: [2, storedColor] })
-const gradientFields = recordList(CellGradient, { type: 0, left: 1, top: 2, right: 3, bottom: 4, degree: 5 })
-const gradientStops = recordsOf(6, propertyList(CellGradientStop, { position: 0, color: [1, storedColor] }))
-
-/** The stops are records of their own among those of the fields. */
-class StoredGradient extends Kind<CellGradient> {
-  write(stream: MemoryStream, gradient: CellGradient): void {
-    gradientFields.write(stream, gradient)
-    gradientStops.write(stream, gradient.stops ?? [])
-  }
-
-  read(stream: BinaryStreamReader, length = stream.left): CellGradient {
-    const start = stream.pos
-    const gradient = gradientFields.read(stream, length)
-    stream.seek(start)
-    gradient.stops = gradientStops.read(stream, length)
-    return gradient
-  }
-}
+const gradientStop = propertyList(CellGradientStop, { position: 0, color: [1, storedColor] })
+const gradientFill = recordList(CellGradient, {
+  type: 0,
+  left: 1,
+  top: 2,
+  right: 3,
+  bottom: 4,
+  degree: 5,
+  stops: [6, repeated(gradientStop)],
+})
 
 class StoredFill extends record({ pattern: nested(CellFill), gradient: nested(CellGradient) }) {}
-const fillRecords = recordList(StoredFill, { pattern: [0, patternFill], gradient: [1, new StoredGradient()] })
+const fillRecords = recordList(StoredFill, { pattern: [0, patternFill], gradient: [1, gradientFill] })
 
 function fillKind(colorsOf: (fill: CellFill) => CellFill): Kind<CellFill> {
   return converted(
@@ -117,7 +109,7 @@ const storedIndent = converted<number, number>(
   indent => Math.max(0, indent),
 )
 
-const storedAlignment = propertyList(CellAlignment, {
+export const storedAlignment = propertyList(CellAlignment, {
   horizontal: [0, storedHorizontal],
   indent: [1, storedIndent],
   readingOrder: 2,

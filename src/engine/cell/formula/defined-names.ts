@@ -235,6 +235,15 @@ export class DefinedNames {
     }
   }
 
+  /** Takes over a name out of a file, whose formulas have their values already. Nothing happens when there is one. */
+  load(record: NameRecord): void {
+    if (this.findIn(record.name, record.sheetId)) return
+    const name = new DefinedName(this.graph, record)
+    this.put(name)
+    this.graph.register(name.formula)
+    this.graph.workbook.outdateSnapshot()
+  }
+
   /** The record of the name that owns a formula. */
   ownerRecord(owner: FormulaOwner | undefined): NameRecord | undefined {
     return owner instanceof DefinedName ? new NameData(owner) : undefined

@@ -1,4 +1,5 @@
 /** The header that a row has among the cells in files: a published record of a fixed size. */
+import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import type { CellFormat } from '../format/cell-format'
 import type { SheetRow } from './rows-columns'
@@ -35,4 +36,24 @@ export function writeRowRecord(stream: MemoryStream, row: SheetRow, rowOffset: n
   stream.writeByte(0)
   stream.writeInt32(0)
   return formatIndex === 0 && twips === 0 && flags === 0
+}
+
+/** Fills the row, in which nothing is set. False when the record says nothing but the row's number. */
+export function readRowRecord(
+  reader: BinaryStreamReader,
+  row: SheetRow,
+  formatAt: (index: number) => CellFormat | undefined,
+): boolean {
+  row.index = reader.readInt32() & 0xfffff
+  const formatIndex = reader.readInt32()
+  const twips = reader.readUInt16() & 0x1fff
+  reader.skip(1)
+  const flags = reader.readByte()
+  if (flags & Flag.HasFormat) row.format = formatAt(formatIndex)
+  if (twips > 0) row.height = twips / twipsPerPoint
+  row.outlineLevel = flags & 7
+  row.collapsed = (flags & Flag.Collapsed) !== 0
+  row.hidden = (flags & Flag.Hidden) !== 0
+  row.customHeight = (flags & Flag.CustomHeight) !== 0
+  return twips > 0 || flags !== 0
 }

@@ -59,6 +59,17 @@ export class SheetHyperlink extends record({
     return this
   }
 
+  /** Takes apart a location that comes out of a file, where references are always in A1 style. */
+  resolveLocation(): this {
+    const { location = '' } = this
+    const [prefix, start] = scanSheetPrefix(location, 0) ?? []
+    const bounds = prefix && CellRectangle.fromA1(location.slice(start))
+    this.locationSheet = bounds && prefix.first
+    this.locationBounds = bounds
+    this.locationRange = bounds ? bounds.toA1() : this.location
+    return this
+  }
+
   isValid(): boolean {
     return Boolean(this.hyperlink ?? this.location)
   }

@@ -7,6 +7,7 @@ import { DefaultStyles } from '../format/style-cache'
 import { DependencyGraph } from '../formula/dependency-graph'
 import { FormulaRegistry } from '../formula/formula-registry'
 import { CalculationSettings } from './calculation-settings'
+import type { WorkbookMetadata } from './cell-metadata'
 import { ChangedLines } from './changed-lines'
 import { OpenCells } from './cells/open-cells'
 import { SharedStrings } from './cells/shared-strings'
@@ -15,12 +16,14 @@ import { noOffsets, type CoEditOffsets } from './co-editing/co-edit-offsets'
 import { SheetHistory } from './history/sheet-history'
 import type { SheetHistoryPoint } from './history/sheet-history-point'
 import type { BookProtectionInfo } from './protection/book-protection-info'
+import type { FileSharingInfo } from './protection/file-sharing-info'
 import { TableStyleSet } from './tables/table-styles'
 import { TableCallbacks } from './table-callbacks'
 import type { TimelineCache } from './timelines'
 import type { WorkbookEvents } from './workbook-events'
 import type { FindState } from './workbook-find'
 import type { WorkbookLink } from './workbook-links'
+import { WorkbookProperties } from './workbook-properties'
 import { WorkbookSnapshot } from './workbook-snapshot'
 import type { Worksheet } from './worksheet'
 import type { XmlMap } from './xml-map'
@@ -52,6 +55,11 @@ export class Workbook {
   timelineCaches: readonly Readonly<TimelineCache>[] = []
   /** What may be done to the list of sheets. */
   protection: Readonly<BookProtectionInfo> | undefined
+  fileSharing: Readonly<FileSharingInfo> | undefined
+  properties: Readonly<WorkbookProperties> = new WorkbookProperties()
+  metadata: Readonly<WorkbookMetadata> | undefined
+  /** As the document has them. They are kept and written back: nothing of them is run. */
+  macros: string | undefined
   readonly customFunctions = new CustomFunctionRegistry(this)
   xmlMaps: readonly Readonly<XmlMap>[] = []
   readonly changedLines = new ChangedLines()

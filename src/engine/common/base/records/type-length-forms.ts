@@ -29,6 +29,28 @@ export function recordsOf<Value>(number: number, kind: Kind<Value, unknown>): Ki
   return new RecordsOf(number, kind)
 }
 
+/** A list whose values stand one by one among the records of a `recordList`, each under the number of the field. */
+export function repeated<Value>(kind: Kind<Value, unknown>): Kind<readonly Value[]> {
+  return new Repeated(kind)
+}
+
+class Repeated<Value> extends Kind<readonly Value[]> {
+  readonly of: Kind<Value, unknown>
+
+  constructor(of: Kind<Value, unknown>) {
+    super()
+    this.of = of
+  }
+
+  write(): never {
+    throw new Error('Repeated records stand in a list of records only')
+  }
+
+  read(): never {
+    return this.write()
+  }
+}
+
 class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
   private readonly entries: readonly Entry<number>[]
   private readonly byNumber: ReadonlyMap<number, Entry<number>>
@@ -46,21 +68,32 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
     for (const entry of this.entries) {
       const { place, kind } = entry
       const value = fileValue(entry, record)
-      if (this.content === 'properties') writer.writeProperty(place, kind, value)
+      if (kind instanceof Repeated) for (const each of listOf(value)) writer.writeValue(place, kind.of, each)
+      else if (this.content === 'properties') writer.writeProperty(place, kind, value)
       else writer.writeValue(place, kind, value)
     }
   }
 
   readFields(stream: BinaryStreamReader, record: Record): void {
     const reader = new BinaryCommonReader(stream)
+    const lists = new Map<Entry<number>, unknown[]>()
     const readField = (number: number, length: number): ReadResult => {
       const entry = this.byNumber.get(number)
-      if (entry === undefined || !fits(entry.kind, length)) return ReadResult.ReadUnknown
-      entry.field.set(record, entry.kind.withoutLength.read(stream, length))
+      if (entry === undefined) return ReadResult.ReadUnknown
+      const kind = entry.kind instanceof Repeated ? entry.kind.of : entry.kind
+      if (!fits(kind, length)) return ReadResult.ReadUnknown
+      const value = kind.withoutLength.read(stream, length)
+      if (entry.kind === kind) entry.field.set(record, value)
+      else if (value !== undefined) {
+        const values = lists.get(entry)
+        if (values) values.push(value)
+        else lists.set(entry, [value])
+      }
       return ReadResult.ReadOk
     }
     if (this.content === 'properties') reader.readProperties(stream.left, readField)
     else reader.readRecords(stream.left, readField)
+    for (const [{ field }, values] of lists) field.set(record, values)
   }
 }
 
@@ -89,6 +122,10 @@ class RecordsOf<Value> extends Kind<readonly Value[]> {
     })
     return values
   }
+}
+
+function listOf(value: unknown): readonly unknown[] {
+  return Array.isArray(value) ? value : []
 }
 
 /** A value that is stored in another width than its kind is not read. */

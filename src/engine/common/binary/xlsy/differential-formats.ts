@@ -1,6 +1,9 @@
 import type { CellFormat } from '../../../cell/format/cell-format'
+import { readDxf, writeDxf, type NumberFormatIds } from '../../../cell/format/format-records'
 import { joinKeys } from '../../../cell/format/style-record'
-import { converted, int32, type Kind } from '../../base/records/records'
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import type { MemoryStream } from '../../base/memory-stream'
+import { converted, int32, Kind } from '../../base/records/records'
 
 /** The differential formats of a file: records name them by their places here. */
 export class DifferentialFormats {
@@ -44,4 +47,26 @@ export class DifferentialFormats {
 /** Differential formats don't stand in the cache of cell formats, so the keys of their parts count. */
 function keyOf({ border, fill, font, num, align }: Readonly<CellFormat>): string {
   return joinKeys([border, fill, font, num, align])
+}
+
+/** The body that such a format has in the list. */
+export function storedDxf(ids: NumberFormatIds): Kind<CellFormat> {
+  return new StoredDxf(ids)
+}
+
+class StoredDxf extends Kind<CellFormat> {
+  private readonly ids: NumberFormatIds
+
+  constructor(ids: NumberFormatIds) {
+    super()
+    this.ids = ids
+  }
+
+  write(stream: MemoryStream, format: CellFormat): void {
+    writeDxf(stream, format, this.ids)
+  }
+
+  read(stream: BinaryStreamReader, length = stream.left): CellFormat {
+    return readDxf(stream, length, this.ids)
+  }
 }

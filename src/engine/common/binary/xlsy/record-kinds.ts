@@ -7,7 +7,7 @@ import type { Worksheet } from '../../../cell/model/worksheet'
 import { ReadResult } from '../../base/records/type-length-records'
 import type { XlsyOpenContext } from './open-context'
 import { OtherRecord, SheetRecord, WorkbookRecord } from './record-numbers'
-import type { XlsySaveContext } from './save-context'
+import type { KeptLists, XlsySaveContext } from './save-context'
 
 export interface RecordKind<Owner> {
   /** Writes the body into the context's stream. Without a body there is no record. */
@@ -16,6 +16,22 @@ export interface RecordKind<Owner> {
   read(owner: Owner, context: XlsyOpenContext): void
   /** Copied cells take it along. Otherwise it is written with the whole workbook only. */
   readonly isCopied?: boolean
+}
+
+/** The lists that kept records name places of, by the workbook. */
+const keptLists = new WeakMap<Workbook, KeptLists>()
+
+/** Undefined when nothing was kept. */
+export function keptListsOf(workbook: Workbook): KeptLists | undefined {
+  return keptLists.get(workbook)
+}
+
+/** To be called when a document was read. */
+export function keepLists({ workbook, differentialFormats, numberFormats }: XlsyOpenContext): void {
+  const hasKept = workbookRecords.hasKept(workbook) || workbook.sheets.some(sheet => sheetRecords.hasKept(sheet))
+  if (hasKept) {
+    keptLists.set(workbook, { differentialFormats: differentialFormats.all, numberFormats: numberFormats.codes })
+  }
 }
 
 class RecordKinds<Owner extends object> {

@@ -1,14 +1,24 @@
+import { WorkbookMetadata } from '../../../cell/model/cell-metadata'
 import type { CellRectangle } from '../../../cell/model/cell-rectangle'
 import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { MemoryStream } from '../../base/memory-stream'
 import { BinaryCommonWriter } from '../../base/records/type-length-records'
+import { PersonList } from './comments-and-persons'
 import { DifferentialFormats } from './differential-formats'
+import { SharedStringTable } from './shared-strings'
+import { NumberFormatTable, StyleWriteRegistry } from './style-registry'
 
-/** Cells that are copied: nothing else of the workbook is written. */
+/** Cells that are copied: of the workbook only what belongs to them is written. */
 export interface CopiedSelection {
   readonly sheet: Worksheet
   readonly range: CellRectangle
+}
+
+/** Lists whose places are named by records that are kept as they were read. */
+export interface KeptLists {
+  readonly differentialFormats: DifferentialFormats['all']
+  readonly numberFormats: NumberFormatTable['codes']
 }
 
 /** What the writing of one payload has collected so far. */
@@ -17,17 +27,29 @@ export class XlsySaveContext {
   readonly stream = new MemoryStream()
   readonly writer = new BinaryCommonWriter(this.stream)
   readonly selection: CopiedSelection | undefined
+
+  readonly strings: SharedStringTable
+  readonly styles: StyleWriteRegistry
   readonly differentialFormats: DifferentialFormats
+  readonly persons: PersonList
+  metadata: Readonly<WorkbookMetadata> | undefined
   /** The numbers that the file gives them, from 1. */
   readonly sheetIds = new Map<Worksheet, number>()
   readonly tableIds = new Map<string, number>()
+  /** Where the rows and cells of each sheet begin. */
+  readonly sheetDataPositions = new Map<Worksheet, number>()
 
-  constructor(workbook: Workbook, differentialFormats: DifferentialFormats, selection?: CopiedSelection) {
+  constructor(workbook: Workbook, selection?: CopiedSelection, kept?: KeptLists) {
     this.workbook = workbook
-    this.differentialFormats = differentialFormats
     this.selection = selection
-    const sheets = selection ? [selection.sheet] : workbook.sheets
-    for (const sheet of sheets) {
+    this.metadata = workbook.metadata
+    this.persons = new PersonList(workbook)
+    this.strings = new SharedStringTable(workbook.sharedStrings)
+    const numberFormats = new NumberFormatTable()
+    for (const [id, code] of kept?.numberFormats ?? []) numberFormats.add(id, code)
+    this.styles = new StyleWriteRegistry(numberFormats)
+    this.differentialFormats = new DifferentialFormats(kept?.differentialFormats)
+    for (const sheet of selection ? [selection.sheet] : workbook.sheets) {
       this.sheetIds.set(sheet, this.sheetIds.size + 1)
       for (const { name } of sheet.tables) this.tableIds.set(name, this.tableIds.size + 1)
     }
@@ -35,5 +57,13 @@ export class XlsySaveContext {
 
   get sheets(): readonly Worksheet[] {
     return [...this.sheetIds.keys()]
+  }
+
+  /** The entry of the cell metadata, from 1, that marks a dynamic array. */
+  get dynamicArrayEntry(): number {
+    const [known] = this.metadata?.findDynamicArrays() ?? []
+    if (known !== undefined) return known
+    this.metadata = (this.metadata ?? new WorkbookMetadata()).withDynamicArray()
+    return this.dynamicArrayEntry
   }
 }

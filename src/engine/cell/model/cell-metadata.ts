@@ -1,0 +1,124 @@
+/** What files say about cells besides their values. Of all this, only the mark of dynamic arrays means something here. */
+import { bool, byte, int32, list, nested, record, string } from '../../common/base/records/records'
+
+/** What a kind of metadata is called, and what becomes of it when something is done with its cells. */
+export class MetadataType extends record({
+  name: string,
+  minSupportedVersion: int32,
+  ghostRow: bool,
+  ghostCol: bool,
+  onEdit: bool,
+  onDelete: bool,
+  onCopy: bool,
+  pasteAll: bool,
+  pasteFormulas: bool,
+  pasteValues: bool,
+  pasteFormats: bool,
+  pasteComments: bool,
+  pasteDataValidation: bool,
+  pasteBorders: bool,
+  pasteColWidths: bool,
+  pasteNumberFormats: bool,
+  onMerge: bool,
+  splitFirst: bool,
+  splitAll: bool,
+  rowColShift: bool,
+  clearAll: bool,
+  clearFormats: bool,
+  clearContents: bool,
+  clearComments: bool,
+  assign: bool,
+  coerce: bool,
+  adjust: bool,
+  cellMeta: bool,
+}) {}
+
+export class MdxTuple extends record({
+  memberCount: int32,
+  culture: string,
+  styleIndex: int32,
+  formatIndex: int32,
+  backColor: int32,
+  foreColor: int32,
+  italic: int32,
+  bold: bool,
+  underline: bool,
+  strike: bool,
+  members: list(int32),
+}) {}
+
+export class MdxSet extends record({ count: int32, nameIndex: int32, sortOrder: byte, members: list(int32) }) {}
+export class MdxProperty extends record({ nameIndex: int32, propertyIndex: int32 }) {}
+export class MdxKpi extends record({ nameIndex: int32, kpiIndex: int32, property: byte }) {}
+
+/** Something out of a data cube. Names are places in the list of texts. */
+export class MdxEntry extends record({
+  nameIndex: int32,
+  functionKind: byte,
+  tuple: nested(MdxTuple),
+  set: nested(MdxSet),
+  memberProperty: nested(MdxProperty),
+  kpi: nested(MdxKpi),
+}) {}
+
+/** `type`: a place in the list of types, from 1. `value`: a place in what there is of that type. */
+export class MetadataReference extends record({ type: int32, value: int32 }) {}
+export class MetadataBlock extends record({ references: list(nested(MetadataReference)) }) {}
+
+export class DynamicArrayProperties extends record({ isDynamic: bool, isCollapsed: bool }) {}
+export class FutureBlock extends record({ dynamicArray: nested(DynamicArrayProperties), richValue: int32 }) {}
+/** `name`: that of its type. */
+export class FutureMetadata extends record({ name: string, blocks: list(nested(FutureBlock)) }) {}
+
+export class WorkbookMetadata extends record({
+  types: list(nested(MetadataType)),
+  strings: list(string),
+  mdx: list(nested(MdxEntry)),
+  cells: list(nested(MetadataBlock)),
+  values: list(nested(MetadataBlock)),
+  future: list(nested(FutureMetadata)),
+}) {
+  /** The blocks of cells, counted from 1, that say that a formula's result takes the cells it needs. */
+  findDynamicArrays(): number[] {
+    const { types = [], cells = [], future = [] } = this
+    const isDynamic = ({ type = 0, value = -1 }: Readonly<MetadataReference>): boolean => {
+      const name = types[type - 1]?.name
+      const block = future.find(each => each.name !== undefined && each.name === name)?.blocks?.[value]
+      return block?.dynamicArray?.isDynamic ?? false
+    }
+    return cells.flatMap(({ references = [] }, i) => (references.some(isDynamic) ? i + 1 : []))
+  }
+
+  /** The same with such a block behind the others. */
+  withDynamicArray(): WorkbookMetadata {
+    const { types = [], cells = [], future = [] } = this
+    const { name } = dynamicArrayType
+    const known = types.findIndex(type => type.name === name)
+    const type = known < 0 ? types.length + 1 : known + 1
+    const blocks = future.find(each => each.name === name)?.blocks ?? []
+    const block = new FutureBlock({ dynamicArray: new DynamicArrayProperties({ isDynamic: true, isCollapsed: false }) })
+    const reference = new MetadataReference({ type, value: blocks.length })
+    return Object.assign(this.copy(), {
+      types: known < 0 ? [...types, dynamicArrayType] : types,
+      cells: [...cells, new MetadataBlock({ references: [reference] })],
+      future: [...future.filter(each => each.name !== name), new FutureMetadata({ name, blocks: [...blocks, block] })],
+    })
+  }
+}
+
+/** As the other programs write it. */
+const dynamicArrayType = new MetadataType({
+  name: 'XLDAPR',
+  minSupportedVersion: 120_000,
+  onCopy: true,
+  pasteAll: true,
+  pasteValues: true,
+  onMerge: true,
+  splitFirst: true,
+  rowColShift: true,
+  clearFormats: true,
+  clearComments: true,
+  assign: true,
+  coerce: true,
+  cellMeta: true,
+}).share()

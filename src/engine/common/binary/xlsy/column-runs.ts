@@ -1,0 +1,138 @@
+/** The columns of a sheet. Neighbours that are alike have one record, and most sheets have a few of them. */
+import type { CellFormat } from '../../../cell/format/cell-format'
+import { lastSheetColumn } from '../../../cell/model/cell-rectangle'
+import { SheetColumn } from '../../../cell/model/rows-columns'
+import type { Worksheet } from '../../../cell/model/worksheet'
+import { propertyList, recordsOf } from '../../base/records/forms'
+import { bool, double, int32, record } from '../../base/records/records'
+import type { XlsyOpenContext } from './open-context'
+import { sheetRecords } from './record-kinds'
+import { columnNumbers, listEntry, SheetRecord } from './record-numbers'
+import { formatAt } from './sheet-data'
+
+/** Columns from `min` to `max`, counted from 1. */
+class StoredColumns extends record({
+  bestFit: bool,
+  hidden: bool,
+  max: int32,
+  min: int32,
+  /** The place of the format. */
+  style: int32,
+  width: double,
+  customWidth: bool,
+  outlineLevel: int32,
+  collapsed: bool,
+}) {}
+
+const storedColumns = recordsOf(listEntry, propertyList(StoredColumns, columnNumbers))
+
+/** Calls back with each run of equal columns, from left to right. */
+export function buildColumnRuns(
+  sheet: Worksheet,
+  emit: (column: SheetColumn, first: number, last: number) => void,
+): void {
+  const { allColumns, columns } = sheet
+  // A width alone is that of the sheet.
+  const hasDefault = !Object.assign(allColumns.copyFor(-1), { width: undefined }).isEmpty()
+  let run: { readonly column: SheetColumn; readonly first: number; last: number } | undefined
+  const endRun = (): void => {
+    if (run) emit(run.column, run.first, run.last)
+    run = undefined
+  }
+  const add = (column: SheetColumn, first: number, last: number): void => {
+    const isLike = run?.last === first - 1 && run.column.format === column.format && run.column.isLike(column)
+    if (!isLike) endRun()
+    run ??= { column, first, last }
+    run.last = last
+  }
+  let next = 0
+  const fillUpTo = (end: number): void => {
+    if (hasDefault && next < end) add(allColumns, next, end - 1)
+  }
+  columns.forEach((column, index) => {
+    // Where others come out like the default, the plain ones have to be said too.
+    if (!column || (!hasDefault && column.isEmpty())) return
+    fillUpTo(index)
+    add(column, index, index)
+    next = index + 1
+  })
+  fillUpTo(lastSheetColumn + 1)
+  endRun()
+}
+
+/** The last run stands for all columns without a record of their own when the runs leave no gap. */
+function applyColumnRecords(sheet: Worksheet, runs: readonly StoredColumns[], context: XlsyOpenContext): void {
+  const found = toSeparateRuns(runs)
+  const last = found.at(-1)
+  const count = found.reduce((sum, run) => sum + run.last - run.first + 1, 0)
+  const isComplete = count === lastSheetColumn + 1
+  const defaultWidth = sheet.format.defaultColumnWidth
+  for (const { stored, first, last: end } of found) {
+    const { bestFit = false, hidden = false, customWidth = false, outlineLevel = 0, collapsed = false, style } = stored
+    const column = new SheetColumn(first)
+    Object.assign(column, { bestFit, hidden, customWidth, collapsed })
+    column.outlineLevel = Math.max(0, Math.min(outlineLevel, mostLevels))
+    // A column that only follows the sheet goes on to do so.
+    column.width = stored.width === defaultWidth && !customWidth ? undefined : stored.width
+    if (style !== undefined) column.format = formatAt(context, style)
+    if (isComplete && stored === last?.stored) {
+      const { width = sheet.allColumns.width } = column
+      Object.assign(sheet.allColumns, column, { index: -1, width })
+      continue
+    }
+    for (let index = first; index <= end; index++) sheet.putColumn(index, column.copyFor(index))
+  }
+}
+
+const mostLevels = 7
+
+interface Run {
+  readonly stored: StoredColumns
+  readonly first: number
+  readonly last: number
+}
+
+/** From left to right; no column is in two of them. */
+function toSeparateRuns(runs: readonly StoredColumns[]): Run[] {
+  const separate: Run[] = []
+  let next = 0
+  for (const stored of runs.toSorted((one, other) => (one.min ?? 1) - (other.min ?? 1))) {
+    const { min = 1, max = min } = stored
+    const first = Math.max(next, min - 1)
+    const last = Math.min(max - 1, lastSheetColumn)
+    if (first > last) continue
+    separate.push({ stored, first, last })
+    next = last + 1
+  }
+  return separate
+}
+
+sheetRecords.register(SheetRecord.Cols, {
+  isCopied: true,
+  write(sheet, { stream, styles }) {
+    const runs: StoredColumns[] = []
+    const placeOf = (format: CellFormat | undefined): number | undefined => format && styles.indexOf(format)
+    buildColumnRuns(sheet, (column, first, last) => {
+      const { bestFit, hidden, customWidth, outlineLevel, collapsed, format } = column
+      runs.push(
+        new StoredColumns({
+          bestFit: bestFit || undefined,
+          hidden: hidden || undefined,
+          max: last + 1,
+          min: first + 1,
+          style: placeOf(format),
+          width: column.width ?? sheet.format.defaultColumnWidth,
+          customWidth: customWidth || undefined,
+          outlineLevel: outlineLevel || undefined,
+          collapsed: collapsed || undefined,
+        }),
+      )
+    })
+    storedColumns.write(stream, runs)
+  },
+  read(sheet, context) {
+    const runs = storedColumns.read(context.stream) ?? []
+    // The default width of the sheet stands in a record that follows.
+    context.whenSheetsAreRead(() => applyColumnRecords(sheet, runs, context))
+  },
+})

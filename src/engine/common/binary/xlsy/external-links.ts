@@ -1,0 +1,113 @@
+/** Links to other workbooks, with copies of the cells that formulas read. */
+import {
+  ExternalCell,
+  ExternalDefinedName,
+  ExternalRow,
+  ExternalSheetData,
+} from '../../../cell/model/external/external-cells'
+import { externalPathFromText, externalPathToText } from '../../../cell/model/external/external-path'
+import {
+  ExternalReference,
+  ExternalReferenceData,
+  ReferenceData,
+} from '../../../cell/model/external/external-reference'
+import type { WorkbookLink } from '../../../cell/model/workbook-links'
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import type { MemoryStream } from '../../base/memory-stream'
+import { recordList, recordsOf } from '../../base/records/forms'
+import { converted, Kind, list, nested, record, string } from '../../base/records/records'
+import { normalizeLocalLinkPath } from './local-link-paths'
+import { workbookRecords } from './record-kinds'
+import {
+  externalBookNumbers,
+  externalCellNumbers,
+  externalNameNumbers,
+  externalReferenceNumbers,
+  externalRowNumbers,
+  listEntry,
+  WorkbookRecord,
+} from './record-numbers'
+import { numbered } from './stored-fields'
+
+class ExternalBook extends record({
+  id: string,
+  sheetNames: list(string),
+  definedNames: list(nested(ExternalDefinedName)),
+  sheetDataSets: list(nested(ExternalSheetData)),
+}) {}
+
+const row = recordList(
+  ExternalRow,
+  numbered(externalRowNumbers, { cells: recordsOf(listEntry, recordList(ExternalCell, externalCellNumbers)) }),
+)
+const storedPath = converted(string, externalPathToText, externalPathFromText)
+const externalBook = recordList(
+  ExternalBook,
+  numbered(externalBookNumbers, {
+    id: storedPath,
+    sheetNames: recordsOf(listEntry, string),
+    definedNames: recordsOf(listEntry, recordList(ExternalDefinedName, externalNameNumbers)),
+    sheetDataSets: recordsOf(
+      listEntry,
+      recordList(ExternalSheetData, { rows: [listEntry, recordsOf(listEntry, row)] }),
+    ),
+  }),
+)
+
+class RawBytes extends Kind<Uint8Array> {
+  write(stream: MemoryStream, bytes: Uint8Array): void {
+    stream.writeBytes(bytes)
+  }
+
+  read(stream: BinaryStreamReader, length = stream.left): Uint8Array {
+    return stream.readBytes(length)
+  }
+}
+
+const rawBytes = new RawBytes()
+
+/** Links of other kinds than to workbooks are kept as bytes. */
+class StoredLink extends record({
+  fileKey: string,
+  instanceId: string,
+  book: nested(ExternalBook),
+  rawLink1: rawBytes,
+  rawLink2: rawBytes,
+}) {}
+
+const links = recordsOf(
+  listEntry,
+  recordList(StoredLink, numbered(externalReferenceNumbers, { fileKey: storedPath, book: externalBook })),
+)
+
+function toStored(link: WorkbookLink): StoredLink {
+  if ('path' in link) {
+    if (!(link instanceof ExternalReference)) return new StoredLink({ book: new ExternalBook({ id: link.path }) })
+    const { path: id, sheetNames, definedNames, sheetDataSets, referenceData } = link.data
+    const { fileKey, instanceId } = referenceData ?? {}
+    const book = new ExternalBook({ id, sheetNames, definedNames, sheetDataSets })
+    return new StoredLink({ fileKey, instanceId, book })
+  }
+  return new StoredLink(link.type === 1 ? { rawLink1: link.data } : { rawLink2: link.data })
+}
+
+function fromStored({ fileKey, instanceId, book, rawLink1, rawLink2 }: Readonly<StoredLink>): WorkbookLink {
+  if (rawLink1) return { type: 1, data: rawLink1 }
+  if (rawLink2) return { type: 2, data: rawLink2 }
+  const { id = '', sheetNames = [], definedNames = [], sheetDataSets = [] } = book ?? {}
+  const hasKey = fileKey !== undefined || instanceId !== undefined
+  const referenceData = hasKey ? new ReferenceData({ fileKey, instanceId }) : undefined
+  const path = normalizeLocalLinkPath(id)
+  return new ExternalReference(
+    new ExternalReferenceData({ path, sheetNames, definedNames, sheetDataSets, referenceData }),
+  )
+}
+
+workbookRecords.register(WorkbookRecord.ExternalReferences, {
+  write({ externalReferences }, { stream }) {
+    links.write(stream, externalReferences.map(toStored))
+  },
+  read({ externalReferences }, { stream }) {
+    for (const link of links.read(stream) ?? []) externalReferences.push(fromStored(link))
+  },
+})

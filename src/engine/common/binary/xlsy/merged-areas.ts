@@ -1,0 +1,31 @@
+import type { CellRectangle } from '../../../cell/model/cell-rectangle'
+import { rectangleText } from '../../../cell/model/rectangle-kinds'
+import { SheetRangeSet } from '../../../cell/model/sheet-range-set'
+import { recordsOf } from '../../base/records/forms'
+import { sheetRecords } from './record-kinds'
+import { listEntry, SheetRecord } from './record-numbers'
+
+const ranges = recordsOf(listEntry, rectangleText)
+
+/** Merged areas must not overlap: of those that do, the one that begins further up stays. */
+export function filterMergedAreas(areas: readonly CellRectangle[]): CellRectangle[] {
+  const taken = new SheetRangeSet()
+  return areas
+    .toSorted((one, other) => one.r1 - other.r1)
+    .filter(area => {
+      if (taken.meeting(area).length > 0) return false
+      taken.add(area, undefined)
+      return true
+    })
+}
+
+sheetRecords.register(SheetRecord.MergeCells, {
+  isCopied: true,
+  write({ merges }, { stream }) {
+    const all = merges.all().map(({ range }) => range)
+    ranges.write(stream, all)
+  },
+  read({ merges }, { stream }) {
+    for (const range of filterMergedAreas(ranges.read(stream) ?? [])) merges.add(range, undefined)
+  },
+})

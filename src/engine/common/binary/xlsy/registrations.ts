@@ -1,0 +1,13 @@
+/** The records that this format has by itself, a line each. */
+import './cell-metadata'
+import './column-runs'
+import './comments-and-persons'
+import './external-links'
+import './merged-areas'
+import './old-rows'
+import './page-records'
+import './protection-records'
+import './tables-and-filters'
+import './timelines'
+import './workbook-table'
+import './worksheet-table'

@@ -1,0 +1,85 @@
+/** The texts of cells, which name them by their places. */
+import type { CellFont } from '../../../cell/format/cell-font'
+import { storedFont } from '../../../cell/format/format-records'
+import { TextRun } from '../../../cell/model/cells/cell-access'
+import type { SharedStrings, SharedText } from '../../../cell/model/cells/shared-strings'
+import { SharedReading } from '../../base/records/forms'
+import { string } from '../../base/records/records'
+import { BinaryCommonReader, ReadResult, type BinaryCommonWriter } from '../../base/records/type-length-records'
+import type { XlsyOpenContext } from './open-context'
+import { RunRecord, SharedStringRecord, SiRecord } from './record-numbers'
+
+/** Gives texts their places while cells are written. */
+export class SharedStringTable {
+  private readonly strings: SharedStrings
+  private readonly places = new Map<number, number>()
+
+  constructor(strings: SharedStrings) {
+    this.strings = strings
+  }
+
+  /** `textId`: the number of the text in the workbook. */
+  indexOf(textId: number): number {
+    let place = this.places.get(textId)
+    if (place === undefined) this.places.set(textId, (place = this.places.size))
+    return place
+  }
+
+  write(writer: BinaryCommonWriter): void {
+    for (const textId of this.places.keys()) {
+      writer.writeItem(SharedStringRecord.Si, () => writeText(writer, this.strings.get(textId) ?? ''))
+    }
+  }
+}
+
+function writeText(writer: BinaryCommonWriter, text: SharedText): void {
+  if (typeof text === 'string') {
+    writer.writeValue(SiRecord.Text, string, text)
+    return
+  }
+  for (const run of text) {
+    writer.writeItem(SiRecord.Run, () => {
+      writer.writeValue(RunRecord.RunProps, storedFont, run.font)
+      writer.writeValue(RunRecord.Text, string, run.text)
+    })
+  }
+}
+
+/** Answers the numbers that the texts have in the workbook from now on. */
+export function readSharedStrings({ stream, reader, workbook }: XlsyOpenContext): number[] {
+  const { sharedStrings } = workbook
+  const fonts = new SharedReading(storedFont)
+  const textIds: number[] = []
+  reader.readRecords(stream.left, type => {
+    if (type !== SharedStringRecord.Si) return ReadResult.ReadUnknown
+    textIds.push(sharedStrings.append(readText(reader, fonts)))
+    return ReadResult.ReadOk
+  })
+  return textIds
+}
+
+function readText(reader: BinaryCommonReader, fonts: SharedReading<CellFont>): SharedText {
+  const { stream } = reader
+  let text = ''
+  const runs: TextRun[] = []
+  reader.readRecords(stream.left, (type, length) => {
+    if (type === SiRecord.Text) text = stream.readStringBytes(length)
+    else if (type === SiRecord.Run) runs.push(readRun(reader, fonts))
+    else return ReadResult.ReadUnknown
+    return ReadResult.ReadOk
+  })
+  return runs.length > 0 ? runs : text
+}
+
+function readRun(reader: BinaryCommonReader, fonts: SharedReading<CellFont>): TextRun {
+  const { stream } = reader
+  let text = ''
+  let font: Readonly<CellFont> | undefined
+  reader.readRecords(stream.left, (type, length) => {
+    if (type === RunRecord.Text) text = stream.readStringBytes(length)
+    else if (type === RunRecord.RunProps) font = fonts.read(stream, length)
+    else return ReadResult.ReadUnknown
+    return ReadResult.ReadOk
+  })
+  return new TextRun(text, font)
+}

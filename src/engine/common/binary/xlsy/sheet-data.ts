@@ -1,0 +1,130 @@
+/**
+ * The rows and cells of a sheet: a stream of records of the published binary workbook format, to which the sheet's own record
+ * points. Sheets have very many cells, so nothing here makes an object for one without a formula.
+ */
+import { DefaultStyles, styleCache } from '../../../cell/format/style-cache'
+import { lastSheetColumn, lastSheetRow, wholeSheet } from '../../../cell/model/cell-rectangle'
+import { Cell } from '../../../cell/model/cells/cell'
+import { cellSeams } from '../../../cell/model/cells/cell-seams'
+import { readRowRecord, writeRowRecord } from '../../../cell/model/row-record'
+import { SheetRow } from '../../../cell/model/rows-columns'
+import type { Worksheet } from '../../../cell/model/worksheet'
+import { CellRecord, readCellContent, readVariable, writeCell, writeVariable } from './cell-records'
+import type { XlsyOpenContext } from './open-context'
+import type { XlsySaveContext } from './save-context'
+import { FormulaReader, FormulaWriter } from './stored-formulas'
+
+const rowHeader = 0
+const beginSheetData = 145
+const endSheetData = 146
+
+/** Writes the rows and cells of the sheet, or of the part that is copied. */
+export function writeSheetData(sheet: Worksheet, context: XlsySaveContext): void {
+  const { stream, selection } = context
+  writeEmptyRecord(stream, beginSheetData)
+  const rows = new RowWriter(sheet, context)
+  const formulas = new FormulaWriter(() => context.dynamicArrayEntry)
+  // Filtered rows are not copied, and the others close up.
+  const skipHiddenRows = selection !== undefined && (sheet.autoFilter?.isApplied() ?? false)
+  sheet.visitExistingCells(
+    selection?.range ?? wholeSheet,
+    (cell, row, column, skippedRows) => {
+      const isWithheld = cellSeams.isCellWithheld(sheet, row, column)
+      if (isWithheld) cell.withhold()
+      if (cell.formatId === 0 && cell.isEmpty() && !sheet.getRowFormat(row) && !sheet.getColumnFormat(column)) return
+      rows.begin(row, skippedRows)
+      const format = context.styles.indexOfId(cell.formatId)
+      writeCell(stream, cell, format, formulas.prepare(cell), context.strings)
+    },
+    { skipHiddenRows, visitRow: (row, skippedRows) => rows.write(row, skippedRows) },
+  )
+  rows.finish()
+  writeEmptyRecord(stream, endSheetData)
+}
+
+function writeEmptyRecord(stream: XlsySaveContext['stream'], type: number): void {
+  writeVariable(stream, type)
+  writeVariable(stream, 0)
+}
+
+/** Writes the headers of rows. One that says nothing is taken back when no cell follows. */
+class RowWriter {
+  private readonly sheet: Worksheet
+  private readonly context: XlsySaveContext
+  /** Rows without a record are like one that says nothing. */
+  private readonly areOthersPlain: boolean
+  private row = -1
+  private start = 0
+  private isDroppable = false
+
+  constructor(sheet: Worksheet, context: XlsySaveContext) {
+    this.sheet = sheet
+    this.context = context
+    this.areOthersPlain = isPlain(sheet.allRows)
+  }
+
+  write(row: SheetRow, skippedRows: number): void {
+    this.finish()
+    const { stream, styles } = this.context
+    this.row = row.index
+    this.start = stream.pos
+    this.isDroppable = writeRowRecord(stream, row, -skippedRows, styles) && this.areOthersPlain
+  }
+
+  /** A cell of the row follows. */
+  begin(row: number, skippedRows: number): void {
+    if (row !== this.row) this.write(this.sheet.allRows.copyFor(row), skippedRows)
+    this.isDroppable = false
+  }
+
+  finish(): void {
+    if (this.isDroppable) this.context.stream.seek(this.start)
+    this.isDroppable = false
+  }
+}
+
+function isPlain(row: SheetRow): boolean {
+  return row.format === undefined && row.isLike(new SheetRow(row.index))
+}
+
+/** Reads records from the position up to the one that ends the rows and cells, or to the end of the payload. */
+export function readSheetData(sheet: Worksheet, context: XlsyOpenContext, position: number): void {
+  const { stream, formatIds, textIds } = context
+  stream.seek(position)
+  const formulas = new FormulaReader(sheet, entry => context.dynamicArrayEntries.has(entry))
+  const areOthersPlain = isPlain(sheet.allRows)
+  const cell = new Cell(sheet)
+  let row = 0
+  while (stream.left > 0) {
+    const type = readVariable(stream, 2)
+    const length = readVariable(stream, 4)
+    if (type === endSheetData) break
+    const end = stream.pos + stream.available(length)
+    const { size } = stream
+    stream.endAt(end)
+    if (type === rowHeader) {
+      const record = new SheetRow(0)
+      const says = readRowRecord(stream, record, index => formatAt(context, index))
+      row = record.index
+      if (row <= lastSheetRow && (says || !areOthersPlain)) sheet.rows.store(record)
+    } else if (type >= CellRecord.Blank && type <= CellRecord.FormulaError) {
+      const column = stream.readInt32()
+      const format = stream.readInt32() & 0xffffff
+      if (row <= lastSheetRow && column >= 0 && column <= lastSheetColumn) {
+        cell.makeNew(row, column, formatIds[format] ?? 0)
+        const formula = readCellContent(stream, type, cell, textIds)
+        if (formula && context.purpose !== 'data') formulas.attach(cell, formula)
+        cell.store()
+      }
+    }
+    stream.endAt(size)
+    stream.seek(end)
+  }
+  formulas.finish()
+  context.claimCells(position, stream.pos)
+}
+
+/** The format of a row or a column, which can be the default one in place of that of others. */
+export function formatAt({ formatIds }: XlsyOpenContext, index: number): typeof DefaultStyles.format {
+  return styleCache.getFormat(formatIds[index] ?? 0) ?? DefaultStyles.format
+}

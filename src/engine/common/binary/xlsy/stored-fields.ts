@@ -1,0 +1,66 @@
+/** Puts the numbers of a record's fields together with the kinds in which files have them. */
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import type { MemoryStream } from '../../base/memory-stream'
+import { type Field, type FieldRecord, Kind } from '../../base/records/records'
+
+/** The fields in `kinds` are stored in these kinds, the others in their own. */
+export function numbered<
+  const Numbers extends Readonly<Record<string, number>>,
+  const Kinds extends { readonly [Name in keyof Numbers]?: unknown },
+>(
+  numbers: Numbers,
+  kinds: Kinds,
+): {
+  readonly [Name in keyof Numbers]: Name extends keyof Kinds
+    ? readonly [number, NonNullable<Kinds[Name]>]
+    : Numbers[Name]
+}
+export function numbered(
+  numbers: Readonly<Record<string, number>>,
+  kinds: Readonly<Record<string, unknown>>,
+): Readonly<Record<string, unknown>> {
+  return Object.fromEntries(
+    Object.entries(numbers).map(([name, number]) => [name, name in kinds ? [number, kinds[name]] : number]),
+  )
+}
+
+/** All fields are stored in the one kind. */
+export function allIn<Name extends string, Value>(
+  numbers: Readonly<Record<Name, number>>,
+  kind: Kind<Value>,
+): Readonly<Record<Name, readonly [number, Kind<Value>]>>
+export function allIn(numbers: Readonly<Record<string, number>>, kind: unknown): Readonly<Record<string, unknown>> {
+  return Object.fromEntries(Object.entries(numbers).map(([name, number]) => [name, [number, kind]]))
+}
+
+/** A record of another class, with the fields that both have by the same names. */
+export function takeFields<Record extends FieldRecord>(
+  type: { new (): Record; readonly fields: readonly Field[] },
+  source: FieldRecord,
+): Record {
+  const taken = new type()
+  for (const { name, set } of type.fields) set(taken, Reflect.get(source, name))
+  return taken
+}
+
+/** A kind that is only known later, because it holds its own values again. */
+export function deferred<Value>(kind: () => Kind<Value>): Kind<Value> {
+  return new Deferred(kind)
+}
+
+class Deferred<Value> extends Kind<Value> {
+  private readonly kind: () => Kind<Value>
+
+  constructor(kind: () => Kind<Value>) {
+    super()
+    this.kind = kind
+  }
+
+  write(stream: MemoryStream, value: Value): void {
+    this.kind().write(stream, value)
+  }
+
+  read(stream: BinaryStreamReader, length?: number): Value | undefined {
+    return this.kind().read(stream, length)
+  }
+}

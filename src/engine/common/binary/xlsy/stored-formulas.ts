@@ -1,0 +1,170 @@
+/** How cells of a file have their formulas, and how those come back to the model. */
+import { errorTextOfKind } from '../../../cell/formula/error-value'
+import type { ParsedFormula as Formula } from '../../../cell/formula/formula-owner'
+import { ParsedFormula } from '../../../cell/formula/parsed-formula'
+import { CellRectangle } from '../../../cell/model/cell-rectangle'
+import type { Cell } from '../../../cell/model/cells/cell'
+import { CellFormulaParent } from '../../../cell/model/cells/cell-formula-parent'
+import { cellSeams } from '../../../cell/model/cells/cell-seams'
+import { visitFormulaCells } from '../../../cell/model/cells/formula-cells'
+import { rectangle, rectangleText } from '../../../cell/model/rectangle-kinds'
+import { SheetRangeSet } from '../../../cell/model/sheet-range-set'
+import type { Worksheet } from '../../../cell/model/worksheet'
+import { propertyList } from '../../base/records/forms'
+import { bool, enumeration, int32, record, string } from '../../base/records/records'
+import { formulaNumbers } from './record-numbers'
+
+const FormulaType = { array: 0, dataTable: 1, normal: 2, shared: 3 } as const
+
+export class StoredFormula extends record({
+  /** It is calculated in every recalculation. */
+  ca: bool,
+  /** The cells that have the formula together. */
+  ref: rectangle,
+  /** The number of a formula that several cells have; only the first has its text. */
+  si: int32,
+  t: enumeration(FormulaType),
+  text: string,
+  /** The entry of the cell metadata, from 1, that says that the result takes the cells it needs. */
+  cm: int32,
+}) {}
+
+const { ca, ref, si, t, text, cm } = formulaNumbers
+export const storedFormula = propertyList(StoredFormula, { ca, ref: [ref, rectangleText], si, t, text, cm })
+
+/** Prepares the formulas of a sheet's cells, which come row by row. */
+export class FormulaWriter {
+  private readonly numbers = new Map<Formula, number>()
+  private readonly wholeArrays = new Map<Formula, boolean>()
+  private readonly getDynamicEntry: () => number
+
+  constructor(getDynamicEntry: () => number) {
+    this.getDynamicEntry = getDynamicEntry
+  }
+
+  /** Undefined for a cell without a formula, and for one that shows a part of another cell's array. */
+  prepare(cell: Cell): StoredFormula | undefined {
+    const { formula, row, column } = cell
+    if (!formula) return undefined
+    const { shared, array } = formula
+    if (array) return this.prepareArray(cell, formula, array.base.containsCell(row, column))
+    if (!shared) return describe(cell, formula)
+    const known = this.numbers.get(formula)
+    if (known !== undefined) return new StoredFormula({ si: known, t: FormulaType.shared })
+    const stored = describe(cell, formula)
+    stored.ref = shared.range
+    stored.si = this.numberOf(formula)
+    stored.t = FormulaType.shared
+    return stored
+  }
+
+  /** Where a part of the array was overwritten, the cells that still have it name its number. */
+  private prepareArray(cell: Cell, formula: Formula, isFirst: boolean): StoredFormula | undefined {
+    const { range, wanted } = formula.array!
+    const number = range.isOneCell() || this.isWhole(formula, range) ? undefined : this.numberOf(formula)
+    if (!isFirst) return number === undefined ? undefined : new StoredFormula({ si: number, t: FormulaType.array })
+    const stored = describe(cell, formula)
+    stored.ref = range
+    stored.si = number
+    stored.t = FormulaType.array
+    if (wanted) stored.cm = this.getDynamicEntry()
+    return stored
+  }
+
+  /** No cell of the range has anything else. */
+  private isWhole(formula: Formula, range: CellRectangle): boolean {
+    let isWhole = this.wholeArrays.get(formula)
+    if (isWhole === undefined) {
+      let count = 0
+      visitFormulaCells(formula.sheet, range, other => {
+        if (other === formula) count++
+      })
+      this.wholeArrays.set(formula, (isWhole = count === range.width * range.height))
+    }
+    return isWhole
+  }
+
+  private numberOf(formula: Formula): number {
+    let number = this.numbers.get(formula)
+    if (number === undefined) this.numbers.set(formula, (number = this.numbers.size))
+    return number
+  }
+}
+
+function describe(cell: Cell, formula: Formula): StoredFormula {
+  return new StoredFormula({
+    ca: formula.isCalculatedAlways || undefined,
+    text: cellSeams.getFormulaText(cell, 'file'),
+  })
+}
+
+/** Gives cells of a sheet the formulas that a file has for them. */
+export class FormulaReader {
+  private readonly sheet: Worksheet
+  private readonly isDynamicEntry: (entry: number) => boolean
+  private readonly byNumber = new Map<number, ParsedFormula>()
+  private readonly arrays: { readonly formula: ParsedFormula; readonly number: number | undefined }[] = []
+  /** Cells that name the number of an array. */
+  private readonly members: { readonly row: number; readonly column: number; readonly number: number }[] = []
+
+  constructor(sheet: Worksheet, isDynamicEntry: (entry: number) => boolean) {
+    this.sheet = sheet
+    this.isDynamicEntry = isDynamicEntry
+  }
+
+  attach(cell: Cell, stored: StoredFormula): void {
+    const { row, column } = cell
+    const { si: number, t: type } = stored
+    if (stored.text === undefined) {
+      if (number === undefined) return
+      if (type === FormulaType.array) this.members.push({ row, column, number })
+      else cell.formula = this.byNumber.get(number)
+      return
+    }
+    const { sheet } = this
+    const formula = new ParsedFormula(stored.text, new CellFormulaParent(sheet, row, column), sheet)
+    formula.isCalculatedAlways = stored.ca ?? false
+    const place = new CellRectangle(column, row)
+    const range = stored.ref?.containsCell(row, column) ? stored.ref : place
+    if (type === FormulaType.shared && number !== undefined) {
+      formula.shared = { range, base: place }
+      this.byNumber.set(number, formula)
+    } else if (type === FormulaType.array) {
+      const isDynamic = stored.cm !== undefined && this.isDynamicEntry(stored.cm)
+      formula.array = { range, base: place, ...(isDynamic && { wanted: range }) }
+      if (!range.isOneCell()) this.arrays.push({ formula, number })
+    }
+    // What was in the way of the result may be gone by now.
+    const isBlocked = formula.array?.wanted !== undefined && cell.text === errorTextOfKind('spill')
+    sheet.workbook.dependencyGraph.queueForParsing(formula, { mustCalculate: isBlocked })
+    cell.formula = formula
+  }
+
+  /** All cells of the sheet are there: those of arrays belong to them again. */
+  finish(): void {
+    const { sheet } = this
+    const taken = new SheetRangeSet()
+    const partial = new Map<number, ParsedFormula>()
+    for (const { formula, number } of this.arrays) {
+      const { range, base } = formula.array!
+      if (taken.meeting(range).length > 0) {
+        formula.array = { range: base, base }
+        continue
+      }
+      taken.add(range, undefined)
+      if (number !== undefined) {
+        partial.set(number, formula)
+        continue
+      }
+      sheet.visitExistingCells(range, cell => {
+        cell.formula ??= formula
+      })
+    }
+    for (const { row, column, number } of this.members) {
+      const formula = partial.get(number)
+      if (formula?.array?.range.containsCell(row, column)) {
+        sheet.changeCell(row, column, cell => void (cell.formula = formula))
+      }
+    }
+  }
+}

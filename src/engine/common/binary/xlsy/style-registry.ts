@@ -1,0 +1,155 @@
+/** The lists of formats that cells, rows and columns of a file name by their places. */
+import { CellAlignment } from '../../../cell/format/cell-alignment'
+import { CellFill, FillPattern } from '../../../cell/format/cell-fill'
+import type { CellFormat } from '../../../cell/format/cell-format'
+import type { CellStyle } from '../../../cell/format/cell-styles'
+import { builtInFormatCode, builtInFormatId } from '../../../cell/format/format-codes'
+import { storedAlignment, type NumberFormatIds } from '../../../cell/format/format-records'
+import { generalCode } from '../../../cell/format/format-tokens'
+import { DefaultStyles, styleCache } from '../../../cell/format/style-cache'
+import type { StyleRecord } from '../../../cell/format/style-record'
+import type { FormatTable } from '../../../cell/model/row-record'
+import { propertyList } from '../../base/records/forms'
+import { bool, int32, nested, record } from '../../base/records/records'
+import { protectionNumbers, xfNumbers } from './record-numbers'
+
+/** Records that are equal have one place. The first is what cells without a format show. */
+class StyleList<Record extends StyleRecord> {
+  readonly all: Readonly<Record>[] = []
+  private readonly places = new Map<string, number>()
+
+  constructor(first: readonly Readonly<Record>[]) {
+    for (const each of first) this.append(each)
+  }
+
+  indexOf(given: Readonly<Record>): number {
+    return this.places.get(given.getKey()) ?? this.append(given)
+  }
+
+  private append(given: Readonly<Record>): number {
+    const place = this.all.push(given) - 1
+    const key = given.getKey()
+    if (!this.places.has(key)) this.places.set(key, place)
+    return place
+  }
+}
+
+/** Formats that every program knows have fixed numbers, the others follow from here on. */
+const firstOwnId = 164
+
+/** The number formats of a file, by their numbers. */
+export class NumberFormatTable implements NumberFormatIds {
+  readonly codes = new Map<number, string>()
+  private readonly ids = new Map<string, number>()
+  private nextId = firstOwnId
+
+  /** Takes over what a file says. */
+  add(id: number, code: string): void {
+    this.codes.set(id, code)
+    if (!this.ids.has(code)) this.ids.set(code, id)
+    if (id >= this.nextId && id < 0x7fffffff) this.nextId = id + 1
+  }
+
+  getId(code: string): number {
+    const known = this.ids.get(code) ?? builtInFormatId(code)
+    if (known !== undefined) return known
+    const id = this.nextId
+    this.add(id, code)
+    return id
+  }
+
+  getCode(id: number, code = this.codes.get(id)): string {
+    return code ?? builtInFormatCode(id)
+  }
+}
+
+export class StoredProtection extends record({ locked: bool, hidden: bool }) {}
+
+/** A format as files have it. */
+export class StoredXf extends record({
+  applyAlignment: bool,
+  applyBorder: bool,
+  applyFill: bool,
+  applyFont: bool,
+  applyNumberFormat: bool,
+  borderId: int32,
+  fillId: int32,
+  fontId: int32,
+  numFmtId: int32,
+  quotePrefix: bool,
+  pivotButton: bool,
+  xfId: int32,
+  alignment: nested(CellAlignment),
+  applyProtection: bool,
+  protection: nested(StoredProtection),
+}) {}
+
+export const storedXf = propertyList(StoredXf, {
+  ...xfNumbers,
+  alignment: [xfNumbers.alignment, storedAlignment],
+  protection: [xfNumbers.protection, propertyList(StoredProtection, protectionNumbers)],
+})
+
+const gray125 = new CellFill({ patternType: FillPattern.gray125 }).share()
+
+/** Gives formats their places while a file is written. */
+export class StyleWriteRegistry implements FormatTable {
+  readonly fonts = new StyleList([DefaultStyles.font])
+  /** Programs expect these two at the beginning. */
+  readonly fills = new StyleList([DefaultStyles.fill, gray125])
+  readonly borders = new StyleList([DefaultStyles.border])
+  readonly numberFormats: NumberFormatTable
+  readonly xfs: StoredXf[] = []
+  private readonly places = new Map<string, number>()
+  /** By the number of a format in the style cache. */
+  private readonly placesById = new Map([[0, 0]])
+
+  constructor(numberFormats: NumberFormatTable) {
+    this.numberFormats = numberFormats
+    this.indexOf(DefaultStyles.format)
+  }
+
+  indexOf(format: Readonly<CellFormat>): number {
+    return this.indexOfId(styleCache.internFormat(format).id)
+  }
+
+  /** `formatId`: the format's number in the style cache, 0 for none. */
+  indexOfId(formatId: number): number {
+    const known = this.placesById.get(formatId)
+    if (known !== undefined) return known
+    const xf = this.createXf(styleCache.getFormat(formatId) ?? DefaultStyles.format)
+    const key = JSON.stringify(xf.toObject())
+    let place = this.places.get(key)
+    if (place === undefined) this.places.set(key, (place = this.xfs.push(xf) - 1))
+    this.placesById.set(formatId, place)
+    return place
+  }
+
+  /** `parent`: the named cell style whose format it is. What the style passes on, only the style knows. */
+  createXf(format: Readonly<CellFormat>, parent?: Readonly<CellStyle>): StoredXf {
+    const { font, fill, border, num, align, locked, hidden } = format
+    const alignment = align?.difference(DefaultStyles.align)
+    const xf = new StoredXf({
+      fontId: font ? this.fonts.indexOf(font) : 0,
+      fillId: fill?.hasVisibleFill() ? this.fills.indexOf(fill) : 0,
+      borderId: border ? this.borders.indexOf(border) : 0,
+      numFmtId: num ? this.numberFormats.getId(num.code ?? generalCode) : 0,
+      alignment,
+      quotePrefix: format.quotePrefix,
+      pivotButton: format.pivotButton,
+      applyProtection: format.applyProtection,
+      xfId: format.xfId,
+    })
+    if (locked !== undefined || hidden !== undefined) xf.protection = new StoredProtection({ locked, hidden })
+    if (parent) {
+      const { applyAlignment, applyBorder, applyFill, applyFont, applyNumberFormat, xfId } = parent
+      return Object.assign(xf, { applyAlignment, applyBorder, applyFill, applyFont, applyNumberFormat, xfId })
+    }
+    xf.applyAlignment = alignment ? true : undefined
+    xf.applyBorder = xf.borderId === 0 ? undefined : true
+    xf.applyFill = xf.fillId === 0 ? undefined : true
+    xf.applyFont = xf.fontId === 0 ? undefined : true
+    xf.applyNumberFormat = xf.numFmtId === 0 ? undefined : true
+    return xf
+  }
+}

@@ -1,0 +1,208 @@
+/** The table of styles: formats of cells, named cell styles, differential formats, styles of tables and slicers. */
+import { CellBorder } from '../../../cell/format/cell-border'
+import { CellFill } from '../../../cell/format/cell-fill'
+import { CellFont } from '../../../cell/format/cell-font'
+import { CellFormat, CellNumberFormat } from '../../../cell/format/cell-format'
+import { CellStyle } from '../../../cell/format/cell-styles'
+import {
+  storedBorder,
+  storedFill,
+  storedFont,
+  storedNumberFormat,
+  StoredNumberFormat,
+  type NumberFormatIds,
+} from '../../../cell/format/format-records'
+import { DefaultStyles, styleCache } from '../../../cell/format/style-cache'
+import { StyleManager } from '../../../cell/format/style-manager'
+import { recordList, recordsOf, type Form } from '../../base/records/forms'
+import { list, nested, record } from '../../base/records/records'
+import { DifferentialFormats, storedDxf } from './differential-formats'
+import type { XlsyOpenContext } from './open-context'
+import { cellStyleNumbers, listEntry, stylesNumbers } from './record-numbers'
+import type { XlsySaveContext } from './save-context'
+import { storedXf, StoredXf } from './style-registry'
+import { slicerStylesForm, StoredSlicerStyles, StoredTableStyles, tableStylesForm } from './table-style-records'
+
+/** What no other record is needed for. */
+class StoredStyles extends record({
+  borders: list(nested(CellBorder)),
+  fills: list(nested(CellFill)),
+  fonts: list(nested(CellFont)),
+  numberFormats: list(nested(StoredNumberFormat)),
+  cellXfs: list(nested(StoredXf)),
+  cellStyles: list(nested(CellStyle)),
+  extraStyles: list(nested(StoredXf)),
+}) {}
+
+const { borders, fills, fonts, numberFormats, cellXfs, cellStyles, extraStyles } = stylesNumbers
+const xfList = recordsOf(listEntry, storedXf)
+const storedStyles = recordList(StoredStyles, {
+  borders: [borders, recordsOf(listEntry, storedBorder)],
+  fills: [fills, recordsOf(listEntry, storedFill)],
+  fonts: [fonts, recordsOf(listEntry, storedFont)],
+  numberFormats: [numberFormats, recordsOf(listEntry, storedNumberFormat)],
+  cellXfs: [cellXfs, xfList],
+  cellStyles: [cellStyles, recordsOf(listEntry, recordList(CellStyle, cellStyleNumbers))],
+  extraStyles: [extraStyles, xfList],
+})
+
+class StoredDxfs extends record({ dxfs: list(nested(CellFormat)), slicerStyleDxfs: list(nested(CellFormat)) }) {}
+
+function dxfsForm(ids: NumberFormatIds): Form<StoredDxfs> {
+  const { dxfs, slicerStyleDxfs } = stylesNumbers
+  const formats = recordsOf(listEntry, storedDxf(ids))
+  return recordList(StoredDxfs, { dxfs: [dxfs, formats], slicerStyleDxfs: [slicerStyleDxfs, formats] })
+}
+
+/** The styles of tables and slicers, which name differential formats. */
+class StoredStyleSets extends record({
+  tableStyles: nested(StoredTableStyles),
+  slicerStyles: nested(StoredSlicerStyles),
+}) {}
+
+function styleSetsForm(dxfs: DifferentialFormats, slicerDxfs: DifferentialFormats): Form<StoredStyleSets> {
+  const { tableStyles, slicerStyles } = stylesNumbers
+  return recordList(StoredStyleSets, {
+    tableStyles: [tableStyles, tableStylesForm(dxfs)],
+    slicerStyles: [slicerStyles, slicerStylesForm(slicerDxfs)],
+  })
+}
+
+/** To be written behind everything that names formats. */
+export function writeStyles({ stream, styles, workbook, differentialFormats, selection }: XlsySaveContext): void {
+  const { all: named } = workbook.cellStyles
+  // Their formats come to the lists too.
+  const xfsOfNamed = xfsOfStyles(named, styles.createXf.bind(styles))
+  const stored = new StoredStyles({
+    borders: [...styles.borders.all],
+    fills: [...styles.fills.all],
+    fonts: [...styles.fonts.all],
+    numberFormats: Array.from(styles.numberFormats.codes, ([id, code]) => new StoredNumberFormat({ id, code })),
+    cellXfs: [...styles.xfs],
+    cellStyles: named,
+    extraStyles: xfsOfNamed,
+  })
+  storedStyles.write(stream, stored)
+
+  const slicerDxfs = new DifferentialFormats()
+  if (!selection) styleSetsForm(differentialFormats, slicerDxfs).write(stream, describeStyleSets(workbook.tableStyles))
+  const dxfs = differentialFormats.all.length > 0 ? [...differentialFormats.all] : undefined
+  const slicerStyleDxfs = slicerDxfs.all.length > 0 ? [...slicerDxfs.all] : undefined
+  dxfsForm(styles.numberFormats).write(stream, new StoredDxfs({ dxfs, slicerStyleDxfs }))
+}
+
+function describeStyleSets(set: XlsySaveContext['workbook']['tableStyles']): StoredStyleSets {
+  const { defaultTableStyle, defaultPivotStyle, defaultSlicerStyle: defaultStyle } = set
+  const tableStyles = [...set.tableStyles.custom.values()]
+  const slicerStyles = [...set.slicerStyles.custom.values()]
+  return new StoredStyleSets({
+    tableStyles: new StoredTableStyles({ defaultTableStyle, defaultPivotStyle, styles: tableStyles }),
+    slicerStyles: slicerStyles.length > 0 ? new StoredSlicerStyles({ defaultStyle, styles: slicerStyles }) : undefined,
+  })
+}
+
+/** Each named style has its format under its own number. */
+function xfsOfStyles(
+  named: readonly Readonly<CellStyle>[],
+  createXf: (format: Readonly<CellFormat>, style?: Readonly<CellStyle>) => StoredXf,
+): StoredXf[] {
+  const xfs: StoredXf[] = []
+  for (const style of named.toSorted((one, other) => (one.xfId ?? 0) - (other.xfId ?? 0))) {
+    const { xfId = 0, format = DefaultStyles.format } = style
+    while (xfs.length < xfId) xfs.push(createXf(DefaultStyles.format))
+    if (xfs.length === xfId) xfs.push(createXf(format, style))
+  }
+  return xfs
+}
+
+/**
+ * Answers the named cell styles. The context gets the formats of cells, and the differential ones. The open document's default
+ * format is that of its first cell format.
+ */
+export function readStyles(context: XlsyOpenContext): readonly CellStyle[] {
+  const { stream, workbook, differentialFormats, purpose } = context
+  const { pos: start, left: length } = stream
+  const stored = storedStyles.read(stream, length)
+  for (const { id, code } of stored.numberFormats ?? []) {
+    if (id !== undefined && code !== undefined) context.numberFormats.add(id, code)
+  }
+
+  const [first] = stored.cellXfs ?? []
+  if (purpose === 'document' && first) StyleManager.init(createDefaultFormat(stored, first, context.numberFormats))
+  const resolve = (xf: Readonly<StoredXf>): CellFormat => createFormat(stored, xf, context.numberFormats)
+  context.formatIds = (stored.cellXfs ?? []).map(xf => {
+    const format = styleCache.internFormat(resolve(xf))
+    return format === DefaultStyles.format ? 0 : format.id
+  })
+
+  stream.seek(start)
+  const { dxfs = [], slicerStyleDxfs = [] } = dxfsForm(context.numberFormats).read(stream, length)
+  for (const format of dxfs) differentialFormats.append(format.share())
+
+  if (purpose === 'document') {
+    stream.seek(start)
+    const sets = styleSetsForm(differentialFormats, new DifferentialFormats(slicerStyleDxfs)).read(stream, length)
+    takeStyleSets(workbook.tableStyles, sets)
+  }
+  return (stored.cellStyles ?? []).flatMap(style => withFormat(style, stored.extraStyles ?? [], resolve))
+}
+
+/** A style without a format of its own keeps what it says about itself, but no format can be based on it. */
+function withFormat(
+  style: Readonly<CellStyle>,
+  xfs: readonly Readonly<StoredXf>[],
+  resolve: (xf: Readonly<StoredXf>) => CellFormat,
+): CellStyle {
+  const xf = style.xfId === undefined ? undefined : xfs[style.xfId]
+  if (!xf) return Object.assign(style.copy(), { xfId: undefined })
+  const { applyFont, applyFill, applyBorder, applyNumberFormat, applyAlignment } = xf
+  const flags = { applyFont, applyFill, applyBorder, applyNumberFormat, applyAlignment }
+  return Object.assign(style.copy(), { format: resolve(xf), ...flags })
+}
+
+function takeStyleSets(
+  set: XlsyOpenContext['workbook']['tableStyles'],
+  { tableStyles, slicerStyles }: Readonly<StoredStyleSets>,
+): void {
+  set.defaultTableStyle = tableStyles?.defaultTableStyle ?? set.defaultTableStyle
+  set.defaultPivotStyle = tableStyles?.defaultPivotStyle ?? set.defaultPivotStyle
+  set.defaultSlicerStyle = slicerStyles?.defaultStyle ?? set.defaultSlicerStyle
+  for (const style of tableStyles?.styles ?? [])
+    if (style.name !== undefined) set.tableStyles.custom.set(style.name, style)
+  for (const style of slicerStyles?.styles ?? []) {
+    if (style.name !== undefined) set.slicerStyles.custom.set(style.name, style)
+  }
+}
+
+/** What the format says apart from its parts. A place without an entry leaves the part out. */
+function partsOf(
+  { fonts = [], fills = [], borders = [] }: Readonly<StoredStyles>,
+  { fontId = -1, fillId = -1, borderId = -1, numFmtId }: Readonly<StoredXf>,
+  ids: NumberFormatIds,
+): Partial<Pick<CellFormat, 'font' | 'fill' | 'border' | 'num'>> {
+  const code = numFmtId === undefined ? undefined : ids.getCode(numFmtId, undefined)
+  return {
+    ...(fonts[fontId] && { font: fonts[fontId] }),
+    ...(fills[fillId] && { fill: fills[fillId] }),
+    ...(borders[borderId] && { border: borders[borderId] }),
+    ...(code !== undefined && { num: new CellNumberFormat({ code }) }),
+  }
+}
+
+function createDefaultFormat(stored: Readonly<StoredStyles>, xf: Readonly<StoredXf>, ids: NumberFormatIds): CellFormat {
+  return new CellFormat({ ...partsOf(stored, xf, ids), align: xf.alignment?.over(DefaultStyles.align), xfId: xf.xfId })
+}
+
+/** Complete, as the formats are that commands make: cells that look alike have one format then. */
+function createFormat(stored: Readonly<StoredStyles>, xf: Readonly<StoredXf>, ids: NumberFormatIds): CellFormat {
+  const { alignment, quotePrefix, pivotButton, applyProtection, protection, xfId } = xf
+  return Object.assign(DefaultStyles.format.copy(), partsOf(stored, xf, ids), {
+    align: alignment?.over(DefaultStyles.align) ?? DefaultStyles.align,
+    quotePrefix,
+    pivotButton,
+    applyProtection,
+    locked: protection?.locked,
+    hidden: protection?.hidden,
+    xfId: xfId === DefaultStyles.xfId ? undefined : xfId,
+  })
+}

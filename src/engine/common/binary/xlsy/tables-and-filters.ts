@@ -1,0 +1,238 @@
+/** Tables, filters and how things are sorted. They name differential formats by their places in a list. */
+import { AutoFilterModel } from '../../../cell/model/filters/auto-filter'
+import { ColorFilter } from '../../../cell/model/filters/color-filter'
+import { CustomFilter, CustomFilters } from '../../../cell/model/filters/custom-filter'
+import { DateGroupItem } from '../../../cell/model/filters/date-group'
+import { DynamicFilter } from '../../../cell/model/filters/dynamic-filter'
+import { FilterColumn } from '../../../cell/model/filters/filter-column'
+import { SortBy, SortCondition, SortState } from '../../../cell/model/filters/sort-state'
+import { TopFilter } from '../../../cell/model/filters/top-filter'
+import { ValueFilter } from '../../../cell/model/filters/value-filter'
+import { QueryTable } from '../../../cell/model/query-table'
+import { rectangle, rectangleText } from '../../../cell/model/rectangle-kinds'
+import { TableColumn, TablePart, TableStyleInfo, XmlColumnProps } from '../../../cell/model/tables/table-part'
+import { withCurrentTotals } from '../../../cell/model/tables/table-totals'
+import { propertyList, recordList, recordsOf, repeated, type Form } from '../../base/records/forms'
+import {
+  bool,
+  byte,
+  converted,
+  enumeration,
+  int32,
+  type Kind,
+  list,
+  nested,
+  record,
+  string,
+  uint32,
+} from '../../base/records/records'
+import type { DifferentialFormats } from './differential-formats'
+import { queryTableForm } from './query-tables'
+import { sheetRecords } from './record-kinds'
+import {
+  altTextNumbers,
+  autoFilterNumbers,
+  colorFilterNumbers,
+  customFilterNumbers,
+  customFiltersNumbers,
+  dateGroupItemNumbers,
+  dynamicFilterNumbers,
+  filterColumnNumbers,
+  filtersNumbers,
+  filterValueNumbers,
+  listEntry,
+  SheetRecord,
+  sortConditionNumbers,
+  sortStateNumbers,
+  tableColumnNumbers,
+  tablePartNumbers,
+  tableStyleInfoNumbers,
+  topFilterNumbers,
+  xmlColumnNumbers,
+} from './record-numbers'
+import { numbered, takeFields } from './stored-fields'
+
+// Filters
+
+class FilterValue extends record({ val: string }) {}
+
+/** Dates stand there by the fields of the calendar. */
+class StoredValues extends record({ values: list(string), dates: list(nested(DateGroupItem)), blank: bool }) {}
+
+const filterValue = converted(
+  recordList(FilterValue, filterValueNumbers),
+  (val: string) => new FilterValue({ val }),
+  ({ val }) => val,
+)
+const valueFilter = converted(
+  recordList(
+    StoredValues,
+    numbered(filtersNumbers, {
+      values: repeated(filterValue),
+      dates: repeated(propertyList(DateGroupItem, dateGroupItemNumbers)),
+    }),
+  ),
+  ({ values, dates, blank }: ValueFilter) =>
+    new StoredValues({ values, dates: dates?.flatMap(range => DateGroupItem.fromRange(range) ?? []), blank }),
+  ({ values = [], dates = [], blank }) =>
+    new ValueFilter({ values, dates: dates.flatMap(item => item.toRange() ?? []), blank }),
+)
+const customFilters = recordList(
+  CustomFilters,
+  numbered(customFiltersNumbers, { customFilters: repeated(recordList(CustomFilter, customFilterNumbers)) }),
+)
+
+/** Older files say the reverse of `showButton`. */
+class StoredFilterColumn extends record({ ...FilterColumn.rows, hiddenButton: bool }) {}
+
+/** The forms of what names differential formats; `dxfs` is the list with those. */
+export interface FilterForms {
+  readonly autoFilter: Form<AutoFilterModel>
+  readonly filterColumn: Kind<FilterColumn>
+  readonly sortState: Form<SortState>
+  readonly sortCondition: Form<SortCondition>
+}
+
+export function filterForms(dxfs: DifferentialFormats): FilterForms {
+  const sortCondition = propertyList(
+    SortCondition,
+    numbered(sortConditionNumbers, { ref: rectangleText, sortBy: enumeration(SortBy), dxf: dxfs.reference }),
+  )
+  const sortState = recordList(
+    SortState,
+    numbered(sortStateNumbers, { ref: rectangleText, sortConditions: recordsOf(listEntry, sortCondition) }),
+  )
+  const filterColumn = converted(
+    recordList(
+      StoredFilterColumn,
+      numbered(filterColumnNumbers, {
+        filters: valueFilter,
+        customFilters,
+        dynamicFilter: propertyList(DynamicFilter, dynamicFilterNumbers),
+        colorFilter: propertyList(ColorFilter, numbered(colorFilterNumbers, { dxf: dxfs.reference })),
+        top10: propertyList(TopFilter, topFilterNumbers),
+      }),
+    ),
+    (column: FilterColumn) => takeFields(StoredFilterColumn, column),
+    stored => {
+      const column = takeFields(FilterColumn, stored)
+      if (stored.hiddenButton !== undefined) column.showButton ??= !stored.hiddenButton
+      return column
+    },
+  )
+  const autoFilter = recordList(
+    AutoFilterModel,
+    numbered(autoFilterNumbers, { ref: rectangleText, filterColumns: recordsOf(listEntry, filterColumn), sortState }),
+  )
+  return { autoFilter, filterColumn, sortState, sortCondition }
+}
+
+// Tables
+
+class AltText extends record({ text: string, summary: string }) {}
+
+/** `id`: the number of the table in the file. */
+class StoredTable extends record({
+  ref: rectangle,
+  headerRowCount: int32,
+  totalsRowCount: int32,
+  displayName: string,
+  id: uint32,
+  autoFilter: nested(AutoFilterModel),
+  sortState: nested(SortState),
+  columns: list(nested(TableColumn)),
+  tableStyleInfo: nested(TableStyleInfo),
+  altText: nested(AltText),
+  queryTable: nested(QueryTable),
+  extraId: int32,
+}) {}
+
+/** XML cannot keep a line feed where the names of columns stand. */
+const columnName = converted(
+  string,
+  (name: string) => name.replaceAll('\n', '_x000a_'),
+  name => name.replaceAll('_x000a_', '\n'),
+)
+
+function tablesForm(dxfs: DifferentialFormats): Kind<readonly StoredTable[]> {
+  const { autoFilter, sortState } = filterForms(dxfs)
+  const column = recordList(
+    TableColumn,
+    numbered(tableColumnNumbers, {
+      name: columnName,
+      dataDxf: dxfs.reference,
+      xmlColumnPr: propertyList(XmlColumnProps, numbered(xmlColumnNumbers, { xmlDataType: byte })),
+    }),
+  )
+  const table = recordList(
+    StoredTable,
+    numbered(tablePartNumbers, {
+      ref: rectangleText,
+      autoFilter,
+      sortState,
+      columns: recordsOf(listEntry, column),
+      tableStyleInfo: propertyList(TableStyleInfo, tableStyleInfoNumbers),
+      altText: recordList(AltText, altTextNumbers),
+      queryTable: queryTableForm(sortState),
+    }),
+  )
+  return recordsOf(listEntry, table)
+}
+
+function toStoredTable(table: Readonly<TablePart>, id: number | undefined): StoredTable {
+  const { altText: text, altTextSummary: summary } = table
+  const hasAltText = text !== undefined || summary !== undefined
+  return Object.assign(takeFields(StoredTable, withoutAltText(table)), {
+    id,
+    altText: hasAltText ? new AltText({ text, summary }) : undefined,
+  })
+}
+
+function withoutAltText(table: Readonly<TablePart>): TablePart {
+  return Object.assign(table.copy(), { altText: undefined })
+}
+
+function fromStoredTable(stored: Readonly<StoredTable>): TablePart {
+  const { altText, autoFilter, columns } = stored
+  const table: TablePart = takeFields(TablePart, Object.assign(stored.copy(), { altText: undefined }))
+  table.altText = altText?.text
+  table.altTextSummary = altText?.summary
+  if (autoFilter && !autoFilter.ref) table.autoFilter = Object.assign(autoFilter.copy(), { ref: table.filterRange })
+  // As a text, the formula of a column would not follow when columns get other names.
+  table.columns = columns?.map(column => Object.assign(column.copy(), { calculatedColumnFormula: undefined }))
+  return table
+}
+
+sheetRecords.register(SheetRecord.TableParts, {
+  isCopied: true,
+  write(sheet, { stream, differentialFormats, tableIds }) {
+    const tables = sheet.tables.map(table => toStoredTable(withCurrentTotals(sheet, table), tableIds.get(table.name)))
+    tablesForm(differentialFormats).write(stream, tables)
+  },
+  read(sheet, { stream, differentialFormats, tablesByFileId }) {
+    const tables = tablesForm(differentialFormats).read(stream) ?? []
+    sheet.tables = tables.map(stored => {
+      const table = fromStoredTable(stored).share()
+      if (stored.id !== undefined) tablesByFileId.set(stored.id, table)
+      return table
+    })
+  },
+})
+
+sheetRecords.register(SheetRecord.AutoFilter, {
+  write({ autoFilter }, { stream, differentialFormats }) {
+    if (autoFilter) filterForms(differentialFormats).autoFilter.write(stream, autoFilter)
+  },
+  read(sheet, { stream, differentialFormats }) {
+    sheet.autoFilter = filterForms(differentialFormats).autoFilter.read(stream).share()
+  },
+})
+
+sheetRecords.register(SheetRecord.SortState, {
+  write({ sortState }, { stream, differentialFormats }) {
+    if (sortState) filterForms(differentialFormats).sortState.write(stream, sortState)
+  },
+  read(sheet, { stream, differentialFormats }) {
+    sheet.sortState = filterForms(differentialFormats).sortState.read(stream).share()
+  },
+})

@@ -1,0 +1,297 @@
+/** What stands on a sheet besides its cells, and on the sheet as a whole. */
+import { storedColor } from '../../../cell/format/format-records'
+import { CellRectangle } from '../../../cell/model/cell-rectangle'
+import { rectangle, rectangleText, rectangleTexts } from '../../../cell/model/rectangle-kinds'
+import { SheetRow } from '../../../cell/model/rows-columns'
+import { SheetHyperlink } from '../../../cell/model/sheet-hyperlink'
+import { OutlineProperties, PageSetUpProperties, SheetProperties } from '../../../cell/model/sheet-properties'
+import type { SheetSelection } from '../../../cell/model/sheet-selection'
+import { FrozenPane, SheetViewRecord } from '../../../cell/model/sheet-view-record'
+import { Sparkline, SparklineGroup } from '../../../cell/model/sparklines/sparkline-group'
+import { insertSheet } from '../../../cell/model/workbook-sheets'
+import { Worksheet } from '../../../cell/model/worksheet'
+import { objectRegistry } from '../../base/object-registry'
+import { propertyList, recordList, recordsOf } from '../../base/records/forms'
+import { bool, double, enumeration, int32, nested, record, string } from '../../base/records/records'
+import { ReadResult } from '../../base/records/type-length-records'
+import type { XlsyOpenContext } from './open-context'
+import { sheetRecords } from './record-kinds'
+import {
+  cellWatchesNumbers,
+  hyperlinkNumbers,
+  listEntry,
+  outlinePrNumbers,
+  pageSetUpPrNumbers,
+  paneNumbers,
+  selectionNumbers,
+  sheetFormatNumbers,
+  sheetPrNumbers,
+  SheetRecord,
+  sheetViewNumbers,
+  sparklineGroupNumbers,
+  sparklineNumbers,
+  worksheetPropNumbers,
+  WorksheetsRecord,
+} from './record-numbers'
+import { readSheetData } from './sheet-data'
+import { allIn, numbered, takeFields } from './stored-fields'
+
+/** Reads the sheets without their rows and cells, which wait until all sheets are there. */
+export function readSheets(context: XlsyOpenContext): void {
+  const { reader, stream, workbook } = context
+  reader.readRecords(stream.left, (type, length) => {
+    if (type !== WorksheetsRecord.Worksheet) return ReadResult.ReadUnknown
+    // Versions of a document that differ also differ in the ids of what follows: none is taken for another's.
+    if (objectRegistry.isLoading) for (let count = length % 100; count > 0; count--) objectRegistry.newId()
+    const sheet = new Worksheet(workbook, workbook.sheets.length)
+    sheetRecords.read(sheet, context)
+    insertSheet(workbook, sheet)
+    return ReadResult.ReadOk
+  })
+}
+
+// The sheet itself
+
+const SheetState = { hidden: 0, veryHidden: 1, visible: 2 } as const
+
+class StoredSheetInfo extends record({
+  name: string,
+  sheetId: int32,
+  state: enumeration(SheetState),
+  ref: rectangle,
+}) {}
+const sheetInfo = propertyList(StoredSheetInfo, numbered(worksheetPropNumbers, { ref: rectangleText }))
+
+sheetRecords.register(SheetRecord.WorksheetProp, {
+  isCopied: true,
+  write(sheet, { stream, sheetIds, selection }) {
+    const info = new StoredSheetInfo({
+      name: sheet.name,
+      sheetId: sheetIds.get(sheet) ?? 1,
+      state: sheet.isHidden ? SheetState.hidden : SheetState.visible,
+      ref: selection && copiedRange(sheet, selection.range),
+    })
+    sheetInfo.write(stream, info)
+  },
+  read(sheet, context) {
+    const { name, sheetId, state = SheetState.visible, ref } = sheetInfo.read(context.stream)
+    sheet.name = name ?? sheet.name
+    sheet.isHidden = state !== SheetState.visible
+    if (sheetId !== undefined) context.sheetsByFileId.set(sheetId, sheet)
+    if (context.purpose === 'paste') context.pastedRange = ref?.toA1() ?? context.pastedRange
+  },
+})
+
+/** Without the filtered rows, which are not copied. */
+function copiedRange(sheet: Worksheet, range: CellRectangle): CellRectangle {
+  const hidden = sheet.autoFilter?.isApplied() ? sheet.countHiddenRows(range.r1, range.r2) : 0
+  return new CellRectangle(range.c1, range.r1, range.c2, range.r2 - hidden)
+}
+
+class StoredSheetFormat extends record({
+  baseColWidth: int32,
+  defaultColWidth: double,
+  outlineLevelCol: int32,
+  defaultRowHeight: double,
+  customHeight: bool,
+  zeroHeight: bool,
+  outlineLevelRow: int32,
+}) {}
+const sheetFormat = propertyList(StoredSheetFormat, sheetFormatNumbers)
+
+sheetRecords.register(SheetRecord.SheetFormatPr, {
+  isCopied: true,
+  write(sheet, { stream }) {
+    const { format, allRows, allColumns, columns } = sheet
+    const stored = new StoredSheetFormat({
+      baseColWidth: format.baseColumnWidth,
+      defaultColWidth: allColumns.width,
+      outlineLevelCol: highestLevel(columns),
+      defaultRowHeight: allRows.height,
+      customHeight: allRows.customHeight || undefined,
+      zeroHeight: allRows.hidden || undefined,
+      outlineLevelRow: highestLevel(rowsOf(sheet)),
+    })
+    sheetFormat.write(stream, stored)
+  },
+  read(sheet, { stream }) {
+    const { format, allRows, allColumns } = sheet
+    const stored = sheetFormat.read(stream)
+    const { baseColWidth = 0 } = stored
+    if (baseColWidth > 0) format.baseColumnWidth = baseColWidth
+    allColumns.width = stored.defaultColWidth
+    allRows.height = stored.defaultRowHeight
+    allRows.customHeight = stored.customHeight ?? false
+    allRows.hidden = stored.zeroHeight ?? false
+  },
+})
+
+/** How far groups are nested: other programs make room for the buttons by it. Undefined without groups. */
+function highestLevel(lines: Iterable<{ readonly outlineLevel: number } | undefined>): number | undefined {
+  let highest = 0
+  for (const line of lines) highest = Math.max(highest, line?.outlineLevel ?? 0)
+  return highest || undefined
+}
+
+function* rowsOf({ rows }: Worksheet): Iterable<SheetRow> {
+  const row = new SheetRow(0)
+  for (let index = rows.records.firstRow; index <= rows.lastRow; index++) if (rows.load(index, row)) yield row
+}
+
+const sheetPr = recordList(
+  SheetProperties,
+  numbered(sheetPrNumbers, {
+    tabColor: storedColor,
+    pageSetUpPr: recordList(PageSetUpProperties, pageSetUpPrNumbers),
+    outlinePr: recordList(OutlineProperties, outlinePrNumbers),
+  }),
+)
+
+sheetRecords.register(SheetRecord.SheetPr, {
+  write({ properties }, { stream }) {
+    sheetPr.write(stream, properties)
+  },
+  read(sheet, { stream }) {
+    sheet.properties = sheetPr.read(stream).share()
+  },
+})
+
+// Views
+
+class StoredSelection extends record({ ranges: rectangleTexts, activeIndex: int32, activeCell: rectangleText }) {}
+
+const storedSelection = recordList(StoredSelection, selectionNumbers)
+
+/** What is selected belongs to the sheet; it stands with the first view. */
+class StoredView extends record({ ...SheetViewRecord.rows, selection: nested(StoredSelection) }) {}
+const views = recordsOf(
+  listEntry,
+  recordList(
+    StoredView,
+    numbered(sheetViewNumbers, {
+      pane: recordList(FrozenPane, numbered(paneNumbers, { topLeftCell: rectangleText })),
+      selection: storedSelection,
+      topLeftCell: rectangleText,
+    }),
+  ),
+)
+
+sheetRecords.register(SheetRecord.SheetViews, {
+  isCopied: true,
+  write(sheet, { stream, selection: copied }) {
+    const selection = describeSelection(sheet.selection)
+    // How the sheet is shown is no matter of the copied cells.
+    const stored = copied ? [new StoredView()] : sheet.views.map(view => takeFields(StoredView, view))
+    views.write(
+      stream,
+      stored.map((view, i) => (i === 0 ? Object.assign(view, { selection }) : view)),
+    )
+  },
+  read(sheet, { stream }) {
+    const stored = views.read(stream) ?? []
+    sheet.views = stored.map(view => takeFields(SheetViewRecord, view).share())
+    const selection = stored[0]?.selection
+    if (selection) select(sheet.selection, selection)
+  },
+})
+
+function describeSelection({ ranges, activeIndex, activeCell }: SheetSelection): StoredSelection {
+  return new StoredSelection({
+    ranges: [...ranges],
+    activeIndex,
+    activeCell: new CellRectangle(activeCell.column, activeCell.row),
+  })
+}
+
+function select(selection: SheetSelection, stored: Readonly<StoredSelection>): void {
+  const { ranges = [], activeIndex = 0, activeCell } = stored
+  const active = ranges[activeIndex] ?? ranges[0]
+  if (!active) return
+  selection.ranges = ranges
+  selection.activateRange(ranges.indexOf(active))
+  const { r1: row, c1: column } = activeCell ?? active
+  if (active.containsCell(row, column)) selection.activeCell = { row, column }
+}
+
+// On its cells
+
+class StoredHyperlink extends record({ ref: rectangle, address: string, location: string, tooltip: string }) {}
+const hyperlinks = recordsOf(listEntry, recordList(StoredHyperlink, numbered(hyperlinkNumbers, { ref: rectangleText })))
+/** Longer addresses are not read by other programs. */
+const maxHyperlinkLength = 2083
+
+sheetRecords.register(SheetRecord.Hyperlinks, {
+  isCopied: true,
+  write(sheet, { stream }) {
+    const stored = sheet.hyperlinks.all().map(({ range: ref, data: { hyperlink, location, tooltip } }) => {
+      return new StoredHyperlink({ ref, address: hyperlink?.slice(0, maxHyperlinkLength), location, tooltip })
+    })
+    hyperlinks.write(stream, stored)
+  },
+  read(sheet, { stream }) {
+    for (const { ref, address: hyperlink, location, tooltip } of hyperlinks.read(stream) ?? []) {
+      const link = new SheetHyperlink({ hyperlink, location, tooltip }).resolveLocation()
+      if (ref && link.isValid()) sheet.hyperlinks.add(ref, link.share())
+    }
+  },
+})
+
+class StoredWatches extends record({ cells: rectangleTexts }) {}
+const watches = recordList(StoredWatches, cellWatchesNumbers)
+
+sheetRecords.register(SheetRecord.CellWatches, {
+  write({ watchedCells }, { stream }) {
+    if (watchedCells.length > 0) watches.write(stream, new StoredWatches({ cells: [...watchedCells] }))
+  },
+  read(sheet, { stream }) {
+    sheet.watchedCells = (watches.read(stream).cells ?? []).filter(cell => cell.isOneCell())
+  },
+})
+
+const {
+  colorSeries,
+  colorNegative,
+  colorAxis,
+  colorMarkers,
+  colorFirst,
+  colorLast,
+  colorHigh,
+  colorLow,
+  ...otherSparklineFields
+} = sparklineGroupNumbers
+const sparkline = recordList(Sparkline, numbered(sparklineNumbers, { location: rectangleText }))
+const sparklineGroups = recordsOf(
+  listEntry,
+  recordList(SparklineGroup, {
+    ...numbered(otherSparklineFields, { sparklines: recordsOf(listEntry, sparkline) }),
+    ...allIn(
+      { colorSeries, colorNegative, colorAxis, colorMarkers, colorFirst, colorLast, colorHigh, colorLow },
+      storedColor,
+    ),
+  }),
+)
+
+sheetRecords.register(SheetRecord.SparklineGroups, {
+  isCopied: true,
+  write(sheet, { stream }) {
+    sparklineGroups.write(stream, sheet.sparklineGroups)
+  },
+  read(sheet, { stream }) {
+    sheet.sparklineGroups = (sparklineGroups.read(stream) ?? []).map(group =>
+      Object.assign(group.copy(), { id: objectRegistry.newId() }).share(),
+    )
+  },
+})
+
+// Its cells
+
+sheetRecords.register(SheetRecord.SheetData, {
+  isCopied: true,
+  write(sheet, { stream, sheetDataPositions }) {
+    stream.writeInt32(sheetDataPositions.get(sheet) ?? 0)
+  },
+  read(sheet, context) {
+    const position = context.stream.readUInt32()
+    context.whenSheetsAreRead(() => readSheetData(sheet, context, position))
+  },
+})

@@ -1,0 +1,29 @@
+import { DateSystemSetting } from '../../../cell/format/serial-date'
+import '../../../cell/model/registrations'
+import type { Workbook } from '../../../cell/model/workbook'
+import type { DocumentCodec } from '../../editor/document-io/document-codecs'
+import './registrations'
+import { XlsyFileReader } from './xlsy-file-reader'
+import { XlsyFileWriter } from './xlsy-file-writer'
+
+/** Who has the open workbook. */
+export interface WorkbookHolder {
+  workbook: Workbook
+  /** A new one, with the events of the holder. */
+  createWorkbook(): Workbook
+}
+
+/** Reads and writes the spreadsheet of the holder, which gets a workbook when it is whole. */
+export function xlsyCodec(holder: WorkbookHolder): DocumentCodec {
+  return {
+    kind: 'cell',
+    signature: 'XLSY',
+    read(bytes) {
+      const workbook = holder.createWorkbook()
+      new XlsyFileReader().read(bytes, workbook)
+      DateSystemSetting.uses1904 = workbook.uses1904
+      holder.workbook = workbook
+    },
+    write: () => new XlsyFileWriter(holder.workbook).write(),
+  }
+}

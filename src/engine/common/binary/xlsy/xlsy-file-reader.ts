@@ -1,0 +1,67 @@
+import { CellStyles } from '../../../cell/format/cell-styles'
+import { runWithDateSystem } from '../../../cell/format/serial-date'
+import { referenceStyle } from '../../../cell/formula/formula-language'
+import type { Workbook } from '../../../cell/model/workbook'
+import { initAfterOpen } from '../../../cell/model/workbook-opening'
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { objectRegistry } from '../../base/object-registry'
+import { TableDirectory } from '../table-directory'
+import { parseTextEnvelope } from '../text-envelope'
+import { readPersons } from './comments-and-persons'
+import { type ReadPurpose, XlsyOpenContext } from './open-context'
+import { keepLists, otherRecords, workbookRecords } from './record-kinds'
+import { XlsyTable } from './record-numbers'
+import { readSharedStrings } from './shared-strings'
+import { readStyles } from './styles-table'
+import { readSheets } from './worksheet-table'
+
+/** Reads a payload into a workbook. */
+export class XlsyFileReader {
+  private readonly purpose: ReadPurpose
+
+  constructor(purpose: ReadPurpose = 'document') {
+    this.purpose = purpose
+  }
+
+  /** Fills a new workbook; throws when the payload is damaged. The answer tells what else was in it. */
+  read(payload: string | Uint8Array, workbook: Workbook): XlsyOpenContext {
+    const context = new XlsyOpenContext(workbook, parseTextEnvelope(payload), this.purpose)
+    const { isR1C1 } = referenceStyle
+    referenceStyle.isR1C1 = false
+    try {
+      objectRegistry.whileLoading(() =>
+        runWithoutHistory(() => workbook.history.withoutRecording(() => this.readTables(context))),
+      )
+    } finally {
+      referenceStyle.isR1C1 = isR1C1
+    }
+    return context
+  }
+
+  private readTables(context: XlsyOpenContext): void {
+    const { workbook, stream } = context
+    // A new workbook comes with an empty sheet.
+    workbook.sheets.length = 0
+    workbook.sheetsById.clear()
+    workbook.outdateSnapshot()
+
+    const directory = new TableDirectory(stream)
+    directory.readTable(XlsyTable.Other, () => otherRecords.read(workbook, context))
+    directory.readTable(XlsyTable.Persons, () => (context.persons = readPersons(workbook, stream)))
+    directory.readTable(XlsyTable.SharedStrings, () => (context.textIds = readSharedStrings(context)))
+    workbook.cellStyles = new CellStyles([])
+    directory.readTable(XlsyTable.Styles, () => {
+      for (const style of readStyles(context)) workbook.cellStyles.add(style)
+    })
+    directory.readTable(XlsyTable.Workbook, () => workbookRecords.read(workbook, context))
+    const readRest = (): void => {
+      directory.readTable(XlsyTable.Worksheets, () => readSheets(context))
+      context.sheetsAreRead()
+      if (stream.damaged) throw new Error('The payload is damaged')
+      initAfterOpen(workbook, context, { skipsFormulas: this.purpose === 'data' })
+    }
+    // The open document's dates are not changed by what is read beside it.
+    runWithDateSystem(workbook.uses1904, readRest)
+    keepLists(context)
+  }
+}
