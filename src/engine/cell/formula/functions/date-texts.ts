@@ -1,0 +1,60 @@
+/** Dates as arguments: serial numbers, or texts in which people write them. */
+import { DateSystemSetting, millisecondsPerDay } from '../../format/serial-date'
+import { type ErrorValue, errorValue } from '../error-value'
+import { singleValue } from '../function-arguments'
+import { OperandType } from '../operand-types'
+import type { ValueOperand } from '../value-operands'
+import { number, type Taking } from './scalar-function'
+
+const dateWords =
+  /^(?:jan|feb|mar|apr|may|jun|jul|aug|sep|sept|oct|nov|dec|january|february|march|april|june|july|august|september|october|november|december|sun|mon|tue|wed|thu|fri|sat|sunday|monday|tuesday|wednesday|thursday|friday|saturday|am|pm|gmt|utc|t|z)$/i
+
+/**
+ * The serial number, with its time, of a text that typing into a cell would leave a text, such as "Fri, 1 Jan 2021 10:00 GMT".
+ * A date without a zone is local, whether it has a time or not.
+ */
+export function readDateText(text: string): number | undefined {
+  const trimmed = text.trim()
+  // The reader takes any word for a remark and a single number for a month: "Item 5" would be a day in May.
+  if (!/\d\D+\d/.test(trimmed) || !(trimmed.match(/[^\W\d_]+/g) ?? []).every(word => dateWords.test(word)))
+    return undefined
+  const time = Date.parse(/^\d{4}(?:-\d\d){1,2}$/.test(trimmed) ? `${trimmed.padEnd(10, '-01')}T00:00` : trimmed)
+  return Number.isNaN(time) ? undefined : localSerial(time)
+}
+
+/** What a clock on the wall shows at the moment, which is given in milliseconds since 1970, UTC. */
+export function localSerial(time: number): number {
+  return (time - new Date(time).getTimezoneOffset() * 60_000) / millisecondsPerDay + DateSystemSetting.dayOffset
+}
+
+/** A text is read as typed into a cell, and otherwise as a date. */
+export function dateNumber(value: ValueOperand): number | ErrorValue {
+  const number = value.toNumber()
+  if (number.type !== OperandType.Error) return number.value
+  if (value.type !== OperandType.String) return number
+  const serial = readDateText(value.value)
+  return serial === undefined ? errorValue('value') : Math.floor(serial)
+}
+
+/** Dates before the first day of the calendar are the num error. */
+function checked({ take, ...rest }: Taking<number>, isAllowed: (serial: number) => boolean): Taking<number> {
+  return {
+    ...rest,
+    take(operand, place) {
+      const serial = take(operand, place)
+      return typeof serial !== 'number' || isAllowed(serial) ? serial : errorValue('num')
+    },
+  }
+}
+
+const readable: Taking<number> = { kind: 'any', take: (operand, { cell }) => dateNumber(singleValue(operand, cell)) }
+
+export const date = checked(number, serial => serial >= 0)
+export const readableDate = checked(readable, serial => serial >= 0)
+
+/** 31 December 9999. */
+export function isOnCalendar(serial: number): boolean {
+  return serial >= 0 && serial < (DateSystemSetting.uses1904 ? 2_957_004 : 2_958_466)
+}
+
+export const calendarDate = checked(readable, isOnCalendar)
