@@ -92,18 +92,18 @@ const test = pageTest.extend<{ user: User }>({
 describe('fingers on a sheet', () => {
   test('pick the cells of a formula, which then follows them', async ({ user }) => {
     await user.tapCell('E2')
-    await user.page.keyboard.type('=AND(')
+    await user.page.keyboard.type('=SUM(')
     await user.tapCell('B2')
     await user.dragHandle('B2', 'B9')
-    expect(await user.edited()).toBe('=AND(B2:B9')
+    expect(await user.edited()).toBe('=SUM(B2:B9')
     await user.page.keyboard.press('Enter')
-    expect(await user.textOf('E2')).toBe('TRUE')
+    expect(await user.textOf('E2')).toBe('4400')
     await user.tapCell('B5')
     await user.page.keyboard.type('0')
     await user.page.keyboard.press('Enter')
-    expect(await user.textOf('E2')).toBe('FALSE')
+    expect(await user.textOf('E2')).toBe('3800')
     await user.page.click('#undo')
-    expect([await user.textOf('E2'), await user.selected()]).toEqual(['TRUE', 'B5'])
+    expect([await user.textOf('E2'), await user.selected()]).toEqual(['4400', 'B5'])
   })
 
   test('open the editor with a double tap, and what is composed there is written', async ({ user }) => {

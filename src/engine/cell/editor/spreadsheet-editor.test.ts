@@ -2,6 +2,9 @@ import { expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { setMetricsMode } from '../../common/libfont/face-metrics'
 import { resetEngine } from '../../common/base/reset-engine'
+import { documentCodec } from '../../common/editor/document-io/document-codecs'
+import { describeWorkbook } from '../model/workbook.test-model'
+import { applyTextStyle } from '../view/cell-editor/editor-formats'
 import { CellTextInput } from '../view/input/cell-text-input'
 import './commands'
 import { SpreadsheetEditor } from './spreadsheet-editor'
@@ -71,4 +74,28 @@ test('sheets, cells and the head of the document are told by commands', async ()
   editor.zyl_setZoom(1.5)
   editor.zyl_setZoom(1.5)
   expect(zooms).toEqual([1.5])
+})
+
+test('what was typed is in the saved file, with its fonts', async () => {
+  const editor = await openEditor([['1'], ['=A1+1']])
+  typeInto(editor, 'one two 仮名😀')
+  const { cellEditor } = editor.view!
+  cellEditor.select(4, 7)
+  applyTextStyle(cellEditor, 'b', true)
+  editor.commitPendingInput()
+  const codec = documentCodec('cell')!
+  const contents = () => describeWorkbook(editor.workbook).replaceAll(/ #\S+/g, '')
+  const before = contents()
+  codec.read(new Uint8Array(codec.write()))
+  await editor.documentOpened()
+  const runs = editor.workbook.sheets[0]!.visitCell(0, 0, cell =>
+    cell?.runs?.map(({ text, font }) => [text, font?.bold]),
+  )
+  expect(runs).toEqual([
+    ['one ', undefined],
+    ['two', true],
+    [' 仮名😀', undefined],
+  ])
+  expect(contents()).toBe(before)
+  expect(valueOf(editor, 'A2')).toBe('#VALUE!')
 })

@@ -264,7 +264,6 @@ export class CellTextEditor {
     if (this.picked && this.picked.end !== this.caret) this.picked = undefined
     drawEditor(this)
     this.notify()
-    this.bookView.bus.trigger('onSelectionEnd')
   }
 
   /** Fits the editor to its text and shows it, or hides it when its cell is out of view. */
@@ -286,5 +285,6 @@ export class CellTextEditor {
     bus.trigger('updated', this.text, this.caret, completeName(this))
     const hint = functionAtCaret(this.formula)
     bus.trigger('updatedEditableFunction', hint?.name, hint?.argument ?? 0)
+    bus.trigger('onSelectionEnd')
   }
 }

@@ -32,6 +32,12 @@ export interface ExternalSelectionChannel {
   listen(receive: (message: unknown) => void): () => void
 }
 
+/** The page that shows this window. */
+type LinkedPage = Pick<EventTarget, 'addEventListener'> & {
+  readonly hidden: boolean
+  readonly defaultView: Pick<EventTarget, 'addEventListener'> | null
+}
+
 let channel: ExternalSelectionChannel | undefined
 
 export function registerExternalSelectionChannel(given: ExternalSelectionChannel | undefined): void {
@@ -51,13 +57,14 @@ export class ExternalSelectionLink {
   }
 
   /** Does nothing unless a host has registered a channel. */
-  initLink(page: Document): void {
+  initLink(page: LinkedPage): void {
     if (!channel) return
     const { signal } = this.stop
     const stopListening = channel.listen(message => this.receive(message))
     signal.addEventListener('abort', stopListening)
     page.addEventListener('visibilitychange', () => this.onVisibilityChange(page.hidden), { signal })
-    page.defaultView?.addEventListener('beforeunload', event => this.isPending && event.preventDefault(), { signal })
+    const keepPage = (event: Event): void => void (this.isPending && event.preventDefault())
+    page.defaultView?.addEventListener('beforeunload', keepPage, { signal })
   }
 
   remove(): void {
