@@ -12,7 +12,7 @@ interface Generator {
   inputs: readonly string[]
 }
 
-/** Everything below `public/` that scripts write. */
+/** Everything that scripts write: below `public/` what apps get, elsewhere what only developers see. */
 const generators: readonly Generator[] = [
   {
     script: 'scripts/build-fonts.ts',
@@ -28,6 +28,15 @@ const generators: readonly Generator[] = [
     script: 'scripts/copy-pdf-resources.ts',
     output: 'public/pdf_editor/web/library',
     inputs: ['node_modules/pdfjs-dist/package.json'],
+  },
+  {
+    script: 'scripts/build-sample-workbooks.ts',
+    output: 'src/editor91/debug/samples',
+    inputs: [
+      'src/editor91/debug/sample-workbooks.ts',
+      'src/engine/common/binary/xlsy/record-numbers.ts',
+      'src/engine/cell/format/format-records.ts',
+    ],
   },
 ]
 

@@ -1,7 +1,9 @@
 import letter from '../../engine/common/editor/text-lines/samples/letter.docy?url&no-inline'
-import budget from '../../engine/common/editor/text-lines/samples/budget.xlsy?url&no-inline'
 import talk from '../../engine/common/editor/text-lines/samples/talk.ppty?url&no-inline'
 import agreement from '../../pdf_editor/web/samples/agreement.pdf?url&no-inline'
+import budget from './samples/budget.xlsy?url&no-inline'
+import customers from './samples/customers.xlsy?url&no-inline'
+import large from './samples/large.xlsy?url&no-inline'
 
 export interface ListedDocument {
   readonly name: string
@@ -14,6 +16,8 @@ export interface ListedDocument {
 export const samples: readonly ListedDocument[] = [
   { name: 'Letter', documentType: 'word', fileType: 'docx', address: letter },
   { name: 'Budget', documentType: 'cell', fileType: 'xlsx', address: budget },
+  { name: 'Customers', documentType: 'cell', fileType: 'xlsx', address: customers },
+  { name: 'A million numbers', documentType: 'cell', fileType: 'xlsx', address: large },
   { name: 'Talk', documentType: 'slide', fileType: 'pptx', address: talk },
   { name: 'Agreement', documentType: 'pdf', fileType: 'pdf', address: agreement },
 ]

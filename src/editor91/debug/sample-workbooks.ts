@@ -1,0 +1,173 @@
+/** Workbooks to open in the editor. They are written when pages are built: see `scripts/build-sample-workbooks.ts`. */
+import '../../engine/cell/model/registrations'
+import { CellThemeSlot, ThemeColor } from '../../engine/cell/format/cell-colors'
+import { CellFill, FillPattern } from '../../engine/cell/format/cell-fill'
+import { HorizontalAlign } from '../../engine/cell/format/cell-alignment'
+import { alignmentProperties, fontProperties, formatProperties } from '../../engine/cell/format/style-manager'
+import { CellRectangle } from '../../engine/cell/model/cell-rectangle'
+import { Cell } from '../../engine/cell/model/cells/cell'
+import { CellValue } from '../../engine/cell/model/cells/cell-value'
+import { addComment } from '../../engine/cell/model/comments/comment-changes'
+import { CommentData } from '../../engine/cell/model/comments/comment-data'
+import { AutoFilterModel } from '../../engine/cell/model/filters/auto-filter'
+import type { Range } from '../../engine/cell/model/range/range'
+import { setFormat, setNumberFormat } from '../../engine/cell/model/range/range-format'
+import { addHyperlink } from '../../engine/cell/model/range/range-hyperlinks'
+import { mergeCells } from '../../engine/cell/model/range/range-merge'
+import { SheetHyperlink } from '../../engine/cell/model/sheet-hyperlink'
+import { applyFrozenCell, renameWorksheet } from '../../engine/cell/model/sheet-settings'
+import { setColumnWidth } from '../../engine/cell/model/sheet-sizes'
+import { replaceTable } from '../../engine/cell/model/tables/table-changes'
+import { columnNamesFromHeader } from '../../engine/cell/model/tables/table-column-names'
+import { TablePart, TableStyleInfo } from '../../engine/cell/model/tables/table-part'
+import type { Workbook } from '../../engine/cell/model/workbook'
+import { createWorkbook } from '../../engine/cell/model/workbook-opening'
+import { createWorksheet } from '../../engine/cell/model/workbook-sheets'
+import type { Worksheet } from '../../engine/cell/model/worksheet'
+import { XlsyFileWriter } from '../../engine/common/binary/xlsy/xlsy-file-writer'
+import '../../engine/common/binary/xlsy/registrations'
+
+const money = '#,##0.00'
+const accent = (tint: number): CellFill =>
+  new CellFill({ patternType: FillPattern.solid, fgColor: new ThemeColor({ theme: CellThemeSlot.accent1, tint }) })
+
+function put(sheet: Worksheet, address: string, text: string): Range {
+  const range = sheet.getRangeByAddress(address)!
+  range.setValueText(text)
+  return range
+}
+
+function putRows(sheet: Worksheet, firstRow: number, rows: readonly (readonly string[])[]): void {
+  rows.forEach((row, r) => row.forEach((text, c) => sheet.getRangeByIndexes(firstRow + r, c).setValueText(text)))
+}
+
+function newWorkbook(name: string, fill: (workbook: Workbook, sheet: Worksheet) => void): Workbook {
+  const workbook = createWorkbook()
+  const sheet = workbook.sheets[0]!
+  workbook.history.withoutRecording(() => {
+    renameWorksheet(sheet, name)
+    fill(workbook, sheet)
+  })
+  workbook.activeSheetIndex = 0
+  return workbook
+}
+
+// A budget over a year
+
+const months = ['January', 'February', 'March', 'April', 'May', 'June']
+const costs: readonly (readonly [string, number])[] = [
+  ['Rent', 950],
+  ['Food', 420],
+  ['Travel', 130],
+  ['Insurance', 85],
+  ['Phone', 35],
+  ['Leisure', 160],
+]
+
+function budget(): Workbook {
+  return newWorkbook('Overview', (workbook, overview) => {
+    const monthly = createWorksheet(workbook, 1, 'Monthly costs')
+    const lastRow = costs.length + 1
+    putRows(monthly, 0, [
+      ['Cost', ...months, 'Sum'],
+      ...costs.map(([cost, amount], i) => [
+        cost,
+        ...months.map((_, month) => String(Math.round(amount * (1 + ((month * 7 + i * 3) % 5) / 50)))),
+        `=SUM(B${i + 2}:G${i + 2})`,
+      ]),
+      ['Sum', ...'BCDEFGH'.split('').map(column => `=SUM(${column}2:${column}${lastRow})`)],
+    ])
+    setNumberFormat(monthly.getRangeByAddress('B2:H8')!, money)
+    for (const edge of ['A1:H1', 'A8:H8']) {
+      setFormat(monthly.getRangeByAddress(edge)!, fontProperties.bold, true)
+      setFormat(monthly.getRangeByAddress(edge)!, formatProperties.fill, accent(0.8))
+    }
+    setColumnWidth(monthly, 14, 0)
+    applyFrozenCell(monthly, new CellRectangle(1, 1))
+
+    put(overview, 'A1', 'Household budget')
+    const title = overview.getRangeByAddress('A1:D1')!
+    mergeCells(title)
+    setFormat(title, fontProperties.size, 18)
+    setFormat(title, alignmentProperties.horizontal, HorizontalAlign.center)
+    setFormat(title, formatProperties.fill, accent(0.6))
+    putRows(overview, 2, [
+      ['Month', 'Income', 'Costs', 'Left'],
+      ...months.map((month, i) => [
+        month,
+        i % 3 === 2 ? '2150' : '1900',
+        `='Monthly costs'!${'BCDEFG'[i]!}8`,
+        `=B${i + 4}-C${i + 4}`,
+      ]),
+      ['Sum', '=SUM(B4:B9)', '=SUM(C4:C9)', '=SUM(D4:D9)'],
+      [],
+      ['Saved', '=IF(B10=0,0,D10/B10)'],
+    ])
+    setNumberFormat(overview.getRangeByAddress('B4:D10')!, money)
+    setNumberFormat(overview.getRangeByAddress('B12')!, '0.0%')
+    for (const edge of ['A3:D3', 'A10:D10']) setFormat(overview.getRangeByAddress(edge)!, fontProperties.bold, true)
+    setColumnWidth(overview, 12, 0, 3)
+    applyFrozenCell(overview, new CellRectangle(0, 3))
+  })
+}
+
+// A list of customers
+
+const customers = [
+  ['Aydın Market', 'Izmir', '2019', '12400'],
+  ['Blumen Weber', 'Vienna', '2021', '3100'],
+  ['Café Lumière', 'Lyon', '2018', '8700'],
+  ['Dokumen Jaya', 'Jakarta', '2022', '15900'],
+  ['Északi Pékség', 'Debrecen', '2020', '5600'],
+  ['Fjord Sport', 'Bergen', '2017', '9900'],
+]
+
+function customerList(): Workbook {
+  return newWorkbook('Customers', (_workbook, sheet) => {
+    putRows(sheet, 0, [['Name', 'Town', 'Since', 'Sales', 'Page'], ...customers])
+    customers.forEach((_, i) => {
+      const range = put(sheet, `E${i + 2}`, `Customer ${i + 1}`)
+      addHyperlink(range, new SheetHyperlink({ hyperlink: `https://example.com/customers/${i + 1}` }))
+    })
+    const ref = new CellRectangle(0, 0, 4, customers.length)
+    const table = new TablePart({
+      ref,
+      displayName: 'Customers',
+      columns: columnNamesFromHeader(sheet, ref),
+      autoFilter: new AutoFilterModel({ ref }),
+      tableStyleInfo: new TableStyleInfo({ name: 'TableStyleMedium9', showRowStripes: true }),
+    })
+    replaceTable(sheet, undefined, table)
+    putRows(sheet, 9, [
+      ['All sales', '=SUM(Customers[Sales])'],
+      ['Average', '=SUM(Customers[Sales])/ROWS(Customers[Sales])'],
+    ])
+    setNumberFormat(sheet.getRangeByAddress('D2:D7')!, money)
+    setNumberFormat(sheet.getRangeByAddress('B10:B11')!, money)
+    setColumnWidth(sheet, 16, 0, 4)
+    const text = 'Ask about the new catalogue.'
+    addComment(sheet, new CommentData({ id: 'c1', row: 3, column: 0, text, userName: 'Ines', userId: 'ines' }))
+  })
+}
+
+// A million numbers
+
+function largeSheet(): Workbook {
+  return newWorkbook('Measurements', (_workbook, sheet) => {
+    const cell = new Cell(sheet)
+    for (let row = 0; row < 100_000; row++) {
+      for (let column = 0; column < 10; column++) {
+        cell.makeNew(row, column, 0).value = CellValue.number(((row * 7919 + column * 104_729) % 100_000) / 100)
+        cell.store()
+      }
+    }
+  })
+}
+
+/** By the names of their files. */
+export const sampleWorkbooks: Readonly<Record<string, () => Uint8Array>> = Object.fromEntries(
+  Object.entries({ budget, customers: customerList, large: largeSheet }).map(([name, build]) => [
+    name,
+    () => new XlsyFileWriter(build()).write(),
+  ]),
+)
