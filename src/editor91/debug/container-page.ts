@@ -18,6 +18,7 @@ import {
   moveCursorLeft,
   moveCursorRight,
   showCursor,
+  transformAtCursor,
 } from '../../engine/word/blocks/container-cursor'
 import { drawPage, showSelection } from '../../engine/word/blocks/container-drawing'
 import { toLocalPoint } from '../../engine/word/blocks/container-hit-tests'
@@ -91,7 +92,9 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
   }
 
   const viewPort: ViewPort = {
-    pixelSize: 0.1,
+    get pixelSize() {
+      return 1 / (pixelsPerMm() * devicePixelRatio)
+    },
     setPagesCount() {},
     pageChanged() {},
     setCaret(caret, transform) {
@@ -179,7 +182,7 @@ export function editContainers(createSample: (viewPort: ViewPort) => EditedSampl
       // The end of selected cells is their right edge.
       const x = rect && (i === 0 ? rect.x : rect.x + rect.width)
       if (rect && x !== undefined)
-        placeBox(handle, { x, y: rect.y + rect.height, width: 0, height: 0 }, current.transform)
+        placeBox(handle, { x, y: rect.y + rect.height, width: 0, height: 0 }, transformAtCursor(current))
     })
     textInput.move()
     textInput.refresh()

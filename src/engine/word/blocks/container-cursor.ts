@@ -1,3 +1,4 @@
+import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import {
   BlockElementType,
   DocPosType,
@@ -49,10 +50,19 @@ export function refreshCursorPosition(
 
 /** Shows the caret, or the selection, where the container's text is shown. */
 export function showCursor(container: CBlockContainer): void {
-  const { viewPort, transform } = container
+  const { viewPort } = container
   const place = refreshCursorPosition(container, { keepsRealX: true })
   if (!viewPort) return
-  viewPort.setCaret(place && { x: place.x, y: place.y, width: 0, height: place.height, page: place.page }, transform)
+  const caret = place && { x: place.x, y: place.y, width: 0, height: place.height, page: place.page }
+  viewPort.setCaret(caret, transformAtCursor(container))
+}
+
+/** Leads from the text with the cursor to the page: that can be turned text in a cell. */
+export function transformAtCursor(container: CBlockContainer): Matrix2D | undefined {
+  for (let inner: CBlockContainer | undefined = getCurrentContainer(container); inner; inner = inner.outerContainer) {
+    if (inner.transform || inner === container) return inner.transform
+  }
+  return container.transform
 }
 
 /** Nothing but the elements between two of them keeps a selection: those outside lose theirs. */

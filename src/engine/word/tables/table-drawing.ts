@@ -155,7 +155,7 @@ function drawBorders(
 ): void {
   const shown = rows[index]!
   const { row, y, height } = shown
-  const pen = new BorderPen(renderer, context)
+  const pen = new BorderPen(renderer, context, table.parent?.viewPort?.pixelSize)
   if (areSpaced(row)) {
     drawSpacedBorders(table, rows, index, left, pen)
     return
@@ -165,19 +165,18 @@ function drawBorders(
   const ends = [above, shown, below].map(other =>
     other && !areSpaced(other.row) ? verticalLines(table, other.row) : [],
   )
-  /** So far do lines reach beyond an edge, that corners close. */
-  const halfWidthAt = (column: number, ...of: readonly number[]): number =>
-    Math.max(0, ...of.flatMap(i => ends[i]!.filter(line => line.column === column).map(line => line.width / 2)))
+  const widthAt = (column: number, ...of: readonly number[]): number =>
+    Math.max(0, ...of.flatMap(i => ends[i]!.filter(line => line.column === column).map(line => line.width)))
   for (const { column, border } of ends[1]!) pen.vertical(border, left + (edges[column] ?? 0), y, y + height)
   const upper = above && !areSpaced(above.row) ? above.row : undefined
   for (const { from, to, border } of edgeBetween(table, upper, row)) {
     const [x1, x2] = [left + (edges[from] ?? 0), left + (edges[to] ?? 0)]
-    pen.horizontal(border, y, x1, x2, halfWidthAt(from, 0, 1), halfWidthAt(to, 0, 1))
+    pen.horizontal(border, y, x1, x2, widthAt(from, 0, 1), widthAt(to, 0, 1))
   }
   if (below && !areSpaced(below.row)) return
   for (const { from, to, border } of edgeBetween(table, row, undefined)) {
     const [x1, x2] = [left + (edges[from] ?? 0), left + (edges[to] ?? 0)]
-    pen.horizontal(border, y + height, x1, x2, halfWidthAt(from, 1), halfWidthAt(to, 1))
+    pen.horizontal(border, y + height, x1, x2, widthAt(from, 1), widthAt(to, 1))
   }
 }
 
@@ -218,22 +217,26 @@ function drawSpacedBorders(table: Table, rows: readonly ShownRow[], index: numbe
   if (!first || !last) return
   const [x1, x2] = [left + getCellMetrics(first).gridLeft, left + getCellMetrics(last).gridRight]
   const [y1, y2] = [shown.y, shown.y + shown.height]
-  const halves = [borderWidth(Left) / 2, borderWidth(Right) / 2] as const
+  const widths = [borderWidth(Left), borderWidth(Right)] as const
   pen.vertical(Left, x1, y1, y2)
   pen.vertical(Right, x2, y1, y2)
-  if (index === 0) pen.horizontal(Top, y1, x1, x2, ...halves)
-  if (index === rows.length - 1) pen.horizontal(Bottom, y2, x1, x2, ...halves, LineAlignment.Before)
+  if (index === 0) pen.horizontal(Top, y1, x1, x2, ...widths)
+  if (index === rows.length - 1) pen.horizontal(Bottom, y2, x1, x2, ...widths, LineAlignment.Before)
 }
 
 class BorderPen {
   private readonly renderer: RendererBase
   private readonly context: ColorContext
+  private readonly pixel: number
 
-  constructor(renderer: RendererBase, context: ColorContext) {
+  /** `pixel` is the size of one on the screen, in mm. */
+  constructor(renderer: RendererBase, context: ColorContext, pixel = 0) {
     this.renderer = renderer
     this.context = context
+    this.pixel = pixel
   }
 
+  /** Covers the vertical lines at both ends, which are `before` and `behind` wide, so that corners close. */
   horizontal(
     border: Readonly<CBorder> | undefined,
     y: number,
@@ -244,7 +247,12 @@ class BorderPen {
     alignment: LineAlignment = LineAlignment.After,
   ): void {
     if (!border || !this.take(border)) return
-    this.renderer.drawHorizontalLineExt(alignment, y, x1, x2, borderWidth(border), before, behind)
+    const [ofFirst, ofLast] = [this.pixelsOf(before), this.pixelsOf(behind)]
+    const { pixel } = this
+    // Of a line on an even number of pixels, one more lies on the left.
+    const left = ofFirst > 0 ? Math.floor(ofFirst / 2) * pixel : before / 2
+    const right = ofLast > 0 ? (Math.ceil(ofLast / 2) - 1) * pixel : behind / 2
+    this.renderer.drawHorizontalLineExt(alignment, y, x1, x2, borderWidth(border), left, right)
   }
 
   vertical(
@@ -255,6 +263,10 @@ class BorderPen {
     alignment: LineAlignment = LineAlignment.Center,
   ): void {
     if (border && this.take(border)) this.renderer.drawVerticalLine(alignment, x, y1, y2, borderWidth(border))
+  }
+
+  private pixelsOf(width: number): number {
+    return width > 0 && this.pixel > 0 ? Math.max(1, Math.round(width / this.pixel)) : 0
   }
 
   private take(border: Readonly<CBorder>): boolean {
