@@ -1,12 +1,10 @@
 import { registerObjectClass } from '../../base/history/zyl-dfh'
 import type { CConnectionProps } from '../format/non-visual-properties'
 import { remapConnections } from './connector-ties'
-import type { DrawingCopyOptions } from './copy-options'
 import { DrawingObjectDFH } from './drawing-dfh'
 import { nonVisualFields } from './drawing-props'
 import type { DrawingKind, GraphicObjectBase } from './graphic-object-base'
 import { Shape } from './shape'
-import { copyInto } from './shape-copy'
 
 /** A line whose ends can be tied to other drawings, which it follows. */
 export class CConnectorShape extends Shape {
@@ -27,8 +25,8 @@ export class CConnectorShape extends Shape {
     remapConnections(this, copies)
   }
 
-  override copy(options?: DrawingCopyOptions): CConnectorShape {
-    return copyInto(this, new CConnectorShape(), options)
+  override createAlike(): CConnectorShape {
+    return new CConnectorShape()
   }
 }
 

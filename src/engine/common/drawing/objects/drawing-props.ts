@@ -3,6 +3,7 @@ import type { RegisteredObject } from '../../base/object-registry'
 import { recordedFields, type Place } from '../../base/records/recorded-fields'
 import { bool, enumeration, int32, nested, part, record, reference, string } from '../../base/records/records'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
+import type { Table } from '../../../word/tables/table'
 import { bytes } from '../format/bytes-kind'
 import { CPictureFillSpec } from '../format/fills'
 import { CConnectionProps, CNonVisualProps } from '../format/non-visual-properties'
@@ -44,6 +45,7 @@ export interface EmbeddedEquation extends RegisteredObject {
 const isEquation = (object: RegisteredObject): object is EmbeddedEquation => 'isEquation' in object
 const isGroup = (object: RegisteredObject): object is CShapeGroup => 'spTree' in object
 const isTextBody = (object: RegisteredObject): object is CShapeTextBody => 'isTextBody' in object
+const isTable = (object: RegisteredObject): object is Table => 'isInline' in object && 'rows' in object
 const isContainer = (object: RegisteredObject): object is CBlockContainer => 'isBlockContainer' in object
 
 /** What a drawing holds, whatever its kind: one table, since unset rows cost nothing. */
@@ -80,6 +82,10 @@ export class CDrawingProps extends record({
   txBody: reference(isTextBody),
   /** That of a shape in a word document, as a part of the document's text. */
   textBox: reference(isContainer),
+
+  // Of table frames
+
+  table: reference(isTable),
 
   // Of embedded objects
 
@@ -159,6 +165,7 @@ export const drawingFields = recordedFields(CDrawingProps, drawingPlace, {
   bodyPr: row(DFH.BodyProps, Text),
   txBody: [ShapeDFH.HeldTextBody, drawing => drawing.onTextReplaced()],
   textBox: [ShapeDFH.TextBox, drawing => drawing.onTextReplaced()],
+  table: [ShapeDFH.Table, drawing => drawing.onTextReplaced()],
   data: row(DFH.Data, Nothing),
   applicationId: row(DFH.ApplicationId, Nothing),
   pixelSize: row(DFH.PixelSize, Nothing),

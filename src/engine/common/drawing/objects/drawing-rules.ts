@@ -24,7 +24,7 @@ export interface DrawingRules {
   /** On the page. Common: around the outline as the transform places it. */
   getBounds(drawing: GraphicObjectBase, common: DrawingBounds): DrawingBounds
   /** Common: none but the size that files mean when they say nothing, and the fonts of the theme. */
-  getDefaultTextProps(shape: Shape): DefaultTextProps | undefined
+  getDefaultTextProps(drawing: GraphicObjectBase): DefaultTextProps | undefined
   /** What text flows around, on the page. Common: the outline. */
   getWrapContour(drawing: GraphicObjectBase): readonly Point[] | undefined
   /** Common: the shape is marked, and its parent told. */

@@ -1,7 +1,10 @@
-import { CPictureFillSpec } from '../format/fills'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { CPictureFillSpec, type CFillSpec } from '../format/fills'
 import { shapeFields } from './drawing-props'
 import type { GraphicObjectBase } from './graphic-object-base'
 import { setBlipFill } from './picture-fill-changes'
+import type { Shape } from './shape'
+import { themeOf } from './shape-appearance'
 import { CShapeGroup } from './shape-group'
 
 /** The picture of a picture, or the one that another drawing is filled with. */
@@ -21,6 +24,22 @@ function setShapeFill(drawing: GraphicObjectBase, picture: Readonly<CPictureFill
   if (!fill) return
   fill.fill = picture
   shapeFields.fill.set(drawing, fill)
+}
+
+/** Adds the ids of all pictures that a shape shows: in its fill, in that of its style, and in its text. */
+export function collectImageIds(shape: Shape, ids: string[]): void {
+  const add = (fill: Readonly<CFillSpec> | undefined): void => {
+    if (fill?.fill instanceof CPictureFillSpec && fill.fill.rasterImageId) ids.push(fill.fill.rasterImageId)
+  }
+  const { spPr, style } = shape.props
+  add(spPr.fill)
+  const { idx = 0, color } = style?.fillRef ?? {}
+  if (color) add(themeOf(shape)?.props.fmtScheme.fillStyle(idx, color))
+  for (const paragraph of shape.getParagraphs()) {
+    const { pictureId } = paragraph.pr.Bullet ?? {}
+    if (pictureId) ids.push(pictureId)
+    for (const run of runsOf(paragraph)) for (const fill of [run.pr.Unifill, run.pr.TextFill]) add(fill)
+  }
 }
 
 /** After an upload or a paste: pictures are known under other ids now. */

@@ -5,8 +5,8 @@ import { imageLoader } from '../../images/image-loader'
 import { CPictureFillSpec, type CRelativeRect } from '../format/fills'
 import { normalizeAngle } from '../format/rotation'
 import { copyDrawingProps, type DrawingCopyOptions } from './copy-options'
+import { drawPicture } from './draw-picture'
 import { DrawingObjectDFH } from './drawing-dfh'
-import { drawLocks } from './drawing-locks'
 import { drawingFields } from './drawing-props'
 import type { Geometry } from './geometry'
 import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
@@ -87,21 +87,7 @@ export class CPictureShape extends GraphicObjectBase {
   }
 
   draw(renderer: RendererBase): void {
-    const { extX, extY, transform } = this
-    const { rasterImageId, srcRect } = this.props.blipFill ?? {}
-    if (this.deleted || rasterImageId === undefined) return
-    const { l = 0, t = 0, r = 100, b = 100 } = srcRect ?? {}
-    const width = (100 * extX) / (r - l || 100)
-    const height = (100 * extY) / (b - t || 100)
-    renderer.saveState()
-    try {
-      renderer.setTransformMatrix(transform)
-      renderer.addClipRect(0, 0, extX, extY)
-      renderer.drawImage(rasterImageId, (-l / 100) * width, (-t / 100) * height, width, height)
-    } finally {
-      renderer.restoreState()
-    }
-    drawLocks(this, renderer, transform)
+    drawPicture(this, renderer)
   }
 }
 

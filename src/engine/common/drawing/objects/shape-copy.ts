@@ -2,10 +2,14 @@ import { runWithoutHistory } from '../../base/history/run-without-history'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { copyContainer } from '../../../word/blocks/container-copy'
 import type { BlockElement } from '../../../word/text/block-element'
+import { CTransform2D } from '../format/transform'
 import { copyDrawingProps, type DrawingCopyOptions } from './copy-options'
+import { hasFrame } from './drawing-transform'
+import { resolveParagraphFormatting, withExplicitColors } from './explicit-formatting'
 import type { Shape } from './shape'
 import { CShapeTextBody } from './shape-text-body'
 import { CShapeTextContent } from './shape-text-content'
+import { applyTextXfrm } from './text-transform-override'
 
 /** Fills a new shape with all that this one holds, and with copies of its text. */
 export function copyInto<Target extends Shape>(source: Shape, target: Target, options?: DrawingCopyOptions): Target {
@@ -19,6 +23,29 @@ export function copyInto<Target extends Shape>(source: Shape, target: Target, op
     target.takeText()
   }
   return target
+}
+
+/** A copy whose fill, line and text look as these do where they stand, also elsewhere. */
+export function copyResolved(source: Shape, options?: DrawingCopyOptions): Shape {
+  source.recalculate()
+  const { parent, brush, pen } = source
+  const context = parent?.colorContext ?? {}
+  const copy = copyInto(source, source.createAlike(), options)
+  const props = copy.props.copy()
+  const spPr = props.spPr.copy()
+  if (brush) spPr.fill = withExplicitColors(brush, context)
+  if (pen) spPr.ln = withExplicitColors(pen, context)
+  if (props.nonVisual.nvPr.ph && !hasFrame(spPr.xfrm)) {
+    const { x: offX, y: offY, extX, extY } = source
+    spPr.xfrm = new CTransform2D({ offX, offY, extX, extY })
+  }
+  props.spPr = spPr
+  copy.props = props.share()
+  if (copy.textContent) {
+    runWithoutHistory(() => resolveParagraphFormatting(source.getParagraphs(), copy.getParagraphs(), context))
+  }
+  runWithoutHistory(() => applyTextXfrm(copy))
+  return copy
 }
 
 export function copyTextBody(body: CShapeTextBody): CShapeTextBody {

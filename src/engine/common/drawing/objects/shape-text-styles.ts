@@ -158,7 +158,7 @@ function getDocumentSurroundings(shape: Shape): TextSurroundings | undefined {
 }
 
 /** The same for shapes on sheets and slides, at any scale. */
-export function getTextSurroundings(shape: Shape, scale?: TextScale): TextSurroundings {
+export function getTextSurroundings(shape: GraphicObjectBase, scale?: TextScale): TextSurroundings {
   const theme = themeOf(shape) ?? defaultSurroundings(false).theme
   const { style, nonVisual, txBody } = shape.props
   const sources: TextSources = {
@@ -171,12 +171,12 @@ export function getTextSurroundings(shape: Shape, scale?: TextScale): TextSurrou
     ].filter(list => list !== undefined),
   }
   const records = [sources.fontRef, sources.defaults?.ParaPr, sources.defaults?.TextPr, ...sources.lists]
-  const key = records.map(numberOfRecord).join()
+  const styles = shape.parent?.document?.surroundings?.styles ?? defaultSurroundings(false).styles
+  const key = [styles.id, ...records.map(numberOfRecord)].join()
   let ofTheme = known.get(theme)
   if (!ofTheme) known.set(theme, (ofTheme = new Map()))
   let surroundings = ofTheme.get(key)
   if (!surroundings) {
-    const { styles } = defaultSurroundings(false)
     surroundings = new TextSurroundings({ styles, theme, shape: new LevelStyles(theme, sources) })
     ofTheme.set(key, surroundings)
   }
@@ -188,7 +188,7 @@ export function getTextSurroundings(shape: Shape, scale?: TextScale): TextSurrou
 }
 
 /** The farthest page that text styles can come from. */
-function findMaster(shape: Shape) {
+function findMaster(shape: GraphicObjectBase) {
   let page = shape.parent
   for (let depth = 0; page?.placeholderSource && depth < mostPages; depth++) page = page.placeholderSource
   return page

@@ -20,7 +20,7 @@ import type { DrawingText } from './group-walks'
 import type { LaidOutText } from './laid-out-text'
 import { placeholderChain } from './placeholder-chain'
 import type { ShapeShadow } from './shape-appearance'
-import { copyInto } from './shape-copy'
+import { copyInto, copyResolved } from './shape-copy'
 import { recalculateLook, recalculateText } from './shape-recalculation'
 import type { CShapeTextBody } from './shape-text-body'
 import { ShapeTextCommands } from './shape-text-commands'
@@ -178,8 +178,13 @@ export class Shape extends GraphicObjectBase implements ContainerOwner {
     this.shownPrompt?.follow(this)
   }
 
+  /** An empty shape of the same class. */
+  createAlike(): Shape {
+    return new Shape()
+  }
+
   copy(options?: DrawingCopyOptions): Shape {
-    return copyInto(this, new Shape(), options)
+    return options?.bakeFormatting ? copyResolved(this, options) : copyInto(this, this.createAlike(), options)
   }
 
   draw(renderer: RendererBase): void {

@@ -1,0 +1,76 @@
+import type { ParagraphItem } from '../../../word/text/item-contract'
+import { compiledProps } from '../../../word/text/paragraph/compiled-props'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { isItemParent } from '../../../word/text/paragraph/paragraph-content'
+import { noRunProps } from '../../../word/text/run/recorded-run-props'
+import { CTextRun } from '../../../word/text/run/text-run'
+import { CRunProps } from '../../../word/text/props/run-props'
+import { rgbColor, type CDrawingColor, type ColorContext } from '../format/colors'
+import type { CFillSpec } from '../format/fills'
+import { calculateColors, changeColors } from '../format/record-colors'
+import { CDrawingTheme } from '../format/theme'
+import type { FieldRecord } from '../../base/records/records'
+
+// Explicit formatting looks the same everywhere: its colours are red, green, blue and alpha, its fonts have names.
+
+const opaque = 255
+const wholeInFiles = 100_000
+
+function explicitColor(color: Readonly<CDrawingColor>): Readonly<CDrawingColor> {
+  const { RGBA: painted } = color
+  if (!color.color || !painted) return color
+  const { R, G, B, A } = painted
+  const explicit = rgbColor(Math.round(R), Math.round(G), Math.round(B))
+  if (A < opaque) explicit.addMod('alpha', Math.round((A / opaque) * wholeInFiles))
+  return explicit.share()
+}
+
+/** A copy of a fill or a line with the colours that it is painted with. */
+export function withExplicitColors<Record extends FieldRecord>(record: Record, context: ColorContext): Record {
+  const explicit = calculateColors(record, context)
+  changeColors(explicit, explicitColor)
+  return explicit
+}
+
+export function explicitRunProps(props: Readonly<CRunProps>, context: ColorContext): CRunProps {
+  const explicit = props.copy()
+  const fill = (given: Readonly<CFillSpec> | undefined) => given && withExplicitColors(given, context)
+  explicit.Unifill = fill(props.Unifill)
+  explicit.TextFill = fill(props.TextFill)
+  explicit.TextOutline = props.TextOutline && withExplicitColors(props.TextOutline, context)
+  if (context.theme instanceof CDrawingTheme) explicit.resolveThemeFonts(context.theme.props.fontScheme)
+  return explicit
+}
+
+/** Gives copied paragraphs the look of their originals. Lists of different lengths don't belong together: nothing happens. */
+export function resolveParagraphFormatting(
+  source: readonly CParagraph[],
+  target: readonly CParagraph[],
+  context: ColorContext,
+): void {
+  if (source.length !== target.length) return
+  target.forEach((paragraph, index) => {
+    const { ParaPr, TextPr } = compiledProps(source[index]!)
+    const props = ParaPr.copy()
+    props.DefaultRunPr = explicitRunProps(TextPr, context).share()
+    paragraph.pr = props.share()
+    resolveItemFormatting(source[index]!.content, paragraph.content, context)
+  })
+}
+
+/** The same for the items of two paragraphs. */
+export function resolveItemFormatting(
+  source: readonly ParagraphItem[],
+  target: readonly ParagraphItem[],
+  context: ColorContext,
+): void {
+  if (source.length !== target.length) return
+  target.forEach((item, index) => {
+    const original = source[index]!
+    if (item instanceof CTextRun) {
+      if (item.pr !== noRunProps) item.pr = explicitRunProps(item.pr, context).share()
+    } else if (isItemParent(item) && isItemParent(original)) {
+      resolveItemFormatting(original.content, item.content, context)
+    }
+  })
+}

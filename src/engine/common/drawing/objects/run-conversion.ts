@@ -1,0 +1,142 @@
+import { c_oZylFill, DrawingColorKind, ThemeColorSlot } from '../../base/constants/drawing-codes'
+import { BreakKind, RunElementKind, type ParagraphItem } from '../../../word/text/item-contract'
+import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
+import { CInlineContainer } from '../../../word/text/containers/inline-container'
+import { CDocColor } from '../../../word/text/props/doc-color'
+import { allFonts } from '../../../word/text/props/run-fonts'
+import { CRunProps } from '../../../word/text/props/run-props'
+import type { CRunElement } from '../../../word/text/run/run-element'
+import { CRunBreak } from '../../../word/text/run/simple-elements'
+import { CTextRun } from '../../../word/text/run/text-run'
+import { CColorModifierList } from '../format/color-modifiers'
+import { schemeColor, type CDrawingColor } from '../format/colors'
+import { solidFill, solidFillFromRgb, type CFillSpec } from '../format/fills'
+
+// The text of shapes and that of documents say the same in different fields
+
+// To the text of shapes
+
+const { Text, Space, Tab } = RunElementKind
+const keptKinds: ReadonlySet<number> = new Set([Text, Space, Tab])
+
+function standsInShapes(element: CRunElement): boolean {
+  return keptKinds.has(element.kind) || (element instanceof CRunBreak && element.breakKind === BreakKind.Line)
+}
+
+/** `isLink`: the text looks like a link, since it is none any more. */
+export function convertRunForShapeText(run: CTextRun, isLink = false): CTextRun {
+  const converted = new CTextRun()
+  const props = run.pr.copy()
+  props.RStyle = undefined
+  props.PrChange = undefined
+  if (isLink) {
+    props.Unifill ??= solidFill(schemeColor(ThemeColorSlot.hlink))
+    props.Underline = true
+  }
+  if (props.TextFill) {
+    props.Unifill = props.TextFill
+    props.TextFill = undefined
+  }
+  converted.pr = props.share()
+  converted.fill(run.elements.filter(standsInShapes).map(element => element.copy()))
+  return converted
+}
+
+export interface InlineCopyOptions {
+  readonly keepEquations?: boolean
+  /** The text of links stays, and leads nowhere. */
+  readonly flattenHyperlinks?: boolean
+}
+
+/** Copies of the items as they stand in the text of shapes. What that can't hold is left out. */
+export function copyInlineItems(
+  items: readonly ParagraphItem[],
+  options: InlineCopyOptions = {},
+): readonly ParagraphItem[] {
+  return items.flatMap((item): readonly ParagraphItem[] => {
+    if (item instanceof CTextRun) return item.holdsEndMark() ? [] : [convertRunForShapeText(item)]
+    if (item instanceof CHyperlinkContainer && options.flattenHyperlinks) {
+      return item.content.flatMap(run => (run instanceof CTextRun ? [convertRunForShapeText(run, true)] : []))
+    }
+    if (item instanceof CInlineContainer) {
+      const converted = copyInlineItems(item.content, options)
+      const isKept = item.itemKind === 'hyperlink' || item.itemKind === 'contentControl'
+      return isKept ? [item.createAlike().fill(converted)] : converted
+    }
+    const copy = item.itemKind === 'equation' && options.keepEquations ? item.copy({}) : undefined
+    return copy ? [copy] : []
+  })
+}
+
+// To the text of documents
+
+const equationFont = 'Cambria Math'
+
+/** What text of a document has in place of these properties; undefined when it is the same. */
+export function runPropsForWordText(props: Readonly<CRunProps>, isMath = false): CRunProps | undefined {
+  if (isMath) {
+    const ofEquation = props.copy()
+    ofEquation.RFonts = allFonts(equationFont)
+    return ofEquation
+  }
+  const { Unifill: fill } = props
+  if (!fill) return undefined
+  const converted = props.copy()
+  converted.Unifill = undefined
+  switch (fill.type) {
+    case c_oZylFill.FILL_TYPE_SOLID: {
+      const { color } = fill.fill as { readonly color: Readonly<CDrawingColor> }
+      if (color.color?.type === DrawingColorKind.rgb && !color.mods) {
+        const { R: r, G: g, B: b } = color.color
+        converted.Color = new CDocColor({ r, g, b, Auto: false })
+        return converted
+      }
+      if (color.color?.type === DrawingColorKind.scheme) {
+        if (!color.mods?.mods?.length) return undefined
+        const mods = wordModifiers(color.mods)
+        if (mods) {
+          const themed = color.copy()
+          themed.mods = mods
+          converted.Unifill = solidFill(themed)
+          return converted
+        }
+      }
+      converted.TextFill = fill
+      return converted
+    }
+    case c_oZylFill.FILL_TYPE_PATTERN:
+    case c_oZylFill.FILL_TYPE_PICTURE:
+      converted.TextFill = solidFillFromRgb(0, 0, 0)
+      return converted
+    default:
+      converted.TextFill = fill as Readonly<CFillSpec>
+      return converted
+  }
+}
+
+const wholeInFiles = 100_000
+
+/** Documents make theme colours lighter or darker, and change them in no other way. Undefined where that isn't enough. */
+function wordModifiers(given: Readonly<CColorModifierList>): CColorModifierList | undefined {
+  const mods = given.mods ?? []
+  if (mods.every(({ name }) => name === 'wordTint' || name === 'wordShade')) return given.copy()
+  const [kept, added, ...others] = mods
+  if (kept?.name !== 'lumMod' || others.length > 0) return undefined
+  const { val: share = wholeInFiles } = kept
+  const value = Math.round((255 * share) / wholeInFiles)
+  if (!added) return CColorModifierList.of(['wordShade', value])
+  const isTint = added.name === 'lumOff' && (added.val ?? 0) + share === wholeInFiles
+  return isTint ? CColorModifierList.of(['wordTint', value]) : undefined
+}
+
+/** Gives new items of a document the fields that its text has. `defaults` lie under what they say themselves. */
+export function convertRunFormatting(items: readonly ParagraphItem[], defaults?: Readonly<CRunProps>): void {
+  for (const item of items) {
+    if (item instanceof CTextRun) {
+      const isMath = item.math !== undefined
+      const own = runPropsForWordText(item.pr, isMath) ?? item.pr.copy()
+      const merged = defaults ? defaults.copy().merge(own) : own
+      item.pr = ((defaults && !isMath && runPropsForWordText(merged)) || merged).share()
+    } else if (item instanceof CInlineContainer) convertRunFormatting(item.content)
+  }
+}

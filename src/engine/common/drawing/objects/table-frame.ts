@@ -1,0 +1,220 @@
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { registerObjectClass } from '../../base/history/zyl-dfh'
+import { objectRegistry } from '../../base/object-registry'
+import type { RendererBase } from '../../graphics/renderer-base'
+import type { ViewPort } from '../../page/view-port'
+import { CBlockContainer } from '../../../word/blocks/block-container'
+import { drawOwnPage, showSelection } from '../../../word/blocks/container-drawing'
+import { showCursor } from '../../../word/blocks/container-cursor'
+import { recalculateContainerPage } from '../../../word/blocks/container-layout'
+import type { ContainerDocument, ContainerOwner } from '../../../word/blocks/container-owner'
+import { isSelectionEmpty, paragraphsOf } from '../../../word/blocks/container-selection'
+import { PointerSelection } from '../../../word/blocks/pointer-selection'
+import type { Table } from '../../../word/tables/table'
+import '../../../word/tables/table-block-element'
+import { copyTable } from '../../../word/tables/table-content'
+import { getBorderAtPoint } from '../../../word/tables/table-hit-tests'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import type { TextSurroundings } from '../../../word/text/paragraph/text-surroundings'
+import { copyDrawingProps, type DrawingCopyOptions } from './copy-options'
+import { drawInPlace } from './draw-shape'
+import { DrawingObjectDFH } from './drawing-dfh'
+import { selectDrawing } from './drawing-rules'
+import { Stale, StaleAfter } from './drawing-staleness'
+import { updateTransform } from './drawing-transform'
+import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
+import { getTextSurroundings } from './shape-text-styles'
+
+/** A press on a table. */
+export interface TablePress {
+  readonly isRightButton?: boolean
+  readonly extend?: boolean
+  readonly presses?: number
+  /** The columns and rows may be moved: a press on a line between them does that. */
+  readonly mayResize?: boolean
+}
+
+const endless = 100_000
+
+/** A drawing that shows one table. It is as high as that. */
+export class CTableFrame extends GraphicObjectBase implements ContainerOwner {
+  get kind(): DrawingKind {
+    return 'tableFrame'
+  }
+
+  get classNumber(): number {
+    return DrawingObjectDFH.TableFrame
+  }
+
+  get containerKind(): 'shape' {
+    return 'shape'
+  }
+
+  /** Holds nothing but the table, and is no part of the document: who edits texts needs one. */
+  readonly content: CBlockContainer
+  /** The last press was one with the right button. */
+  wasRightPressed = false
+  private knownSurroundings: TextSurroundings | undefined = undefined
+
+  constructor(id?: string) {
+    super(id)
+    const frame = { x: 0, y: 0, xLimit: 0, yLimit: endless }
+    this.content = objectRegistry.withoutRegistration(
+      () => new CBlockContainer(this, { frame, presentation: true, id: `${this.id} text` }),
+    )
+  }
+
+  get table(): Table | undefined {
+    return this.props.table
+  }
+
+  /** The table knows where it stands. */
+  takeTable(): void {
+    const { content, table } = this
+    if (content.content[0] === table) return
+    if (content.content.length > 0) content.takeOut(0, content.content.length)
+    if (table) content.putIn(0, [table])
+    content.markChanged(0)
+  }
+
+  override onTextReplaced(): void {
+    this.takeTable()
+    super.onTextReplaced()
+  }
+
+  override readRecord(stream: BinaryStreamReader): void {
+    super.readRecord(stream)
+    this.takeTable()
+  }
+
+  override getParagraphs(): readonly CParagraph[] {
+    return paragraphsOf(this.content)
+  }
+
+  // What the text asks
+
+  get viewPort(): ViewPort | undefined {
+    return this.parent?.viewPort
+  }
+
+  get document(): ContainerDocument | undefined {
+    return this.parent?.document
+  }
+
+  get outerContainer(): CBlockContainer | undefined {
+    return this.parent?.outerContainer
+  }
+
+  get surroundings(): TextSurroundings {
+    return (this.knownSurroundings ??= getTextSurroundings(this))
+  }
+
+  absolutePage(): number {
+    return this.page
+  }
+
+  onContentChanged(): void {
+    this.invalidate(StaleAfter.Text | Stale.Bounds)
+  }
+
+  override markStale(stale: number): void {
+    if (stale & Stale.Content) this.knownSurroundings = undefined
+    super.markStale(stale)
+  }
+
+  // What follows from the props
+
+  protected override recalculateColors(): void {}
+
+  /** The frame takes the height of the table at once, so that it can be touched where it stands. */
+  protected override recalculateText(): void {
+    const { content, extX, table } = this
+    if (!table || table.rows.length === 0) return
+    recalculateContainerPage(content, 0, { x: 0, y: 0, xLimit: extX, yLimit: endless, page: this.page, column: 0 })
+    const { bottom } = table.getPageBounds(0)
+    if (bottom !== this.extY) {
+      this.extY = bottom
+      updateTransform(this)
+    }
+    content.transform = this.transform.copy()
+  }
+
+  override updateTransformMatrix(): void {
+    super.updateTransformMatrix()
+    this.content.transform = this.transform.copy()
+  }
+
+  draw(renderer: RendererBase): void {
+    if (!this.table || this.table.rows.length === 0) return
+    drawInPlace(this, renderer, () => {
+      renderer.setIntegerGrid(true)
+      drawOwnPage(this.content, 0, renderer)
+    })
+  }
+
+  /** A new frame with copies of the table and of all else that this one holds. */
+  copyFrame(options?: DrawingCopyOptions): CTableFrame {
+    const copy = new CTableFrame()
+    copyDrawingProps(this, copy, options)
+    const props = copy.props.copy()
+    props.table = this.table && copyTable(this.table)
+    copy.props = props.share()
+    copy.takeTable()
+    return copy
+  }
+
+  copy(options?: DrawingCopyOptions): CTableFrame {
+    return this.copyFrame(options)
+  }
+
+  // Selecting
+
+  /**
+   * Sets the cursor at a point of the page, in mm, or selects up to there. What follows the pointer from there on; undefined
+   * where the press selects nothing.
+   */
+  startTableSelection(
+    { isRightButton = false, ...press }: TablePress,
+    x: number,
+    y: number,
+  ): PointerSelection | undefined {
+    this.wasRightPressed = isRightButton
+    const { table, invertTransform, content } = this
+    if (isRightButton || !table || !invertTransform) return undefined
+    const isOnLine = getBorderAtPoint(table, invertTransform.mapX(x, y), invertTransform.mapY(x, y), 0).side !== -1
+    if (isOnLine && !press.mayResize) return undefined
+    const selection = new PointerSelection(content)
+    selection.press(x, y, 0, press)
+    return selection
+  }
+
+  /** The frame and its text are what commands are about. */
+  selectFrame(): void {
+    const { group, page } = this
+    if (group) {
+      group.selection.clear()
+      group.selection.selectedDrawings = [this]
+      group.selection.activeText = this
+    }
+    selectDrawing(outermostOf(this), page)
+  }
+
+  /** Shows the caret, or what is selected. */
+  updateCaretDisplay(): void {
+    const { content, table, viewPort } = this
+    if (!viewPort) return
+    viewPort.clearSelection()
+    if (!table) viewPort.setCaret(undefined)
+    else if (isSelectionEmpty(content)) showCursor(content)
+    else {
+      viewPort.setCaret(undefined)
+      showSelection(content)
+    }
+  }
+}
+
+function outermostOf(drawing: GraphicObjectBase): GraphicObjectBase {
+  return drawing.group ? outermostOf(drawing.group) : drawing
+}
+
+registerObjectClass(DrawingObjectDFH.TableFrame, id => new CTableFrame(id))

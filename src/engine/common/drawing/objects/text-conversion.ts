@@ -1,0 +1,150 @@
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { CBlockContainer } from '../../../word/blocks/block-container'
+import type { BlockElement } from '../../../word/text/block-element'
+import type { ParagraphContainer } from '../../../word/text/item-contract'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { compiledProps, surroundingsOf } from '../../../word/text/paragraph/compiled-props'
+import { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { endRunOf } from '../../../word/text/paragraph/paragraph-content'
+import { CParagraphBorders } from '../../../word/text/props/paragraph-props'
+import type { CRunProps } from '../../../word/text/props/run-props'
+import { drawingColorOf } from '../../../word/text/drawing/text-colors'
+import { solidFillFromRgb } from '../format/fills'
+import { CDrawingProps, drawingFields } from './drawing-props'
+import { presetGeometry } from './preset-geometries'
+import { convertRunFormatting, copyInlineItems, runPropsForWordText, type InlineCopyOptions } from './run-conversion'
+import { Shape } from './shape'
+import { createShapeText } from './shape-copy'
+import { CShapeTextBody, CShapeTextBodyProps } from './shape-text-body'
+
+// Shapes on sheets and slides hold their text in another form than those of documents
+
+/** A new paragraph for the text of a shape. Of anything but a paragraph, an empty one. */
+export function convertParagraphToShapeText(
+  element: BlockElement,
+  parent?: ParagraphContainer,
+  options?: InlineCopyOptions,
+): CParagraph {
+  const converted = new CParagraph(parent, { isInDocument: false })
+  if (!isParagraph(element)) return converted
+  const props = element.pr.copy()
+  for (const name of wordOnly) props[name] = undefined
+  props.Brd = new CParagraphBorders()
+  converted.pr = props.share()
+  const markPr = element.markPr.copy()
+  markPr.Unifill = markPr.TextFill ?? markPr.Unifill
+  markPr.TextFill = undefined
+  markPr.RStyle = undefined
+  markPr.PrChange = undefined
+  takeItems(converted, markPr, copyInlineItems(element.content, options))
+  return converted
+}
+
+const wordOnly = [
+  ...['ContextualSpacing', 'KeepLines', 'KeepNext', 'PageBreakBefore', 'Shd', 'WidowControl'],
+  ...['Tabs', 'NumPr', 'PStyle', 'FramePr', 'PrChange'],
+] as readonly (
+  | 'ContextualSpacing'
+  | 'KeepLines'
+  | 'KeepNext'
+  | 'PageBreakBefore'
+  | 'Shd'
+  | 'WidowControl'
+  | 'Tabs'
+  | 'NumPr'
+  | 'PStyle'
+  | 'FramePr'
+  | 'PrChange'
+)[]
+
+function takeItems(paragraph: CParagraph, markPr: CRunProps, items: CParagraph['content']): void {
+  paragraph.markPr = markPr.share()
+  const endRun = endRunOf(paragraph)
+  if (endRun) endRun.pr = paragraph.markPr
+  runWithoutHistory(() => paragraph.fill(items))
+}
+
+/** A new paragraph of a document that reads like the one of a shape, whose list styles the document doesn't know. */
+export function convertParagraphToWordText(element: CParagraph, parent?: ParagraphContainer): CParagraph {
+  const converted = new CParagraph(parent, { isInDocument: true })
+  const { ParaPr, TextPr } = compiledProps(element)
+  const props = element.pr.copy()
+  for (const name of ['Lvl', 'Bullet', 'DefaultRunPr', 'LineSpacingReduction'] as const) props[name] = undefined
+  props.Jc = ParaPr.Jc
+  props.Ind = ParaPr.Ind
+  props.Spacing = ParaPr.Spacing
+  converted.pr = props.share()
+
+  const { theme } = surroundingsOf(element)
+  const defaults = TextPr.copy()
+  defaults.resolveThemeFonts(theme.props.fontScheme)
+  const { FontRef: reference, Color: color } = defaults
+  if (reference && !reference.color.isEmpty() && color?.Auto !== false && !defaults.Unifill && !defaults.TextFill) {
+    const { R, G, B } = drawingColorOf(reference.color, { theme })
+    defaults.Unifill = solidFillFromRgb(Math.round(R), Math.round(G), Math.round(B))
+  }
+  defaults.FontRef = undefined
+  const items = copyInlineItems(element.content, { keepEquations: true })
+  convertRunFormatting(items, defaults)
+  const markPr = defaults.copy().merge(element.markPr)
+  takeItems(converted, runPropsForWordText(markPr) ?? markPr, items)
+  return converted
+}
+
+/** A shape for the text of a document in the place of this one, which is deleted. */
+export function toWordShape(shape: Shape): Shape {
+  const { nonVisual, spPr, style, signatureLine, txBody } = shape.props
+  const outlined = spPr.copy()
+  outlined.geometry ??= presetGeometry('rect')
+  const props = new CDrawingProps({
+    nonVisual,
+    spPr: outlined,
+    style,
+    signatureLine,
+    isWordShape: true,
+    deleted: false,
+  })
+  const converted = new Shape()
+  props.bodyPr = txBody?.props.bodyPr
+  const { content } = txBody ?? {}
+  if (content) {
+    const text = new CBlockContainer(converted, { frame: { x: 0, y: 0, xLimit: 0, yLimit: 20_000 } })
+    const paragraphs = content.content.flatMap(element =>
+      isParagraph(element) ? [convertParagraphToWordText(element, text)] : [],
+    )
+    replaceContent(text, paragraphs)
+    props.textBox = text
+  }
+  converted.props = props.share()
+  converted.takeText()
+  drawingFields.deleted.set(shape, true)
+  return converted
+}
+
+function replaceContent(text: CBlockContainer, paragraphs: readonly BlockElement[]): void {
+  if (paragraphs.length === 0) return
+  runWithoutHistory(() => {
+    text.takeOut(0, text.content.length)
+    text.putIn(0, paragraphs)
+  })
+}
+
+/** Fills a new shape for a sheet or a slide with what a shape of a document holds. */
+export function fillFromWordShape(
+  source: Shape,
+  target: Shape,
+  options: InlineCopyOptions & { readonly withSignatureLine?: boolean } = {},
+): Shape {
+  const { nonVisual, spPr, style, signatureLine, bodyPr, textBox } = source.props
+  const props = new CDrawingProps({ nonVisual, spPr, style, deleted: false })
+  if (options.withSignatureLine) props.signatureLine = signatureLine
+  if (textBox) {
+    const content = createShapeText(text =>
+      textBox.content.filter(isParagraph).map(element => convertParagraphToShapeText(element, text, options)),
+    )
+    props.txBody = new CShapeTextBody(new CShapeTextBodyProps({ content, ...(bodyPr && { bodyPr }) }))
+  }
+  target.props = props.share()
+  target.takeText()
+  return target
+}
