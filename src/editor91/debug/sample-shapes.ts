@@ -19,18 +19,26 @@ import {
 } from '../../engine/common/drawing/format/fills'
 import { CLineEndSpec, CLineSpec } from '../../engine/common/drawing/format/lines'
 import { CTextAutofit, CTextBodyProps, CTextWarp } from '../../engine/common/drawing/format/text-body-properties'
+import { CTransform2D } from '../../engine/common/drawing/format/transform'
 import type { DrawingParent } from '../../engine/common/drawing/objects/drawing-parent'
 import { drawingFields, shapeFields, transformFields } from '../../engine/common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../engine/common/drawing/objects/graphic-object-base'
 import type { Shape } from '../../engine/common/drawing/objects/shape'
 import { addTextContent, createShape } from '../../engine/common/drawing/objects/shape-factory'
 import { textBodyFields } from '../../engine/common/drawing/objects/shape-text-body'
 import { columnAt, hitTextArea } from '../../engine/common/drawing/objects/shape-text-hits'
+import { CTableFrame } from '../../engine/common/drawing/objects/table-frame'
 import { fitToText } from '../../engine/common/drawing/objects/text-autofit'
 import type { RendererBase } from '../../engine/common/graphics/renderer-base'
 import type { ViewPort } from '../../engine/common/page/view-port'
 import type { CBlockContainer } from '../../engine/word/blocks/block-container'
+import { Table } from '../../engine/word/tables/table'
+import { tableBorderFields } from '../../engine/word/tables/table-changes'
 import { createTextRun } from '../../engine/word/text/fields/field-result'
 import { isParagraph } from '../../engine/word/text/layout/paragraph-spacing'
+import type { CParagraph } from '../../engine/word/text/paragraph/paragraph'
+import { CDocColor } from '../../engine/word/text/props/doc-color'
+import { BorderValue, CBorder } from '../../engine/word/text/props/shading-border-measure'
 import { CRunProps } from '../../engine/word/text/props/run-props'
 import '../../engine/word/text/registrations'
 import type { EditedSample } from './container-page'
@@ -79,18 +87,23 @@ export class SampleShapes implements EditedSample, DrawingParent {
   readonly id = objectRegistry.newId()
   readonly drawingParentKind = 'sheet'
   readonly width = 98
-  readonly height = 178
+  readonly height = 200
   readonly viewPort: ViewPort
   readonly colorContext = { theme: createDefaultTheme() }
   readonly shapes: Shape[] = []
+  private readonly frame = new CTableFrame()
   readonly containers: readonly CBlockContainer[]
   private target: Shape | undefined
+  private isTyped = false
 
   constructor(viewPort: ViewPort) {
     this.viewPort = viewPort
     objectRegistry.register(this)
-    runWithoutHistory(() => this.addShapes())
-    this.containers = this.shapes.flatMap(({ textContent }) => textContent ?? [])
+    runWithoutHistory(() => {
+      this.addShapes()
+      this.addTable(4, 172, 90)
+    })
+    this.containers = [...this.shapes.flatMap(({ textContent }) => textContent ?? []), this.frame.content]
   }
 
   private addShapes(): void {
@@ -143,11 +156,28 @@ export class SampleShapes implements EditedSample, DrawingParent {
     if (text === '' || !textBody) return
     if (body) textBodyFields.bodyPr.set(textBody, Object.assign(textBody.props.bodyPr.copy(), body))
     const [paragraph] = addTextContent(shape).content
-    if (isParagraph(paragraph)) {
-      paragraph.markPr = new CRunProps({ FontSize: size }).share()
-      paragraph.fill([createTextRun(text, paragraph.markPr)])
-    }
-    fitToText(shape)
+    if (isParagraph(paragraph)) setText(paragraph, text, size)
+  }
+
+  private addTable(x: number, y: number, width: number): void {
+    const rows = [
+      ['A table', 'in a', 'frame'],
+      ['Its cells', 'hold text', 'too'],
+    ]
+    const table = new Table(undefined, { rows: 2, columns: 3, grid: [30, 30, 30], presentation: true })
+    const line = new CBorder({ Value: BorderValue.Single, Size: 0.3, Color: new CDocColor({ r: 79, g: 129, b: 189 }) })
+    const { Top, Bottom, Left, Right, InsideH, InsideV } = tableBorderFields
+    for (const side of [Top, Bottom, Left, Right, InsideH, InsideV]) side.put(table, line.share())
+    rows.forEach((cells, r) =>
+      cells.forEach((text, c) => {
+        const [paragraph] = table.rows[r]!.cells[c]!.content.content
+        if (isParagraph(paragraph)) setText(paragraph, text, 11)
+      }),
+    )
+    drawingFields.table.set(this.frame, table)
+    shapeFields.xfrm.set(this.frame, new CTransform2D({ offX: x, offY: y, extX: width, extY: 10 }))
+    drawingFields.deleted.set(this.frame, false)
+    drawingFields.parent.set(this.frame, this)
   }
 
   onDrawingChanged(): void {}
@@ -157,14 +187,22 @@ export class SampleShapes implements EditedSample, DrawingParent {
   }
 
   layOut(): void {
-    for (const shape of this.shapes) shape.recalculate()
+    // The fonts come later than the texts.
+    runWithoutHistory(() => {
+      if (!this.isTyped) for (const shape of this.shapes) fitToText(shape)
+    })
+    for (const shape of [...this.shapes, this.frame]) shape.recalculate()
   }
 
   draw(renderer: RendererBase): void {
-    for (const shape of this.shapes) shape.draw(renderer)
+    for (const shape of [...this.shapes, this.frame]) shape.draw(renderer)
   }
 
   containerAt(x: number, y: number): CBlockContainer | undefined {
+    if (isInside(this.frame, x, y)) {
+      this.target = undefined
+      return this.frame.content
+    }
     const hit = this.shapes.findLast(shape => hitTextArea(shape, x, y) || isInside(shape, x, y))
     this.target = hit?.textContent ? hit : this.target
     return this.target?.textContent
@@ -175,11 +213,17 @@ export class SampleShapes implements EditedSample, DrawingParent {
   }
 
   onEdited(container: CBlockContainer): void {
+    this.isTyped = true
     const shape = this.shapes.find(({ textContent }) => textContent === container)
     if (shape) fitToText(shape)
   }
 }
 
-function isInside({ bounds: { left, top, right, bottom } }: Shape, x: number, y: number): boolean {
+function setText(paragraph: CParagraph, text: string, size?: number): void {
+  paragraph.markPr = new CRunProps({ FontSize: size }).share()
+  paragraph.fill([createTextRun(text, paragraph.markPr)])
+}
+
+function isInside({ bounds: { left, top, right, bottom } }: GraphicObjectBase, x: number, y: number): boolean {
   return left <= x && x < right && top <= y && y < bottom
 }
