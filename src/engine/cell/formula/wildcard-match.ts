@@ -1,8 +1,8 @@
 /** Patterns of criteria and lookups: "?" stands for one character, "*" for any number, "~" in front makes it ordinary. */
 
-const oneCharacter = Symbol('?')
-const anyCharacters = Symbol('*')
-type PatternPart = string | typeof oneCharacter | typeof anyCharacters
+export const oneCharacter = Symbol('?')
+export const anyCharacters = Symbol('*')
+export type PatternPart = string | typeof oneCharacter | typeof anyCharacters
 
 export function hasWildcards(pattern: string): boolean {
   return /[*?~]/.test(pattern)
@@ -19,7 +19,8 @@ export function wildcardMatcher(pattern: string): (text: string) => boolean {
   return text => matches(text.toLowerCase(), parts)
 }
 
-function readPattern(pattern: string): readonly PatternPart[] {
+/** The pattern's letters stay as they are. */
+export function readPattern(pattern: string): readonly PatternPart[] {
   const parts: PatternPart[] = []
   for (let i = 0; i < pattern.length; i++) {
     const character = pattern[i]!

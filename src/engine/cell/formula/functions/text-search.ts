@@ -1,0 +1,197 @@
+/** Finding pieces of texts: by patterns, by delimiters, and the functions that cut there. */
+import { ArrayValue } from '../array-value'
+import { type ErrorValue, errorValue } from '../error-value'
+import type { FunctionDeclaration } from '../formula-function'
+import { flattenToTexts } from '../function-arguments'
+import { registerFunctions } from '../function-registry'
+import { type Operand, OperandType } from '../operand-types'
+import { emptyOperand, StringOperand, type ValueOperand } from '../value-operands'
+import { anyCharacters, oneCharacter, type PatternPart, readPattern } from '../wildcard-match'
+import { fitsArray } from './array-results'
+import {
+  anyValue,
+  bool,
+  integer,
+  operand,
+  optional,
+  orEmpty,
+  type PlainResult,
+  scalarFunction,
+  text,
+  type Taking,
+} from './scalar-function'
+import { bytes, characters, type TextMeasure } from './text-width'
+
+/** In lower case, with every character in its place: some letters would become two. */
+function foldCase(text: string): string {
+  const lower = text.toLowerCase()
+  if (lower.length === text.length) return lower
+  return Array.from({ length: text.length }, (_character, i) => {
+    const character = text[i]!.toLowerCase()
+    return character.length === 1 ? character : text[i]!
+  }).join('')
+}
+
+/** Where the pattern without "*" stands first, from `start` on; -1 when it does not. */
+function findPiece(text: string, piece: readonly PatternPart[], start: number): number {
+  for (let at = start; at + piece.length <= text.length; at++) {
+    if (piece.every((part, i) => part === oneCharacter || part === text[at + i])) return at
+  }
+  return -1
+}
+
+/** The first place from `start` on where a part of the text matches the pattern, in any case; -1 without one. */
+export function searchPattern(text: string, pattern: string, start: number): number {
+  const folded = foldCase(text)
+  const pieces: PatternPart[][] = [[]]
+  for (const part of readPattern(foldCase(pattern))) {
+    if (part === anyCharacters) pieces.push([])
+    else pieces.at(-1)!.push(part)
+  }
+  // When the pieces behind the first one don't follow here, they don't further on either.
+  const found = findPiece(folded, pieces[0]!, start)
+  let end = found
+  for (const [i, piece] of pieces.entries()) {
+    if (end >= 0 && i > 0) end = findPiece(folded, piece, end)
+    if (end < 0) return -1
+    end += piece.length
+  }
+  return found
+}
+
+/** Both functions answer places and take one to begin at, counted from 1 in the measure. */
+function finder(
+  name: string,
+  { lengthOf, countThatFit }: TextMeasure,
+  find: (within: string, wanted: string, start: number) => number,
+): FunctionDeclaration {
+  return scalarFunction(name, [text, text, optional(integer, 1)], (wanted, within, start) => {
+    const skipped = start > 0 ? start - 1 : start
+    if (skipped < 0 || skipped > lengthOf(within)) return errorValue('value')
+    const found = find(within, wanted, countThatFit(within, 0, skipped))
+    return found < 0 ? errorValue('value') : lengthOf(within.slice(0, found)) + 1
+  })
+}
+
+function findExactly(within: string, wanted: string, start: number): number {
+  return within.indexOf(wanted.replaceAll('""', '"'), start)
+}
+
+interface Piece {
+  readonly start: number
+  readonly end: number
+}
+
+/** Where one of the delimiters stands, from left to right without overlap; of two in one place the longer one counts. */
+function findDelimiters(text: string, delimiters: readonly string[], ignoresCase: boolean): readonly Piece[] {
+  const fold = ignoresCase ? foldCase : (plain: string) => plain
+  const searched = fold(text)
+  const wanted = delimiters
+    .filter(delimiter => delimiter !== '')
+    .map(delimiter => ({ delimiter: fold(delimiter), next: -1 }))
+    .sort((a, b) => b.delimiter.length - a.delimiter.length)
+  const found: Piece[] = []
+  for (let end = 0; ;) {
+    let first: { delimiter: string; next: number } | undefined
+    for (const each of wanted) {
+      if (each.next < end) {
+        const next = searched.indexOf(each.delimiter, end)
+        each.next = next < 0 ? Infinity : next
+      }
+      if (each.next < (first?.next ?? Infinity)) first = each
+    }
+    if (!first) return found
+    const start = first.next
+    end = start + first.delimiter.length
+    found.push({ start, end })
+  }
+}
+
+const delimiterList: Taking<readonly string[]> = { kind: 'array', take: argument => flattenToTexts(argument) }
+
+/** The text in front of the delimiter, or behind it; of several the one with the number, from the end when it is negative. */
+function textBeside(name: string, cut: (text: string, delimiter: Piece) => string): FunctionDeclaration {
+  return scalarFunction(
+    name,
+    [
+      text,
+      delimiterList,
+      orEmpty(integer, 1),
+      orEmpty(integer, 0),
+      orEmpty(integer, 0),
+      orEmpty(anyValue, errorValue('na')),
+    ],
+    (whole, delimiters, instance, matchMode, matchEnd, ifMissing) => {
+      if (instance === 0 || (whole !== '' && Math.abs(instance) > whole.length)) return errorValue('value')
+      const isFromEnd = instance < 0
+      const edge = isFromEnd ? whole.length : 0
+      if (delimiters.includes('')) return cut(whole, { start: edge, end: edge })
+      const found = [...findDelimiters(whole, delimiters, matchMode === 1)]
+      const farEdge = isFromEnd ? 0 : whole.length
+      if (matchEnd === 1) found.splice(isFromEnd ? 0 : found.length, 0, { start: farEdge, end: farEdge })
+      const delimiter = found.at(isFromEnd ? instance : instance - 1)
+      return delimiter ? cut(whole, delimiter) : ifMissing
+    },
+    { isNewer: true },
+  )
+}
+
+function split(whole: string, delimiters: readonly string[], ignoresCase: boolean, skipsEmpty: boolean): string[] {
+  let start = 0
+  const parts: string[] = []
+  for (const delimiter of findDelimiters(whole, delimiters, ignoresCase)) {
+    parts.push(whole.slice(start, delimiter.start))
+    start = delimiter.end
+  }
+  parts.push(whole.slice(start))
+  return skipsEmpty ? parts.filter(part => part !== '') : parts
+}
+
+function splitText(
+  whole: string,
+  columns: Operand,
+  rows: Operand,
+  skipsEmpty: boolean,
+  matchMode: number,
+  padding: ValueOperand,
+): PlainResult {
+  const [columnDelimiters, rowDelimiters] = [columns, rows].map(delimiters =>
+    delimiters.type === OperandType.Empty ? [] : flattenToTexts(delimiters),
+  )
+  for (const delimiters of [columnDelimiters!, rowDelimiters!]) {
+    if (!Array.isArray(delimiters)) return delimiters as ErrorValue
+    if (delimiters.includes('')) return errorValue('value')
+  }
+  const cut = (part: string, delimiters: unknown) =>
+    split(part, delimiters as readonly string[], matchMode === 1, skipsEmpty)
+  const cells = cut(whole, rowDelimiters).map(row => cut(row, columnDelimiters))
+  const width = Math.max(0, ...cells.map(row => row.length))
+  if (width === 0) return errorValue('calc')
+  if (!fitsArray(cells.length, width)) return errorValue('value')
+  return ArrayValue.of(cells.length, width, (row, column) => {
+    const part = cells[row]![column]
+    return part === undefined ? padding : new StringOperand(part)
+  })
+}
+
+registerFunctions('TextAndData', [
+  finder('FIND', characters, findExactly),
+  finder('FINDB', bytes, findExactly),
+  finder('SEARCH', characters, searchPattern),
+  finder('SEARCHB', bytes, searchPattern),
+  textBeside('TEXTBEFORE', (whole, { start }) => whole.slice(0, start)),
+  textBeside('TEXTAFTER', (whole, { end }) => whole.slice(end)),
+  scalarFunction(
+    'TEXTSPLIT',
+    [
+      text,
+      operand,
+      optional(operand, emptyOperand),
+      orEmpty(bool, false),
+      orEmpty(integer, 0),
+      orEmpty(anyValue, errorValue('na')),
+    ],
+    splitText,
+    { isNewer: true },
+  ),
+])

@@ -1,0 +1,40 @@
+/** How long texts are: in characters, or in bytes as older East Asian systems store them. */
+import { eastAsianWriting } from '../../format/cjk-numerals'
+import { currentLocale } from '../../format/locales'
+
+export interface TextMeasure {
+  lengthOf(text: string): number
+  /** How many characters from `start` on fit into the length. */
+  countThatFit(text: string, start: number, length: number): number
+}
+
+export const characters: TextMeasure = {
+  lengthOf: text => text.length,
+  countThatFit: (text, start, length) => Math.max(0, Math.min(Math.floor(length), text.length - start)),
+}
+
+/** Two for each character that is not Latin, if the user's language is Chinese, Japanese or Korean; otherwise one for each. */
+export const bytes: TextMeasure = {
+  lengthOf: text => (hasWideCharacters() ? widthOf(text) : text.length),
+  countThatFit(text, start, length) {
+    if (!hasWideCharacters()) return characters.countThatFit(text, start, length)
+    let rest = length
+    let end = start
+    while (end < text.length && rest >= widthAt(text, end)) rest -= widthAt(text, end++)
+    return end - start
+  },
+}
+
+function hasWideCharacters(): boolean {
+  return eastAsianWriting(currentLocale().tag) !== undefined
+}
+
+function widthAt(text: string, index: number): number {
+  return text.charCodeAt(index) > 255 ? 2 : 1
+}
+
+function widthOf(text: string): number {
+  let width = 0
+  for (let i = 0; i < text.length; i++) width += widthAt(text, i)
+  return width
+}
