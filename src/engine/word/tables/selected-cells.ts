@@ -78,6 +78,24 @@ export function selectCellRange(table: Table, start: CellPlace, end: CellPlace):
   selectCells(table, from, to, cellsBetween(table, from, to))
 }
 
+/** All cells that stand in the columns of the grid from `left` up to, not including, `right`. */
+export function selectColumns(table: Table, left: number, right: number): void {
+  const found = new Set<CDocTableCell>()
+  for (const { cells } of table.rows) {
+    for (const cell of cells) if (cell.column < right && cell.column + cell.span > left) found.add(startOf(cell))
+  }
+  const cells = inReadingOrder([...found])
+  const [first, last] = [cells[0], cells.at(-1)]
+  if (first && last) selectCells(table, placeOf(first), placeOf(last), cells)
+}
+
+/** Puts back a selection of cells, as far as they are there. */
+export function restoreCells(table: Table, { start, end, cells }: Readonly<Table['selection']>): void {
+  updateStructure(table)
+  const found = new Set(cells.flatMap(place => cellAt(table, place) ?? []).map(startOf))
+  if (found.size > 0) selectCells(table, clampPlace(table, start), clampPlace(table, end), inReadingOrder([...found]))
+}
+
 function selectCells(table: Table, start: CellPlace, end: CellPlace, cells: readonly CDocTableCell[]): void {
   const { selection } = table
   const current = cellAt(table, end)

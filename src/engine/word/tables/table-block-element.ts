@@ -15,6 +15,7 @@ import {
   meantCells,
   placeOf,
   selectCellRange,
+  selectColumns,
   selectRows,
 } from './selected-cells'
 import { Table } from './table'
@@ -114,19 +115,10 @@ function selectPart(table: Table, part: c_oZylTableSelectionType): void {
   if (part === Cell) selectCellRange(table, placeOf(first), placeOf(last))
   else if (part === Row) selectRows(table, first.row!.index, last.lastRow)
   else if (part === Column) {
-    const { rows } = table
-    const top = rows.find(({ cells }) =>
-      cells.some(cell => cell.column <= first.column && first.column < cell.column + cell.span),
-    )
-    const end = last.column + last.span - 1
-    const bottom = rows.findLast(({ cells }) => cells.some(cell => cell.column <= end && end < cell.column + cell.span))
-    const over = (row: typeof top, column: number): number =>
-      Math.max(row?.cells.findIndex(cell => column < cell.column + cell.span) ?? 0, 0)
-    if (!top || !bottom) return
-    selectCellRange(
+    selectColumns(
       table,
-      { row: top.index, cell: over(top, first.column) },
-      { row: bottom.index, cell: over(bottom, end) },
+      Math.min(first.column, last.column),
+      Math.max(first.column + first.span, last.column + last.span),
     )
   } else selectRows(table, 0, table.rows.length - 1)
 }

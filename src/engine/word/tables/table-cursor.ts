@@ -30,6 +30,7 @@ import {
   meantCells,
   placeOf,
   resetCells,
+  restoreCells,
   selectCellRange,
   selectRows,
 } from './selected-cells'
@@ -60,7 +61,7 @@ export const cursorMembers = {
     { extend = false, selectFromEnd = false }: CursorMove & { selectFromEnd?: boolean } = {},
   ): void {
     if (extend) selectRows(table, anchorRow(table), table.rows.length - 1)
-    else moveInto(table, lastCell(table), content => cursor.moveCursorToEnd(content, { selectFromEnd }))
+    else moveInto(table, ownCells(table).at(-1), content => cursor.moveCursorToEnd(content, { selectFromEnd }))
   },
   moveCursorLeft: (table: Table, move: TextMove = {}): boolean =>
     step(table, -1, move, false, content => cursor.moveCursorLeft(content, move)),
@@ -105,10 +106,6 @@ export const cursorMembers = {
   getSelectionState,
   setSelectionState,
   drawSelectionOnPage,
-}
-
-function lastCell({ rows }: Table): CDocTableCell | undefined {
-  return rows.at(-1)?.cells.at(-1)
 }
 
 /** Where the selection was begun, or the cursor stands. */
@@ -372,10 +369,7 @@ function setSelectionState(table: Table, state: SelectionState, index = state.le
   const cell = cellAt(table, current) ?? table.rows[Math.min(current.row, table.rows.length - 1)]?.cells[0]
   const entered = enterCell(table, cell)
   if (entered) setTextState(entered.content, state, index - 1)
-  if (!selection.isOfCells) return
-  const isWhole = selection.cells.length === ownCells(table).length
-  if (isWhole) selectRows(table, selection.start.row, selection.end.row)
-  else selectCellRange(table, selection.start, selection.end)
+  if (selection.isOfCells) restoreCells(table, selection)
 }
 
 function drawSelectionOnPage(table: Table, pageIndex: number, target: SelectionTarget): void {

@@ -98,6 +98,12 @@ export function boxOnPage(table: Table, cell: CDocTableCell, pageIndex: number):
   return { left: page.x + gridLeft, right: page.x + gridRight, top: top.y, bottom: end.y + end.height, lastRow }
 }
 
+/** The last cell of the table on its last page. */
+export function getLastCellBox(table: Table): CellBox | undefined {
+  const cell = table.rows.at(-1)?.cells.at(-1)
+  return cell && boxOnPage(table, cell, table.layout.pages.length - 1)
+}
+
 /** Where something would come into the text that is dropped at a point. */
 export function getDropPlace(
   table: Table,

@@ -1,0 +1,366 @@
+import { beforeAll, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { Random } from '../../../../test/random'
+import { moveCursorDown, moveCursorUp } from '../blocks/line-cursor'
+import { moveCursorLeft, moveCursorRight, moveCursorToEnd } from '../blocks/container-cursor'
+import { recalculateContainer } from '../blocks/container-layout'
+import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
+import { enterText } from '../blocks/container-typing'
+import { removeSelected } from '../blocks/enter-and-delete'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import { CCellBorders, CellMerge } from '../text/props/cell-props'
+import { CDocColor } from '../text/props/doc-color'
+import { ReviewType } from '../text/props/review-info'
+import {
+  BorderValue,
+  CBorder,
+  HRule,
+  MeasureType,
+  millimetres,
+  noBorder,
+  CTableRowHeight,
+} from '../text/props/shading-border-measure'
+import { CCellMargins, CTableBorders } from '../text/props/table-props'
+import { trackChanges } from '../text/props/track-changes-state'
+import { chooseWinningBorder } from './border-conflicts'
+import { getBorder, getMargins, Side } from './cell-edges'
+import { mergeSelectedCells, splitSelectedCells } from './merge-and-split'
+import { replaceCells } from './replace-cells'
+import { cellFields, rowFields } from './row-cell-changes'
+import { addRows, removeRows, splitTable } from './rows-and-columns'
+import { cellAt, enterCell, getSelectedCells, selectCellRange, selectRows } from './selected-cells'
+import { meetingBorder } from './shared-edges'
+import type { Table } from './table'
+import { storedGrid, tableFields } from './table-changes'
+import { copyTable } from './table-content'
+import { getBorderAtPoint, getCellAtPoint } from './table-hit-tests'
+import { getTableMarkup } from './table-markup'
+import { findBorderlessEdgeCells, repairGrid, repairVMerge, trimEdgeCells } from './table-repair'
+import { clearTableFormatting, setTableWidth } from './table-setters'
+import { applyMarkup, distributeRows } from './table-sizes'
+import { updateStructure } from './table-structure'
+import { getTableValues } from './table-values'
+import { describeTable, textTable } from './table.test-model'
+import { countVMergedRows, getVMergeGroup } from './vertical-merges'
+
+beforeAll(() => installTestFonts('gg'))
+
+function layOut(table: Table): void {
+  recalculateContainer(containerOf(table.parent)!)
+}
+
+function line(Size: number, [r, g, b]: readonly [number, number, number] = [0, 0, 0]): CBorder {
+  return new CBorder({ Value: BorderValue.Single, Size, Color: new CDocColor({ r, g, b }) })
+}
+
+describe('borders', () => {
+  test.each([
+    ['the wider', line(1), line(2), 'second'],
+    ['the darker', line(1, [255, 0, 0]), line(1), 'second'],
+    ['by blue and green, then by green', line(1, [1, 0, 3]), line(1, [2, 1, 0]), 'second'],
+    ['the first of equals', line(1), line(1), 'first'],
+    ['any against none', new CBorder({ Value: BorderValue.None, Size: 9 }), line(0.1), 'second'],
+  ] as const)('%s wins', (_, a, b, winner) => {
+    expect(chooseWinningBorder({ presentation: false }, a, b)).toBe(winner === 'first' ? a : b)
+  })
+
+  test('the same line wins from both sides', () => {
+    const random = new Random(1)
+    const color = () => [random.below(3), random.below(3), random.below(3)] as const
+    for (let i = 0; i < 300; i++) {
+      const [a, b] = [line(random.below(3), color()), line(random.below(3), color())]
+      const [from, to] = [
+        chooseWinningBorder({ presentation: false }, a, b),
+        chooseWinningBorder({ presentation: false }, b, a),
+      ]
+      expect(from!.isEqual(to!)).toBe(true)
+    }
+  })
+
+  test('what a cell has itself, "none" too, beats what the other inherits', () => {
+    const table = textTable(['a;b', 'c;d'])
+    tableFields.TableBorders.set(table, new CTableBorders({ Top: line(3), InsideH: line(1), InsideV: line(2) }))
+    const [a, b] = table.rows[0]!.cells as [never, never]
+    expect(getBorder(a, Side.Top).Size).toBe(3)
+    expect(getBorder(table.rows[1]!.cells[0]!, Side.Top).Size).toBe(1)
+    expect(meetingBorder(table, a, Side.Right, b, Side.Left)?.Size).toBe(2)
+    cellFields.TableCellBorders.set(a, new CCellBorders({ Right: noBorder }))
+    expect(meetingBorder(table, a, Side.Right, b, Side.Left)?.hasLine).toBe(false)
+    expect(meetingBorder(table, b, Side.Left, a, Side.Right)?.hasLine).toBe(false)
+  })
+
+  test('all cells of a row in a document have its largest margin on top', () => {
+    const tops = (presentation: boolean) => {
+      const table = textTable(['a;b'], { presentation })
+      table.rows[0]!.cells.forEach((cell, i) => {
+        cellFields.TableCellMar.set(cell, new CCellMargins({ Top: millimetres(1 + 2 * i) }))
+      })
+      return table.rows[0]!.cells.map(cell => getMargins(cell).top)
+    }
+    expect([tops(false), tops(true)]).toEqual([
+      [3, 3],
+      [1, 3],
+    ])
+  })
+})
+
+describe('merged cells', () => {
+  test('rows are counted from the start of a merge', () => {
+    const table = textTable(['a;b>2', '^;c;d', '^;e;^', 'f;g;h'])
+    expect([0, 1, 2, 3].map(row => countVMergedRows(table, row, 0, 1))).toEqual([1, 2, 3, 1])
+    expect(getVMergeGroup(table, 1, 0, 1).map(({ row }) => row?.index)).toEqual([1, 2])
+    expect(getVMergeGroup(table, 1, 0, 2)).toEqual([])
+  })
+
+  test('what files get wrong is mended, and no text disappears', () => {
+    const table = textTable(['^;a;b;c', 'd>2;e;f', 'g;^;h;i'])
+    for (const index of [2, 3]) cellFields.HMerge.set(table.rows[0]!.cells[index]!, CellMerge.Continue)
+    repairVMerge(table)
+    expect(describeTable(table)).toEqual([';a¶b¶c>3', 'd>2;e;f', 'g;;h;i'])
+    const rowless = textTable([''])
+    rowless.takeOut(0, 1)
+    repairVMerge(rowless)
+    expect(describeTable(rowless)).toEqual([''])
+  })
+
+  test('rows get the same length, and columns a width', () => {
+    const table = textTable(['a>3', 'b>5'], { grid: [10, 10, 10, 10] })
+    repairGrid(table)
+    expect([table.rows[0]!.getAfter().count, table.grid]).toEqual([2, [20, 20, 20, 20, 20]])
+    storedGrid.set(table, [10, 0, 12, 13, 14, 15])
+    repairGrid(table)
+    expect(table.grid).toEqual([10, 20, 12, 13, 14])
+  })
+
+  test('cells without lines at the edge become empty space', () => {
+    const table = textTable(['a;b;c', 'd;e;f'], { widths: [20, 30, 40] })
+    layOut(table)
+    const bare = findBorderlessEdgeCells(table, { row: 0, cell: 0 })
+    expect([bare.length, findBorderlessEdgeCells(table, { row: 0, cell: 1 }).length]).toEqual([1, 0])
+    trimEdgeCells(table, bare)
+    expect(describeTable(table)).toEqual(['b;c', 'd;e;f'])
+    expect([table.rows[0]!.getBefore().count, table.grid.map(Math.round)]).toEqual([1, [20, 30, 40]])
+    const single = textTable(['a'])
+    trimEdgeCells(single, findBorderlessEdgeCells(single, { row: 0, cell: 0 }))
+    expect(describeTable(single)).toEqual(['a'])
+  })
+
+  test('merging takes the texts in reading order, splitting leaves them in the first cell', () => {
+    const table = textTable(['a;b;c', 'd;;f', 'g;h;i'])
+    selectCellRange(table, { row: 0, cell: 0 }, { row: 1, cell: 1 })
+    expect(mergeSelectedCells(table)).toBe(true)
+    expect(describeTable(table)).toEqual(['a¶b¶d>2;c', '^>2;f', 'g;h;i'])
+    selectCellRange(table, { row: 0, cell: 0 }, { row: 2, cell: 0 })
+    expect(mergeSelectedCells(table)).toBe(true)
+    enterCell(table, table.rows[0]!.cells[1])
+    expect(splitSelectedCells(table, 2, 2)).toBe(true)
+    expect(describeTable(table)).toContainEqual(expect.stringMatching(/^\^.*;;$/))
+  })
+})
+
+describe('points', () => {
+  test('a merged cell is found through its part on the next page', () => {
+    const table = textTable(
+      ['a;b', '^;c', '^;d', 'e;f'],
+      { widths: [50, 50] },
+      { frame: { x: 0, y: 0, xLimit: 100, yLimit: 9 } },
+    )
+    layOut(table)
+    expect(table.layout.pages.map(({ first, last }) => [first, last])).toEqual([
+      [0, 1],
+      [2, 3],
+    ])
+    expect(getCellAtPoint(table, 10, 1, 1)).toEqual({ row: 0, cell: 0 })
+    expect(getCellAtPoint(table, 60, 1, 1)).toEqual({ row: 2, cell: 1 })
+    expect([getCellAtPoint(table, 60, 8, -1), getCellAtPoint(table, 60, 1, 7)]).toEqual([
+      { row: 0, cell: 1 },
+      { row: 3, cell: 1 },
+    ])
+    const bottom = table.layout.pages[0]!.bottom
+    expect(getBorderAtPoint(table, 20, bottom, 0).side).toBe(-1)
+    expect(getBorderAtPoint(table, -3, 6, 0)).toMatchObject({ isRowZone: true, side: -1 })
+  })
+
+  test('dragged edges and rows become stated widths and heights', () => {
+    const table = textTable(['a;b;c', 'd>2;e'], { widths: [20, 30, 40] })
+    layOut(table)
+    const markup = getTableMarkup(table, { row: 0, cell: 0 }, 0)!
+    expect(markup.columns.map(Math.round)).toEqual([20, 30, 40])
+    applyMarkup({ ...markup, columns: [25, 25, 50], rows: [{ top: 0, height: 12 }, markup.rows[1]!] })
+    layOut(table)
+    expect(table.layout.grid.map(Math.round)).toEqual([25, 25, 50])
+    expect(table.rows.map(({ pr }) => pr.Height?.Value)).toEqual([12, undefined])
+    const before = [table.grid, table.rows[0]!.pr]
+    applyMarkup(getTableMarkup(table, { row: 0, cell: 0 }, 0)!)
+    expect([table.grid, table.rows[0]!.pr]).toEqual(before)
+  })
+})
+
+describe('selection and cursor', () => {
+  test('rows, columns and cells', () => {
+    const table = textTable(['a;b;c', 'd;^;e', 'f;g>2'])
+    selectRows(table, 5, 2)
+    expect(getSelectedCells(table).map(({ row }) => row)).toEqual([2, 2])
+    selectCellRange(table, { row: 1, cell: 0 }, { row: 1, cell: 1 })
+    expect(getSelectedCells(table)).toEqual([
+      { row: 0, cell: 1 },
+      { row: 1, cell: 0 },
+    ])
+    expect(getSelectedCells(table, true)).toHaveLength(3)
+    enterCell(table, table.rows[0]!.cells[1])
+    table.selectPart(c_oZylTableSelectionType.Column)
+    expect(getSelectedCells(table)).toEqual([
+      { row: 0, cell: 1 },
+      { row: 2, cell: 1 },
+    ])
+  })
+
+  test('typing empties the first selected cell, Delete empties all', () => {
+    const texts = (edit: (table: Table) => void) => {
+      const table = textTable(['a;b', 'c;d'])
+      containerOf(table.parent)!.selection.isUsed = true
+      selectCellRange(table, { row: 0, cell: 1 }, { row: 1, cell: 1 })
+      edit(table)
+      return describeTable(table)
+    }
+    expect(texts(table => enterText(containerOf(table.parent)!, 'x'))).toEqual(['a;x', 'c;d'])
+    expect(texts(table => void removeSelected(containerOf(table.parent)!, 'backwards'))).toEqual(['a;', 'c;'])
+  })
+
+  test('the cursor goes through all cells, and comes up into the start of a merged one', () => {
+    const table = textTable(['a;b', 'c;^'])
+    const outer = containerOf(table.parent)!
+    layOut(table)
+    const place = () => (outer.cursor.index === 0 ? [table.currentCell?.row?.index, table.currentCell?.index] : 'below')
+    const path = [place()]
+    for (let i = 0; i < 8; i++) {
+      moveCursorRight(outer)
+      path.push(place())
+    }
+    expect(path.join(' ')).toBe('0,0 0,1 0,1 1,0 1,0 below below below below')
+    moveCursorLeft(outer)
+    expect(place()).toEqual([1, 0])
+    moveCursorToEnd(outer)
+    table.moveCursorIntoLastLine(140)
+    expect(table.currentCell).toBe(table.rows[0]!.cells[1])
+    outer.cursor.index = 0
+    enterCell(table, table.rows[0]!.cells[0])
+    moveCursorDown(outer)
+    expect(place()).toEqual([1, 0])
+    moveCursorUp(outer)
+    expect(place()).toEqual([0, 0])
+  })
+
+  test('a state of cells comes back', () => {
+    const table = textTable(['a;b', 'c;d'])
+    selectCellRange(table, { row: 1, cell: 1 }, { row: 0, cell: 1 })
+    const state = table.getSelectionState()
+    table.removeSelection()
+    expect(table.isSelectionUse()).toBe(false)
+    table.setSelectionState(state)
+    expect([getSelectedCells(table), table.currentCell]).toEqual([
+      [
+        { row: 0, cell: 1 },
+        { row: 1, cell: 1 },
+      ],
+      table.rows[0]!.cells[1],
+    ])
+  })
+})
+
+describe('commands', () => {
+  test('selected cells are copied alone, and their texts go over others', () => {
+    const table = textTable(['a;b;c', 'd;e;f'])
+    selectCellRange(table, { row: 0, cell: 1 }, { row: 1, cell: 2 })
+    const copy = copyTable(table, { isSelectedOnly: true })!
+    expect(describeTable(copy)).toEqual(['b;c', 'e;f'])
+    enterCell(table, cellAt(table, { row: 0, cell: 0 }))
+    expect(replaceCells(table, copy)).toBe(true)
+    expect(describeTable(table)).toEqual(['b;c;c', 'e;f;f'])
+    expect(replaceCells(table, textTable(['1;2;3;4']))).toBe(false)
+  })
+
+  test('a table parts in front of a row', () => {
+    const table = textTable(['a;b', '^;c', '^;d'])
+    expect(splitTable(table, 0)).toBeUndefined()
+    const next = splitTable(table, 1)!
+    expect([describeTable(table), describeTable(next)]).toEqual([['a;b'], [';c', '^;d']])
+  })
+
+  test('heights are shared out, but no text is cut', () => {
+    const table = textTable(['a;b', 'c;d', 'e;f'])
+    table.rows.forEach((row, i) => {
+      rowFields.Height.set(
+        row,
+        new CTableRowHeight({ Value: 10 * (i + 1), HRule: i === 1 ? HRule.Exact : HRule.AtLeast }),
+      )
+    })
+    layOut(table)
+    expect(distributeRows(table)).toBe(true)
+    expect(table.rows.map(({ pr: { Height } }) => [Math.round(Height!.Value!), Height!.HRule])).toEqual([
+      [20, HRule.AtLeast],
+      [20, HRule.Exact],
+      [20, HRule.AtLeast],
+    ])
+    expect(distributeRows(textTable(['a']))).toBe(false)
+  })
+
+  test('widths that are nearly the same change nothing; clearing can keep them', () => {
+    const table = textTable(['a'])
+    setTableWidth(table, MeasureType.Mm, 50)
+    const { pr } = table
+    setTableWidth(table, MeasureType.Mm, 50.0005)
+    expect(table.pr).toBe(pr)
+    clearTableFormatting(table, false)
+    expect(table.pr.TableW?.W).toBe(50)
+    clearTableFormatting(table)
+    expect(table.pr.TableW).toBeUndefined()
+  })
+
+  test('the screens get what the selected cells have in common', () => {
+    const table = textTable(['a;b'])
+    cellFields.NoWrap.set(table.rows[0]!.cells[0]!, true)
+    expect(getTableValues(table)?.cell.NoWrap).toBe(true)
+    selectRows(table, 0, 0)
+    expect(getTableValues(table)?.cell.NoWrap).toBeUndefined()
+  })
+
+  test('tracked rows stay until somebody decides', () => {
+    const table = textTable(['a;b', 'c;d', 'e;f'])
+    trackChanges.isOn = true
+    enterCell(table, table.rows[0]!.cells[0])
+    addRows(table, 'after', 1)
+    enterCell(table, table.rows[2]!.cells[0])
+    removeRows(table)
+    expect(table.rows.map(({ reviewInfo }) => reviewInfo?.Type)).toEqual([
+      undefined,
+      ReviewType.Added,
+      ReviewType.Removed,
+      undefined,
+    ])
+    enterCell(table, table.rows[1]!.cells[0])
+    removeRows(table)
+    expect(table.rows).toHaveLength(3)
+    trackChanges.isOn = false
+    const rejected = copyTable(table, { withReviewInfo: true })!
+    rejected.rejectRevisions({ isWhole: true })
+    table.acceptRevisions({ isWhole: true })
+    expect([describeTable(table), describeTable(rejected)]).toEqual([
+      ['a;b', 'e;f'],
+      ['a;b', 'c;d', 'e;f'],
+    ])
+  })
+})
+
+test('spans out of damaged files end somewhere', () => {
+  const table = textTable(['a;b', 'c;d'])
+  cellFields.GridSpan.set(table.rows[0]!.cells[0]!, 2_000_000_000)
+  rowFields.GridBefore.set(table.rows[1]!, -5)
+  tableFields.TableStyleRowBandSize.set(table, 0)
+  tableFields.TableCellSpacing.set(table, NaN)
+  updateStructure(table)
+  expect(table.layout.columnCount).toBeLessThan(1002)
+  repairVMerge(table)
+  layOut(table)
+  expect(table.layout.pages).toHaveLength(1)
+})
