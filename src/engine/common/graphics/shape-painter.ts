@@ -203,15 +203,17 @@ export class ShapePainter {
     const { x, y, width, height } = partOf(this.fillBox(turns), stretch?.fillRect)
     const { l = 0, t = 0, r = 100, b = 100 } = srcRect ?? {}
     const whole = { width: (100 * width) / (r - l || 100), height: (100 * height) / (b - t || 100) }
-    this.onPageUnless(turns, () =>
+    this.onPageUnless(turns, () => {
+      // The other parts would lie beside the rectangle.
+      if (srcRect) this.renderer.addClipRect(x, y, width, height)
       this.renderer.drawImage(
         image,
         x - (l / 100) * whole.width,
         y - (t / 100) * whole.height,
         whole.width,
         whole.height,
-      ),
-    )
+      )
+    })
   }
 
   // The line

@@ -1,0 +1,247 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { Random } from '../../../../../test/random'
+import { resetEngine } from '../../base/reset-engine'
+import { TextAnchor, TextAutofit, TextWrap, VerticalText } from '../../base/constants/drawing-codes'
+import { CTextAutofit, CTextWarp } from '../format/text-body-properties'
+import { getBodyProps } from './body-props'
+import { fitWidthToColumns } from './column-width-search'
+import { transformFields } from './drawing-props'
+import { placedGroup } from './drawings.test-model'
+import { measurePath } from './path-length'
+import { addToGroup } from './shape-group'
+import type { Shape } from './shape'
+import { columnAt, hitTextArea, hitTextRect } from './shape-text-hits'
+import { setShapeText, shapeWith } from './shapes.test-model'
+import { fitToText } from './text-autofit'
+import { getTextFrame, textInsets, textRect } from './text-frame'
+import { getPresetNames } from './preset-geometries'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+const anchored = (type: TextAutofit) => new CTextAutofit({ type })
+
+describe('placing', () => {
+  test.each([1, 2, 3, 4, 5, 6, 7, 8])('text in turned, flipped and grouped shapes is never mirrored, seed %i', seed => {
+    const random = new Random(seed)
+    const shape = shapeWith('Some words', {
+      preset: random.pick('rect', 'star5', 'triangle', 'cube'),
+      box: [random.below(50), random.below(50), 40 + random.below(40), 40 + random.below(40)],
+      body: {
+        anchor: TextAnchor.ctr,
+        rot: random.pick(undefined, 1_800_000),
+        upright: random.pick(undefined, true),
+        vert: random.pick(undefined, VerticalText.vert, VerticalText.vert270),
+      },
+    })
+    transformFields.rot.set(shape, random.next() * 6)
+    transformFields.flipH.set(shape, random.pick(true, false))
+    transformFields.flipV.set(shape, random.pick(true, false))
+    let inner: Parameters<typeof addToGroup>[1] = shape
+    for (let depth = random.below(3); depth > 0; depth--) {
+      const place = { x: 5, width: 90, height: 70, rot: random.next() * 6, flipH: random.pick(true, false) }
+      const group = placedGroup(place, [1 + random.next(), 1 + random.next()])
+      addToGroup(group, inner)
+      inner = group
+    }
+    inner.recalculate()
+    shape.recalculate()
+
+    const { transform, measured } = shape.shownText!
+    expect(transform.a * transform.d - transform.b * transform.c).toBeCloseTo(1)
+    const { center } = getTextFrame(shape)
+    const middle = [measured.width / 2, measured.height / 2] as const
+    expect(transform.mapX(...middle)).toBeCloseTo(shape.transform.mapX(center.x, center.y))
+    expect(transform.mapY(...middle)).toBeCloseTo(shape.transform.mapY(center.x, center.y))
+
+    const letter = [measured.width / 2, 0.3 * measured.height] as const
+    expect(hitTextArea(shape, transform.mapX(...letter), transform.mapY(...letter))).toBe(true)
+    expect(hitTextArea(shape, transform.mapX(-1, 0), transform.mapY(-1, 0))).toBe(false)
+  })
+
+  test('text stands at the top, in the middle or at the bottom, and runs over at the other side', () => {
+    const topOf = (anchor: TextAnchor, text = 'One line') => {
+      const { shownText } = shapeWith(text, { body: { anchor } })
+      return [shownText!.transform.f - 20, 20 + 40 - shownText!.transform.f - shownText!.measured.height]
+    }
+    expect(topOf(TextAnchor.t)[0]).toBeCloseTo(1.27)
+    expect(topOf(TextAnchor.b)[1]).toBeCloseTo(1.27)
+    const [above, below] = topOf(TextAnchor.ctr)
+    expect(above).toBeCloseTo(below!)
+    const long = Array(20).fill('line').join('\n')
+    expect(topOf(TextAnchor.b, long)).toEqual([expect.closeTo(topOf(TextAnchor.t, long)[1]!), expect.closeTo(1.27)])
+  })
+
+  test('insets that leave no room become smaller together, and grow with the line in documents alone', () => {
+    const narrow = getTextFrame(shapeWith('a', { box: [0, 0, 4, 4], body: { lIns: 10, rIns: 20 } }))
+    expect([narrow.width, narrow.center.x]).toEqual([expect.closeTo(1), expect.closeTo(1.5)])
+    expect(textInsets(shapeWith('a'))).toEqual({ left: 2.54, top: 1.27, right: 2.54, bottom: 1.27 })
+    const word = shapeWith('a', { context: { isWordShape: true } })
+    word.pen = Object.assign(word.pen!.copy(), { w: 25_400 })
+    expect(textInsets(word).left).toBeCloseTo(2.54 + 0.3528, 4)
+  })
+
+  test('a shape that moves keeps its lines', () => {
+    const shape = shapeWith('Some words')
+    const [line] = shape.getParagraphs()[0]!.lines
+    const { transform } = shape.shownText!
+    transformFields.offX.set(shape, 30)
+    shape.recalculate()
+    expect(shape.getParagraphs()[0]!.lines[0]).toBe(line)
+    expect(shape.shownText!.transform.e).toBeCloseTo(transform.e + 20)
+  })
+})
+
+describe('columns', () => {
+  const text = 'Many words that fill two columns and stand side by side in them, one line below the other.'
+
+  test('a text goes on in the next one, and a press finds it there', () => {
+    const shape = shapeWith(text, { box: [0, 0, 60, 26], body: { numCol: 2, spcCol: 4 } })
+    const content = shape.textContent!
+    expect(content.pages.length).toBe(2)
+    expect(content.pages[1]!.x - content.pages[0]!.xLimit).toBeCloseTo(4)
+    const [left, right] = content.pages.map(({ x, xLimit }) => (x + xLimit) / 2 + 2.54)
+    expect([columnAt(content, left!, 5), columnAt(content, right!, 5), columnAt(content, 30, 5)]).toEqual([0, 1, 1])
+    const mirrored = shapeWith(text, { box: [0, 0, 60, 26], body: { numCol: 2, rtlCol: true } })
+    expect(mirrored.textContent!.pages[0]!.x).toBeGreaterThan(mirrored.textContent!.pages[1]!.x)
+  })
+
+  test.each([
+    // needed, least, height, result, fits
+    [80, 100, 15, 100, true],
+    [120, 100, 50, 120, true],
+    // Six steps all lie below the least width.
+    [120, 100, 15, 120, true],
+    [500, 50, 20, 120.01, false],
+  ])('%d mm are found from %d on, in steps of %d', (needed, least, height, found, fits) => {
+    const tried: number[] = []
+    const result = fitWidthToColumns(width => {
+      tried.push(width)
+      return { fits: width >= needed, height }
+    }, least)
+    expect(result).toBe(fits)
+    expect(Math.abs(tried.at(-1)! - found)).toBeLessThan(0.12)
+  })
+})
+
+describe('text and shape follow each other', () => {
+  const text = 'This text needs more room than it has, and so one of both has to give way.'
+
+  test.each(['rect', 'ellipse'])('a %s grows until its text fits, and its upper side stays', preset => {
+    for (const [rot, flipV] of [
+      [0, false],
+      [1, false],
+      [2, true],
+    ] as const) {
+      const shape = shapeWith(text, {
+        preset,
+        box: [10, 20, 40, 10],
+        body: { anchor: TextAnchor.t, textFit: anchored(TextAutofit.spAutoFit) },
+      })
+      transformFields.rot.set(shape, rot)
+      transformFields.flipV.set(shape, flipV)
+      shape.recalculate()
+      // Text follows what is below in the shape, so that it begins at the upper side also when that is flipped.
+      const side = (): readonly number[] => [shape.transform.mapX(20, 0), shape.transform.mapY(20, 0)]
+      const before = side()
+      expect(fitToText(shape)).toBe(true)
+      expect(side()).toEqual(before.map(value => expect.closeTo(value, 2)))
+      expect([shape.extX, shape.shownText!.measured.fits]).toEqual([expect.closeTo(40), true])
+      expect(fitToText(shape)).toBe(false)
+      transformFields.extY.set(shape, shape.extY - 1)
+      shape.recalculate()
+      expect(shape.shownText!.measured.fits).toBe(false)
+    }
+  })
+
+  test('a text that nothing breaks makes its shape wider', () => {
+    const shape = shapeWith(text, { body: { wrap: TextWrap.none, textFit: anchored(TextAutofit.spAutoFit) } })
+    fitToText(shape)
+    expect(shape.getParagraphs()[0]!.lines.length).toBe(1)
+    expect(shape.extX).toBeCloseTo(shape.shownText!.measured.width + 5.08, 1)
+  })
+
+  test('a text shrinks to the largest size that fits, and commands count from its own size', () => {
+    const shape = shapeWith(text, {
+      box: [0, 0, 40, 16],
+      body: { textFit: anchored(TextAutofit.normAutofit) },
+    })
+    fitToText(shape)
+    const { fontScale = 100_000, lnSpcReduction } = getBodyProps(shape).textFit!
+    expect([fontScale % 2500, shape.shownText!.measured.fits, lnSpcReduction]).toEqual([0, true, 20_000])
+    expect(fontScale).toBeLessThan(90_000)
+    expect(fitToText(shape)).toBe(false)
+    const surroundings = shape.surroundings!
+    const { pr, markPr } = shape.getParagraphs()[0]!
+    expect(surroundings.text(pr, markPr).FontSize).toBeCloseTo((12 * fontScale) / 100_000)
+    expect(surroundings.unscaled.text(pr, markPr).FontSize).toBe(12)
+
+    const larger = getBodyProps(shape).copy()
+    larger.textFit = new CTextAutofit({ type: TextAutofit.normAutofit, fontScale: fontScale + 2500, lnSpcReduction })
+    shape.textBody!.props = Object.assign(shape.textBody!.props.copy(), { bodyPr: larger }).share()
+    shape.onTextFrameChanged()
+    shape.recalculate()
+    expect(shape.shownText!.measured.fits).toBe(false)
+
+    setShapeText(shape, 'Short', 12)
+    fitToText(shape)
+    expect(getBodyProps(shape).textFit!.fontScale).toBeUndefined()
+  })
+})
+
+describe('text along a form', () => {
+  const outlinesOf = (shape: Shape) => shape.shownText!.warp!.outlines.flatMap(({ parts }) => parts.flat())
+  const warps = getPresetNames().filter(name => name.startsWith('text') && name !== 'textNoShape')
+
+  test.each(warps)('%s', prst => {
+    const shape = shapeWith('Bent words', { body: { prstTxWarp: new CTextWarp({ prst }) }, size: 14 })
+    const { warp } = shape.shownText!
+    const points = outlinesOf(shape)
+    expect(points.length).toBeGreaterThan(100)
+    expect(points.every(({ x, y }) => Number.isFinite(x) && Number.isFinite(y))).toBe(true)
+    const paths = warp!.outline.paths.map(({ numbers }) => measurePath(numbers))
+    if (paths.length % 2 > 0) return
+    // Text of one line goes between the first two.
+    const edges = paths.slice(0, 2).flatMap(path => Array.from({ length: 101 }, (_, i) => path.pointAt(i / 100)))
+    const [xs, ys] = [edges.map(({ x }) => x), edges.map(({ y }) => y)]
+    for (const { x, y } of points) {
+      expect(x).toBeGreaterThan(Math.min(...xs) - 0.1)
+      expect(x).toBeLessThan(Math.max(...xs) + 0.1)
+      expect(y).toBeGreaterThan(Math.min(...ys) - 0.1)
+      expect(y).toBeLessThan(Math.max(...ys) + 0.1)
+    }
+  })
+
+  test('plain text fills the box', () => {
+    const shape = shapeWith('Bent words', { body: { prstTxWarp: new CTextWarp({ prst: 'textPlain' }) } })
+    const points = outlinesOf(shape)
+    const { width, height } = getTextFrame(shape)
+    const [xs, ys] = [points.map(({ x }) => x), points.map(({ y }) => y)]
+    const edges = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)]
+    expect(edges).toEqual([0, width, 0, height].map(edge => expect.closeTo(edge, 1)))
+  })
+
+  test('on an arch, each letter stands with its foot on the path', () => {
+    const shape = shapeWith('HHHHHH', { body: { prstTxWarp: new CTextWarp({ prst: 'textArchUp' }) }, size: 14 })
+    const { width, height } = getTextFrame(shape)
+    for (const { parts } of shape.shownText!.warp!.outlines) {
+      // How far out of the ellipse the nearest point is.
+      const distance = Math.min(
+        ...parts.flat().map(({ x, y }) => Math.hypot((2 * x) / width - 1, (2 * y) / height - 1) - 1),
+      )
+      expect(Math.abs(distance)).toBeLessThan(0.02)
+    }
+  })
+
+  test('a form that nobody knows is none, and a press goes into the rectangle of the text', () => {
+    expect(shapeWith('a', { body: { prstTxWarp: new CTextWarp({ prst: 'textMöbius' }) } }).shownText!.warp).toBe(
+      undefined,
+    )
+    const shape = shapeWith('a', { body: { prstTxWarp: new CTextWarp({ prst: 'textWave1' }) } })
+    const { left, top } = textRect(shape)
+    expect([hitTextArea(shape, 11 + left, 21 + top), hitTextRect(shape, 9, 21)]).toEqual([true, false])
+  })
+})

@@ -1,0 +1,71 @@
+import { createTextRun } from '../../../word/text/fields/field-result'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { CRunProps } from '../../../word/text/props/run-props'
+import '../../../word/text/registrations'
+import { createDefaultTheme } from '../format/default-theme'
+import { CTextBodyProps } from '../format/text-body-properties'
+import type { DrawingParent } from './drawing-parent'
+import { drawingFields } from './drawing-props'
+import { TestPage } from './drawings.test-model'
+import type { Shape } from './shape'
+import { addTextContent, createShape, type NewShapeContext } from './shape-factory'
+import { textBodyFields } from './shape-text-body'
+
+/** A sheet with the default theme. */
+export class TestSheet extends TestPage {
+  override drawingParentKind: DrawingParent['drawingParentKind'] = 'sheet'
+  readonly colorContext = { theme: createDefaultTheme() }
+}
+
+interface TestShape {
+  readonly preset?: string
+  readonly box?: readonly [x: number, y: number, width: number, height: number]
+  readonly body?: ConstructorParameters<typeof CTextBodyProps>[0]
+  readonly size?: number
+  readonly context?: NewShapeContext
+}
+
+/** A shape on a sheet. Each line of the text is a paragraph. */
+export function shapeWith(
+  text: string,
+  { preset = 'rect', box = [10, 20, 60, 40], body, size = 12, context }: TestShape = {},
+  parent: DrawingParent & Pick<TestSheet, 'colorContext'> = new TestSheet(),
+): Shape {
+  const [x, y, width, height] = box
+  const shape = createShape(preset, { x, y, width, height }, context ?? parent.colorContext)
+  drawingFields.deleted.set(shape, false)
+  drawingFields.parent.set(shape, parent)
+  const { textBody } = shape
+  if (body && textBody) {
+    textBodyFields.bodyPr.set(textBody, Object.assign(textBody.props.bodyPr.copy(), body))
+  }
+  if (text !== '') setShapeText(shape, text, size)
+  shape.recalculate()
+  return shape
+}
+
+export function setShapeText(shape: Shape, text: string, size?: number): void {
+  const content = addTextContent(shape)
+  const paragraphs = text.split('\n').map(line => {
+    const paragraph = content.createParagraph()
+    paragraph.markPr = new CRunProps({ FontSize: size }).share()
+    paragraph.fill([createTextRun(line, paragraph.markPr)])
+    return paragraph
+  })
+  content.takeOut(0, content.content.length)
+  content.putIn(0, paragraphs)
+  content.markChanged(0)
+}
+
+export function textOf(shape: Shape): string {
+  return shape
+    .getParagraphs()
+    .map(paragraph => (isParagraph(paragraph) ? paragraph.content.map(item => textOfItem(item)).join('') : ''))
+    .join('\n')
+}
+
+function textOfItem(item: { collectText(request: { text: string | undefined }): void }): string {
+  const request = { text: '' as string | undefined }
+  item.collectText(request)
+  return request.text ?? ''
+}

@@ -1,0 +1,188 @@
+import { createCanvas, loadImage } from '@napi-rs/canvas'
+import { beforeEach, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { LineEndType, PathShade, PenAlignment, PresetPattern, c_oDashType } from '../base/constants/drawing-codes'
+import { platform } from '../base/platform'
+import { resetEngine } from '../base/reset-engine'
+import { rgbColor } from '../drawing/format/colors'
+import {
+  CFillSpec,
+  CGradientFillSpec,
+  CGradientStop,
+  CLinearShade,
+  CPathShade,
+  CPatternFillSpec,
+  CPictureFillSpec,
+  CRelativeRect,
+  CStretch,
+  noFill,
+  solidFillFromRgb,
+} from '../drawing/format/fills'
+import { CLineEndSpec, CLineSpec } from '../drawing/format/lines'
+import { CalculatedGeometry } from '../drawing/objects/calculated-geometry'
+import { presetGeometry } from '../drawing/objects/preset-geometries'
+import { imageLoader } from '../images/image-loader'
+import { BoundsCollector } from './bounds-collector'
+import { CanvasGraphics } from './canvas-graphics'
+import { Matrix2D } from './matrix-2d'
+import { ShapePainter } from './shape-painter'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts()
+})
+
+const side = 100
+const red = [255, 0, 0, 255]
+const blue = [0, 0, 255, 255]
+
+/** A drawing of 100 × 100 mm with 2 pixels for each, and a shape of 60 × 40 mm at (20, 20). */
+function paint(
+  preset: string,
+  fill: CFillSpec | undefined,
+  line?: CLineSpec,
+  { angle = 0, before }: { readonly angle?: number; readonly before?: (graphics: CanvasGraphics) => void } = {},
+) {
+  const context = createCanvas(2 * side, 2 * side).getContext('2d') as unknown as CanvasRenderingContext2D
+  const size = { width: 2 * side, height: 2 * side, widthMm: side, heightMm: side }
+  const graphics = new CanvasGraphics(context, size)
+  const [extX, extY] = [60, 40]
+  const transform = new Matrix2D().translate(-30, -20).rotate(angle).translate(50, 40)
+  const bounds = { left: 20, top: 20, right: 80, bottom: 60 }
+  graphics.setTransformMatrix(transform)
+  graphics.setIntegerGrid(false)
+  before?.(graphics)
+  const shape = { transform, extX, extY, bounds }
+  const painter = new ShapePainter(graphics, shape, fill?.calculate({}), line?.calculate({}), { resetsDash: true })
+  painter.draw(preset === '' ? undefined : new CalculatedGeometry(presetGeometry(preset), extX, extY))
+  /** The colour at a place of the shape, in mm from its corner. */
+  return (x: number, y: number) => [
+    ...context.getImageData(Math.floor(2 * transform.mapX(x, y)), Math.floor(2 * transform.mapY(x, y)), 1, 1).data,
+  ]
+}
+
+function gradient(shade: Partial<CGradientFillSpec>): CFillSpec {
+  const gsLst = [
+    new CGradientStop({ pos: 100_000, color: rgbColor(0, 0, 255) }),
+    new CGradientStop({ pos: 0, color: rgbColor(255, 0, 0) }),
+  ]
+  return new CFillSpec({ fill: Object.assign(new CGradientFillSpec({ gsLst }), shade) })
+}
+
+const isNear = (color: readonly number[], wanted: readonly number[]): boolean =>
+  color.every((value, i) => Math.abs(value - wanted[i]!) <= 12)
+
+describe('gradients', () => {
+  test.each([10, 45, 100, 200, 350])('at %d degrees have their end colours in two opposite corners', degrees => {
+    for (const scale of [false, true]) {
+      const at = paint('', gradient({ lin: new CLinearShade({ angle: degrees * 60_000, scale }) }))
+      const corners = [at(0.4, 0.4), at(59.4, 0.4), at(59.4, 39.4), at(0.4, 39.4)]
+      const first = corners.findIndex(color => isNear(color, red))
+      expect(first).toBeGreaterThanOrEqual(0)
+      expect(isNear(corners[(first + 2) % 4]!, blue)).toBe(true)
+    }
+  })
+
+  test.each([PathShade.circle, PathShade.rect])('along a path (%d) run from their focus to the edge', path => {
+    const at = paint(
+      '',
+      gradient({ path: new CPathShade({ path, rect: new CRelativeRect({ l: 50, t: 50, r: 50, b: 50 }) }) }),
+    )
+    expect(isNear(at(30, 20), red)).toBe(true)
+    expect(isNear(at(0.4, 0.4), blue)).toBe(true)
+    const edge = at(30, 0.4)
+    expect(isNear(edge, blue)).toBe(path === PathShade.rect)
+  })
+
+  test('stay upright on the page when they don’t turn with their shape', () => {
+    const lin = new CLinearShade({ angle: 0 })
+    const options = { angle: Math.PI / 2 }
+    const turning = paint('', gradient({ lin }), undefined, options)
+    const upright = paint('', gradient({ lin, rotWithShape: false }), undefined, options)
+    // The shape lies on its side: its left edge is at the top of the page.
+    expect(isNear(turning(0.4, 20), red)).toBe(true)
+    expect(isNear(upright(0.4, 20), red)).toBe(false)
+    expect(upright(5, 30)[0]).toBeGreaterThan(upright(5, 10)[0]!)
+  })
+})
+
+test('the sides of a cube are lighter and darker than its front', () => {
+  const at = paint('cube', solidFillFromRgb(100, 100, 100))
+  expect([at(20, 25)[0], at(30, 4)[0], at(56, 20)[0]]).toEqual([100, 131, 80])
+})
+
+test('a hatch has its two colours, and counts from the corner of the shape', () => {
+  const fill = new CPatternFillSpec({
+    ftype: PresetPattern.vert,
+    fgClr: rgbColor(255, 0, 0),
+    bgClr: rgbColor(0, 0, 255),
+  })
+  const at = paint('', new CFillSpec({ fill }))
+  const row = Array.from({ length: 16 }, (_, i) => (isNear(at(i / 2 + 0.1, 10), red) ? 1 : 0))
+  expect(row.join('')).toBe('1000000010000000')
+})
+
+test('a picture covers the rectangle it is stretched over, with the part that is meant', async () => {
+  const canvas = createCanvas(20, 10)
+  const context = canvas.getContext('2d')
+  context.fillStyle = 'red'
+  context.fillRect(0, 0, 10, 10)
+  context.fillStyle = 'blue'
+  context.fillRect(10, 0, 10, 10)
+  const picture = await loadImage(canvas.toBuffer('image/png'))
+  platform.loadPicture = () => Promise.resolve(picture as unknown as HTMLImageElement)
+  await new Promise<void>(resolve => imageLoader.load(['https://example.com/a.png'], resolve))
+  const rasterImageId = 'https://example.com/a.png'
+  const whole = paint('', new CFillSpec({ fill: new CPictureFillSpec({ rasterImageId }) }))
+  expect([isNear(whole(2, 20), red), isNear(whole(58, 20), blue)]).toEqual([true, true])
+  const srcRect = new CRelativeRect({ l: 50, t: 0, r: 100, b: 100 })
+  const stretch = new CStretch({ fillRect: new CRelativeRect({ l: 50, t: 0, r: 100, b: 100 }) })
+  const part = paint('', new CFillSpec({ fill: new CPictureFillSpec({ rasterImageId, srcRect, stretch }) }))
+  expect([part(10, 20), isNear(part(35, 20), blue)]).toEqual([[0, 0, 0, 0], true])
+})
+
+describe('lines', () => {
+  const black = solidFillFromRgb(0, 0, 0)
+
+  test('without a fill and a line, nothing is painted', () => {
+    expect(paint('', noFill(), new CLineSpec({ fill: noFill() }))(0, 0)).toEqual([0, 0, 0, 0])
+  })
+
+  test('a line that lies inside does not reach over the outline', () => {
+    const at = paint('rect', undefined, new CLineSpec({ fill: black, w: 4 * 36_000, algn: PenAlignment.in }))
+    expect([at(-1, 20)[3], at(1, 20)[3], at(3, 20)[3], at(5, 20)[3]]).toEqual([0, 255, 255, 0])
+  })
+
+  test('ends stand on both ends, and the line does not show beside a tip', () => {
+    const w = 4 * 36_000
+    const plain = paint('line', undefined, new CLineSpec({ fill: black, w, prstDash: c_oDashType.solid }))
+    const tailEnd = new CLineEndSpec({ type: LineEndType.triangle })
+    const tipped = paint('line', undefined, new CLineSpec({ fill: black, w, tailEnd }))
+    const beside = (at: typeof plain, along: number, across: number) => {
+      const [x, y] = [60 / Math.hypot(60, 40), 40 / Math.hypot(60, 40)]
+      return at(60 - x * along + y * across, 40 - y * along - x * across)[3]
+    }
+    expect([beside(plain, 1, 1.5), beside(tipped, 1, 1.5)]).toEqual([255, 0])
+    expect([beside(plain, 11, 4), beside(tipped, 11, 4)]).toEqual([0, 255])
+    expect(tipped(1, 1)[3]).toBe(255)
+  })
+
+  test('a solid line is solid after a dashed one', () => {
+    const line = new CLineSpec({ fill: black, w: 36_000 })
+    const at = paint('rect', undefined, line, { before: graphics => graphics.setDashPattern([1, 5]) })
+    expect(Array.from({ length: 20 }, (_, i) => at(10 + i, 0)[3])).toEqual(Array(20).fill(255))
+  })
+})
+
+test('of a shadow nothing shows but itself', () => {
+  const color = { red: 0, green: 0, blue: 255, alpha: 255 }
+  const shadow = { x: 10, y: 5, blur: 0, color }
+  const at = paint('', solidFillFromRgb(255, 0, 0), undefined, { before: graphics => graphics.setShadow(shadow) })
+  expect([at(5, 2), at(65, 42), at(15, 10)]).toEqual([[0, 0, 0, 0], blue, blue])
+
+  const collector = new BoundsCollector({ width: side, height: side, widthMm: side, heightMm: side })
+  collector.setShadow(shadow)
+  collector.rect(20, 20, 10, 10)
+  collector.fill()
+  expect(collector.bounds).toEqual({ x: 30, y: 25, r: 40, b: 35 })
+})
