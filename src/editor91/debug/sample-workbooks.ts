@@ -140,7 +140,7 @@ function customerList(): Workbook {
     replaceTable(sheet, undefined, table)
     putRows(sheet, 9, [
       ['All sales', '=SUM(Customers[Sales])'],
-      ['Average', '=SUM(Customers[Sales])/ROWS(Customers[Sales])'],
+      ['Average', '=SUBTOTAL(101,Customers[Sales])'],
     ])
     setNumberFormat(sheet.getRangeByAddress('D2:D7')!, money)
     setNumberFormat(sheet.getRangeByAddress('B10:B11')!, money)

@@ -89,11 +89,13 @@ function fillKind(colorsOf: (fill: CellFill) => CellFill): Kind<CellFill> {
 export const storedFill = fillKind(fill => fill)
 
 /** In differential formats the colour that a solid fill shows stands as that of the background. */
-const storedDxfFill = fillKind(fill => {
+export function withDifferentialColors(fill: CellFill): CellFill {
   const { patternType = FillPattern.none, fgColor, bgColor } = fill
   if (patternType !== FillPattern.solid && patternType !== FillPattern.none) return fill
   return new CellFill({ patternType: fill.patternType, fgColor: bgColor, bgColor: fgColor })
-})
+}
+
+const storedDxfFill = fillKind(withDifferentialColors)
 
 const { center, justify, left, right, centerAcross } = HorizontalAlign
 const alignOfCode = [center, center, justify, justify, undefined, justify, left, right, centerAcross]

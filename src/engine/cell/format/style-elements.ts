@@ -5,7 +5,11 @@ import { bool, enumeration } from '../../common/base/records/records'
 import { CellAlignment, HorizontalAlign } from './cell-alignment'
 import { BorderSide, CellBorder, type SideName } from './cell-border'
 import { indexedColor, RgbColor, ThemeColor, type CellColor } from './cell-colors'
+import { CellFill, CellGradient, CellGradientStop } from './cell-fill'
 import { CellFont } from './cell-font'
+import { CellNumberFormat } from './cell-format'
+import { builtInFormatCode } from './format-codes'
+import { withDifferentialColors } from './format-records'
 
 const themeColorForm = attributes(ThemeColor)
 
@@ -107,4 +111,66 @@ export class BorderElement implements XmlRecord {
     const side = sideOfElement.get(name)
     if (side !== undefined && child instanceof SideElement) this.border[side] = child.side
   }
+}
+
+const patternForm = attributes(CellFill, { fgColor: false, bgColor: false, gradient: false })
+const gradientForm = attributes(CellGradient, { stops: false })
+const stopForm = attributes(CellGradientStop, { color: false })
+
+class StopElement implements XmlRecord {
+  readonly stop: CellGradientStop
+
+  constructor(given: XmlAttributes) {
+    this.stop = stopForm.read(given() ?? new Map<string, string>())
+  }
+
+  onStartNode(name: string, given: XmlAttributes): undefined {
+    if (name === 'color') this.stop.color = readColorAttributes(given)
+  }
+}
+
+/** Reads the inside of a `fill` element. */
+export class FillElement implements XmlRecord {
+  private readonly isDifferential: boolean
+  private read = new CellFill()
+
+  /** `isDifferential`: of a format that changes others, where solid fills have their colours the other way round. */
+  constructor({ isDifferential = false } = {}) {
+    this.isDifferential = isDifferential
+  }
+
+  onStartNode(name: string, given: XmlAttributes): XmlRecord | undefined {
+    const values = given() ?? new Map<string, string>()
+    if (name === 'stop') return new StopElement(given)
+    if (name === 'fgColor') this.read.fgColor = readColorAttributes(given)
+    else if (name === 'bgColor') this.read.bgColor = readColorAttributes(given)
+    else if (name === 'patternFill') this.read = patternForm.read(values)
+    else if (name === 'gradientFill') this.read = new CellFill({ gradient: gradientForm.read(values) })
+    else return undefined
+    return this
+  }
+
+  onEndNode(child: XmlRecord | undefined): void {
+    const { gradient } = this.read
+    if (!(child instanceof StopElement) || !gradient) return
+    const stops = [...(gradient.stops ?? []), child.stop]
+    this.read.gradient = Object.assign(gradient.copy(), { stops })
+  }
+
+  get fill(): CellFill {
+    const { read } = this
+    return (this.isDifferential && !read.gradient ? withDifferentialColors(read) : read).copy().normalise()
+  }
+}
+
+/** Undefined without a number: then nobody can refer to it. */
+export function readNumberFormatAttributes(
+  given: XmlAttributes,
+  unescape: UnescapeXml,
+): { readonly id: number; readonly format: CellNumberFormat } | undefined {
+  const values = given()
+  const id = Number(values?.get('numFmtId') ?? NaN)
+  if (!Number.isInteger(id)) return undefined
+  const code = values?.get('formatCode')
+  return { id, format: new CellNumberFormat({ code: code === undefined ? builtInFormatCode(id) : unescape(code) }) }
 }

@@ -5,6 +5,7 @@ import type { NamedTable } from './table-callbacks'
 import { Workbook } from './workbook'
 import { isExternalReference } from './workbook-links'
 import { insertSheet } from './workbook-sheets'
+import { initDefaultCellFormats, initWorkbookStyles } from './workbook-styles'
 import { Worksheet } from './worksheet'
 
 /** What the reader of a file has collected for when all sheets are there. Files name sheets and tables by ids of their own. */
@@ -17,21 +18,27 @@ export interface OpenData {
 export function createWorkbook(passOn?: (name: string, args: readonly unknown[]) => void): Workbook {
   return objectRegistry.whileLoading(() => {
     const workbook = new Workbook(passOn)
+    initDefaultCellFormats(workbook)
+    initWorkbookStyles(workbook)
     initAfterOpen(workbook)
     return workbook
   })
 }
 
-/** Finishes a workbook that was read or begun. `skipsFormulas`: it is only read from, and nothing is calculated. */
+/**
+ * Finishes a workbook that was read or begun. `skipsFormulas`: it is only read from, and nothing is calculated. Otherwise stored
+ * values stand, unless the workbook asks for others.
+ */
 export function initAfterOpen(workbook: Workbook, data: OpenData = {}, { skipsFormulas = false } = {}): void {
-  const { history, sheets, dependencyGraph, externalReferences } = workbook
+  const { history, sheets, dependencyGraph, externalReferences, calculationSettings } = workbook
   history.withoutRecording(() => {
     if (sheets.length === 0) insertSheet(workbook, new Worksheet(workbook, 0))
     workbook.activeSheetIndex = Math.max(0, Math.min(workbook.activeSheetIndex, sheets.length - 1))
     DateSystemSetting.uses1904 = workbook.uses1904
     for (const sheet of sheets) finishOpenedParts(sheet, data)
     if (workbook.activeSheet) workbook.activeSheet.isHidden = false
-    if (!skipsFormulas) dependencyGraph.buildAfterOpen()
+    const { fullCalcOnLoad = false, forceFullCalc = false } = calculationSettings
+    if (!skipsFormulas) dependencyGraph.buildAfterOpen({ calculateAll: fullCalcOnLoad || forceFullCalc })
     for (const link of externalReferences) if (isExternalReference(link)) link.init?.()
   })
   workbook.sentSnapshot = workbook.snapshot

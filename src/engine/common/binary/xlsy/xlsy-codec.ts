@@ -1,4 +1,5 @@
 import { DateSystemSetting } from '../../../cell/format/serial-date'
+import { DefaultStyles } from '../../../cell/format/style-cache'
 import '../../../cell/model/registrations'
 import type { Workbook } from '../../../cell/model/workbook'
 import type { DocumentCodec } from '../../editor/document-io/document-codecs'
@@ -19,10 +20,19 @@ export function xlsyCodec(holder: WorkbookHolder): DocumentCodec {
     kind: 'cell',
     signature: 'XLSY',
     read(bytes) {
-      const workbook = holder.createWorkbook()
-      new XlsyFileReader().read(bytes, workbook)
-      DateSystemSetting.uses1904 = workbook.uses1904
-      holder.workbook = workbook
+      const { uses1904 } = DateSystemSetting
+      const defaults = { ...DefaultStyles }
+      try {
+        const workbook = holder.createWorkbook()
+        new XlsyFileReader().read(bytes, workbook)
+        DateSystemSetting.uses1904 = workbook.uses1904
+        holder.workbook = workbook
+      } catch (cause) {
+        // The document from before goes on.
+        DateSystemSetting.uses1904 = uses1904
+        Object.assign(DefaultStyles, defaults)
+        throw cause
+      }
     },
     write: () => new XlsyFileWriter(holder.workbook).write(),
   }

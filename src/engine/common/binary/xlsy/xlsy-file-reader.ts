@@ -1,8 +1,8 @@
-import { CellStyles } from '../../../cell/format/cell-styles'
 import { runWithDateSystem } from '../../../cell/format/serial-date'
 import { referenceStyle } from '../../../cell/formula/formula-language'
 import type { Workbook } from '../../../cell/model/workbook'
 import { initAfterOpen } from '../../../cell/model/workbook-opening'
+import { initCellStyles, initDefaultCellFormats, loadPresetTableStyles } from '../../../cell/model/workbook-styles'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { objectRegistry } from '../../base/object-registry'
 import { TableDirectory } from '../table-directory'
@@ -49,10 +49,9 @@ export class XlsyFileReader {
     directory.readTable(XlsyTable.Other, () => otherRecords.read(workbook, context))
     directory.readTable(XlsyTable.Persons, () => (context.persons = readPersons(workbook, stream)))
     directory.readTable(XlsyTable.SharedStrings, () => (context.textIds = readSharedStrings(context)))
-    workbook.cellStyles = new CellStyles([])
-    directory.readTable(XlsyTable.Styles, () => {
-      for (const style of readStyles(context)) workbook.cellStyles.add(style)
-    })
+    if (this.purpose === 'document') initDefaultCellFormats(workbook)
+    directory.readTable(XlsyTable.Styles, () => initCellStyles(workbook, readStyles(context)))
+    if (this.purpose !== 'paste') loadPresetTableStyles(workbook)
     directory.readTable(XlsyTable.Workbook, () => workbookRecords.read(workbook, context))
     const readRest = (): void => {
       directory.readTable(XlsyTable.Worksheets, () => readSheets(context))
