@@ -1,6 +1,7 @@
 import type { ColumnBounds, TableRoom } from './column-widths'
 import type { HeadingCopies } from './heading-copies'
 import type { CDocTableCell } from './table-cell'
+import type { TableFormatting } from './table-formatting'
 
 /** What a page shows of a table. Places are in mm on the page, rows are counted from the table's first one. */
 export interface TablePage {
@@ -47,7 +48,8 @@ export class TableLayoutState {
   readonly changedCells = new Set<CDocTableCell>()
   /** Those whose widths the columns do not know yet. */
   readonly unmeasured = new Set<CDocTableCell>()
-  /** For which fonts the texts were laid out. */
+  /** For which styles and fonts the table was laid out. */
+  formatting: TableFormatting | undefined = undefined
   fontsVersion = -1
   /** All rows have to be looked at. */
   isStale = true

@@ -195,7 +195,8 @@ function placeOf({ start, end, count, hasFirst, hasLast, isBanded, bandSize }: L
 /** By the text around the tables, then by the id of the style. */
 const known = new WeakMap<TextSurroundings, Map<string | undefined, TableFormatting>>()
 
-function formattingOf(table: Table, outer = outerOf(table)): TableFormatting {
+/** Another one when the style, the text around or a style that it is based on has changed. */
+export function formattingOf(table: Table, outer = outerOf(table)): TableFormatting {
   let ofStyles = known.get(outer)
   if (!ofStyles) known.set(outer, (ofStyles = new Map()))
   let formatting = ofStyles.get(table.styleId)

@@ -17,7 +17,7 @@ import type { TablePage } from './layout-state'
 import { endPageBehind, partOf, placeRow, type RowArea } from './row-layout'
 import { widestBottomBorder } from './shared-edges'
 import type { Table } from './table'
-import { getRowProps, getTableProps } from './table-formatting'
+import { formattingOf, getRowProps, getTableProps } from './table-formatting'
 import { floatingPlace, isAtTopOfPage, leftEdgeOn, tableRoom } from './table-placement'
 import type { CDocTableRow } from './table-row'
 import { startOf, updateStructure } from './table-structure'
@@ -47,6 +47,11 @@ export function recalculatePage(table: Table, pageIndex: number, given: ElementP
 
 function beginLayout(table: Table, placement: ElementPlacement): void {
   const { layout } = table
+  const formatting = formattingOf(table)
+  if (layout.formatting !== formatting) {
+    layout.formatting = formatting
+    layout.forget()
+  }
   updateStructure(table)
   if (layout.fontsVersion !== fontsVersion()) {
     layout.fontsVersion = fontsVersion()

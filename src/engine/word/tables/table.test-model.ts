@@ -27,7 +27,7 @@ export function textTable(
 ): Table {
   return runWithoutHistory(() => {
     const outer = new CBlockContainer(undefined, container)
-    const cells = rows.map(row => row.split(';').map(cell => /^(.*?)(?:>(\d+))?$/.exec(cell)!))
+    const cells = rows.map(row => row.split(';').map(cell => /^(.*?)(?:>(\d+))?$/s.exec(cell)!))
     const columns = Math.max(...cells.map(row => row.reduce((sum, [, , span]) => sum + Number(span ?? 1), 0)))
     const grid = options.grid ?? widths
     const table = new Table(outer, {

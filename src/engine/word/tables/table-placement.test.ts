@@ -1,0 +1,138 @@
+import { beforeAll, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { CBlockContainer } from '../blocks/block-container'
+import { recalculateContainer } from '../blocks/container-layout'
+import type { ContainerDocument, ContainerKind } from '../blocks/container-owner'
+import {
+  CDrawingPositionH,
+  CDrawingPositionV,
+  DrawingAlignH,
+  DrawingRelationH,
+  DrawingRelationV,
+} from '../text/floating/drawing-position'
+import type { LineInterval } from '../text/item-contract'
+import { BorderValue, CBorder } from '../text/props/shading-border-measure'
+import { CTableBorders } from '../text/props/table-props'
+import { CompatibilityMode } from '../text/props/text-constants'
+import { rowFields } from './row-cell-changes'
+import type { Table } from './table'
+import { tableFields, tableInline, tablePositionH, tablePositionV } from './table-changes'
+import { setTableCellMargins } from './table-setters'
+import { getLeftEdgeShift, getRightEdgeExtension } from './table-placement'
+import { textTable } from './table.test-model'
+
+beforeAll(() => installTestFonts('gg'))
+
+const paper = { x: 0, y: 0, xLimit: 120, yLimit: 100 }
+const text = { x: 10, y: 10, xLimit: 110, yLimit: 90 }
+
+interface Given {
+  readonly compatibilityMode?: number
+  readonly floats?: readonly LineInterval[]
+  readonly kind?: ContainerKind
+}
+
+/** A table in the text of a document, which begins on its first page. */
+function inDocument(
+  rows: readonly string[],
+  { compatibilityMode = CompatibilityMode.Newest, floats = [], kind = 'comment' }: Given = {},
+): Table {
+  const document: ContainerDocument = {
+    compatibilityMode,
+    floats: { getIntervals: () => floats },
+    getPageFrame: () => paper,
+    getContentFrame: () => text,
+    runAction: () => false,
+  }
+  const container = new CBlockContainer(
+    { id: 'text', containerKind: kind, document, onContentChanged() {} },
+    { frame: text },
+  )
+  const table = textTable(rows, { widths: [20, 30] })
+  table.parent = undefined
+  container.putIn(0, [table])
+  return table
+}
+
+function layOut(table: Table): Table['layout']['pages'] {
+  const { parent } = table
+  if (parent instanceof CBlockContainer) recalculateContainer(parent)
+  return table.layout.pages
+}
+
+describe('edges', () => {
+  test.each([
+    [CompatibilityMode.LastOlder, undefined, 0.75, 1.5],
+    [CompatibilityMode.LastOlder, 1, 0.75 + 1 + 1.5 + 0.5, 0.75 + 1 + 1.5 + 1.5],
+    [CompatibilityMode.Newest, undefined, 0, 0],
+  ])('documents of mode %i with spacing %s line up the text', (compatibilityMode, spacing, left, right) => {
+    const table = inDocument(['a;b'], { compatibilityMode })
+    const border = new CBorder({ Value: BorderValue.Single, Size: 1.5 })
+    tableFields.TableBorders.set(table, new CTableBorders({ Left: border, Right: border, InsideV: border }))
+    setTableCellMargins(table, 0.5, 0, 1.5, 0)
+    tableFields.TableCellSpacing.set(table, spacing)
+    expect([-getLeftEdgeShift(table), getRightEdgeExtension(table)]).toEqual([
+      expect.closeTo(left),
+      expect.closeTo(right),
+    ])
+  })
+
+  test.each([
+    ['near the edge moves the table', { left: 12, right: 30, bottom: 40 }, [30.001, 10]],
+    ['further away does not', { left: 14, right: 30, bottom: 40 }, [10, 10]],
+    ['that leaves no room has the table below', { left: 10, right: 109.9, bottom: 40 }, [10, 40.001]],
+  ] as const)('an object %s, by the older rules', (_, float, place) => {
+    const table = inDocument(['a;b'], { compatibilityMode: CompatibilityMode.LastOlder, floats: [float] })
+    layOut(table)
+    expect([table.placement.x, table.placement.y]).toEqual(place.map(value => expect.closeTo(value, 3)))
+  })
+})
+
+describe('floating tables', () => {
+  function float(table: Table, offset: number): void {
+    tableInline.set(table, false)
+    tablePositionH.set(
+      table,
+      new CDrawingPositionH({ RelativeFrom: DrawingRelationH.page, Align: true, Value: DrawingAlignH.right }),
+    )
+    tablePositionV.set(table, new CDrawingPositionV({ RelativeFrom: DrawingRelationV.page, Value: offset }))
+  }
+
+  test('they stand at their own place, moved back onto the page', () => {
+    const table = inDocument(['a;b', 'c;d'])
+    float(table, 50)
+    expect(layOut(table)).toMatchObject([{ x: 70, top: 50 }])
+    float(table, 99)
+    const [page] = layOut(table)
+    expect(page!.bottom).toBeCloseTo(paper.yLimit)
+    // Asked once more, nothing moves.
+    table.parent?.onElementChanged(table)
+    expect(layOut(table)[0]!.bottom).toBeCloseTo(paper.yLimit)
+  })
+
+  test('one that is too high goes on on the next page, but not in a header', () => {
+    const rows = Array.from({ length: 30 }, () => 'a;b')
+    const pages = (kind: ContainerKind) => {
+      const table = inDocument(rows, { kind })
+      float(table, 20)
+      return layOut(table).map(({ first, last, top }) => [first, last, top])
+    }
+    const [first, second, ...others] = pages('comment')
+    expect([first?.[0], first?.[2], second?.[1], others]).toEqual([0, text.y, 29, []])
+    expect(pages('header')).toHaveLength(1)
+  })
+})
+
+test('headings stand on each later page, but not where no line fits below them', () => {
+  const heights = (heading: string, yLimit: number) => {
+    const table = textTable(
+      [heading, ...Array.from({ length: 9 }, () => 'row')],
+      {},
+      { frame: { x: 0, y: 0, xLimit: 50, yLimit } },
+    )
+    rowFields.TableHeader.set(table.rows[0]!, true)
+    return layOut(table).map(page => (page.headingTop === undefined ? 0 : 1) * 10 + page.last - page.first + 1)
+  }
+  expect(heights('top', 21)).toEqual([5, 14, 11])
+  expect(heights('a\nb\nc\nd', 17)).toEqual([1, 4, 4, 1])
+})
