@@ -6,7 +6,7 @@ import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { TextInputArea } from '../../engine/common/input/text-input/text-input-area'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import { getSelectionBounds } from '../../engine/word/blocks/container-selection'
-import { addInlineTable } from '../../engine/word/blocks/container-table-commands'
+import { addInlineTable } from '../../engine/word/document/inline-table'
 import { setParagraphAlignment, setParagraphStyleByName } from '../../engine/word/blocks/format-commands'
 import { DocumentAction } from '../../engine/word/document/document-dfh'
 import { hasSelection } from '../../engine/word/document/document-pointer'
@@ -85,7 +85,7 @@ const commands: Readonly<Record<string, () => void>> = {
     void text.runAction(DocumentAction.FormatParagraphs, () => setParagraphStyleByName(currentText(text), 'heading 1')),
   center: () =>
     void text.runAction(DocumentAction.FormatParagraphs, () => setParagraphAlignment(currentText(text), Jc.Center)),
-  table: () => void text.runAction(DocumentAction.InsertTable, () => addInlineTable(currentText(text), 3, 2)),
+  table: () => void text.runAction(DocumentAction.InsertTable, () => addInlineTable(text, 3, 2)),
 }
 for (const [id, command] of Object.entries(commands)) {
   element(id).addEventListener('click', () => {

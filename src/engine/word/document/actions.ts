@@ -2,10 +2,12 @@ import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { History, history } from '../../common/base/history/history'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { layOutChanges } from '../layout/relayout'
+import { correctBodyEnd } from './body-elements'
 import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
 import { updateInterfaceState, updateRulersState } from './interface-state'
 import { isSelectionLocked, type LockedParts } from './lock-checks'
+import { holdRangeMarks, restoreRangeMarks, type HeldRanges } from './restore-range-marks'
 import { scrollToCursor, updateSelectionState } from './selection-display'
 
 /** What the end of an action has to do; bits. */
@@ -35,8 +37,8 @@ export class ActionState {
   requests: ActionFlag = ActionFlag.UpdateCursor
   /** Its end is under way. */
   isFinishing = false
-  /** Changes come from an undo or a redo. */
-  isUndoRedo = false
+  /** Where the marks of ranges stood that may be edited. */
+  heldRanges: HeldRanges | undefined = undefined
 }
 
 /** Begins an action. What it changes is laid out and shown once, when the outermost one ends. */
@@ -51,6 +53,7 @@ export function startAction(document: Document, description: number, data?: unkn
   }
   Object.assign(action, new ActionState(), { isStarted: true, pointCount: hasPoint ? 1 : 0, description })
   action.requests = flags ?? ActionFlag.UpdateCursor
+  action.heldRanges = holdRangeMarks(document)
 }
 
 export function finishAction(document: Document): void {
@@ -64,6 +67,8 @@ export function finishAction(document: Document): void {
   }
   try {
     action.isFinishing = true
+    if (action.heldRanges) restoreRangeMarks(document, action.heldRanges)
+    if (history.isOn()) correctBodyEnd(document)
     if (history instanceof History) history.finishAction()
     carryOut(document, action.requests)
   } finally {

@@ -1,9 +1,12 @@
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
-import { registerObjectClass } from '../../common/base/history/zyl-dfh'
+import type { Change } from '../../common/base/history/change'
+import { makeChange } from '../../common/base/history/history'
+import { ofClass, registerChange, registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject } from '../../common/base/object-registry'
 import { bool, byte, enumeration, int32, record, string } from '../../common/base/records/records'
+import type { Document } from './document'
 import { DocumentDFH } from './document-dfh'
 
 /** What a document allows to those who don't know its password. The fields from `legacy7` on are only kept. */
@@ -29,15 +32,39 @@ export class CDocProtectProps extends record({
 
 const noProtection = new CDocProtectProps().share()
 
-/** The protection of a document. */
+/** The protection of a document. The screens make one, change it and hand it over. */
 export class CDocProtect implements RecordedObject {
   readonly classNumber = DocumentDFH.Protection
   readonly id: string
+  /** That it belongs to. */
+  document: Document | undefined
   props: Readonly<CDocProtectProps> = noProtection
+  /** What the user has typed; only its hash is kept. */
+  password: string | undefined = undefined
 
-  constructor(id = objectRegistry.newId()) {
+  constructor(document?: Document, id = objectRegistry.newId()) {
+    this.document = document
     this.id = id
     objectRegistry.register(this)
+  }
+
+  get editType(): c_oZylEDocProtect {
+    return this.props.isEnforced ? (this.props.editType ?? c_oZylEDocProtect.None) : c_oZylEDocProtect.None
+  }
+
+  zyl_getEditType(): c_oZylEDocProtect {
+    return this.editType
+  }
+
+  zyl_setEditType(editType: c_oZylEDocProtect): void {
+    const props = this.props.copy()
+    props.editType = editType
+    props.isEnforced = editType !== c_oZylEDocProtect.None
+    this.props = props.share()
+  }
+
+  zyl_setPassword(password: string): void {
+    this.password = password
   }
 
   writeRecord(stream: MemoryStream): void {
@@ -49,4 +76,74 @@ export class CDocProtect implements RecordedObject {
   }
 }
 
-registerObjectClass(DocumentDFH.Protection, id => new CDocProtect(id))
+type c_oZylEDocProtect = (typeof c_oZylEDocProtect)[keyof typeof c_oZylEDocProtect]
+
+registerObjectClass(DocumentDFH.Protection, id => new CDocProtect(undefined, id))
+
+/** In the bytes of a change, this field stands twice. */
+const repeatedField = 'legacy7'
+
+/** Another protection takes the place of the one that a document has. */
+class DocProtectionChange implements Change {
+  readonly type = DocumentDFH.ProtectionProps
+  readonly target: CDocProtect
+  private before: Readonly<CDocProtectProps>
+  private now: Readonly<CDocProtectProps>
+  private userId: string
+
+  constructor(target: CDocProtect, now: Readonly<CDocProtectProps> = noProtection, userId = '') {
+    this.target = target
+    this.before = target.props
+    this.now = now
+    this.userId = userId
+  }
+
+  undo(): void {
+    this.put(this.before)
+  }
+
+  redo(): void {
+    this.put(this.now)
+  }
+
+  private put(props: Readonly<CDocProtectProps>): void {
+    this.target.props = props
+    this.target.document?.onProtectionChanged(this.userId)
+  }
+
+  writeBody(stream: MemoryStream): void {
+    for (const { name, kind, get } of CDocProtectProps.fields) {
+      const value = get(this.now)
+      for (let times = name === repeatedField ? 2 : 1; times > 0; times--) {
+        stream.writeBool(value !== undefined)
+        if (value !== undefined) kind.write(stream, value)
+      }
+    }
+    stream.writeBool(this.userId !== '')
+    if (this.userId !== '') stream.writeString(this.userId)
+  }
+
+  /** What was there before is what this instance has. */
+  readBody(stream: BinaryStreamReader): void {
+    const props = new CDocProtectProps()
+    for (const { name, kind, set } of CDocProtectProps.fields) {
+      for (let times = name === repeatedField ? 2 : 1; times > 0; times--) {
+        if (stream.readBool()) set(props, kind.read(stream))
+      }
+    }
+    this.now = props.share()
+    this.userId = stream.readBool() ? stream.readString() : ''
+  }
+}
+
+registerChange(
+  DocumentDFH.ProtectionProps,
+  (target: CDocProtect) => new DocProtectionChange(target),
+  ofClass(DocumentDFH.Protection),
+)
+
+export function setProtection(document: Document, props: Readonly<CDocProtectProps>, userId: string): void {
+  const { protection } = document
+  if (!protection.props.isEqual(props, true))
+    makeChange(new DocProtectionChange(protection, props.copy().share(), userId))
+}

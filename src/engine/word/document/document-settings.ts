@@ -57,7 +57,7 @@ export const settingFields = recordedFields(
     gutterAtTop: DocumentDFH.GutterAtTop,
     evenAndOddHeaders: DocumentDFH.EvenAndOddHeaders,
     defaultTab: DocumentDFH.DefaultTab,
-    trackRevisions: [DocumentDFH.TrackRevisions, () => {}],
+    trackRevisions: [DocumentDFH.TrackRevisions, document => document.updateTracking()],
     color: [DocumentDFH.Color, () => {}],
     listSeparator: [DocumentDFH.ListSeparator, () => {}],
     decimalSeparator: [DocumentDFH.DecimalSeparator, () => {}],

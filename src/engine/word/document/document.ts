@@ -1,3 +1,4 @@
+import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
 import type { HistoryDocument } from '../../common/base/history/history'
 import type { RecalcParagraph } from '../../common/base/history/recalc-data'
 import { defaultColorMap, type CColorMapping } from '../../common/drawing/format/color-mapping'
@@ -17,6 +18,7 @@ import { CFootnoteManager } from '../sections/notes/footnote-manager'
 import { CSectionProps } from '../sections/section-props'
 import { SectionsInfo } from '../sections/sections-info'
 import type { SectionsDocument } from '../sections/sections-document'
+import '../tables/table-block-element'
 import type { BlockElement, SelectionState } from '../text/block-element'
 import type { DocumentPart, FieldDocument, FormulaContext, PageNumberInfo } from '../text/fields/field-document'
 import { FieldManager } from '../text/fields/field-manager'
@@ -40,6 +42,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { TextSurroundings } from '../text/paragraph/text-surroundings'
 import type { TextPlace } from '../text/paragraph/text-walk'
 import { CompatibilityMode, defaultTabInterval, positionTolerance } from '../text/props/text-constants'
+import { trackChanges } from '../text/props/track-changes-state'
 import '../text/registrations'
 import type { CRunElement } from '../text/run/run-element'
 import { addDefaultStyles } from '../text/styles/default-styles'
@@ -47,10 +50,12 @@ import { CStyleCollection } from '../text/styles/style-collection'
 import { ActionState, runAction } from './actions'
 import type { DocumentDrawings } from './document-drawings'
 import { DocumentLists } from './document-lists'
+import { CDocProtect } from './document-protection'
 import { DocumentSettings, type CDocumentBackground } from './document-settings'
 import { getDocumentSelection, removeDocumentSelection, setDocumentSelection } from './document-states'
 import { insertParagraphsBehind, removeElementsOfText, selectBetween } from './field-edits'
 import { findPrevCountingParagraph, getLineNumberRestart } from './line-counting'
+import { CRangeMarkRegistry } from './range-marks'
 
 const noSettings = new DocumentSettings().share()
 const bodyPart: DocumentPart = { kind: 'body' }
@@ -82,6 +87,9 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   readonly bookmarks = new BookmarkManager(this)
   readonly comments = new CCommentsManager(this)
   readonly lists = new DocumentLists(this)
+  readonly rangeMarks = new CRangeMarkRegistry(this)
+  /** Always the same object; setting a protection changes what it holds. */
+  readonly protection = new CDocProtect(this)
   // Missing until there is somebody who keeps them.
   revisions: CRevisionTracker | undefined = undefined
   drawings: DocumentDrawings | undefined = undefined
@@ -381,6 +389,18 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   /** Everything is laid out again. */
   markAllChanged(): void {
     for (const paragraph of this.paragraphs) paragraph.onContentChanged()
+  }
+
+  /** `userId` is who has done it. */
+  onProtectionChanged(userId: string): void {
+    this.updateTracking()
+    this.editor?.raise('zyl_onChangeDocumentProtection', userId)
+  }
+
+  /** Whether changes are recorded for review, as the settings have it or the protection wants it. */
+  updateTracking(): void {
+    const isForced = this.protection.editType === c_oZylEDocProtect.TrackedChanges
+    trackChanges.isOn = isForced || this.settings.trackRevisions === true
   }
 
   /** All pages look different, but nothing stands elsewhere. */

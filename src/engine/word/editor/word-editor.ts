@@ -1,6 +1,9 @@
+import { LockCheckKind } from '../../common/base/co-editing/object-lock'
+import { c_oZylEDocProtect, type DocumentProtectionType } from '../../common/base/constants/document-protection'
 import { History, useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
+import type { CommandEffect } from '../../common/editor/editor-base'
 import '../../common/input/activity-watcher'
 import { loadFontList } from '../../common/libfont/font-loader'
 import { setFontSettings } from '../../common/libfont/font-settings'
@@ -11,9 +14,26 @@ import { ActionFlag, request } from '../document/actions'
 import { Document } from '../document/document'
 import { pressKey } from '../document/document-keys'
 import { DocumentPointer } from '../document/document-pointer'
+import { isSelectionInRangeMarks } from '../document/lock-checks'
 import { currentText } from '../document/position-types'
 import { CAsYouTypeCorrector } from '../text/paragraph/as-you-type-corrector'
 import { fontsOfDocument } from './document-fonts'
+
+declare module '../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** The protection of the document is another one; the user who has changed it. */
+    zyl_onChangeDocumentProtection: [userId: string]
+  }
+}
+
+/** What the protection of a document leaves, by its kind. */
+const protectedEffects: Readonly<Record<DocumentProtectionType, ReadonlySet<CommandEffect>>> = {
+  [c_oZylEDocProtect.None]: new Set(['comment', 'fillForm', 'edit']),
+  [c_oZylEDocProtect.ReadOnly]: new Set(),
+  [c_oZylEDocProtect.Comments]: new Set(['comment']),
+  [c_oZylEDocProtect.Forms]: new Set(['fillForm']),
+  [c_oZylEDocProtect.TrackedChanges]: new Set(['comment', 'fillForm', 'edit']),
+}
 
 /** The command object of text documents: it holds the document. Its commands stand in files beside this one. */
 export class WordEditor extends DocumentEditor {
@@ -92,6 +112,23 @@ export class WordEditor extends DocumentEditor {
       if (text !== '') length += texts.push(text) > 1 ? text.length + 1 : text.length
     }
     return texts.join(' ').slice(0, maxLength)
+  }
+
+  /**
+   * What rights, restrictions and the document's protection leave. Parts of a restricted document can be open to the user:
+   * `kind` is what he is about to do there.
+   */
+  override permits(effect: CommandEffect, kind: LockCheckKind = LockCheckKind.CheckAddText): boolean {
+    if (effect === 'none') return true
+    if (super.permits(effect) && protectedEffects[this.document.protection.editType].has(effect)) return true
+    return effect === 'edit' && this.isLimitedToRanges && isSelectionInRangeMarks(this.document, kind)
+  }
+
+  /** The document can be changed only where its range marks let the user. In a document that is only read, nowhere. */
+  get isLimitedToRanges(): boolean {
+    const isRestricted = !super.permits('edit')
+    const isOpen = super.permits('comment') || super.permits('fillForm')
+    return isRestricted ? isOpen : !protectedEffects[this.document.protection.editType].has('edit')
   }
 
   protected refreshAfterUndoRedo(): void {

@@ -30,7 +30,9 @@ export function fillColumn(
     known.yLimit === yLimit &&
     known.start.index === from.index &&
     known.start.page === from.page &&
-    known.contentLength > 0
+    known.contentLength > 0 &&
+    // The rest of a table follows from what stands before it.
+    !(known.next && known.next.page > 0 && !isParagraph(content[known.next.index]))
   const column = isKnown ? known : new ColumnRecord(section)
   Object.assign(column, { page, column: columnIndex, part, section, sectionIndex, x, xLimit, y, yLimit })
   column.fullLimit = plan.yLimit

@@ -57,7 +57,12 @@ function firstColumnToFill(pages: readonly ColumnRecord[], content: readonly Blo
   while (first > 0 && keepsNext(content[first - 1])) first--
   let column = columnOfElement(pages, first)
   while (column > 0 && (pages[column]?.start.index ?? Infinity) >= first) column--
-  while (column > 0 && pages[column]!.isBeside(pages[column - 1]) && pages[column - 1]!.isBalanced) column--
+  for (; column > 0; column--) {
+    const { start, isBalanced } = pages[column]!
+    // Columns of equal height belong together, and so do the pages of a table.
+    const isTable = start.page > 0 && !isParagraph(content[start.index])
+    if (!isTable && !(isBalanced && pages[column]!.isBeside(pages[column - 1]))) break
+  }
   return column
 }
 
@@ -109,7 +114,8 @@ function goesOnAsBefore(document: Document, { column, until }: Stretch): boolean
   if (isParagraph(element)) {
     const page = element.pages[from.page]
     if (page?.page !== next.page || page.column !== next.column || haveEdgesChanged(element)) return false
-  } else if (from.page === 0 && (element.placement.page !== next.page || element.placement.column !== next.column)) {
+  } else if (from.page > 0 || element.placement.page !== next.page || element.placement.column !== next.column) {
+    // The rest of a table follows from what stands before it.
     return false
   }
   const plan = planColumn(document, column)

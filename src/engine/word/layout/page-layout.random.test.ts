@@ -8,6 +8,7 @@ import { addToParagraph, enterText } from '../blocks/container-typing'
 import { addNewParagraph, removeSelected } from '../blocks/enter-and-delete'
 import { Document } from '../document/document'
 import { textDocument } from '../document/document.test-model'
+import { addInlineTable } from '../document/inline-table'
 import { CSectionProps } from '../sections/section-props'
 import { CPageMargins, CPageSize, CSectionColumns, CSectionSettings, sectionTypes } from '../sections/section-settings'
 import { BreakKind } from '../text/item-contract'
@@ -38,6 +39,14 @@ function layoutOf({ pages, pageRecords, content }: Document): unknown {
     columns: pages.map(({ page, column, part, start, next, endsWith, bounds }) =>
       [page, column, part, start.index, start.page, next?.index, next?.page, endsWith, bounds.bottom.toFixed(2)].join(),
     ),
+    tables: content
+      .filter(element => !isParagraph(element))
+      .map(table =>
+        Array.from({ length: table.getPagesCount() }, (_, i) => {
+          const { left, top, right, bottom } = table.getPageBounds(i)
+          return [left, top, right, bottom].map(side => side.toFixed(2)).join()
+        }),
+      ),
     lines: content
       .filter(isParagraph)
       .map(paragraph =>
@@ -106,6 +115,7 @@ function change(document: Document, paragraph: CParagraph, random: Random): void
     () => paragraphFields.WidowControl.set(paragraph, random.pick(false, undefined)),
     () => paragraphSection.set(paragraph, random.pick(undefined, smallSection(document, random))),
     () => addToParagraph(document, new CRunBreak(random.pick(BreakKind.Page, BreakKind.Column))),
+    () => void addInlineTable(document, 2, random.pick(2, 6)),
   )()
 }
 

@@ -1,0 +1,50 @@
+import { addElement, removeElements } from '../blocks/container-content'
+import { moveCursorToElement } from '../blocks/container-cursor'
+import { RecalcResult } from '../text/layout/layout-records'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { applyMarkProps } from '../text/paragraph/paragraph-mark'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { paragraphFields } from '../text/paragraph/paragraph-changes'
+import { setJc } from '../text/paragraph/paragraph-setters'
+import { setParagraphStyle } from '../text/paragraph/paragraph-style'
+import type { Jc } from '../text/props/paragraph-props'
+import { runAction } from './actions'
+import type { Document } from './document'
+import { DocumentAction } from './document-dfh'
+
+/** Adds empty paragraphs behind the text until one reaches down to `y`, in mm on the last page, and puts the cursor there. */
+export function addParagraphsDownTo(document: Document, alignment: Jc, y: number): void {
+  runAction(document, DocumentAction.ClickAndType, () => {
+    for (let last = document.content.at(-1); isParagraph(last);) {
+      if (last.getPageBounds(last.getPagesCount() - 1).bottom >= y) break
+      const added = addBehind(document, last)
+      if (!added) break
+      last = document.content[added.index]
+    }
+    const reached = document.content.at(-1)
+    if (!isParagraph(reached)) return
+    setJc(reached, alignment)
+    moveCursorToElement(document, reached, 'end')
+  })
+}
+
+/** Undefined when nothing more fits on the page. */
+function addBehind(document: Document, last: CParagraph): CParagraph | undefined {
+  const { styles } = document
+  const next = document.createParagraph()
+  addElement(document, document.content.length, next)
+  if (last.pr.Bidi !== undefined) paragraphFields.Bidi.set(next, last.pr.Bidi)
+  const style = styles.get(last.styleId)
+  const styleId = style && styles.get(style.props.Next) ? style.props.Next : style?.id
+  const { Paragraph: standard, ListParagraph: ofLists } = styles.props
+  if (styleId !== undefined && styleId !== standard && styleId !== ofLists) setParagraphStyle(next, styleId)
+  const { FontSize, RFonts } = last.markPr
+  applyMarkProps(next, { ...(FontSize !== undefined && { FontSize, FontSizeCS: FontSize }), RFonts })
+  const page = last.pages.at(-1)
+  if (!page) return next
+  const { x, xLimit, yLimit, column } = page
+  const result = next.recalculatePage(0, { x, xLimit, y: page.bounds.bottom, yLimit, column, page: page.page })
+  if (result & RecalcResult.Finished) return next
+  removeElements(document, next.index)
+  return undefined
+}

@@ -1,0 +1,21 @@
+import { getCurrentParagraph, setContentPosition } from '../blocks/container-cursor'
+import type { DocPos, DocPosEdge } from '../text/block-element'
+import { getContentPos } from '../text/paragraph/paragraph-selection'
+import { placeAt, type TextPlace } from '../text/paragraph/text-walk'
+import type { Document } from './document'
+import { selectBetween } from './field-edits'
+
+/** Selects the text between two places, given as paths through the document; an edge means that of the whole text. */
+export function selectContentRange(document: Document, start: DocPos | DocPosEdge, end: DocPos | DocPosEdge): void {
+  const [from, to] = [start, end].map(place => findPlace(document, place))
+  if (from && to) selectBetween(document, from, to)
+}
+
+function findPlace(document: Document, place: DocPos | DocPosEdge): TextPlace | undefined {
+  document.removeSelection()
+  if (typeof place === 'string') setContentPosition(document, [], 0, place)
+  else if (place[0]?.object === document) setContentPosition(document, place, 0)
+  else return undefined
+  const paragraph = getCurrentParagraph(document)
+  return paragraph && placeAt(paragraph, getContentPos(paragraph))
+}

@@ -1,0 +1,12 @@
+import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import { enterText } from '../blocks/container-typing'
+import { runAction } from './actions'
+import type { Document } from './document'
+import { currentText } from './position-types'
+
+/** Types a text, or the characters of these codes, where the cursor stands. False when nothing was typed. */
+export function addText(document: Document, text: string | readonly number[]): boolean {
+  const characters = typeof text === 'string' ? text : String.fromCodePoint(...text)
+  if (characters === '') return false
+  return runAction(document, ActionDescription.TypeText, () => enterText(currentText(document), characters))
+}

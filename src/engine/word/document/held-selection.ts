@@ -1,0 +1,97 @@
+import type { CBlockContainer } from '../blocks/block-container'
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { isSelectionUse } from '../blocks/container-selection'
+import { setPositionState as setTextPosition } from '../blocks/container-states'
+import { DocPosType } from '../text/block-element'
+import { CParagraphNearPos } from '../text/paragraph/content-pos'
+import { selectionEnds } from '../text/paragraph/cursor-moves'
+import { getContentPos } from '../text/paragraph/paragraph-selection'
+import {
+  getPositionState as getParagraphState,
+  type CParagraphSelectionState,
+} from '../text/paragraph/selection-states'
+import { placeAt } from '../text/paragraph/text-walk'
+import { ActionFlag, request } from './actions'
+import type { Document } from './document'
+import { selectBetween } from './field-edits'
+import { currentText } from './position-types'
+
+/**
+ * Where cursor and selection are, in the text that stands there: they stay with it while others change the document. Whoever
+ * saves it has to release it, or every later edit goes on moving it.
+ */
+export interface DocumentState {
+  readonly type: DocPosType
+  readonly text: CBlockContainer
+  readonly start: CParagraphNearPos | undefined
+  readonly end: CParagraphNearPos | undefined
+  release(): void
+}
+
+export function saveDocumentState(document: Document): DocumentState {
+  const text = currentText(document)
+  const isSelected = isSelectionUse(text)
+  const first = getCurrentParagraph(text, { inSelection: 'first' })
+  const last = getCurrentParagraph(text, { inSelection: 'last' })
+  const hold = (paragraph: typeof first, isEnd: boolean): CParagraphNearPos | undefined => {
+    if (!paragraph) return undefined
+    const position = isSelected ? selectionEnds(paragraph)[isEnd ? 1 : 0] : getContentPos(paragraph)
+    const place = placeAt(paragraph, position)
+    return place && new CParagraphNearPos(place.run, place.position, { isEnd: isEnd && isSelected })
+  }
+  const start = hold(first, false)
+  const end = isSelected ? hold(last, true) : undefined
+  return {
+    ...{ type: document.cursor.type, text, start, end },
+    release() {
+      start?.release()
+      end?.release()
+    },
+  }
+}
+
+/** Puts cursor and selection back. What has gone leaves them where they are. */
+export function loadDocumentState(document: Document, state: DocumentState, updates = true): void {
+  const { type, start, end } = state
+  const from = start?.run
+  const to = end?.run ?? from
+  if (!start || !from?.paragraph?.parent || !to?.paragraph?.parent) return
+  document.removeSelection()
+  document.cursor.type = type
+  selectBetween(document, { run: from, position: start.position }, { run: to, position: (end ?? start).position })
+  if (updates) request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
+}
+
+/** Where the cursor is, without a selection: for a way back there. */
+export interface DocPositionState {
+  readonly type: DocPosType
+  /** Of the header, footer or note, or of the document. */
+  readonly id: string | undefined
+  readonly element?: CParagraphSelectionState
+}
+
+export function getPositionState(document: Document): DocPositionState {
+  document.removeSelection()
+  const { headersFooters, footnotes, endnotes, id, cursor } = document
+  const { type } = cursor
+  if (type === DocPosType.HdrFtr) return { type, id: headersFooters.currentPart?.id }
+  if (type === DocPosType.Footnotes) return { type, id: footnotes.current?.id }
+  if (type === DocPosType.Endnotes) return { type, id: endnotes.current?.id }
+  const paragraph = getCurrentParagraph(document)
+  return { type: DocPosType.Content, id, ...(paragraph && { element: getParagraphState(paragraph) }) }
+}
+
+/** A header or note that has gone leaves the cursor in the body. */
+export function setPositionState(document: Document, { type, id, element }: DocPositionState): void {
+  document.removeSelection()
+  const { headersFooters, footnotes, endnotes, cursor } = document
+  const isHeld =
+    (type === DocPosType.HdrFtr && headersFooters.currentPart?.id === id) ||
+    (type === DocPosType.Footnotes && footnotes.notes.some(note => note.id === id)) ||
+    (type === DocPosType.Endnotes && endnotes.notes.some(note => note.id === id))
+  cursor.type = isHeld ? type : DocPosType.Content
+  const note = [...footnotes.notes, ...endnotes.notes].find(held => held.id === id)
+  if (isHeld && note) (type === DocPosType.Footnotes ? footnotes : endnotes).current = note
+  if (isHeld) currentText(document).content[0]?.moveCursorToStart()
+  else if (element) setTextPosition(document, element)
+}

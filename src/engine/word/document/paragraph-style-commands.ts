@@ -1,0 +1,67 @@
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { isSelectionUse, meantElements } from '../blocks/container-selection'
+import { addToParagraph } from '../blocks/container-typing'
+import { clearFormatting, setParagraphAlignment, setParagraphStyleByName as setStyle } from '../blocks/format-commands'
+import { getSelectionParagraphProps } from '../blocks/property-queries'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { Jc } from '../text/props/paragraph-props'
+import { CTextPrItem } from '../text/run/text-pr-item'
+import { StyleType } from '../text/styles/style-props'
+import { runAction } from './actions'
+import type { Document } from './document'
+import { DocumentAction } from './document-dfh'
+import { currentText } from './position-types'
+
+/**
+ * Gives the selected paragraphs a style. One that they have already takes away what their text looks like beside it. With
+ * `usesLinked`, a part of one paragraph gets the character style that belongs to the style.
+ */
+export function setParagraphStyleByName(document: Document, name: string, usesLinked = false): void {
+  const text = currentText(document)
+  const { styles } = document
+  const linked = styles.get(styles.get(styles.findIdByName(name))?.props.Link)
+  runAction(document, DocumentAction.FormatParagraphs, () => {
+    const [only, ...others] = meantElements(text)
+    const isPart =
+      isSelectionUse(text) &&
+      others.length === 0 &&
+      isParagraph(only) &&
+      !only.isSelectionEmpty() &&
+      !only.isSelectedAll()
+    if (usesLinked && isPart && linked?.props.Type === StyleType.Character) {
+      addToParagraph(text, new CTextPrItem({ RStyle: linked.id }))
+      return
+    }
+    const { PStyle } = getSelectionParagraphProps(text) ?? {}
+    if (PStyle !== undefined && styles.get(PStyle)?.props.Name === name) clearFormatting(text, { ofParagraphs: false })
+    else setStyle(text, name)
+  })
+}
+
+/**
+ * Pressing the alignment that paragraphs have takes it away: then they begin where their text does. Pressing that one justifies
+ * them. Sides are those that the user sees, also where text runs from right to left.
+ */
+export function toggleParagraphAlign(document: Document, alignment: Jc): void {
+  const text = currentText(document)
+  const isRightToLeft = getSelectionParagraphProps(text)?.Bidi === true
+  const seen = getSelectionParagraphProps(text)?.Jc
+  const start = isRightToLeft ? Jc.Right : Jc.Left
+  const next = seen !== alignment ? alignment : alignment === start ? Jc.Justify : start
+  const stored = mirrored(next, isRightToLeft)
+  if (stored === undefined) return
+  runAction(document, DocumentAction.FormatParagraphs, () => setParagraphAlignment(text, stored))
+}
+
+/** In text that runs from right to left, left is stored for the right side. */
+function mirrored(alignment: Jc | undefined, isRightToLeft: boolean): Jc | undefined {
+  if (!isRightToLeft) return alignment
+  return alignment === Jc.Left ? Jc.Right : alignment === Jc.Right ? Jc.Left : alignment
+}
+
+/** The style of the paragraph at the cursor, by its name. */
+export function getCurrentStyleName(document: Document): string | undefined {
+  const { styles } = document
+  const id = getCurrentParagraph(currentText(document))?.styleId ?? styles.props.Paragraph
+  return styles.get(id)?.props.Name
+}
