@@ -108,6 +108,7 @@ export class BookView implements SheetViewOwner {
 
   /** Shows the active sheet. */
   start(): void {
+    this.bus.trigger('refreshSelectionName')
     this.refreshSelectionInfo()
     this.requestDraw()
     this.canvases.flush()
@@ -176,6 +177,7 @@ export class BookView implements SheetViewOwner {
     this.requestDraw()
     if (!hasChanged || !activeSheet) return
     this.editor.raise('zyl_onActiveSheetChanged', activeSheet.index)
+    this.bus.trigger('refreshSelectionName')
     this.refreshSelectionInfo()
   }
 

@@ -97,6 +97,19 @@ describe('what is typed', () => {
     expect(user.view.cellEditor.text).toBe('')
     user.press('Control+y', 'Enter')
     expect(user.valueOf('A1')).toBe('50%')
+    for (const [text, expected] of [
+      ['-5', '-5|%'],
+      ['=A1', '=A1|'],
+      ['Q1', 'Q1|'],
+    ] as const) {
+      user.select('A1')
+      user.type(text)
+      expect(shown(user.view.cellEditor)).toBe(expected)
+      user.press('Escape')
+    }
+    user.input.replaceAroundCaret(0, 0, '7', 1)
+    user.input.endComposition()
+    expect(shown(user.view.cellEditor)).toBe('7|%')
   })
 
   test('is completed by the only word of the column that goes on like it', () => {

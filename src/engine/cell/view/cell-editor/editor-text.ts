@@ -81,23 +81,25 @@ function cutText(text: string, length: number): string {
 // Typing
 
 /** What the user has typed, a character or more. Words of the column are completed, unless they are being composed. */
-export function typeText(editor: CellTextEditor, text: string, { isComposing = false } = {}): void {
+export function typeText(editor: CellTextEditor, text: string): void {
   const { start, end } = editor.selected
-  const group = isComposing ? 'composing' : 'typing'
-  const isPercent = editor.isPercentPending && /^\d$/.test(text)
-  if (isPercent) {
-    // Both are one step, or undo would leave the sign alone.
-    editor.isPercentPending = false
-    editor.whileDeferred(() => {
-      replaceText(editor, start, end - start, `${text}%`, group)
-      editor.caret--
-    })
-    return
-  }
-  replaceText(editor, start, end - start, text, group)
+  editor.whileDeferred(() => {
+    replaceText(editor, start, end - start, text, 'typing')
+    addPercentSign(editor, 'typing')
+  })
   // A word has ended: what follows is a step of its own.
-  if (!isComposing && /\s$/.test(text)) editor.history.endGroup()
-  if (!isComposing) completeWord(editor)
+  if (/\s$/.test(text)) editor.history.endGroup()
+  completeWord(editor)
+}
+
+/** The first digits of a percentage get their sign, in the same step: undo would leave it alone otherwise. */
+export function addPercentSign(editor: CellTextEditor, group: ChangeGroup): void {
+  const { text, caret } = editor
+  if (!editor.isPercentPending || /^[-+(.,]*$/.test(text)) return
+  editor.isPercentPending = false
+  if (!/^[-+(.,]*\d+$/.test(text) || caret !== text.length) return
+  replaceText(editor, caret, 0, '%', group)
+  editor.caret = caret
 }
 
 /** Typed codes; two halves of a character that come one after the other are joined. */

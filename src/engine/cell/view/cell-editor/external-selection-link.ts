@@ -63,7 +63,9 @@ export class ExternalSelectionLink {
     const stopListening = channel.listen(message => this.receive(message))
     signal.addEventListener('abort', stopListening)
     page.addEventListener('visibilitychange', () => this.onVisibilityChange(page.hidden), { signal })
-    const keepPage = (event: Event): void => void (this.isPending && event.preventDefault())
+    const keepPage = (event: Event): void => {
+      if (this.isPending) event.preventDefault()
+    }
     page.defaultView?.addEventListener('beforeunload', keepPage, { signal })
   }
 

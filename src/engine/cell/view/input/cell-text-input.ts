@@ -3,7 +3,7 @@ import type { InputKind, TextAroundCaret, TextInputTarget } from '../../../commo
 import type { BookView } from '../book/book-view'
 import { openCellEditor } from '../book/cell-editing'
 import { dispatchKeyDown } from '../book/key-chain'
-import { completeWord, replaceText, typeText } from '../cell-editor/editor-text'
+import { addPercentSign, completeWord, replaceText, typeText } from '../cell-editor/editor-text'
 import { KeyFlag } from './key-flags'
 
 export class CellTextInput implements TextInputTarget {
@@ -39,6 +39,7 @@ export class CellTextInput implements TextInputTarget {
       const { cellEditor } = this.view
       if (cellEditor.composing === 0) return
       cellEditor.composing = 0
+      addPercentSign(cellEditor, 'composing')
       cellEditor.history.endGroup()
       completeWord(cellEditor)
       cellEditor.update()

@@ -136,11 +136,12 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   // Handles
 
   override grabHandle(handle: 1 | 2): void {
-    const selection = this.view.shownSelection
+    const { shownSelection: selection, activeSheetView } = this.view
     const { r1, c1, r2, c2 } = selection.activeRange
     this.anchor = selection.activeCell
-    // The corner that stays is where the range is drawn out from.
-    selection.activeCell = handle === 1 ? { row: r2, column: c2 } : { row: r1, column: c1 }
+    // The corner that stays is where the range is drawn out from. The first handle is at the left in every sheet.
+    const isLast = (handle === 1) !== activeSheetView.isRightToLeft
+    selection.activeCell = { row: handle === 1 ? r2 : r1, column: isLast ? c2 : c1 }
   }
 
   override moveHandle(point: Point): void {

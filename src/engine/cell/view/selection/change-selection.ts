@@ -120,7 +120,7 @@ export function setSelection(
   const { model } = view
   const { selection } = model
   const [first, ...others] = [ranges].flat()
-  if (!first || model.isForbidden('selectUnlockedCells')) return
+  if (!first || !maySelect(model, { row: first.r1, column: first.c1 })) return
   selection.reset(first, firstShownCell(view, first))
   for (const range of others) selection.addRange(range, firstShownCell(view, range))
   expandOverMerges(view, undefined, cellsOnly)
@@ -133,10 +133,12 @@ export function selectCurrentRegion(view: SheetGridView): void {
   const { model } = view
   const { selection } = model
   const { activeRange, activeCell } = selection
-  if (activeRange.isEqual(wholeSheet) || model.isForbidden('selectUnlockedCells')) return
+  if (activeRange.isEqual(wholeSheet)) return
   const isCells = activeRange.getType() === c_oZylSelectionType.RangeCells
   const region = isCells ? regionAround(view, activeRange) : wholeSheet
-  selection.reset(region.isEqual(activeRange) ? wholeSheet : region, activeCell)
+  const next = region.isEqual(activeRange) ? wholeSheet : region
+  if (!maySelect(model, { row: next.r1, column: next.c1 })) return
+  selection.reset(next, activeCell)
   tellSelection(view, selection, { hasScrolled: false, hasSettled: true })
 }
 
