@@ -42,7 +42,7 @@ const centred = { VAlign: VAlign.Center } as const
 const trips: readonly (readonly SampleCell[])[] = [
   [{ text: 'Month' }, { text: 'Place' }, { text: 'Notes' }, { text: 'Cost' }],
   [
-    { text: 'Spring', format: { TextDirection: CellTextDirection.btlr, ...centred } },
+    { text: 'Spring\nearly', format: { TextDirection: CellTextDirection.btlr, ...centred } },
     { text: 'Harbour' },
     { text: 'Boats leave early, so that breakfast has to wait.' },
     { text: '120' },
@@ -73,10 +73,7 @@ export class SampleTables implements EditedSample {
     addDefaultStyles(styles)
     const style = new WordStyle(new CWordStyleProps({ Name: 'Sample', Type: StyleType.Table }).share())
     styles.add(style)
-    buildDefaultTableStyle(style, 'grid', [
-      schemeColor(ThemeColorSlot.accent1),
-      schemeColor(ThemeColorSlot.accent3),
-    ])
+    buildDefaultTableStyle(style, 'grid', [schemeColor(ThemeColorSlot.accent1), schemeColor(ThemeColorSlot.accent3)])
     const surroundings = new TextSurroundings({ styles, theme: createDefaultTheme() })
     const owner = { id: 'tables', containerKind: 'comment', viewPort, surroundings, onContentChanged() {} } as const
     const container = new CBlockContainer(owner, { frame: this.frameOf(0) })

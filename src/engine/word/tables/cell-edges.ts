@@ -56,13 +56,26 @@ export function getBorder(cell: CDocTableCell, side: Side): Readonly<CBorder> {
 /** The distances of the text to the edges of the cell, in mm. All cells of a row in a document have the same on top. */
 export function getMargins(cell: CDocTableCell, isOwnOnly = false): Bounds {
   const { table, row } = cell
+  const own = ownMargins(cell)
+  if (isOwnOnly || table?.presentation === true) return own
+  let { top } = own
+  for (const other of row?.cells ?? []) top = Math.max(top, ownMargins(other).top)
+  return top === own.top ? own : { ...own, top }
+}
+
+/** Layout asks for them all the time: they are kept until the table's formatting changes. */
+function ownMargins(cell: CDocTableCell): Bounds {
+  const { table } = cell
+  const version = table?.layout.version
+  if (cell.margins && cell.marginsVersion === version) return cell.margins
   const own = getCellProps(cell).TableCellMar
   const ofTable = table && getTableProps(table).TableCellMar
   const margin = (side: 'Left' | 'Top' | 'Right' | 'Bottom'): number =>
     lengthOf(own?.[side]) ?? lengthOf(ofTable?.[side]) ?? 0
-  const isAlone = isOwnOnly || table?.presentation === true
-  const top = isAlone ? margin('Top') : Math.max(0, ...(row?.cells.map(other => getMargins(other, true).top) ?? []))
-  return { left: margin('Left'), top, right: margin('Right'), bottom: margin('Bottom') }
+  const margins = { left: margin('Left'), top: margin('Top'), right: margin('Right'), bottom: margin('Bottom') }
+  cell.margins = margins
+  cell.marginsVersion = version
+  return margins
 }
 
 /** What lies between the edges of the cell's columns and its text on both sides, the space between cells left out. */

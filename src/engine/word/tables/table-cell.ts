@@ -6,6 +6,7 @@ import type { Matrix2D } from '../../common/graphics/matrix-2d'
 import { CBlockContainer } from '../blocks/block-container'
 import type { ContainerOwner, PageFrame } from '../blocks/container-owner'
 import { setCurrentElement } from '../blocks/container-selection'
+import type { Bounds } from '../text/layout/layout-records'
 import type { ContentWidth } from '../text/paragraph/content-bounds'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { TextSurroundings } from '../text/paragraph/text-surroundings'
@@ -49,6 +50,9 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
   /** What the table's style gives, and for which version of the table's layout. */
   look: CellLook | undefined = undefined
   lookVersion = -1
+
+  margins: Bounds | undefined = undefined
+  marginsVersion: number | undefined = undefined
 
   /** What the text needs along its lines and across them, and for which fonts and formatting: see `getMinMaxWidth`. */
   widths: ContentWidth | undefined = undefined
