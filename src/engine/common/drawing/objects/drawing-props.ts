@@ -217,7 +217,8 @@ const nonVisualPlace = placeInside(drawingPlace, 'nonVisual')
 /** Those of what the drawing is, as opposed to how it looks. */
 export const nonVisualFields = recordedFields(CNonVisualProps, nonVisualPlace, {
   cNvPr: row(DFH.Common, Stale.Bounds),
-  nvPr: row(DFH.Application, Nothing),
+  // A placeholder takes nearly everything from others.
+  nvPr: row(DFH.Application, Everything),
   cNvCxnSpPr: row(DFH.Connection, Nothing),
 })
 

@@ -207,12 +207,10 @@ describe('text along a form', () => {
     // Text of one line goes between the first two.
     const edges = paths.slice(0, 2).flatMap(path => Array.from({ length: 101 }, (_, i) => path.pointAt(i / 100)))
     const [xs, ys] = [edges.map(({ x }) => x), edges.map(({ y }) => y)]
-    for (const { x, y } of points) {
-      expect(x).toBeGreaterThan(Math.min(...xs) - 0.1)
-      expect(x).toBeLessThan(Math.max(...xs) + 0.1)
-      expect(y).toBeGreaterThan(Math.min(...ys) - 0.1)
-      expect(y).toBeLessThan(Math.max(...ys) + 0.1)
-    }
+    const [left, right, top, bottom] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)]
+    const isOutside = ({ x, y }: { readonly x: number; readonly y: number }): boolean =>
+      x < left - 0.1 || x > right + 0.1 || y < top - 0.1 || y > bottom + 0.1
+    expect(points.filter(isOutside)).toEqual([])
   })
 
   test('plain text fills the box', () => {

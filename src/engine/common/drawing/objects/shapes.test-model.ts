@@ -1,5 +1,5 @@
 import { createTextRun } from '../../../word/text/fields/field-result'
-import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { CRunProps } from '../../../word/text/props/run-props'
 import '../../../word/text/registrations'
 import { createDefaultTheme } from '../format/default-theme'
@@ -21,7 +21,8 @@ interface TestShape {
   readonly preset?: string
   readonly box?: readonly [x: number, y: number, width: number, height: number]
   readonly body?: ConstructorParameters<typeof CTextBodyProps>[0]
-  readonly size?: number
+  /** In points; null: that of the styles. */
+  readonly size?: number | null
   readonly context?: NewShapeContext
 }
 
@@ -44,11 +45,11 @@ export function shapeWith(
   return shape
 }
 
-export function setShapeText(shape: Shape, text: string, size?: number): void {
+export function setShapeText(shape: Shape, text: string, size?: number | null): void {
   const content = addTextContent(shape)
   const paragraphs = text.split('\n').map(line => {
     const paragraph = content.createParagraph()
-    paragraph.markPr = new CRunProps({ FontSize: size }).share()
+    paragraph.markPr = new CRunProps({ FontSize: size ?? undefined }).share()
     paragraph.fill([createTextRun(line, paragraph.markPr)])
     return paragraph
   })
@@ -60,12 +61,6 @@ export function setShapeText(shape: Shape, text: string, size?: number): void {
 export function textOf(shape: Shape): string {
   return shape
     .getParagraphs()
-    .map(paragraph => (isParagraph(paragraph) ? paragraph.content.map(item => textOfItem(item)).join('') : ''))
+    .map(paragraph => getText(paragraph, { paragraphSeparator: '' }))
     .join('\n')
-}
-
-function textOfItem(item: { collectText(request: { text: string | undefined }): void }): string {
-  const request = { text: '' as string | undefined }
-  item.collectText(request)
-  return request.text ?? ''
 }

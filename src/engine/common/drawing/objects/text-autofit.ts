@@ -143,6 +143,8 @@ function sizeOfText(shape: Shape, frame: TextSize): TextSize {
     if (tried.fits && tried.width <= frame.width) high = middle
     else low = middle
   }
+  // The shape may stay as it is.
+  measureShapeText(shownText.text, bodyPr, frame)
   return { width: frame.width, height: high }
 }
 

@@ -1,0 +1,364 @@
+import { createCanvas } from '@napi-rs/canvas'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { resetEngine } from '../../base/reset-engine'
+import { PlaceholderType, ThemeColorSlot, VerticalText, c_oZylFill } from '../../base/constants/drawing-codes'
+import { CanvasGraphics } from '../../graphics/canvas-graphics'
+import { CBlockContainer } from '../../../word/blocks/block-container'
+import { Table } from '../../../word/tables/table'
+import { compiledRunProps } from '../../../word/text/paragraph/compiled-props'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { CParagraphProps, Jc } from '../../../word/text/props/paragraph-props'
+import { CRunProps } from '../../../word/text/props/run-props'
+import { CTextListStyle } from '../../../word/text/styles/text-list-style'
+import { CColorModifierList } from '../format/color-modifiers'
+import { rgbColor, schemeColor } from '../format/colors'
+import {
+  CFillSpec,
+  CGradientFillSpec,
+  CGradientStop,
+  CGroupFillSpec,
+  noFill,
+  solidFill,
+  solidFillFromRgb,
+} from '../format/fills'
+import { CNvApplicationProps, CPlaceholder } from '../format/non-visual-properties'
+import { CTransform2D } from '../format/transform'
+import { circleIntersections } from './circle-intersections'
+import { drawingFields, nonVisualFields, shapeFields, transformFields } from './drawing-props'
+import { placed, placedGroup } from './drawings.test-model'
+import { FrameHandle, hitFrameHandle } from './frame-bars'
+import { setXfrmFromBounds } from './frame-helpers'
+import { setHitDistances } from './hit-distances'
+import { applyToPlaceholderListStyle } from './placeholder-list-style'
+import { convertRunFormatting, runPropsForWordText } from './run-conversion'
+import { Shape } from './shape'
+import { getCompiledFill, getCompiledTransparency } from './shape-appearance'
+import { hitAdjustHandle, hitFillArea, hitOutline, rotationAngleAt } from './shape-hit-tests'
+import { addToGroup } from './shape-group'
+import { showsPrompt } from './shape-text-drawing'
+import { setShapeText, shapeWith, TestSheet, textOf } from './shapes.test-model'
+import { CTableFrame } from './table-frame'
+import { tableCopyForDocument, wrapTableInFrame } from './table-wrapping'
+import { fillFromWordShape, toWordShape } from './text-conversion'
+import { applyTextXfrm } from './text-transform-override'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+const colorOf = ({ brush }: Shape): readonly number[] => {
+  const { R, G, B } = brush!.getRGBAColor()
+  return [R, G, B].map(Math.round)
+}
+
+describe('what a shape looks like', () => {
+  test('its style, then its group, then its own fill; transparency goes its own way', () => {
+    const shape = shapeWith('')
+    expect(colorOf(shape)).toEqual([79, 129, 189])
+    const group = placedGroup()
+    shapeFields.fill.set(group, Object.assign(solidFillFromRgb(1, 2, 3), { transparent: 100 }))
+    addToGroup(group, shape)
+    expect(getCompiledFill(shape)?.getRGBAColor()).toBeDefined()
+    shapeFields.fill.set(shape, solidFillFromRgb(4, 5, 6))
+    shape.recalculate()
+    expect([colorOf(shape), getCompiledTransparency(shape), shape.brush!.transparent]).toEqual([[4, 5, 6], 100, 100])
+    shapeFields.fill.set(shape, new CFillSpec({ fill: new CGroupFillSpec() }))
+    shape.recalculate()
+    expect(colorOf(shape)).toEqual([1, 2, 3])
+    drawingFields.group.set(shape, undefined)
+    expect(getCompiledFill(shape)).toBeUndefined()
+  })
+
+  test('a gradient without colours becomes that of the theme, and that is no change', () => {
+    const sheet = new TestSheet()
+    const { theme } = sheet.colorContext
+    const ofTheme = new CFillSpec({
+      fill: new CGradientFillSpec({ gsLst: [new CGradientStop({ pos: 0, color: rgbColor(1, 2, 3) })] }),
+    })
+    const fmtScheme = theme.props.fmtScheme.copy()
+    fmtScheme.fillStyleLst = [ofTheme, solidFillFromRgb(0, 0, 0)]
+    theme.props = Object.assign(theme.props.copy(), { fmtScheme }).share()
+    const shape = shapeWith('', {}, sheet)
+    const before = sheet.changes
+    shapeFields.fill.set(shape, new CFillSpec({ fill: new CGradientFillSpec() }))
+    shape.recalculate()
+    expect(shape.props.spPr.fill?.type).toBe(c_oZylFill.FILL_TYPE_GRADIENT)
+    expect((shape.props.spPr.fill?.fill as CGradientFillSpec).gsLst?.length).toBe(1)
+    expect(sheet.changes).toBe(before + 1)
+  })
+
+  test('a shape is drawn where it is seen, handed over, or not at all', () => {
+    const context = createCanvas(100, 100).getContext('2d') as unknown as CanvasRenderingContext2D
+    const graphics = new CanvasGraphics(context, { width: 100, height: 100, widthMm: 100, heightMm: 100 })
+    const shape = shapeWith('Text')
+    const fill = vi.spyOn(graphics, 'fill')
+    graphics.visibleArea = { left: 90, top: 0, right: 100, bottom: 100 }
+    shape.draw(graphics)
+    expect(fill).not.toHaveBeenCalled()
+    graphics.visibleArea = undefined
+    graphics.objectDrawer = vi.fn()
+    shape.draw(graphics)
+    expect([fill.mock.calls.length, graphics.objectDrawer]).toEqual([0, expect.anything()])
+    expect(graphics.objectDrawer).toHaveBeenCalledWith(shape)
+    graphics.objectDrawer = undefined
+    const before = context.getTransform().toString()
+    shape.draw(graphics)
+    expect([fill.mock.calls.length > 0, context.getTransform().toString()]).toEqual([true, before])
+  })
+})
+
+describe('hits', () => {
+  test('the fill is hit inside of the outline, and a thick line within its own width', () => {
+    const shape = shapeWith('', { preset: 'ellipse', box: [0, 0, 60, 40] })
+    expect([hitFillArea(shape, 30, 20), hitFillArea(shape, 2, 2)]).toEqual([true, false])
+    expect([hitOutline(shape, 30, 4), hitOutline(shape, 30, 0)]).toEqual([false, true])
+    shape.pen = Object.assign(shape.pen!.copy(), { w: 5 * 36_000 })
+    expect([hitOutline(shape, 30, 4), hitOutline(shape, 30, 6)]).toEqual([true, false])
+    shapeFields.fill.set(shape, noFill())
+    shape.recalculate()
+    expect(hitFillArea(shape, 30, 20)).toBe(false)
+  })
+
+  test('the angle to the rotation handle grows clockwise, and the other way in a mirrored shape', () => {
+    const shape = shapeWith('', { box: [0, 0, 60, 40] })
+    expect([rotationAngleAt(shape, 80, 20), rotationAngleAt(shape, -20, 20)]).toEqual(
+      [Math.PI / 2, -Math.PI / 2].map(angle => expect.closeTo(angle)),
+    )
+    const { flipH, flipV } = transformFields
+    flipH.set(shape, true)
+    shape.recalculate()
+    expect(rotationAngleAt(shape, 80, 20)).toBeCloseTo(Math.PI / 2)
+    flipV.set(shape, true)
+    shape.recalculate()
+    expect(Math.abs(rotationAngleAt(shape, 80, 20))).toBeCloseTo(Math.PI / 2)
+  })
+
+  test('handles of the outline', () => {
+    const shape = shapeWith('', { preset: 'roundRect', box: [0, 0, 60, 40] })
+    const [handle] = shape.calculatedGeometry!.xyHandles
+    expect(hitAdjustHandle(shape, handle!.x, handle!.y + 1, 2)).toEqual({ polar: false, index: 0, isOfText: false })
+    expect(hitAdjustHandle(shape, 30, 30, 2)).toBeUndefined()
+  })
+
+  test('a frame has handles in the middle of long sides only', () => {
+    setHitDistances(1, false)
+    const at = (width: number, x: number, y: number) =>
+      hitFrameHandle(x, y, placed(new Shape(), { width, height: 200 }))
+    expect([at(80, 40, 2), at(81, 40, 2)]).toEqual([-1, FrameHandle.Top])
+    expect([at(100, 3, 15), at(100, 98, 3), at(100, 98, 100), at(100, 50, 50)]).toEqual([
+      FrameHandle.TopLeft,
+      FrameHandle.TopRight,
+      FrameHandle.Right,
+      -1,
+    ])
+  })
+})
+
+test('a place follows from an upright box', () => {
+  const shape = placed(new Shape(), { rot: Math.PI / 2 })
+  setXfrmFromBounds(shape, { x: 10, y: 20, width: 40, height: 30 })
+  expect(shape.props.spPr.xfrm.toObject()).toMatchObject({ offX: 15, offY: 15, extX: 30, extY: 40 })
+})
+
+test('circles meet in two points, touch in one, or have none in common', () => {
+  expect(circleIntersections(0, 0, 5, 6, 0, 5)).toEqual([
+    { x: 3, y: expect.closeTo(-4) },
+    { x: 3, y: expect.closeTo(4) },
+  ])
+  for (const radius of [0.1, 0.7, 1 / 3]) {
+    const points = circleIntersections(0, 0, radius, 3 * radius, 0, 2 * radius)
+    expect(points).toEqual([1, 2].map(() => ({ x: expect.closeTo(radius), y: expect.closeTo(0) })))
+  }
+  expect([circleIntersections(0, 0, 1, 9, 0, 1), circleIntersections(0, 0, 5, 1, 0, 1)]).toEqual([[], []])
+  expect(circleIntersections(1, 1, 2, 1, 1, 2)).toEqual([])
+})
+
+describe('placeholders', () => {
+  function placeholder(type: PlaceholderType, parent: TestSheet, text = ''): Shape {
+    const shape = shapeWith(text, { size: null }, parent)
+    const nvPr = new CNvApplicationProps({ ph: new CPlaceholder({ type }) })
+    nonVisualFields.nvPr.set(shape, nvPr)
+    return shape
+  }
+
+  /** A slide, its layout and its master, each with a title. */
+  function slides() {
+    const [slide, layout, master] = ['slide', 'layout', 'master'].map(kind =>
+      Object.assign(new TestSheet(), { drawingParentKind: kind }),
+    ) as [TestSheet, TestSheet, TestSheet]
+    const ofMaster = placeholder(PlaceholderType.title, master, 'Master')
+    const ofLayout = placeholder(PlaceholderType.title, layout, 'Layout')
+    Object.assign(master, { findPlaceholder: () => ofMaster })
+    Object.assign(layout, { findPlaceholder: () => ofLayout, placeholderSource: master })
+    Object.assign(slide, { placeholderSource: layout })
+    return { slide, layout, master, ofLayout, ofMaster }
+  }
+
+  test('take their place, fill and text from the layout, and from the master', () => {
+    const { slide, layout, master, ofLayout, ofMaster } = slides()
+    const title = placeholder(PlaceholderType.title, slide, 'Title')
+    shapeFields.xfrm.set(title, new CTransform2D())
+    shapeFields.xfrm.set(ofLayout, new CTransform2D())
+    shapeFields.fill.set(ofMaster, solidFillFromRgb(9, 8, 7))
+    ofLayout.textBody!.props = Object.assign(ofLayout.textBody!.props.copy(), {
+      lstStyle: new CTextListStyle({ Lvl0: new CParagraphProps({ DefaultRunPr: new CRunProps({ FontSize: 33 }) }) }),
+    }).share()
+    title.recalculate()
+    expect([title.x, title.extX, colorOf(title)]).toEqual([10, 60, [9, 8, 7]])
+    expect(compiledRunProps([...runsOf(title.getParagraphs()[0]!)][0]!).FontSize).toBe(33)
+
+    // Pages that lead back to each other end the chain.
+    Object.assign(master, { placeholderSource: layout })
+    title.onParentChanged()
+    title.recalculate()
+    expect(colorOf(title)).toEqual([9, 8, 7])
+  })
+
+  test('formatting that of a layout changes its list style, not its paragraphs', () => {
+    const { ofLayout, slide } = slides()
+    const { pr } = ofLayout.getParagraphs()[0]!
+    expect(applyToPlaceholderListStyle(ofLayout, { alignment: Jc.Right }, true)).toBe(true)
+    const { lstStyle } = ofLayout.textBody!.props
+    expect([lstStyle?.getLevel(0)?.Jc, lstStyle?.getLevel(1)]).toEqual([Jc.Right, undefined])
+    expect(ofLayout.getParagraphs()[0]!.pr).toBe(pr)
+    expect(applyToPlaceholderListStyle(placeholder(PlaceholderType.title, slide, 'a'), { alignment: Jc.Left })).toBe(
+      false,
+    )
+  })
+
+  test('show what belongs into them while they are empty', () => {
+    const { title, obj, chart } = PlaceholderType
+    const sheet = new TestSheet()
+    const shown = (type: PlaceholderType, text = '') => showsPrompt(placeholder(type, sheet, text))
+    expect([shown(title), shown(title, 'a'), shown(obj), shown(chart, 'a')]).toEqual([true, false, false, true])
+  })
+})
+
+describe('between shapes of sheets and of documents', () => {
+  test('text reads and looks the same', () => {
+    const shape = shapeWith('First line\nSecond', { size: null })
+    const [first, second] = shape.getParagraphs()
+    const run = [...runsOf(first!)][0]!
+    run.pr = new CRunProps({ FontSize: 21, Unifill: solidFillFromRgb(200, 100, 50) }).share()
+    const accent = schemeColor(ThemeColorSlot.accent2, CColorModifierList.of(['lumMod', 40_000], ['lumOff', 60_000]))
+    ;[...runsOf(second!)][0]!.pr = new CRunProps({ Unifill: solidFill(accent), Bold: true }).share()
+    const look = (held: Shape) =>
+      held.getParagraphs().map(paragraph => {
+        const { FontSize, Bold, RFonts, Unifill, TextFill, Color, FontRef } = compiledRunProps(
+          [...runsOf(paragraph)][0]!,
+        )
+        const { theme } = paragraph.parent!.surroundings!
+        const fill = (TextFill ?? Unifill)?.calculate({ theme }).getRGBAColor()
+        const color =
+          Color?.Auto === false ? [Color.r, Color.g, Color.b] : fill && [fill.R, fill.G, fill.B].map(Math.round)
+        return { FontSize, Bold, font: RFonts.Latin?.Name, color: color ?? FontRef?.color.color?.type }
+      })
+    const before = look(shape)
+
+    const word = toWordShape(shape)
+    expect([shape.deleted, word.deleted, word.textContent, textOf(word)]).toEqual([
+      true,
+      false,
+      expect.any(CBlockContainer),
+      'First line\nSecond',
+    ])
+    const sheet = new TestSheet()
+    const back = fillFromWordShape(word, new Shape())
+    drawingFields.parent.set(back, sheet)
+    back.recalculate()
+    expect(textOf(back)).toBe('First line\nSecond')
+    look(back).forEach((now, i) => {
+      expect({ ...now, color: undefined }).toEqual({ ...before[i], color: undefined })
+      const wanted = before[i]!.color as readonly number[]
+      ;(now.color as readonly number[]).forEach((value, c) => expect(Math.abs(value - wanted[c]!)).toBeLessThan(3))
+    })
+  })
+
+  test.each([
+    ['an own colour', solidFill(rgbColor(1, 2, 3)), { Color: { r: 1, g: 2, b: 3, Auto: false } }],
+    ['a theme colour', solidFill(schemeColor(ThemeColorSlot.accent1)), undefined],
+    ['a gradient', new CFillSpec({ fill: new CGradientFillSpec() }), { TextFill: expect.anything() }],
+  ])('%s of text', (_, Unifill, wanted) => {
+    const converted = runPropsForWordText(new CRunProps({ Unifill }))
+    if (wanted) expect(converted).toMatchObject(wanted)
+    else expect(converted).toBeUndefined()
+    expect(converted?.Unifill).toBeUndefined()
+  })
+
+  test('equations keep their font', () => {
+    expect(runPropsForWordText(new CRunProps({ Bold: true }), true)?.RFonts.EastAsia?.Name).toBe('Cambria Math')
+    expect(convertRunFormatting([])).toBeUndefined()
+  })
+})
+
+test.each([
+  [90, { vert: VerticalText.vert, rot: undefined }],
+  [270, { vert: VerticalText.vert270, rot: undefined }],
+  [180, { vert: undefined, rot: 10_800_000 }],
+  [355, { vert: undefined, rot: 355 * 60_000 }],
+])('a text that was laid out at %d degrees turns with its body', (degrees, wanted) => {
+  const shape = shapeWith('a')
+  drawingFields.txXfrm.set(shape, new CTransform2D({ rot: (degrees / 180) * Math.PI }))
+  applyTextXfrm(shape)
+  const { vert, rot } = shape.textBody!.props.bodyPr
+  expect([{ vert, rot }, shape.props.txXfrm.hasAny()]).toEqual([wanted, false])
+})
+
+describe('copies', () => {
+  test('have their own text, and with their formatting they look the same elsewhere', () => {
+    const shape = shapeWith('Text')
+    const copy = shape.copy()
+    setShapeText(copy, 'Other')
+    expect([textOf(shape), textOf(copy), copy.textBody?.shape]).toEqual(['Text', 'Other', copy])
+    const baked = shape.copy({ bakeFormatting: true })
+    const { fill, ln } = baked.props.spPr
+    expect(
+      [fill?.fill, ln?.fill?.fill].map(held => (held as { color: { color: { type: number } } }).color.color.type),
+    ).toEqual([1, 1])
+    expect(baked.getParagraphs()[0]!.pr.DefaultRunPr?.RFonts.Latin?.Name).toBe('Calibri')
+  })
+})
+
+describe('tables in frames', () => {
+  function framed(): CTableFrame {
+    const table = new Table(undefined, { rows: 2, columns: 2, grid: [20, 20] })
+    const frame = wrapTableInFrame(table)
+    drawingFields.parent.set(frame, new TestSheet())
+    frame.recalculate()
+    return frame
+  }
+
+  test('a frame is as high as its table, and stands at once where it was moved', () => {
+    const frame = framed()
+    const { extY } = frame
+    expect([extY > 5, extY < 30, frame.bounds.h]).toEqual([true, true, extY])
+    transformFields.offX.set(frame, 40)
+    frame.recalculate()
+    expect([frame.bounds.x, frame.content.transform?.e]).toEqual([40, 40])
+  })
+
+  test('a press sets the cursor in a cell, one with the right button does not', () => {
+    const frame = framed()
+    expect(frame.startTableSelection({ isRightButton: true }, 5, 2)).toBeUndefined()
+    expect(frame.wasRightPressed).toBe(true)
+    expect(frame.startTableSelection({}, 30, frame.extY - 2)).toBeDefined()
+    expect(frame.table!.currentCell).toBe(frame.table!.rows[1]!.cells[1])
+  })
+
+  test('copies for documents have paragraphs of documents; a frame without rows draws nothing', () => {
+    const frame = framed()
+    const copy = tableCopyForDocument(frame)!
+    const [paragraph] = copy.rows[0]!.cells[0]!.content.content
+    expect([copy.presentation, paragraph]).toEqual([false, expect.objectContaining({ isInDocument: true })])
+    expect(frame.copy().table).not.toBe(frame.table)
+    const empty = new CTableFrame()
+    drawingFields.table.set(empty, new Table(undefined, { presentation: true }))
+    drawingFields.deleted.set(empty, false)
+    empty.recalculate()
+    empty.draw(undefined as never)
+    drawingFields.deleted.set(empty, true)
+    expect(empty.deleted).toBe(true)
+  })
+})
