@@ -1,4 +1,5 @@
 /** The selected cells, and the editor of the active one. */
+import { c_oZylPopUpSelectorType, type PopUpSelectorType } from '../../common/base/constants/pop-up-selector'
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { closeCellEditor } from '../view/book/cell-editing'
 import { FormulaBar } from '../view/book/formula-bar'
@@ -6,17 +7,6 @@ import { insertFormulaItem } from '../view/book/formula-entry'
 import { SelectionInfo } from '../view/book/selection-info'
 import type { CellBox } from '../view/sheet/cell-geometry'
 import { SpreadsheetEditor } from './spreadsheet-editor'
-
-/** What `zyl_insertInCell` puts in. */
-export const c_oZylPopUpSelectorType = {
-  None: 0,
-  Func: 1,
-  Range: 2,
-  Table: 3,
-  TableThisRow: 4,
-  TotalRowFunc: 5,
-} as const
-export type PopUpSelectorType = (typeof c_oZylPopUpSelectorType)[keyof typeof c_oZylPopUpSelectorType]
 
 const kindOfType = {
   [c_oZylPopUpSelectorType.None]: 'value',
@@ -43,10 +33,13 @@ const cellQueries = {
     return sheetView.cellRect(column, row)
   },
 
-  /** The user types into a cell. */
+  /**
+   * The user types into a cell, which a touch elsewhere ends when there is no soft keyboard. A touch that picks a reference for the
+   * formula does not.
+   */
   zyl_isCellInputFocused(editor: SpreadsheetEditor): boolean {
     const { view, textInput } = editor
-    if (!view?.cellEditor.isOpen) return false
+    if (!view?.cellEditor.isOpen || view.isPickingReferences) return false
     return (textInput?.hasFocus ?? false) || (view.formulaBar?.hasFocus ?? false)
   },
 
