@@ -1,0 +1,81 @@
+import { decodeBase64, encodeBase64 } from './base64'
+import { platform } from './platform'
+import { sha512 } from './sha-512'
+
+/** What has to be known to hash a password in the same way again. */
+export interface PasswordHashRequest {
+  readonly password: string
+  /** In base64. */
+  readonly salt: string
+  /** How often the hash is hashed again. */
+  readonly spinCount: number
+  /** As files name it, such as "SHA-512". */
+  readonly algorithm: string
+}
+
+type HashFunction = (bytes: Uint8Array) => Uint8Array
+
+/** By the names that files have. */
+const hashFunctions: ReadonlyMap<string, HashFunction> = new Map([['SHA-512', sha512]])
+
+/** In ms. */
+const sliceLength = 10
+/** Damaged files ask for more than anybody would wait for. */
+const mostRounds = 10_000_000
+const roundsAtOnce = 200
+
+/**
+ * Hashes passwords in slices, so that no frame waits. Answers in base64, in the same order; undefined for an algorithm that is not
+ * known here.
+ */
+export async function computePasswordHashes(
+  requests: readonly PasswordHashRequest[],
+): Promise<readonly (string | undefined)[]> {
+  const hashes: (string | undefined)[] = []
+  for (const request of requests) hashes.push(await computeHash(request))
+  return hashes
+}
+
+async function computeHash({ password, salt, spinCount, algorithm }: PasswordHashRequest): Promise<string | undefined> {
+  const hash = hashFunctions.get(algorithm)
+  if (!hash) return undefined
+  let result = hash(joined(decodeBase64(salt) ?? new Uint8Array(), utf16Of(password)))
+  const input = new Uint8Array(result.length + 4)
+  const round = new DataView(input.buffer, result.length)
+  const rounds = Math.max(0, Math.min(spinCount, mostRounds))
+  let end = platform.elapsed() + sliceLength
+  for (let i = 0; i < rounds; i++) {
+    input.set(result)
+    round.setUint32(0, i, true)
+    result = hash(input)
+    if (i % roundsAtOnce !== 0 || platform.elapsed() < end) continue
+    await new Promise<void>(next => void setTimeout(next))
+    end = platform.elapsed() + sliceLength
+  }
+  return encodeBase64(result)
+}
+
+export async function passwordMatches(request: PasswordHashRequest, hash: string): Promise<boolean> {
+  const [found] = await computePasswordHashes([request])
+  return found !== undefined && found === hash
+}
+
+/** Of a new password. */
+export function createSalt(): string {
+  return encodeBase64(crypto.getRandomValues(new Uint8Array(16)))
+}
+
+function joined(a: Uint8Array, b: Uint8Array): Uint8Array {
+  const bytes = new Uint8Array(a.length + b.length)
+  bytes.set(a)
+  bytes.set(b, a.length)
+  return bytes
+}
+
+/** Little-endian. */
+function utf16Of(text: string): Uint8Array {
+  const bytes = new Uint8Array(text.length * 2)
+  const view = new DataView(bytes.buffer)
+  for (let i = 0; i < text.length; i++) view.setUint16(i * 2, text.charCodeAt(i), true)
+  return bytes
+}
