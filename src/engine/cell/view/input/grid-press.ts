@@ -101,6 +101,8 @@ export function startPress(
 ): GridDrag | undefined {
   const { activeSheetView: sheetView, cellEditor } = view
   const target = targetAtPoint(view, point)
+  // Typing goes on in the cell, where the focus goes with the press.
+  cellEditor.isInBar = false
   const isCommand = keys.ctrlKey || keys.metaKey
   switch (target.kind) {
     case 'editor':
