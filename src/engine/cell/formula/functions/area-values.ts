@@ -13,9 +13,9 @@ import type { NumberOperand, ValueOperand } from '../value-operands'
 export type Reference = RefOperand | AreaOperand
 
 export interface ValueVisitor<Result> {
-  /** The place is that on the sheet. */
-  number(value: number, row: number, column: number): void
-  /** Gets texts, truth values and errors. A result ends the walk. */
+  /** The place is that on the sheet. A result ends the walk. */
+  number(value: number, row: number, column: number): Result | undefined
+  /** Gets texts, truth values and errors. */
   other?(value: Exclude<ValueOperand, NumberOperand>, row: number, column: number): Result | undefined
 }
 
@@ -45,16 +45,13 @@ function visitSheet<Result>(
 ): Result | undefined {
   const visit = (store: CellColumnStore, row: number, column: number): Result | undefined => {
     const constant = constantNumberAt(store, row)
-    if (constant !== undefined) {
-      visitor.number(constant, row, column)
-      return undefined
-    }
+    if (constant !== undefined) return visitor.number(constant, row, column)
     if (!store.hasRecord(row)) return undefined
     const value = sheet.visitCell(row, column, cell => cell && operandUnlessLeftOut(cell, leavesOut))
     if (value === undefined || value.type === OperandType.Empty) return undefined
-    if (value.type !== OperandType.Number) return visitor.other?.(value, row, column)
-    visitor.number(value.value, row, column)
-    return undefined
+    return value.type === OperandType.Number
+      ? visitor.number(value.value, row, column)
+      : visitor.other?.(value, row, column)
   }
   const isRowTested = leavesOut.skipHiddenRows !== undefined
   const lastRow = Math.min(r2, sheet.cellRowCount - 1)

@@ -35,18 +35,10 @@ function visitArgument<Result>(
   }
   if (!isArea(argument) && !isCell(argument)) return visit(argument, 'argument')
   const source = isArea(argument) ? 'area' : 'cell'
-  let result: Result | undefined
-  return (
-    visitAreaValues(
-      argument,
-      {
-        number(value) {
-          result ??= visit(new NumberOperand(value), source)
-        },
-        other: value => result ?? visit(value, source),
-      },
-      leavesOut,
-    ) ?? result
+  return visitAreaValues(
+    argument,
+    { number: value => visit(new NumberOperand(value), source), other: value => visit(value, source) },
+    leavesOut,
   )
 }
 

@@ -1,9 +1,20 @@
 import { errorValue, type FormulaErrorKind } from '../error-value'
-import type { FormulaPlace } from '../formula-function'
-import { singleValue } from '../function-arguments'
+import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
+import { findSheet, sheetsBetween } from '../formula-sheets'
+import { isArea, isCell, singleValue, valueOrArray } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
 import { type Operand, OperandType } from '../operand-types'
 import { NumberOperand, type ValueOperand } from '../value-operands'
+import type { Reference } from './area-values'
+import { cellInformation, workbookInformation } from './cell-information'
+import {
+  anyValue,
+  type FunctionOptions,
+  type PlainResult,
+  resultOperand,
+  scalarFunction,
+  value,
+} from './scalar-function'
 
 /** The other kinds have no number. */
 const errorNumbers: Readonly<Partial<Record<FormulaErrorKind, number>>> = {
@@ -33,7 +44,108 @@ function onEachValue(convert: (value: ValueOperand) => ValueOperand) {
     operand!.type === OperandType.Array ? operand!.map(convert) : convert(singleValue(operand!, cell))
 }
 
+/** Answers for every value, errors too. */
+function test(name: string, passes: (value: ValueOperand) => boolean): FunctionDeclaration {
+  return scalarFunction(name, [anyValue], passes)
+}
+
+function testParity(name: string, remainder: 0 | 1): FunctionDeclaration {
+  return scalarFunction(name, [value], argument => {
+    const number = argument.type === OperandType.Bool ? errorValue('value') : argument.toNumber()
+    return number.type === OperandType.Error ? number : Math.abs(Math.trunc(number.value)) % 2 === remainder
+  })
+}
+
+function isReference(argument: Operand): argument is Reference {
+  return isArea(argument) || isCell(argument)
+}
+
+/** What the function asks about the argument itself, and not about its value. */
+function aboutReference(
+  name: string,
+  answer: (argument: Operand | undefined, place: FormulaPlace) => PlainResult,
+  options: FunctionOptions = {},
+): FunctionDeclaration {
+  return {
+    name,
+    minArguments: 1,
+    maxArguments: 1,
+    argumentKinds: ['reference'],
+    ...options,
+    evaluate: ([argument], place) => resultOperand(answer(argument, place)),
+  }
+}
+
+const typeNumbers: Readonly<Partial<Record<OperandType, number>>> = {
+  [OperandType.Number]: 1,
+  [OperandType.Empty]: 1,
+  [OperandType.String]: 2,
+  [OperandType.Bool]: 4,
+  [OperandType.Error]: 16,
+  [OperandType.Array]: 64,
+}
+
+/** Numbers count from 1. Without an argument it is the formula's own sheet. */
+function sheetNumber(argument: Operand | undefined, { sheet, cell }: FormulaPlace): PlainResult {
+  if (argument === undefined) return sheet.workbook.sheets.indexOf(sheet) + 1
+  if (isReference(argument)) return argument.sheet.workbook.sheets.indexOf(argument.sheet) + 1
+  const name = singleValue(argument, cell).toText()
+  if (name.type === OperandType.Error) return name
+  const named = findSheet(name.value, sheet)
+  return named ? sheet.workbook.sheets.indexOf(named) + 1 : errorValue('na')
+}
+
+function countSheets(argument: Operand | undefined, { sheet }: FormulaPlace): PlainResult {
+  if (argument === undefined) return sheet.workbook.sheets.length
+  if (argument.type === OperandType.Error) return argument
+  return isReference(argument) ? sheetsBetween(argument.sheet, argument.lastSheet).length : errorValue('ref')
+}
+
 registerFunctions('Information', [
+  test('ISBLANK', ({ type }) => type === OperandType.Empty),
+  test('ISERR', argument => argument.type === OperandType.Error && argument.kind !== 'na'),
+  test('ISERROR', ({ type }) => type === OperandType.Error),
+  test('ISLOGICAL', ({ type }) => type === OperandType.Bool),
+  test('ISNA', argument => argument.type === OperandType.Error && argument.kind === 'na'),
+  test('ISNONTEXT', ({ type }) => type !== OperandType.String),
+  test('ISNUMBER', ({ type }) => type === OperandType.Number),
+  test('ISTEXT', ({ type }) => type === OperandType.String),
+  testParity('ISEVEN', 0),
+  testParity('ISODD', 1),
+  aboutReference('ISREF', argument => isReference(argument!)),
+  aboutReference(
+    'ISFORMULA',
+    argument => {
+      if (!isReference(argument!)) return argument!.type === OperandType.Error ? argument! : errorValue('value')
+      const { r1, c1 } = argument.range
+      return argument.sheet.visitCell(r1, c1, cell => cell?.formula !== undefined)
+    },
+    { isNewer: true },
+  ),
+  aboutReference('SHEET', sheetNumber, { minArguments: 0, isNewer: true }),
+  aboutReference('SHEETS', countSheets, { minArguments: 0, isNewer: true }),
+  {
+    name: 'TYPE',
+    minArguments: 1,
+    maxArguments: 1,
+    returnKind: 'array',
+    evaluate: ([argument], place) => new NumberOperand(typeNumbers[valueOrArray(argument!, place).type] ?? 1),
+  },
+  scalarFunction('NA', [], () => errorValue('na')),
+  {
+    name: 'CELL',
+    minArguments: 1,
+    maxArguments: 2,
+    argumentKinds: ['any', 'reference'],
+    evaluate: ([kind, argument], place) =>
+      resultOperand(cellInformation(singleValue(kind!, place.cell), argument, place)),
+  },
+  {
+    name: 'INFO',
+    minArguments: 1,
+    maxArguments: 1,
+    evaluate: ([kind], { cell, sheet }) => resultOperand(workbookInformation(singleValue(kind!, cell), sheet.workbook)),
+  },
   { name: 'ERROR.TYPE', minArguments: 1, maxArguments: 1, evaluate: onEachValue(errorNumber) },
   { name: 'N', minArguments: 1, maxArguments: 1, evaluate: onEachValue(numberOf) },
 ])

@@ -1,11 +1,13 @@
 import { broadcastArguments } from '../array-helpers'
 import { compareValues } from '../comparisons'
 import { errorValue } from '../error-value'
-import type { FormulaPlace } from '../formula-function'
+import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
 import { firstError, isArea, prepareArguments, valueOrArray } from '../function-arguments'
 import { registerFunctions } from '../function-registry'
 import { type Operand, OperandType } from '../operand-types'
 import { boolOperand, type ValueOperand } from '../value-operands'
+import { visitArguments } from './argument-values'
+import { bool, type FunctionOptions, scalarFunction } from './scalar-function'
 
 /**
  * AND, which a false value decides, and OR, which a true one does. In areas and arrays texts and empty cells don't count; a
@@ -109,7 +111,62 @@ function isSameValue(left: ValueOperand, right: ValueOperand): boolean {
   return left.type === right.type && left.value === right.value
 }
 
+/** True when an odd number of values is. */
+function exclusiveOr(args: readonly Operand[]): ValueOperand {
+  let count = 0
+  let trueCount = 0
+  const error = visitArguments(args, (value, source) => {
+    if (source !== 'argument' && (value.type === OperandType.String || value.type === OperandType.Empty))
+      return undefined
+    const truth = value.type === OperandType.String ? errorValue('value') : value.toBool()
+    if (truth.type === OperandType.Error) return truth
+    count++
+    if (truth.value) trueCount++
+    return undefined
+  })
+  return error ?? (count === 0 ? errorValue('value') : boolOperand(trueCount % 2 === 1))
+}
+
+/** Another value in place of errors. Without one of them the second argument does not matter. */
+function replaceErrors(
+  name: string,
+  isReplaced: (value: ValueOperand) => boolean,
+  options: FunctionOptions = {},
+): FunctionDeclaration {
+  return {
+    name,
+    minArguments: 2,
+    maxArguments: 2,
+    returnKind: 'array',
+    ...options,
+    needsNextArgument([first], place) {
+      const value = valueOrArray(first!, place)
+      return value.type === OperandType.Array || isReplaced(value)
+    },
+    evaluate([first, second], place) {
+      const value = valueOrArray(first!, place)
+      if (value.type !== OperandType.Array) return isReplaced(value) ? second! : value
+      return broadcastArguments([value, valueOrArray(second!, place)], ([element, replacement]) =>
+        isReplaced(element as ValueOperand) ? (replacement as ValueOperand) : (element as ValueOperand),
+      )!
+    },
+  }
+}
+
 registerFunctions('Logical', [
+  scalarFunction('TRUE', [], () => true),
+  scalarFunction('FALSE', [], () => false),
+  scalarFunction('NOT', [bool], truth => !truth),
+  {
+    name: 'XOR',
+    minArguments: 1,
+    maxArguments: 254,
+    returnKind: 'array',
+    isNewer: true,
+    evaluate: exclusiveOr,
+  },
+  replaceErrors('IFERROR', ({ type }) => type === OperandType.Error),
+  replaceErrors('IFNA', value => value.type === OperandType.Error && value.kind === 'na', { isNewer: true }),
   { name: 'AND', minArguments: 1, maxArguments: 255, returnKind: 'array', evaluate: combineTruths(false) },
   { name: 'OR', minArguments: 1, maxArguments: 255, returnKind: 'array', evaluate: combineTruths(true) },
   {

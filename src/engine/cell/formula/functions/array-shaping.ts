@@ -1,0 +1,356 @@
+/** Arrays cut, joined, filtered, sorted and brought into other shapes. */
+import { ArrayValue } from '../array-value'
+import { type ErrorValue, errorValue } from '../error-value'
+import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
+import { isArea, isCell, singleValue } from '../function-arguments'
+import { registerFunctions } from '../function-registry'
+import { type Matrix, type Operand, OperandType } from '../operand-types'
+import { NumberOperand, type ValueOperand } from '../value-operands'
+import { fitsArray, makeArray } from './array-results'
+import { multiKeySort, type SortOrder } from './multi-key-sort'
+import {
+  anyValue,
+  bool,
+  integer,
+  number,
+  operand,
+  orEmpty,
+  type PlainResult,
+  scalarFunction,
+  type Taking,
+} from './scalar-function'
+
+/** All rows of the argument in full length. Rows behind the last cell of the sheet are one and the same list. */
+function rowsOf(argument: Operand): Matrix | ErrorValue {
+  if (argument.type === OperandType.Error) return argument
+  if (argument.type === OperandType.Empty) return errorValue('value')
+  if (isArea(argument) && argument.sheet !== argument.lastSheet) return errorValue('ref')
+  const array = isArea(argument) ? argument.toArrayValue() : argument
+  if (array.type !== OperandType.Array) return [[isCell(array) ? array.getValue() : (array as ValueOperand)]]
+  const { rowCount, columnCount, storedRowCount } = array
+  if (!fitsArray(storedRowCount, columnCount)) return errorValue('value')
+  const stored = Array.from({ length: storedRowCount }, (_row, row) =>
+    Array.from({ length: columnCount }, (_element, column) => array.getElement(row, column)!),
+  )
+  if (rowCount === storedRowCount) return stored
+  return stored.concat(new Array<ValueOperand[]>(rowCount - storedRowCount).fill(stored.at(-1)!))
+}
+
+const rows: Taking<Matrix> = { kind: 'array', take: rowsOf }
+
+/** Nothing left is the calc error. */
+function arrayOf(matrix: Matrix): ArrayValue | ErrorValue {
+  const width = matrix[0]?.length ?? 0
+  if (matrix.length === 0 || width === 0) return errorValue('calc')
+  return fitsArray(matrix.length, width) ? new ArrayValue(matrix) : errorValue('value')
+}
+
+function transpose(matrix: Matrix): Matrix {
+  return Array.from({ length: matrix[0]?.length ?? 0 }, (_row, column) => matrix.map(row => row[column]!))
+}
+
+const missing = errorValue('na')
+const padding = orEmpty(anyValue, missing)
+
+/** Below each other; shorter rows are filled up. */
+function stack(parts: readonly Matrix[]): PlainResult {
+  const width = Math.max(...parts.map(part => part[0]?.length ?? 0))
+  const height = parts.reduce((sum, part) => sum + part.length, 0)
+  if (!fitsArray(height, width)) return errorValue('value')
+  return arrayOf(parts.flatMap(part => part.map(row => fillRow(row, width))))
+}
+
+function fillRow(row: readonly ValueOperand[], width: number, filler: ValueOperand = missing): readonly ValueOperand[] {
+  return row.length === width ? row : Array.from({ length: width }, (_element, i) => row[i] ?? filler)
+}
+
+function beside(parts: readonly Matrix[]): PlainResult {
+  const height = Math.max(...parts.map(part => part.length))
+  const width = parts.reduce((sum, part) => sum + part[0]!.length, 0)
+  if (!fitsArray(height, width)) return errorValue('value')
+  const none = parts.map(part => part[0]!.map(() => missing))
+  return arrayOf(Array.from({ length: height }, (_row, row) => parts.flatMap((part, i) => part[row] ?? none[i]!)))
+}
+
+function joinArrays(name: string, join: (parts: readonly Matrix[]) => PlainResult): FunctionDeclaration {
+  return {
+    name,
+    minArguments: 1,
+    maxArguments: 254,
+    argumentKinds: ['array'],
+    isNewer: true,
+    evaluate(args) {
+      const parts: Matrix[] = []
+      for (const argument of args) {
+        const part = rowsOf(argument)
+        if (!Array.isArray(part)) return part as ErrorValue
+        parts.push(part as Matrix)
+      }
+      return join(parts) as Operand
+    },
+  }
+}
+
+/** A little more than a column has. */
+const longestLine = 1_048_578
+
+/** `skipped`: 1 leaves out empty elements, 2 errors, 3 both. */
+function flattenToLine(name: string, isColumn: boolean): FunctionDeclaration {
+  return scalarFunction(
+    name,
+    [rows, orEmpty(integer, 0), orEmpty(bool, false)],
+    (matrix, skipped, isByColumn) => {
+      if (matrix.length * matrix[0]!.length > longestLine) return errorValue('na')
+      const line = (isByColumn ? transpose(matrix) : matrix).flat().filter(element => {
+        if (element.type === OperandType.Empty) return skipped !== 1 && skipped !== 3
+        return element.type !== OperandType.Error || (skipped !== 2 && skipped !== 3)
+      })
+      return arrayOf(isColumn ? line.map(element => [element]) : [line])
+    },
+    { isNewer: true },
+  )
+}
+
+/** Negative numbers count from the end. */
+function pickLines(name: string, isRow: boolean): FunctionDeclaration {
+  return {
+    name,
+    minArguments: 2,
+    maxArguments: 254,
+    argumentKinds: ['array'],
+    isNewer: true,
+    evaluate([source, ...choices]) {
+      const matrix = rowsOf(source!)
+      if (!Array.isArray(matrix)) return matrix as ErrorValue
+      const count = isRow ? matrix.length : (matrix as Matrix)[0]!.length
+      const picked: number[] = []
+      for (const choice of choices) {
+        const numbers = rowsOf(choice)
+        if (!Array.isArray(numbers)) return numbers as ErrorValue
+        for (const element of (numbers as Matrix).flat()) {
+          const place = element.toNumber()
+          if (place.type === OperandType.Error) return place
+          const line = Math.trunc(place.value)
+          if (line === 0 || Math.abs(line) > count) return errorValue('value')
+          picked.push(line > 0 ? line - 1 : count + line)
+        }
+      }
+      const all = matrix as Matrix
+      return arrayOf(isRow ? picked.map(line => all[line]!) : all.map(row => picked.map(line => row[line]!)))
+    },
+  }
+}
+
+/** From the start, or from the end when negative. */
+function take<Line>(lines: readonly Line[], count: number): readonly Line[] {
+  return count < 0 ? lines.slice(Math.max(0, lines.length + count)) : lines.slice(0, count)
+}
+
+function drop<Line>(lines: readonly Line[], count: number): readonly Line[] {
+  return count < 0 ? lines.slice(0, Math.max(0, lines.length + count)) : lines.slice(count)
+}
+
+function cutLines(
+  name: string,
+  cut: <Line>(lines: readonly Line[], count: number) => readonly Line[],
+  all: number,
+): FunctionDeclaration {
+  return scalarFunction(
+    name,
+    [rows, orEmpty(integer, all), orEmpty(integer, all)],
+    (matrix, height, width) => {
+      const kept = cut(matrix, height)
+      return arrayOf(width === all ? kept : kept.map(row => cut(row, width)))
+    },
+    { isNewer: true },
+  )
+}
+
+function expand(matrix: Matrix, height: number, width: number, filler: ValueOperand): PlainResult {
+  const [newHeight, newWidth] = [height || matrix.length, width || matrix[0]!.length]
+  if (newHeight < matrix.length || newWidth < matrix[0]!.length) return errorValue('value')
+  return makeArray(newHeight, newWidth, (row, column) => matrix[row]?.[column] ?? filler)
+}
+
+/** A line cut into pieces that stand below or beside each other. */
+function wrap(name: string, isRows: boolean): FunctionDeclaration {
+  return scalarFunction(
+    name,
+    [rows, integer, padding],
+    (matrix, length, filler) => {
+      if (matrix.length > 1 && matrix[0]!.length > 1) return errorValue('value')
+      if (length < 1) return errorValue('num')
+      const line = matrix.flat()
+      const [pieces, size] = [Math.ceil(line.length / length), Math.min(length, line.length)]
+      const element = (piece: number, place: number) => line[piece * length + place] ?? filler
+      return isRows
+        ? makeArray(pieces, size, element)
+        : makeArray(size, pieces, (place, piece) => element(piece, place))
+    },
+    { isNewer: true },
+  )
+}
+
+function filter(matrix: Matrix, included: Matrix, ifNone: Operand | undefined): PlainResult {
+  const isByRow = included[0]!.length === 1 && included.length === matrix.length
+  const isByColumn = included.length === 1 && included[0]!.length === matrix[0]!.length
+  if (!isByRow && !isByColumn) return errorValue('value')
+  const flags: boolean[] = []
+  for (const element of isByRow ? included.map(row => row[0]!) : included[0]!) {
+    const truth = element.type === OperandType.String ? errorValue('value') : element.toBool()
+    if (truth.type === OperandType.Error) return truth
+    flags.push(truth.value)
+  }
+  const kept = isByRow ? matrix.filter((_row, i) => flags[i]) : matrix.map(row => row.filter((_element, i) => flags[i]))
+  if (flags.includes(true)) return arrayOf(kept)
+  return ifNone ?? errorValue('calc')
+}
+
+function keyOfLine(line: readonly ValueOperand[]): string {
+  return line.map(({ type, value }) => `${type}:${String(value ?? '').toLowerCase()}`).join('\n')
+}
+
+/** Letter case does not matter. */
+function unique(matrix: Matrix, isByColumn: boolean, isOnce: boolean): PlainResult {
+  const lines = isByColumn ? transpose(matrix) : matrix
+  const found = new Map<string, { readonly line: readonly ValueOperand[]; count: number }>()
+  let last: { readonly line: readonly ValueOperand[]; count: number } | undefined
+  for (const line of lines) {
+    if (line !== last?.line) {
+      const key = keyOfLine(line)
+      last = found.get(key) ?? { line, count: 0 }
+      found.set(key, last)
+    }
+    last.count++
+  }
+  const kept = [...found.values()].filter(({ count }) => !isOnce || count === 1).map(({ line }) => line)
+  return arrayOf(isByColumn ? transpose(kept) : kept)
+}
+
+/** The numbers of an argument that names several keys or orders. */
+function numbersOf(matrix: Matrix): readonly number[] {
+  return matrix.flat().map(element => {
+    const value = element.toNumber()
+    return value.type === OperandType.Error ? NaN : Math.trunc(value.value)
+  })
+}
+
+function isOrder(order: number): order is SortOrder {
+  return Math.abs(order) === 1
+}
+
+const firstOnly: Matrix = [[new NumberOperand(1)]]
+
+function sort(matrix: Matrix, indexes: Matrix, orders: Matrix, isByColumn: boolean): PlainResult {
+  const lines = isByColumn ? transpose(matrix) : matrix
+  const columns = numbersOf(indexes)
+  const givenOrders = numbersOf(orders)
+  const keyOrders = columns.map((_column, i) => givenOrders[i] ?? givenOrders[0]!)
+  const width = lines[0]!.length
+  if (!columns.every(column => column >= 1 && column <= width) || !keyOrders.every(isOrder)) return errorValue('value')
+  const keys = columns.map(column => lines.map(line => line[column - 1]!))
+  const sorted = multiKeySort(keys, keyOrders).map(place => lines[place]!)
+  return arrayOf(isByColumn ? transpose(sorted) : sorted)
+}
+
+/** Behind the array stand lists of keys, each perhaps with its order. */
+function sortBy([source, ...args]: readonly Operand[], { cell }: FormulaPlace): Operand {
+  const matrix = rowsOf(source!)
+  if (!Array.isArray(matrix)) return matrix as ErrorValue
+  const all = matrix as Matrix
+  const keys: (readonly ValueOperand[])[] = []
+  const orders: SortOrder[] = []
+  let isByColumn = false
+  for (let i = 0; i < args.length; i += 2) {
+    const key = rowsOf(args[i]!)
+    if (!Array.isArray(key)) return key as ErrorValue
+    const lines = key as Matrix
+    const isColumn = lines[0]!.length === 1 && lines.length === all.length
+    const isRow = lines.length === 1 && lines[0]!.length === all[0]!.length
+    if (!isColumn && !isRow) return errorValue('value')
+    isByColumn = !isColumn
+    keys.push(isColumn ? lines.map(row => row[0]!) : lines[0]!)
+    const given = args[i + 1]
+    const order =
+      given === undefined || given.type === OperandType.Empty ? 1 : singleValue(given, cell).toNumber().value
+    if (typeof order !== 'number' || !isOrder(order)) return errorValue('value')
+    orders.push(order)
+  }
+  if (keys.some(key => key.length !== keys[0]!.length)) return errorValue('value')
+  const places = multiKeySort(keys, orders)
+  return arrayOf(isByColumn ? all.map(row => places.map(place => row[place]!)) : places.map(place => all[place]!))
+}
+
+function randomArray(height: number, width: number, least: number, greatest: number, isWhole: boolean): PlainResult {
+  if (least > greatest) return errorValue('value')
+  if (!isWhole) return makeArray(height, width, () => new NumberOperand(least + Math.random() * (greatest - least)))
+  if (!Number.isInteger(least) || !Number.isInteger(greatest)) return errorValue('value')
+  const count = greatest - least + 1
+  return makeArray(height, width, () => new NumberOperand(least + Math.floor(Math.random() * count)))
+}
+
+const newer = { isNewer: true } as const
+/** Functions of a later generation have a second prefix in files. */
+const inSheetNamespace = (name: string) => ({ isNewer: true, fileName: `_xlfn._xlws.${name}` })
+
+registerFunctions('LookupAndReference', [
+  {
+    name: 'TRANSPOSE',
+    minArguments: 1,
+    maxArguments: 1,
+    argumentKinds: ['array'],
+    evaluate([argument], { cell, isArrayFormula }) {
+      const isWhole = argument!.type === OperandType.Array || (isArea(argument!) && isArrayFormula)
+      if (!isWhole) return argument!.type === OperandType.Empty ? missing : singleValue(argument!, cell)
+      const matrix = rowsOf(argument!)
+      if (!Array.isArray(matrix)) return matrix as ErrorValue
+      const source = matrix as Matrix
+      return fitsArray(source.length, source[0]!.length) ? arrayOf(transpose(source)) : errorValue('value')
+    },
+  },
+  joinArrays('VSTACK', stack),
+  joinArrays('HSTACK', beside),
+  flattenToLine('TOCOL', true),
+  flattenToLine('TOROW', false),
+  pickLines('CHOOSEROWS', true),
+  pickLines('CHOOSECOLS', false),
+  cutLines('TAKE', take, Infinity),
+  cutLines('DROP', drop, 0),
+  scalarFunction('EXPAND', [rows, orEmpty(integer, 0), orEmpty(integer, 0), padding], expand, newer),
+  wrap('WRAPROWS', true),
+  wrap('WRAPCOLS', false),
+  scalarFunction(
+    'FILTER',
+    [rows, rows, orEmpty<Operand | undefined>(operand, undefined)],
+    filter,
+    inSheetNamespace('FILTER'),
+  ),
+  scalarFunction('UNIQUE', [rows, orEmpty(bool, false), orEmpty(bool, false)], unique, newer),
+  scalarFunction(
+    'SORT',
+    [rows, orEmpty(rows, firstOnly), orEmpty(rows, firstOnly), orEmpty(bool, false)],
+    sort,
+    inSheetNamespace('SORT'),
+  ),
+  {
+    name: 'SORTBY',
+    minArguments: 2,
+    maxArguments: 254,
+    argumentKinds: ['array'],
+    ...newer,
+    evaluate: sortBy,
+  },
+  scalarFunction(
+    'SEQUENCE',
+    [integer, orEmpty(integer, 1), orEmpty(number, 1), orEmpty(number, 1)],
+    (height, width, start, step) =>
+      makeArray(height, width, (row, column) => new NumberOperand(start + (row * width + column) * step)),
+    newer,
+  ),
+  scalarFunction(
+    'RANDARRAY',
+    [orEmpty(integer, 1), orEmpty(integer, 1), orEmpty(number, 0), orEmpty(number, 1), orEmpty(bool, false)],
+    randomArray,
+    newer,
+  ),
+])

@@ -1,0 +1,26 @@
+/** What worksheet functions ask of parts that build on the model. Each part registers its answers when it loads. */
+import type { Workbook } from '../../model/workbook'
+import type { Worksheet } from '../../model/worksheet'
+import { errorValue } from '../error-value'
+import type { Operand } from '../operand-types'
+import type { Reference } from './area-values'
+
+export interface FunctionSeams {
+  /** A value that the pivot table at the reference shows: its data field, then pairs of fields and items. */
+  getPivotData(field: string, table: Reference, items: readonly Operand[]): Operand
+  /** The name under which the user knows the document. */
+  getDocumentTitle(workbook: Workbook): string
+  /** Column width in characters. */
+  getColumnWidth(sheet: Worksheet, column: number): number
+}
+
+export const functionSeams: FunctionSeams = {
+  getPivotData: () => errorValue('ref'),
+  getDocumentTitle: ({ coreProps }) => coreProps.props.title ?? '',
+  getColumnWidth: (sheet, column) =>
+    (sheet.columns[column] ?? sheet.allColumns).width ?? sheet.format.defaultColumnWidth ?? 0,
+}
+
+export function registerFunctionSeams(answers: Partial<FunctionSeams>): void {
+  Object.assign(functionSeams, answers)
+}

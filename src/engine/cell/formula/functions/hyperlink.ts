@@ -1,0 +1,52 @@
+/** Links that formulas put on their cells. */
+import { calculateForCell } from '../../model/cells/formula-results'
+import type { Worksheet } from '../../model/worksheet'
+import { singleValue } from '../function-arguments'
+import { registerFunctions } from '../function-registry'
+import { type Operand, OperandType } from '../operand-types'
+import { BoolOperand, NumberOperand, StringOperand, type ValueOperand } from '../value-operands'
+
+/** The targets of results that are links. */
+const targets = new WeakMap<Operand, string>()
+
+/** Operands are shared, and only this result is the link. */
+function ownCopy(value: ValueOperand): ValueOperand {
+  switch (value.type) {
+    case OperandType.Number:
+      return new NumberOperand(value.value, value.format)
+    case OperandType.Bool:
+      return new BoolOperand(value.value)
+    case OperandType.String:
+      return new StringOperand(value.value)
+    default:
+      // An empty name is shown as 0.
+      return value.type === OperandType.Empty ? new NumberOperand(0) : value
+  }
+}
+
+/** Where the formula in the cell leads to, as it is now; undefined when its result is no link. */
+export function hyperlinkOfFormula(sheet: Worksheet, row: number, column: number): string | undefined {
+  const formula = sheet.visitCell(row, column, cell => cell?.formula)
+  const callsHyperlink = formula?.stack.some(
+    entry => typeof entry === 'object' && entry.type === OperandType.Function && entry.declaration.name === 'HYPERLINK',
+  )
+  if (!formula || !callsHyperlink) return undefined
+  return targets.get(calculateForCell(formula, sheet, row, column)) || undefined
+}
+
+registerFunctions('LookupAndReference', [
+  {
+    name: 'HYPERLINK',
+    minArguments: 1,
+    maxArguments: 2,
+    evaluate([location, name], { cell }) {
+      const target = singleValue(location!, cell).toText()
+      if (target.type === OperandType.Error) return target
+      const shown = name ? singleValue(name, cell) : target
+      if (shown.type === OperandType.Error) return shown
+      const result = ownCopy(shown)
+      targets.set(result, target.value)
+      return result
+    },
+  },
+])

@@ -1,0 +1,232 @@
+/** The values of one row or column by what they are, for lookups. */
+import type { ArrayValue } from '../array-value'
+import { compareTexts } from '../comparisons'
+import { registerFormulaCache } from '../formula-caches'
+import { OperandType } from '../operand-types'
+import type { ValueOperand } from '../value-operands'
+import { wildcardMatcher } from '../wildcard-match'
+import { type Reference, visitAreaValues } from './area-values'
+import { RangeRegistry } from './range-registry'
+import { rangeKey } from './value-index'
+
+/** Texts in lower case, truth values as 0 and 1. */
+type Key = number | string
+
+export type Line = Reference | ArrayValue
+
+export function lineLength(line: Line): number {
+  return 'range' in line ? Math.max(line.range.width, line.range.height) : Math.max(line.rowCount, line.columnCount)
+}
+
+export function lineElement(line: Line, position: number): ValueOperand {
+  const isRow = 'range' in line ? line.range.width > 1 : line.columnCount > 1
+  const [row, column] = isRow ? [0, position] : [position, 0]
+  if (!('range' in line)) return line.getElement(row, column)!
+  return 'getElement' in line ? line.getElement(row, column)! : line.getValue()
+}
+
+function keyOf({ type, value }: ValueOperand): Key | undefined {
+  if (type === OperandType.Number) return value as number
+  if (type === OperandType.String) return (value as string).toLowerCase()
+  return type === OperandType.Bool ? Number(value) : undefined
+}
+
+function compareKeys(left: Key, right: Key): number {
+  return typeof left === 'string' ? compareTexts(left, right as string) : left - (right as number)
+}
+
+/** The values of one kind, in their order. What a search needs is made when the first one needs it. */
+class KindIndex {
+  readonly positions: number[] = []
+  readonly keys: Key[] = []
+  private edges: ReadonlyMap<Key, { readonly first: number; last: number }> | undefined
+  private ascending: readonly Key[] | undefined
+  private runEnds: Int32Array | undefined
+  private extremes: { readonly greatest: readonly Key[]; readonly smallest: readonly Key[] } | undefined
+
+  /** The first or last position of each value. */
+  find(key: Key, isFromLast: boolean): number {
+    const edges = this.getEdges().get(key)
+    if (!edges) return -1
+    return isFromLast ? edges.last : edges.first
+  }
+
+  private getEdges(): NonNullable<typeof this.edges> {
+    if (this.edges) return this.edges
+    const edges = new Map<Key, { first: number; last: number }>()
+    for (const [i, key] of this.keys.entries()) {
+      const known = edges.get(key)
+      const position = this.positions[i]!
+      if (known) known.last = position
+      else edges.set(key, { first: position, last: position })
+    }
+    this.edges = edges
+    return edges
+  }
+
+  /** Without an equal value, the next greater one, or the next smaller one with `direction` -1. */
+  findNearest(key: Key, direction: 1 | -1, isFromLast: boolean): number {
+    const exact = this.find(key, isFromLast)
+    if (exact >= 0) return exact
+    this.ascending ??= [...this.getEdges().keys()].sort(compareKeys)
+    const next = firstIndex(this.ascending.length, i => compareKeys(this.ascending![i]!, key) > 0)
+    const nearest = this.ascending[direction > 0 ? next : next - 1]
+    return nearest === undefined ? -1 : this.find(nearest, isFromLast)
+  }
+
+  /** The last value that is not greater, by halving: the values are taken for ascending. */
+  findInOrder(key: Key): number {
+    let low = 0
+    let high = this.keys.length - 1
+    let answer = -1
+    while (low <= high) {
+      const middle = (low + high) >> 1
+      const order = compareKeys(this.keys[middle]!, key)
+      if (order === 0) return this.positions[this.getRunEnds()[middle]!]!
+      if (order > 0) high = middle - 1
+      else {
+        answer = middle
+        low = middle + 1
+      }
+    }
+    return this.positions[answer] ?? -1
+  }
+
+  /** For each value the place of the last one that follows it without another between them. */
+  private getRunEnds(): Int32Array {
+    if (this.runEnds) return this.runEnds
+    const ends = new Int32Array(this.keys.length)
+    for (let i = ends.length - 1; i >= 0; i--) ends[i] = this.keys[i] === this.keys[i + 1] ? ends[i + 1]! : i
+    this.runEnds = ends
+    return ends
+  }
+
+  /** The value in front of the first one that is greater, or smaller with `direction` -1. */
+  findBeforeExcess(key: Key, direction: 1 | -1): number {
+    const { greatest, smallest } = (this.extremes ??= this.makeExtremes())
+    const extremes = direction > 0 ? greatest : smallest
+    const excess = firstIndex(extremes.length, i => compareKeys(extremes[i]!, key) * direction > 0)
+    return this.positions[excess - 1] ?? -1
+  }
+
+  /** For each place the greatest and the smallest value up to there. */
+  private makeExtremes() {
+    const greatest: Key[] = []
+    const smallest: Key[] = []
+    for (const [i, key] of this.keys.entries()) {
+      greatest.push(i > 0 && compareKeys(greatest[i - 1]!, key) > 0 ? greatest[i - 1]! : key)
+      smallest.push(i > 0 && compareKeys(smallest[i - 1]!, key) < 0 ? smallest[i - 1]! : key)
+    }
+    return { greatest, smallest }
+  }
+}
+
+/** The first index that passes; those behind it pass too. */
+function firstIndex(length: number, passes: (index: number) => boolean): number {
+  let low = 0
+  let high = length
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if (passes(middle)) high = middle
+    else low = middle + 1
+  }
+  return low
+}
+
+/** All searches answer a position in the line, or -1. Only values of the wanted one's kind take part. */
+export class LineIndex {
+  private readonly kinds = new Map<OperandType, KindIndex>()
+
+  constructor(line: Line) {
+    if ('range' in line) {
+      const { c1, r1 } = line.range
+      const add = (type: OperandType, key: Key | undefined, row: number, column: number) =>
+        this.add(type, key, row - r1 + column - c1)
+      visitAreaValues(line, {
+        number: (value, row, column) => add(OperandType.Number, value, row, column),
+        other: (value, row, column) => add(value.type, keyOf(value), row, column),
+      })
+    } else {
+      line.visitElements((value, count, row, column) => {
+        this.add(value.type, keyOf(value), row + column)
+        // The last stored element stands for those behind it.
+        if (count > 1) this.add(value.type, keyOf(value), row + column + count - 1)
+      })
+    }
+  }
+
+  private add(type: OperandType, key: Key | undefined, position: number): undefined {
+    if (key === undefined) return
+    let kind = this.kinds.get(type)
+    if (!kind) this.kinds.set(type, (kind = new KindIndex()))
+    kind.keys.push(key)
+    kind.positions.push(position)
+  }
+
+  findEqual(value: ValueOperand, isFromLast = false): number {
+    return this.kinds.get(value.type)?.find(keyOf(value)!, isFromLast) ?? -1
+  }
+
+  findNearest(value: ValueOperand, direction: 1 | -1, isFromLast = false): number {
+    return this.kinds.get(value.type)?.findNearest(keyOf(value)!, direction, isFromLast) ?? -1
+  }
+
+  findInOrder(value: ValueOperand): number {
+    return this.kinds.get(value.type)?.findInOrder(keyOf(value)!) ?? -1
+  }
+
+  findBeforeExcess(value: ValueOperand, direction: 1 | -1): number {
+    return this.kinds.get(value.type)?.findBeforeExcess(keyOf(value)!, direction) ?? -1
+  }
+
+  findPattern(pattern: string, isFromLast = false): number {
+    const texts = this.kinds.get(OperandType.String)
+    if (!texts) return -1
+    const matches = wildcardMatcher(pattern)
+    const test = (key: Key): boolean => matches(key as string)
+    return texts.positions[isFromLast ? texts.keys.findLastIndex(test) : texts.keys.findIndex(test)] ?? -1
+  }
+}
+
+/** Without a value, a line was looked through once. */
+const indexes = new Map<string, LineIndex | undefined>()
+const ranges = new RangeRegistry()
+registerFormulaCache({
+  drop: (sheetId, cells) => ranges.drop(sheetId, cells),
+  clear() {
+    indexes.clear()
+    ranges.clear()
+  },
+})
+
+/** Of a range, the index is kept until its cells change. */
+export function lineIndexOf(line: Line): LineIndex {
+  if (!('range' in line) || !line.sheet.workbook.dependencyGraph.readsFinalValues) return new LineIndex(line)
+  const key = rangeKey(line)
+  const known = indexes.get(key)
+  if (known) return known
+  const index = new LineIndex(line)
+  if (line.sheet.workbook.dependencyGraph.readsFinalValues) remember(line, key, index)
+  return index
+}
+
+function remember({ sheet, range }: Reference, key: string, index: LineIndex | undefined): void {
+  if (!indexes.has(key)) ranges.add(sheet.id, range, () => indexes.delete(key))
+  indexes.set(key, index)
+}
+
+/** The first lookup in a range goes through its cells; an index is worth its time from the second one on. */
+export function findFirstEqual(line: Line, value: ValueOperand): number {
+  const isNew = 'range' in line && !indexes.has(rangeKey(line))
+  if (!isNew) return lineIndexOf(line).findEqual(value)
+  if (line.sheet.workbook.dependencyGraph.readsFinalValues) remember(line, rangeKey(line), undefined)
+  const { c1, r1 } = line.range
+  const wanted = keyOf(value)
+  const found = visitAreaValues(line, {
+    number: (number, row, column) =>
+      number === wanted && value.type === OperandType.Number ? row - r1 + column - c1 : undefined,
+    other: (other, row, column) =>
+      other.type === value.type && keyOf(other) === wanted ? row - r1 + column - c1 : undefined,
+  })
+  return found ?? -1
+}

@@ -1,0 +1,108 @@
+import type { CellRectangle } from '../../model/cell-rectangle'
+import { compareTexts } from '../comparisons'
+import { type FormulaCache, registerFormulaCache } from '../formula-caches'
+import { OperandType } from '../operand-types'
+import type { ValueOperand } from '../value-operands'
+import { hasWildcards } from '../wildcard-match'
+import { findFirstEqual, type Line, lineElement, lineIndexOf, lineLength } from './line-index'
+import { RangeRegistry } from './range-registry'
+import { rangeKey } from './value-index'
+
+/** What may be found without an equal value: nothing, the next smaller or greater one, or what matches a pattern. */
+export const MatchMode = { Exact: 0, Smaller: -1, Greater: 1, Wildcard: 2 } as const
+
+/** From the first or the last position, or by halving an ascending or descending line. */
+export const SearchMode = { First: 1, Last: -1, Ascending: 2, Descending: -2 } as const
+
+/** Where lookups have found what they had to go through a whole line for. */
+export class LookupCache implements FormulaCache {
+  private readonly patterns = new Map<string, number>()
+  private readonly ranges = new RangeRegistry()
+
+  /** The position of an equal value, or of a text that matches; in ascending lines the last that is not greater. -1 without. */
+  find(line: Line, value: ValueOperand, isApproximate: boolean): number {
+    if (isApproximate) return lineIndexOf(line).findInOrder(value)
+    return hasPattern(value) ? this.findPattern(line, value.value, false) : findFirstEqual(line, value)
+  }
+
+  /** An empty value is looked for as such. */
+  findByMode(line: Line, value: ValueOperand, matchMode: number, searchMode: number): number {
+    if (searchMode === SearchMode.Ascending || searchMode === SearchMode.Descending) {
+      return halve(line, value, matchMode, searchMode === SearchMode.Descending)
+    }
+    const isFromLast = searchMode === SearchMode.Last
+    if (!isFromLast && searchMode !== SearchMode.First) return -1
+    if (value.type === OperandType.Empty) return findEmpty(line, isFromLast)
+    if (matchMode === MatchMode.Smaller || matchMode === MatchMode.Greater) {
+      return lineIndexOf(line).findNearest(value, matchMode, isFromLast)
+    }
+    if (matchMode === MatchMode.Wildcard && hasPattern(value)) return this.findPattern(line, value.value, isFromLast)
+    return isFromLast ? lineIndexOf(line).findEqual(value, true) : findFirstEqual(line, value)
+  }
+
+  findPattern(line: Line, pattern: string, isFromLast: boolean): number {
+    const find = () => lineIndexOf(line).findPattern(pattern, isFromLast)
+    if (!('range' in line) || !line.sheet.workbook.dependencyGraph.readsFinalValues) return find()
+    const key = `${rangeKey(line)}\n${Number(isFromLast)}${pattern.toLowerCase()}`
+    const known = this.patterns.get(key)
+    if (known !== undefined) return known
+    const position = find()
+    if (line.sheet.workbook.dependencyGraph.readsFinalValues) {
+      this.patterns.set(key, position)
+      this.ranges.add(line.sheet.id, line.range, () => this.patterns.delete(key))
+    }
+    return position
+  }
+
+  drop(sheetId: string, cells: CellRectangle): void {
+    this.ranges.drop(sheetId, cells)
+  }
+
+  clear(): void {
+    this.patterns.clear()
+    this.ranges.clear()
+  }
+}
+
+export const lookupCache = new LookupCache()
+registerFormulaCache(lookupCache)
+
+export function hasPattern(value: ValueOperand): value is Extract<ValueOperand, { value: string }> {
+  return value.type === OperandType.String && hasWildcards(value.value)
+}
+
+function findEmpty(line: Line, isFromLast: boolean): number {
+  const length = lineLength(line)
+  for (let i = 0; i < length; i++) {
+    const position = isFromLast ? length - 1 - i : i
+    if (lineElement(line, position).type === OperandType.Empty) return position
+  }
+  return -1
+}
+
+/** Equal values give the first one of an ascending line and the last one of a descending line. */
+function halve(line: Line, value: ValueOperand, matchMode: number, isDescending: boolean): number {
+  let low = 0
+  let high = lineLength(line) - 1
+  let found = -1
+  let candidate = -1
+  while (low <= high) {
+    const middle = (low + high) >> 1
+    const element = lineElement(line, middle)
+    const order = compareByKind(element, value)
+    if (order === 0) found = middle
+    // An empty cell or a value of another kind is near to nothing.
+    if (element.type === value.type && order * matchMode > 0) candidate = middle
+    if (isDescending ? order >= 0 : order < 0) low = middle + 1
+    else high = middle - 1
+  }
+  return found < 0 && Math.abs(matchMode) === 1 ? candidate : found
+}
+
+function compareByKind(left: ValueOperand, right: ValueOperand): number {
+  if (left.type !== right.type) return left.type - right.type
+  if (left.type === OperandType.String) return compareTexts(left.value, String(right.value))
+  return left.type === OperandType.Error || left.type === OperandType.Empty
+    ? 0
+    : Number(left.value) - Number(right.value)
+}

@@ -1,0 +1,212 @@
+/** Values found by others that stand beside them. */
+import { CellRectangle } from '../../model/cell-rectangle'
+import { ArrayValue } from '../array-value'
+import { errorValue } from '../error-value'
+import type { FormulaPlace, FunctionDeclaration } from '../formula-function'
+import { firstError, isArea, isCell, singleValue, toMatrix, valueOrArray } from '../function-arguments'
+import { registerFunctions } from '../function-registry'
+import { lookupVectorSearch } from '../lookup-vector'
+import { type Operand, OperandType } from '../operand-types'
+import { AreaOperand, referenceTo } from '../reference-operands'
+import { boolOperand, type ValueOperand } from '../value-operands'
+import type { Reference } from './area-values'
+import { type Line, lineLength } from './line-index'
+import { lookupCache, SearchMode } from './lookup-cache'
+import { MatchCache } from './match-cache'
+import { integer, operand, optional, type PlainResult, scalarFunction, value } from './scalar-function'
+
+type Table = Reference | ArrayValue
+
+/** Everything that has rows and columns; a single value is an array of one element. */
+function tableOf(argument: Operand): Table | undefined {
+  if (isArea(argument)) return argument.sheet === argument.lastSheet ? argument : undefined
+  return isCell(argument) || argument.type === OperandType.Array ? argument : new ArrayValue([[argument]])
+}
+
+function sizeOf(table: Table): { readonly rowCount: number; readonly columnCount: number } {
+  return 'range' in table ? { rowCount: table.range.height, columnCount: table.range.width } : table
+}
+
+/** One row or column of the table. */
+function lineOf(table: Table, isRow: boolean, index: number): Line {
+  if ('range' in table) {
+    const { c1, r1, c2, r2 } = table.range
+    const range = isRow
+      ? new CellRectangle(c1, r1 + index, c2, r1 + index)
+      : new CellRectangle(c1 + index, r1, c1 + index, r2)
+    return new AreaOperand(range, table.sheet)
+  }
+  const { rowCount, columnCount, storedRowCount, storedColumnCount } = table
+  return isRow
+    ? new ArrayValue([elements(storedColumnCount, i => table.getElement(index, i)!)], 1, columnCount)
+    : new ArrayValue(
+        elements(storedRowCount, i => [table.getElement(i, index)!]),
+        rowCount,
+        1,
+      )
+}
+
+function elements<Element>(count: number, element: (index: number) => Element): Element[] {
+  return Array.from({ length: count }, (_element, index) => element(index))
+}
+
+function elementAt(table: Table, row: number, column: number): ValueOperand {
+  if (!('range' in table)) return table.getElement(row, column) ?? errorValue('ref')
+  return isCell(table) ? table.getValue() : (table.getElement(row, column) ?? errorValue('ref'))
+}
+
+/** VLOOKUP, and HLOOKUP with rows and columns exchanged. */
+function tableLookup(name: string, isHorizontal: boolean): FunctionDeclaration {
+  const find = (wanted: ValueOperand, line: Line, table: Table, index: ValueOperand, isApproximate: boolean) => {
+    const number = index.toNumber()
+    if (number.type === OperandType.Error) return number
+    const lineIndex = Math.trunc(number.value) - 1
+    if (lineIndex < 0) return errorValue('value')
+    if (wanted.type === OperandType.Error) return wanted
+    const { rowCount, columnCount } = sizeOf(table)
+    if (lineIndex >= (isHorizontal ? rowCount : columnCount)) return errorValue('ref')
+    const value = wanted.type === OperandType.Empty ? wanted.toNumber() : wanted
+    const position = lookupCache.find(line, value, isApproximate)
+    if (position < 0) return errorValue('na')
+    return isHorizontal ? elementAt(table, lineIndex, position) : elementAt(table, position, lineIndex)
+  }
+  return {
+    name,
+    minArguments: 3,
+    maxArguments: 4,
+    argumentKinds: ['any', 'array', 'any', 'any'],
+    returnKind: 'array',
+    evaluate(args, place) {
+      const [lookup, source, lineNumber, order] = args as [Operand, Operand, Operand, Operand | undefined]
+      const table = tableOf(source)
+      if (source.type === OperandType.Error) return source
+      if (!table) return errorValue('ref')
+      const sorted = order ? singleValue(order, place.cell).toBool() : boolOperand(true)
+      if (sorted.type === OperandType.Error) return sorted
+      const isSorted = sorted.value
+      const line = lineOf(table, isHorizontal, 0)
+      const wanted = valueOrArray(lookup, place)
+      const index = valueOrArray(lineNumber, place)
+      if (wanted.type === OperandType.Array) {
+        const first = index.type === OperandType.Array ? index.getElement(0, 0)! : index
+        return wanted.map(value => find(value, line, table, first, isSorted))
+      }
+      if (index.type !== OperandType.Array) return find(wanted, line, table, index, isSorted)
+      const results = index.map(each => find(wanted, line, table, each, isSorted))
+      return firstError(results.getMatrix().flat()) ? errorValue('ref') : results
+    },
+  }
+}
+
+/** Undefined for what has several rows and columns. */
+function asLine(argument: Operand): Line | undefined {
+  const table = tableOf(argument)
+  if (!table) return undefined
+  const { rowCount, columnCount } = sizeOf(table)
+  return rowCount === 1 || columnCount === 1 ? table : undefined
+}
+
+function match(wanted: ValueOperand, range: Operand, matchType: number): PlainResult {
+  if (range.type === OperandType.Error) return range
+  const line = asLine(range)
+  return line ? MatchCache.find(line, wanted, matchType) : errorValue('na')
+}
+
+function matchByMode(wanted: ValueOperand, range: Operand, matchMode: number, searchMode: number): PlainResult {
+  if (range.type === OperandType.Error) return range
+  const line = asLine(range)
+  return line ? MatchCache.findByMode(line, wanted, matchMode, searchMode) : errorValue('value')
+}
+
+/** The row or column of the results that stands beside the found value: a reference where the results are one. */
+function resultBeside(results: Table, isRow: boolean, position: number): Operand {
+  if (!('range' in results)) {
+    const line = lineOf(results, isRow, position) as ArrayValue
+    return line.rowCount * line.columnCount === 1 ? line.getElement(0, 0)! : line
+  }
+  const { range, sheet } = lineOf(results, isRow, position) as AreaOperand
+  return referenceTo(range, sheet, { isNamed: results.isSheetNamed })
+}
+
+function xlookup(args: readonly Operand[], place: FormulaPlace): Operand {
+  const [lookup, searched, returned, ifMissing, ...modes] = args as [
+    Operand,
+    Operand,
+    Operand,
+    ...(Operand | undefined)[],
+  ]
+  const error = firstError([searched, returned])
+  if (error) return error
+  const line = asLine(searched)
+  const results = tableOf(returned)
+  if (!line || !results) return errorValue('value')
+  const isColumn = 'range' in line ? line.range.width === 1 : line.columnCount === 1
+  const { rowCount, columnCount } = sizeOf(results)
+  if (lineLength(line) !== (isColumn ? rowCount : columnCount)) return errorValue('value')
+  const [matchMode, searchMode] = [0, SearchMode.First].map((fallback, i) => {
+    const mode = modes[i]
+    return mode === undefined || mode.type === OperandType.Empty
+      ? fallback
+      : singleValue(mode, place.cell).toNumber().value
+  })
+  if (typeof matchMode !== 'number' || typeof searchMode !== 'number') return errorValue('value')
+  const find = (wanted: ValueOperand): Operand => {
+    if (wanted.type === OperandType.Error) return wanted
+    const position = lookupCache.findByMode(line, wanted, Math.trunc(matchMode), Math.trunc(searchMode))
+    if (position >= 0) return resultBeside(results, isColumn, position)
+    return ifMissing === undefined || ifMissing.type === OperandType.Empty ? errorValue('na') : ifMissing
+  }
+  const wanted = valueOrArray(lookup, place)
+  return wanted.type === OperandType.Array ? wanted.map(each => singleValue(find(each), place.cell)) : find(wanted)
+}
+
+/** In a table, the longer side is searched, and the last row or column has the results. */
+function lookupInVector(args: readonly Operand[], place: FormulaPlace): Operand {
+  const [lookup, searched, returned] = args as [Operand, Operand, Operand | undefined]
+  const error = firstError(args.slice(1))
+  if (error) return error
+  const table = tableOf(searched)
+  const results = returned && tableOf(returned)
+  if (!table || (returned && !results)) return errorValue('ref')
+  const { rowCount, columnCount } = sizeOf(table)
+  const isRow = columnCount > rowCount
+  const vector = toMatrix(lineOf(table, isRow, 0)).flat()
+  const resultLine = results ?? lineOf(table, isRow, (isRow ? rowCount : columnCount) - 1)
+  const find = (value: ValueOperand): ValueOperand => {
+    if (value.type === OperandType.Error) return value
+    const position = lookupVectorSearch(value.type === OperandType.Empty ? value.toNumber() : value, vector)
+    if (position < 0) return errorValue('na')
+    const isResultRow = sizeOf(resultLine).columnCount > 1
+    return isResultRow ? elementAt(resultLine, 0, position) : elementAt(resultLine, position, 0)
+  }
+  const wanted = valueOrArray(lookup, place)
+  return wanted.type === OperandType.Array ? wanted.map(find) : find(wanted)
+}
+
+const throughArrays = { returnKind: 'array' } as const
+
+registerFunctions('LookupAndReference', [
+  tableLookup('HLOOKUP', true),
+  tableLookup('VLOOKUP', false),
+  {
+    name: 'LOOKUP',
+    minArguments: 2,
+    maxArguments: 3,
+    argumentKinds: ['any', 'array'],
+    ...throughArrays,
+    evaluate: lookupInVector,
+  },
+  {
+    name: 'XLOOKUP',
+    minArguments: 3,
+    maxArguments: 6,
+    argumentKinds: ['any', 'array', 'array', 'any'],
+    isNewer: true,
+    ...throughArrays,
+    evaluate: xlookup,
+  },
+  scalarFunction('MATCH', [value, operand, optional(integer, 1)], match),
+  scalarFunction('XMATCH', [value, operand, optional(integer, 0), optional(integer, SearchMode.First)], matchByMode, {
+    isNewer: true,
+  }),
+])
