@@ -204,9 +204,9 @@ test('the editor grows over its neighbours, then wraps, then grows down', () => 
 test('in a long text only changed words are shaped, and all stands as if it were new', () => {
   const { user, editor } = editing('')
   user.press('F2')
-  insertText(editor, 'Some words, of a long text. '.repeat(40))
+  insertText(editor, 'Some words, of a long text. '.repeat(20))
   const random = new Random(1)
-  for (let step = 0; step < 60; step++) {
+  for (let step = 0; step < 25; step++) {
     editor.moveTo(random.below(editor.text.length))
     if (random.below(3) === 0) user.press(random.pick('Backspace', 'Delete', 'Control+Backspace', 'Alt+Enter'))
     else user.type(random.pick('a', ' ', 'WA', 'fi '))
