@@ -4,7 +4,7 @@ import { positionTolerance } from '../text/props/text-constants'
 import { borderWidth, getCellMetrics, getCellSpacing, getMargins, validLength } from './cell-edges'
 import { alignText, placeText, placeTurnedText, textPage, turnedLength, type TextBox } from './cell-layout'
 import { isTurned } from './cell-widths'
-import { widestBottomBorder, widestTopBorder } from './shared-edges'
+import { roomAtPageEnd, widestTopBorder } from './shared-edges'
 import type { Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { getRowProps, getTableProps } from './table-formatting'
@@ -41,7 +41,7 @@ function roomOnTop({ table, first, lastHeading, page }: RowArea, row: CDocTableR
   const spacing = getCellSpacing(row)
   if (spacing === undefined) return border
   const isFull = row.index === first && (lastHeading !== undefined || page === (table.rows[0]?.firstPage ?? 0))
-  const outer = row.index === 0 ? borderWidth(getTableProps(table).TableBorders.Top) : 0
+  const outer = row.index === first && !lastHeading ? borderWidth(getTableProps(table).TableBorders.Top) : 0
   return border + outer + (isFull ? spacing : spacing / 2)
 }
 
@@ -99,7 +99,7 @@ export function placeRow(
 ): PlacedRow {
   const { table, page } = area
   const props = getRowProps(row)
-  const limit = area.yLimit - widestBottomBorder(table, row)
+  const limit = area.yLimit - roomAtPageEnd(table, row)
   const room = Math.max(limit - y, 0)
   const rule = props.Height?.HRule ?? HRule.Auto
   const value = rule === HRule.Auto ? 0 : (validLength(props.Height?.Value) ?? 0)

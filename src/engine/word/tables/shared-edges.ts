@@ -3,6 +3,7 @@ import { chooseWinningBorder } from './border-conflicts'
 import { borderWidth, getBorder, getCellSpacing, ownBorder, Side } from './cell-edges'
 import type { Table } from './table'
 import type { CDocTableCell } from './table-cell'
+import { getTableProps } from './table-formatting'
 import type { CDocTableRow } from './table-row'
 import { startOf } from './table-structure'
 
@@ -64,9 +65,14 @@ export function widestTopBorder(table: Table, above: CDocTableRow | undefined, r
   return widest(edgeBetween(table, above && !areSpaced(above) ? above : undefined, row))
 }
 
-/** What the lines below a row take when nothing follows on the page, in mm. */
-export function widestBottomBorder(table: Table, row: CDocTableRow): number {
-  return areSpaced(row) ? 0 : widest(edgeBetween(table, row, undefined))
+/**
+ * What a row takes below itself when nothing follows on the page, in mm: its lines. With space between cells, that at the edge of
+ * the table and its border; the last row has them within.
+ */
+export function roomAtPageEnd(table: Table, row: CDocTableRow): number {
+  const spacing = getCellSpacing(row)
+  if (spacing === undefined) return widest(edgeBetween(table, row, undefined))
+  return row.next ? spacing / 2 + borderWidth(getTableProps(table).TableBorders.Bottom) : 0
 }
 
 function widest(pieces: readonly EdgePiece[]): number {

@@ -70,7 +70,7 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
     this.id = id ?? objectRegistry.newId()
     this.row = row
     objectRegistry.register(this)
-    if (width !== undefined) this.pr = new CTableCellProps({ TableCellW: millimetres(width) }).share()
+    if (width !== undefined) this.pr = propsOfWidth(width)
     this.content = id === undefined ? this.createContent() : objectRegistry.withoutRegistration(noContent)
   }
 
@@ -164,6 +164,19 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
 }
 
 type Merge = (typeof CellMerge)[keyof typeof CellMerge]
+
+const ofWidths = new Map<number, Readonly<CTableCellProps>>()
+const mostWidths = 100
+
+/** The cells of a column share their record, and with it what is compiled for it. */
+function propsOfWidth(width: number): Readonly<CTableCellProps> {
+  let props = ofWidths.get(width)
+  if (!props) {
+    if (ofWidths.size === mostWidths) ofWidths.clear()
+    ofWidths.set(width, (props = new CTableCellProps({ TableCellW: millimetres(width) }).share()))
+  }
+  return props
+}
 
 /** Until the text of a cell is read. */
 function noContent(): CBlockContainer {

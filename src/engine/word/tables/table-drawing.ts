@@ -11,7 +11,7 @@ import { textPage } from './cell-layout'
 import { HeadingCopies } from './heading-copies'
 import { headingsFor } from './heading-rows'
 import { partOf } from './row-layout'
-import { areSpaced, edgeBetween, meetingBorder, widestTopBorder } from './shared-edges'
+import { areSpaced, edgeBetween, meetingBorder, roomAtPageEnd, widestTopBorder } from './shared-edges'
 import type { Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { getCellProps, getTableProps } from './table-formatting'
@@ -29,6 +29,7 @@ interface ShownRow {
   readonly page: number
   readonly dy: number
   readonly isRepeated: boolean
+  readonly isLastOnPage: boolean
 }
 
 /** Draws a page of the table: shading, then texts, and over them all borders. */
@@ -72,7 +73,16 @@ function shownRows(table: Table, pageIndex: number): readonly ShownRow[] {
   const shown: ShownRow[] = []
   const show = (row: CDocTableRow, of: number, dy: number, isRepeated: boolean): void => {
     const part = partOf(row, of)
-    if (part) shown.push({ ...part, row, y: part.y + dy, page: of, dy, isRepeated })
+    if (part)
+      shown.push({
+        ...part,
+        row,
+        y: part.y + dy,
+        page: of,
+        dy,
+        isRepeated,
+        isLastOnPage: !isRepeated && row.index === page.last,
+      })
   }
   if (page.headingTop !== undefined) {
     const headings = headingsFor(table, pageIndex)
@@ -97,8 +107,13 @@ function boxIn(table: Table, shown: ShownRow, cell: CDocTableCell, left: number)
     left: left + metrics.left,
     right: left + metrics.right,
     top: cell.start ? shown.y : shown.y + shown.textTop - widestTopBorder(table, undefined, shown.row),
-    bottom: startOf(cell).lastRow > shown.row.index ? bottom : Math.max(bottom - below, shown.y),
+    bottom: endsHere(cell, shown) ? Math.max(bottom - below, shown.y) : bottom,
   }
+}
+
+/** A merged cell ends with its last row, and with the page. */
+function endsHere(cell: CDocTableCell, { row, isLastOnPage }: ShownRow): boolean {
+  return isLastOnPage || startOf(cell).lastRow === row.index
 }
 
 function drawShading(
@@ -118,7 +133,8 @@ function drawShading(
   const boxes = shown.row.cells.map(cell => ({ cell, box: boxIn(table, shown, cell, left) }))
   if (areSpaced(shown.row) && !table.presentation) {
     const color = shadingColor(getTableProps(table).Shd, context)
-    const band = { top: shown.y, bottom: shown.y + shown.height }
+    const below = shown.isLastOnPage ? roomAtPageEnd(table, shown.row) : 0
+    const band = { top: shown.y, bottom: shown.y + shown.height + below }
     const { edges } = table.layout
     let x = left + (edges[shown.row.cells[0]?.column ?? 0] ?? 0)
     for (const { cell, box } of boxes) {
@@ -203,7 +219,7 @@ function drawSpacedBorders(table: Table, rows: readonly ShownRow[], index: numbe
   const shown = rows[index]!
   for (const cell of shown.row.cells) {
     const { left: x1, right: x2, top, bottom } = boxIn(table, shown, cell, left)
-    const isEnd = startOf(cell).lastRow === shown.row.index
+    const isEnd = endsHere(cell, shown)
     const [atTop, atRight, atBottom, atLeft] = [Side.Top, Side.Right, Side.Bottom, Side.Left].map(side =>
       getBorder(cell, side),
     )
@@ -216,12 +232,13 @@ function drawSpacedBorders(table: Table, rows: readonly ShownRow[], index: numbe
   const [first, last] = [shown.row.cells[0], shown.row.cells.at(-1)]
   if (!first || !last) return
   const [x1, x2] = [left + getCellMetrics(first).gridLeft, left + getCellMetrics(last).gridRight]
-  const [y1, y2] = [shown.y, shown.y + shown.height]
+  const isLast = shown.isLastOnPage
+  const [y1, y2] = [shown.y, shown.y + shown.height + (isLast ? roomAtPageEnd(table, shown.row) : 0)]
   const widths = [borderWidth(Left), borderWidth(Right)] as const
   pen.vertical(Left, x1, y1, y2)
   pen.vertical(Right, x2, y1, y2)
   if (index === 0) pen.horizontal(Top, y1, x1, x2, ...widths)
-  if (index === rows.length - 1) pen.horizontal(Bottom, y2, x1, x2, ...widths, LineAlignment.Before)
+  if (isLast) pen.horizontal(Bottom, y2, x1, x2, ...widths, LineAlignment.Before)
 }
 
 class BorderPen {

@@ -15,7 +15,7 @@ import { edgesOf } from './grid-edges'
 import { headingRows, headingsFor, heightOf } from './heading-rows'
 import type { TablePage } from './layout-state'
 import { endPageBehind, partOf, placeRow, type RowArea } from './row-layout'
-import { widestBottomBorder } from './shared-edges'
+import { roomAtPageEnd } from './shared-edges'
 import type { Table } from './table'
 import { formattingOf, getRowProps, getTableProps } from './table-formatting'
 import { floatingPlace, isAtTopOfPage, leftEdgeOn, tableRoom } from './table-placement'
@@ -185,7 +185,7 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
         return { ...old, first: first.index }
       }
       const isAlone = row.lastLinked === index && row.cells.every(cell => !cell.start)
-      if (isAlone && y + part.height + widestBottomBorder(table, row) <= placement.yLimit) {
+      if (isAlone && y + part.height + roomAtPageEnd(table, row) <= placement.yLimit) {
         if (dy !== 0) shiftRow(row, pageIndex, 0, dy)
         y += part.height
         continue
@@ -217,7 +217,7 @@ function tryToFill(table: Table, request: PageRequest, headings: readonly CDocTa
   const lastRow = last >= first.index ? rows[last] : undefined
   if (lastRow) endPageBehind(area, lastRow)
   const lastPart = partOf(lastRow, pageIndex)
-  const below = lastRow ? widestBottomBorder(table, lastRow) : 0
+  const below = lastRow ? roomAtPageEnd(table, lastRow) : 0
   return {
     first: first.index,
     last,

@@ -2,15 +2,17 @@ import { trackedPropsChange } from '../text/run/run-review'
 import { CCellBorders } from '../text/props/cell-props'
 import type { PropsChange } from '../text/props/review-info'
 import { CCellMargins, CTableBorders } from '../text/props/table-props'
-import { CTableMeasure, millimetres, type MeasureType } from '../text/props/shading-border-measure'
+import { CTableMeasure, millimetres, noBorder, type MeasureType } from '../text/props/shading-border-measure'
 import { trackChanges } from '../text/props/track-changes-state'
 import type { FieldRecord } from '../../common/base/records/records'
 import type { RecordedField } from '../../common/base/records/recorded-fields'
-import { cellFields, rowFields } from './row-cell-changes'
+import { getBorder, Side, sideNames } from './cell-edges'
+import { cellBorderFields, cellFields, rowFields } from './row-cell-changes'
 import type { Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { tableDistances, tableFields } from './table-changes'
 import type { CDocTableRow } from './table-row'
+import { mergedCells } from './table-structure'
 
 /** In mm. Widths that differ by less are the same. */
 const sameWidth = 0.001
@@ -113,5 +115,15 @@ export function clearRowFormatting(row: CDocTableRow, clearsWidth?: boolean): vo
       cellFields.NoWrap.set(cell, undefined)
       if (clearsWidth !== false) cellFields.TableCellW.set(cell, undefined)
     })
+  }
+}
+
+/** Takes the line of a side away, also in the rows that a merged cell goes on in. */
+export function clearSideBorder(cell: CDocTableCell, side: Side): void {
+  const name = sideNames[side]
+  const merged = mergedCells(cell)
+  const cells = side === Side.Top ? merged.slice(0, 1) : side === Side.Bottom ? merged.slice(-1) : merged
+  for (const held of cells) {
+    if (getBorder(held, side).hasLine) changeCell(held, () => cellBorderFields[name].set(held, noBorder))
   }
 }

@@ -91,8 +91,9 @@ export class Table extends CDocElementBase implements RecordedObject {
     this.currentCell = this.rows[0]?.cells[0]
   }
 
+  /** On slides, the frame around the table says where it stands. */
   get isFloating(): boolean {
-    return !this.isInline
+    return !this.isInline && !this.presentation
   }
 
   getRow(index: number): CDocTableRow | undefined {
