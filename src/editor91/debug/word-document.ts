@@ -6,11 +6,9 @@ import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { TextInputArea } from '../../engine/common/input/text-input/text-input-area'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
 import { getSelectionBounds } from '../../engine/word/blocks/container-selection'
-import { addInlineTable } from '../../engine/word/document/inline-table'
-import { setParagraphAlignment, setParagraphStyleByName } from '../../engine/word/blocks/format-commands'
-import { DocumentAction } from '../../engine/word/document/document-dfh'
 import { hasSelection } from '../../engine/word/document/document-pointer'
 import { currentText } from '../../engine/word/document/position-types'
+import '../../engine/word/editor/registrations'
 import { WordEditor } from '../../engine/word/editor/word-editor'
 import { Jc } from '../../engine/word/text/props/paragraph-props'
 import { PageStack } from './page-stack'
@@ -81,12 +79,12 @@ handles.forEach((handle, i) => {
 const commands: Readonly<Record<string, () => void>> = {
   undo: () => editor.zyl_undo(),
   redo: () => editor.zyl_redo(),
-  heading: () =>
-    void text.runAction(DocumentAction.FormatParagraphs, () => setParagraphStyleByName(currentText(text), 'heading 1')),
-  center: () =>
-    void text.runAction(DocumentAction.FormatParagraphs, () => setParagraphAlignment(currentText(text), Jc.Center)),
-  table: () => void text.runAction(DocumentAction.InsertTable, () => addInlineTable(text, 3, 2)),
+  heading: () => editor.zyl_setParagraphStyle('heading 1'),
+  center: () => editor.zyl_toggleAlignment(Jc.Center),
+  table: () => editor.zyl_addTable(3, 2),
 }
+// The keyboard stays with the text.
+document.querySelector('header')?.addEventListener('mousedown', event => event.preventDefault())
 for (const [id, command] of Object.entries(commands)) {
   element(id).addEventListener('click', () => {
     editor.commitPendingInput()

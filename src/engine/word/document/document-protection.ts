@@ -52,6 +52,13 @@ export class CDocProtect implements RecordedObject {
     return this.props.isEnforced ? (this.props.editType ?? c_oZylEDocProtect.None) : c_oZylEDocProtect.None
   }
 
+  /** For the screens, which change a copy. */
+  copy(): CDocProtect {
+    const copy = new CDocProtect()
+    copy.props = this.props
+    return copy
+  }
+
   zyl_getEditType(): c_oZylEDocProtect {
     return this.editType
   }

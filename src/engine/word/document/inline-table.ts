@@ -1,8 +1,13 @@
 import { addInlineTable as addToText, type TableElement, type TableSide } from '../blocks/container-table-commands'
 import { getCurrentParagraph } from '../blocks/container-cursor'
+import { Table } from '../tables/table'
+import { tableStyle } from '../tables/table-changes'
 import { CompatibilityMode } from '../text/props/text-constants'
 import type { Document } from './document'
 import { currentText } from './position-types'
+
+/** With lines around all cells. */
+const newTableStyle = 'Table Grid'
 
 /** In mm. */
 const olderExtension = 3.8
@@ -19,7 +24,9 @@ export function addInlineTable(
 ): TableElement | undefined {
   const text = currentText(document)
   if (text === document) fitBody(document)
-  return addToText(text, columns, rows, side)
+  const table = addToText(text, columns, rows, side)
+  if (table instanceof Table) tableStyle.set(table, document.styles.findIdByName(newTableStyle))
+  return table
 }
 
 /** A new table takes the width of its text for its own. That of the body is another one in each section. */

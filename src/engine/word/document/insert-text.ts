@@ -2,7 +2,7 @@ import { getCurrentParagraph } from '../blocks/container-cursor'
 import { addToParagraph, enterText } from '../blocks/container-typing'
 import { removeSelectedText } from '../blocks/enter-and-delete'
 import { getContentPos, setSelectionContentPos } from '../text/paragraph/paragraph-selection'
-import { contentPosOf, elementBefore, elementBehind, placeAt } from '../text/paragraph/text-walk'
+import { elementBefore, elementBehind, placeAt } from '../text/paragraph/text-walk'
 import type { RunPropsRequest } from '../text/props/run-props'
 import { isPunctuation, isSeparator } from '../text/run/character-classes'
 import { CTextPrItem } from '../text/run/text-pr-item'
@@ -39,8 +39,7 @@ export function insertText(
     enterText(container, inserted)
     const now = getCurrentParagraph(container)
     if (!paragraph || now !== paragraph || !before || (!props && !isSelected)) return
-    const end = place && contentPosOf({ run: place.run, position: place.position + inserted.length })
-    setSelectionContentPos(paragraph, before, end ?? getContentPos(paragraph))
+    setSelectionContentPos(paragraph, before, getContentPos(paragraph))
     if (props) addToParagraph(container, new CTextPrItem(props))
     if (!isSelected) paragraph.removeSelection()
   })

@@ -17,7 +17,9 @@ import { DocumentPointer } from '../document/document-pointer'
 import { isSelectionInRangeMarks } from '../document/lock-checks'
 import { currentText } from '../document/position-types'
 import { CAsYouTypeCorrector } from '../text/paragraph/as-you-type-corrector'
+import { registerTextInterface } from '../text/text-interface'
 import { fontsOfDocument } from './document-fonts'
+import { TextEvents } from './text-events'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
@@ -51,6 +53,7 @@ export class WordEditor extends DocumentEditor {
     this.history = useHistory(new History(this.document))
     this.pointer = new DocumentPointer(this.document)
     this.input = this.createInput()
+    registerTextInterface(new TextEvents(this))
     setFontSettings({ refreshView: () => this.fontsCame() })
   }
 
@@ -122,6 +125,11 @@ export class WordEditor extends DocumentEditor {
     if (effect === 'none') return true
     if (super.permits(effect) && protectedEffects[this.document.protection.editType].has(effect)) return true
     return effect === 'edit' && this.isLimitedToRanges && isSelectionInRangeMarks(this.document, kind)
+  }
+
+  /** What rights and restrictions leave, whatever the document's protection says. */
+  hasRight(effect: CommandEffect): boolean {
+    return super.permits(effect)
   }
 
   /** The document can be changed only where its range marks let the user. In a document that is only read, nowhere. */

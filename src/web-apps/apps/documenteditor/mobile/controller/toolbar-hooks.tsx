@@ -1,16 +1,5 @@
 import { EditButtons, type EditFeatureHooks } from '../../../common/mobile/toolbar/edit-feature-hooks'
 
-declare module '../../../../../engine/common/editor/event-registry' {
-  interface EngineEvents {
-    zyl_onFontFamily: [font: { get_Name(): string }]
-    zyl_onFontSize: [size: number | undefined]
-    zyl_onBold: [isBold: boolean]
-    zyl_onItalic: [isItalic: boolean]
-    zyl_onUnderline: [isUnderline: boolean]
-    zyl_onStrikeout: [isStrikeout: boolean]
-  }
-}
-
 export const EditorUiHooks: EditFeatureHooks = {
   getToolbarOptions: options => <EditButtons {...options} editText="Add.textFormat" addText="Add.textInsert" />,
 

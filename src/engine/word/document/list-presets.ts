@@ -1,0 +1,87 @@
+import { visitMeant } from '../blocks/container-selection'
+import { parseLevelText } from '../text/numbering/level-text'
+import { CListDefinition, CListDefinitionProps, listKeyText } from '../text/numbering/list-definition'
+import { CListInstance, CListInstanceProps } from '../text/numbering/list-instance'
+import { CListLevel } from '../text/numbering/list-level'
+import { NumberingFormat } from '../text/numbering/numbering-format'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { setListRef } from '../text/paragraph/paragraph-setters'
+import { removeFromList } from '../text/paragraph/paragraph-style'
+import { CParagraphIndent } from '../text/props/indent-spacing'
+import { levelIndexes } from '../text/props/levels'
+import { listRef } from '../text/props/list-ref'
+import { CParagraphProps } from '../text/props/paragraph-props'
+import type { Document } from './document'
+import { getSelectedParagraphs } from './document-selection'
+import { currentText } from './position-types'
+
+const { bullet, decimal, lowerLetter, upperLetter, lowerRoman, upperRoman } = NumberingFormat
+
+/** In mm, for each level. */
+const indentStep = 12.7
+const hanging = 6.35
+
+const firstNumbers: ReadonlyMap<string, NumberingFormat> = new Map([
+  ['1', decimal],
+  ['a', lowerLetter],
+  ['A', upperLetter],
+  ['i', lowerRoman],
+  ['I', upperRoman],
+])
+const lowerBullets = ['◦', '▪', '•']
+const lowerNumbers = [lowerLetter, lowerRoman, decimal]
+
+/** How a level is written: its format, and its text with %1 to %9 for the numbers. */
+type LevelLook = readonly [format: NumberingFormat, text: string]
+
+/**
+ * The levels of a list that begins like this: "•" and other signs, "1.", "a)", "I." and so on; "1.1." counts through all levels,
+ * "1) a)" has another kind of number at each.
+ */
+function levelLook(preset: string, level: number): LevelLook {
+  if (preset === '1.1.')
+    return [
+      decimal,
+      levelIndexes
+        .slice(0, level + 1)
+        .map(index => `%${index + 1}.`)
+        .join(''),
+    ]
+  const format = firstNumbers.get(preset[0] ?? '')
+  if (format === undefined || preset.length < 2) {
+    return [bullet, level === 0 ? preset : (lowerBullets[(level - 1) % lowerBullets.length] ?? preset)]
+  }
+  const own = level === 0 ? format : (lowerNumbers[(level - 1) % lowerNumbers.length] ?? decimal)
+  return [own, `%${level + 1}${preset[1]}`]
+}
+
+export function createListDefinition(preset: string): CListDefinition {
+  const Levels = levelIndexes.map(level => {
+    const [Format, text] = levelLook(preset, level)
+    const Ind = new CParagraphIndent({ Left: indentStep * (level + 1), FirstLine: -hanging })
+    return new CListLevel({ Format, LvlText: parseLevelText(text, level), ParaPr: new CParagraphProps({ Ind }) })
+  })
+  return new CListDefinition(new CListDefinitionProps({ Levels }))
+}
+
+/** Puts the selected paragraphs into a list that begins like `preset`; an empty one takes them out. A list above is continued. */
+export function setList(document: Document, preset: string): void {
+  const text = currentText(document)
+  if (preset === '') {
+    visitMeant(text, removeFromList)
+    return
+  }
+  const { numbering } = document
+  const definition = createListDefinition(preset)
+  const above = getSelectedParagraphs(document)[0]?.previous
+  const known = isParagraph(above) ? numbering.findList(above.numPr) : undefined
+  const goesOn = known?.definition && listKeyText(known.definition) === listKeyText(definition)
+  let list = goesOn ? known : undefined
+  if (!list) {
+    list = new CListInstance(new CListInstanceProps({ Definition: definition.id }))
+    numbering.add(definition)
+    numbering.add(list)
+  }
+  const { id } = list
+  visitMeant(text, paragraph => setListRef(paragraph, listRef(id, paragraph.numPr?.Lvl ?? 0)))
+}

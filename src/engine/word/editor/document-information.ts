@@ -1,0 +1,86 @@
+import { platform } from '../../common/base/platform'
+import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
+import type { Document } from '../document/document'
+import { textsOf } from '../document/revision-commands'
+import { paragraphsOf } from '../blocks/container-selection'
+import { getText } from '../text/paragraph/paragraph-text'
+import { WordEditor } from './word-editor'
+
+declare module '../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** The counts of a document, which grow until `isComplete`. */
+    zyl_onDocumentStatistics: [statistics: DocumentStatistics, isComplete: boolean]
+  }
+}
+
+/** How much text a document holds. */
+export class DocumentStatistics {
+  pages = 0
+  words = 0
+  paragraphs = 0
+  /** Without blanks. */
+  symbols = 0
+  symbolsWithBlanks = 0
+
+  get_PageCount(): number {
+    return this.pages
+  }
+
+  get_WordsCount(): number {
+    return this.words
+  }
+
+  get_ParagraphCount(): number {
+    return this.paragraphs
+  }
+
+  get_SymbolsCount(): number {
+    return this.symbols
+  }
+
+  get_SymbolsWSCount(): number {
+    return this.symbolsWithBlanks
+  }
+
+  add(text: string): void {
+    const words = text.match(/\S+/gu)
+    if (!words) return
+    this.paragraphs++
+    this.words += words.length
+    for (const word of words) this.symbols += Array.from(word).length
+    this.symbolsWithBlanks += Array.from(text.replace(/[\r\n]/g, '')).length
+  }
+}
+
+/** In ms. */
+const sliceLength = 10
+
+/** Counts in slices, behind input and painting. */
+function countText(editor: WordEditor, document: Document): void {
+  const paragraphs = textsOf(document).flatMap(paragraphsOf)
+  const statistics = new DocumentStatistics()
+  let next = 0
+  const count = (): void => {
+    // Another document has come.
+    if (editor.document !== document) return
+    const end = platform.elapsed() + sliceLength
+    while (next < paragraphs.length && platform.elapsed() < end) statistics.add(getText(paragraphs[next++]!))
+    statistics.pages = document.getPageCount()
+    const isComplete = next >= paragraphs.length
+    editor.raise('zyl_onDocumentStatistics', statistics, isComplete)
+    if (!isComplete) platform.requestFrame(count)
+  }
+  platform.requestFrame(count)
+}
+
+const informationCommands = {
+  /** Answers with `zyl_onDocumentStatistics`. */
+  zyl_startStatistics(editor: WordEditor): void {
+    countText(editor, editor.document)
+  },
+}
+
+registerCommands(WordEditor, 'none', informationCommands)
+declare module './word-editor' {
+  interface WordEditor extends CommandMethods<typeof informationCommands> {}
+}

@@ -1,0 +1,69 @@
+import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
+import { c_oZylError } from '../../common/base/constants/error-ids'
+import { computePasswordHashes, createSalt, passwordMatches } from '../../common/base/password-hash'
+import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
+import { ActionFlag, finishAction, startAction } from '../document/actions'
+import { DocumentAction } from '../document/document-dfh'
+import { CDocProtect, setProtection, type CDocProtectProps } from '../document/document-protection'
+import { trackChanges } from '../text/props/track-changes-state'
+import { WordEditor } from './word-editor'
+
+/** How new passwords are hashed; the number is that of files. */
+const algorithm = { name: 'SHA-512', number: 8 } as const
+const spinCount = 100_000
+
+const protectionCommands = {
+  /** A copy, to be changed and given back with `zyl_setDocumentProtection`; undefined while nothing is protected. */
+  zyl_getDocumentProtection(editor: WordEditor): CDocProtect | undefined {
+    const { protection } = editor.document
+    return protection.editType === c_oZylEDocProtect.None ? undefined : protection.copy()
+  },
+
+  /**
+   * Protects the document, or lifts the protection with its password. False when the password is wrong, or the user has no right
+   * to change the document.
+   */
+  async zyl_setDocumentProtection(editor: WordEditor, given: CDocProtect): Promise<boolean> {
+    const { document } = editor
+    const { protection } = document
+    const { password = '' } = given
+    given.password = undefined
+    if (!editor.hasRight('edit')) {
+      editor.refuse()
+      return false
+    }
+    const isProtected = protection.editType !== c_oZylEDocProtect.None
+    if (isProtected && !(await isPassword(protection.props, password))) {
+      editor.reportError(c_oZylError.ID.EditingRestrictedError)
+      return false
+    }
+    const props = given.props.copy()
+    props.hashAlgorithm = props.hashValue = props.saltValue = props.spinCount = undefined
+    if (password !== '' && props.isEnforced) {
+      const salt = createSalt()
+      const [hash] = await computePasswordHashes([{ password, salt, spinCount, algorithm: algorithm.name }])
+      Object.assign(props, { hashAlgorithm: algorithm.number, hashValue: hash, saltValue: salt, spinCount })
+    }
+    // Another document may have come while the password was hashed.
+    if (document !== editor.document) return false
+    startAction(document, DocumentAction.Protection, undefined, ActionFlag.All)
+    try {
+      setProtection(document, props.share(), trackChanges.userId)
+    } finally {
+      finishAction(document)
+    }
+    return true
+  },
+}
+
+async function isPassword(props: Readonly<CDocProtectProps>, password: string): Promise<boolean> {
+  const { hashValue, saltValue: salt = '', spinCount: rounds = 0, hashAlgorithm } = props
+  if (hashValue === undefined) return true
+  if (hashAlgorithm !== algorithm.number) return false
+  return passwordMatches({ password, salt, spinCount: rounds, algorithm: algorithm.name }, hashValue)
+}
+
+registerCommands(WordEditor, 'none', protectionCommands)
+declare module './word-editor' {
+  interface WordEditor extends CommandMethods<typeof protectionCommands> {}
+}

@@ -1,0 +1,51 @@
+import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import {
+  addColumns,
+  addRows,
+  removeTable,
+  selectTablePart,
+  type c_oZylTableSelectionType,
+  type TableSide,
+} from '../blocks/container-table-commands'
+import { ActionFlag, request, runAction } from '../document/actions'
+import type { Document } from '../document/document'
+import { DocumentAction } from '../document/document-dfh'
+import { addInlineTable } from '../document/inline-table'
+import { currentText } from '../document/position-types'
+import { WordEditor } from './word-editor'
+
+function change(document: Document, step: () => unknown): void {
+  runAction(document, DocumentAction.ChangeTable, () => void step())
+}
+
+/** All are about the table with the cursor, or its selected cells. */
+const tableCommands = {
+  zyl_addTable(editor: WordEditor, columns: number, rows: number): void {
+    runAction(editor.document, DocumentAction.InsertTable, () => void addInlineTable(editor.document, columns, rows))
+  },
+
+  zyl_addTableRows(editor: WordEditor, side: TableSide, count = 1): void {
+    change(editor.document, () => addRows(currentText(editor.document), side, count))
+  },
+
+  zyl_addTableColumns(editor: WordEditor, side: TableSide, count = 1): void {
+    change(editor.document, () => addColumns(currentText(editor.document), side, count))
+  },
+
+  zyl_removeTable(editor: WordEditor): void {
+    change(editor.document, () => removeTable(currentText(editor.document)))
+  },
+}
+
+const selectionCommands = {
+  zyl_selectTablePart(editor: WordEditor, part: c_oZylTableSelectionType): void {
+    if (selectTablePart(currentText(editor.document), part)) request(editor.document, ActionFlag.All)
+  },
+}
+
+registerCommands(WordEditor, 'edit', tableCommands)
+registerCommands(WordEditor, 'none', selectionCommands)
+declare module './word-editor' {
+  interface WordEditor
+    extends RestrictedCommandMethods<typeof tableCommands>, RestrictedCommandMethods<typeof selectionCommands> {}
+}

@@ -1,0 +1,83 @@
+import { platform } from '../../common/base/platform'
+import type { EngineEvent, EngineEvents, EventRegistry } from '../../common/editor/event-registry'
+import type { HyperlinkProps } from '../text/paragraph/interface-items'
+import type { CParagraphProps } from '../text/props/paragraph-props'
+import type { CRunProps } from '../text/props/run-props'
+import type { CTableProps } from '../text/props/table-props'
+import type { TextInterface } from '../text/text-interface'
+
+declare module '../../common/editor/event-registry' {
+  interface EngineEvents {
+    zyl_onFontFamily: [font: { get_Name(): string }]
+    /** In points; undefined where the text has several. */
+    zyl_onFontSize: [size: number | undefined]
+    zyl_onBold: [isBold: boolean]
+    zyl_onItalic: [isItalic: boolean]
+    zyl_onUnderline: [isUnderline: boolean]
+    zyl_onStrikeout: [isStrikeout: boolean]
+    /** What the selected text, or that at the cursor, has in common; what differs is unset. */
+    zyl_onTextProps: [props: Readonly<CRunProps>]
+    zyl_onParagraphProps: [props: Readonly<CParagraphProps>]
+    zyl_onTableProps: [props: Readonly<CTableProps>]
+    zyl_onHyperlink: [link: HyperlinkProps]
+    zyl_onSpelling: [word: string, suggestions: readonly string[]]
+  }
+}
+
+/** Tells the screens what stands at the cursor: once a frame, and only what has changed. */
+export class TextEvents implements TextInterface {
+  private readonly editor: EventRegistry
+  /** By event, with what tells it from another one. */
+  private readonly waiting = new Map<EngineEvent, { readonly key: unknown; readonly raise: () => void }>()
+  private readonly told = new Map<EngineEvent, unknown>()
+  private isWaiting = false
+
+  constructor(editor: EventRegistry) {
+    this.editor = editor
+  }
+
+  private tell<Name extends EngineEvent>(name: Name, key: unknown, ...args: EngineEvents[Name]): void {
+    this.waiting.set(name, { key, raise: () => this.editor.raise(name, ...args) })
+    if (this.isWaiting) return
+    this.isWaiting = true
+    platform.requestFrame(() => this.flush())
+  }
+
+  private flush(): void {
+    this.isWaiting = false
+    for (const [name, { key, raise }] of this.waiting) {
+      if (this.told.has(name) && this.told.get(name) === key) continue
+      this.told.set(name, key)
+      raise()
+    }
+    this.waiting.clear()
+  }
+
+  onTextProps(props: Readonly<CRunProps>): void {
+    const { Bold = false, Italic = false, Underline = false, Strikeout = false, FontSize: size, RFonts } = props
+    const fontName = RFonts.Latin?.Name ?? ''
+    this.tell('zyl_onFontFamily', fontName, { get_Name: () => fontName })
+    this.tell('zyl_onFontSize', size, size)
+    this.tell('zyl_onBold', Bold, Bold)
+    this.tell('zyl_onItalic', Italic, Italic)
+    this.tell('zyl_onUnderline', Underline, Underline)
+    this.tell('zyl_onStrikeout', Strikeout, Strikeout)
+    this.tell('zyl_onTextProps', JSON.stringify(props.toObject()), props)
+  }
+
+  onParagraphProps(props: Readonly<CParagraphProps>): void {
+    this.tell('zyl_onParagraphProps', JSON.stringify(props.toObject()), props)
+  }
+
+  onTableProps(props: Readonly<CTableProps>): void {
+    this.tell('zyl_onTableProps', JSON.stringify(props.toObject()), props)
+  }
+
+  onHyperlink(link: HyperlinkProps): void {
+    this.tell('zyl_onHyperlink', link, link)
+  }
+
+  onSpelling(word: string, suggestions: readonly string[]): void {
+    this.tell('zyl_onSpelling', word, word, suggestions)
+  }
+}

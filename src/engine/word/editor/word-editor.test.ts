@@ -1,0 +1,127 @@
+import { beforeEach, describe as group, expect, test } from 'vitest'
+import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
+import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { resetEngine } from '../../common/base/reset-engine'
+import { describe, textContainer } from '../blocks/container.test-model'
+import { selectBodyRange } from '../document/document-selection'
+import { pressKey } from '../document/document-keys'
+import { CRangeMark, CRangePermission, EditorGroup } from '../document/range-marks'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { Jc } from '../text/props/paragraph-props'
+import './registrations'
+import { WordEditor } from './word-editor'
+
+beforeEach(resetEngine)
+
+function editorWith(notation: string): WordEditor {
+  const editor = new WordEditor()
+  const { document } = editor
+  runWithoutHistory(() => {
+    const { content, cursor, selection } = textContainer(notation)
+    const elements = [...content]
+    for (const element of elements) element.parent = undefined
+    document.takeOut(0, document.content.length)
+    document.putIn(0, elements)
+    Object.assign(document.cursor, cursor)
+    Object.assign(document.selection, selection)
+  })
+  return editor
+}
+
+const press = (editor: WordEditor, key: string, held: { ctrl?: boolean; shift?: boolean } = {}): boolean =>
+  pressKey(editor.document, { key, ctrlKey: held.ctrl === true, shiftKey: held.shift === true, metaKey: false })
+
+const alignments = ({ document }: WordEditor) => document.content.map(held => isParagraph(held) && held.pr.Jc)
+
+group('commands are one undo step each', () => {
+  test.each<[string, string, (editor: WordEditor) => void, string]>([
+    ['typing', 'a|b', editor => editor.zyl_enterText('xy'), 'axy|b'],
+    ['Enter', 'a|b', editor => press(editor, 'Enter'), 'a¶|b'],
+    ['Backspace over a word', 'one two|', editor => press(editor, 'Backspace', { ctrl: true }), 'one |'],
+    ['Tab in text', 'a|', editor => press(editor, 'Tab'), 'a{3}|'],
+    ['a page break', 'a|b', editor => press(editor, 'Enter', { ctrl: true }), 'a{4}|b'],
+    ['text with blanks', 'a|b', editor => editor.zyl_insertText('x', { hasSmartSpacing: true }), 'a x |b'],
+    ['text before a blank', 'a| b', editor => editor.zyl_insertText('x', { hasSmartSpacing: true }), 'a x| b'],
+  ])('%s', (_name, before, command, after) => {
+    const editor = editorWith(before)
+    command(editor)
+    expect(describe(editor.document)).toBe(after)
+    editor.zyl_undo()
+    expect(describe(editor.document)).toBe(before)
+    expect(editor.history.canUndo()).toBe(false)
+    editor.zyl_redo()
+    expect(describe(editor.document)).toBe(after)
+  })
+})
+
+test('pressing an alignment again takes it away; at the side where text begins it justifies', () => {
+  const editor = editorWith('one|')
+  const pressed = (alignment: Jc) => {
+    editor.zyl_toggleAlignment(alignment)
+    return alignments(editor)[0]
+  }
+  expect([Jc.Center, Jc.Center, Jc.Left, Jc.Right].map(pressed)).toEqual([Jc.Center, Jc.Left, Jc.Justify, Jc.Right])
+  // Left is stored for the right side, where this text begins.
+  editor.zyl_setParagraphProperty('rightToLeft', true)
+  editor.zyl_setParagraphProperty('alignment', Jc.Left)
+  expect([Jc.Right, Jc.Left, Jc.Right].map(pressed)).toEqual([Jc.Justify, Jc.Right, Jc.Left])
+})
+
+test('lists, styles and text properties reach what is selected', () => {
+  const editor = editorWith('one¶two¶three|')
+  selectBodyRange(editor.document, -3, 1)
+  editor.zyl_setList('1.')
+  editor.zyl_setTextProperty('bold', true)
+  editor.zyl_setParagraphStyle('heading 2')
+  const [one, two, three] = editor.document.paragraphs
+  expect([one, two, three].map(held => held?.markPr.Bold)).toEqual([true, true, undefined])
+  expect(editor.document.styles.get(one?.styleId)?.props.Name).toBe('heading 2')
+  editor.zyl_undo()
+  expect([one, two, three].map(held => held && editor.document.getNumbers(held)?.[0])).toEqual([1, 2, undefined])
+})
+
+test('the body never ends with a table, whatever was removed', () => {
+  const editor = editorWith('one|¶two')
+  editor.zyl_addTable(2, 1)
+  expect(describe(editor.document, { withMarks: false })).toBe('one¶<;>¶¶two')
+  selectBodyRange(editor.document, 2, 3)
+  press(editor, 'Delete')
+  expect(isParagraph(editor.document.content.at(-1))).toBe(true)
+})
+
+group('a protected document', () => {
+  test('is changed only in ranges that are open to the user, and lifted with its password', async () => {
+    const editor = editorWith('one| two')
+    const [paragraph] = editor.document.paragraphs
+    const everyone = new CRangePermission({ group: EditorGroup.Everyone })
+    press(editor, 'Enter')
+    const protection = editor.document.protection.copy()
+    protection.zyl_setEditType(c_oZylEDocProtect.ReadOnly)
+    protection.zyl_setPassword('secret')
+    expect(await editor.zyl_setDocumentProtection(protection)).toBe(true)
+    editor.zyl_enterText('x')
+    expect(describe(editor.document)).toBe('one¶| two')
+
+    runWithoutHistory(() => {
+      paragraph?.fill([new CRangeMark('1', false)])
+      paragraph?.putIn(0, [new CRangeMark('1', true, everyone)])
+    })
+    press(editor, 'Home', { ctrl: true })
+    press(editor, 'ArrowRight')
+    editor.zyl_enterText('x')
+    expect(describe(editor.document)).toBe('ox|ne¶ two')
+    editor.zyl_addRestriction(c_oZylRestrictionType.View)
+    editor.zyl_enterText('y')
+    expect(describe(editor.document)).toBe('ox|ne¶ two')
+    editor.zyl_removeRestriction(c_oZylRestrictionType.View)
+
+    const lifted = editor.document.protection.copy()
+    lifted.zyl_setEditType(c_oZylEDocProtect.None)
+    lifted.zyl_setPassword('wrong')
+    expect(await editor.zyl_setDocumentProtection(lifted)).toBe(false)
+    lifted.zyl_setPassword('secret')
+    expect(await editor.zyl_setDocumentProtection(lifted)).toBe(true)
+    expect(editor.permits('edit')).toBe(true)
+  })
+})
