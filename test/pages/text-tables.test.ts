@@ -1,0 +1,29 @@
+import { expect } from 'vitest'
+import { test } from './page-test'
+
+test('a tap sets the caret in a cell, typing grows the row, and a drag selects cells over two pages', async ({
+  openPage,
+}) => {
+  const page = await openPage('editor91/debug/text_tables.html')
+  // Until all fonts have come, the text moves.
+  await page.waitForLoadState('networkidle')
+  const caret = async () => (await page.locator('#caret').boundingBox())!
+
+  await page.touchscreen.tap(330, 150)
+  const inCell = await caret()
+  await page.keyboard.type(' at least')
+  expect((await caret()).y).toBeGreaterThan(inCell.y)
+
+  // The text of a merged cell is turned, and so is its caret.
+  await page.touchscreen.tap(52, 190)
+  const turned = await caret()
+  expect(turned.width).toBeGreaterThan(turned.height)
+
+  await page.mouse.move(130, 150)
+  await page.mouse.down()
+  await page.mouse.move(230, 420, { steps: 4 })
+  await page.mouse.up()
+  expect(await page.locator('#selection div').count()).toBeGreaterThan(6)
+  await page.keyboard.type('x')
+  expect(await page.locator('#selection div').count()).toBe(0)
+})
