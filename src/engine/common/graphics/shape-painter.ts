@@ -119,7 +119,9 @@ export class ShapePainter {
       renderer.fill()
     } else if (fill?.type === c_oZylFill.FILL_TYPE_GRADIENT) {
       const turns = fill.rotWithShape !== false
-      this.onPageUnless(turns, () => renderer.fillGradient(gradientOf(brush, fill, this.fillBox(turns), alpha)))
+      this.onPageUnless(turns, () =>
+        renderer.fillGradient(gradientOf(this.outline, brush, fill, this.fillBox(turns), alpha)),
+      )
     } else if (fill?.type === c_oZylFill.FILL_TYPE_PATTERN) {
       renderer.fillPattern({
         pattern: fill.ftype ?? PresetPattern.cross,
@@ -394,20 +396,30 @@ function outlineBox(outline: PaintedOutline): FillBox {
   return box
 }
 
-/** By the fill; a fill belongs to one shape nearly always. */
-const gradients = new WeakMap<Readonly<CFillSpec>, GradientFill>()
+interface KnownGradient {
+  readonly brush: Readonly<CFillSpec>
+  readonly gradient: GradientFill
+}
+
+/** By the outline, since shapes that look alike share their fill; by the fill for those without one. */
+const gradients = new WeakMap<object, KnownGradient>()
 
 function gradientOf(
+  outline: PaintedOutline | undefined,
   brush: Readonly<CFillSpec>,
   fill: Readonly<CGradientFillSpec>,
   box: FillBox,
   alpha: number,
 ): GradientFill {
-  const known = gradients.get(brush)
-  if (known && (['x', 'y', 'width', 'height'] as const).every(side => known.box[side] === box[side])) return known
+  const known = gradients.get(outline ?? brush)
+  if (known?.brush === brush && isSameBox(known.gradient.box, box)) return known.gradient
   const gradient: GradientFill = { box, stops: stopsOf(fill, alpha), shade: shadeOf(fill, box) }
-  gradients.set(brush, gradient)
+  gradients.set(outline ?? brush, { brush, gradient })
   return gradient
+}
+
+function isSameBox(a: FillBox, b: FillBox): boolean {
+  return a === b || (a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height)
 }
 
 function stopsOf({ gsLst = [] }: Readonly<CGradientFillSpec>, alpha: number): readonly GradientStop[] {

@@ -35,8 +35,8 @@ export function drawInPlace(drawing: GraphicObjectBase, renderer: RendererBase, 
       renderer.transform(1, 0, 0, 1, 0, 0)
       renderer.addClipRect(clip.x, clip.y, clip.w, clip.h)
     }
-    renderer.setIntegerGrid(false)
     renderer.setTransformMatrix(drawing.transform)
+    renderer.setIntegerGrid(false)
     paint()
     drawLocks(drawing, renderer, drawing.transform)
   } finally {

@@ -5,6 +5,7 @@ import type { ColorContext } from '../format/colors'
 import { CFillSpec, CGradientFillSpec, CLinearShade, noFill, type CEffectOuterShadow } from '../format/fills'
 import { CLineSpec, defaultLineWidth } from '../format/lines'
 import { RGBA } from '../format/rgba'
+import type { CShapeStyleRefs } from '../format/shape-styles'
 import { CDrawingTheme } from '../format/theme'
 import { unitsPerRadian } from './ellipse-arc'
 import { getCompiledFill as getGroupFill } from './group-fill'
@@ -86,7 +87,33 @@ function contextOf(drawing: GraphicObjectBase): ColorContext {
   return { placeholder: black, ...drawing.parent?.colorContext }
 }
 
+/** Shapes that say nothing themselves look alike on a page: they share what is painted. */
+interface StyleLook {
+  readonly context: ColorContext | undefined
+  readonly changeCount: number
+  brush?: Readonly<CFillSpec>
+  pen?: Readonly<CLineSpec> | undefined
+}
+
+const looks = new WeakMap<Readonly<CShapeStyleRefs>, StyleLook>()
+
+function lookOfStyle({ props, parent }: GraphicObjectBase): StyleLook | undefined {
+  const { style, spPr, nonVisual, group, useBgFill } = props
+  if (!style || group || useBgFill || nonVisual.nvPr.ph || spPr.fill || spPr.ln) return undefined
+  const { colorContext: context } = parent ?? {}
+  const changeCount = context?.theme instanceof CDrawingTheme ? context.theme.changeCount : 0
+  let look = looks.get(style)
+  if (look?.context !== context || look?.changeCount !== changeCount)
+    looks.set(style, (look = { context, changeCount }))
+  return look
+}
+
 export function calculateBrush(drawing: GraphicObjectBase): Readonly<CFillSpec> {
+  const look = lookOfStyle(drawing)
+  return look ? (look.brush ??= createBrush(drawing)) : createBrush(drawing)
+}
+
+function createBrush(drawing: GraphicObjectBase): Readonly<CFillSpec> {
   const { props, parent } = drawing
   const context = contextOf(drawing)
   const { backgroundFill } = parent ?? {}
@@ -110,6 +137,11 @@ export function calculateBrush(drawing: GraphicObjectBase): Readonly<CFillSpec> 
 
 /** Undefined for shapes without a line. */
 export function calculatePen(drawing: GraphicObjectBase): Readonly<CLineSpec> | undefined {
+  const look = lookOfStyle(drawing)
+  return look ? (look.pen ??= createPen(drawing)) : createPen(drawing)
+}
+
+function createPen(drawing: GraphicObjectBase): Readonly<CLineSpec> | undefined {
   const { idx = 0, color } = drawing.props.style?.lnRef ?? {}
   const styleLine = color && themeOf(drawing)?.props.fmtScheme.lineStyle(idx, color)
   const own = getCompiledLine(drawing)

@@ -39,7 +39,7 @@ export function createShape(preset: string, { x, y, width, height }: FillBox, co
   const shape = isConnector ? new CConnectorShape() : new Shape()
   const { spDef, lnDef, txDef } = theme?.props ?? {}
   const defaults = isTextBox ? txDef : isConnector ? lnDef : spDef
-  const style = defaults?.style ?? (isTextBox ? createPlainShapeStyle() : createDefaultShapeStyle(preset))
+  const style = defaults?.style ?? knownStyle(preset)
   const spPr = defaults?.spPr.copy() ?? new CShapeProps()
   spPr.xfrm = new CTransform2D({ offX: x, offY: y, extX: width, extY: height })
   spPr.geometry = presetGeometry(isTextBox ? 'rect' : preset)
@@ -57,6 +57,18 @@ export function createShape(preset: string, { x, y, width, height }: FillBox, co
   return shape
 }
 
+/** All new shapes of a kind have the same records, which never change. */
+const styles = new Map<string, Readonly<CShapeStyleRefs>>()
+
+function knownStyle(preset: string): Readonly<CShapeStyleRefs> {
+  const found = styles.get(preset)
+  if (found) return found
+  const created = (preset === textBox ? createPlainShapeStyle() : createDefaultShapeStyle(preset)).share()
+  const known = [...styles.values()].find(style => style.isEqual(created)) ?? created
+  styles.set(preset, known)
+  return known
+}
+
 /** Themes of damaged files may have no fills and lines for the style to refer to. */
 function addMissingLook(
   spPr: CShapeProps,
@@ -70,23 +82,28 @@ function addMissingLook(
   if (lnRef.idx && !fmtScheme?.lineStyle(lnRef.idx, lnRef.color)) spPr.ln ??= ln
 }
 
-function createBodyProps(isTextBox: boolean, defaults: Readonly<CObjectDefaults> | undefined): CTextBodyProps {
-  const props = isTextBox
-    ? new CTextBodyProps({
-        anchor: TextAnchor.t,
-        wrap: TextWrap.square,
-        textFit: new CTextAutofit({ type: TextAutofit.spAutoFit }),
-      })
-    : new CTextBodyProps({ anchor: TextAnchor.ctr })
-  return defaults ? props.merge(defaults.bodyPr) : props
+function createBodyProps(
+  isTextBox: boolean,
+  defaults: Readonly<CObjectDefaults> | undefined,
+): Readonly<CTextBodyProps> {
+  const props = isTextBox ? boxProps : centredProps
+  return defaults ? props.copy().merge(defaults.bodyPr) : props
 }
+
+const boxProps = new CTextBodyProps({
+  anchor: TextAnchor.t,
+  wrap: TextWrap.square,
+  textFit: new CTextAutofit({ type: TextAutofit.spAutoFit }),
+}).share()
+const centredProps = new CTextBodyProps({ anchor: TextAnchor.ctr }).share()
+const centredText = new CTextListStyle({ Lvl0: new CParagraphProps({ Jc: Jc.Center }) }).share()
 
 function createListStyle(
   isTextBox: boolean,
   defaults: Readonly<CObjectDefaults> | undefined,
-): CTextListStyle | undefined {
+): Readonly<CTextListStyle> | undefined {
   if (defaults?.lstStyle instanceof CTextListStyle) return defaults.lstStyle
-  return isTextBox ? undefined : new CTextListStyle({ Lvl0: new CParagraphProps({ Jc: Jc.Center }) })
+  return isTextBox ? undefined : centredText
 }
 
 /** For shapes to which neither a style nor a theme gives any: white with a black line. */

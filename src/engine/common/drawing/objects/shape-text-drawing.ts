@@ -5,6 +5,7 @@ import { Matrix2D } from '../../graphics/matrix-2d'
 import type { RendererBase } from '../../graphics/renderer-base'
 import { drawOwnPage } from '../../../word/blocks/container-drawing'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
+import type { Bounds } from '../../../word/text/layout/layout-records'
 import { isNormalRotation } from '../format/rotation'
 import { getBodyProps } from './body-props'
 import type { LaidOutText } from './laid-out-text'
@@ -49,21 +50,23 @@ function promptOf(shape: Shape, { purpose }: RendererBase): LaidOutText | undefi
 export function drawTextBody(shape: Shape, renderer: RendererBase): void {
   const shown = promptOf(shape, renderer) ?? shape.shownText
   if (!shown) return
-  renderer.saveState()
-  try {
-    const isTarget = isTextTarget(shape)
-    if (shown.warp && !isTarget) return shown.warp.draw(renderer)
-    // Who writes sees all of the text.
-    if (!isTarget) applyTextClip(shape, renderer, shown)
-    renderer.setIntegerGrid(true)
-    for (const column of shown.text.pages.keys()) drawOwnPage(shown.text, column, renderer)
-  } finally {
-    renderer.restoreState()
+  const isTarget = isTextTarget(shape)
+  if (shown.warp && !isTarget) {
+    shown.warp.draw(renderer)
+    return
   }
+  // Who writes sees all of the text.
+  const clip = isTarget ? undefined : shown.clip
+  if (clip) {
+    renderer.saveState()
+    applyTextClip(shape, renderer, clip)
+  }
+  renderer.setIntegerGrid(true)
+  for (const column of shown.text.pages.keys()) drawOwnPage(shown.text, column, renderer)
+  if (clip) renderer.restoreState()
 }
 
-function applyTextClip(shape: Shape, renderer: RendererBase, { clip }: LaidOutText): void {
-  if (!clip) return
+function applyTextClip(shape: Shape, renderer: RendererBase, clip: Bounds): void {
   renderer.setTransformMatrix(getBodyProps(shape).upright ? uprightTransform(shape) : shape.transform)
   renderer.addClipRect(clip.left, clip.top, clip.right - clip.left, clip.bottom - clip.top)
 }

@@ -26,6 +26,7 @@ import type { CShapeTextBody } from './shape-text-body'
 import { ShapeTextCommands } from './shape-text-commands'
 import { getShapeSurroundings } from './shape-text-styles'
 import { stopFollowingText } from './text-autofit'
+import './wrap-contour'
 
 /**
  * A drawing with an outline, a fill, a line, and text inside. On sheets and slides the text stands in a `textBody`; a shape of

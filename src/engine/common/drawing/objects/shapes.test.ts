@@ -23,6 +23,7 @@ import {
   solidFillFromRgb,
 } from '../format/fills'
 import { CNvApplicationProps, CPlaceholder } from '../format/non-visual-properties'
+import { CTextWrapPolygon } from '../format/text-wrap-polygon'
 import { CTransform2D } from '../format/transform'
 import { circleIntersections } from './circle-intersections'
 import { drawingFields, nonVisualFields, shapeFields, transformFields } from './drawing-props'
@@ -85,7 +86,7 @@ describe('what a shape looks like', () => {
     shapeFields.fill.set(shape, new CFillSpec({ fill: new CGradientFillSpec() }))
     shape.recalculate()
     expect(shape.props.spPr.fill?.type).toBe(c_oZylFill.FILL_TYPE_GRADIENT)
-    expect((shape.props.spPr.fill?.fill as CGradientFillSpec).gsLst?.length).toBe(1)
+    expect(shape.props.spPr.fill?.isEqual(ofTheme)).toBe(true)
     expect(sheet.changes).toBe(before + 1)
   })
 
@@ -160,6 +161,17 @@ test('a place follows from an upright box', () => {
   const shape = placed(new Shape(), { rot: Math.PI / 2 })
   setXfrmFromBounds(shape, { x: 10, y: 20, width: 40, height: 30 })
   expect(shape.props.spPr.xfrm.toObject()).toMatchObject({ offX: 15, offY: 15, extX: 30, extY: 40 })
+})
+
+test('text flows around the outline, which turns with the shape', () => {
+  const shape = shapeWith('', { preset: 'triangle', box: [0, 0, 60, 40] })
+  const polygon = new CTextWrapPolygon()
+  polygon.calculate(shape)
+  expect(polygon.getSpanAtY(20)).toEqual({ min: expect.closeTo(15), max: expect.closeTo(45) })
+  transformFields.rot.set(shape, Math.PI)
+  shape.recalculate()
+  polygon.calculate(shape)
+  expect(polygon.getSpanAtY(30)).toEqual({ min: expect.closeTo(22.5), max: expect.closeTo(37.5) })
 })
 
 test('circles meet in two points, touch in one, or have none in common', () => {

@@ -1,10 +1,10 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas'
 import { beforeEach, describe, expect, test } from 'vitest'
-import { installTestFonts } from '../../../../test/fonts'
-import { LineEndType, PathShade, PenAlignment, PresetPattern, c_oDashType } from '../base/constants/drawing-codes'
-import { platform } from '../base/platform'
-import { resetEngine } from '../base/reset-engine'
-import { rgbColor } from '../drawing/format/colors'
+import { installTestFonts } from '../../../../../test/fonts'
+import { LineEndType, PathShade, PenAlignment, PresetPattern, c_oDashType } from '../../base/constants/drawing-codes'
+import { platform } from '../../base/platform'
+import { resetEngine } from '../../base/reset-engine'
+import { rgbColor } from '../format/colors'
 import {
   CFillSpec,
   CGradientFillSpec,
@@ -17,15 +17,15 @@ import {
   CStretch,
   noFill,
   solidFillFromRgb,
-} from '../drawing/format/fills'
-import { CLineEndSpec, CLineSpec } from '../drawing/format/lines'
-import { CalculatedGeometry } from '../drawing/objects/calculated-geometry'
-import { presetGeometry } from '../drawing/objects/preset-geometries'
-import { imageLoader } from '../images/image-loader'
-import { BoundsCollector } from './bounds-collector'
-import { CanvasGraphics } from './canvas-graphics'
-import { Matrix2D } from './matrix-2d'
-import { ShapePainter } from './shape-painter'
+} from '../format/fills'
+import { CLineEndSpec, CLineSpec } from '../format/lines'
+import { CalculatedGeometry } from './calculated-geometry'
+import { presetGeometry } from './preset-geometries'
+import { imageLoader } from '../../images/image-loader'
+import { BoundsCollector } from '../../graphics/bounds-collector'
+import { CanvasGraphics } from '../../graphics/canvas-graphics'
+import { Matrix2D } from '../../graphics/matrix-2d'
+import { ShapePainter } from '../../graphics/shape-painter'
 
 beforeEach(() => {
   resetEngine()
