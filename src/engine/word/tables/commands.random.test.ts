@@ -16,7 +16,7 @@ import { containerOf } from '../text/paragraph/paragraph-commands'
 import { runsOf } from '../text/paragraph/paragraph-content'
 import { mergeSelectedCells, splitSelectedCells } from './merge-and-split'
 import { addColumns, addRows, removeColumns, removeRows } from './rows-and-columns'
-import { cellAt, enterCell, selectCellRange, validateCurrentCell } from './selected-cells'
+import { cellAt, enterCell, selectCellRange } from './selected-cells'
 import { Table } from './table'
 import { repairVMerge } from './table-repair'
 import { distributeRows } from './table-sizes'
@@ -122,6 +122,5 @@ test.each(Array.from({ length: 8 }, (_, seed) => seed))('seed %i: sound, undone,
   const sent = changeBytes(history)
   const other = open()
   expect(loadChanges(other.history, sent).skipped).toBe(0)
-  validateCurrentCell(other.table)
   expect(describeTable(other.table)).toEqual(text)
 })

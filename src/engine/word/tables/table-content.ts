@@ -9,7 +9,7 @@ import { endRunOf } from '../text/paragraph/paragraph-content'
 import { copyWithoutChange } from '../text/props/review-info'
 import type { CopyOptions } from '../text/run/run-copy'
 import { rowCells } from './row-cell-changes'
-import { areCellsMeant, meantCells, validateCurrentCell } from './selected-cells'
+import { areCellsMeant, meantCells } from './selected-cells'
 import { Table } from './table'
 import { CDocTableCell } from './table-cell'
 import { tableRows } from './table-changes'
@@ -22,14 +22,12 @@ export function addTableRow(table: Table, index: number, cellCount: number, row?
   // One that stands nowhere yet has no table.
   added.table = undefined
   tableRows.insert(table, Math.max(0, Math.min(index, table.rows.length)), [added])
-  validateCurrentCell(table)
   return added
 }
 
 export function removeTableRow(table: Table, index: number): void {
   for (const { content } of table.rows[index]?.cells ?? []) prepareTextForDeletion(content)
   tableRows.remove(table, index)
-  validateCurrentCell(table)
 }
 
 /** Puts a new cell into a row. */

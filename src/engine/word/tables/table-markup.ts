@@ -51,9 +51,11 @@ export function getTableMarkup(table: Table, place: CellPlace, pageIndex: number
   }
 }
 
-/** Shows the table in the rulers. */
-export function updateRulerMarkup(table: Table, place: CellPlace, pageIndex: number): void {
-  const markup = getTableMarkup(table, place, pageIndex)
-  const content = table.rows[place.row]?.cells[place.cell]?.content
-  if (markup) table.parent?.viewPort?.setRulerTable(markup, content?.transform)
+/** Shows the table in the rulers, with the page on which the cursor stands. */
+export function updateRulerMarkup(table: Table): void {
+  const { currentCell: cell } = table
+  if (!cell?.row) return
+  const { content, row, index } = cell
+  const markup = getTableMarkup(table, { row: row.index, cell: index }, row.firstPage + content.currentPage)
+  if (markup) table.parent?.viewPort?.setRulerTable(markup, content.transform)
 }

@@ -3,7 +3,7 @@ import { CellMerge } from '../text/props/cell-props'
 import { BorderValue, CTableMeasure } from '../text/props/shading-border-measure'
 import { getBorder, Side } from './cell-edges'
 import { getRowDescriptions, setRowDescriptions, type RowPiece } from './grid-edges'
-import { cellAt, validateCurrentCell } from './selected-cells'
+import { cellAt } from './selected-cells'
 import type { CellPlace, Table } from './table'
 import type { CDocTableCell } from './table-cell'
 import { storedGrid } from './table-changes'
@@ -37,7 +37,6 @@ export function repairVMerge(table: Table): void {
         column += cell.getGridSpan()
       }
     }
-    validateCurrentCell(table)
   })
 }
 
@@ -118,5 +117,4 @@ export function trimEdgeCells(table: Table, trimmed: readonly CDocTableCell[]): 
     for (const cell of [...row.cells]) if (!kept.includes(cell)) removeCell(cell)
   }
   setRowDescriptions(table, rows)
-  validateCurrentCell(table)
 }

@@ -4,7 +4,7 @@ import { getCellSpacing, getMargins } from './cell-edges'
 import { getRowDescriptions, edgesOf } from './grid-edges'
 import { rowFields } from './row-cell-changes'
 import { meantCells } from './selected-cells'
-import type { Table } from './table'
+import { Table } from './table'
 import { tableFields } from './table-changes'
 import type { TableMarkup } from './table-markup'
 import type { CDocTableRow } from './table-row'
@@ -52,8 +52,11 @@ function setHeight(row: CDocTableRow, value: number): void {
   rowFields.Height.set(row, new CTableRowHeight({ Value: value, HRule: rule }))
 }
 
-/** Makes the selected rows, or all, equally high. False when fewer than two cells are concerned. */
+/** Makes the selected rows, or all, equally high: of the innermost table. False when fewer than two cells are concerned. */
 export function distributeRows(table: Table): boolean {
+  const { content } = table.currentCell ?? {}
+  const inner = table.selection.isOfCells ? undefined : content?.content[content.cursor.index]
+  if (inner instanceof Table && distributeRows(inner)) return true
   updateStructure(table)
   const cells = table.selection.isOfCells ? meantCells(table) : ownCells(table)
   if (cells.length < 2) return false

@@ -57,6 +57,8 @@ export function updateStructure(table: Table): void {
     for (const cell of row.cells) row.lastLinked = Math.max(row.lastLinked, (cell.start ?? cell).lastRow)
   }
   layout.columnCount = columnCount
+  // The cursor never stands in a cell that only continues another.
+  if (table.currentCell?.start) table.currentCell = table.currentCell.start
 }
 
 /** The cell of the row that covers the column. */

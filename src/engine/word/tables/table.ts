@@ -9,6 +9,7 @@ import type { ParagraphContainer } from '../text/item-contract'
 import { CDocElementBase } from '../text/paragraph/doc-element-base'
 import { CTableProps } from '../text/props/table-props'
 import { TableLayoutState } from './layout-state'
+import { validateCurrentCell } from './selected-cells'
 import type { CDocTableCell } from './table-cell'
 import { TableDFH } from './table-dfh'
 import { CTableLook, defaultLook } from './table-look'
@@ -130,8 +131,9 @@ export class Table extends CDocElementBase implements RecordedObject {
     this.parent?.onElementChanged(this)
   }
 
-  /** Rows or cells have come or gone. The cursor stands in a cell that is there. */
+  /** Rows or cells have come or gone, by undo too. The cursor stands in a cell that is there. */
   onStructureChanged(): void {
+    validateCurrentCell(this)
     this.onFormattingChanged()
   }
 
