@@ -1,0 +1,26 @@
+import { expect } from 'vitest'
+import { test } from './page-test'
+
+test('a tap sets the caret in a shape, whichever way its text stands, and a text box grows', async ({ openPage }) => {
+  const page = await openPage('editor91/debug/text_shapes.html')
+  // Until all fonts have come, the text moves.
+  await page.waitForLoadState('networkidle')
+  const caret = async () => (await page.locator('#caret').boundingBox())!
+
+  // In the turned box, the caret is turned with the text.
+  await page.touchscreen.tap(290, 165)
+  const turned = await caret()
+  expect(turned.width).toBeGreaterThan(4)
+  // In vertical text it lies on its side.
+  await page.touchscreen.tap(302, 420)
+  const lying = await caret()
+  expect(lying.width).toBeGreaterThan(2 * lying.height)
+
+  await page.touchscreen.tap(130, 500)
+  await page.keyboard.press('End')
+  const before = await caret()
+  await page.keyboard.type(' and more, until the text needs another line')
+  const after = await caret()
+  expect(after.y).toBeGreaterThan(before.y + before.height / 2)
+  await page.click('#undo')
+})
