@@ -1,7 +1,8 @@
 /** Rectangles of cells as fields of records. */
 import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import type { MemoryStream } from '../../common/base/memory-stream'
-import { Kind, list, string } from '../../common/base/records/records'
+import { Kind, string } from '../../common/base/records/records'
+import { filledList } from '../../common/drawing/format/field-kinds'
 import { CellRectangle } from './cell-rectangle'
 
 /** In the history form: first row, first column, last row, last column. */
@@ -32,7 +33,7 @@ class RectangleKind extends Kind<CellRectangle> {
 }
 
 export const rectangle = new RectangleKind()
-export const rectangles = list(rectangle)
+export const rectangles = filledList(rectangle)
 
 /** A value that files hold as a text; what is no such value there leaves the field unset. */
 class AsText<Value> extends Kind<Value> {

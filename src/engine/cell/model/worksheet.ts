@@ -17,6 +17,7 @@ import type { AutoFilterModel } from './filters/auto-filter'
 import type { SortState } from './filters/sort-state'
 import { fillFormattingLayers } from './formatting-layers/format-sources'
 import { SheetFormattingLayers, type FormattedSheet } from './formatting-layers/layers'
+import type { CondFormatRule } from './conditional/cond-format-rule'
 import { HeaderFooterRecord } from './page/header-footer-record'
 import { PageBreakList } from './page-break-list'
 import { defaultPageOptions, type PageOptions } from './page/page-options'
@@ -35,9 +36,11 @@ import { SheetProperties } from './sheet-properties'
 import { SheetRangeSet } from './sheet-range-set'
 import { SheetSelection } from './sheet-selection'
 import { SheetViewRecord } from './sheet-view-record'
+import type { NamedSheetView } from './sheet-views/named-sheet-view'
 import type { SparklineGroup } from './sparklines/sparkline-group'
 import type { TablePart } from './tables/table-part'
 import type { Timeline } from './timelines'
+import type { ValidationRule } from './validation/validation-rule'
 import type { Workbook } from './workbook'
 
 /** One sheet of a workbook. The work on it stands in the modules beside this one, as functions that take the sheet first. */
@@ -80,6 +83,13 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
   sparklineGroups: readonly Readonly<SparklineGroup>[] = []
   pageOptions: Readonly<PageOptions> = defaultPageOptions
   headerFooter: Readonly<HeaderFooterRecord> = new HeaderFooterRecord()
+  /** Each has an id and a priority; they are changed by the functions of `cond-format-list`. */
+  conditionalFormats: readonly Readonly<CondFormatRule>[] = []
+  /** Their cells don't overlap. They are changed by the functions of `validation-list`. */
+  validations: readonly Readonly<ValidationRule>[] = []
+  namedViews: readonly Readonly<NamedSheetView>[] = []
+  /** Of the named view that is in force. */
+  activeNamedViewId: string | undefined
   protection: Readonly<SheetProtectionInfo> | undefined
   passwordRanges: readonly Readonly<UserProtectedRange>[] = []
   /** Hashes of the passwords that were given since the workbook was opened. */

@@ -1,0 +1,110 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { bool, enumeration, int32, list, string } from '../../../common/base/records/records'
+import { OneOf } from '../../../common/drawing/format/field-kinds'
+import { differentialFormat } from '../../format/format-records'
+import {
+  CondFormatOperator,
+  CondFormatTimePeriod,
+  CondFormatType,
+  timePeriodFromName,
+  timePeriodToName,
+} from '../../format/format-names'
+import { denseRecord } from '../dense-record'
+import { rectangles } from '../rectangle-kinds'
+import { CondColorScale } from './color-scale'
+import { CondFormulaElement } from './cond-formula'
+import { CondValueObject, hasNoValue } from './cond-value-object'
+import { CondDataBar } from './data-bar'
+import { CondIconSet } from './icon-set'
+import { mergeMissing } from './merge-missing'
+import { mergeRanges } from './range-list'
+
+export type CondElement = CondColorScale | CondDataBar | CondIconSet | CondFormulaElement
+
+/** What stands under a type that has no element of its own is a formula. */
+class ElementKind extends OneOf<CondElement> {
+  override read(stream: BinaryStreamReader): CondElement | undefined {
+    const type = stream.readInt32()
+    return stream.readNested(() => (this.create(type) ?? new CondFormulaElement()).read(stream))
+  }
+}
+
+export const condElement = new ElementKind()
+condElement.register(CondColorScale, CondDataBar, CondIconSet, CondFormulaElement)
+
+/** Its name stands in the history form. */
+const timePeriod = enumeration(CondFormatTimePeriod)
+timePeriod.write = (stream, period) => stream.writeString(timePeriodToName(period) ?? '')
+timePeriod.read = stream => timePeriodFromName(stream.readString())
+
+/** How cells look that have certain values. */
+export class CondFormatRule extends denseRecord({
+  /** Otherwise those below the average. */
+  aboveAverage: bool.default(true),
+  activePresent: bool.default(false),
+  /** The smallest in place of the largest. */
+  bottom: bool.default(false),
+  dxf: differentialFormat,
+  equalAverage: bool.default(false),
+  operator: enumeration(CondFormatOperator, int32),
+  /** `rank` is a share of the cells. */
+  percent: bool.default(false),
+  /** The rule with the smallest number comes first. */
+  priority: int32,
+  rank: int32,
+  /** So many standard deviations from the average. */
+  stdDev: int32,
+  /** Rules that follow don't count for a cell that this one matches. */
+  stopIfTrue: bool.default(false),
+  text: string,
+  timePeriod,
+  type: enumeration(CondFormatType, int32),
+  ruleElements: list(condElement),
+  pivot: bool.default(false),
+  ranges: rectangles,
+  /** It stays as long as the rule stands on its sheet. */
+  id: string.notFor('write'),
+}) {
+  override merge(other: this): this {
+    return mergeMissing(CondFormatRule, this, other)
+  }
+
+  /** Ranges that are one rectangle together become one. */
+  mergeRanges(): void {
+    if (this.ranges) this.ranges = mergeRanges(this.ranges)
+  }
+
+  get formulas(): readonly string[] {
+    return (this.ruleElements ?? []).flatMap(element =>
+      element instanceof CondFormulaElement ? (element.Text ?? '') : [],
+    )
+  }
+
+  /** All formulas of the rule, those of thresholds too, each as `change` gives it. The same rule when nothing changes. */
+  mapFormulas(change: (text: string) => string): Readonly<this> {
+    const elements = this.ruleElements?.map(element => mapElement(element, change))
+    if (!elements || elements.every((element, i) => element === this.ruleElements?.[i])) return this
+    return Object.assign(this.copy(), { ruleElements: elements }).share()
+  }
+}
+
+type Element = Readonly<CondElement>
+
+function mapElement(element: Element, change: (text: string) => string): Element {
+  if (element.type === CondFormatType.expression) {
+    const { Text = '' } = element
+    const next = change(Text)
+    return next === Text ? element : new CondFormulaElement({ Text: next })
+  }
+  const valueObjects = element.valueObjects?.map(object => {
+    const { val = '', type } = object
+    const next = val === '' || hasNoValue(type) || isNumberText(val) ? val : change(val)
+    return next === val ? object : new CondValueObject({ type, val: next, gte: object.gte })
+  })
+  if (!valueObjects || valueObjects.every((object, i) => object === element.valueObjects?.[i])) return element
+  return Object.assign(element.copy(), { valueObjects })
+}
+
+export function isNumberText(text: string): boolean {
+  return text.trim() !== '' && Number.isFinite(Number(text))
+}

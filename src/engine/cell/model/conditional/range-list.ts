@@ -1,0 +1,72 @@
+/** The cells that a rule covers: a few rectangles, which follow them. */
+import { CellRectangle, compareCells, type CellOffset } from '../cell-rectangle'
+import { shiftedArea } from '../structure/cell-shift'
+
+export type RangeList = readonly CellRectangle[]
+
+export function cutOut(ranges: RangeList, holes: RangeList): RangeList {
+  return holes.reduce<RangeList>((rest, hole) => rest.flatMap(range => range.difference(hole)), ranges)
+}
+
+export function areRangesEqual(one: RangeList, other: RangeList): boolean {
+  return one.length === other.length && one.every((range, i) => range.isEqual(other[i]!))
+}
+
+/**
+ * Where the cells are after cells were inserted in the block, or deleted from it with a negative offset. What covers the block
+ * from side to side grows and shrinks like a reference; the rest is cut at the block's sides. The same list when nothing changes.
+ */
+export function shiftRanges(ranges: RangeList, block: CellRectangle, offset: CellOffset): RangeList {
+  const moving = shiftedArea(block, offset)
+  const shifted = ranges.flatMap((range): RangeList => {
+    if (!range.intersects(moving)) return [range]
+    if (range.isShiftedBy(block, offset)) {
+      const whole = range.shift(block, offset)
+      return whole ? [whole] : []
+    }
+    const inside = range.intersection(moving)?.shift(block, offset)
+    return [...range.difference(moving), ...(inside ? [inside] : [])]
+  })
+  return areRangesEqual(shifted, ranges) ? ranges : joinRanges(shifted)
+}
+
+/** Pieces that fit together become one again. */
+export function joinRanges(ranges: RangeList): RangeList {
+  const joined: CellRectangle[] = []
+  for (let range of ranges) {
+    for (let i = 0; i < joined.length; i++) {
+      const other = joined[i]!
+      const whole = range.union(other)
+      const area = ({ width, height }: CellRectangle): number => width * height
+      if (range.intersects(other) || area(whole) !== area(range) + area(other)) continue
+      joined.splice(i, 1)
+      range = whole
+      i = -1
+    }
+    joined.push(range)
+  }
+  return joined
+}
+
+/** One rectangle for all, when each joins what stands before it without a gap; otherwise the same list. */
+export function mergeRanges(ranges: RangeList): RangeList {
+  if (ranges.length < 2) return ranges
+  const [first, ...rest] = ranges.toSorted(compareCells)
+  let { c1, r1, c2, r2 } = first!
+  for (const range of rest) {
+    if (range.r1 === r1 && range.r2 === r2 && range.c1 <= c2 + 1) c2 = Math.max(c2, range.c2)
+    else if (range.c1 === c1 && range.c2 === c2 && range.r1 <= r2 + 1) r2 = Math.max(r2, range.r2)
+    else return ranges
+  }
+  return [new CellRectangle(c1, r1, c2, r2)]
+}
+
+/** The smallest row and the smallest column of all: formulas of rules are written as seen from there. */
+export function baseOf(ranges: RangeList): CellRectangle {
+  const { c1, r1 } = boundsOf(ranges)
+  return new CellRectangle(c1, r1)
+}
+
+export function boundsOf(ranges: RangeList): CellRectangle {
+  return ranges.length === 0 ? new CellRectangle(0, 0) : ranges.reduce((all, range) => all.union(range))
+}

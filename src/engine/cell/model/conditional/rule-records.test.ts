@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest'
+import { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { MemoryStream } from '../../../common/base/memory-stream'
+import { CellFont } from '../../format/cell-font'
+import { CellFormat } from '../../format/cell-format'
+import { RgbColor } from '../../format/cell-colors'
+import { c_oZylCfvoType, CondFormatIconSet, CondFormatTimePeriod, CondFormatType } from '../../format/format-names'
+import { CellRectangle } from '../cell-rectangle'
+import { ValidationFormula } from '../validation/validation-formula'
+import { ValidationRule, ValidationType } from '../validation/validation-rule'
+import { CondColorScale } from './color-scale'
+import { CondFormatRule } from './cond-format-rule'
+import { CondFormulaElement } from './cond-formula'
+import { CondValueObject } from './cond-value-object'
+import { CondDataBar } from './data-bar'
+import { CondIconSet } from './icon-set'
+import { mergeRanges, shiftRanges } from './range-list'
+
+const range = (text: string) => CellRectangle.fromA1(text)!
+const ranges = (text: string) => text.split(' ').map(range)
+
+test('rules come back from their history form', () => {
+  const bar = new CondDataBar()
+  bar.applyPreset(0)
+  const rule = new CondFormatRule({
+    aboveAverage: false,
+    dxf: Object.assign(new CellFormat(), { font: new CellFont({ bold: true }) }),
+    priority: 3,
+    timePeriod: CondFormatTimePeriod.lastWeek,
+    type: CondFormatType.dataBar,
+    ruleElements: [
+      bar,
+      new CondFormulaElement({ Text: 'A1>0' }),
+      new CondIconSet({ iconSet: CondFormatIconSet['5Boxes'] }),
+      new CondColorScale({
+        valueObjects: [new CondValueObject({ type: c_oZylCfvoType.percent, val: '10' })],
+        colors: [new RgbColor({ rgb: 0x123456 })],
+      }),
+    ],
+    ranges: ranges('B2:D10 F1'),
+  })
+  const stream = new MemoryStream()
+  rule.write(stream)
+  const read = new CondFormatRule().read(new BinaryStreamReader(stream.getData()))
+  expect(read.toObject()).toEqual(rule.copy().setDefaults().merge(rule).toObject())
+
+  const validation = new ValidationRule({
+    ranges: ranges('B2:C3'),
+    type: ValidationType.list,
+    formula1: new ValidationFormula({ text: '"a,b"' }),
+    list: new ValidationFormula({ text: '"a"' }),
+  })
+  const other = new MemoryStream()
+  validation.write(other)
+  const readValidation = new ValidationRule().read(new BinaryStreamReader(other.getData()))
+  expect(readValidation.list).toBeUndefined()
+  expect(readValidation.isEqual(validation.copy().setDefaults().merge(validation))).toBe(true)
+  expect(readValidation.ranges).toEqual(validation.ranges)
+})
+
+test('merging takes what still has its default, element by element', () => {
+  const bar = new CondDataBar({ maxLength: 80 })
+  const other = new CondDataBar({ maxLength: 70, minLength: 5, color: new RgbColor({ rgb: 1 }) })
+  const rule = new CondFormatRule({ aboveAverage: false, ruleElements: [bar] })
+  rule.merge(new CondFormatRule({ aboveAverage: true, rank: 4, ruleElements: [other] }))
+  expect(rule.toObject()).toMatchObject({ aboveAverage: false, rank: 4 })
+  expect(rule.ruleElements?.[0]?.toObject()).toMatchObject({ maxLength: 80, minLength: 5, color: { rgb: 1 } })
+  rule.merge(new CondFormatRule({ ruleElements: [other, other] }))
+  expect(rule.ruleElements).toHaveLength(1)
+})
+
+test.each([
+  ['A1:B2 C1:D2', 'A1:D2'],
+  ['A1:B2 A4:B5', 'A1:B2 A4:B5'],
+  ['A1:B2 C1:D2 A3', 'A1:B2 C1:D2 A3'],
+  ['A3:B4 A1:B2', 'A1:B4'],
+])('%s together are %s', (given, expected) => {
+  expect(
+    mergeRanges(ranges(given))
+      .map(one => one.toA1())
+      .join(' '),
+  ).toBe(expected)
+})
+
+test.each([
+  // An insertion in a rule that is as wide as the block, and in one that is wider.
+  ['A1:A10', 'A5', 1, 'A1:A11'],
+  ['B2:D10', 'B5:C6', 2, 'B2:D4 D5:D10 B7:C12'],
+  // Deleted cells are gone, and nothing moves above its place.
+  ['A1:C3', 'B1:C2', -2, 'A1:A3 B1:C1'],
+  ['A6:C10', 'B5:C6', -2, 'A6:A10 B5:C8'],
+  ['A1:A2', 'A1:A2', -2, ''],
+])('%s after a change of %s by %i rows is %s', (given, block, rows, expected) => {
+  const shifted = shiftRanges(ranges(given), range(block), { rows, columns: 0 })
+  expect(shifted.map(one => one.toA1()).join(' ')).toBe(expected)
+})
