@@ -1,6 +1,6 @@
 /** The columns of a sheet. Neighbours that are alike have one record, and most sheets have a few of them. */
-import type { CellFormat } from '../../../cell/format/cell-format'
 import { lastSheetColumn } from '../../../cell/model/cell-rectangle'
+import type { FormatTable } from '../../../cell/model/row-record'
 import { SheetColumn } from '../../../cell/model/rows-columns'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { propertyList, recordsOf } from '../../base/records/forms'
@@ -26,23 +26,28 @@ class StoredColumns extends record({
 
 const storedColumns = recordsOf(listEntry, propertyList(StoredColumns, columnNumbers))
 
+/** Whether columns without a record have more in common than a width, which is that of the sheet. */
+export function hasDefaultColumn({ allColumns }: Worksheet): boolean {
+  return !Object.assign(allColumns.copyFor(-1), { width: undefined }).isEmpty()
+}
+
 /** Calls back with each run of equal columns, from left to right. */
 export function buildColumnRuns(
   sheet: Worksheet,
-  emit: (column: SheetColumn, first: number, last: number) => void,
+  formats: FormatTable,
+  emit: (column: SheetColumn, first: number, last: number, style: number | undefined) => void,
 ): void {
   const { allColumns, columns } = sheet
-  // A width alone is that of the sheet.
-  const hasDefault = !Object.assign(allColumns.copyFor(-1), { width: undefined }).isEmpty()
-  let run: { readonly column: SheetColumn; readonly first: number; last: number } | undefined
+  const hasDefault = hasDefaultColumn(sheet)
+  let run: { readonly column: SheetColumn; readonly style: number | undefined; first: number; last: number } | undefined
   const endRun = (): void => {
-    if (run) emit(run.column, run.first, run.last)
+    if (run) emit(run.column, run.first, run.last, run.style)
     run = undefined
   }
   const add = (column: SheetColumn, first: number, last: number): void => {
-    const isLike = run?.last === first - 1 && run.column.format === column.format && run.column.isLike(column)
-    if (!isLike) endRun()
-    run ??= { column, first, last }
+    const style = column.format && formats.indexOf(column.format)
+    if (run?.last !== first - 1 || run.style !== style || !run.column.isLike(column)) endRun()
+    run ??= { column, style, first, last }
     run.last = last
   }
   let next = 0
@@ -61,27 +66,35 @@ export function buildColumnRuns(
 }
 
 /** The last run stands for all columns without a record of their own when the runs leave no gap. */
-function applyColumnRecords(sheet: Worksheet, runs: readonly StoredColumns[], context: XlsyOpenContext): void {
-  const found = toSeparateRuns(runs)
-  const last = found.at(-1)
-  const count = found.reduce((sum, run) => sum + run.last - run.first + 1, 0)
-  const isComplete = count === lastSheetColumn + 1
-  const defaultWidth = sheet.format.defaultColumnWidth
-  for (const { stored, first, last: end } of found) {
-    const { bestFit = false, hidden = false, customWidth = false, outlineLevel = 0, collapsed = false, style } = stored
-    const column = new SheetColumn(first)
-    Object.assign(column, { bestFit, hidden, customWidth, collapsed })
-    column.outlineLevel = Math.max(0, Math.min(outlineLevel, mostLevels))
-    // A column that only follows the sheet goes on to do so.
-    column.width = stored.width === defaultWidth && !customWidth ? undefined : stored.width
-    if (style !== undefined) column.format = formatAt(context, style)
-    if (isComplete && stored === last?.stored) {
-      const { width = sheet.allColumns.width } = column
-      Object.assign(sheet.allColumns, column, { index: -1, width })
-      continue
-    }
-    for (let index = first; index <= end; index++) sheet.putColumn(index, column.copyFor(index))
+function applyColumnRecords(sheet: Worksheet, stored: readonly StoredColumns[], context: XlsyOpenContext): void {
+  const runs = toSeparateRuns(stored)
+  const count = runs.reduce((sum, { first, last }) => sum + last - first + 1, 0)
+  const byDefault = count === lastSheetColumn + 1 ? runs.pop() : undefined
+  if (byDefault) {
+    const column = toColumn(sheet, byDefault, context)
+    Object.assign(sheet.allColumns, column, { index: -1, width: column.width ?? sheet.allColumns.width })
   }
+  for (const run of runs) {
+    const column = toColumn(sheet, run, context)
+    if (byDefault && column.format === sheet.allColumns.format && isLikeAll(sheet, column)) continue
+    for (let index = run.first; index <= run.last; index++) sheet.putColumn(index, column.copyFor(index))
+  }
+}
+
+function isLikeAll({ allColumns }: Worksheet, column: SheetColumn): boolean {
+  return Object.assign(column.copyFor(-1), { width: column.width ?? allColumns.width }).isLike(allColumns)
+}
+
+function toColumn(sheet: Worksheet, { stored, first }: Run, context: XlsyOpenContext): SheetColumn {
+  const { bestFit = false, hidden = false, customWidth = false, outlineLevel = 0, collapsed = false } = stored
+  const { width, style } = stored
+  const column = new SheetColumn(first)
+  Object.assign(column, { bestFit, hidden, customWidth, collapsed })
+  column.outlineLevel = Math.max(0, Math.min(outlineLevel, mostLevels))
+  // A column that only follows the sheet goes on to do so.
+  column.width = width === sheet.format.defaultColumnWidth && !customWidth ? undefined : width
+  if (style !== undefined) column.format = formatAt(context, style)
+  return column
 }
 
 const mostLevels = 7
@@ -111,16 +124,15 @@ sheetRecords.register(SheetRecord.Cols, {
   isCopied: true,
   write(sheet, { stream, styles }) {
     const runs: StoredColumns[] = []
-    const placeOf = (format: CellFormat | undefined): number | undefined => format && styles.indexOf(format)
-    buildColumnRuns(sheet, (column, first, last) => {
-      const { bestFit, hidden, customWidth, outlineLevel, collapsed, format } = column
+    buildColumnRuns(sheet, styles, (column, first, last, style) => {
+      const { bestFit, hidden, customWidth, outlineLevel, collapsed } = column
       runs.push(
         new StoredColumns({
           bestFit: bestFit || undefined,
           hidden: hidden || undefined,
           max: last + 1,
           min: first + 1,
-          style: placeOf(format),
+          style,
           width: column.width ?? sheet.format.defaultColumnWidth,
           customWidth: customWidth || undefined,
           outlineLevel: outlineLevel || undefined,

@@ -4,6 +4,7 @@
  */
 import { CommentCoords } from '../../../cell/model/comments/comment-coords'
 import { CommentData } from '../../../cell/model/comments/comment-data'
+import { joinKeys } from '../../../cell/format/style-record'
 import type { Workbook } from '../../../cell/model/workbook'
 import { createGuid } from '../../base/guid'
 import { objectRegistry } from '../../base/object-registry'
@@ -46,27 +47,34 @@ const knownPersons = new WeakMap<Workbook, readonly Readonly<Person>[]>()
 /** The authors of the threads that are written. */
 export class PersonList {
   private readonly workbook: Workbook
-  private readonly used = new Set<Readonly<Person>>()
+  /** By all that is known of them. */
+  private readonly authors = new Map<string, Readonly<Person>>()
 
   constructor(workbook: Workbook) {
     this.workbook = workbook
   }
 
-  idOf({ userId, userName = '', providerId }: Readonly<CommentData>): string {
-    const known = knownPersons.get(this.workbook) ?? []
-    let person = known.find(
-      each => each.userId === userId && (each.displayName ?? '') === userName && each.providerId === providerId,
-    )
-    if (!person) {
-      person = new Person({ id: createGuid(), userId, providerId, displayName: userName || undefined }).share()
-      knownPersons.set(this.workbook, [...known, person])
-    }
-    this.used.add(person)
+  idOf({ userId = '', userName = '', providerId = '' }: Readonly<CommentData>): string {
+    const key = joinKeys([userId, userName, providerId])
+    let person = this.authors.get(key)
+    if (!person) this.authors.set(key, (person = this.findPerson(userId, userName, providerId)))
     return person.id ?? ''
   }
 
+  private findPerson(userId: string, userName: string, providerId: string): Readonly<Person> {
+    const person = new Person({ displayName: userName || undefined })
+    if (userId && providerId) Object.assign(person, { userId, providerId })
+    const known = knownPersons.get(this.workbook) ?? []
+    const taken = new Set(this.authors.values())
+    const same = known.find(each => !taken.has(each) && each.isEqual(Object.assign(person, { id: each.id })))
+    if (same) return same
+    person.id = createGuid()
+    knownPersons.set(this.workbook, [...known, person.share()])
+    return person
+  }
+
   write(stream: MemoryStream): void {
-    persons.write(stream, [...this.used])
+    persons.write(stream, [...this.authors.values()])
   }
 }
 
@@ -172,7 +180,7 @@ function fromThread(thread: Readonly<ThreadedComment>, authors: ReadonlyMap<stri
   const comment = new CommentData({ utcTime, guid, solved, text })
   const person = authors.get(personId)
   if (person) {
-    const { displayName: userName = '', userId = '', providerId = '' } = person
+    const { displayName: userName, userId, providerId } = person
     Object.assign(comment, { userName, userId, providerId })
   }
   comment.replies = replies?.map(reply => fromThread(reply, authors))

@@ -31,9 +31,10 @@ export function writeSheetData(sheet: Worksheet, context: XlsySaveContext): void
     (cell, row, column, skippedRows) => {
       const isWithheld = cellSeams.isCellWithheld(sheet, row, column)
       if (isWithheld) cell.withhold()
-      if (cell.formatId === 0 && cell.isEmpty() && !sheet.getRowFormat(row) && !sheet.getColumnFormat(column)) return
-      rows.begin(row, skippedRows)
       const format = context.styles.indexOfId(cell.formatId)
+      // An empty cell without a format still says that it is not like its row or column.
+      if (format === 0 && cell.isEmpty() && !sheet.getRowFormat(row) && !sheet.getColumnFormat(column)) return
+      rows.begin(row, skippedRows)
       writeCell(stream, cell, format, formulas.prepare(cell), context.strings)
     },
     { skipHiddenRows, visitRow: (row, skippedRows) => rows.write(row, skippedRows) },

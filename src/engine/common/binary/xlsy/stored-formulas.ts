@@ -147,18 +147,16 @@ export class FormulaReader {
     const partial = new Map<number, ParsedFormula>()
     for (const { formula, number } of this.arrays) {
       const { range, base } = formula.array!
-      if (taken.meeting(range).length > 0) {
-        formula.array = { range: base, base }
-        continue
-      }
-      taken.add(range, undefined)
       if (number !== undefined) {
         partial.set(number, formula)
-        continue
+      } else if (taken.meeting(range).length > 0) {
+        formula.array = { range: base, base }
+      } else {
+        taken.add(range, undefined)
+        sheet.visitExistingCells(range, cell => {
+          cell.formula ??= formula
+        })
       }
-      sheet.visitExistingCells(range, cell => {
-        cell.formula ??= formula
-      })
     }
     for (const { row, column, number } of this.members) {
       const formula = partial.get(number)

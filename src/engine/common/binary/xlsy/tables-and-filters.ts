@@ -74,8 +74,7 @@ const valueFilter = converted(
   ),
   ({ values, dates, blank }: ValueFilter) =>
     new StoredValues({ values, dates: dates?.flatMap(range => DateGroupItem.fromRange(range) ?? []), blank }),
-  ({ values = [], dates = [], blank }) =>
-    new ValueFilter({ values, dates: dates.flatMap(item => item.toRange() ?? []), blank }),
+  ({ values, dates, blank }) => new ValueFilter({ values, dates: dates?.flatMap(item => item.toRange() ?? []), blank }),
 )
 const customFilters = recordList(
   CustomFilters,

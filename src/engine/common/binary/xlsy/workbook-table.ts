@@ -61,8 +61,9 @@ workbookRecords.register(WorkbookRecord.WorkbookView, {
   write({ activeSheetIndex: activeSheet }, { stream }) {
     workbookView.write(stream, new StoredWorkbookView({ activeSheet }))
   },
-  read(workbook, { stream }) {
-    workbook.activeSheetIndex = workbookView.read(stream).activeSheet ?? 0
+  read(workbook, context) {
+    const { activeSheet = 0 } = workbookView.read(context.stream)
+    context.whenSheetsAreRead(() => (workbook.activeSheetIndex = activeSheet))
   },
 })
 
@@ -152,7 +153,10 @@ function describeNames(workbook: Workbook, sheets: readonly Worksheet[]): Stored
       }),
     )
   }
-  return stored
+  return stored.sort((one, other) => {
+    const difference = (one.localSheetId ?? -1) - (other.localSheetId ?? -1)
+    return difference || ((one.name ?? '') < (other.name ?? '') ? -1 : 1)
+  })
 }
 
 function absoluteReference({ name }: Worksheet, { c1, r1, c2, r2 }: CellRectangle): string {

@@ -14,6 +14,7 @@ import { objectRegistry } from '../../base/object-registry'
 import { propertyList, recordList, recordsOf } from '../../base/records/forms'
 import { bool, double, enumeration, int32, nested, record, string } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'
+import { hasDefaultColumn } from './column-runs'
 import type { XlsyOpenContext } from './open-context'
 import { sheetRecords } from './record-kinds'
 import {
@@ -105,7 +106,8 @@ sheetRecords.register(SheetRecord.SheetFormatPr, {
     const { format, allRows, allColumns, columns } = sheet
     const stored = new StoredSheetFormat({
       baseColWidth: format.baseColumnWidth,
-      defaultColWidth: allColumns.width,
+      // Otherwise it stands with what else all columns have.
+      defaultColWidth: hasDefaultColumn(sheet) ? undefined : allColumns.width,
       outlineLevelCol: highestLevel(columns),
       defaultRowHeight: allRows.height,
       customHeight: allRows.customHeight || undefined,

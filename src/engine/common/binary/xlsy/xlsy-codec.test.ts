@@ -1,22 +1,52 @@
-import { expect, test } from 'vitest'
-import { describeWorkbook, testWorkbook } from '../../../cell/model/workbook.test-model'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { registerMissingFunctions } from '../../../cell/formula/missing-functions.test-model'
+import { DefaultStyles, styleCache } from '../../../cell/format/style-cache'
 import { Workbook } from '../../../cell/model/workbook'
+import { describeWorkbook } from '../../../cell/model/workbook.test-model'
+import { platform } from '../../base/platform'
+import { randomWorkbook } from './random-workbook.test-model'
 import './registrations'
 import { XlsyFileReader } from './xlsy-file-reader'
 import { XlsyFileWriter } from './xlsy-file-writer'
 
-function reopen(workbook: Workbook): Workbook {
+beforeAll(registerMissingFunctions)
+beforeEach(() => (platform.now = () => Date.UTC(2024, 4, 1, 10)))
+
+function open(payload: Uint8Array): Workbook {
   const opened = new Workbook()
-  new XlsyFileReader().read(new XlsyFileWriter(workbook).write(), opened)
+  new XlsyFileReader().read(payload, opened)
   return opened
 }
 
-test('a workbook comes back', () => {
-  const workbook = testWorkbook({
-    Data: ['1 | text | =A1+A2', '2 | TRUE | =Other!A1'],
-    Other: ['7 | =Data!A1*2 | =1/0'],
-  })
-  const opened = reopen(workbook)
-  const describe = (each: Workbook) => describeWorkbook(each).replaceAll(/ #\d+/g, '')
-  expect(describe(opened)).toBe(describe(workbook))
+const { border, fill, font, num, align } = DefaultStyles
+const defaultKeys = [border, fill, font, num, align].map(part => part.getKey()).join('/')
+
+/** Sheets, comments and formats have other numbers in each workbook. */
+function describeContent(workbook: Workbook): string {
+  const nameOf = new Map(workbook.sheets.map(({ id, name }) => [id, name]))
+  const text = describeWorkbook(workbook)
+    .replaceAll(/ #\d+/g, '')
+    .replaceAll(/ (\d+) =/g, (_, id: string) => ` ${nameOf.get(id)} =`)
+    .replaceAll(/"?(id|parentId)"?[=:]"[^"]*",?|"level":1,/g, '')
+    .replaceAll(/ format (\d+)/g, (_, id) => {
+      const format = styleCache.getFormat(Number(id)) ?? DefaultStyles.format
+      const parts = (['border', 'fill', 'font', 'num', 'align'] as const).map(
+        part => format[part] ?? DefaultStyles[part],
+      )
+      const keys = parts.map(part => part.getKey()).join('/')
+      return keys === defaultKeys && !format.quotePrefix ? '' : ` ${keys} ${format.quotePrefix}`
+    })
+  // A filter has a name in files, and cells that say nothing are not saved.
+  const lines = text.split('\n').filter(line => !/^$|^[A-Z]+\d+ Empty$|^_xlnm\._FilterDatabase/.test(line))
+  return lines.sort().join('\n')
+}
+
+test.each(Array.from({ length: 8 }, (_, seed) => seed))('seed %i: what random commands made comes back', seed => {
+  const workbook = randomWorkbook(seed + 6)
+  const first = new XlsyFileWriter(workbook).write()
+  const expected = describeContent(workbook)
+  const opened = open(first)
+  expect(describeContent(opened)).toBe(expected)
+  const second = new XlsyFileWriter(opened).write()
+  expect([second.length, second.findIndex((byte, i) => byte !== first[i])]).toEqual([first.length, -1])
 })
