@@ -53,7 +53,7 @@ export function computeGrid(table: Table, room: TableRoom): readonly number[] {
 }
 
 /** The stored widths, as many as there are columns. */
-export function storedWidths({ grid, layout }: Table): number[] {
+function storedWidths({ grid, layout }: Table): number[] {
   return Array.from({ length: layout.columnCount }, (_, i) => validLength(grid[i]) ?? 0)
 }
 

@@ -27,7 +27,7 @@ export function getRowDescriptions(table: Table): readonly (readonly RowPiece[])
 }
 
 /** The left edge of each column, and the right one of the last, in mm from the table's left edge. */
-export function knownEdges({ layout, grid }: Table): readonly number[] {
+function knownEdges({ layout, grid }: Table): readonly number[] {
   if (layout.edges.length > layout.columnCount) return layout.edges
   return edgesOf(Array.from({ length: layout.columnCount }, (_, i) => grid[i] ?? 0))
 }

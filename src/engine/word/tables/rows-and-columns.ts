@@ -138,7 +138,7 @@ export function removeRows(table: Table): boolean {
 }
 
 /** Merged cells that reach below them stay. */
-export function removeGivenRows(table: Table, rows: readonly CDocTableRow[]): void {
+function removeGivenRows(table: Table, rows: readonly CDocTableRow[]): void {
   const index = rows[0]?.index ?? 0
   for (const row of rows.toSorted((a, b) => b.index - a.index)) {
     updateStructure(table)

@@ -22,7 +22,7 @@ function clampPlace({ rows }: Table, { row, cell }: CellPlace): CellPlace {
  * The cells from one to another: in each row between them, those that overlap the columns from the leftmost to the rightmost
  * edge of the two. A merged cell counts as the one that it starts with.
  */
-export function cellsBetween(table: Table, start: CellPlace, end: CellPlace): readonly CDocTableCell[] {
+function cellsBetween(table: Table, start: CellPlace, end: CellPlace): readonly CDocTableCell[] {
   updateStructure(table)
   const [a, b] = [cellAt(table, start), cellAt(table, end)]
   if (!a || !b) return []

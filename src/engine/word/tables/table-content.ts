@@ -99,7 +99,7 @@ function copyRow(
 }
 
 /** A new cell with a copy of the text. */
-export function copyCell(cell: CDocTableCell, row: CDocTableRow, options: CopyOptions = {}): CDocTableCell {
+function copyCell(cell: CDocTableCell, row: CDocTableRow, options: CopyOptions = {}): CDocTableCell {
   const copy = new CDocTableCell(row)
   copy.pr = options.withReviewInfo ? cell.pr : copyWithoutChange(cell.pr).share()
   copy.takeContent(copyContainer(cell.content, { ...options, isSelectedOnly: false }, copy))

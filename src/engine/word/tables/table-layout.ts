@@ -67,7 +67,7 @@ function beginLayout(table: Table, placement: ElementPlacement): void {
 }
 
 /** The columns are only computed again when what they are computed from has changed. */
-export function updateGrid(table: Table, room: TableRoom): void {
+function updateGrid(table: Table, room: TableRoom): void {
   const { layout } = table
   const isSameRoom = layout.room?.width === room.width && layout.room.base === room.base
   const isFixed = getTableProps(table).TableLayout === TableLayout.Fixed
@@ -264,7 +264,7 @@ function isKeptWithNext({ cells }: CDocTableRow): boolean {
 }
 
 /** Moves what the row shows on a page of the table. */
-export function shiftRow(row: CDocTableRow, pageIndex: number, dx: number, dy: number): void {
+function shiftRow(row: CDocTableRow, pageIndex: number, dx: number, dy: number): void {
   const part = partOf(row, pageIndex)
   if (!part) return
   row.parts = row.parts.with(pageIndex - row.firstPage, { ...part, y: part.y + dy })
