@@ -243,7 +243,7 @@ export abstract class GraphicObjectBase
     recalculateBounds(this)
   }
 
-  private updateBounds(): void {
+  protected updateBounds(): void {
     this.recalculateBounds()
     const { getBounds } = drawingRules
     if (getBounds) this.bounds = getBounds(this, this.bounds)
@@ -269,7 +269,7 @@ export abstract class GraphicObjectBase
   /** What the drawing stands in has moved. Whoever has further matrices brings them along. */
   updateTransformMatrix(): void {
     updateTransform(this)
-    this.recalculateBounds()
+    this.updateBounds()
   }
 
   /** The paragraphs of the text inside. */

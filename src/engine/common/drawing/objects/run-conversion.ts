@@ -9,8 +9,8 @@ import type { CRunElement } from '../../../word/text/run/run-element'
 import { CRunBreak } from '../../../word/text/run/simple-elements'
 import { CTextRun } from '../../../word/text/run/text-run'
 import { CColorModifierList } from '../format/color-modifiers'
-import { schemeColor, type CDrawingColor } from '../format/colors'
-import { solidFill, solidFillFromRgb, type CFillSpec } from '../format/fills'
+import { schemeColor } from '../format/colors'
+import { solidFill, solidFillFromRgb } from '../format/fills'
 
 // The text of shapes and that of documents say the same in different fields
 
@@ -83,35 +83,28 @@ export function runPropsForWordText(props: Readonly<CRunProps>, isMath = false):
   if (!fill) return undefined
   const converted = props.copy()
   converted.Unifill = undefined
-  switch (fill.type) {
-    case c_oZylFill.FILL_TYPE_SOLID: {
-      const { color } = fill.fill as { readonly color: Readonly<CDrawingColor> }
-      if (color.color?.type === DrawingColorKind.rgb && !color.mods) {
-        const { R: r, G: g, B: b } = color.color
-        converted.Color = new CDocColor({ r, g, b, Auto: false })
-        return converted
-      }
-      if (color.color?.type === DrawingColorKind.scheme) {
-        if (!color.mods?.mods?.length) return undefined
-        const mods = wordModifiers(color.mods)
-        if (mods) {
-          const themed = color.copy()
-          themed.mods = mods
-          converted.Unifill = solidFill(themed)
-          return converted
-        }
-      }
-      converted.TextFill = fill
+  const { fill: kind } = fill
+  if (kind?.type === c_oZylFill.FILL_TYPE_PATTERN || kind?.type === c_oZylFill.FILL_TYPE_PICTURE) {
+    converted.TextFill = solidFillFromRgb(0, 0, 0)
+    return converted
+  }
+  const color = kind?.type === c_oZylFill.FILL_TYPE_SOLID ? kind.color : undefined
+  if (color?.color?.type === DrawingColorKind.rgb && !color.mods) {
+    const { R: r, G: g, B: b } = color.color
+    converted.Color = new CDocColor({ r, g, b, Auto: false })
+    return converted
+  }
+  if (color?.color?.type === DrawingColorKind.scheme) {
+    if (!color.mods?.mods?.length) return undefined
+    const themed = color.copy()
+    themed.mods = wordModifiers(color.mods)
+    if (themed.mods) {
+      converted.Unifill = solidFill(themed)
       return converted
     }
-    case c_oZylFill.FILL_TYPE_PATTERN:
-    case c_oZylFill.FILL_TYPE_PICTURE:
-      converted.TextFill = solidFillFromRgb(0, 0, 0)
-      return converted
-    default:
-      converted.TextFill = fill as Readonly<CFillSpec>
-      return converted
   }
+  converted.TextFill = fill
+  return converted
 }
 
 const wholeInFiles = 100_000

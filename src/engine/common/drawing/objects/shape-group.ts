@@ -117,7 +117,7 @@ export class CShapeGroup extends GraphicObjectBase {
   override updateTransformMatrix(): void {
     updateTransform(this)
     for (const member of this.spTree) member.updateTransformMatrix()
-    this.recalculateBounds()
+    this.updateBounds()
   }
 
   /** For groups that lay out their members themselves, and remember what the user has changed. */

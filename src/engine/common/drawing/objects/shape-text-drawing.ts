@@ -38,12 +38,12 @@ export function isTextTarget(shape: Shape): boolean {
   return shape.parent?.isTextTarget?.(shape) ?? false
 }
 
-function promptOf(shape: Shape, { purpose }: RendererBase): LaidOutText | undefined {
+/** Prompts help while somebody edits: small pictures, prints and copied pictures do without. */
+function promptOf(shape: Shape, { purpose, kind }: RendererBase): LaidOutText | undefined {
   const { textContent: text, shownPrompt } = shape
-  const isHidden =
-    hidesPrompts || purpose.isThumbnail === true || purpose.hasFixedScale === true || isExportingPicture()
+  const isHelpful = !hidesPrompts && !purpose.isThumbnail && kind !== 'commandStream' && !isExportingPicture()
   const isEmpty = !text || isTextEmpty(text)
-  return shownPrompt && isEmpty && !isHidden && showsPrompt(shape) ? shownPrompt : undefined
+  return shownPrompt && isEmpty && isHelpful && showsPrompt(shape) ? shownPrompt : undefined
 }
 
 /** Draws the text, or what stands in its place. */

@@ -170,7 +170,8 @@ export function getTextSurroundings(shape: GraphicObjectBase, scale?: TextScale)
       txBody?.props.lstStyle,
     ].filter(list => list !== undefined),
   }
-  const records = [sources.fontRef, sources.defaults?.ParaPr, sources.defaults?.TextPr, ...sources.lists]
+  const { fontScheme } = theme.props
+  const records = [fontScheme, sources.fontRef, sources.defaults?.ParaPr, sources.defaults?.TextPr, ...sources.lists]
   const styles = shape.parent?.document?.surroundings?.styles ?? defaultSurroundings(false).styles
   const key = [styles.id, ...records.map(numberOfRecord)].join()
   let ofTheme = known.get(theme)

@@ -4,15 +4,18 @@ import { Random } from '../../../../../test/random'
 import { resetEngine } from '../../base/reset-engine'
 import { TextAnchor, TextAutofit, TextWrap, VerticalText } from '../../base/constants/drawing-codes'
 import { CTextAutofit, CTextWarp } from '../format/text-body-properties'
+import { themeFields } from '../format/theme'
+import { CThemeFontCollection } from '../format/theme-fonts'
 import { getBodyProps } from './body-props'
 import { fitWidthToColumns } from './column-width-search'
 import { transformFields } from './drawing-props'
 import { placedGroup } from './drawings.test-model'
 import { measurePath } from './path-length'
+import { hitAdjustHandle } from './shape-hit-tests'
 import { addToGroup } from './shape-group'
 import type { Shape } from './shape'
 import { columnAt, hitTextArea, hitTextRect } from './shape-text-hits'
-import { setShapeText, shapeWith } from './shapes.test-model'
+import { setShapeText, shapeWith, TestSheet } from './shapes.test-model'
 import { fitToText } from './text-autofit'
 import { getTextFrame, textInsets, textRect } from './text-frame'
 import { getPresetNames } from './preset-geometries'
@@ -82,6 +85,18 @@ describe('placing', () => {
     const word = shapeWith('a', { context: { isWordShape: true } })
     word.pen = Object.assign(word.pen!.copy(), { w: 25_400 })
     expect(textInsets(word).left).toBeCloseTo(2.54 + 0.3528, 4)
+  })
+
+  test('other fonts of the theme are those of the text at once', () => {
+    const sheet = new TestSheet()
+    const shape = shapeWith('Some words', {}, sheet)
+    const { height } = shape.shownText!.measured
+    const { theme } = sheet.colorContext
+    const minor = new CThemeFontCollection({ latin: 'Cambria' })
+    themeFields.fontScheme.set(theme, Object.assign(theme.props.fontScheme.copy(), { minor }))
+    shape.onParentChanged()
+    shape.recalculate()
+    expect(shape.shownText!.measured.height).not.toBe(height)
   })
 
   test('a shape that moves keeps its lines', () => {
@@ -232,6 +247,16 @@ describe('text along a form', () => {
       )
       expect(Math.abs(distance)).toBeLessThan(0.02)
     }
+  })
+
+  test('a handle of the form is hit where it stands in the turned shape', () => {
+    const shape = shapeWith('Bent', { body: { prstTxWarp: new CTextWarp({ prst: 'textWave1' }) } })
+    transformFields.rot.set(shape, 1)
+    shape.recalculate()
+    const { outline, transform } = shape.shownText!.warp!
+    const [{ x, y } = { x: 0, y: 0 }] = outline.xyHandles
+    const hit = hitAdjustHandle(shape, transform.mapX(x, y), transform.mapY(x, y), 1)
+    expect(hit).toEqual({ polar: false, index: 0, isOfText: true })
   })
 
   test('a form that nobody knows is none, and a press goes into the rectangle of the text', () => {

@@ -1,10 +1,10 @@
 import { TextAutofit, TextWrap } from '../../base/constants/drawing-codes'
+import type { Point } from '../../graphics/matrix-2d'
 import type { TextScale } from '../../../word/text/paragraph/text-surroundings'
-import { isNormalRotation } from '../format/rotation'
 import { CTextAutofit, CTextBodyProps } from '../format/text-body-properties'
-import { getBodyProps, getOwnBodyProps, verticalTurn } from './body-props'
+import { getBodyProps, getOwnBodyProps } from './body-props'
 import { drawingFields, transformFields } from './drawing-props'
-import { frameTransform, type DrawingFrame } from './drawing-transform'
+import { frameTransform } from './drawing-transform'
 import type { LaidOutText } from './laid-out-text'
 import { presetGeometry } from './preset-geometries'
 import type { Shape } from './shape'
@@ -112,7 +112,7 @@ function growOnce(shape: Shape, { text }: LaidOutText): boolean {
   const measured = sizeOfText(shape, frame)
   const { left, top, right, bottom } = textInsets(shape, { bodyPr })
   const { extX, extY } = shape
-  const isSideways = (verticalTurn(bodyPr) !== 0) !== (bodyPr.upright === true && !isNormalRotation(shape.rot))
+  const { isSideways } = frame
   const across = (isSideways ? measured.height : measured.width) + left + right
   const down = (isSideways ? measured.width : measured.height) + top + bottom
   const geometry = shape.props.spPr.geometry ?? presetGeometry('rect')
@@ -166,16 +166,12 @@ function resizeFrom(shape: Shape, width: number, height: number, angle: number, 
   // Mirrored shapes have their text the right way round.
   const side = shape.flipH !== shape.flipV ? -1 : 1
   const share = { x: 0.5 + side * round(cos * x - sin * y), y: 0.5 + round(sin * x + cos * y) }
-  const before: DrawingFrame = shape
-  const after: DrawingFrame = {
-    ...{ x: shape.x, y: shape.y, extX: width, extY: height },
-    ...{ rot: shape.rot, flipH: shape.flipH, flipV: shape.flipV },
+  const { x: shapeX, y: shapeY, extX, extY, rot, flipH, flipV } = shape
+  const placeIn = (w: number, h: number): Point => {
+    const matrix = frameTransform({ x: shapeX, y: shapeY, extX: w, extY: h, rot, flipH, flipV })
+    return { x: matrix.mapX(share.x * w, share.y * h), y: matrix.mapY(share.x * w, share.y * h) }
   }
-  const place = ({ extX, extY, ...rest }: DrawingFrame) => {
-    const matrix = frameTransform({ extX, extY, ...rest })
-    return { x: matrix.mapX(share.x * extX, share.y * extY), y: matrix.mapY(share.x * extX, share.y * extY) }
-  }
-  const [old, moved] = [place(frameOf(before)), place(after)]
+  const [old, moved] = [placeIn(extX, extY), placeIn(width, height)]
   const { cx, cy } = shape.group?.getScaleCoefficients() ?? { cx: 1, cy: 1 }
   const { offX = 0, offY = 0 } = shape.getFrame()
   transformFields.offX.set(shape, offX + (old.x - moved.x) / cx)
@@ -186,16 +182,6 @@ function resizeFrom(shape: Shape, width: number, height: number, angle: number, 
   shape.drawingBase?.refreshFromTransform()
   shape.parent?.onDrawingResized?.(shape)
 }
-
-const frameOf = ({ x, y, extX, extY, rot, flipH, flipV }: DrawingFrame): DrawingFrame => ({
-  x,
-  y,
-  extX,
-  extY,
-  rot,
-  flipH,
-  flipV,
-})
 
 /** Text stands at a side or in the middle, also where it is turned a little in its shape. */
 const round = (part: number): number => Math.round(part * 2) / 2

@@ -41,21 +41,18 @@ export function convertParagraphToShapeText(
 }
 
 const wordOnly = [
-  ...['ContextualSpacing', 'KeepLines', 'KeepNext', 'PageBreakBefore', 'Shd', 'WidowControl'],
-  ...['Tabs', 'NumPr', 'PStyle', 'FramePr', 'PrChange'],
-] as readonly (
-  | 'ContextualSpacing'
-  | 'KeepLines'
-  | 'KeepNext'
-  | 'PageBreakBefore'
-  | 'Shd'
-  | 'WidowControl'
-  | 'Tabs'
-  | 'NumPr'
-  | 'PStyle'
-  | 'FramePr'
-  | 'PrChange'
-)[]
+  'ContextualSpacing',
+  'KeepLines',
+  'KeepNext',
+  'PageBreakBefore',
+  'Shd',
+  'WidowControl',
+  'Tabs',
+  'NumPr',
+  'PStyle',
+  'FramePr',
+  'PrChange',
+] as const
 
 function takeItems(paragraph: CParagraph, markPr: CRunProps, items: CParagraph['content']): void {
   paragraph.markPr = markPr.share()

@@ -52,6 +52,8 @@ export interface TextFrame {
   readonly height: number
   /** By how much the text is turned in the space of the shape's parent, clockwise in radians. */
   readonly angle: number
+  /** Its lines run along the height of the shape. */
+  readonly isSideways: boolean
 }
 
 const unitsPerHalfTurn = 10_800_000
@@ -72,6 +74,7 @@ export function getTextFrame(shape: Shape, bodyPr: Readonly<CTextBodyProps> = ge
     center,
     width: isSideways ? height : width,
     height: isSideways ? width : height,
+    isSideways,
     angle: (bodyPr.upright ? 0 : turned) + turn + ((bodyPr.rot ?? 0) / unitsPerHalfTurn) * Math.PI,
   }
 }
