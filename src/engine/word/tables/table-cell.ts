@@ -12,10 +12,12 @@ import { containerOf } from '../text/paragraph/paragraph-commands'
 import type { TextSurroundings } from '../text/paragraph/text-surroundings'
 import { CellMerge, CTableCellProps } from '../text/props/cell-props'
 import { millimetres, type CTableMeasure } from '../text/props/shading-border-measure'
+import { getMargins } from './cell-edges'
 import { cellFields, noCellProps } from './row-cell-changes'
 import type { Table } from './table'
 import { TableDFH } from './table-dfh'
 import { getSurroundings, type CellLook } from './table-formatting'
+import { boxOnPage } from './table-hit-tests'
 import type { CDocTableRow } from './table-row'
 
 /** What a cell's text needs, in mm: see `getMinMaxWidth`. */
@@ -123,6 +125,19 @@ export class CDocTableCell implements ContainerOwner, RecordedObject {
 
   isLastCellOfRow(): boolean {
     return this.index === (this.row?.cells.length ?? 0) - 1
+  }
+
+  getCellMargins(): Bounds {
+    return getMargins(this)
+  }
+
+  /** In each column of that page, if the table goes on from one to the next. */
+  getCellBounds(page: number): readonly Bounds[] {
+    const { table } = this
+    if (!table) return []
+    return table.layout.pages.flatMap((shown, index) =>
+      shown.page === page ? (boxOnPage(table, this, index) ?? []) : [],
+    )
   }
 
   absolutePage(page: number): number {

@@ -176,6 +176,8 @@ describe('points', () => {
       { row: 0, cell: 1 },
       { row: 3, cell: 1 },
     ])
+    const bounds = [0, 1].map(page => table.rows[0]!.cells[0]!.content.getCellBounds(page).map(({ top }) => top))
+    expect(bounds).toEqual([[0], [0]])
     const bottom = table.layout.pages[0]!.bottom
     expect(getBorderAtPoint(table, 20, bottom, 0).side).toBe(-1)
     expect(getBorderAtPoint(table, -3, 6, 0)).toMatchObject({ isRowZone: true, side: -1 })
