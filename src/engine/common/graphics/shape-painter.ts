@@ -129,6 +129,9 @@ export class ShapePainter {
         background: fillColor(fill.bgClr.RGBA, alpha),
         box: this.fillBox(true),
       })
+    } else if (fill?.type === c_oZylFill.FILL_TYPE_PICTURE && renderer.kind === 'bounds') {
+      // The picture may come later.
+      renderer.fill()
     } else if (fill?.type === c_oZylFill.FILL_TYPE_PICTURE) {
       this.fillImage(path, fill, alpha)
       renderer.beginPath()
@@ -226,7 +229,8 @@ export class ShapePainter {
     const width = w / emuPerMillimetre
     this.setPen(pen, width)
     this.applyDash(pen, width)
-    if (algn === PenAlignment.in) {
+    // What has no inside, such as a connector, has its line on the path.
+    if (algn === PenAlignment.in && path.list.isFilled) {
       renderer.saveState()
       renderer.beginClipPath()
       path.replay(renderer)

@@ -148,9 +148,11 @@ describe('lines', () => {
     expect(paint('', noFill(), new CLineSpec({ fill: noFill() }))(0, 0)).toEqual([0, 0, 0, 0])
   })
 
-  test('a line that lies inside does not reach over the outline', () => {
-    const at = paint('rect', undefined, new CLineSpec({ fill: black, w: 4 * 36_000, algn: PenAlignment.in }))
+  test('a line that lies inside does not reach over the outline, if that has an inside', () => {
+    const line = new CLineSpec({ fill: black, w: 4 * 36_000, algn: PenAlignment.in })
+    const at = paint('rect', undefined, line)
     expect([at(-1, 20)[3], at(1, 20)[3], at(3, 20)[3], at(5, 20)[3]]).toEqual([0, 255, 255, 0])
+    expect(paint('line', undefined, line)(30, 20)[3]).toBe(255)
   })
 
   test('ends stand on both ends, and the line does not show beside a tip', () => {
