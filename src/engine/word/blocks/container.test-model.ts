@@ -1,4 +1,6 @@
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { MemoryStream } from '../../common/base/memory-stream'
+import { objectRegistry } from '../../common/base/object-registry'
 import type { BlockElement } from '../text/block-element'
 import { RunElementKind } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -138,4 +140,27 @@ function describeParagraph(
     }
   }
   return text
+}
+
+/** Everything that a save would write. */
+export function bytesOf(container: CBlockContainer): string {
+  const stream = new MemoryStream()
+  const write = (held: CBlockContainer): void => {
+    const { startPage } = held
+    // This follows from layout.
+    held.startPage = 0
+    held.writeRecord(stream)
+    held.startPage = startPage
+    for (const element of held.content) {
+      if (isParagraph(element)) {
+        element.writeRecord(stream)
+        for (const run of runsOf(element)) run.writeRecord(stream)
+      }
+      if (element instanceof Table) element.writeRecord(stream)
+      for (const inner of element.getContainers()) write(inner)
+    }
+  }
+  write(container)
+  objectRegistry.takeNamed()
+  return stream.toBase64()
 }

@@ -3,14 +3,11 @@ import { Random } from '../../../../test/random'
 import { loadChanges } from '../../common/base/co-editing/load-changes'
 import { History, useHistory } from '../../common/base/history/history'
 import { changeBytes } from '../../common/base/history/sent-changes'
-import { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry } from '../../common/base/object-registry'
 import { resetEngine } from '../../common/base/reset-engine'
 import { BlockElementType, type BlockElement } from '../text/block-element'
 import { Table } from '../tables/table'
-import { isParagraph } from '../text/layout/paragraph-spacing'
 import { CParagraphNearPos } from '../text/paragraph/content-pos'
-import { runsOf } from '../text/paragraph/paragraph-content'
 import { getContentPos } from '../text/paragraph/paragraph-selection'
 import { placeAt } from '../text/paragraph/text-walk'
 import '../text/registrations'
@@ -28,7 +25,7 @@ import {
 } from './container-cursor'
 import { selectAll } from './container-selection'
 import { enterText } from './container-typing'
-import { describe, textContainer } from './container.test-model'
+import { bytesOf, describe, textContainer } from './container.test-model'
 import { addNewParagraph, removeSelected, removeSelectedText } from './enter-and-delete'
 import { changeFontSize, clearFormatting } from './format-commands'
 import { insertFragment } from './fragment-insertion'
@@ -39,25 +36,6 @@ function open(): { container: CBlockContainer; history: History } {
   resetEngine()
   const history = useHistory(new History())
   return { container: objectRegistry.whileLoading(() => textContainer(start)), history }
-}
-
-/** Everything that a save would write. */
-function bytesOf(container: CBlockContainer): string {
-  const stream = new MemoryStream()
-  const write = (held: CBlockContainer): void => {
-    held.writeRecord(stream)
-    for (const element of held.content) {
-      if (isParagraph(element)) {
-        element.writeRecord(stream)
-        for (const run of runsOf(element)) run.writeRecord(stream)
-      }
-      if (element instanceof Table) element.writeRecord(stream)
-      for (const inner of element.getContainers()) write(inner)
-    }
-  }
-  write(container)
-  objectRegistry.takeNamed()
-  return stream.toBase64()
 }
 
 function expectSound(container: CBlockContainer): void {
