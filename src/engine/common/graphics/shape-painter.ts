@@ -230,7 +230,7 @@ export class ShapePainter {
     this.setPen(pen, width)
     this.applyDash(pen, width)
     // What has no inside, such as a connector, has its line on the path.
-    if (algn === PenAlignment.in && path.list.isFilled) {
+    if (algn === PenAlignment.in && replayInto(path).parts.some(({ isClosed }) => isClosed)) {
       renderer.saveState()
       renderer.beginClipPath()
       path.replay(renderer)
