@@ -14,7 +14,9 @@ export function columnAt({ pages }: Document, x: number, y: number, page: number
     const next = part[i + 1]
     return !next || x < (column.xLimit + next.x) / 2
   })
-  return Math.min(first + (top ? onPage.indexOf(top) : 0) + Math.max(found, 0), Math.max(pages.length - 1, 0))
+  const [leftmost] = part
+  const index = leftmost ? onPage.indexOf(leftmost) + found : 0
+  return Math.min(first + index, Math.max(pages.length - 1, 0))
 }
 
 /** Which of its own pages an element of the body shows at a point; 0 when it stands nowhere there. */

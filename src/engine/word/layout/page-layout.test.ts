@@ -1,0 +1,160 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { objectRegistry } from '../../common/base/object-registry'
+import { platform } from '../../common/base/platform'
+import { resetEngine } from '../../common/base/reset-engine'
+import { enterText } from '../blocks/container-typing'
+import { moveCursorToElement, moveCursorToEnd, refreshCursorPosition } from '../blocks/container-cursor'
+import { moveCursorDown, moveCursorUp } from '../blocks/line-cursor'
+import { describe } from '../blocks/container.test-model'
+import { columnAt, elementAt } from '../document/document-positions'
+import { DocumentPointer } from '../document/document-pointer'
+import { textDocument } from '../document/document.test-model'
+import type { Document } from '../document/document'
+import { updateSelectionState } from '../document/selection-display'
+import { CSectionProps } from '../sections/section-props'
+import {
+  CPageMargins,
+  CPageSize,
+  CSectionColumns,
+  CSectionSettings,
+  type SectionType,
+} from '../sections/section-settings'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import { paragraphFields } from '../text/paragraph/paragraph-changes'
+import { finishLayout } from './layout-slices'
+import { layOutChanges } from './relayout'
+import { TestViewPort } from './view-port.test-model'
+
+beforeAll(() => installTestFonts('gg'))
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+const pgSz = new CPageSize({ w: 80, h: 60 })
+const pgMar = new CPageMargins({ left: 5, right: 5, top: 5, bottom: 5 })
+
+function settings(num = 1, type: SectionType = 'nextPage'): Readonly<CSectionSettings> {
+  return new CSectionSettings({ type, pgSz, pgMar, cols: new CSectionColumns({ num, space: 6 }) }).share()
+}
+
+/** A document with small pages: twelve lines stand on one. */
+function lines(count: number, section = settings()): Document {
+  const document = textDocument(Array.from({ length: count }, (_, i) => `line ${i}`).join('¶'))
+  document.lastSection.settings = section
+  finishLayout(document)
+  return document
+}
+
+function endSection(document: Document, element: number, section: Readonly<CSectionSettings>): void {
+  const paragraph = document.content[element]
+  if (!isParagraph(paragraph)) return
+  const ended = objectRegistry.whileLoading(() => new CSectionProps(document))
+  ended.settings = section
+  paragraph.sectPr = ended
+  paragraph.onContentChanged()
+}
+
+/** The first and the last element of each column. */
+const columns = ({ pages }: Document) =>
+  pages.map(({ page, column, first, last }) => [page, column, first, last].join())
+
+test('sections begin on a new page, below, or in the next column; columns above the next section are equally high', () => {
+  const document = lines(20)
+  expect(columns(document)).toEqual(['0,0,0,11', '1,0,12,19'])
+  endSection(document, 3, settings())
+  endSection(document, 9, settings(2, 'continuous'))
+  document.lastSection.settings = settings(1, 'continuous')
+  finishLayout(document)
+  expect(columns(document)).toEqual(['0,0,0,3', '0,0,4,6', '0,1,7,9', '0,0,10,14', '1,0,15,19'])
+
+  endSection(document, 9, settings(2, 'nextPage'))
+  document.lastSection.settings = settings(2, 'nextColumn')
+  finishLayout(document)
+  expect(columns(document)).toEqual(['0,0,0,3', '1,0,4,9', '1,1,10,19'])
+})
+
+test('what is kept together goes on together, unless it fills a column', () => {
+  const document = lines(14)
+  const keep = (from: number, to: number) => {
+    for (const element of document.content.slice(from, to)) {
+      if (isParagraph(element)) paragraphFields.KeepNext.set(element, true)
+    }
+    finishLayout(document)
+    return columns(document)
+  }
+  expect(keep(10, 12)).toEqual(['0,0,0,9', '1,0,10,13'])
+  expect(keep(0, 12)).toEqual(['0,0,0,11', '1,0,12,13'])
+})
+
+test('up and down visit every line once, both ways, over columns and pages', () => {
+  const document = lines(30, settings(2))
+  const places: string[] = []
+  const note = () => {
+    const place = refreshCursorPosition(document, { keepsRealX: true })
+    places.push(`${place?.page} ${document.pages[document.currentPage]?.column} ${document.cursor.index}`)
+  }
+  moveCursorToElement(document, document.content[0]!, 'start')
+  do note()
+  while (moveCursorDown(document))
+  expect(places).toHaveLength(30)
+  expect(new Set(places).size).toBe(30)
+  const down = places.splice(0)
+  do note()
+  while (moveCursorUp(document))
+  expect(places.toReversed()).toEqual(down)
+})
+
+test('a point in the gap of two columns belongs to the nearer one; one beside all pages to the text nearby', () => {
+  const document = lines(18, settings(2))
+  const [left, right] = document.pages
+  const middle = (left!.xLimit + right!.x) / 2
+  expect([middle - 0.1, middle + 0.1].map(x => columnAt(document, x, 20, 0))).toEqual([0, 1])
+  expect(elementAt(document, middle + 1, 5, 0)).toBe(12)
+  // The last column of the page is empty.
+  const short = lines(5, settings(2))
+  expect(columnAt(short, 75, 10, 0)).toBe(0)
+})
+
+test('a selection goes over the end of a page, and shows only what can be seen', () => {
+  const document = lines(40)
+  const viewPort = new TestViewPort()
+  document.viewPort = viewPort
+  const pointer = new DocumentPointer(document)
+  pointer.down({ x: 5, y: 50, page: 0 })
+  pointer.move({ x: 5, y: 10, page: 1 })
+  pointer.up()
+  expect(describe(document)).toContain('[line 11¶line 12¶]|line 13')
+  expect(viewPort.selection.map(({ page }) => page)).toEqual([0, 1])
+  // A press inside the selection sets the cursor when the finger is lifted without a drag.
+  pointer.down({ x: 6, y: 6, page: 1 })
+  expect(describe(document)).toContain('[')
+  pointer.up()
+  expect(describe(document)).toMatch(/\|line 12|l\|ine 12/)
+  viewPort.visiblePages = { first: 2, last: 3 }
+  document.selection.isUsed = false
+  updateSelectionState(document)
+  expect(viewPort.caret?.page).toBe(1)
+})
+
+test('a long document shows its first pages at once; the rest follows in slices', () => {
+  const frames: FrameRequestCallback[] = []
+  platform.requestFrame = callback => frames.push(callback)
+  const document = textDocument('')
+  document.lastSection.settings = settings()
+  const viewPort = new TestViewPort()
+  document.viewPort = viewPort
+  enterText(document, Array.from({ length: 600 }, (_, i) => `line ${i}`).join('\n'))
+  layOutChanges(document)
+  expect([document.pageRecords.length, document.flow.isFinished]).toEqual([2, false])
+  // What is typed above does not wait for the rest, and the rest comes all the same.
+  moveCursorToElement(document, document.content[0]!, 'end')
+  enterText(document, 'x\ny')
+  layOutChanges(document)
+  expect(document.flow.isFinished).toBe(false)
+  for (let frame = frames.shift(); frame; frame = frames.shift()) frame(0)
+  expect([document.flow.isFinished, viewPort.pagesCount]).toEqual([true, 51])
+  moveCursorToEnd(document)
+  expect(refreshCursorPosition(document)?.page).toBe(50)
+})
