@@ -49,15 +49,15 @@ function keyOf({ border, fill, font, num, align }: Readonly<CellFormat>): string
   return joinKeys([border, fill, font, num, align])
 }
 
-/** The body that such a format has in the list. */
-export function storedDxf(ids: NumberFormatIds): Kind<CellFormat> {
+/** The body that such a format has in the list, or alone: then its number format needs no number. */
+export function storedDxf(ids?: NumberFormatIds): Kind<CellFormat> {
   return new StoredDxf(ids)
 }
 
 class StoredDxf extends Kind<CellFormat> {
-  private readonly ids: NumberFormatIds
+  private readonly ids: NumberFormatIds | undefined
 
-  constructor(ids: NumberFormatIds) {
+  constructor(ids: NumberFormatIds | undefined) {
     super()
     this.ids = ids
   }

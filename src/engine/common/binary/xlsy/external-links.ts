@@ -12,10 +12,8 @@ import {
   ReferenceData,
 } from '../../../cell/model/external/external-reference'
 import type { WorkbookLink } from '../../../cell/model/workbook-links'
-import type { BinaryStreamReader } from '../../base/binary-stream-reader'
-import type { MemoryStream } from '../../base/memory-stream'
 import { recordList, recordsOf } from '../../base/records/forms'
-import { converted, Kind, list, nested, record, string } from '../../base/records/records'
+import { converted, list, nested, record, string } from '../../base/records/records'
 import { normalizeLocalLinkPath } from './local-link-paths'
 import { workbookRecords } from './record-kinds'
 import {
@@ -27,7 +25,7 @@ import {
   listEntry,
   WorkbookRecord,
 } from './record-numbers'
-import { numbered } from './stored-fields'
+import { numbered, rawBytes } from './stored-fields'
 
 class ExternalBook extends record({
   id: string,
@@ -53,18 +51,6 @@ const externalBook = recordList(
     ),
   }),
 )
-
-class RawBytes extends Kind<Uint8Array> {
-  write(stream: MemoryStream, bytes: Uint8Array): void {
-    stream.writeBytes(bytes)
-  }
-
-  read(stream: BinaryStreamReader, length = stream.left): Uint8Array {
-    return stream.readBytes(length)
-  }
-}
-
-const rawBytes = new RawBytes()
 
 /** Links of other kinds than to workbooks are kept as bytes. */
 class StoredLink extends record({

@@ -59,8 +59,13 @@ class RecordKinds<Owner extends object> {
     for (const [number, kind] of [...this.kinds].sort(([one], [other]) => one - other)) {
       if (selection && !kind.isCopied) continue
       const start = stream.pos
-      writer.writeItem(number, () => kind.write(owner, context))
-      if (stream.pos === start + emptyRecordLength) stream.seek(start)
+      let isEmpty = false
+      writer.writeItem(number, () => {
+        const bodyStart = stream.pos
+        kind.write(owner, context)
+        isEmpty = stream.pos === bodyStart
+      })
+      if (isEmpty) stream.seek(start)
     }
     if (selection) return
     for (const [number, body] of this.kept.get(owner) ?? []) writer.writeItem(number, () => stream.writeBytes(body))
@@ -82,8 +87,6 @@ class RecordKinds<Owner extends object> {
     })
   }
 }
-
-const emptyRecordLength = 5
 
 export const sheetRecords = new RecordKinds<Worksheet>([
   SheetRecord.DataValidations,

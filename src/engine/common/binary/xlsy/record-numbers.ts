@@ -685,3 +685,83 @@ export const commentDataNumbers = {
 } as const
 export const threadedCommentNumbers = { dT: 0, personId: 1, id: 2, done: 3, text: 4, replies: 5 } as const
 export const personNumbers = { id: 0, userId: 1, providerId: 2, displayName: 3 } as const
+
+// Rules
+
+export const conditionalRuleNumbers = {
+  aboveAverage: 0,
+  activePresent: 1,
+  bottom: 2,
+  dxf: 3,
+  equalAverage: 4,
+  operator: 5,
+  percent: 6,
+  priority: 7,
+  rank: 8,
+  stdDev: 9,
+  stopIfTrue: 10,
+  text: 11,
+  timePeriod: 12,
+  type: 13,
+  ruleElements: 14,
+  pivot: 15,
+  ranges: 16,
+} as const
+export const ruleElementNumbers = { formula: 0, colorScale: 1, dataBar: 2, iconSet: 3 } as const
+export const valueObjectNumbers = { type: 0, val: 1, gte: 2 } as const
+export const colorScaleNumbers = { valueObjects: 0, colors: 1 } as const
+export const dataBarNumbers = {
+  maxLength: 0,
+  minLength: 1,
+  showValue: 2,
+  axisPosition: 3,
+  gradient: 4,
+  direction: 5,
+  negativeBarColorSameAsPositive: 6,
+  negativeBarBorderColorSameAsPositive: 7,
+  color: 8,
+  negativeColor: 9,
+  borderColor: 10,
+  negativeBorderColor: 11,
+  axisColor: 12,
+  valueObjects: 13,
+} as const
+export const iconSetNumbers = {
+  iconSet: 0,
+  percent: 1,
+  reverse: 2,
+  showValue: 3,
+  valueObjects: 4,
+  customIcons: 5,
+} as const
+export const iconNumbers = { iconSet: 0, iconId: 1 } as const
+export const dataValidationsNumbers = { disablePrompts: 0, xWindow: 1, yWindow: 2, rules: 3 } as const
+export const dataValidationNumbers = {
+  allowBlank: 0,
+  type: 1,
+  error: 2,
+  errorTitle: 3,
+  errorStyle: 4,
+  imeMode: 5,
+  operator: 6,
+  prompt: 7,
+  promptTitle: 8,
+  showDropDown: 9,
+  showErrorMessage: 10,
+  showInputMessage: 11,
+  ranges: 12,
+  formula1: 13,
+  formula2: 14,
+  list: 15,
+} as const
+
+// Named views: attributes and records of the drawing format
+
+export const namedViewAttributes = { name: 0, id: 1 } as const
+export const namedViewChildren = { filters: 0 } as const
+export const viewFilterAttributes = { filterId: 0, ref: 1, tableId: 2 } as const
+export const viewFilterChildren = { columnFilters: 0, sortRules: 1 } as const
+export const viewSortRulesChildren = { rules: 0 } as const
+export const viewRowAttributes = { colId: 0, id: 1 } as const
+export const viewColumnChildren = { dxfs: 0, filter: 1 } as const
+export const viewSortRuleChildren = { dxfs: 0, sortCondition: 2 } as const

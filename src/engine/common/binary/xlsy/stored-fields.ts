@@ -64,3 +64,16 @@ class Deferred<Value> extends Kind<Value> {
     return this.kind().read(stream, length)
   }
 }
+
+/** A body that is kept as it is, or read later. */
+class RawBytes extends Kind<Uint8Array> {
+  write(stream: MemoryStream, bytes: Uint8Array): void {
+    stream.writeBytes(bytes)
+  }
+
+  read(stream: BinaryStreamReader, length = stream.left): Uint8Array {
+    return stream.readBytes(length)
+  }
+}
+
+export const rawBytes = new RawBytes()

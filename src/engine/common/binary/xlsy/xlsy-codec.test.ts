@@ -1,9 +1,12 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { Random } from '../../../../../test/random'
 import { registerMissingFunctions } from '../../../cell/formula/missing-functions.test-model'
 import { DefaultStyles, styleCache } from '../../../cell/format/style-cache'
 import { Workbook } from '../../../cell/model/workbook'
 import { describeWorkbook } from '../../../cell/model/workbook.test-model'
 import { platform } from '../../base/platform'
+import { string } from '../../base/records/records'
+import { BinaryCommonWriter } from '../../base/records/type-length-records'
 import { randomWorkbook } from './random-workbook.test-model'
 import './registrations'
 import { XlsyFileReader } from './xlsy-file-reader'
@@ -49,4 +52,51 @@ test.each(Array.from({ length: 8 }, (_, seed) => seed))('seed %i: what random co
   expect(describeContent(opened)).toBe(expected)
   const second = new XlsyFileWriter(opened).write()
   expect([second.length, second.findIndex((byte, i) => byte !== first[i])]).toEqual([first.length, -1])
+})
+
+/** A small workbook with most kinds of records. */
+const smallPayload = (form?: 'raw') => new XlsyFileWriter(randomWorkbook(3, 25)).write({ form })
+
+test('a part of a payload is refused, and changed bytes end in an error or a workbook', () => {
+  const payload = smallPayload('raw')
+  for (let end = 0; end < payload.length; end += end < 100 ? 1 : 97)
+    expect(() => open(payload.subarray(0, end))).toThrow()
+  const random = new Random(1)
+  let slowest = 0
+  for (let round = 0; round < 200; round++) {
+    const changed = payload.slice()
+    for (let count = random.below(3); count >= 0; count--) {
+      changed[16 + random.below(payload.length - 16)] = random.pick(0, 1, 0x7f, 0xff, random.below(256))
+    }
+    const start = performance.now()
+    try {
+      expect(open(changed).sheets.length).toBeGreaterThan(0)
+    } catch (error) {
+      if (!(error instanceof Error) || !/damaged|payload/i.test(error.message)) throw error
+    }
+    slowest = Math.max(slowest, performance.now() - start)
+  }
+  expect(slowest).toBeLessThan(1000)
+})
+
+test('unknown records and properties are passed over, wherever they stand', () => {
+  const { prototype } = BinaryCommonWriter
+  const { writeItem, writeProperty } = prototype
+  const expected = smallPayload()
+  const addItem = vi.spyOn(prototype, 'writeItem').mockImplementation(function (this: BinaryCommonWriter, type, body) {
+    writeItem.call(this, type, body)
+    writeItem.call(this, 250, () => this.stream.writeString('new'))
+  })
+  const addProperty = vi.spyOn(prototype, 'writeProperty').mockImplementation(function (
+    this: BinaryCommonWriter,
+    ...given
+  ) {
+    writeProperty.apply(this, given)
+    writeProperty.call(this, 250, string, 'new')
+  })
+  const noisy = smallPayload()
+  addItem.mockRestore()
+  addProperty.mockRestore()
+  expect(noisy.length).toBeGreaterThan(expected.length * 1.5)
+  expect(Buffer.compare(new XlsyFileWriter(open(noisy)).write(), expected)).toBe(0)
 })

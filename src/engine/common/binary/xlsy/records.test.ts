@@ -1,0 +1,326 @@
+import { describe, expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
+import { randomBytes } from '../../../../../test/random-records'
+import { RgbColor } from '../../../cell/format/cell-colors'
+import { CellFill, FillPattern } from '../../../cell/format/cell-fill'
+import { CellFont } from '../../../cell/format/cell-font'
+import { CellFormat, CellNumberFormat } from '../../../cell/format/cell-format'
+import { CellStyle } from '../../../cell/format/cell-styles'
+import { CondFormatTimePeriod, CondFormatType, ValidationOperator } from '../../../cell/format/format-names'
+import { DefaultStyles } from '../../../cell/format/style-cache'
+import { CellRectangle } from '../../../cell/model/cell-rectangle'
+import { WorkbookMetadata } from '../../../cell/model/cell-metadata'
+import { CommentData } from '../../../cell/model/comments/comment-data'
+import { CondColorScale } from '../../../cell/model/conditional/color-scale'
+import { CondFormatRule } from '../../../cell/model/conditional/cond-format-rule'
+import { CondFormulaElement } from '../../../cell/model/conditional/cond-formula'
+import { CondDataBar } from '../../../cell/model/conditional/data-bar'
+import { CondIconSet } from '../../../cell/model/conditional/icon-set'
+import {
+  ExternalCell,
+  ExternalDefinedName,
+  ExternalRow,
+  ExternalSheetData,
+  ExternalValueType,
+} from '../../../cell/model/external/external-cells'
+import {
+  ExternalReference,
+  ExternalReferenceData,
+  ReferenceData,
+} from '../../../cell/model/external/external-reference'
+import { AutoFilterModel } from '../../../cell/model/filters/auto-filter'
+import { ColorFilter } from '../../../cell/model/filters/color-filter'
+import { DateRange, DateTimeGrouping } from '../../../cell/model/filters/date-group'
+import { FilterColumn } from '../../../cell/model/filters/filter-column'
+import { SortBy, SortCondition, SortState } from '../../../cell/model/filters/sort-state'
+import { TopFilter } from '../../../cell/model/filters/top-filter'
+import { ValueFilter } from '../../../cell/model/filters/value-filter'
+import { HeaderFooterRecord } from '../../../cell/model/page/header-footer-record'
+import { PageOptions } from '../../../cell/model/page/page-options'
+import { PageSetup } from '../../../cell/model/page/page-setup'
+import { BookProtectionInfo } from '../../../cell/model/protection/book-protection-info'
+import { FileSharingInfo } from '../../../cell/model/protection/file-sharing-info'
+import { SheetProtectionInfo } from '../../../cell/model/protection/sheet-protection-info'
+import { RangeUser, UserAccessRange } from '../../../cell/model/protection/user-access-range'
+import { UserProtectedRange } from '../../../cell/model/protection/user-protected-range'
+import { QueryTable, QueryTableField, QueryTableRefresh } from '../../../cell/model/query-table'
+import { SheetProperties } from '../../../cell/model/sheet-properties'
+import {
+  NamedSheetView,
+  NamedSheetViewFilter,
+  NsvColumnFilter,
+  NsvSortRule,
+} from '../../../cell/model/sheet-views/named-sheet-view'
+import {
+  TableColumn,
+  TablePart,
+  TableStyleInfo,
+  TotalsRowFunction,
+  XmlColumnProps,
+} from '../../../cell/model/tables/table-part'
+import { SlicerStyle, TableStyle, TableStyleElement } from '../../../cell/model/tables/table-styles'
+import { Timeline, TimelineCache, TimelinePivotFilter } from '../../../cell/model/timelines'
+import { ValidationFormula } from '../../../cell/model/validation/validation-formula'
+import { ValidationRule, ValidationType } from '../../../cell/model/validation/validation-rule'
+import { Workbook } from '../../../cell/model/workbook'
+import { WorkbookProperties } from '../../../cell/model/workbook-properties'
+import { testWorkbook } from '../../../cell/model/workbook.test-model'
+import type { Worksheet } from '../../../cell/model/worksheet'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import type { FieldRecord } from '../../base/records/records'
+import './registrations'
+import { XlsyFileReader } from './xlsy-file-reader'
+import { XlsyFileWriter } from './xlsy-file-writer'
+
+function reopen(workbook: Workbook): Workbook {
+  const opened = new Workbook()
+  new XlsyFileReader().read(new XlsyFileWriter(workbook).write(), opened)
+  return opened
+}
+
+type Holder = { [name: string]: unknown }
+const ofWorkbook = (workbook: Workbook): object => workbook
+const ofSheet = ({ sheets }: Workbook): object => sheets[0]!
+
+/** Whatever such a record holds, it comes back. */
+test.each<[string, new () => FieldRecord, (workbook: Workbook) => object]>([
+  ['properties', WorkbookProperties, ofWorkbook],
+  ['metadata', WorkbookMetadata, ofWorkbook],
+  ['protection', BookProtectionInfo, ofWorkbook],
+  ['fileSharing', FileSharingInfo, ofWorkbook],
+  ['properties', SheetProperties, ofSheet],
+  ['protection', SheetProtectionInfo, ofSheet],
+  ['headerFooter', HeaderFooterRecord, ofSheet],
+])('records: %s', (name, type, holderOf) => {
+  const random = new Random(7)
+  const workbook = testWorkbook()
+  for (let round = 0; round < 20; round++) {
+    const given = new type().read(new BinaryStreamReader(randomBytes(random)))
+    if (given instanceof HeaderFooterRecord) given.scaleWithDoc = given.scaleWithDoc === false ? false : undefined
+    ;(holderOf(workbook) as Holder)[name] = given.share()
+    const read = (holderOf(reopen(workbook)) as Holder)[name]
+    expect(plain((read as FieldRecord | undefined) ?? new type())).toEqual(plain(given))
+  }
+})
+
+/** Files don't tell empty lists and texts from missing ones, and ids are dealt anew. */
+function plain(given: FieldRecord, ids: readonly string[] = []): unknown {
+  const text = JSON.stringify(given.toObject(), (name, value: unknown) => {
+    return ids.includes(name) || value === '' || (Array.isArray(value) && value.length === 0) ? undefined : value
+  })
+  return JSON.parse(text)
+}
+
+const red = new RgbColor({ rgb: 0xff0000 })
+const dxf = new CellFormat({
+  fill: new CellFill({ patternType: FillPattern.solid, fgColor: red }),
+  font: new CellFont({ bold: true }),
+  num: new CellNumberFormat({ code: '0.0 "km"' }),
+})
+const other = new CellFormat({ font: new CellFont({ color: red }) })
+const ref = new CellRectangle(0, 0, 2, 5)
+const byColor = new SortCondition({ ref, sortBy: SortBy.cellColor, dxf })
+const colored = new FilterColumn({ colId: 1, colorFilter: new ColorFilter({ cellColor: true, dxf: other }) })
+const dates = [new DateRange({ start: 43_862, end: 43_891, dateTimeGrouping: DateTimeGrouping.month })]
+const hash = { hashValue: 'aGFzaA==', saltValue: 'c2FsdA==', spinCount: 3_000_000_000 % 2 ** 31 }
+
+const table = new TablePart({
+  ref,
+  displayName: 'Sales',
+  totalsRowCount: 1,
+  altText: 'What was sold',
+  extraId: 12,
+  tableStyleInfo: new TableStyleInfo({ name: 'TableStyleLight1', showFirstColumn: true }),
+  sortState: new SortState({ ref, sortConditions: [byColor] }),
+  autoFilter: new AutoFilterModel({
+    ref: new CellRectangle(0, 0, 2, 4),
+    filterColumns: [
+      colored,
+      new FilterColumn({
+        colId: 0,
+        showButton: false,
+        filters: new ValueFilter({ values: ['x'], dates, blank: true }),
+      }),
+      new FilterColumn({ colId: 2, top10: new TopFilter({ top: false, val: 3, filterVal: 7 }) }),
+    ],
+  }),
+  columns: [
+    new TableColumn({ name: 'Q1\ntotal', totalsRowLabel: 'Sum', dataDxf: dxf }),
+    new TableColumn({ name: 'B', totalsRowFunction: TotalsRowFunction.sum, dataDxf: other }),
+    new TableColumn({ name: 'C', xmlColumnPr: new XmlColumnProps({ mapId: 1, xpath: '/a', xmlDataType: 3 }) }),
+  ],
+  queryTable: new QueryTable({
+    name: 'Query',
+    queryTableRefresh: new QueryTableRefresh({
+      nextId: 4,
+      queryTableFields: [new QueryTableField({ id: 1, name: 'A', tableColumnId: 2 })],
+      queryTableDeletedFields: ['gone'],
+    }),
+  }),
+})
+
+const rules = [
+  new CondFormatRule({
+    type: CondFormatType.expression,
+    priority: 1,
+    dxf,
+    ranges: [ref],
+    ruleElements: [new CondFormulaElement({ Text: 'ISNA(A1)' })],
+  }),
+  new CondFormatRule({
+    type: CondFormatType.timePeriod,
+    timePeriod: CondFormatTimePeriod.today,
+    ranges: [ref, new CellRectangle(5, 5)],
+  }),
+  ...[new CondDataBar(), new CondIconSet(), new CondColorScale()].map(
+    (element, i) =>
+      new CondFormatRule({
+        priority: i + 2,
+        ranges: [ref],
+        ruleElements: [element.read(new BinaryStreamReader(randomBytes(new Random(i))))],
+      }),
+  ),
+]
+const validation = new ValidationRule({
+  type: ValidationType.list,
+  operator: ValidationOperator.notBetween,
+  ranges: [ref],
+  formula1: new ValidationFormula({ text: '"a,b"' }),
+  error: 'No',
+})
+const view = new NamedSheetView({
+  name: 'Mine',
+  id: '{1}',
+  filters: [
+    new NamedSheetViewFilter({
+      filterId: '{2}',
+      ref,
+      tableName: 'Sales',
+      tableId: 1,
+      columnFilters: [new NsvColumnFilter({ colId: 1, id: '{3}', filter: colored, dxfs: [other] })],
+      sortRules: [new NsvSortRule({ colId: 0, id: '{4}', sortCondition: byColor })],
+    }),
+  ],
+})
+const comment = new CommentData({
+  row: 1,
+  column: 2,
+  text: 'Why?',
+  time: '1714558830000',
+  utcTime: '1714558830120',
+  userId: 'u1',
+  userName: 'Ann',
+  providerId: 'p',
+  quoteText: 'quoted',
+  guid: '{5}',
+  solved: true,
+  replies: [new CommentData({ text: 'So', userId: 'u2', userName: 'Ann', providerId: 'q', guid: '{6}' })],
+})
+
+/** Lists of a sheet, with what is in them. */
+test.each<[keyof Worksheet, readonly FieldRecord[]]>([
+  ['tables', [table]],
+  ['conditionalFormats', rules],
+  ['validations', [validation]],
+  ['namedViews', [view]],
+  ['comments', [comment]],
+  ['timelines', [new Timeline({ name: 'Dates', cache: 'c', level: 2, showHeader: true, style: 4 })]],
+  ['passwordRanges', [new UserProtectedRange({ ranges: [ref], name: 'Mine', ...hash })]],
+  [
+    'userAccessRanges',
+    [new UserAccessRange({ id: '1', range: ref, users: [new RangeUser({ id: 'a', access: 1 })], type: 2 })],
+  ],
+])('sheet lists: %s', (name, records) => {
+  const workbook = testWorkbook({ Data: ['Q1 | B | C'] })
+  const put = (list: keyof Worksheet, given: readonly FieldRecord[]) =>
+    Object.assign(workbook.sheets[0]!, { [list]: given.map(each => each.share()) })
+  if (name === 'namedViews') put('tables', [table])
+  put(name, records)
+  const read = reopen(workbook).sheets[0]![name] as readonly FieldRecord[]
+  const ids = name === 'namedViews' ? [] : ['id', 'parentId', 'level']
+  expect(read.map(each => plain(each, ids))).toEqual(records.map(each => plain(each, ids)))
+})
+
+describe('the workbook', () => {
+  test('styles of cells, tables and slicers', () => {
+    const workbook = testWorkbook()
+    const style = new CellStyle({
+      name: 'Mine',
+      xfId: 3,
+      applyFill: false,
+      format: Object.assign(DefaultStyles.format.copy(), {
+        font: Object.assign(DefaultStyles.font.copy(), { italic: true }),
+      }),
+    })
+    workbook.cellStyles.add(style)
+    const { tableStyles } = workbook
+    tableStyles.tableStyles.custom.set(
+      'T',
+      new TableStyle({ name: 'T', pivot: false, wholeTable: new TableStyleElement({ dxf, size: 2 }) }).share(),
+    )
+    tableStyles.slicerStyles.custom.set('S', new SlicerStyle({ name: 'S', headerRow: other }).share())
+    tableStyles.defaultTableStyle = 'T'
+    const opened = reopen(workbook)
+    const [read] = opened.cellStyles.all
+    expect([read?.name, read?.xfId, read?.applyFill, read?.format?.font?.italic]).toEqual(['Mine', 3, false, true])
+    expect(opened.tableStyles.defaultTableStyle).toBe('T')
+    expect(opened.tableStyles.tableStyles.custom.get('T')?.wholeTable?.dxf?.num?.code).toBe('0.0 "km"')
+    expect(opened.tableStyles.slicerStyles.custom.get('S')?.headerRow?.isEqual(other)).toBe(true)
+  })
+
+  test('links to other workbooks, and links of other kinds with their bytes', () => {
+    const workbook = testWorkbook()
+    const cell = new ExternalCell({ reference: 'A1', value: '5', valueType: ExternalValueType.number })
+    const data = new ExternalReferenceData({
+      path: 'folder/a b.xlsx',
+      sheetNames: ['One'],
+      sheetDataSets: [new ExternalSheetData({ rows: [new ExternalRow({ rowNumber: 1, cells: [cell] })] })],
+      definedNames: [new ExternalDefinedName({ name: 'N', reference: '=One!$A$1' })],
+      referenceData: new ReferenceData({ fileKey: 'k', instanceId: 'i' }),
+    })
+    const raw = { type: 2, data: Uint8Array.of(1, 0, 255) }
+    workbook.externalReferences.push(new ExternalReference(data), raw)
+    const [link, other] = reopen(workbook).externalReferences
+    expect((link as ExternalReference).data.toObject()).toEqual(data.toObject())
+    expect(other).toEqual(raw)
+  })
+
+  test('macros and custom functions are kept apart, and together in files', () => {
+    const workbook = testWorkbook()
+    workbook.macros = '{"macrosArray":[{"name":"A"}]}'
+    workbook.customFunctions.text = '[{"name":"F"}]'
+    const opened = reopen(workbook)
+    expect([opened.macros, opened.customFunctions.text]).toEqual([workbook.macros, workbook.customFunctions.text])
+    const payload = new XlsyFileWriter(opened).write()
+    const data = new Workbook()
+    new XlsyFileReader('data').read(payload, data)
+    expect([data.macros, data.customFunctions.text]).toEqual([undefined, undefined])
+    workbook.macros = 'no JSON'
+    workbook.customFunctions.text = undefined
+    expect(reopen(workbook).macros).toBe('no JSON')
+  })
+
+  test('timelines filter pivot tables', () => {
+    const workbook = testWorkbook()
+    const pivotFilter = new TimelinePivotFilter({
+      useWholeDay: true,
+      autoFilter: new AutoFilterModel({ ref, filterColumns: [colored] }),
+    })
+    workbook.timelineCaches = [new TimelineCache({ name: 'c', pivotFilter }).share()]
+    expect(reopen(workbook).timelineCaches[0]?.toObject()).toEqual(workbook.timelineCaches[0]?.toObject())
+  })
+
+  test('paper without a code keeps its measures, and an unknown code itself', () => {
+    const workbook = testWorkbook()
+    const setups = [
+      { width: 100, height: 200 },
+      { width: 297, height: 420 },
+      { paperSize: 200, width: undefined, height: undefined },
+    ]
+    for (const setup of setups) {
+      const pageSetup = Object.assign(new PageSetup().setDefaults(), setup)
+      workbook.sheets[0]!.pageOptions = Object.assign(new PageOptions().setDefaults(), { pageSetup }).share()
+      expect(reopen(workbook).sheets[0]!.pageOptions.pageSetup.toObject()).toEqual(pageSetup.toObject())
+    }
+  })
+})

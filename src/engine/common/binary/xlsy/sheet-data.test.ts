@@ -1,0 +1,177 @@
+import { expect, test } from 'vitest'
+import { DateSystemSetting } from '../../../cell/format/serial-date'
+import { fontProperties } from '../../../cell/format/style-manager'
+import { CellRectangle, lastSheetColumn } from '../../../cell/model/cell-rectangle'
+import { AutoFilterModel } from '../../../cell/model/filters/auto-filter'
+import { FilterColumn } from '../../../cell/model/filters/filter-column'
+import { TopFilter } from '../../../cell/model/filters/top-filter'
+import { setFormat } from '../../../cell/model/range/range-format'
+import { setColumnsHidden, setRowHeight, setRowsHidden } from '../../../cell/model/sheet-sizes'
+import { Workbook } from '../../../cell/model/workbook'
+import { describeWorkbook, testWorkbook } from '../../../cell/model/workbook.test-model'
+import { MemoryStream } from '../../base/memory-stream'
+import { BinaryCommonWriter } from '../../base/records/type-length-records'
+import { TableDirectoryWriter } from '../table-directory'
+import { parseTextEnvelope, writeTextEnvelope } from '../text-envelope'
+import { SheetRecord, XlsyTable } from './record-numbers'
+import './registrations'
+import { XlsyFileReader } from './xlsy-file-reader'
+import { XlsyFileWriter, type WriteOptions } from './xlsy-file-writer'
+
+function reopen(workbook: Workbook, options?: WriteOptions): Workbook {
+  const opened = new Workbook()
+  new XlsyFileReader(options?.selection ? 'paste' : 'document').read(
+    new XlsyFileWriter(workbook).write(options),
+    opened,
+  )
+  return opened
+}
+
+/** Goes over the records as their publication describes them. */
+function walk(bytes: Uint8Array): { readonly type: number; readonly size: number; readonly body: DataView }[] {
+  const found = []
+  let at = 0
+  const number = () => {
+    let value = 0
+    for (let shift = 0; ; shift += 7) {
+      const byte = bytes[at++]!
+      value |= (byte & 0x7f) << shift
+      if (byte < 0x80) return value
+    }
+  }
+  for (let type = 0; type !== 146;) {
+    type = number()
+    const size = number()
+    found.push({ type, size, body: new DataView(bytes.slice(at, at + size).buffer) })
+    at += size
+  }
+  return found
+}
+
+test('rows and cells are records of the published format', () => {
+  const workbook = testWorkbook({ Data: ['1.5 | text | TRUE | =1/0 | =A1*2'] })
+  setRowHeight(workbook.sheets[0]!, 15, 0, 0, true)
+  const { data } = parseTextEnvelope(new XlsyFileWriter(workbook).write({ form: 'raw' }))
+  const start = 1 + 5 * Object.keys(XlsyTable).length
+  expect([...data.subarray(start, start + 3)]).toEqual([0x91, 0x01, 0x00])
+  const records = walk(data.subarray(start))
+  expect(records.map(({ type }) => type)).toEqual([145, 0, 5, 7, 4, 11, 9, 146])
+  const [, row, number, text, , error, formula] = records.map(({ body }) => body)
+  expect([records[1]!.size, row!.getUint32(0, true), row!.getUint16(8, true)]).toEqual([17, 0, 300])
+  expect([number!.getFloat64(8, true), text!.getUint32(0, true), text!.getUint32(8, true)]).toEqual([1.5, 1, 0])
+  expect([error!.getUint8(8), formula!.getFloat64(8, true), records[2]!.size]).toEqual([0x07, 3, 16])
+})
+
+test('an empty cell without a format is kept where its row has one', () => {
+  const workbook = testWorkbook()
+  const sheet = workbook.sheets[0]!
+  setFormat(sheet.getRangeByAddress('2:2')!, fontProperties.bold, true)
+  for (const row of [1, 2]) sheet.changeCell(row, 1, cell => void (cell.format = undefined))
+  const opened = reopen(workbook).sheets[0]!
+  expect([1, 2].map(row => opened.visitCell(row, 1, cell => cell?.formatId))).toEqual([0, undefined])
+  expect(opened.getRowFormat(1)?.font?.bold).toBe(true)
+})
+
+test('columns that are hidden up to the last one leave the others as they are', () => {
+  const workbook = testWorkbook()
+  setColumnsHidden(workbook.sheets[0]!, true, 3, lastSheetColumn)
+  const opened = reopen(workbook).sheets[0]!
+  expect([0, 2, 3, lastSheetColumn].map(column => opened.isColumnHidden(column))).toEqual([false, false, true, true])
+})
+
+test('filtered rows are not copied, and the others close up', () => {
+  const workbook = testWorkbook({ Data: ['a', 'b', 'c', 'd', '=A2'] })
+  const sheet = workbook.sheets[0]!
+  const filterColumns = [new FilterColumn({ colId: 0, top10: new TopFilter({ val: 1 }) })]
+  sheet.autoFilter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 0, 3), filterColumns })
+  setRowsHidden(sheet, true, 1, 2)
+  const opened = new Workbook()
+  const payload = new XlsyFileWriter(workbook).write({ selection: { sheet, range: new CellRectangle(0, 0, 0, 4) } })
+  const { pastedRange } = new XlsyFileReader('paste').read(payload, opened)
+  expect(pastedRange).toBe('A1:A3')
+  const texts = [0, 1, 2, 3].map(row => opened.sheets[0]!.visitCell(row, 0, cell => cell?.text))
+  expect(texts).toEqual(['a', 'd', 'b', undefined])
+})
+
+test('only the open document sets how dates are counted', () => {
+  const workbook = testWorkbook()
+  workbook.uses1904 = true
+  const payload = new XlsyFileWriter(workbook).write()
+  for (const purpose of ['paste', 'data', 'document'] as const) {
+    const opened = new Workbook()
+    new XlsyFileReader(purpose).read(payload, opened)
+    expect([opened.uses1904, DateSystemSetting.uses1904]).toEqual([true, false])
+  }
+})
+
+test('the print area and the filter have their names in files alone', () => {
+  const workbook = testWorkbook({ Data: ['a'] })
+  const sheet = workbook.sheets[0]!
+  const name = { name: 'Print_Area', sheetId: sheet.id, reference: 'Data!$A$1', isTable: false }
+  workbook.dependencyGraph.editName(undefined, name)
+  sheet.autoFilter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 3, 19) })
+  const opened = reopen(workbook)
+  opened.sheets[0]!.autoFilter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 3, 9) })
+  const namesOf = (book: Workbook) =>
+    book.dependencyGraph.names.all().map(each => `${each.name} ${each.reference} ${each.isHidden}`)
+  expect(namesOf(opened)).toEqual(['Print_Area Data!$A$1 false', '_xlnm._FilterDatabase Data!$A$1:$D$20 true'])
+  expect(namesOf(reopen(opened))).toEqual(['Print_Area Data!$A$1 false', '_xlnm._FilterDatabase Data!$A$1:$D$10 true'])
+})
+
+test('rows and cells of older files', () => {
+  const stream = new MemoryStream()
+  const writer = new BinaryCommonWriter(stream)
+  const directory = new TableDirectoryWriter(stream, 2)
+  const long = (type: number, value: number) => {
+    stream.writeByte(type)
+    stream.writeByte(4)
+    stream.writeInt32(value)
+  }
+  const cell = (ref: string | undefined, value: number, type: number, formula?: string) =>
+    writer.writeItem(0, () => {
+      if (ref) writer.writeItem(0, () => stream.writeStringBytes(ref))
+      writer.writeItem(3, () => stream.writeByte(type))
+      if (formula) {
+        writer.writeItem(4, () => {
+          stream.writeByte(12)
+          stream.writeByte(0)
+          stream.writeString(formula)
+        })
+      }
+      writer.writeItem(5, () => stream.writeDouble(value))
+    })
+  const cells = (write: () => void) => {
+    stream.writeByte(7)
+    stream.writeByte(0)
+    writer.writeItemWithLength(write)
+  }
+  directory.writeTable(XlsyTable.SharedStrings, () => {
+    writer.writeItem(0, () => writer.writeItem(0, () => stream.writeStringBytes('old')))
+  })
+  directory.writeTable(XlsyTable.Worksheets, () =>
+    writer.writeItem(0, () => {
+      // The cells stand in front of the number of their row, and the next row has none.
+      writer.writeItem(SheetRecord.Row, () => {
+        cells(() => {
+          cell('B3', 0, 3)
+          cell(undefined, 8, 2, 'D3*2')
+        })
+        long(0, 3)
+      })
+      writer.writeItem(SheetRecord.Row, () => {
+        stream.writeByte(2)
+        stream.writeByte(8)
+        stream.writeDouble(30)
+        cells(() => cell(undefined, 1, 0))
+      })
+    }),
+  )
+  const payload = new TextDecoder('latin1').decode(writeTextEnvelope('XLSY', stream.getData()))
+  for (const version of [1, 2]) {
+    const opened = new Workbook()
+    new XlsyFileReader().read(payload.replace('v10', `v${version}`), opened)
+    const text = describeWorkbook(opened)
+    expect(text).toContain('B3 String "old"\nC3 =D3*2 Number 8\nA4 Bool 1')
+    expect(opened.sheets[0]!.rows.load(3)?.customHeight).toBe(version < 2)
+  }
+})
