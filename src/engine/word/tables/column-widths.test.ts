@@ -107,6 +107,7 @@ test.each(Array.from({ length: 12 }, (_, seed) => seed))(
     })
     const table = textTable(rows)
     if (random.below(2) === 0) tableFields.TableCellSpacing.set(table, 1)
+    for (const row of table.rows) if (random.below(4) === 0) rowFields.GridBefore.set(row, 1 + random.below(2))
     for (const cell of ownCells(table)) {
       const width = random.pick(
         undefined,

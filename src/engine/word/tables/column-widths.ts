@@ -28,6 +28,8 @@ interface Claim {
   readonly column: number
   readonly span: number
   readonly widths: readonly number[]
+  /** What margins and borders take in its first and in its last column. */
+  readonly edges: readonly [left: number, right: number]
   readonly isStated: boolean
 }
 
@@ -174,7 +176,7 @@ function filled(count: number): number[] {
 
 /** What several columns lack together goes to those that no cell has set yet. */
 function claimSeveral(
-  { column, span, widths, isStated }: Claim,
+  { column, span, widths, edges, isStated }: Claim,
   bounds: Bounds,
   weights: readonly number[],
   isSet: boolean[],
@@ -183,11 +185,14 @@ function claimSeveral(
   const end = Math.min(column + span, isSet.length)
   const free = isSet.slice(column, end).map(isTaken => !isTaken)
   const takes = free.includes(true) ? free : free.map(() => true)
-  bounds.forEach((all, level) => {
+  const [lowest, ...others] = bounds
+  lowest[column] = Math.max(lowest[column]!, edges[0])
+  lowest[end - 1] = Math.max(lowest[end - 1]!, edges[1])
+  others.forEach((all, i) => {
     const own = all.slice(column, end)
-    const lack = widths[level]! - sum(own)
+    const lack = widths[i + 1]! - sum(own)
     if (lack <= 0) return
-    spread(own, lack, takes, weights.slice(column, end)).forEach((width, i) => (all[column + i] = width))
+    spread(own, lack, takes, weights.slice(column, end)).forEach((width, c) => (all[column + c] = width))
   })
   for (let i = column; i < end; i++) {
     if (isStated && !isSet[i]) stated.add(i)
@@ -205,7 +210,8 @@ function claimsOf(row: CDocTableRow, base: number): readonly Claim[] {
     [0, before, lengthOf(row.getBefore().width)],
     [behind, Math.min(countAfter, (row.table?.layout.columnCount ?? 0) - behind), lengthOf(widthAfter)],
   ] as const) {
-    if (span > 0) claims.push({ column, span, widths: [0, 0, stated ?? 0, stated ?? 0], isStated: !!stated })
+    if (span > 0)
+      claims.push({ column, span, widths: [0, 0, stated ?? 0, stated ?? 0], edges: [0, 0], isStated: !!stated })
   }
   return claims
 }
@@ -215,7 +221,13 @@ function claimOf(cell: CDocTableCell, base: number, text?: ContentWidth): Claim 
   const spacing = spacingBeside(cell)
   const [left, right] = edgeRooms(cell)
   const widths = [left + right, minimumContent + spacing, minimum + spacing, maximum + spacing]
-  return { column: cell.column, span: cell.span, widths, isStated: statedWidth(cell, base) !== undefined }
+  return {
+    column: cell.column,
+    span: cell.span,
+    widths,
+    edges: [left, right],
+    isStated: statedWidth(cell, base) !== undefined,
+  }
 }
 
 /** A stated width holds for the cell with the space around it. */

@@ -99,13 +99,14 @@ function expectWhole(table: Table): void {
 function format(table: Table, random: Random): void {
   const row = table.rows[random.below(table.rows.length)]!
   const cell = row.cells[random.below(row.cells.length)]!
-  const chosen = random.below(8)
+  const chosen = random.below(9)
   if (chosen === 0) rowFields.CantSplit.set(row, random.pick(true, undefined))
   else if (chosen === 1) {
     const HRuleOf = random.pick(HRule.AtLeast, HRule.Exact, HRule.Auto)
     rowFields.Height.set(row, new CTableRowHeight({ Value: 5 + random.below(20), HRule: HRuleOf }))
   } else if (chosen === 2) rowFields.TableHeader.set(table.rows[0]!, random.pick(true, undefined))
   else if (chosen === 3) cellFields.VAlign.set(cell, random.pick(VAlign.Top, VAlign.Center, VAlign.Bottom))
+  else if (chosen === 8) row.setBefore(random.below(2))
   else if (chosen === 4) tableFields.TableCellSpacing.set(table, random.pick(undefined, 1))
   else if (chosen === 5 && random.below(3) === 0)
     cellFields.TextDirection.set(cell, random.pick(CellTextDirection.tbrl, undefined))
