@@ -35,19 +35,8 @@ class StyleTable<Record extends StyleRecord> {
   }
 }
 
-/** Entries that files expect at fixed places in their lists. */
-export interface FixedStyles {
-  readonly font: CellFont
-  /** The first two: none and gray125. */
-  readonly fills: readonly [CellFill, CellFill]
-  readonly border: CellBorder
-  readonly num: CellNumberFormat
-}
-
 /** Every format of the page's cells, each once. Cells hold the number of theirs; 0 means that they have none. */
 export class StyleCache {
-  /** Undefined until `StyleManager.init` brings them. */
-  fixed: FixedStyles | undefined
   private readonly fonts = new StyleTable<CellFont>()
   private readonly fills = new StyleTable<CellFill>()
   private readonly borders = new StyleTable<CellBorder>()
@@ -88,7 +77,6 @@ export class StyleCache {
   }
 
   clear(): void {
-    this.fixed = undefined
     for (const table of [this.fonts, this.fills, this.borders, this.nums, this.aligns, this.formats]) table.clear()
     this.derived.length = 0
   }

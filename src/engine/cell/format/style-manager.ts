@@ -3,7 +3,7 @@ import { CellAlignment } from './cell-alignment'
 import { CellFont } from './cell-font'
 import { CellFormat } from './cell-format'
 import type { CellStyle } from './cell-styles'
-import { DefaultStyles, styleCache, type FixedStyles } from './style-cache'
+import { DefaultStyles, styleCache } from './style-cache'
 import { isKeyed, type StyleRecord } from './style-record'
 
 /** A cell, a row or a column. */
@@ -60,8 +60,7 @@ export const alignmentProperties = propertiesOf(
 /** Changes the formats of cells, rows and columns, which are shared. Callers record the change in the history. */
 export const StyleManager = {
   /** Takes over the default format of a workbook, with the parts that it has. */
-  init(format: Readonly<CellFormat>, fixed?: FixedStyles): void {
-    styleCache.fixed = fixed
+  init(format: Readonly<CellFormat>): void {
     const defaults = DefaultStyles.format.copy()
     if (format.font) defaults.font = DefaultStyles.font = format.font
     if (format.fill) defaults.fill = DefaultStyles.fill = format.fill

@@ -1,41 +1,11 @@
 import { expect, test } from 'vitest'
-import { BinaryStreamReader } from '../../common/base/binary-stream-reader'
 import { CellFormat } from '../format/cell-format'
 import { CellRectangle } from './cell-rectangle'
 import { CellValue } from './cells/cell-value'
 import { usedExtent } from './sheet-extent'
-import { readSheetData, syncTableHeaders, type SheetDataCodec } from './sheet-loading'
+import { syncTableHeaders } from './sheet-loading'
 import { TableColumn, TablePart } from './tables/table-part'
 import { describeWorkbook, testWorkbook } from './workbook.test-model'
-
-/** Each record has one byte: the row, or the column, which is the cell's value too. */
-const codec: SheetDataCodec = {
-  readRow(reader, row) {
-    row.index = reader.readByte()
-    row.hidden = true
-  },
-  readCell(reader) {
-    const column = reader.readByte()
-    return { column, fill: cell => void (cell.value = CellValue.number(column)) }
-  },
-}
-
-test('rows and cells are read up to their end, and unknown records passed over', () => {
-  const [sheet] = testWorkbook().sheets
-  const seen: string[] = []
-  const read = (...bytes: number[]) => {
-    readSheetData(sheet!, new BinaryStreamReader(new Uint8Array(bytes)), codec, ({ row, column }) => {
-      seen.push(`${row},${column}`)
-    })
-  }
-  // Begins with a type of two bytes; the record of type 200 is unknown.
-  read(0x91, 1, 0, 0, 1, 4, 2, 1, 3, 0xc8, 1, 2, 2, 1, 5, 1, 6, 0x92, 1, 0, 2, 1, 9)
-  expect(seen).toEqual(['4,3', '4,6'])
-  expect([sheet!.isRowHidden(4), sheet!.rows.lastRow]).toEqual([true, 4])
-  read(0, 1, 5, 2, 0xff, 0xff, 0xff, 0x7f, 7)
-  expect(seen.at(-1)).toBe('5,7')
-  read()
-})
 
 test('header cells of tables take the names of the columns', () => {
   const workbook = testWorkbook({ Data: ['Name | 2020 | x', '1 | 2 | 3'] })

@@ -1,75 +1,11 @@
-/** Rows and cells of a sheet that is read from a file, and what is done when all of the file was read. */
-import type { BinaryStreamReader } from '../../common/base/binary-stream-reader'
-import { CellRectangle, lastSheetRow, wholeSheet } from './cell-rectangle'
-import type { Cell } from './cells/cell'
+/** What is done with a sheet when all of its file was read. */
+import { CellRectangle } from './cell-rectangle'
 import { CellValue, CellValueData } from './cells/cell-value'
 import { setValueData } from './cells/cell-values'
-import { SheetRow } from './rows-columns'
 import { registerSheetPart } from './sheet-parts'
 import { SheetViewRecord } from './sheet-view-record'
 import type { TablePart } from './tables/table-part'
 import type { Worksheet } from './worksheet'
-
-// The stream of rows and cells
-
-/** Types of its records, as the published binary workbook format numbers them. */
-export const SheetDataRecord = { Row: 0, FirstCell: 1, LastCell: 11, Begin: 145, End: 146 } as const
-
-/** Reads what stands in the records. */
-export interface SheetDataCodec {
-  /** Fills the row, with its index; nothing is set in it before. */
-  readRow(reader: BinaryStreamReader, row: SheetRow): void
-  /** Answers the column of the cell, and what puts its contents there; undefined for a damaged one. */
-  readCell(reader: BinaryStreamReader, type: number): LoadedCell | undefined
-}
-
-export interface LoadedCell {
-  readonly column: number
-  fill(cell: Cell): void
-}
-
-/** Reads records up to the one that ends the rows and cells, or to the end of the data. `onCell` gets each cell that was read. */
-export function readSheetData(
-  sheet: Worksheet,
-  reader: BinaryStreamReader,
-  codec: SheetDataCodec,
-  onCell?: (cell: Cell) => void,
-): void {
-  let rowIndex = 0
-  while (reader.left > 0) {
-    const type = readVariable(reader, 2)
-    const length = readVariable(reader, 4)
-    if (type === SheetDataRecord.End) return
-    reader.readWithin(length, () => {
-      if (type === SheetDataRecord.Row) {
-        const row = new SheetRow(0)
-        codec.readRow(reader, row)
-        rowIndex = row.index
-        if (rowIndex >= 0 && rowIndex <= lastSheetRow) sheet.rows.store(row)
-      } else if (type >= SheetDataRecord.FirstCell && type <= SheetDataRecord.LastCell) {
-        const loaded = codec.readCell(reader, type)
-        if (!loaded || !wholeSheet.containsCell(rowIndex, loaded.column)) return
-        sheet.changeCell(rowIndex, loaded.column, cell => {
-          loaded.fill(cell)
-          onCell?.(cell)
-        })
-      }
-    })
-  }
-}
-
-/** Seven bits a byte, the lowest first; all but the last byte have the high bit. */
-function readVariable(reader: BinaryStreamReader, mostBytes: number): number {
-  let value = 0
-  for (let i = 0; i < mostBytes; i++) {
-    const byte = reader.readByte()
-    value |= (byte & 0x7f) << (7 * i)
-    if (byte < 0x80) break
-  }
-  return value
-}
-
-// After reading
 
 registerSheetPart({
   finishOpened(sheet) {

@@ -3,7 +3,16 @@ import { rectangles } from '../rectangle-kinds'
 import { passwordHash } from './hash-algorithms'
 
 /** Cells of a protected sheet that a password of their own unlocks. Which are unlocked, the sheet knows while it is open. */
-export class UserProtectedRange extends record({ ranges: rectangles, name: string, ...passwordHash }, 'flags') {
+export class UserProtectedRange extends record(
+  {
+    ranges: rectangles,
+    name: string,
+    ...passwordHash,
+    /** Kept as files have it. */
+    securityDescriptor: string,
+  },
+  'flags',
+) {
   hasPassword(): boolean {
     return Boolean(this.hashValue)
   }

@@ -268,6 +268,32 @@ export const corePropsNumbers = {
   version: 14,
 } as const
 
+export const appPropsNumbers = {
+  Template: 0,
+  Manager: 1,
+  Company: 2,
+  Pages: 3,
+  Words: 4,
+  Characters: 5,
+  PresentationFormat: 6,
+  Lines: 7,
+  Paragraphs: 8,
+  Slides: 9,
+  Notes: 10,
+  TotalTime: 11,
+  HiddenSlides: 12,
+  MMClips: 13,
+  ScaleCrop: 14,
+  LinksUpToDate: 15,
+  CharactersWithSpaces: 16,
+  SharedDoc: 17,
+  HyperlinkBase: 18,
+  HyperlinksChanged: 19,
+  Application: 20,
+  AppVersion: 21,
+  DocSecurity: 22,
+} as const
+
 // Links to other workbooks
 
 export const externalReferenceNumbers = { fileKey: 0, instanceId: 1, book: 2, rawLink1: 3, rawLink2: 4 } as const

@@ -14,6 +14,7 @@ import {
 } from '../../../cell/format/format-records'
 import { DefaultStyles, styleCache } from '../../../cell/format/style-cache'
 import { StyleManager } from '../../../cell/format/style-manager'
+import type { Workbook } from '../../../cell/model/workbook'
 import { recordList, recordsOf, type Form } from '../../base/records/forms'
 import { list, nested, record } from '../../base/records/records'
 import { DifferentialFormats, storedDxf } from './differential-formats'
@@ -21,6 +22,7 @@ import type { XlsyOpenContext } from './open-context'
 import { cellStyleNumbers, listEntry, stylesNumbers } from './record-numbers'
 import type { XlsySaveContext } from './save-context'
 import { storedXf, StoredXf } from './style-registry'
+import { rawBytes } from './stored-fields'
 import { slicerStylesForm, StoredSlicerStyles, StoredTableStyles, tableStylesForm } from './table-style-records'
 
 /** What no other record is needed for. */
@@ -32,9 +34,13 @@ class StoredStyles extends record({
   cellXfs: list(nested(StoredXf)),
   cellStyles: list(nested(CellStyle)),
   extraStyles: list(nested(StoredXf)),
+  /** Styles of timelines, as they were read. */
+  extraStyleCollection: rawBytes,
 }) {}
 
-const { borders, fills, fonts, numberFormats, cellXfs, cellStyles, extraStyles } = stylesNumbers
+const timelineStyles = new WeakMap<Workbook, Uint8Array>()
+
+const { borders, fills, fonts, numberFormats, cellXfs, cellStyles, extraStyles, extraStyleCollection } = stylesNumbers
 const xfList = recordsOf(listEntry, storedXf)
 const storedStyles = recordList(StoredStyles, {
   borders: [borders, recordsOf(listEntry, storedBorder)],
@@ -44,6 +50,7 @@ const storedStyles = recordList(StoredStyles, {
   cellXfs: [cellXfs, xfList],
   cellStyles: [cellStyles, recordsOf(listEntry, recordList(CellStyle, cellStyleNumbers))],
   extraStyles: [extraStyles, xfList],
+  extraStyleCollection,
 })
 
 class StoredDxfs extends record({ dxfs: list(nested(CellFormat)), slicerStyleDxfs: list(nested(CellFormat)) }) {}
@@ -81,6 +88,7 @@ export function writeStyles({ stream, styles, workbook, differentialFormats, sel
     cellXfs: [...styles.xfs],
     cellStyles: named,
     extraStyles: xfsOfNamed,
+    extraStyleCollection: selection ? undefined : timelineStyles.get(workbook),
   })
   storedStyles.write(stream, stored)
 
@@ -143,6 +151,7 @@ export function readStyles(context: XlsyOpenContext): readonly CellStyle[] {
     stream.seek(start)
     const sets = styleSetsForm(differentialFormats, new DifferentialFormats(slicerStyleDxfs)).read(stream, length)
     takeStyleSets(workbook.tableStyles, sets)
+    if (stored.extraStyleCollection) timelineStyles.set(workbook, stored.extraStyleCollection)
   }
   return (stored.cellStyles ?? []).flatMap(style => withFormat(style, stored.extraStyles ?? [], resolve))
 }

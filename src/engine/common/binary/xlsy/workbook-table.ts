@@ -8,11 +8,12 @@ import { WorkbookProperties } from '../../../cell/model/workbook-properties'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { storedXmlMap } from '../../../cell/model/xml-map'
 import { sheetPrefixText } from '../../../cell/formula/reference-parser'
-import { CDocCoreFields } from '../../drawing/format/document-properties'
+import { CDocAppProps, CDocCoreFields } from '../../drawing/format/document-properties'
 import { propertyList, recordList, recordsOf } from '../../base/records/forms'
 import { bool, int32, record, string } from '../../base/records/records'
 import { workbookRecords } from './record-kinds'
 import {
+  appPropsNumbers,
   calcPrNumbers,
   corePropsNumbers,
   definedNameNumbers,
@@ -108,6 +109,17 @@ workbookRecords.register(WorkbookRecord.CoreProps, {
   },
   read(workbook, { stream }) {
     workbook.coreProps.props = coreProps.read(stream).share()
+  },
+})
+
+const appProps = propertyList(CDocAppProps, appPropsNumbers)
+
+workbookRecords.register(WorkbookRecord.AppProps, {
+  write(workbook, { stream }) {
+    appProps.write(stream, workbook.appProps)
+  },
+  read(workbook, { stream }) {
+    workbook.appProps = appProps.read(stream).share()
   },
 })
 

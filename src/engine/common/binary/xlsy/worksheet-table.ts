@@ -5,6 +5,7 @@ import { rectangle, rectangleText, rectangleTexts } from '../../../cell/model/re
 import { SheetRow } from '../../../cell/model/rows-columns'
 import { SheetHyperlink } from '../../../cell/model/sheet-hyperlink'
 import { OutlineProperties, PageSetUpProperties, SheetProperties } from '../../../cell/model/sheet-properties'
+import { makeUniqueSheetName } from '../../../cell/model/sheet-names'
 import type { SheetSelection } from '../../../cell/model/sheet-selection'
 import { FrozenPane, SheetViewRecord } from '../../../cell/model/sheet-view-record'
 import { Sparkline, SparklineGroup } from '../../../cell/model/sparklines/sparkline-group'
@@ -46,6 +47,8 @@ export function readSheets(context: XlsyOpenContext): void {
     if (objectRegistry.isLoading) for (let count = length % 100; count > 0; count--) objectRegistry.newId()
     const sheet = new Worksheet(workbook, workbook.sheets.length)
     sheetRecords.read(sheet, context)
+    if (sheet.name === '' || workbook.getWorksheetByName(sheet.name))
+      sheet.name = makeUniqueSheetName(workbook, 'Sheet')
     insertSheet(workbook, sheet)
     return ReadResult.ReadOk
   })
