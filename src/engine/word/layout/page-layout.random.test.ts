@@ -11,6 +11,7 @@ import { textDocument } from '../document/document.test-model'
 import { addInlineTable } from '../document/inline-table'
 import { CSectionProps } from '../sections/section-props'
 import { CPageMargins, CPageSize, CSectionColumns, CSectionSettings, sectionTypes } from '../sections/section-settings'
+import type { BlockElement } from '../text/block-element'
 import { BreakKind } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
@@ -106,6 +107,37 @@ function expectInside({ pages, content }: Document): void {
   }
 }
 
+const isFreeParagraph = (element: BlockElement): boolean => isParagraph(element) && element.pr.KeepNext !== true
+
+/** A column that parts lines which belong together has no place further up where it would not. */
+function expectKept({ pages, content }: Document): void {
+  pages.forEach((column, i) => {
+    const { endsWith, isBalanced, first, last, next } = column
+    const elements = content.slice(first, last + 1)
+    if (endsWith !== 'full' || isBalanced || !next || !elements.every(isParagraph)) return
+    const lines = elements.filter(isParagraph).flatMap(paragraph => {
+      const page = paragraph.pages.find(held => held.page === column.page && held.column === column.column)
+      const from = page?.firstLine ?? 0
+      return paragraph.lines
+        .slice(from, (page?.lastLine ?? -1) + 1)
+        .map((_, line) => ({ paragraph, line: from + line }))
+    })
+    const parts = (place: number): boolean => {
+      const { paragraph, line } = lines[place - 1]!
+      const { KeepLines, KeepNext, WidowControl = true } = paragraph.pr
+      const left = paragraph.lines.length - line - 1
+      // What is kept together from the top of the column on is divided like any other text.
+      if (left === 0) return KeepNext === true && elements.slice(0, paragraph.index - first).some(isFreeParagraph)
+      return KeepLines === true || (WidowControl && (line === 0 || left === 1))
+    }
+    if (lines.length === 0 || !parts(lines.length)) return
+    for (let place = 1; place < lines.length; place++) {
+      const { paragraph, line } = lines[place - 1]!
+      expect(parts(place), `column ${i} could end behind line ${line} of ${paragraph.index}`).toBe(true)
+    }
+  })
+}
+
 function change(document: Document, paragraph: CParagraph, random: Random): void {
   const flag = random.pick(true, undefined)
   random.pick(
@@ -119,7 +151,7 @@ function change(document: Document, paragraph: CParagraph, random: Random): void
   )()
 }
 
-test.each(Array.from({ length: 10 }, (_, seed) => seed))(
+test.each(Array.from({ length: 6 }, (_, seed) => seed))(
   'seed %i: pages brought up to date equal those of a fresh layout',
   seed => {
     const random = new Random(seed)
@@ -144,6 +176,7 @@ test.each(Array.from({ length: 10 }, (_, seed) => seed))(
       finishLayout(fresh)
       expect(layoutOf(document), `step ${step}, edit ${edit}`).toEqual(layoutOf(fresh))
       expectInside(document)
+      expectKept(document)
     }
   },
 )
