@@ -100,6 +100,9 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   readonly flow = new PageFlow()
   /** The column that is being filled. */
   filling: ColumnRecord | undefined = undefined
+  /** The number of pages that the text itself shows, and whether it is being written. */
+  shownPageCount = 1
+  isCountWritten = false
   /** Pages that layout has filled since they were drawn. */
   readonly changedPages = new Set<number>()
   /** Elements of the body have come or gone since the last layout, or sections have changed. */

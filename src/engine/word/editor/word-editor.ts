@@ -5,7 +5,6 @@ import { objectRegistry } from '../../common/base/object-registry'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import type { CommandEffect } from '../../common/editor/editor-base'
 import '../../common/input/activity-watcher'
-import { loadFontList } from '../../common/libfont/font-loader'
 import { setFontSettings } from '../../common/libfont/font-settings'
 import type { ViewPort } from '../../common/page/view-port'
 import { ContainerInput } from '../blocks/container-input'
@@ -18,7 +17,7 @@ import { isSelectionInRangeMarks } from '../document/lock-checks'
 import { currentText } from '../document/position-types'
 import { CAsYouTypeCorrector } from '../text/paragraph/as-you-type-corrector'
 import { registerTextInterface } from '../text/text-interface'
-import { fontsOfDocument } from './document-fonts'
+import { DocumentFonts } from './document-fonts'
 import { TextEvents } from './text-events'
 
 declare module '../../common/editor/event-registry' {
@@ -46,6 +45,7 @@ export class WordEditor extends DocumentEditor {
   pointer: DocumentPointer
   /** What the keyboard writes into. */
   input: ContainerInput
+  private fonts: DocumentFonts
 
   constructor() {
     super()
@@ -53,6 +53,8 @@ export class WordEditor extends DocumentEditor {
     this.history = useHistory(new History(this.document))
     this.pointer = new DocumentPointer(this.document)
     this.input = this.createInput()
+    this.fonts = new DocumentFonts(this.document)
+    this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
     registerTextInterface(new TextEvents(this))
     setFontSettings({ refreshView: () => this.fontsCame() })
   }
@@ -78,7 +80,9 @@ export class WordEditor extends DocumentEditor {
     this.pointer = new DocumentPointer(document)
     this.input = this.createInput()
     document.viewPort = viewPort
-    await new Promise<void>(done => loadFontList(fontsOfDocument(document), done))
+    this.fonts.stop()
+    this.fonts = new DocumentFonts(document)
+    await new Promise<void>(done => this.fonts.loadAll(done))
     if (document === this.document) request(document, ActionFlag.All)
   }
 

@@ -11,7 +11,31 @@ const waiting = new WeakMap<Document, number>()
 /** Lays out until the columns up to `column` stand, whatever comes behind. */
 function layOutToColumn(document: Document, column: () => number): void {
   collectChanges(document)
-  while (document.flow.column <= column() && layOutNextColumn(document)) {}
+  while (document.flow.column <= column() && goOn(document)) {}
+}
+
+/** Fills the next column. False when everything stands. */
+function goOn(document: Document): boolean {
+  return layOutNextColumn(document) || showPageCount(document)
+}
+
+/** Lines that say how many pages there are can be written only now. They can't change that number a second time. */
+function showPageCount(document: Document): boolean {
+  const { pageRecords, paragraphs } = document
+  const isOutdated = pageRecords.length !== document.shownPageCount
+  document.shownPageCount = pageRecords.length
+  if (!isOutdated || document.isCountWritten) {
+    document.isCountWritten = false
+    return false
+  }
+  for (const paragraph of paragraphs) {
+    const line = paragraph.lines.findIndex(({ isBoundToPage }) => isBoundToPage)
+    if (line < 0) continue
+    document.isCountWritten = true
+    paragraph.onContentChanged(line)
+  }
+  if (document.isCountWritten) collectChanges(document)
+  return document.isCountWritten
 }
 
 /** Brings everything up to a page to its place, as before a jump there. */
@@ -56,7 +80,7 @@ function continueLater(document: Document): void {
     waiting.delete(document)
     collectChanges(document)
     const end = platform.elapsed() + sliceLength
-    while (layOutNextColumn(document) && platform.elapsed() < end) {}
+    while (goOn(document) && platform.elapsed() < end) {}
     showPages(document)
     if (!document.flow.isFinished) continueLater(document)
   })

@@ -11,6 +11,8 @@ import { textDocument } from '../document/document.test-model'
 import { addInlineTable } from '../document/inline-table'
 import { CSectionProps } from '../sections/section-props'
 import { CPageMargins, CPageSize, CSectionColumns, CSectionSettings, sectionTypes } from '../sections/section-settings'
+import { Table } from '../tables/table'
+import { tableStyle } from '../tables/table-changes'
 import type { BlockElement } from '../text/block-element'
 import { BreakKind } from '../text/item-contract'
 import { isParagraph } from '../text/layout/paragraph-spacing'
@@ -147,7 +149,11 @@ function change(document: Document, paragraph: CParagraph, random: Random): void
     () => paragraphFields.WidowControl.set(paragraph, random.pick(false, undefined)),
     () => paragraphSection.set(paragraph, random.pick(undefined, smallSection(document, random))),
     () => addToParagraph(document, new CRunBreak(random.pick(BreakKind.Page, BreakKind.Column))),
-    () => void addInlineTable(document, 2, random.pick(2, 6)),
+    () => {
+      const table = addInlineTable(document, 2, random.pick(2, 6))
+      // The copy has styles of its own.
+      if (table instanceof Table) tableStyle.set(table, undefined)
+    },
   )()
 }
 
