@@ -50,6 +50,7 @@ view.addEventListener('mousedown', event => {
   editor.pointer.down(stack.toPage({ x: event.clientX, y: event.clientY }), {
     presses: event.detail,
     extend: event.shiftKey,
+    isMouse: !matchMedia('(pointer: coarse)').matches,
   })
 })
 window.addEventListener('mousemove', event => {

@@ -38,7 +38,7 @@ export function placeFrame(
     paragraphs.push(next)
   }
   const width = Math.max(frame.W || widestLine(paragraphs, area.xLimit - area.x), narrowest)
-  const pageIndex = area.page - container.absolutePage(0)
+  const pageIndex = container.pages.indexOf(area)
   const spaces = {
     [FrameAnchor.Page]: getPageOuterFrame(container, pageIndex),
     [FrameAnchor.Margin]: getPageContentFrame(container, pageIndex),

@@ -15,6 +15,7 @@ import { changeIndentLevel } from '../blocks/format-commands'
 import { moveCursorDown, moveCursorToEndOfLine, moveCursorToStartOfLine, moveCursorUp } from '../blocks/line-cursor'
 import { getSelectionTextProps } from '../blocks/property-queries'
 import { layOutToElement } from '../layout/layout-slices'
+import { DocPosType } from '../text/block-element'
 import { BreakKind, type Direction } from '../text/item-contract'
 import { isCursorAtStart } from '../text/paragraph/paragraph-selection'
 import { CRunBreak, CRunTab } from '../text/run/simple-elements'
@@ -72,6 +73,15 @@ function moveByParagraph(text: CBlockContainer, direction: Direction, move: Move
 /** True when the key was taken. */
 export function pressKey(document: Document, press: KeyPress): boolean {
   const { key, shiftKey: extend } = press
+  // Whatever the pointer was doing ends where it is.
+  const { pointer } = document.editor ?? {}
+  if (pointer?.isPressed) {
+    if (key === 'Escape') {
+      pointer.cancel()
+      return true
+    }
+    pointer.up()
+  }
   const hasCtrl = press.ctrlKey || press.metaKey
   const text = currentText(document)
   const move = (hasCtrl ? movesWithCtrl : moves)[key]
@@ -104,6 +114,16 @@ const edits: Readonly<Record<string, Edit>> = {
   Backspace: (document, { ctrlKey }) => remove(document, -1, ctrlKey),
   Delete: (document, { ctrlKey }) => remove(document, 1, ctrlKey),
   Tab: (document, { shiftKey }) => pressTab(document, shiftKey ? -1 : 1),
+  Escape: leaveText,
+}
+
+/** Back from a header, a note or a drawing into the body. */
+function leaveText(document: Document): boolean {
+  if (document.cursor.type === DocPosType.Content) return false
+  document.removeSelection()
+  document.cursor.type = DocPosType.Content
+  request(document, ActionFlag.All)
+  return true
 }
 
 function remove(document: Document, direction: Direction, isWord: boolean): boolean {
@@ -154,6 +174,13 @@ function moveToCell(document: Document, text: CBlockContainer, direction: Direct
   return true
 }
 
+/** Taken once the clipboard has its commands. */
+const clipboardCommands: ReadonlyMap<string, string> = new Map([
+  ['c', 'zyl_Copy'],
+  ['x', 'zyl_Cut'],
+  ['v', 'zyl_Paste'],
+])
+
 const looks = { b: 'Bold', i: 'Italic', u: 'Underline' } as const
 
 function pressLetter(document: Document, letter: string): boolean {
@@ -178,7 +205,12 @@ function pressLetter(document: Document, letter: string): boolean {
     case 'y':
       editor?.zyl_redo()
       return true
-    default:
-      return false
+    default: {
+      const name = clipboardCommands.get(letter)
+      const command: unknown = editor && name !== undefined ? Reflect.get(editor, name) : undefined
+      if (typeof command !== 'function') return false
+      Reflect.apply(command, editor, [])
+      return true
+    }
   }
 }

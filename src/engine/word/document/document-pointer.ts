@@ -5,7 +5,9 @@ import { isSelectionEmpty, isSelectionUse } from '../blocks/container-selection'
 import { PointerSelection } from '../blocks/pointer-selection'
 import { layOutToPage } from '../layout/layout-slices'
 import { DocPosType, type DocPosEdge } from '../text/block-element'
+import { Jc } from '../text/props/paragraph-props'
 import { ActionFlag, request } from './actions'
+import { addParagraphsDownTo } from './click-and-type'
 import type { Document } from './document'
 import { columnAt } from './document-positions'
 import { currentText } from './position-types'
@@ -15,6 +17,8 @@ export interface PointerPress {
   readonly presses?: number
   /** Shift is held: the selection grows to the point. */
   readonly extend?: boolean
+  /** Only a mouse can begin to write below the text: a finger would fill pages by mistake. */
+  readonly isMouse?: boolean
 }
 
 /** What a finger or a mouse does with the text of a document. Points are in mm on a page. */
@@ -33,9 +37,13 @@ export class DocumentPointer {
     return this.selection !== undefined || this.waiting !== undefined
   }
 
-  down(point: PagePoint, { presses = 1, extend = false }: PointerPress = {}): void {
+  down(point: PagePoint, { presses = 1, extend = false, isMouse = false }: PointerPress = {}): void {
     const { document } = this
     layOutToPage(document, point.page)
+    if (isMouse && presses === 2 && isBelowText(document, point)) {
+      addParagraphsDownTo(document, alignmentAt(document, point), point.y)
+      return
+    }
     if (presses === 1 && !extend && isPointInSelectedText(document, point)) {
       this.waiting = point
       return
@@ -114,4 +122,16 @@ function chooseText(document: Document, { y, page }: PagePoint): CBlockContainer
   if (text !== document || cursor.type === DocPosType.DrawingObjects) document.removeSelection()
   cursor.type = DocPosType.Content
   return document
+}
+
+function isBelowText({ pages, flow, cursor }: Document, { y, page }: PagePoint): boolean {
+  const last = pages.at(-1)
+  return flow.isFinished && cursor.type === DocPosType.Content && last?.page === page && last.bounds.bottom < y
+}
+
+/** In the middle of the column text is centred, at its right it ends there. */
+function alignmentAt({ pages }: Document, { x }: PagePoint): Jc {
+  const { x: left = 0, xLimit = 0 } = pages.at(-1) ?? {}
+  const part = (x - left) / Math.max(xLimit - left, 1)
+  return part < 1 / 3 ? Jc.Left : part < 2 / 3 ? Jc.Center : Jc.Right
 }

@@ -72,3 +72,12 @@ export const documentBackground = recordedValue(DocumentDFH.Background, nested(C
   },
   after: document => document.onLookChanged(),
 })
+
+/** The colour that forms are filled with; without one, it is the automatic colour. */
+export function setSettingsColor(
+  document: Document,
+  color?: readonly [red: number, green: number, blue: number],
+): void {
+  const [r, g, b] = color ?? [0, 0, 0]
+  settingFields.color.set(document, new CDocColor({ r, g, b, Auto: color === undefined }))
+}

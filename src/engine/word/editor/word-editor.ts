@@ -8,6 +8,7 @@ import '../../common/input/activity-watcher'
 import { setFontSettings } from '../../common/libfont/font-settings'
 import type { ViewPort } from '../../common/page/view-port'
 import { ContainerInput } from '../blocks/container-input'
+import { registerFieldDocument } from '../text/fields/field-document'
 import { getText } from '../text/paragraph/paragraph-text'
 import { ActionFlag, request } from '../document/actions'
 import { Document } from '../document/document'
@@ -50,6 +51,7 @@ export class WordEditor extends DocumentEditor {
   constructor() {
     super()
     this.document = this.createDocument()
+    registerFieldDocument(this.document)
     this.history = useHistory(new History(this.document))
     this.pointer = new DocumentPointer(this.document)
     this.input = this.createInput()
@@ -76,6 +78,7 @@ export class WordEditor extends DocumentEditor {
 
   async documentOpened(): Promise<void> {
     const { document, viewPort } = this
+    registerFieldDocument(document)
     this.history = useHistory(new History(document))
     this.pointer = new DocumentPointer(document)
     this.input = this.createInput()
@@ -90,7 +93,11 @@ export class WordEditor extends DocumentEditor {
     const { document } = this
     return new ContainerInput({
       current: () => (this.permits('edit') ? currentText(document) : undefined),
-      run: (description, step) => document.runAction(description, step),
+      run: (description, step) => {
+        // A letter is never lost to a finger that rests on the text.
+        if (this.pointer.isPressed) this.pointer.up()
+        return document.runAction(description, step)
+      },
       keyDown: event => pressKey(document, event),
       corrector: new CAsYouTypeCorrector(document),
     })
@@ -108,6 +115,16 @@ export class WordEditor extends DocumentEditor {
 
   commitPendingInput(): void {
     this.input.endComposition()
+  }
+
+  override zyl_undo(): void {
+    this.commitPendingInput()
+    super.zyl_undo()
+  }
+
+  override zyl_redo(): void {
+    this.commitPendingInput()
+    super.zyl_redo()
   }
 
   zyl_getDocumentHead(maxLength: number): string {
