@@ -1,14 +1,20 @@
 /** Workbooks to open in the editor. They are written when pages are built: see `scripts/build-sample-workbooks.ts`. */
 import '../../engine/cell/model/registrations'
-import { CellThemeSlot, ThemeColor } from '../../engine/cell/format/cell-colors'
+import { CellThemeSlot, RgbColor, ThemeColor } from '../../engine/cell/format/cell-colors'
 import { CellFill, FillPattern } from '../../engine/cell/format/cell-fill'
 import { HorizontalAlign } from '../../engine/cell/format/cell-alignment'
 import { alignmentProperties, fontProperties, formatProperties } from '../../engine/cell/format/style-manager'
+import { CellFont } from '../../engine/cell/format/cell-font'
+import { CellFormat } from '../../engine/cell/format/cell-format'
+import { CondFormatOperator, CondFormatType } from '../../engine/cell/format/format-names'
 import { CellRectangle } from '../../engine/cell/model/cell-rectangle'
 import { Cell } from '../../engine/cell/model/cells/cell'
 import { CellValue } from '../../engine/cell/model/cells/cell-value'
 import { addComment } from '../../engine/cell/model/comments/comment-changes'
 import { CommentData } from '../../engine/cell/model/comments/comment-data'
+import { CondFormatRule } from '../../engine/cell/model/conditional/cond-format-rule'
+import { CondFormulaElement } from '../../engine/cell/model/conditional/cond-formula'
+import { CondDataBar } from '../../engine/cell/model/conditional/data-bar'
 import { AutoFilterModel } from '../../engine/cell/model/filters/auto-filter'
 import type { Range } from '../../engine/cell/model/range/range'
 import { setFormat, setNumberFormat } from '../../engine/cell/model/range/range-format'
@@ -20,6 +26,8 @@ import { setColumnWidth } from '../../engine/cell/model/sheet-sizes'
 import { replaceTable } from '../../engine/cell/model/tables/table-changes'
 import { columnNamesFromHeader } from '../../engine/cell/model/tables/table-column-names'
 import { TablePart, TableStyleInfo } from '../../engine/cell/model/tables/table-part'
+import { ValidationFormula } from '../../engine/cell/model/validation/validation-formula'
+import { ValidationRule, ValidationType } from '../../engine/cell/model/validation/validation-rule'
 import type { Workbook } from '../../engine/cell/model/workbook'
 import { createWorkbook } from '../../engine/cell/model/workbook-opening'
 import { createWorksheet } from '../../engine/cell/model/workbook-sheets'
@@ -106,9 +114,35 @@ function budget(): Workbook {
     setNumberFormat(overview.getRangeByAddress('B4:D10')!, money)
     setNumberFormat(overview.getRangeByAddress('B12')!, '0.0%')
     for (const edge of ['A3:D3', 'A10:D10']) setFormat(overview.getRangeByAddress(edge)!, fontProperties.bold, true)
+    const warning = new CellFormat({
+      font: new CellFont({ color: new RgbColor({ rgb: 0x9c0006 }) }),
+      fill: new CellFill({ patternType: FillPattern.solid, fgColor: new RgbColor({ rgb: 0xffc7ce }) }),
+    })
+    overview.conditionalFormats = [
+      new CondFormatRule({
+        type: CondFormatType.cellIs,
+        operator: CondFormatOperator.lessThan,
+        priority: 1,
+        ranges: [new CellRectangle(3, 3, 3, 8)],
+        ruleElements: [new CondFormulaElement({ Text: '60' })],
+        dxf: warning,
+      }).share(),
+      new CondFormatRule({
+        type: CondFormatType.dataBar,
+        priority: 2,
+        ranges: [new CellRectangle(1, 3, 1, 8)],
+        ruleElements: [dataBar()],
+      }).share(),
+    ]
     setColumnWidth(overview, 12, 0, 3)
     applyFrozenCell(overview, new CellRectangle(0, 3))
   })
+}
+
+function dataBar(): CondDataBar {
+  const bar = new CondDataBar()
+  bar.applyPreset(0)
+  return bar
 }
 
 // A list of customers
@@ -140,11 +174,21 @@ function customerList(): Workbook {
     replaceTable(sheet, undefined, table)
     putRows(sheet, 9, [
       ['All sales', '=SUM(Customers[Sales])'],
-      ['Average', '=SUBTOTAL(101,Customers[Sales])'],
+      ['Average', '=SUM(Customers[Sales])/ROWS(Customers[Sales])'],
     ])
     setNumberFormat(sheet.getRangeByAddress('D2:D7')!, money)
     setNumberFormat(sheet.getRangeByAddress('B10:B11')!, money)
     setColumnWidth(sheet, 16, 0, 4)
+    const towns = customers.map(([, town]) => town).join(',')
+    sheet.validations = [
+      new ValidationRule({
+        type: ValidationType.list,
+        ranges: [new CellRectangle(1, 1, 1, customers.length)],
+        formula1: new ValidationFormula({ text: `"${towns}"` }),
+        showErrorMessage: true,
+        error: 'There are no customers in this town.',
+      }).share(),
+    ]
     const text = 'Ask about the new catalogue.'
     addComment(sheet, new CommentData({ id: 'c1', row: 3, column: 0, text, userName: 'Ines', userId: 'ines' }))
   })

@@ -1,7 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { CellFont } from '../../../cell/format/cell-font'
+import { CellFormat } from '../../../cell/format/cell-format'
 import { DateSystemSetting } from '../../../cell/format/serial-date'
 import { fontProperties } from '../../../cell/format/style-manager'
 import { CellRectangle, lastSheetColumn } from '../../../cell/model/cell-rectangle'
+import { CondFormatRule } from '../../../cell/model/conditional/cond-format-rule'
 import { AutoFilterModel } from '../../../cell/model/filters/auto-filter'
 import { FilterColumn } from '../../../cell/model/filters/filter-column'
 import { TopFilter } from '../../../cell/model/filters/top-filter'
@@ -13,6 +16,7 @@ import { MemoryStream } from '../../base/memory-stream'
 import { BinaryCommonWriter } from '../../base/records/type-length-records'
 import { TableDirectoryWriter } from '../table-directory'
 import { parseTextEnvelope, writeTextEnvelope } from '../text-envelope'
+import { sheetRecords } from './record-kinds'
 import { SheetRecord, XlsyTable } from './record-numbers'
 import './registrations'
 import { XlsyFileReader } from './xlsy-file-reader'
@@ -174,4 +178,33 @@ test('rows and cells of older files', () => {
     expect(text).toContain('B3 String "old"\nC3 =D3*2 Number 8\nA4 Bool 1')
     expect(opened.sheets[0]!.rows.load(3)?.customHeight).toBe(version < 2)
   }
+})
+
+test('records without a codec, and the formats that they name, are saved as they were', () => {
+  const workbook = testWorkbook()
+  const drawings = Uint8Array.of(1, 2, 3)
+  const first = new CellFormat({ font: new CellFont({ bold: true }) })
+  const second = new CellFormat({ font: new CellFont({ italic: true }) })
+  const write = sheetRecords.write.bind(sheetRecords)
+  const withDrawings = vi.spyOn(sheetRecords, 'write').mockImplementation((sheet, context) => {
+    write(sheet, context)
+    for (const format of [first, second]) context.differentialFormats.add(format)
+    context.writer.writeItem(SheetRecord.Drawings, () => context.stream.writeBytes(drawings))
+  })
+  const payload = new XlsyFileWriter(workbook).write()
+  withDrawings.mockRestore()
+
+  const opened = new Workbook()
+  new XlsyFileReader().read(payload, opened)
+  opened.sheets[0]!.conditionalFormats = [new CondFormatRule({ dxf: second.copy() }).share()]
+  const again = new XlsyFileWriter(opened).write()
+  expect(new TextDecoder('latin1').decode(parseTextEnvelope(again).data)).toContain('\x19\x03\0\0\0\x01\x02\x03')
+  const { differentialFormats } = new XlsyFileReader().read(again, new Workbook())
+  expect(differentialFormats.all.map(({ font }) => [font?.bold, font?.italic])).toEqual([
+    [true, undefined],
+    [undefined, true],
+  ])
+  const copied = new Workbook()
+  new XlsyFileReader('data').read(again, copied)
+  expect(new XlsyFileWriter(copied).write().length).toBeLessThan(again.length)
 })
