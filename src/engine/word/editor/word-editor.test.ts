@@ -4,8 +4,10 @@ import { c_oZylRestrictionType } from '../../common/base/constants/restriction-t
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
 import { resetEngine } from '../../common/base/reset-engine'
 import { describe, textContainer } from '../blocks/container.test-model'
+import { ActionFlag, request } from '../document/actions'
 import { selectBodyRange } from '../document/document-selection'
 import { pressKey } from '../document/document-keys'
+import { loadDocumentState, saveDocumentState } from '../document/held-selection'
 import { CRangeMark, CRangePermission, EditorGroup } from '../document/range-marks'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { Jc } from '../text/props/paragraph-props'
@@ -124,4 +126,47 @@ group('a protected document', () => {
     expect(await editor.zyl_setDocumentProtection(lifted)).toBe(true)
     expect(editor.permits('edit')).toBe(true)
   })
+})
+
+test('a range that may be edited outlives its text', () => {
+  const editor = editorWith('one¶two|')
+  const [one, two] = editor.document.paragraphs
+  runWithoutHistory(() => {
+    one?.putIn(0, [new CRangeMark('1', true, new CRangePermission({ group: EditorGroup.Everyone }))])
+    two?.fill([new CRangeMark('1', false)])
+  })
+  const hasBoth = () => Object.values(editor.document.rangeMarks.all.get('1') ?? {}).every(mark => mark !== undefined)
+  expect(hasBoth()).toBe(true)
+  selectBodyRange(editor.document, 1, 1)
+  press(editor, 'Backspace')
+  expect([describe(editor.document, { withMarks: false }), hasBoth()]).toEqual(['one¶', true])
+  editor.zyl_undo()
+  expect([describe(editor.document, { withMarks: false }), hasBoth()]).toEqual(['one¶two', true])
+})
+
+test('a held selection stays with its text while that changes', () => {
+  const editor = editorWith('one¶t[w]|o')
+  const { document } = editor
+  const held = saveDocumentState(document)
+  press(editor, 'Home', { ctrl: true })
+  editor.zyl_enterText('new\n')
+  loadDocumentState(document, held)
+  expect(describe(document)).toBe('new¶one¶t[w]|o')
+  held.release()
+})
+
+test('a double click below the text adds paragraphs down to there; a tap does not', () => {
+  const editor = editorWith('one|')
+  const { document } = editor
+  request(document, ActionFlag.All)
+  const point = { x: 100, y: 60, page: 0 }
+  editor.pointer.down(point, { presses: 2 })
+  editor.pointer.up()
+  expect(document.content).toHaveLength(1)
+  editor.pointer.down(point, { presses: 2, isMouse: true })
+  const last = document.content.at(-1)
+  expect(last?.getPageBounds(0).bottom).toBeGreaterThan(60)
+  expect(alignments(editor).at(-1)).toBe(Jc.Center)
+  editor.zyl_undo()
+  expect(document.content).toHaveLength(1)
 })
