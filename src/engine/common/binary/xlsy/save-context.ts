@@ -15,6 +15,11 @@ export interface CopiedSelection {
   readonly range: CellRectangle
 }
 
+/** Rows that a filter hides are not copied, and the others close up. */
+export function copiesShownRowsOnly({ sheet }: CopiedSelection): boolean {
+  return [sheet, ...sheet.tables].some(({ autoFilter }) => autoFilter?.isApplied())
+}
+
 /** Lists whose places are named by records that are kept as they were read. */
 export interface KeptLists {
   readonly differentialFormats: DifferentialFormats['all']

@@ -11,7 +11,7 @@ import { SheetRow } from '../../../cell/model/rows-columns'
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { CellRecord, readCellContent, readVariable, writeCell, writeVariable } from './cell-records'
 import type { XlsyOpenContext } from './open-context'
-import type { XlsySaveContext } from './save-context'
+import { copiesShownRowsOnly, type XlsySaveContext } from './save-context'
 import { FormulaReader, FormulaWriter } from './stored-formulas'
 
 const rowHeader = 0
@@ -24,8 +24,7 @@ export function writeSheetData(sheet: Worksheet, context: XlsySaveContext): void
   writeEmptyRecord(stream, beginSheetData)
   const rows = new RowWriter(sheet, context)
   const formulas = new FormulaWriter(() => context.dynamicArrayEntry)
-  // Filtered rows are not copied, and the others close up.
-  const skipHiddenRows = selection !== undefined && (sheet.autoFilter?.isApplied() ?? false)
+  const skipHiddenRows = selection !== undefined && copiesShownRowsOnly(selection)
   sheet.visitExistingCells(
     selection?.range ?? wholeSheet,
     (cell, row, column, skippedRows) => {

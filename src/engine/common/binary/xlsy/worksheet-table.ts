@@ -35,6 +35,7 @@ import {
   worksheetPropNumbers,
   WorksheetsRecord,
 } from './record-numbers'
+import { copiesShownRowsOnly, type CopiedSelection } from './save-context'
 import { readSheetData } from './sheet-data'
 import { allIn, numbered, takeFields } from './stored-fields'
 
@@ -73,7 +74,7 @@ sheetRecords.register(SheetRecord.WorksheetProp, {
       name: sheet.name,
       sheetId: sheetIds.get(sheet) ?? 1,
       state: sheet.isHidden ? SheetState.hidden : SheetState.visible,
-      ref: selection && copiedRange(sheet, selection.range),
+      ref: selection && copiedRange(selection),
     })
     sheetInfo.write(stream, info)
   },
@@ -86,9 +87,10 @@ sheetRecords.register(SheetRecord.WorksheetProp, {
   },
 })
 
-/** Without the filtered rows, which are not copied. */
-function copiedRange(sheet: Worksheet, range: CellRectangle): CellRectangle {
-  const hidden = sheet.autoFilter?.isApplied() ? sheet.countHiddenRows(range.r1, range.r2) : 0
+/** The cells as they stand in the payload. */
+function copiedRange(selection: CopiedSelection): CellRectangle {
+  const { sheet, range } = selection
+  const hidden = copiesShownRowsOnly(selection) ? sheet.countHiddenRows(range.r1, range.r2) : 0
   return new CellRectangle(range.c1, range.r1, range.c2, range.r2 - hidden)
 }
 
