@@ -44,6 +44,7 @@ text.viewPort = stack
 void editor.documentOpened().then(() => {
   textInput.setTarget(editor.input)
   document.body.dataset.ready = 'true'
+  if (location.hash === '#previews') showPreviews()
 })
 
 view.addEventListener('mousedown', event => {
@@ -91,4 +92,13 @@ for (const [id, command] of Object.entries(commands)) {
     editor.commitPendingInput()
     command()
   })
+}
+
+function showPreviews(): void {
+  for (const { image, name } of editor.zyl_getTableStylesPreviews(true)) {
+    const picture = new Image()
+    picture.src = image
+    picture.title = name
+    document.querySelector('header')?.append(picture)
+  }
 }

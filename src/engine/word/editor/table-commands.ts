@@ -7,11 +7,14 @@ import {
   type c_oZylTableSelectionType,
   type TableSide,
 } from '../blocks/container-table-commands'
+import { getTableAtCursor } from '../blocks/property-queries'
 import { ActionFlag, request, runAction } from '../document/actions'
 import type { Document } from '../document/document'
 import { DocumentAction } from '../document/document-dfh'
 import { addInlineTable } from '../document/inline-table'
 import { currentText } from '../document/position-types'
+import { Table } from '../tables/table'
+import { tableStyle } from '../tables/table-changes'
 import { WordEditor } from './word-editor'
 
 function change(document: Document, step: () => unknown): void {
@@ -22,6 +25,11 @@ function change(document: Document, step: () => unknown): void {
 const tableCommands = {
   zyl_addTable(editor: WordEditor, columns: number, rows: number): void {
     runAction(editor.document, DocumentAction.InsertTable, () => void addInlineTable(editor.document, columns, rows))
+  },
+
+  zyl_setTableStyle(editor: WordEditor, styleId: string): void {
+    const table = getTableAtCursor(currentText(editor.document))
+    if (table instanceof Table) change(editor.document, () => tableStyle.set(table, styleId))
   },
 
   zyl_addTableRows(editor: WordEditor, side: TableSide, count = 1): void {

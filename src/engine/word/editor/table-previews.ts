@@ -1,0 +1,75 @@
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { objectRegistry } from '../../common/base/object-registry'
+import { platform, sizeCanvas } from '../../common/base/platform'
+import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
+import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
+import { CBlockContainer } from '../blocks/block-container'
+import { drawPage } from '../blocks/container-drawing'
+import { recalculateContainer } from '../blocks/container-layout'
+import type { ContainerOwner } from '../blocks/container-owner'
+import type { Document } from '../document/document'
+import { Table } from '../tables/table'
+import { StyleType } from '../text/styles/style-props'
+import type { WordStyle } from '../text/styles/word-style'
+import { WordEditor } from './word-editor'
+
+/** How a table looks in a style, for lists to choose from. */
+export interface TableStylePreview {
+  readonly styleId: string
+  readonly name: string
+  /** The address of a picture. */
+  readonly image: string
+}
+
+const [columns, rows] = [5, 5]
+/** In mm, as high as the rows are by themselves. */
+const [widthMm, heightMm] = [32, 23]
+const margin = 1
+/** In layout pixels. */
+const width = 80
+
+function drawPreview(document: Document, style: WordStyle): TableStylePreview {
+  const canvas = platform.createCanvas(0, 0)
+  sizeCanvas(canvas, width, (width * heightMm) / widthMm)
+  const context = canvas.getContext('2d')
+  const owner: ContainerOwner = {
+    id: '',
+    containerKind: 'comment',
+    surroundings: document.surroundings,
+    onContentChanged() {},
+  }
+  // The table belongs to no document, and is gone when it is drawn.
+  objectRegistry.withoutRegistration(() =>
+    runWithoutHistory(() => {
+      const frame = { x: margin, y: margin, xLimit: widthMm - margin, yLimit: heightMm * 2 }
+      const container = new CBlockContainer(owner, { frame })
+      const grid = Array.from({ length: columns }, () => (widthMm - 2 * margin) / columns)
+      const table = new Table(container, { rows, columns, grid })
+      table.styleId = style.id
+      container.putIn(0, [table])
+      recalculateContainer(container)
+      if (context) {
+        const size = { width: canvas.width, height: canvas.height, widthMm, heightMm }
+        drawPage(container, 0, new CanvasGraphics(context, size))
+      }
+    }),
+  )
+  return { styleId: style.id, name: style.props.Name ?? '', image: canvas.toDataURL('image/png') }
+}
+
+const previewCommands = {
+  /** Those that lists show, by their priority. The argument has no meaning: there is one look for all. */
+  zyl_getTableStylesPreviews(editor: WordEditor, _isDefault: boolean): readonly TableStylePreview[] {
+    const { document } = editor
+    const shown = document.styles.items.filter(
+      ({ props }) => props.Type === StyleType.Table && !props.Hidden && !props.SemiHidden,
+    )
+    const sorted = shown.toSorted((a, b) => (a.props.UiPriority ?? 0) - (b.props.UiPriority ?? 0))
+    return sorted.map(style => drawPreview(document, style))
+  },
+}
+
+registerCommands(WordEditor, 'none', previewCommands)
+declare module './word-editor' {
+  interface WordEditor extends CommandMethods<typeof previewCommands> {}
+}
