@@ -4,8 +4,8 @@ import { UserProtectedRange } from '../../../cell/model/protection/user-protecte
 import { SheetProtectionInfo } from '../../../cell/model/protection/sheet-protection-info'
 import { rectangleText, rectangleTexts } from '../../../cell/model/rectangle-kinds'
 import { propertyList, recordList, recordsOf, repeated } from '../../base/records/forms'
-import { byte } from '../../base/records/records'
-import { sheetRecords } from './record-kinds'
+import { byte, uint32 } from '../../base/records/records'
+import { held, heldList, sheetRecords } from './record-kinds'
 import {
   listEntry,
   protectedRangeNumbers,
@@ -16,30 +16,16 @@ import {
 } from './record-numbers'
 import { numbered } from './stored-fields'
 
-const sheetProtection = recordList(SheetProtectionInfo, sheetProtectionNumbers)
+const sheetProtection = recordList(SheetProtectionInfo, numbered(sheetProtectionNumbers, { spinCount: uint32 }))
 
-sheetRecords.register(SheetRecord.SheetProtection, {
-  write({ protection }, { stream }) {
-    if (protection) sheetProtection.write(stream, protection)
-  },
-  read(sheet, { stream }) {
-    sheet.protection = sheetProtection.read(stream).share()
-  },
-})
+sheetRecords.register(SheetRecord.SheetProtection, held('protection', sheetProtection))
 
 const protectedRanges = recordsOf(
   listEntry,
-  propertyList(UserProtectedRange, numbered(protectedRangeNumbers, { ranges: rectangleTexts })),
+  propertyList(UserProtectedRange, numbered(protectedRangeNumbers, { spinCount: uint32, ranges: rectangleTexts })),
 )
 
-sheetRecords.register(SheetRecord.ProtectedRanges, {
-  write({ passwordRanges }, { stream }) {
-    protectedRanges.write(stream, passwordRanges)
-  },
-  read(sheet, { stream }) {
-    sheet.passwordRanges = (protectedRanges.read(stream) ?? []).map(range => range.share())
-  },
-})
+sheetRecords.register(SheetRecord.ProtectedRanges, heldList('passwordRanges', protectedRanges))
 
 const users = repeated(propertyList(RangeUser, rangeUserNumbers))
 const userAccessRanges = recordsOf(
@@ -50,11 +36,4 @@ const userAccessRanges = recordsOf(
   ),
 )
 
-sheetRecords.register(SheetRecord.UserAccessRanges, {
-  write(sheet, { stream }) {
-    userAccessRanges.write(stream, sheet.userAccessRanges)
-  },
-  read(sheet, { stream }) {
-    sheet.userAccessRanges = (userAccessRanges.read(stream) ?? []).map(range => range.share())
-  },
-})
+sheetRecords.register(SheetRecord.UserAccessRanges, heldList('userAccessRanges', userAccessRanges))

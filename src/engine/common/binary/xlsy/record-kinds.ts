@@ -4,6 +4,8 @@
  */
 import type { Workbook } from '../../../cell/model/workbook'
 import type { Worksheet } from '../../../cell/model/worksheet'
+import type { Form } from '../../base/records/forms'
+import type { FieldRecord, Kind } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'
 import type { XlsyOpenContext } from './open-context'
 import { OtherRecord, SheetRecord, WorkbookRecord } from './record-numbers'
@@ -16,6 +18,37 @@ export interface RecordKind<Owner> {
   read(owner: Owner, context: XlsyOpenContext): void
   /** Copied cells take it along. Otherwise it is written with the whole workbook only. */
   readonly isCopied?: boolean
+}
+
+/** What the owner has in the field `name`, in the form that files give it. */
+export function held<Name extends string, Value extends FieldRecord>(
+  name: Name,
+  form: Form<Value>,
+): RecordKind<{ [Field in Name]: Readonly<Value> | undefined }> {
+  return {
+    write(owner, { stream }) {
+      const value = owner[name]
+      if (value) form.write(stream, value)
+    },
+    read(owner, { stream }) {
+      owner[name] = form.read(stream).share()
+    },
+  }
+}
+
+/** The same for a list. */
+export function heldList<Name extends string, Value extends FieldRecord>(
+  name: Name,
+  form: Kind<readonly Value[]>,
+): RecordKind<{ [Field in Name]: readonly Readonly<Value>[] }> {
+  return {
+    write(owner, { stream }) {
+      form.write(stream, owner[name])
+    },
+    read(owner, { stream }) {
+      owner[name] = (form.read(stream) ?? []).map(value => value.share())
+    },
+  }
 }
 
 /** The lists that kept records name places of, by the workbook. */

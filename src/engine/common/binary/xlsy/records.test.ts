@@ -106,6 +106,8 @@ test.each<[string, new () => FieldRecord, (workbook: Workbook) => object]>([
 /** Files don't tell empty lists and texts from missing ones, and ids are dealt anew. */
 function plain(given: FieldRecord, ids: readonly string[] = []): unknown {
   const text = JSON.stringify(given.toObject(), (name, value: unknown) => {
+    // Files have these without a sign.
+    if (/spinCount$/i.test(name) && typeof value === 'number') return value >>> 0
     return ids.includes(name) || value === '' || (Array.isArray(value) && value.length === 0) ? undefined : value
   })
   return JSON.parse(text)

@@ -9,7 +9,7 @@ import {
 import { propertyList, recordList, recordsOf } from '../../base/records/forms'
 import type { Kind } from '../../base/records/records'
 import type { DifferentialFormats } from './differential-formats'
-import { sheetRecords, workbookRecords } from './record-kinds'
+import { heldList, sheetRecords, workbookRecords } from './record-kinds'
 import {
   listEntry,
   SheetRecord,
@@ -26,14 +26,7 @@ import { filterForms } from './tables-and-filters'
 
 const timelines = recordsOf(listEntry, propertyList(Timeline, timelineNumbers))
 
-sheetRecords.register(SheetRecord.Timelines, {
-  write(sheet, { stream }) {
-    timelines.write(stream, sheet.timelines)
-  },
-  read(sheet, { stream }) {
-    sheet.timelines = timelines.read(stream) ?? []
-  },
-})
+sheetRecords.register(SheetRecord.Timelines, heldList('timelines', timelines))
 
 const range = propertyList(TimelineRange, timelineRangeNumbers)
 const state = recordList(TimelineState, numbered(timelineStateNumbers, { selection: range, bounds: range }))

@@ -17,7 +17,7 @@ import { bool, double, enumeration, int32, nested, record, string } from '../../
 import { ReadResult } from '../../base/records/type-length-records'
 import { hasDefaultColumn } from './column-runs'
 import type { XlsyOpenContext } from './open-context'
-import { sheetRecords } from './record-kinds'
+import { held, sheetRecords } from './record-kinds'
 import {
   cellWatchesNumbers,
   hyperlinkNumbers,
@@ -154,14 +154,7 @@ const sheetPr = recordList(
   }),
 )
 
-sheetRecords.register(SheetRecord.SheetPr, {
-  write({ properties }, { stream }) {
-    sheetPr.write(stream, properties)
-  },
-  read(sheet, { stream }) {
-    sheet.properties = sheetPr.read(stream).share()
-  },
-})
+sheetRecords.register(SheetRecord.SheetPr, held('properties', sheetPr))
 
 // Views
 
