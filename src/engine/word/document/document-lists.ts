@@ -51,6 +51,8 @@ export class DocumentLists {
   /** A paragraph has left a list, came into one, or has another level in it. */
   forgetFrom(paragraph: CParagraph): void {
     const index = this.indexOf(paragraph)
+    // One that stands nowhere yet is found when it comes in.
+    if (index < 0) return
     this.firstUnknown = Math.min(this.firstUnknown, index)
     this.firstOutdated = Math.min(this.firstOutdated, index)
   }

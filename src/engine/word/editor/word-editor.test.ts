@@ -170,3 +170,27 @@ test('a double click below the text adds paragraphs down to there; a tap does no
   editor.zyl_undo()
   expect(document.content).toHaveLength(1)
 })
+
+test('lists are numbered while they are typed, through tables and after changes above', () => {
+  const editor = editorWith('|')
+  const { document } = editor
+  const numbers = () => document.paragraphs.map(paragraph => document.getNumbers(paragraph)?.[0] ?? 0)
+  const type = (text: string) => {
+    for (const letter of text) editor.input.replaceAroundCaret(0, 0, letter, 0)
+  }
+  type('1. one')
+  press(editor, 'Enter')
+  type('two')
+  press(editor, 'Enter')
+  type('three')
+  expect(numbers()).toEqual([1, 2, 3])
+  press(editor, 'Home', { ctrl: true })
+  press(editor, 'End')
+  press(editor, 'Enter')
+  expect(numbers()).toEqual([1, 2, 3, 4])
+  editor.zyl_setList('')
+  expect(numbers()).toEqual([1, 0, 2, 3])
+  editor.zyl_undo()
+  editor.zyl_undo()
+  expect(numbers()).toEqual([1, 2, 3])
+})
