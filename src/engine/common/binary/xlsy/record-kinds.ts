@@ -115,7 +115,8 @@ class RecordKinds<Owner extends object> {
       }
       if (!this.keptNumbers.has(number) || purpose !== 'document') return ReadResult.ReadUnknown
       const kept = this.kept.get(owner) ?? []
-      this.kept.set(owner, [...kept, [number, stream.readBytes(length)]])
+      kept.push([number, stream.readBytes(length)])
+      this.kept.set(owner, kept)
       return ReadResult.ReadOk
     })
   }

@@ -28,8 +28,7 @@ export function writeSheetData(sheet: Worksheet, context: XlsySaveContext): void
   sheet.visitExistingCells(
     selection?.range ?? wholeSheet,
     (cell, row, column, skippedRows) => {
-      const isWithheld = cellSeams.isCellWithheld(sheet, row, column)
-      if (isWithheld) cell.withhold()
+      if (cellSeams.isCellWithheld(sheet, row, column)) cell.withhold()
       const format = context.styles.indexOfId(cell.formatId)
       // An empty cell without a format still says that it is not like its row or column.
       if (format === 0 && cell.isEmpty() && !sheet.getRowFormat(row) && !sheet.getColumnFormat(column)) return

@@ -115,7 +115,8 @@ function xfsOfStyles(
   createXf: (format: Readonly<CellFormat>, style?: Readonly<CellStyle>) => StoredXf,
 ): StoredXf[] {
   const xfs: StoredXf[] = []
-  for (const style of named.toSorted((one, other) => (one.xfId ?? 0) - (other.xfId ?? 0))) {
+  const numbered = named.filter(({ xfId }) => xfId !== undefined)
+  for (const style of numbered.toSorted((one, other) => one.xfId! - other.xfId!)) {
     const { xfId = 0, format = DefaultStyles.format } = style
     while (xfs.length < xfId) xfs.push(createXf(DefaultStyles.format))
     if (xfs.length === xfId) xfs.push(createXf(format, style))
