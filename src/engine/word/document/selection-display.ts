@@ -1,3 +1,4 @@
+import type { ViewPort } from '../../common/page/view-port'
 import { refreshCursorPosition } from '../blocks/container-cursor'
 import { drawSelectionOnPage as drawTextSelection } from '../blocks/container-drawing'
 import { isSelectionEmpty, isSelectionUse, removeSelection, selectedRange } from '../blocks/container-selection'
@@ -17,9 +18,16 @@ function findCursor(document: Document): CursorPlace | undefined {
 export function updateSelectionState(document: Document): void {
   const { viewPort } = document
   const text = currentText(document)
+  const { isInProgress } = text.selection
   // What holds nothing is a cursor.
-  if (isSelectionUse(text) && isSelectionEmpty(text) && !text.selection.isInProgress) removeSelection(text)
-  if (!viewPort) return
+  if (isSelectionUse(text) && isSelectionEmpty(text) && !isInProgress) removeSelection(text)
+  if (viewPort) show(document, viewPort)
+  if (isInProgress) return
+  document.editor?.raise(isSelectionUse(text) ? 'zyl_onSelectionEnd' : 'zyl_onCursorMove')
+}
+
+function show(document: Document, viewPort: ViewPort): void {
+  const text = currentText(document)
   viewPort.clearSelection()
   if (isSelectionUse(text) && !isSelectionEmpty(text)) {
     viewPort.setCaret(undefined)

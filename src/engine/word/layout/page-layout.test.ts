@@ -3,7 +3,7 @@ import { installTestFonts } from '../../../../test/fonts'
 import { objectRegistry } from '../../common/base/object-registry'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
-import { enterText } from '../blocks/container-typing'
+import { addToParagraph, enterText } from '../blocks/container-typing'
 import { moveCursorToElement, moveCursorToEnd, refreshCursorPosition } from '../blocks/container-cursor'
 import { moveCursorDown, moveCursorUp } from '../blocks/line-cursor'
 import { describe } from '../blocks/container.test-model'
@@ -22,6 +22,7 @@ import {
 } from '../sections/section-settings'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { paragraphFields } from '../text/paragraph/paragraph-changes'
+import { CTextPrItem } from '../text/run/text-pr-item'
 import { finishLayout } from './layout-slices'
 import { layOutChanges } from './relayout'
 import { TestViewPort } from './view-port.test-model'
@@ -157,4 +158,30 @@ test('a long document shows its first pages at once; the rest follows in slices'
   expect([document.flow.isFinished, viewPort.pagesCount]).toEqual([true, 51])
   moveCursorToEnd(document)
   expect(refreshCursorPosition(document)?.page).toBe(50)
+})
+
+test('layout ends on pages without room, and for lines that no page holds', () => {
+  const document = textDocument('¶¶')
+  const wide = new CPageMargins({ left: 500, right: 500, top: 400, bottom: 400, gutter: 90 })
+  document.lastSection.settings = new CSectionSettings({
+    pgSz: new CPageSize({ w: 12, h: 12 }),
+    pgMar: wide,
+    cols: new CSectionColumns({ num: 40, space: -5 }),
+  }).share()
+  for (const paragraph of document.paragraphs) {
+    paragraphFields.KeepNext.set(paragraph, true)
+    paragraphFields.KeepLines.set(paragraph, true)
+  }
+  document.applyToAll = true
+  addToParagraph(document, new CTextPrItem({ FontSize: 400 }))
+  document.applyToAll = false
+  document.onSectionChanged(document.lastSection)
+  finishLayout(document)
+  expect(document.pageRecords).toHaveLength(3)
+  expect(document.content.every(element => element.getPagesCount() > 0)).toBe(true)
+  // A page of no size that there is counts as A4.
+  document.lastSection.settings = new CSectionSettings({ pgSz: new CPageSize({ w: 0, h: 1e9 }) }).share()
+  document.onSectionChanged(document.lastSection)
+  finishLayout(document)
+  expect(document.getPageFrame(0)).toEqual({ x: 0, y: 0, xLimit: 210, yLimit: 297 })
 })
