@@ -247,8 +247,9 @@ export function recalculateContainerPage(
 /** Begins with the element before the first changed one: the distance below it may be another one. */
 function updateArea(container: CBlockContainer, from: AreaStart, area: ContainerPage): void {
   const { content, firstChanged } = container
-  // The page before may have begun the first element anew.
-  const goesOn = from.page === 0 || (content[from.index]?.getPagesCount() ?? 0) > from.page
+  // The page before may have begun the first element anew. A table keeps its pages then, and has to look at them again.
+  const element = content[from.index]
+  const goesOn = from.page === 0 || (isParagraph(element) && element.getPagesCount() > from.page)
   // What comes next may have room here now when it has changed.
   if (goesOn && firstChanged > area.last + 1 && area.start.index === from.index) {
     area.contentLength = content.length

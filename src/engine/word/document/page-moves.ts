@@ -1,3 +1,5 @@
+import { refreshCursorPosition } from '../blocks/container-cursor'
+import { getSelectionBounds, isSelectionEmpty } from '../blocks/container-selection'
 import { moveCursorToPoint } from '../blocks/pointer-selection'
 import { layOutToPage } from '../layout/layout-slices'
 import type { CursorMove } from '../text/block-element'
@@ -8,18 +10,29 @@ import { currentText } from './position-types'
 
 /** Moves the cursor as far as can be seen at once, at the same x. Beyond the text it goes to its edge. */
 export function moveByView(document: Document, direction: Direction, move: CursorMove = {}): void {
-  const text = currentText(document)
-  const { cursor, viewPort } = document
-  if (text !== document) return
-  let page = document.absolutePage(document.currentPage)
+  if (currentText(document) !== document) return
+  const from = movingEnd(document)
+  if (!from) return
   const heightOf = (index: number): number => document.getPageFrame(index).yLimit
-  const { realX } = cursor
-  let y = cursor.realY + direction * (viewPort?.visibleHeight ?? heightOf(page))
+  let { page } = from
+  let y = from.y + direction * (document.viewPort?.visibleHeight ?? heightOf(page))
   while (y < 0 && page > 0) y += heightOf(--page)
   layOutToPage(document, page + 1)
   while (y >= heightOf(page) && page < document.pageRecords.length - 1) {
     y -= heightOf(page++)
     layOutToPage(document, page + 1)
   }
-  moveCursorToPoint(document, realX, y, columnAt(document, realX, y, page), move)
+  moveCursorToPoint(document, from.x, y, columnAt(document, from.x, y, page), move)
+}
+
+/** Where the cursor is, or the end of the selection that moves; in the middle of its line. */
+function movingEnd(document: Document): { readonly x: number; readonly y: number; readonly page: number } | undefined {
+  const bounds = isSelectionEmpty(document) ? undefined : getSelectionBounds(document)
+  if (bounds) {
+    const { start, end, direction } = bounds
+    const { x, y, width, height, page } = direction < 0 ? start : end
+    return { x: direction < 0 ? x : x + width, y: y + height / 2, page }
+  }
+  const place = refreshCursorPosition(document, { keepsRealX: true })
+  return place && { x: document.cursor.realX, y: place.y + place.height / 2, page: place.page }
 }

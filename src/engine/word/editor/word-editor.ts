@@ -79,6 +79,7 @@ export class WordEditor extends DocumentEditor {
   async documentOpened(): Promise<void> {
     const { document, viewPort } = this
     registerFieldDocument(document)
+    document.updateTracking()
     this.history = useHistory(new History(document))
     this.pointer = new DocumentPointer(document)
     this.input = this.createInput()

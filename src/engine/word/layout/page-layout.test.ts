@@ -7,6 +7,7 @@ import { addToParagraph, enterText } from '../blocks/container-typing'
 import { moveCursorToElement, moveCursorToEnd, refreshCursorPosition } from '../blocks/container-cursor'
 import { moveCursorDown, moveCursorUp } from '../blocks/line-cursor'
 import { describe } from '../blocks/container.test-model'
+import { pressKey } from '../document/document-keys'
 import { columnAt, elementAt } from '../document/document-positions'
 import { DocumentPointer } from '../document/document-pointer'
 import { textDocument } from '../document/document.test-model'
@@ -105,6 +106,21 @@ test('up and down visit every line once, both ways, over columns and pages', () 
   do note()
   while (moveCursorUp(document))
   expect(places.toReversed()).toEqual(down)
+})
+
+test('Page Down goes on by what can be seen, with and without a selection', () => {
+  const document = lines(60)
+  document.viewPort = new TestViewPort()
+  const elements = (shiftKey: boolean, key = 'PageDown') => {
+    pressKey(document, { key, shiftKey, ctrlKey: false, metaKey: false })
+    return document.cursor.index
+  }
+  moveCursorToElement(document, document.content[0]!, 'start')
+  const places = [elements(false), elements(false, 'PageUp'), elements(true), elements(true, 'PageUp')]
+  // What is selected up to the start of a line ends with the one before.
+  expect(places).toEqual([41, 0, 40, 0])
+  document.viewPort = Object.assign(new TestViewPort(), { visibleHeight: 60 })
+  expect([elements(true), elements(true), elements(true)]).toEqual([12, 24, 36])
 })
 
 test('a point in the gap of two columns belongs to the nearer one; one beside all pages to the text nearby', () => {
