@@ -1,16 +1,20 @@
 import { beforeEach, describe as group, expect, test } from 'vitest'
+import { loadChanges } from '../../common/base/co-editing/load-changes'
 import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
 import { c_oZylRestrictionType } from '../../common/base/constants/restriction-type'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { changeBytes } from '../../common/base/history/sent-changes'
 import { resetEngine } from '../../common/base/reset-engine'
 import { describe, textContainer } from '../blocks/container.test-model'
 import { ActionFlag, request } from '../document/actions'
+import { CDocProtect, CDocProtectProps } from '../document/document-protection'
 import { selectBodyRange } from '../document/document-selection'
 import { pressKey } from '../document/document-keys'
 import { loadDocumentState, saveDocumentState } from '../document/held-selection'
 import { CRangeMark, CRangePermission, EditorGroup } from '../document/range-marks'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { Jc } from '../text/props/paragraph-props'
+import { trackChanges } from '../text/props/track-changes-state'
 import './registrations'
 import { WordEditor } from './word-editor'
 
@@ -126,6 +130,22 @@ group('a protected document', () => {
     expect(await editor.zyl_setDocumentProtection(lifted)).toBe(true)
     expect(editor.permits('edit')).toBe(true)
   })
+})
+
+test('a protection is sent to others and can be undone', async () => {
+  const editor = editorWith('one|')
+  const protection = new CDocProtect()
+  protection.props = new CDocProtectProps({ legacy7: 'kept', legacy10: 7 }).share()
+  protection.zyl_setEditType(c_oZylEDocProtect.TrackedChanges)
+  await editor.zyl_setDocumentProtection(protection)
+  expect(trackChanges.isOn).toBe(true)
+  const sent = changeBytes(editor.history)
+  editor.zyl_undo()
+  expect([editor.zyl_getDocumentProtection(), trackChanges.isOn]).toEqual([undefined, false])
+  resetEngine()
+  const other = new WordEditor()
+  expect(loadChanges(other.history, sent).skipped).toBe(0)
+  expect(other.document.protection.props.toObject()).toEqual(protection.props.toObject())
 })
 
 test('a range that may be edited outlives its text', () => {
