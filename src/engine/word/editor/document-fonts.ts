@@ -1,3 +1,4 @@
+import { platform } from '../../common/base/platform'
 import { loadFontList, noteTextChars, type UsedFont } from '../../common/libfont/font-loader'
 import type { Document } from '../document/document'
 import { compiledMarkProps, compiledRunProps } from '../text/paragraph/compiled-props'
@@ -7,25 +8,53 @@ import { onTextChanged } from '../text/paragraph/text-listeners'
 import type { CRunProps } from '../text/props/run-props'
 import { collectFontKeys, type FontKey } from '../text/props/used-fonts'
 
+/** Enough for some pages. */
+const firstParagraphs = 200
+const paragraphsAtOnce = 50
+/** In ms. */
+const sliceLength = 10
+
 /** Sees that the fonts are there which the texts of a document need. */
 export class DocumentFonts {
   private readonly document: Document
   /** Formatting whose fonts were asked for. */
   private known = new WeakSet<Readonly<CRunProps>>()
   private readonly changed = new Set<CParagraph>()
-  /** Another document has taken the place of this one. */
-  readonly stop: () => void
+  private readonly stopListening: () => void
+  private isStopped = false
 
   constructor(document: Document) {
     this.document = document
-    this.stop = onTextChanged(paragraph => this.changed.add(paragraph))
+    this.stopListening = onTextChanged(paragraph => this.changed.add(paragraph))
   }
 
-  /** Calls back when those of the whole document are there. */
+  /** Calls back when those of the first pages are there. The rest of the document is gone through in slices. */
   loadAll(onReady: () => void): void {
     this.known = new WeakSet()
     const { paragraphs, otherParagraphs } = this.document
-    loadFontList(this.collect([...paragraphs, ...otherParagraphs]), onReady)
+    const later = [...paragraphs.slice(firstParagraphs), ...otherParagraphs]
+    loadFontList(this.collect(paragraphs.slice(0, firstParagraphs)), onReady)
+    if (later.length > 0) this.loadLater(later, 0)
+  }
+
+  private loadLater(paragraphs: readonly CParagraph[], first: number): void {
+    platform.requestFrame(() => {
+      if (this.isStopped) return
+      const end = platform.elapsed() + sliceLength
+      const fonts: UsedFont[] = []
+      let next = first
+      for (; next < paragraphs.length && platform.elapsed() < end; next += paragraphsAtOnce) {
+        fonts.push(...this.collect(paragraphs.slice(next, next + paragraphsAtOnce)))
+      }
+      loadFontList(fonts)
+      if (next < paragraphs.length) this.loadLater(paragraphs, next)
+    })
+  }
+
+  /** Another document has taken the place of this one. */
+  stop(): void {
+    this.isStopped = true
+    this.stopListening()
   }
 
   /** What was typed, pasted or formatted since the last call may need others. */
@@ -50,9 +79,10 @@ export class DocumentFonts {
       let text = ''
       for (const run of runsOf(paragraph)) {
         add(compiledRunProps(run))
-        for (const { codePoint } of run.elements) if (codePoint !== undefined) text += String.fromCodePoint(codePoint)
+        // Every font has the plain letters.
+        for (const { codePoint = 0 } of run.elements) if (codePoint > 0x7f) text += String.fromCodePoint(codePoint)
       }
-      noteTextChars(text)
+      if (text !== '') noteTextChars(text)
     }
     return [...keys.values()]
   }
