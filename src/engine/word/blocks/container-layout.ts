@@ -13,6 +13,8 @@ import { frameOf, placeFrame } from './frame-groups'
 export interface AreaRules {
   /** True ends the area in front of the element, which would begin at `y`. */
   endsBefore?(element: BlockElement, y: number, area: ContainerPage): boolean
+  /** The element is laid out even if it stands as before: its lines have to be accepted again. */
+  laysOutAgain?(element: BlockElement): boolean
   /** The element has been laid out. Answers where the area is filled again from, when something has to stand elsewhere. */
   fillsAgainFrom?(element: BlockElement, result: RecalcResult, area: ContainerPage): AreaStart | undefined
 }
@@ -109,7 +111,8 @@ function placeElements(
     }
     // The last one may have been cut.
     const isUnchanged = isBehindChanges && index < known.last
-    const result = placeElement(container, element, page, { index, area, y, isPlain, isUnchanged })
+    const isMovable = isPlain && !rules.laysOutAgain?.(element)
+    const result = placeElement(container, element, page, { index, area, y, isPlain: isMovable, isUnchanged })
     const again = rules.fillsAgainFrom?.(element, result, area)
     if (again) {
       index = repeated = again.index
@@ -164,7 +167,7 @@ function placeElement(
   const [dx, dy] = [x - old.x, y - old.y]
   // What stands at the top of a page, or stood there, has another distance above.
   const mayMove = page === 0 && index > area.first && element.getPagesCount() === 1
-  const fits = mayMove && element.getPageBounds(0).bottom + dy <= yLimit
+  const fits = mayMove && place.isPlain && element.getPageBounds(0).bottom + dy <= yLimit
   if (fits && (place.isUnchanged || standsAsBefore(container, element, place))) {
     if (dx !== 0 || dy !== 0) element.shiftPage(0, dx, dy)
     return RecalcResult.Finished

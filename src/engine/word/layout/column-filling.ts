@@ -1,5 +1,6 @@
 import { fillArea, type AreaRules } from '../blocks/container-layout'
 import type { AreaStart, ContainerPage } from '../blocks/container-page'
+import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
 import type { CSectionProps } from '../sections/section-props'
 import type { BlockElement } from '../text/block-element'
@@ -31,6 +32,8 @@ export function fillColumn(
     known.start.index === from.index &&
     known.start.page === from.page &&
     known.contentLength > 0 &&
+    // Where there are notes, every line with one asks again for its place.
+    footnotes.notes.length === 0 &&
     // The rest of a table follows from what stands before it.
     !(known.next && known.next.page > 0 && !isParagraph(content[known.next.index]))
   const column = isKnown ? known : new ColumnRecord(section)
@@ -38,6 +41,7 @@ export function fillColumn(
   column.fullLimit = plan.yLimit
   column.contentLength = isKnown ? content.length : 0
   if (part === 0 && columnIndex === 0) beginPage(document, page, section)
+  else if (known?.page === page) footnotes.restoreState(page, known.notes)
   column.notes = footnotes.saveState(page)
   pages[index] = column
   document.filling = column
@@ -59,11 +63,29 @@ export function fillColumn(
   column.endsWith = findEnd(document, column)
   const { next } = column
   keepTogether(document, column)
+  if (column.next && next && column.next.index < next.index && footnotes.notes.length > 0) {
+    acceptAgain(document, column)
+  }
   // Whatever begins in the next column is laid out anew, and can ask again.
   if (column.next?.page === 0) document.recalcInfo.request = undefined
   // What was tried here and goes on in the next column does not stand as that one knows it.
   if (column.next?.index !== next?.index && pages[index + 1]) pages[index + 1]!.contentLength = 0
   return undefined
+}
+
+/** Some lines go on in the next column after all, and their notes with them: those that stay are accepted once more. */
+function acceptAgain(document: Document, { page, column, notes, first, last }: ColumnRecord): void {
+  document.footnotes.restoreState(page, notes)
+  for (const paragraph of paragraphsOf({ content: document.content.slice(first, last + 1) })) {
+    for (const held of paragraph.pages) {
+      if (held.page !== page || held.column !== column) continue
+      for (const line of paragraph.lines.slice(held.firstLine, held.lastLine + 1)) {
+        if (line.notes.length === 0) continue
+        const bottom = held.y + line.baseline + line.metrics.descent
+        document.acceptLine({ page, left: held.x, right: held.xLimit, bottom, notes: line.notes })
+      }
+    }
+  }
 }
 
 function beginPage({ pageRecords, footnotes }: Document, page: number, section: CSectionProps): void {
@@ -93,6 +115,8 @@ class FlowRules implements AreaRules {
   private readonly document: Document
   private readonly index: number
   private endBefore: CParagraphEndInfo | undefined = undefined
+  /** What the page's notes were before the element. */
+  private notesBefore: unknown = undefined
 
   /** `index` is that of the column. */
   constructor(document: Document, index: number) {
@@ -106,7 +130,13 @@ class FlowRules implements AreaRules {
     return touched !== undefined && touched.index <= last && document.changedElements?.has(touched) === true
   }
 
-  endsBefore(element: BlockElement, _y: number, { start }: ContainerPage): boolean {
+  laysOutAgain(element: BlockElement): boolean {
+    if (this.document.footnotes.notes.length === 0) return false
+    return !isParagraph(element) || element.lines.some(({ notes }) => notes.length > 0)
+  }
+
+  endsBefore(element: BlockElement, _y: number, { start, page }: ContainerPage): boolean {
+    this.notesBefore = this.document.footnotes.saveState(page)
     this.endBefore = isParagraph(element) ? element.pages.at(-1)?.endInfo : undefined
     const { index } = element
     if (index === start.index) return start.page === 0 && startsPage(element) && this.hasTextBefore()
@@ -121,8 +151,11 @@ class FlowRules implements AreaRules {
     return false
   }
 
-  fillsAgainFrom(element: BlockElement, result: RecalcResult, { start }: ContainerPage): AreaStart | undefined {
-    const { changedElements, content, flow } = this.document
+  fillsAgainFrom(element: BlockElement, result: RecalcResult, { start, page }: ContainerPage): AreaStart | undefined {
+    const { changedElements, content, flow, footnotes } = this.document
+    // Lines that were accepted don't stay: they are laid out again, or go on with their paragraph.
+    const isRefused = isParagraph(element) && element.pages.at(-1)!.lastLine < element.pages.at(-1)!.firstLine
+    if (result & RecalcResult.LayOutAgain || isRefused) footnotes.restoreState(page, this.notesBefore)
     if (result & RecalcResult.LayOutAgain) {
       const { index } = element
       if (index > start.index || start.page === 0) return { index, page: 0 }

@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
+import { Random } from '../../../../test/random'
 import { objectRegistry } from '../../common/base/object-registry'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
@@ -13,6 +14,8 @@ import { DocumentPointer } from '../document/document-pointer'
 import { textDocument } from '../document/document.test-model'
 import type { Document } from '../document/document'
 import { updateSelectionState } from '../document/selection-display'
+import { CFootnoteManager } from '../sections/notes/footnote-manager'
+import { CNoteContent } from '../sections/notes/note-content'
 import { CSectionProps } from '../sections/section-props'
 import {
   CPageMargins,
@@ -23,6 +26,8 @@ import {
 } from '../sections/section-settings'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { paragraphFields } from '../text/paragraph/paragraph-changes'
+import { CFootnoteReference } from '../text/run/note-references'
+import type { CRunElement } from '../text/run/run-element'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import { finishLayout } from './layout-slices'
 import { layOutChanges } from './relayout'
@@ -174,6 +179,65 @@ test('a long document shows its first pages at once; the rest follows in slices'
   expect([document.flow.isFinished, viewPort.pagesCount]).toEqual([true, 51])
   moveCursorToEnd(document)
   expect(refreshCursorPosition(document)?.page).toBe(50)
+})
+
+/** Notes of one line each, which only tell what they were asked. */
+class OneLineNotes extends CFootnoteManager {
+  readonly placed = new Map<number, readonly CRunElement[]>()
+  override notes = [new CNoteContent()]
+
+  override beginPage(page: number): void {
+    this.placed.set(page, [])
+  }
+
+  override placeNotes(page: number, _column: number, y: number, notes: readonly CRunElement[]): boolean {
+    const all = [...(this.placed.get(page) ?? []), ...notes]
+    if (y > 55 - all.length * 4) return false
+    this.placed.set(page, all)
+    return true
+  }
+
+  override getNotesTop(page: number): number {
+    return 55 - (this.placed.get(page)?.length ?? 0) * 4
+  }
+
+  override saveState(page: number): unknown {
+    return this.placed.get(page)
+  }
+
+  override restoreState(page: number, state: readonly CRunElement[]): void {
+    this.placed.set(page, state ?? [])
+  }
+}
+
+test('every note stands on the page of its line, also when lines move on after all', () => {
+  const document = lines(60)
+  const footnotes = new OneLineNotes(document)
+  const [note] = footnotes.notes
+  Object.assign(document, { footnotes })
+  document.markAllChanged()
+  const random = new Random(5)
+  for (let step = 0; step < 40; step++) {
+    const element = document.content[random.below(document.content.length)]!
+    moveCursorToElement(document, element, random.pick('start', 'end'))
+    const flag = random.pick(true, undefined)
+    random.pick(
+      () => addToParagraph(document, new CFootnoteReference(note)),
+      () => addToParagraph(document, new CFootnoteReference(note)),
+      () => enterText(document, random.pick('a\nb', 'some words '.repeat(random.below(30)))),
+      () => isParagraph(element) && paragraphFields.KeepNext.set(element, flag),
+      () => isParagraph(element) && paragraphFields.KeepLines.set(element, flag),
+    )()
+    finishLayout(document)
+    const wanted = new Map<number, CRunElement[]>()
+    for (const page of document.pageRecords.keys()) wanted.set(page, [])
+    for (const paragraph of document.paragraphs) {
+      for (const { page, firstLine, lastLine } of paragraph.pages) {
+        for (const { notes } of paragraph.lines.slice(firstLine, lastLine + 1)) wanted.get(page)!.push(...notes)
+      }
+    }
+    for (const [page, notes] of wanted) expect(footnotes.placed.get(page), `step ${step}, page ${page}`).toEqual(notes)
+  }
 })
 
 test('layout ends on pages without room, and for lines that no page holds', () => {

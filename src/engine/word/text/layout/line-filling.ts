@@ -50,7 +50,7 @@ export function fillLine(state: CParagraphRecalcState, top: number): CParagraphL
     }
     line.endsWith = end === 'full' ? undefined : end
     line.isLast = end === 'paragraph' || isMarkNext
-    line.notes = state.notes
+    line.notes = notesIn(state, line)
     line.isBoundToPage = state.isBoundToPage
     measureLine(state, line)
     const { ascent, descent } = line.metrics
@@ -202,4 +202,21 @@ function isSameMetrics(a: CParagraphLineMetrics, b: CParagraphLineMetrics): bool
     a.descent === b.descent &&
     a.lineGap === b.lineGap
   )
+}
+
+const noNotes: readonly CRunElement[] = []
+
+/** What was tried at the end of the line and goes on in the next one takes its notes along. */
+function notesIn({ notes, text }: CParagraphRecalcState, { ranges }: CParagraphLine): readonly CRunElement[] {
+  if (notes.length === 0) return noNotes
+  const tried = new Set(notes)
+  const found: CRunElement[] = []
+  for (const { startRun, start, endRun, end } of ranges) {
+    for (let run = startRun; run <= endRun; run++) {
+      const { elements } = text.runs[run]!
+      const last = run === endRun ? end : elements.length
+      for (let i = run === startRun ? start : 0; i < last; i++) if (tried.has(elements[i]!)) found.push(elements[i]!)
+    }
+  }
+  return found
 }

@@ -34,7 +34,10 @@ export function placeLines(
     const bottom = page.y + line.baseline + metrics.descent
     const mustFit = isTop && index === page.firstLine
     const isRequested = index >= requestedEnd
-    if (!mustFit && (isRequested || bottom > page.yLimit + positionTolerance || !isAccepted(state, line, bottom))) {
+    // The first line of a page stays whatever its container says, but its notes have to be placed.
+    const hasRoom = mustFit || (!isRequested && bottom <= page.yLimit + positionTolerance)
+    const isTaken = hasRoom && isAccepted(state, line, bottom)
+    if (!isTaken && !mustFit) {
       if (isRequested) paragraph.parent!.recalcInfo!.request!.isDone = true
       endPageAtLine(state, index)
       return
