@@ -36,6 +36,23 @@ function rowsOf(argument: Operand): Matrix | ErrorValue {
   return stored.concat(new Array<ValueOperand[]>(rowCount - storedRowCount).fill(stored.at(-1)!))
 }
 
+/** Converts each line; the million empty lines of a whole column are converted once. */
+function mapLines<Line, Result>(lines: readonly Line[], convert: (line: Line) => Result): Result[] {
+  const results: Result[] = []
+  for (let i = 0; i < lines.length; i++) {
+    const line = lines[i]!
+    results.push(i > 0 && line === lines[i - 1] ? results[i - 1]! : convert(line))
+  }
+  return results
+}
+
+/** All elements in one list. */
+function flatten(matrix: Matrix): ValueOperand[] {
+  const elements: ValueOperand[] = []
+  for (let row = 0; row < matrix.length; row++) for (const element of matrix[row]!) elements.push(element)
+  return elements
+}
+
 const rows: Taking<Matrix> = { kind: 'array', take: rowsOf }
 
 /** Nothing left is the calc error. */
@@ -57,7 +74,8 @@ function stack(parts: readonly Matrix[]): PlainResult {
   const width = Math.max(...parts.map(part => part[0]?.length ?? 0))
   const height = parts.reduce((sum, part) => sum + part.length, 0)
   if (!fitsArray(height, width)) return errorValue('value')
-  return arrayOf(parts.flatMap(part => part.map(row => fillRow(row, width))))
+  const [first = [], ...others] = parts.map(part => mapLines(part, row => fillRow(row, width)))
+  return arrayOf(first.concat(...others))
 }
 
 function fillRow(row: readonly ValueOperand[], width: number, filler: ValueOperand = missing): readonly ValueOperand[] {
@@ -69,7 +87,12 @@ function beside(parts: readonly Matrix[]): PlainResult {
   const width = parts.reduce((sum, part) => sum + part[0]!.length, 0)
   if (!fitsArray(height, width)) return errorValue('value')
   const none = parts.map(part => part[0]!.map(() => missing))
-  return arrayOf(Array.from({ length: height }, (_row, row) => parts.flatMap((part, i) => part[row] ?? none[i]!)))
+  const joined: (readonly ValueOperand[])[] = []
+  for (let row = 0; row < height; row++) {
+    const isRepeated = row > 0 && parts.every(part => part[row] === part[row - 1])
+    joined.push(isRepeated ? joined[row - 1]! : parts.flatMap((part, i) => part[row] ?? none[i]!))
+  }
+  return arrayOf(joined)
 }
 
 function joinArrays(name: string, join: (parts: readonly Matrix[]) => PlainResult): FunctionDeclaration {
@@ -101,11 +124,11 @@ function flattenToLine(name: string, isColumn: boolean): FunctionDeclaration {
     [rows, orEmpty(integer, 0), orEmpty(bool, false)],
     (matrix, skipped, isByColumn) => {
       if (matrix.length * matrix[0]!.length > longestLine) return errorValue('na')
-      const line = (isByColumn ? transpose(matrix) : matrix).flat().filter(element => {
+      const line = flatten(isByColumn ? transpose(matrix) : matrix).filter(element => {
         if (element.type === OperandType.Empty) return skipped !== 1 && skipped !== 3
         return element.type !== OperandType.Error || (skipped !== 2 && skipped !== 3)
       })
-      return arrayOf(isColumn ? line.map(element => [element]) : [line])
+      return arrayOf(isColumn ? mapLines(line, element => [element]) : [line])
     },
     { isNewer: true },
   )
@@ -127,16 +150,18 @@ function pickLines(name: string, isRow: boolean): FunctionDeclaration {
       for (const choice of choices) {
         const numbers = rowsOf(choice)
         if (!Array.isArray(numbers)) return numbers as ErrorValue
-        for (const element of (numbers as Matrix).flat()) {
-          const place = element.toNumber()
-          if (place.type === OperandType.Error) return place
-          const line = Math.trunc(place.value)
-          if (line === 0 || Math.abs(line) > count) return errorValue('value')
-          picked.push(line > 0 ? line - 1 : count + line)
+        for (const row of numbers as Matrix) {
+          for (const element of row) {
+            const place = element.toNumber()
+            if (place.type === OperandType.Error) return place
+            const line = Math.trunc(place.value)
+            if (line === 0 || Math.abs(line) > count) return errorValue('value')
+            picked.push(line > 0 ? line - 1 : count + line)
+          }
         }
       }
       const all = matrix as Matrix
-      return arrayOf(isRow ? picked.map(line => all[line]!) : all.map(row => picked.map(line => row[line]!)))
+      return arrayOf(isRow ? picked.map(line => all[line]!) : mapLines(all, row => picked.map(line => row[line]!)))
     },
   }
 }
@@ -160,7 +185,7 @@ function cutLines(
     [rows, orEmpty(integer, all), orEmpty(integer, all)],
     (matrix, height, width) => {
       const kept = cut(matrix, height)
-      return arrayOf(width === all ? kept : kept.map(row => cut(row, width)))
+      return arrayOf(width === all ? kept : mapLines(kept, row => cut(row, width)))
     },
     { isNewer: true },
   )
@@ -180,7 +205,7 @@ function wrap(name: string, isRows: boolean): FunctionDeclaration {
     (matrix, length, filler) => {
       if (matrix.length > 1 && matrix[0]!.length > 1) return errorValue('value')
       if (length < 1) return errorValue('num')
-      const line = matrix.flat()
+      const line = flatten(matrix)
       const [pieces, size] = [Math.ceil(line.length / length), Math.min(length, line.length)]
       const element = (piece: number, place: number) => line[piece * length + place] ?? filler
       return isRows
@@ -214,22 +239,20 @@ function keyOfLine(line: readonly ValueOperand[]): string {
 function unique(matrix: Matrix, isByColumn: boolean, isOnce: boolean): PlainResult {
   const lines = isByColumn ? transpose(matrix) : matrix
   const found = new Map<string, { readonly line: readonly ValueOperand[]; count: number }>()
-  let last: { readonly line: readonly ValueOperand[]; count: number } | undefined
-  for (const line of lines) {
-    if (line !== last?.line) {
-      const key = keyOfLine(line)
-      last = found.get(key) ?? { line, count: 0 }
-      found.set(key, last)
-    }
-    last.count++
-  }
+  const groups = mapLines(lines, line => {
+    const key = keyOfLine(line)
+    const group = found.get(key) ?? { line, count: 0 }
+    found.set(key, group)
+    return group
+  })
+  for (const group of groups) group.count++
   const kept = [...found.values()].filter(({ count }) => !isOnce || count === 1).map(({ line }) => line)
   return arrayOf(isByColumn ? transpose(kept) : kept)
 }
 
 /** The numbers of an argument that names several keys or orders. */
 function numbersOf(matrix: Matrix): readonly number[] {
-  return matrix.flat().map(element => {
+  return flatten(matrix).map(element => {
     const value = element.toNumber()
     return value.type === OperandType.Error ? NaN : Math.trunc(value.value)
   })
@@ -239,10 +262,12 @@ function isOrder(order: number): order is SortOrder {
   return Math.abs(order) === 1
 }
 
+const mostKeys = 16_384
 const firstOnly: Matrix = [[new NumberOperand(1)]]
 
 function sort(matrix: Matrix, indexes: Matrix, orders: Matrix, isByColumn: boolean): PlainResult {
   const lines = isByColumn ? transpose(matrix) : matrix
+  if (Math.max(indexes.length, orders.length) > mostKeys) return errorValue('value')
   const columns = numbersOf(indexes)
   const givenOrders = numbersOf(orders)
   const keyOrders = columns.map((_column, i) => givenOrders[i] ?? givenOrders[0]!)

@@ -40,13 +40,18 @@ function weekday(serial: number, returnType: number): PlainResult {
 const isoOffsets = [6, 7, 8, 9, 10, 4, 5]
 
 /** The week of the year; an ISO week can belong to the year before or after. */
-export function weekNumberOf(day: SerialDate, offsets: readonly number[], isIso: boolean): number {
-  const newYear = SerialDate.fromDate(day.year, 0, 1)
+export function weekNumberOf(
+  day: SerialDate,
+  offsets: readonly number[],
+  isIso: boolean,
+  year: number = day.year,
+): number {
+  const newYear = SerialDate.fromDate(year, 0, 1)
   const days = day.toSerial() - newYear.toSerial() + offsets[newYear.weekday]!
   if (!isIso) return Math.floor((days + 7) / 7)
   const week = Math.floor(days / 7)
-  if (week === 0) return weekNumberOf(newYear.addDays(-1), offsets, true)
-  const lastWeekday = SerialDate.fromDate(day.year, 11, 31).weekday
+  if (week === 0) return weekNumberOf(newYear.addDays(-1), offsets, true, year - 1)
+  const lastWeekday = SerialDate.fromDate(year, 11, 31).weekday
   return week === 53 && lastWeekday <= 3 ? 1 : week
 }
 

@@ -95,7 +95,7 @@ export function countWorkingDays(
   const days = last - first + 1
   const weeks = Math.floor(days / 7)
   let count = weeks * weekend.filter(flag => !flag).length
-  for (let day = first + weeks * 7; day <= last; day++) if (!isOff(day)) count++
+  for (let rest = days % 7; rest > 0; rest--) if (!isOff(last + 1 - rest)) count++
   count -= workingHolidays(holidays, isOff).filter(day => day >= first && day <= last).length
   return start <= end ? count : -count
 }
@@ -149,6 +149,8 @@ function networkDays(name: string, dates: Taking<number>, options: FunctionOptio
 }
 
 const shortDateFormat = 14
+/** Behind it, days cannot be counted one by one any more. */
+const lastCountedDay = 1e15
 /** The day that never was: weekdays in front of it are a day off. */
 const firstRealWeekday = 60
 
@@ -158,6 +160,7 @@ function workday(start: number, days: number, weekend: ValueOperand, holidays: O
   if (mask.every(Boolean)) return errorValue('value')
   const free = holidayList(holidays)
   if (!Array.isArray(free)) return free as ErrorValue
+  if (start > lastCountedDay || Math.abs(days) > lastCountedDay) return errorValue('num')
   const shift = start < firstRealWeekday ? -1 : 0
   const day = moveWorkingDays(dayOf(start), Math.floor(days), mask, free, shift)
   if (day === dayOf(start)) return Math.floor(start)

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { formulaOf, sheetOf } from '../formula.test-model'
+import { argumentKind } from '../formula-function'
+import { toMatrix, valueOrArray } from '../function-arguments'
+import { FunctionGroups } from '../function-registry'
+import '../../model/registrations'
+
+const sheet = sheetOf([
+  [1, 'a', true],
+  [2, undefined, '#N/A'],
+  [44_000, '7', 4],
+])
+const unusual = ['', '#N/A', 'F1', '"x"', '1E+300', '-1E+300', '{1,2;3,4}', 'A:A', 'A1:C3', '""', '0']
+/** In milliseconds; on a machine with nothing else to do all take a small part of it. */
+const longest = 1000
+
+/** In milliseconds; Infinity when it throws something. */
+function timeOf(text: string): number {
+  const { formula, result } = formulaOf(text, sheet)
+  if (!result.isFormula) return 0
+  const start = performance.now()
+  try {
+    const value = formula.calculate()
+    toMatrix(valueOrArray(value, { cell: formula.cell, sheet, isArrayFormula: false }))
+    return performance.now() - start
+  } catch {
+    return Infinity
+  }
+}
+
+test('every function answers every argument in time', () => {
+  const slow: string[] = []
+  for (const functions of FunctionGroups.values()) {
+    for (const declaration of functions) {
+      const { name, minArguments, maxArguments } = declaration
+      const count = Math.min(maxArguments, minArguments + 3, 7)
+      const usual = Array.from({ length: count }, (_argument, i): string =>
+        ['array', 'reference'].includes(argumentKind(declaration, i)) ? 'A1:A3' : '2',
+      )
+      for (let position = 0; position < count; position++) {
+        for (const argument of unusual) {
+          const text = `${name}(${usual.with(position, argument).join(',')})`
+          // The machine may have been busy with something else.
+          if (timeOf(text) > longest && timeOf(text) > longest && timeOf(text) > longest)
+            slow.push(text + ' ' + timeOf(text))
+        }
+      }
+    }
+  }
+  expect(slow).toEqual([])
+})
