@@ -175,7 +175,9 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     this.repairArrayRanges()
     if (!recalculation.dirty.hasNews && !evenWhenClean) return
     this.markRestlessDirty()
-    for (const [sheetId, ranges] of recalculation.run()) {
+    const changes = recalculation.run()
+    formulaSeams.valuesChanged(workbook, changes)
+    for (const [sheetId, ranges] of changes) {
       if (ranges.length > 0) workbook.eventBus.trigger('cleanCellCache', sheetId, ranges, true)
     }
     clearFormulaCaches()

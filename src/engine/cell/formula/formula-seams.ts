@@ -1,6 +1,7 @@
 /** What formulas ask of parts of the model that build on them. Each part registers its answers when it loads. */
 import type { CellRectangle } from '../model/cell-rectangle'
 import type { CellAccess } from '../model/cells/cell-access'
+import type { Workbook } from '../model/workbook'
 import type { Worksheet } from '../model/worksheet'
 import type { Operand } from './operand-types'
 import type { ValueOperand } from './value-operands'
@@ -29,6 +30,8 @@ export interface FormulaSeams {
   findTableAt(sheet: Worksheet, cell: CellRectangle): TableInfo | undefined
   /** A sheet of another workbook, which has a number in this one's list of links, from 1. */
   findExternalSheet(book: string, sheetName: string, sheet: Worksheet): Worksheet | undefined
+  /** After a recalculation, before the view hears of it: these cells, by the ids of their sheets, can have other values. */
+  valuesChanged(workbook: Workbook, changes: ReadonlyMap<string, readonly CellRectangle[]>): void
 }
 
 const answersAlone: FormulaSeams = {
@@ -38,6 +41,7 @@ const answersAlone: FormulaSeams = {
   findTable: () => undefined,
   findTableAt: () => undefined,
   findExternalSheet: () => undefined,
+  valuesChanged() {},
 }
 
 export const formulaSeams: FormulaSeams = { ...answersAlone }

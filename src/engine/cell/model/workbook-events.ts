@@ -51,6 +51,8 @@ export interface WorkbookEvents extends InterfaceEvents {
   updateCellWatches(hasMovedSheets?: boolean): void
   /** Another watch stands on the sheet at this position, or one has gone or moved. */
   changeCellWatches(sheetIndex: number): void
+  /** Whether users look at the workbook: some changes are replayed for them only. */
+  hasView(): boolean
   /** Results that came later have changed cells: the sheet is drawn again. */
   drawWS(): void
   /** A comment, not a reply, has come to a sheet or gone from it. */

@@ -20,6 +20,7 @@ import { Worksheet } from './worksheet'
 export function testWorkbook(sheets: Readonly<Record<string, readonly string[]>> = { Sheet1: [] }): Workbook {
   const workbook = new Workbook()
   useHistory(workbook.history)
+  workbook.eventBus.handle('hasView', () => true)
   objectRegistry.whileLoading(() => {
     for (const [name, rows] of Object.entries(sheets)) {
       const sheet = new Worksheet(workbook, workbook.sheets.length)
@@ -43,7 +44,7 @@ export function describeWorkbook(workbook: Workbook): string {
   const names = workbook.dependencyGraph.names.all().map(({ name, sheetId = '', reference, isHidden }) => {
     return `${name} ${sheetId} =${reference}${isHidden ? ' hidden' : ''}`
   })
-  const settings = [describeRecord(workbook.calculationSettings)]
+  const settings = [describeRecord(workbook.calculationSettings), describeRecord(workbook.protection)]
   return [...workbook.sheets.map(describeSheet), names.sort(), settings].map(lines => lines.join('\n')).join('\n\n')
 }
 
@@ -57,6 +58,9 @@ function describeSheet(sheet: Worksheet): string[] {
   sheet.visitExistingCells(wholeSheet, cell => void lines.push(describeCell(cell)))
   for (const pageBreak of [...sheet.rowBreaks.all, ...sheet.columnBreaks.all]) {
     lines.push(`break ${describeRecord(pageBreak)}`)
+  }
+  for (const rule of [...sheet.conditionalFormats, ...sheet.validations, ...sheet.namedViews]) {
+    lines.push(`rule ${describeRecord(rule)}`)
   }
   for (const range of [...sheet.passwordRanges, ...sheet.userAccessRanges]) lines.push(describeRecord(range))
   for (const range of sheet.watchedCells) lines.push(`watched ${range.toA1()}`)

@@ -17,7 +17,7 @@ import { CondValueObject, hasNoValue } from './cond-value-object'
 import { CondDataBar } from './data-bar'
 import { CondIconSet } from './icon-set'
 import { mergeMissing } from './merge-missing'
-import { mergeRanges } from './range-list'
+import { mergeRanges, type RangeList } from './range-list'
 
 export type CondElement = CondColorScale | CondDataBar | CondIconSet | CondFormulaElement
 
@@ -78,6 +78,10 @@ export class CondFormatRule extends denseRecord({
     return (this.ruleElements ?? []).flatMap(element =>
       element instanceof CondFormulaElement ? (element.Text ?? '') : [],
     )
+  }
+
+  with(changes: { readonly id?: string; readonly ranges?: RangeList }): Readonly<this> {
+    return Object.assign(this.copy(), changes).share()
   }
 
   /** All formulas of the rule, those of thresholds too, each as `change` gives it. The same rule when nothing changes. */

@@ -1,8 +1,14 @@
 import type { NameData } from '../../formula/defined-names'
 import type { FormulaRepair } from '../../formula/formula-repairs'
 import type { CellRectangle } from '../cell-rectangle'
+import type { CondFormatRule } from '../conditional/cond-format-rule'
 import type { CommentCoords } from '../comments/comment-coords'
 import type { CommentData } from '../comments/comment-data'
+import type { NamedSheetView } from '../sheet-views/named-sheet-view'
+import type { ValidationFormula } from '../validation/validation-formula'
+import type { ValidationRule } from '../validation/validation-rule'
+import type { SheetProtectionInfo } from '../protection/sheet-protection-info'
+import type { UserProtectedRange } from '../protection/user-protected-range'
 import type { PageBreak } from '../page-break-list'
 import type { UserAccessRange } from '../protection/user-access-range'
 import type { ListChangeData } from './list-change'
@@ -61,8 +67,12 @@ const headerFooter = family(10)
 const protectedRange = family(11)
 const bookProtection = family(12)
 const sheetObjectRange = family(13)
+const sheetProtection = family(14)
+const validation = family(15)
+const conditionalFormat = family(16)
+const namedView = family(17)
 const sparkline = family(18)
-// 14 sheet protection, 15 validation, 16 conditional formats, 17 named views, 19 pivot tables, 20 slicers
+// 19 pivot tables, 20 slicers
 
 /**
  * Data that are `object` get their class with the operation that records them. Repair kinds, marked as such, hold what the
@@ -198,6 +208,8 @@ export const ZylCH = {
     SaltValueChanged: protectedRange<UndoDataFromTo<string>>(4),
     SpinCountChanged: protectedRange<UndoDataFromTo<number>>(5),
     RangesChanged: protectedRange<UndoDataFromTo>(6),
+    /** A range came, went or followed its cells. */
+    RangeReplaced: protectedRange<ListChangeData<Readonly<UserProtectedRange>>>(7),
   },
   BookProtection: {
     LockStructureChanged: bookProtection<UndoDataFromTo<boolean>>(1),
@@ -212,6 +224,33 @@ export const ZylCH = {
     WorkbookSaltValueChanged: bookProtection<UndoDataFromTo<string>>(10),
     WorkbookSpinCountChanged: bookProtection<UndoDataFromTo<number>>(11),
     WorkbookPasswordChanged: bookProtection<UndoDataFromTo<string>>(12),
+  },
+  SheetProtection: { ProtectionChanged: sheetProtection<UndoDataFromTo<Readonly<SheetProtectionInfo>>>(1) },
+  /** The data name the rule by its id. */
+  Validation: {
+    /** A rule came, went or has other cells. */
+    RuleReplaced: validation<ListChangeData<Readonly<ValidationRule>>>(1),
+    AllowBlankChanged: validation<UndoDataFromTo<boolean>>(2),
+    ShowDropDownChanged: validation<UndoDataFromTo<boolean>>(3),
+    ShowErrorMessageChanged: validation<UndoDataFromTo<boolean>>(4),
+    ShowInputMessageChanged: validation<UndoDataFromTo<boolean>>(5),
+    TypeChanged: validation<UndoDataFromTo<number>>(6),
+    ErrorStyleChanged: validation<UndoDataFromTo<number>>(7),
+    ImeModeChanged: validation<UndoDataFromTo<number>>(8),
+    OperatorChanged: validation<UndoDataFromTo<number>>(9),
+    ErrorChanged: validation<UndoDataFromTo<string>>(10),
+    ErrorTitleChanged: validation<UndoDataFromTo<string>>(11),
+    PromptChanged: validation<UndoDataFromTo<string>>(12),
+    PromptTitleChanged: validation<UndoDataFromTo<string>>(13),
+    Formula1Changed: validation<UndoDataFromTo<Readonly<ValidationFormula>>>(14),
+    Formula2Changed: validation<UndoDataFromTo<Readonly<ValidationFormula>>>(15),
+  },
+  /** A rule came, changed or went. */
+  ConditionalFormat: { RuleReplaced: conditionalFormat<ListChangeData<Readonly<CondFormatRule>>>(1) },
+  NamedView: {
+    /** A view came or went. */
+    ViewReplaced: namedView<ListChangeData<Readonly<NamedSheetView>>>(1),
+    ViewRenamed: namedView<UndoDataFromTo<string>>(2),
   },
   /** A group came, changed or went. */
   Sparkline: { GroupChanged: sparkline<ListChangeData<Readonly<SparklineGroup>>>(1) },

@@ -1,5 +1,6 @@
 import { bool, enumeration, int32, nested, string } from '../../../common/base/records/records'
 import { ImeMode, ValidationOperator } from '../../format/format-names'
+import type { RangeList } from '../conditional/range-list'
 import { denseRecord } from '../dense-record'
 import { rectangles } from '../rectangle-kinds'
 import { ValidationFormula } from './validation-formula'
@@ -47,6 +48,10 @@ export class ValidationRule extends denseRecord({
   /** It stays as long as the rule stands on its sheet. */
   id: string.aside.notFor('write'),
 }) {
+  with(changes: { readonly id?: string; readonly ranges?: RangeList }): Readonly<this> {
+    return Object.assign(this.copy(), changes).share()
+  }
+
   /** All formulas of the rule, each as `change` gives it. The same rule when nothing changes. */
   mapFormulas(change: (text: string) => string): Readonly<this> {
     const next = this.copy()

@@ -103,6 +103,7 @@ function workbookAnswers(view: BookView): Answers<WorkbookEvents> {
       view.requestDraw()
     },
     drawWS: () => view.requestDraw(),
+    hasView: () => true,
     undoRedoHideSheet: () => view.sheetShown(),
     getSelectionState(): SelectionState | undefined {
       const sheet = workbook.activeSheet

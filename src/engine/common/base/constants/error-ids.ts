@@ -49,10 +49,15 @@ const ID = {
   SheetNameInUseError: 341,
   LastVisibleSheetError: 342,
 
-  // 350 to 359: what stands on sheets besides cells
+  // 350 to 369: what stands on sheets besides cells
   InvalidNumberError: 350,
   /** There are not as many rows or columns of data as cells to show them in. */
   SparklineRangeError: 351,
+  /** The selected cells have several validation rules. */
+  SeveralValidationsError: 360,
+  /** Only some of the selected cells have a validation rule. */
+  PartlyValidatedError: 361,
+  MinimumAboveMaximumError: 362,
 
   // 400 to 449: selecting, editing and pasting in sheets
   UserRangeDeniedError: 400,
@@ -75,6 +80,9 @@ const ID = {
   LinkAddressError: 421,
   /** A link leads to cells or a sheet that there are not. */
   LinkTargetError: 422,
+  /** The data of a chart: in the wrong order for one of stocks, or too many series. */
+  StockChartError: 423,
+  MaxDataSeriesError: 424,
 
   // 7880 to 7899: opening and writing files; see `concernsApp`
   AddressUnreadableError: 7890,

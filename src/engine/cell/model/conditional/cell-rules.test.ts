@@ -1,0 +1,240 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { platform } from '../../../common/base/platform'
+import { RgbColor } from '../../format/cell-colors'
+import { CellFormat, CellNumberFormat } from '../../format/cell-format'
+import {
+  c_oZylCfvoType,
+  CondFormatIconSet,
+  CondFormatOperator,
+  CondFormatTimePeriod,
+  CondFormatType,
+} from '../../format/format-names'
+import { serialOfDay } from '../../format/serial-date'
+import { CellRectangle } from '../cell-rectangle'
+import { setTypedText } from '../cells/cell-values'
+import { resolveCellFormat } from '../formatting-layers/layers'
+import { testWorkbook } from '../workbook.test-model'
+import type { Worksheet } from '../worksheet'
+import { cellRules } from './cell-rules'
+import { CondColorScale } from './color-scale'
+import { addCondFormatRule, changeCondFormatRule, clearCondFormats, nextCondFormatPriority } from './cond-format-list'
+import { CondFormatRule } from './cond-format-rule'
+import { CondFormulaElement } from './cond-formula'
+import { CondValueObject } from './cond-value-object'
+import { CondDataBar, DataBarAxisPosition } from './data-bar'
+import { CondIcon, CondIconSet } from './icon-set'
+
+const range = (text: string) => CellRectangle.fromA1(text)!
+const formulas = (...texts: string[]) => texts.map(Text => new CondFormulaElement({ Text }))
+const dxf = new CellFormat({ num: new CellNumberFormat({ code: '0%' }) })
+
+afterEach(() => vi.restoreAllMocks())
+
+function sheetWith(...rows: string[]): Worksheet {
+  return testWorkbook({ Data: rows }).sheets[0]!
+}
+
+const type = (sheet: Worksheet, row: number, column: number, text: string) =>
+  sheet.workbook.history.runAction(0, () => sheet.changeCell(row, column, cell => setTypedText(cell, text)))
+
+const { cellIs, expression, containsText, notContainsText, beginsWith, endsWith, top10, aboveAverage } = CondFormatType
+const { between, notBetween, greaterThan, notEqual } = CondFormatOperator
+
+/** What stands in A1:A8, and the rows, from 1, that each rule matches. */
+const contents = ['3', 'Apple', '-2', '=1/0', '', '3', "'apple pie", 'TRUE']
+test.each<[string, Partial<CondFormatRule>, number[]]>([
+  [
+    'above 2: texts come behind numbers',
+    { type: cellIs, operator: greaterThan, ruleElements: formulas('2') },
+    [1, 2, 6, 7, 8],
+  ],
+  ['between', { type: cellIs, operator: between, ruleElements: formulas('0', '3') }, [1, 5, 6]],
+  ['not between', { type: cellIs, operator: notBetween, ruleElements: formulas('0', '3') }, [2, 3, 7, 8]],
+  [
+    'equal texts in any case',
+    { type: cellIs, operator: notEqual, ruleElements: formulas('"APPLE"') },
+    [1, 3, 5, 6, 7, 8],
+  ],
+  ['a formula from each cell', { type: expression, ruleElements: formulas('A1=A2') }, []],
+  ['a formula with fixed cells', { type: expression, ruleElements: formulas('A1=$A$1') }, [1, 6]],
+  ['no formula', { type: expression, ruleElements: formulas(')(') }, []],
+  ['containing', { type: containsText, text: 'PPLE' }, [2, 7]],
+  ['not containing', { type: notContainsText, text: 'apple' }, [1, 3, 4, 5, 6, 8]],
+  ['beginning', { type: beginsWith, text: 'app' }, [2, 7]],
+  ['ending', { type: endsWith, ruleElements: formulas('RIGHT(A1,3)="pie"') }, [7]],
+  ['blanks', { type: CondFormatType.containsBlanks }, [5]],
+  ['no blanks', { type: CondFormatType.notContainsBlanks }, [1, 2, 3, 4, 6, 7, 8]],
+  ['errors', { type: CondFormatType.containsErrors }, [4]],
+  ['no errors', { type: CondFormatType.notContainsErrors }, [1, 2, 3, 5, 6, 7, 8]],
+  ['twice', { type: CondFormatType.duplicateValues }, [1, 6]],
+  ['once', { type: CondFormatType.uniqueValues }, [2, 3, 4, 7, 8]],
+  ['largest, with ties', { type: top10, rank: 1 }, [1, 6]],
+  ['smallest tenth, but one at least', { type: top10, rank: 10, percent: true, bottom: true }, [3]],
+  ['none of the largest', { type: top10, rank: 0 }, []],
+  ['above the average', { type: aboveAverage }, [1, 6]],
+  ['below the average by a deviation', { type: aboveAverage, aboveAverage: false, stdDev: 1 }, [3]],
+  ['without a kind', {}, []],
+])('%s', (_name, settings, expected) => {
+  const sheet = sheetWith(...contents)
+  addCondFormatRule(sheet, new CondFormatRule({ ...settings, dxf, ranges: [range('A1:A8')] }))
+  const matched = contents.flatMap((_content, row) => (cellRules(sheet, row, 0).formats.size > 0 ? row + 1 : []))
+  expect(matched).toEqual(expected)
+})
+
+test('dates are looked at from today, and again on the next day', () => {
+  // A Wednesday.
+  const now = vi.spyOn(platform, 'now').mockReturnValue(new Date(2024, 4, 15, 12).getTime())
+  const days = [1, 8, 9, 12, 14, 15, 16, 18, 19, 25]
+  const sheet = sheetWith(...days.map(day => String(serialOfDay(2024, 5, day))), String(serialOfDay(2024, 6, 30)))
+  const matched = (timePeriod: CondFormatTimePeriod) => {
+    sheet.conditionalFormats = []
+    const type = CondFormatType.timePeriod
+    addCondFormatRule(sheet, new CondFormatRule({ type, timePeriod, dxf, ranges: [range('A1:A11')] }))
+    return [...days, 'next'].filter((_day, row) => cellRules(sheet, row, 0).formats.size > 0)
+  }
+  const { today, yesterday, tomorrow, last7Days, thisWeek, lastWeek, nextWeek, thisMonth, nextMonth } =
+    CondFormatTimePeriod
+  expect([today, yesterday, tomorrow].map(matched)).toEqual([[15], [14], [16]])
+  expect(matched(last7Days)).toEqual([9, 12, 14, 15])
+  expect([lastWeek, thisWeek, nextWeek].map(matched)).toEqual([
+    [8, 9],
+    [12, 14, 15, 16, 18],
+    [19, 25],
+  ])
+  expect([thisMonth, nextMonth].map(matched)).toEqual([days, ['next']])
+  matched(today)
+  now.mockReturnValue(new Date(2024, 4, 16, 12).getTime())
+  type(sheet, 20, 5, '1')
+  expect(cellRules(sheet, 6, 0).formats.size).toBe(1)
+})
+
+const valueObjects = [
+  new CondValueObject({ type: c_oZylCfvoType.min }),
+  new CondValueObject({ type: c_oZylCfvoType.max }),
+]
+const bars = (settings: Partial<CondDataBar> = {}) =>
+  new CondFormatRule({
+    type: CondFormatType.dataBar,
+    ruleElements: [
+      new CondDataBar({ valueObjects, minLength: 0, maxLength: 100, color: new RgbColor({ rgb: 1 }), ...settings }),
+    ],
+    ranges: [range('A1:A3')],
+  })
+const barsOf = (sheet: Worksheet) =>
+  [0, 1, 2].map(row => {
+    const { from, to, axis } = cellRules(sheet, row, 0).marks[0]!.bar!
+    return [from, to, axis]
+  })
+
+test('a new maximum changes all bars of the column', () => {
+  const sheet = sheetWith('0', '5', '10')
+  addCondFormatRule(sheet, bars())
+  expect(barsOf(sheet)).toEqual([
+    [0, 0, undefined],
+    [0, 0.5, undefined],
+    [0, 1, undefined],
+  ])
+  const redrawn: string[] = []
+  sheet.workbook.eventBus.handle('cleanCellCache', (_id, ranges) => void redrawn.push(...ranges.map(one => one.toA1())))
+  type(sheet, 2, 0, '20')
+  expect(barsOf(sheet)[1]).toEqual([0, 0.25, undefined])
+  expect(redrawn).toContain('A1:A3')
+})
+
+test.each([
+  [
+    {},
+    [
+      [0.5, 0, 0.5],
+      [0.5, 0.75, 0.5],
+      [0.5, 1, 0.5],
+    ],
+  ],
+  [
+    { axisPosition: DataBarAxisPosition.none },
+    [
+      [0, 0, undefined],
+      [0, 0.75, undefined],
+      [0, 1, undefined],
+    ],
+  ],
+])('negative numbers %j', (settings, expected) => {
+  const sheet = sheetWith('-10', '5', '10')
+  addCondFormatRule(sheet, bars(settings))
+  expect(barsOf(sheet)).toEqual(expected)
+})
+
+test('colours run from one threshold to the next; equal and infinite ones are ordinary', () => {
+  const sheet = sheetWith('0', '5', '10')
+  const colors = [0, 0xff0000, 0xffffff].map(rgb => new RgbColor({ rgb }))
+  const scale = (...values: string[]) =>
+    new CondFormatRule({
+      type: CondFormatType.colorScale,
+      ranges: [range('A1:A3')],
+      ruleElements: [
+        new CondColorScale({
+          colors,
+          valueObjects: values.map(val => new CondValueObject({ type: c_oZylCfvoType.num, val })),
+        }),
+      ],
+    })
+  const shown = () =>
+    [0, 1, 2].map(row =>
+      resolveCellFormat(sheet.formattingLayers, sheet, row, 0)
+        ?.fill?.fgColor?.getRgb(sheet.workbook.theme)
+        ?.toString(16),
+    )
+  const { id = '' } = addCondFormatRule(sheet, scale('0', '10', '20'))
+  expect(shown()).toEqual(['0', '800000', 'ff0000'])
+  changeCondFormatRule(sheet, id, scale('5', '5', '5'))
+  expect(shown()).toEqual(['0', 'ffffff', 'ffffff'])
+  changeCondFormatRule(sheet, id, scale('1e999', 'SUM(', '-3'))
+  expect(shown()).toHaveLength(3)
+})
+
+test('icons go by the threshold that is reached, turned round or chosen one by one', () => {
+  const sheet = sheetWith('0', '33', '100')
+  const iconsOf = (settings: Partial<CondIconSet>) => {
+    sheet.conditionalFormats = []
+    const ruleElements = [new CondIconSet({ iconSet: CondFormatIconSet['3Arrows'], ...settings })]
+    addCondFormatRule(
+      sheet,
+      new CondFormatRule({ type: CondFormatType.iconSet, ruleElements, ranges: [range('A1:A3')] }),
+    )
+    return [0, 1, 2].map(row => cellRules(sheet, row, 0).marks[0]?.icon?.index)
+  }
+  expect(iconsOf({})).toEqual([0, 1, 2])
+  expect(iconsOf({ reverse: true })).toEqual([2, 1, 0])
+  const customIcons = [CondFormatIconSet.NoIcons, CondFormatIconSet['5Boxes']].map(
+    iconSet => new CondIcon({ iconSet, iconId: 4 }),
+  )
+  expect(iconsOf({ customIcons })).toEqual([undefined, 4, 2])
+})
+
+test('the first rule wins, and may end the search for marks too', () => {
+  const sheet = sheetWith('0', '5', '10')
+  const stopping = new CondFormatRule({
+    type: cellIs,
+    operator: greaterThan,
+    ruleElements: formulas('$C$1'),
+    ranges: [range('A1:A3')],
+    dxf,
+    priority: 1,
+    stopIfTrue: true,
+  })
+  addCondFormatRule(sheet, bars().with({}))
+  const { id = '' } = addCondFormatRule(sheet, stopping)
+  expect(nextCondFormatPriority(sheet)).toBe(2)
+  const marks = () => [0, 1, 2].map(row => cellRules(sheet, row, 0).marks.length)
+  expect(marks()).toEqual([1, 0, 0])
+  type(sheet, 0, 2, '5')
+  expect(marks()).toEqual([1, 1, 0])
+  clearCondFormats(
+    sheet,
+    [range('A3')],
+    sheet.conditionalFormats.filter(rule => rule.id === id),
+  )
+  expect(marks()).toEqual([1, 1, 1])
+  sheet.workbook.history.undo()
+  expect(marks()).toEqual([1, 1, 0])
+})

@@ -1,0 +1,91 @@
+/** The texts of rule formulas after their cells, or those that they read, have moved. */
+import { followGroup, referenceFrom } from '../../formula/group-references'
+import { copyReferences } from '../../formula/sheet-references'
+import type { StackEntry } from '../../formula/operand-types'
+import { ParsedFormula } from '../../formula/parsed-formula'
+import {
+  isCellReference,
+  namedCells,
+  placeReference,
+  replaceCells,
+  type Movement,
+  type SheetRange,
+} from '../../formula/reference-shift'
+import type { CellRectangle } from '../cell-rectangle'
+import type { Worksheet } from '../worksheet'
+import { baseOf, boundsOf, type RangeList } from './range-list'
+
+function parse(text: string, sheet: Worksheet): ParsedFormula | undefined {
+  const formula = new ParsedFormula(text, undefined, sheet)
+  const { isFormula } = formula.parse({ isFromFile: true })
+  return isFormula && formula.stack.some(entry => namedCells(entry) !== undefined) ? formula : undefined
+}
+
+function textOf(stack: readonly StackEntry[], sheet: Worksheet): string {
+  const formula = new ParsedFormula('', undefined, sheet)
+  formula.stack = stack
+  return formula.text
+}
+
+const seenFrom = (stack: readonly StackEntry[], base: CellRectangle, { r1, c1 }: CellRectangle): StackEntry[] =>
+  stack.map(entry => replaceCells(entry, range => referenceFrom(range, base, r1, c1)))
+
+/** The same formula written for another first cell. */
+export function rebasedFormula(text: string, sheet: Worksheet, from: RangeList, to: RangeList): string {
+  const [before, after] = [baseOf(from), baseOf(to)]
+  const formula = before.isEqual(after) ? undefined : parse(text, sheet)
+  return formula ? textOf(seenFrom(formula.stack, before, after), sheet) : text
+}
+
+/** The formula on a copy of the sheet, which it reads from then on where it read the sheet itself. */
+export function copiedFormula(
+  text: string,
+  from: Worksheet,
+  to: Worksheet,
+  tables: ReadonlyMap<string, string>,
+): string {
+  const formula = new ParsedFormula(text, undefined, from)
+  if (!formula.parse({ isFromFile: true }).isFormula) return text
+  const tableNames = new Map([...tables].map(([oldName, newName]) => [oldName.toUpperCase(), newName]))
+  const stack = copyReferences(formula.stack, { sheets: { from, to }, tableNames })
+  return stack.every((entry, i) => entry === formula.stack[i]) ? text : textOf(stack, to)
+}
+
+/**
+ * The formula of a rule on `sheet` that covered `before` and covers `after` now, there or on the target sheet. References follow
+ * as they do for most of its cells.
+ */
+export function movedFormula(
+  text: string,
+  sheet: Worksheet,
+  before: RangeList,
+  after: RangeList,
+  movement: Movement,
+  targetSheet = sheet,
+): string {
+  const formula = parse(text, sheet)
+  if (!formula || before.length === 0 || after.length === 0) return text
+  const references = formula.stack.flatMap((entry): SheetRange[] => {
+    const range = namedCells(entry)
+    return range ? [{ sheetId: isCellReference(entry) ? entry.sheet.id : '', range }] : []
+  })
+  const group = { range: boundsOf(before), base: baseOf(before) }
+  const part = followGroup(sheet.id, group, references, movement).find(({ sheetId }) => sheetId === targetSheet.id)
+  if (!part) return text
+  const sheets = { own: targetSheet, find: (id: string) => sheet.workbook.sheetsById.get(id) }
+  let next = 0
+  const stack = formula.stack.map(entry =>
+    isCellReference(entry)
+      ? placeReference(entry, part.references[next++], sheets)
+      : replaceCells(entry, () => part.references[next++]?.range),
+  )
+  const rebased = seenFrom(stack, part.base, baseOf(after))
+  const isSame = rebased.every((entry, i) => entry === formula.stack[i] || sameCells(entry, formula.stack[i]!))
+  return isSame && sheet === targetSheet ? text : textOf(rebased, targetSheet)
+}
+
+function sameCells(one: StackEntry, other: StackEntry): boolean {
+  const [cells, others] = [namedCells(one), namedCells(other)]
+  const isSameSheet = !isCellReference(one) || (isCellReference(other) && one.sheet === other.sheet)
+  return cells !== undefined && others !== undefined && cells.isEqual(others) && isSameSheet
+}

@@ -1,0 +1,107 @@
+/** Rules stay with their cells when these move, and their formulas with what they read. */
+import { blockMovement, shiftMovement } from '../../formula/reference-shift'
+import { CellRectangle } from '../cell-rectangle'
+import { registerSheetPart } from '../sheet-parts'
+import { transferOffset } from '../structure/copied-cells'
+import { registerStructureFollower, type BlockTransfer } from '../structure/structure-followers'
+import type { Worksheet } from '../worksheet'
+import { copiedFormula, movedFormula, rebasedFormula } from './moved-formula'
+import { areRangesEqual, cutOut, joinRanges, shiftRanges, type RangeList } from './range-list'
+import type { CellRule, RuleStore } from './rule-store'
+
+/** The parts of the ranges that lie in the source, where they come to stand. */
+export function arrivingRanges(ranges: RangeList, transfer: BlockTransfer): RangeList {
+  const { rows, columns } = transferOffset(transfer)
+  return ranges.flatMap(range => {
+    const part = range.intersection(transfer.source)
+    return part ? [new CellRectangle(part.c1 + columns, part.r1 + rows, part.c2 + columns, part.r2 + rows)] : []
+  })
+}
+
+/** Where the cells of a rule are after a move or copy, which overwrites the target. */
+export function transferredRanges(
+  ranges: RangeList,
+  transfer: BlockTransfer,
+  on: Worksheet,
+  isCopy = false,
+): RangeList {
+  const { sheet, source, targetSheet, target } = transfer
+  const holes = [...(on === sheet && !isCopy ? [source] : []), ...(on === targetSheet ? [target] : [])]
+  const arriving = on === sheet && sheet === targetSheet ? arrivingRanges(ranges, transfer) : []
+  const next = [...cutOut(ranges, holes), ...arriving]
+  return areRangesEqual(next, ranges) ? ranges : joinRanges(next)
+}
+
+export function followCells<Rule extends CellRule<Rule>>(store: RuleStore<Rule>): void {
+  /** `follow` answers the rule's cells afterwards, `rewrite` its formulas. */
+  const changeRules = (
+    sheet: Worksheet,
+    follow: (ranges: RangeList) => RangeList,
+    rewrite: (text: string, before: RangeList, after: RangeList) => string,
+  ): void => {
+    for (const rule of store.of(sheet)) {
+      const { ranges: before = [] } = rule
+      const after = follow(before)
+      if (after.length === 0 && before.length > 0) {
+        store.replace(sheet, rule, undefined)
+        continue
+      }
+      const next = rule.mapFormulas(text => rewrite(text, before, after))
+      if (after !== before) store.replace(sheet, rule, next.with({ ranges: after }))
+      else if (next !== rule) store.replace(sheet, rule, next)
+    }
+  }
+
+  registerStructureFollower({
+    hasRecords: true,
+    shift(sheet, block, offset) {
+      const movement = shiftMovement(sheet.id, block, offset)
+      for (const on of sheet.workbook.sheets) {
+        const follow = (ranges: RangeList): RangeList => (on === sheet ? shiftRanges(ranges, block, offset) : ranges)
+        changeRules(on, follow, (text, before, after) => movedFormula(text, on, before, after, movement))
+      }
+    },
+    move(transfer) {
+      const { sheet, source, targetSheet } = transfer
+      const movement = blockMovement({ sheetId: sheet.id, range: source }, transferOffset(transfer), targetSheet.id)
+      const arriving = sheet === targetSheet ? [] : store.of(sheet)
+      for (const on of sheet.workbook.sheets) {
+        const follow = (ranges: RangeList): RangeList => transferredRanges(ranges, transfer, on)
+        changeRules(on, follow, (text, before, after) => movedFormula(text, on, before, after, movement))
+      }
+      for (const rule of arriving) {
+        const { ranges: before = [] } = rule
+        const ranges = arrivingRanges(before, transfer)
+        if (ranges.length === 0) continue
+        const rewrite = (text: string): string => movedFormula(text, sheet, before, ranges, movement, targetSheet)
+        store.add(targetSheet, rule.mapFormulas(rewrite).with({ ranges }))
+      }
+    },
+    copy(transfer) {
+      const { sheet, targetSheet } = transfer
+      const arriving = sheet === targetSheet ? [] : store.of(sheet)
+      const follow = (ranges: RangeList): RangeList => transferredRanges(ranges, transfer, targetSheet, true)
+      changeRules(targetSheet, follow, (text, before, after) => rebasedFormula(text, targetSheet, before, after))
+      for (const rule of arriving) {
+        const { ranges: before = [] } = rule
+        const ranges = arrivingRanges(before, transfer)
+        if (ranges.length === 0) continue
+        store.add(targetSheet, rule.mapFormulas(text => rebasedFormula(text, sheet, before, ranges)).with({ ranges }))
+      }
+    },
+  })
+
+  registerSheetPart({
+    /** The ids follow from the sheet, so that they are the same for every user and after a redo. */
+    copy(source, target, names) {
+      const rules = store.of(source).map(rule => {
+        const copy = rule.mapFormulas(text => copiedFormula(text, source, target, names.tables))
+        return copy.with({ id: `${target.id}/${rule.id}` })
+      })
+      store.put(target, rules)
+    },
+    finishOpened(sheet) {
+      store.refresh(sheet)
+    },
+  })
+}

@@ -1,0 +1,115 @@
+/** Formulas that belong to the rules of cells. They are written as the first cell of the rule reads them. */
+import { operandOfCell } from '../../formula/cell-reading'
+import { errorValue } from '../../formula/error-value'
+import { evaluateStack } from '../../formula/evaluate-formula'
+import { formulaSources } from '../../formula/formula-listening'
+import type { FormulaOwner } from '../../formula/formula-owner'
+import { singleValue } from '../../formula/function-arguments'
+import { referenceFrom } from '../../formula/group-references'
+import type { StructureNotice } from '../../formula/notices'
+import {
+  OperandType,
+  type AreaOperand,
+  type Operand,
+  type RefOperand,
+  type StackEntry,
+} from '../../formula/operand-types'
+import { ParsedFormula } from '../../formula/parsed-formula'
+import { isCellReference, replaceCells } from '../../formula/reference-shift'
+import type { ValueOperand } from '../../formula/value-operands'
+import { CellRectangle } from '../cell-rectangle'
+import type { Worksheet } from '../worksheet'
+import { baseOf, boundsOf, type RangeList } from './range-list'
+
+/** Whoever keeps the rule. */
+export interface RuleFormulaHost {
+  /** Something that the formula reads for one of the rule's cells has changed. */
+  formulaDirty(): void
+  /** The formula follows a new name or a lost sheet: its text in the rule is another one from now on. */
+  formulaRewritten(from: string, to: string): void
+}
+
+export class RuleFormula implements FormulaOwner {
+  private readonly sheet: Worksheet
+  private readonly text: string
+  private readonly host: RuleFormulaHost
+  private readonly formula: ParsedFormula
+  private readonly base: CellRectangle
+  /** False for a text that is none: it never has a value. */
+  readonly isFormula: boolean
+  /** What all cells of the rule read, besides the first one. */
+  private readonly listened: readonly { readonly sheetId: string; readonly range: CellRectangle }[]
+
+  constructor(sheet: Worksheet, text: string, ranges: RangeList, host: RuleFormulaHost) {
+    this.sheet = sheet
+    this.text = text
+    this.host = host
+    this.base = baseOf(ranges)
+    this.formula = new ParsedFormula(text, this, sheet)
+    this.isFormula = this.formula.parse({ isFromFile: true }).isFormula
+    const spread = new ParsedFormula('', undefined, sheet)
+    spread.stack = this.formula.stack
+    spread.shared = { range: boundsOf(ranges), base: this.base }
+    this.listened = formulaSources(spread).ranges.map(source => ({ sheetId: source.sheet.id, range: source.range }))
+  }
+
+  listen(): void {
+    const { dependencyGraph } = this.sheet.workbook
+    dependencyGraph.register(this.formula)
+    for (const { sheetId, range } of this.listened) dependencyGraph.addListener(sheetId, range, this.formula)
+  }
+
+  stop(): void {
+    const { dependencyGraph } = this.sheet.workbook
+    dependencyGraph.unregister(this.formula)
+    for (const { sheetId, range } of this.listened) dependencyGraph.removeListener(sheetId, range, this.formula)
+  }
+
+  /** What the formula gives for the cell: perhaps a reference, or several values. */
+  resultAt(row: number, column: number): Operand {
+    if (!this.isFormula) return errorValue('name')
+    const place = { cell: new CellRectangle(column, row), sheet: this.sheet, isArrayFormula: false }
+    try {
+      return evaluateStack(this.stackAt(row, column), place)
+    } catch {
+      return errorValue('value')
+    }
+  }
+
+  valueAt(row: number, column: number): ValueOperand {
+    return singleValue(this.resultAt(row, column), new CellRectangle(column, row))
+  }
+
+  /** Seen from the cell, the formula refers to cells, and nothing stands in any of them. */
+  readsOnlyEmptyCells(row: number, column: number): boolean {
+    const references = this.stackAt(row, column).filter(isCellReference)
+    const isEmpty = ({ sheet, range }: RefOperand | AreaOperand): boolean =>
+      !sheet.visitExistingCells(range, cell => operandOfCell(cell).type !== OperandType.Empty || undefined)
+    return references.length > 0 && references.every(isEmpty)
+  }
+
+  private stackAt(row: number, column: number): readonly StackEntry[] {
+    const { base, formula } = this
+    if (row === base.r1 && column === base.c1) return formula.stack
+    return formula.stack.map(entry => replaceCells(entry, range => referenceFrom(range, base, row, column)))
+  }
+
+  // As its owner
+
+  getCell(): undefined {
+    return undefined
+  }
+
+  onFormulaDirty(): void {
+    this.host.formulaDirty()
+  }
+
+  onFormulaTextChanged(text: string): void {
+    this.host.formulaRewritten(this.text, text)
+  }
+
+  /** Rules follow moved cells together with their ranges. */
+  handleNotice({ kind }: StructureNotice): boolean {
+    return kind === 'shift' || kind === 'move'
+  }
+}

@@ -1,0 +1,188 @@
+/** One rule on its sheet: which cells it matches, and what it makes of them. */
+import type { CellFormat } from '../../format/cell-format'
+import { CondFormatOperator, CondFormatType } from '../../format/format-names'
+import { testComparison, type ComparisonName } from '../../formula/operators'
+import { OperandType } from '../../formula/operand-types'
+import { StringOperand, type ValueOperand } from '../../formula/value-operands'
+import type { Worksheet } from '../worksheet'
+import { condFormats } from './cond-format-store'
+import type { CondFormatRule } from './cond-format-rule'
+import type { CondValueObject } from './cond-value-object'
+import { evenThresholds, iconCount } from './icon-set'
+import { baseOf } from './range-list'
+import { barMark, iconMark, scaleFormat, type BarMark, type IconMark } from './rule-marks'
+import { contentKey, RuleStatistics } from './rule-statistics'
+import { textOperatorMatches } from './text-match'
+import { thresholdValue } from './thresholds'
+import { isInPeriod } from './time-periods'
+
+/** What the rule makes of a cell that it matches. */
+export interface RuleResult {
+  readonly format?: Readonly<CellFormat> | undefined
+  readonly bar?: BarMark
+  readonly icon?: IconMark | undefined
+  readonly showsValue?: boolean
+}
+
+const comparisons: ReadonlyMap<CondFormatOperator | undefined, ComparisonName> = new Map([
+  [CondFormatOperator.equal, '='],
+  [CondFormatOperator.notEqual, '<>'],
+  [CondFormatOperator.greaterThan, '>'],
+  [CondFormatOperator.greaterThanOrEqual, '>='],
+  [CondFormatOperator.lessThan, '<'],
+  [CondFormatOperator.lessThanOrEqual, '<='],
+])
+
+const textOperators: ReadonlyMap<CondFormatType | undefined, CondFormatOperator> = new Map([
+  [CondFormatType.containsText, CondFormatOperator.containsText],
+  [CondFormatType.notContainsText, CondFormatOperator.notContains],
+  [CondFormatType.beginsWith, CondFormatOperator.beginsWith],
+  [CondFormatType.endsWith, CondFormatOperator.endsWith],
+])
+
+export class RuleEvaluation {
+  readonly rule: Readonly<CondFormatRule>
+  private readonly sheet: Worksheet
+  private statistics: RuleStatistics
+  private thresholds: readonly number[] | undefined
+
+  constructor(sheet: Worksheet, rule: Readonly<CondFormatRule>) {
+    this.sheet = sheet
+    this.rule = rule
+    this.statistics = new RuleStatistics(sheet, rule.ranges ?? [])
+  }
+
+  /** A changed cell can mean another result for all cells of the rule. */
+  get isJoint(): boolean {
+    return this.statistics.isUsed
+  }
+
+  /** The values of the rule's cells, or of those that its formulas read, are others. */
+  reset(): void {
+    this.statistics = new RuleStatistics(this.sheet, this.rule.ranges ?? [])
+    this.thresholds = undefined
+  }
+
+  covers(row: number, column: number): boolean {
+    return this.rule.ranges?.some(range => range.containsCell(row, column)) ?? false
+  }
+
+  /** Undefined when the rule does not match the cell, which is one of its own. */
+  resultFor(value: ValueOperand, row: number, column: number): RuleResult | undefined {
+    const [element] = this.rule.ruleElements ?? []
+    const { theme } = this.sheet.workbook
+    switch (this.rule.type) {
+      case CondFormatType.colorScale:
+        if (value.type !== OperandType.Number || element?.type !== CondFormatType.colorScale) return undefined
+        return { format: scaleFormat(element, this.thresholdsOf(element.valueObjects), value.value, theme) }
+      case CondFormatType.dataBar: {
+        if (value.type !== OperandType.Number || element?.type !== CondFormatType.dataBar) return undefined
+        const thresholds = this.thresholdsOf(element.valueObjects)
+        const bar = barMark(element, thresholds, value.value, theme, this.sheet.view.rightToLeft ?? false)
+        return { bar, showsValue: element.showValue ?? true }
+      }
+      case CondFormatType.iconSet: {
+        if (value.type !== OperandType.Number || element?.type !== CondFormatType.iconSet) return undefined
+        const { iconSet = 3, valueObjects = evenThresholds(iconCount(iconSet)) } = element
+        const icon = iconMark(element, this.thresholdsOf(valueObjects), value.value)
+        return { icon, showsValue: element.showValue ?? true }
+      }
+      default:
+        return this.matches(value, row, column) ? { format: this.rule.dxf } : undefined
+    }
+  }
+
+  private thresholdsOf(valueObjects: readonly Readonly<CondValueObject>[] = []): readonly number[] {
+    const { r1, c1 } = baseOf(this.rule.ranges ?? [])
+    return (this.thresholds ??= valueObjects.map(object =>
+      thresholdValue(this.statistics, object, formula => {
+        const value = condFormats.formulaOf(this.sheet, this.rule, formula)?.valueAt(r1, c1).toNumber()
+        return value?.type === OperandType.Number ? value.value : undefined
+      }),
+    ))
+  }
+
+  private formulaValue(index: number, row: number, column: number): ValueOperand | undefined {
+    const text = this.rule.formulas[index]
+    return text ? condFormats.formulaOf(this.sheet, this.rule, text)?.valueAt(row, column) : undefined
+  }
+
+  private matches(value: ValueOperand, row: number, column: number): boolean {
+    const { rule, statistics } = this
+    switch (rule.type) {
+      case CondFormatType.cellIs:
+        return this.comparisonHolds(value, row, column)
+      case CondFormatType.expression:
+        return isTrue(this.formulaValue(0, row, column))
+      case CondFormatType.containsText:
+      case CondFormatType.notContainsText:
+      case CondFormatType.beginsWith:
+      case CondFormatType.endsWith: {
+        if (rule.text === undefined) return isTrue(this.formulaValue(0, row, column))
+        return textOperatorMatches(textOperators.get(rule.type), value, new StringOperand(rule.text))
+      }
+      case CondFormatType.containsBlanks:
+        return isBlank(value)
+      case CondFormatType.notContainsBlanks:
+        return !isBlank(value)
+      case CondFormatType.containsErrors:
+        return value.type === OperandType.Error
+      case CondFormatType.notContainsErrors:
+        return value.type !== OperandType.Error
+      case CondFormatType.duplicateValues:
+      case CondFormatType.uniqueValues: {
+        const key = contentKey(value)
+        const isUnique = rule.type === CondFormatType.uniqueValues
+        return key !== undefined && (statistics.counts.get(key) ?? 0) > 1 !== isUnique
+      }
+      case CondFormatType.top10:
+        return value.type === OperandType.Number && this.isAmongFirst(value.value)
+      case CondFormatType.aboveAverage:
+        return value.type === OperandType.Number && this.isBeyondAverage(value.value)
+      case CondFormatType.timePeriod:
+        return value.type === OperandType.Number && isInPeriod(value.value, rule.timePeriod)
+      default:
+        return false
+    }
+  }
+
+  private comparisonHolds(value: ValueOperand, row: number, column: number): boolean {
+    const { operator } = this.rule
+    const first = this.formulaValue(0, row, column)
+    if (!first || first.type === OperandType.Error || value.type === OperandType.Error) return false
+    const comparison = comparisons.get(operator)
+    if (comparison) return testComparison(comparison, value, first)
+    const { between, notBetween } = CondFormatOperator
+    if (operator !== between && operator !== notBetween) return textOperatorMatches(operator, value, first)
+    const second = this.formulaValue(1, row, column)
+    if (!second || second.type === OperandType.Error) return false
+    const isBetween = testComparison('>=', value, first) && testComparison('<=', value, second)
+    return isBetween === (operator === between)
+  }
+
+  /** Equal numbers are in together. */
+  private isAmongFirst(value: number): boolean {
+    const { rank = 10, percent, bottom } = this.rule
+    const { sorted } = this.statistics
+    const count = percent ? Math.max(1, Math.floor((sorted.length * rank) / 100)) : rank
+    if (rank <= 0) return false
+    const limit = bottom ? sorted[count - 1] : sorted[sorted.length - count]
+    return limit === undefined || (bottom ? value <= limit : value >= limit)
+  }
+
+  private isBeyondAverage(value: number): boolean {
+    const { aboveAverage = true, equalAverage, stdDev = 0 } = this.rule
+    const { mean, deviation } = this.statistics.moments
+    const sign = aboveAverage ? 1 : -1
+    const distance = sign * (value - mean) - stdDev * deviation
+    return distance > 0 || (distance === 0 && equalAverage === true)
+  }
+}
+
+function isTrue(value: ValueOperand | undefined): boolean {
+  return (value?.type === OperandType.Bool || value?.type === OperandType.Number) && Boolean(value.value)
+}
+
+function isBlank(value: ValueOperand): boolean {
+  return value.type === OperandType.Empty || (value.type === OperandType.String && /^ *$/.test(value.value))
+}

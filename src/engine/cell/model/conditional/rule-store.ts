@@ -1,0 +1,151 @@
+/** A list of rules that stand on the cells of each sheet: how it changes, and how its formulas are kept. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { objectRegistry } from '../../../common/base/object-registry'
+import type { ChangeKind } from '../history/change-kinds'
+import { changeList, ListChangeData } from '../history/list-change'
+import { restoreOnUndo } from '../structure/structure-followers'
+import type { Worksheet } from '../worksheet'
+import { rebasedFormula } from './moved-formula'
+import { boundsOf, type RangeList } from './range-list'
+import { RuleFormula, type RuleFormulaHost } from './rule-formula'
+
+/** A record that is a rule. `Self` is the record as it is held. */
+export interface CellRule<Self> {
+  readonly id?: string | undefined
+  readonly ranges?: RangeList | undefined
+  with(changes: { readonly id?: string; readonly ranges?: RangeList }): Self
+  mapFormulas(change: (text: string) => string): Self
+}
+
+interface RuleStoreOptions<Rule> {
+  readonly changed: ChangeKind<ListChangeData<Rule>>
+  get(sheet: Worksheet): readonly Rule[]
+  set(sheet: Worksheet, rules: readonly Rule[]): void
+  /** What the rule's formulas read has changed. */
+  onDirty?(sheet: Worksheet, rule: Rule): void
+}
+
+export class RuleStore<Rule extends CellRule<Rule>> {
+  private readonly options: RuleStoreOptions<Rule>
+  /** Those that listen, by their rules and texts. */
+  private readonly formulas = new WeakMap<Worksheet, Map<Rule, Map<string, RuleFormula>>>()
+
+  constructor(options: RuleStoreOptions<Rule>) {
+    this.options = options
+  }
+
+  of(sheet: Worksheet): readonly Rule[] {
+    return this.options.get(sheet)
+  }
+
+  find(sheet: Worksheet, id: string | undefined): Rule | undefined {
+    return id === undefined ? undefined : this.of(sheet).find(rule => rule.id === id)
+  }
+
+  /** Answers the rule as it stands on the sheet. */
+  add(sheet: Worksheet, rule: Rule): Rule {
+    const added = rule.with({ id: objectRegistry.newId() })
+    this.change(sheet, undefined, added)
+    return added
+  }
+
+  /** Without `to` the rule goes. It keeps its id. */
+  replace(sheet: Worksheet, from: Rule, to: Rule | undefined): void {
+    this.change(sheet, from, from.id === undefined ? to : to?.with({ id: from.id }))
+  }
+
+  private change(sheet: Worksheet, from: Rule | undefined, to: Rule | undefined): void {
+    const { history } = sheet.workbook
+    const rules = this.of(sheet)
+    const place = from ? rules.findIndex(({ id }) => id === from.id) : rules.length
+    if (place < 0 || from === to) return
+    history.runAction(ActionDescription.Unnamed, () => {
+      const change = new ListChangeData<Rule>({ place, from, to })
+      this.apply(sheet, change)
+      const cells = [...(from?.ranges ?? []), ...(to?.ranges ?? [])]
+      history.addChange(this.options.changed, sheet.id, cells.length > 0 ? boundsOf(cells) : undefined, change)
+    })
+  }
+
+  apply(sheet: Worksheet, change: ListChangeData<Rule>): void {
+    this.put(
+      sheet,
+      changeList(this.of(sheet), change, (one, other) => one.id === other.id),
+    )
+  }
+
+  /** The rule on other cells: each of those that it keeps goes by the same formulas as before. */
+  withCells(sheet: Worksheet, rule: Rule, ranges: RangeList): Rule {
+    const { ranges: before = [] } = rule
+    return rule.mapFormulas(text => rebasedFormula(text, sheet, before, ranges)).with({ ranges })
+  }
+
+  /** For what records its change by itself, or needs no record. */
+  put(sheet: Worksheet, rules: readonly Rule[]): void {
+    this.options.set(sheet, rules)
+    this.refresh(sheet)
+  }
+
+  /** Rules came from a file or a copied sheet: each gets an id, and its formulas listen. */
+  refresh(sheet: Worksheet): void {
+    const rules = this.of(sheet)
+    if (rules.some(({ id }) => id === undefined)) {
+      this.options.set(
+        sheet,
+        rules.map(rule => (rule.id === undefined ? rule.with({ id: objectRegistry.newId() }) : rule)),
+      )
+    }
+    const known = this.formulas.get(sheet)
+    const present = new Set(this.of(sheet))
+    for (const [rule, formulas] of known ?? []) {
+      if (present.has(rule)) continue
+      for (const formula of formulas.values()) formula.stop()
+      known?.delete(rule)
+    }
+    for (const rule of present) this.formulasOf(sheet, rule)
+  }
+
+  /** Undefined for a text that is no formula of the rule. */
+  formulaOf(sheet: Worksheet, rule: Rule, text: string): RuleFormula | undefined {
+    return this.formulasOf(sheet, rule).get(text)
+  }
+
+  private formulasOf(sheet: Worksheet, rule: Rule): Map<string, RuleFormula> {
+    let byRule = this.formulas.get(sheet)
+    if (!byRule) this.formulas.set(sheet, (byRule = new Map()))
+    let formulas = byRule.get(rule)
+    if (formulas) return formulas
+    byRule.set(rule, (formulas = new Map()))
+    const { id, ranges = [] } = rule
+    const host: RuleFormulaHost = {
+      formulaDirty: () => this.options.onDirty?.(sheet, rule),
+      formulaRewritten: (from, to) => this.rewrite(sheet, id, text => (text === from ? to : text)),
+    }
+    const found = formulas
+    rule.mapFormulas(text => {
+      if (found.has(text) || text === '') return text
+      const formula = new RuleFormula(sheet, text, ranges, host)
+      found.set(text, formula)
+      formula.listen()
+      return text
+    })
+    return formulas
+  }
+
+  /** A sheet, a name or a table that formulas refer to is called otherwise, or has gone: undo puts back what was lost. */
+  private rewrite(sheet: Worksheet, id: string | undefined, change: (text: string) => string): void {
+    const before = this.find(sheet, id)
+    const after = before?.mapFormulas(change)
+    // What reads a sheet that has gone itself comes back with it.
+    if (!before || !after || before === after || !sheet.workbook.sheetsById.has(sheet.id)) return
+    const replace = (to: Rule): void => {
+      const rules = this.of(sheet)
+      this.put(
+        sheet,
+        rules.map(rule => (rule.id === id ? to : rule)),
+      )
+    }
+    replace(after)
+    restoreOnUndo(sheet, () => replace(before))
+  }
+}

@@ -1,0 +1,46 @@
+import { platform } from '../../../common/base/platform'
+import { CondFormatTimePeriod } from '../../format/format-names'
+import { SerialDate } from '../../format/serial-date'
+
+export function currentDay(): SerialDate {
+  const now = new Date(platform.now())
+  return SerialDate.fromDate(now.getFullYear(), now.getMonth(), now.getDate())
+}
+
+/** Whether the day of the number lies in the period around today. Weeks begin on Sunday. */
+export function isInPeriod(value: number, period: CondFormatTimePeriod | undefined, today = currentDay()): boolean {
+  const limits = period === undefined ? undefined : limitsOf(period, today)
+  return limits !== undefined && value >= limits[0].toSerial() && value < limits[1].toSerial()
+}
+
+/** From the first day up to, and without, the second. */
+function limitsOf(period: CondFormatTimePeriod, today: SerialDate): readonly [SerialDate, SerialDate] {
+  const days = (from: number, count: number) => [today.addDays(from), today.addDays(from + count)] as const
+  const week = (from: number) => days(7 * from - today.weekday, 7)
+  const month = (from: number) => {
+    const first = (offset: number) => SerialDate.fromDate(today.year, today.month + offset, 1)
+    return [first(from), first(from + 1)] as const
+  }
+  switch (period) {
+    case CondFormatTimePeriod.today:
+      return days(0, 1)
+    case CondFormatTimePeriod.yesterday:
+      return days(-1, 1)
+    case CondFormatTimePeriod.tomorrow:
+      return days(1, 1)
+    case CondFormatTimePeriod.last7Days:
+      return days(-6, 7)
+    case CondFormatTimePeriod.lastWeek:
+      return week(-1)
+    case CondFormatTimePeriod.thisWeek:
+      return week(0)
+    case CondFormatTimePeriod.nextWeek:
+      return week(1)
+    case CondFormatTimePeriod.lastMonth:
+      return month(-1)
+    case CondFormatTimePeriod.thisMonth:
+      return month(0)
+    case CondFormatTimePeriod.nextMonth:
+      return month(1)
+  }
+}

@@ -1,0 +1,123 @@
+/** Ranges that a password unlocks, or that only some users may edit: how they change, and how they stay with their cells. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { areRangesEqual, shiftRanges, type RangeList } from '../conditional/range-list'
+import { arrivingRanges, transferredRanges } from '../conditional/rule-followers'
+import { type ChangeKind, ZylCH } from '../history/change-kinds'
+import { changeList, ListChangeData } from '../history/list-change'
+import { fromTo, type UndoDataFromTo } from '../history/undo-data'
+import { applyUserRangeChange } from '../sheet-protection'
+import { registerStructureFollower } from '../structure/structure-followers'
+import type { Worksheet } from '../worksheet'
+import type { UserAccessRange } from './user-access-range'
+import { UserProtectedRange } from './user-protected-range'
+
+type PasswordRange = Readonly<UserProtectedRange>
+type AccessRange = Readonly<UserAccessRange>
+
+const { ProtectedRange } = ZylCH
+
+/** The change of each setting. Changes name the range by its place on the sheet. */
+export const passwordRangeChanges: ReadonlyMap<string, ChangeKind<UndoDataFromTo>> = new Map<
+  string,
+  ChangeKind<UndoDataFromTo>
+>([
+  ['name', ProtectedRange.NameChanged],
+  ['algorithmName', ProtectedRange.AlgorithmNameChanged],
+  ['hashValue', ProtectedRange.HashValueChanged],
+  ['saltValue', ProtectedRange.SaltValueChanged],
+  ['spinCount', ProtectedRange.SpinCountChanged],
+  ['ranges', ProtectedRange.RangesChanged],
+])
+
+/** The range gets what the other one has; each field that differs is a change of its own. */
+export function setPasswordRange(sheet: Worksheet, range: PasswordRange, other: PasswordRange): void {
+  const { history } = sheet.workbook
+  const place = sheet.passwordRanges.indexOf(range)
+  if (place < 0) return
+  history.runAction(ActionDescription.Unnamed, () => {
+    for (const [name, kind] of passwordRangeChanges) {
+      const field = UserProtectedRange.fields.find(one => one.name === name)
+      const [from, to] = [field?.get(range), field?.get(other)]
+      const isKept = name === 'ranges' && (!range.ranges || !other.ranges || areRangesEqual(range.ranges, other.ranges))
+      if (from === to || isKept) continue
+      history.addChange(kind, sheet.id, undefined, fromTo(from, to, String(place)))
+      applyPasswordRangeField(sheet, place, name, to)
+    }
+  })
+}
+
+export function applyPasswordRangeField(sheet: Worksheet, place: number, name: string, value: unknown): void {
+  const next = sheet.passwordRanges[place]?.copy()
+  if (!next) return
+  UserProtectedRange.fields.find(field => field.name === name)?.set(next, value)
+  sheet.passwordRanges = sheet.passwordRanges.with(place, next.share())
+}
+
+export function addPasswordRange(sheet: Worksheet, range: PasswordRange): void {
+  replacePasswordRange(sheet, sheet.passwordRanges.length, undefined, range.copy().share())
+}
+
+export function removePasswordRange(sheet: Worksheet, range: PasswordRange): void {
+  const place = sheet.passwordRanges.indexOf(range)
+  if (place >= 0) replacePasswordRange(sheet, place, range, undefined)
+}
+
+function replacePasswordRange(
+  sheet: Worksheet,
+  place: number,
+  from: PasswordRange | undefined,
+  to: PasswordRange | undefined,
+): void {
+  const { history } = sheet.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    const change = new ListChangeData<PasswordRange>({ place, from, to })
+    history.addChange(ProtectedRange.RangeReplaced, sheet.id, undefined, change)
+    applyPasswordRange(sheet, change)
+  })
+}
+
+export function applyPasswordRange(sheet: Worksheet, change: ListChangeData<PasswordRange>): void {
+  sheet.passwordRanges = changeList(sheet.passwordRanges, change, (one, other) => one.isEqual(other))
+}
+
+/** A range without cells goes. */
+function followRanges(sheet: Worksheet, follow: (ranges: RangeList) => RangeList): void {
+  for (const range of sheet.passwordRanges) {
+    const { ranges: before = [] } = range
+    const ranges = follow(before)
+    if (ranges === before) continue
+    const next = ranges.length > 0 ? Object.assign(range.copy(), { ranges }).share() : undefined
+    replacePasswordRange(sheet, sheet.passwordRanges.indexOf(range), range, next)
+  }
+  for (const access of sheet.userAccessRanges) {
+    const { range: before } = access
+    const range = before && follow([before])
+    if (!range || range[0] === before) continue
+    const next = range.length > 0 ? range.reduce((all, piece) => all.union(piece)) : undefined
+    replaceAccessRange(sheet, access, next && Object.assign(access.copy(), { range: next }).share())
+  }
+}
+
+/** Nobody edits the range here, so its users are not asked for. */
+function replaceAccessRange(sheet: Worksheet, from: AccessRange, to: AccessRange | undefined): void {
+  const place = sheet.userAccessRanges.indexOf(from)
+  const change = new ListChangeData<AccessRange>({ place, from, to })
+  sheet.workbook.history.addChange(ZylCH.Sheet.UserRangeChanged, sheet.id, undefined, change)
+  applyUserRangeChange(sheet, change)
+}
+
+registerStructureFollower({
+  hasRecords: true,
+  shift: (sheet, block, offset) => followRanges(sheet, ranges => shiftRanges(ranges, block, offset)),
+  move(transfer) {
+    const { sheet, targetSheet } = transfer
+    const arriving = sheet === targetSheet ? [] : sheet.passwordRanges
+    for (const on of new Set([sheet, targetSheet])) {
+      followRanges(on, ranges => transferredRanges(ranges, transfer, on))
+    }
+    for (const range of arriving) {
+      const ranges = arrivingRanges(range.ranges ?? [], transfer)
+      if (ranges.length > 0) addPasswordRange(targetSheet, Object.assign(range.copy(), { ranges }))
+    }
+  },
+})

@@ -1,0 +1,101 @@
+/** The named views of a sheet: they come, go and get other names. */
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { createGuid } from '../../../common/base/guid'
+import { ZylCH } from '../history/change-kinds'
+import { changeList, ListChangeData } from '../history/list-change'
+import { fromTo } from '../history/undo-data'
+import { registerSheetPart } from '../sheet-parts'
+import type { Worksheet } from '../worksheet'
+import type { NamedSheetView } from './named-sheet-view'
+
+declare module '../../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** The named views of the sheet with this position, or the one in force, are others. */
+    zyl_onRefreshNamedSheetViewList: [position: number]
+  }
+}
+
+type View = Readonly<NamedSheetView>
+
+/** Asked before a view gets another name. */
+export interface NamedViewRights {
+  canEdit(sheetId: string): boolean
+  /** Asks for the lock of the view, which other users may have. */
+  lock(sheet: Worksheet, view: View, answer: (isGranted: boolean) => void): void
+}
+
+/** A single user has all rights. */
+let rights: NamedViewRights = { canEdit: () => true, lock: (_sheet, _view, answer) => answer(true) }
+
+export function registerNamedViewRights(given: NamedViewRights): void {
+  rights = given
+}
+
+export function renameNamedSheetView(sheet: Worksheet, view: View, newName: string): void {
+  const { eventBus, history } = sheet.workbook
+  if (newName === view.name) return
+  const refuse = () => {
+    eventBus.trigger('zyl_onError', c_oZylError.ID.LockRefusedError, c_oZylError.Level.Ordinary)
+  }
+  if (!rights.canEdit(sheet.id)) return refuse()
+  rights.lock(sheet, view, isGranted => {
+    if (!isGranted) return refuse()
+    history.runAction(ActionDescription.Unnamed, () => {
+      history.addChange(ZylCH.NamedView.ViewRenamed, sheet.id, undefined, fromTo(view.name, newName, view.id))
+      applyViewName(sheet, view.id, newName)
+    })
+  })
+}
+
+export function applyViewName(sheet: Worksheet, id: string | undefined, name: string | undefined): void {
+  setViews(
+    sheet,
+    sheet.namedViews.map(view => (view.id === id ? Object.assign(view.copy(), { name }).share() : view)),
+  )
+}
+
+/** Answers the view as it stands on the sheet. */
+export function addNamedSheetView(sheet: Worksheet, view: View): View {
+  const added = Object.assign(view.copy(), { id: view.id ?? `{${createGuid()}}` }).share()
+  changeViews(sheet, new ListChangeData<View>({ place: sheet.namedViews.length, to: added }))
+  return added
+}
+
+/** Without the one in force, the sheet shows everything again. */
+export function removeNamedSheetViews(sheet: Worksheet, views: readonly View[]): void {
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    for (const view of views) {
+      const place = sheet.namedViews.findIndex(({ id }) => id === view.id)
+      if (place < 0) continue
+      if (sheet.activeNamedViewId === view.id) sheet.activeNamedViewId = undefined
+      changeViews(sheet, new ListChangeData<View>({ place, from: sheet.namedViews[place] }))
+    }
+  })
+}
+
+function changeViews(sheet: Worksheet, change: ListChangeData<View>): void {
+  const { history } = sheet.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    history.addChange(ZylCH.NamedView.ViewReplaced, sheet.id, undefined, change)
+    applyViewChange(sheet, change)
+  })
+}
+
+export function applyViewChange(sheet: Worksheet, change: ListChangeData<View>): void {
+  setViews(
+    sheet,
+    changeList(sheet.namedViews, change, (one, other) => one.id === other.id),
+  )
+}
+
+function setViews(sheet: Worksheet, views: readonly View[]): void {
+  sheet.namedViews = views
+  sheet.workbook.eventBus.trigger('zyl_onRefreshNamedSheetViewList', sheet.index)
+}
+
+registerSheetPart({
+  copy(source, target) {
+    target.namedViews = source.namedViews
+  },
+})

@@ -1,0 +1,117 @@
+/** What cells with a list offer to choose from, and the message that a selected cell shows. */
+import { GeneralFormatter } from '../../format/general-format'
+import { isArea, isCell, toMatrix, toPlainRows } from '../../formula/function-arguments'
+import { OperandType, type Operand } from '../../formula/operand-types'
+import { type ValueOperand, valueOfTypedText } from '../../formula/value-operands'
+import { operandOfCell } from '../../formula/cell-reading'
+import { baseOf } from '../conditional/range-list'
+import { contentKey } from '../conditional/rule-statistics'
+import type { Cell } from '../cells/cell'
+import { type CellAccess, CellValueType } from '../cells/cell-access'
+import type { CellValue } from '../cells/cell-value'
+import { displayedText } from '../cells/displayed-text'
+import type { CellPosition } from '../sheet-selection'
+import type { Worksheet } from '../worksheet'
+import { unquoted } from './formula-texts'
+import { validationAt } from './validation-list'
+import { ValidationType, type ValidationRule } from './validation-rule'
+import { validationRules } from './validation-store'
+
+type Rule = Readonly<ValidationRule>
+
+/** Files hold it, whatever the language. */
+const separator = ','
+
+/** The entries that stand in the rule itself; undefined when a formula gives them. */
+export function typedEntries({ formula1, list }: Rule): readonly string[] | undefined {
+  const text = unquoted((formula1 ?? list)?.text ?? '')
+  return text === undefined ? undefined : splitEntries(text)
+}
+
+function splitEntries(text: string): readonly string[] {
+  return text.split(separator).map(entry => entry.replace(/^ +/, ''))
+}
+
+/** What the formula of the list gives for the cell. */
+function listResult(sheet: Worksheet, rule: Rule, { row, column }: CellPosition): Operand | undefined {
+  const { text } = rule.formula1 ?? rule.list ?? {}
+  const result = text ? validationRules.formulaOf(sheet, rule, text)?.resultAt(row, column) : undefined
+  return result?.type === OperandType.Error ? undefined : result
+}
+
+/** The cells that a list reads its values from: each content once, empty ones left out. */
+function listCells<Result>(result: Operand, read: (cell: Cell, value: ValueOperand) => Result): Result[] | undefined {
+  if (!isArea(result) && !isCell(result)) return undefined
+  const found = new Map<unknown, Result>()
+  result.sheet?.visitExistingCells(result.range, cell => {
+    const value = operandOfCell(cell)
+    const key = contentKey(value)
+    if (key !== undefined && !found.has(key)) found.set(key, read(cell, value))
+  })
+  return [...found.values()]
+}
+
+type PlainValue = string | number | boolean
+
+/**
+ * The values of a list rule and, where they stand in cells, these cells' contents. Undefined when the formula gives an error.
+ * Without a cell the list is that of the rule's first one.
+ */
+export function listValues(
+  sheet: Worksheet,
+  rule: Rule,
+  cell?: CellPosition,
+): readonly [values: readonly PlainValue[], cellValues: readonly CellValue[]] | undefined {
+  const typed = typedEntries(rule)
+  if (typed) return [typed, []]
+  const { r1: row, c1: column } = baseOf(rule.ranges ?? [])
+  const result = listResult(sheet, rule, cell ?? { row, column })
+  if (!result) return undefined
+  const cells = listCells(result, (found, { value }) => ({ content: found.value, value }))
+  if (cells) return [cells.flatMap(({ value }) => plainOf(value)), cells.map(({ content }) => content)]
+  if (result.type === OperandType.String) return [splitEntries(result.value), []]
+  if (result.type !== OperandType.Array) return 'value' in result ? [plainOf(result.value), []] : undefined
+  return [[...new Set(toPlainRows(toMatrix(result), { keepsBools: true }).flat().flatMap(plainOf))], []]
+}
+
+function plainOf(value: unknown): readonly PlainValue[] {
+  return typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? [value] : []
+}
+
+export interface ListEntries {
+  /** As the cells show them. */
+  readonly captions: readonly string[]
+  /** What is typed into the cell for each of them. */
+  readonly values: readonly string[]
+}
+
+/** Undefined for a cell without a list, and for one whose list is hidden. */
+export function listEntries(sheet: Worksheet, cell: CellPosition): ListEntries | undefined {
+  const rule = validationAt(sheet, cell)
+  if (rule?.type !== ValidationType.list || rule.showDropDown) return undefined
+  const result = typedEntries(rule) ? undefined : listResult(sheet, rule, cell)
+  const entries =
+    result && listCells(result, (found, value) => [displayedText(found), typedForm(found, value)] as const)
+  if (entries) return { captions: entries.map(([caption]) => caption), values: entries.map(([, value]) => value) }
+  const texts = (listValues(sheet, rule, cell)?.[0] ?? []).map(value =>
+    typeof value === 'number' ? GeneralFormatter.format(value) : String(value),
+  )
+  return { captions: texts, values: texts }
+}
+
+/** The text that gives a cell this value. */
+function typedForm(cell: CellAccess, value: ValueOperand): string {
+  if (cell.valueType === CellValueType.Number) return GeneralFormatter.formatExactly(cell.number ?? 0)
+  const text = value.type === OperandType.String ? value.value : displayedText(cell)
+  const isRead = value.type === OperandType.String && valueOfTypedText(text).type !== OperandType.String
+  return isRead || text.startsWith("'") || text.startsWith('=') ? `'${text}` : text
+}
+
+/** Undefined for a cell that has none. */
+export function inputMessageAt(
+  sheet: Worksheet,
+  cell: CellPosition,
+): { readonly title: string; readonly text: string } | undefined {
+  const { showInputMessage, promptTitle: title = '', prompt: text = '' } = validationAt(sheet, cell) ?? {}
+  return showInputMessage && (title || text) ? { title, text } : undefined
+}

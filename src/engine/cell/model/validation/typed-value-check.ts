@@ -1,0 +1,161 @@
+/** Whether a cell's rule lets a typed value in. */
+import { translate } from '../../../common/base/translate'
+import { ValidationOperator } from '../../format/format-names'
+import { testComparison, type ComparisonName } from '../../formula/operators'
+import { OperandType } from '../../formula/operand-types'
+import { tryValues } from '../../formula/trial-values'
+import { NumberOperand, valueOfTypedText, type ValueOperand } from '../../formula/value-operands'
+import { isTextFormat, readTypedText } from '../cells/typed-value'
+import { CellValueType } from '../cells/cell-access'
+import type { CellValue } from '../cells/cell-value'
+import type { Worksheet } from '../worksheet'
+import { listValues, typedEntries } from './list-entries'
+import { validationAt } from './validation-list'
+import { ValidationErrorStyle, ValidationType, type ValidationRule } from './validation-rule'
+import { validationRules } from './validation-store'
+
+/** What the user is told. Only "stop" never lets the value in. */
+export interface ValidationRefusal {
+  readonly style: 'stop' | 'warning' | 'information'
+  readonly title: string
+  readonly text: string
+}
+
+const styleNames = ['information', 'stop', 'warning'] as const
+
+/** The text is no formula. */
+export function checkTypedValue(
+  sheet: Worksheet,
+  row: number,
+  column: number,
+  typed: string,
+): 'yes' | ValidationRefusal {
+  const rule = validationAt(sheet, { row, column })
+  if (!rule?.showErrorMessage || (rule.type ?? ValidationType.none) === ValidationType.none) return 'yes'
+  if ((typed === '' && rule.allowBlank) || new TypedValueCheck(sheet, rule, row, column, typed).passes()) return 'yes'
+  return {
+    style: styleNames[rule.errorStyle ?? ValidationErrorStyle.stop],
+    title: rule.errorTitle || translate('Data validation'),
+    text: rule.error || translate('This value is not allowed in this cell.'),
+  }
+}
+
+const comparisons: ReadonlyMap<ValidationOperator, ComparisonName> = new Map([
+  [ValidationOperator.equal, '='],
+  [ValidationOperator.notEqual, '<>'],
+  [ValidationOperator.lessThan, '<'],
+  [ValidationOperator.lessThanOrEqual, '<='],
+  [ValidationOperator.greaterThan, '>'],
+  [ValidationOperator.greaterThanOrEqual, '>='],
+])
+
+class TypedValueCheck {
+  private readonly sheet: Worksheet
+  private readonly rule: Readonly<ValidationRule>
+  private readonly row: number
+  private readonly column: number
+  private readonly typed: string
+  private readonly value: CellValue
+
+  constructor(sheet: Worksheet, rule: Readonly<ValidationRule>, row: number, column: number, typed: string) {
+    this.sheet = sheet
+    this.rule = rule
+    this.row = row
+    this.column = column
+    this.typed = typed
+    const isText = sheet.visitCell(row, column, cell => isTextFormat(cell?.format))
+    this.value = readTypedText(typed, isText).value
+  }
+
+  passes(): boolean {
+    const { type, number } = this.value
+    const isNumber = type === CellValueType.Number && number !== undefined
+    switch (this.rule.type) {
+      case ValidationType.whole:
+        return isNumber && Number.isInteger(number) && this.isWithinLimits(number)
+      case ValidationType.decimal:
+      case ValidationType.date:
+      case ValidationType.time:
+        return isNumber && this.isWithinLimits(number)
+      case ValidationType.textLength:
+        return this.isWithinLimits(this.textLength)
+      case ValidationType.list:
+        return this.isInList()
+      case ValidationType.custom:
+        return this.isAccepted()
+      default:
+        return true
+    }
+  }
+
+  private get textLength(): number {
+    const { type, text, number = 0 } = this.value
+    return type === CellValueType.Number ? new NumberOperand(number).toText().value.length : (text ?? this.typed).length
+  }
+
+  private isWithinLimits(value: number): boolean {
+    const { operator = ValidationOperator.between } = this.rule
+    const isBetween = operator === ValidationOperator.between
+    const hasTwo = isBetween || operator === ValidationOperator.notBetween
+    const limits = (hasTwo ? (['formula1', 'formula2'] as const) : (['formula1'] as const)).map(name =>
+      this.limit(name),
+    )
+    if (this.rule.allowBlank && limits.includes('blank')) return true
+    const [first, second] = limits.map(limit => (limit === 'blank' ? 0 : limit))
+    if (first === undefined) return false
+    const compare = (name: ComparisonName, limit: number): boolean =>
+      testComparison(name, new NumberOperand(value), new NumberOperand(limit))
+    if (!hasTwo) return compare(comparisons.get(operator) ?? '=', first)
+    return second !== undefined && (compare('>=', first) && compare('<=', second)) === isBetween
+  }
+
+  /** Undefined for an error and for what is no number. */
+  private limit(name: 'formula1' | 'formula2'): number | 'blank' | undefined {
+    const { sheet, rule, row, column } = this
+    const formula = validationRules.formulaOf(sheet, rule, rule[name]?.text ?? '')
+    if (!formula) return undefined
+    const value = formula.valueAt(row, column).toNumber()
+    if (value.type === OperandType.Error) return undefined
+    return formula.readsOnlyEmptyCells(row, column) ? 'blank' : value.value
+  }
+
+  private isInList(): boolean {
+    const { sheet, rule, row, column, typed } = this
+    const entries = typedEntries(rule)
+    if (entries) return entries.includes(typed.trim())
+    const values = listValues(sheet, rule, { row, column })
+    if (!values) return false
+    const [known, cells] = values
+    if (cells.length === 0 && rule.allowBlank) return true
+    const { type, number, text } = this.value
+    const content: ValueOperand =
+      type === CellValueType.Number ? new NumberOperand(number ?? 0) : valueOfTypedText(text ?? typed)
+    const isSame = (value: string | number | boolean): boolean =>
+      typeof value === 'string' && typeof content.value === 'string'
+        ? value.toLowerCase() === content.value.toLowerCase()
+        : value === content.value
+    return known.some(isSame)
+  }
+
+  /** The formula sees the new value in its cell. */
+  private isAccepted(): boolean {
+    const { sheet, rule, row, column, value } = this
+    const formula = validationRules.formulaOf(sheet, rule, rule.formula1?.text ?? '')
+    if (!formula) return false
+    const cell = { sheet, row, column }
+    const before = sheet.visitCell(row, column, present => present?.formula)
+    if (before) sheet.changeCell(row, column, present => (present.formula = undefined))
+    try {
+      return tryValues(sheet.workbook, trial => {
+        trial.set(cell, value)
+        trial.read(cell)
+        const result = formula.valueAt(row, column)
+        if (result.type === OperandType.Error) return false
+        if (rule.allowBlank && formula.readsOnlyEmptyCells(row, column)) return true
+        return (result.type === OperandType.Bool || result.type === OperandType.Number) && Boolean(result.value)
+      })
+    } finally {
+      if (before) sheet.changeCell(row, column, present => (present.formula = before))
+    }
+  }
+}

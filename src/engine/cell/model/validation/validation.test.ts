@@ -1,0 +1,148 @@
+import { expect, test } from 'vitest'
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { ValidationOperator } from '../../format/format-names'
+import { CellRectangle } from '../cell-rectangle'
+import { renameWorksheet } from '../sheet-settings'
+import { copyWorksheet, removeWorksheet } from '../workbook-sheets'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import type { Worksheet } from '../worksheet'
+import { checkMinMax, toInterfaceForm, toStoredForm } from './formula-texts'
+import { inputMessageAt, listEntries, listValues } from './list-entries'
+import { checkTypedValue } from './typed-value-check'
+import { ValidationFormula } from './validation-formula'
+import { applyToSelection, ruleForSelection, validationAt } from './validation-list'
+import { ValidationErrorStyle, ValidationRule, ValidationType } from './validation-rule'
+
+const { whole, decimal, list, date, time, textLength, custom } = ValidationType
+const range = (text: string) => CellRectangle.fromA1(text)!
+const formula = (text: string) => new ValidationFormula({ text })
+
+/** The formulas as the user types them. */
+function ruled(sheet: Worksheet, cells: string, settings: Partial<ValidationRule>, ...texts: string[]): void {
+  const [formula1, formula2] = texts.map(formula)
+  const rule = new ValidationRule({ showErrorMessage: true, formula1, formula2, ...settings })
+  applyToSelection(sheet, cells.split(' ').map(range), rule)
+}
+
+const { greaterThan, notBetween } = ValidationOperator
+
+test.each<[string, Partial<ValidationRule>, string[], Record<string, boolean>]>([
+  ['whole', { type: whole }, ['1', '=C1'], { 3: true, 3.5: false, 9: false, x: false, '': false }],
+  [
+    'decimal',
+    { type: decimal, operator: notBetween, allowBlank: true },
+    ['1', '2'],
+    { 1.5: false, 2.5: true, '': true },
+  ],
+  ['date', { type: date, operator: greaterThan }, ['1/1/2020'], { '1/2/2020': true, '12/31/2019': false }],
+  ['time', { type: time, operator: greaterThan }, ['12:00'], { '13:00': true, '11:00': false }],
+  ['length', { type: textLength, operator: greaterThan }, ['2'], { abc: true, 12: false, 123: true }],
+  ['typed entries', { type: list }, ['a, b,1'], { a: true, B: false, b: true, 1: true, c: false }],
+  ['entries in cells', { type: list }, ['=$D$1:$D$3'], { RED: true, 7: true, '7.0': true, blue: false }],
+  ['an error', { type: whole, operator: greaterThan, allowBlank: true }, ['=1/0'], { 1: false }],
+  ['an empty cell', { type: whole, operator: greaterThan, allowBlank: true }, ['=$F$9'], { '-4': true }],
+  ['an empty cell that counts', { type: whole, operator: greaterThan }, ['=$F$9'], { '-4': false }],
+  ['a formula', { type: custom }, ['=SUMPRODUCT((A$1:A$9=A1)*1)=1'], { 5: false, 6: true }],
+  ['no message', { type: whole, showErrorMessage: false }, ['1', '2'], { 9: true }],
+])('%s', (_name, settings, texts, expected) => {
+  const [sheet] = testWorkbook({ Data: ['||5|red', '5|||7', '|||Red'] }).sheets
+  ruled(sheet!, 'A1:A9', settings, ...texts)
+  const before = describeWorkbook(sheet!.workbook)
+  const answers = Object.keys(expected).map(text => [text, checkTypedValue(sheet!, 0, 0, text) === 'yes'])
+  expect(Object.fromEntries(answers)).toEqual(expected)
+  expect(describeWorkbook(sheet!.workbook)).toBe(before)
+})
+
+test('the user is told what the rule says', () => {
+  const [sheet] = testWorkbook().sheets
+  ruled(
+    sheet!,
+    'A1',
+    { type: whole, errorStyle: ValidationErrorStyle.warning, error: 'No!', prompt: 'A number' },
+    '1',
+    '2',
+  )
+  expect(checkTypedValue(sheet!, 0, 0, '3')).toMatchObject({ style: 'warning', text: 'No!' })
+  expect(inputMessageAt(sheet!, { row: 0, column: 0 })).toBeUndefined()
+})
+
+test.each<[number, string, string]>([
+  [list, '1', '"1"'],
+  [list, 'a,b', '"a,b"'],
+  [list, '=A1:A5', 'A1:A5'],
+  [whole, '=5', '5'],
+  [whole, 'x', '"x"'],
+  [whole, 'a"b', '"a""b"'],
+  [custom, '="a"&B1', '"a"&B1'],
+  [date, '5/17/2020', '43968'],
+  [date, '5/17/2020 12:00:00', '43968.5'],
+  [time, '12:00:00 PM', '0.5'],
+])('type %i: %s is stored as %s, and read as it was typed', (type, typed, stored) => {
+  const [sheet] = testWorkbook().sheets
+  const rule = toStoredForm(new ValidationRule({ type: type as ValidationType, formula1: formula(typed) }), sheet!)
+  expect(rule.formula1?.text).toBe(stored)
+  const shown = toInterfaceForm(rule, sheet!)
+  expect(toStoredForm(shown, sheet!).formula1?.text).toBe(stored)
+  if (typed !== '=5') expect(shown.formula1?.text).toBe(typed)
+})
+
+test('the minimum has to be below the maximum', () => {
+  const limits = (type: ValidationType, ...texts: string[]) =>
+    checkMinMax(new ValidationRule({ type, formula1: formula(texts[0]!), formula2: formula(texts[1]!) }))
+  const { MinimumAboveMaximumError, No } = c_oZylError.ID
+  expect([limits(whole, '10', '5'), limits(whole, '5', '10'), limits(list, '10', '5')]).toEqual([
+    MinimumAboveMaximumError,
+    No,
+    No,
+  ])
+})
+
+test('a partly validated selection asks, and the answers lead to three rules', () => {
+  const [sheet] = testWorkbook().sheets
+  ruled(sheet!, 'A1:A4', { type: whole, prompt: 'old' }, '=B1', '9')
+  const cells = [range('A3:A6')]
+  expect(ruleForSelection(sheet!, cells)).toBe(c_oZylError.ID.PartlyValidatedError)
+  const extended = ruleForSelection(sheet!, cells, true)
+  expect(extended).toMatchObject({ prompt: 'old', formula1: { text: '=B3' } })
+  expect([false, null].map(choice => ruleForSelection(sheet!, cells, choice))).toMatchObject([
+    { type: ValidationType.none, allowBlank: true },
+    { type: ValidationType.none, showErrorMessage: true },
+  ])
+  const { history } = sheet!.workbook
+  const before = describeWorkbook(sheet!.workbook)
+  if (typeof extended === 'object') applyToSelection(sheet!, cells, extended)
+  expect(sheet!.validations.map(({ ranges }) => ranges?.map(one => one.toA1()).join())).toEqual(['A1:A2', 'A3:A6'])
+  const again = ruleForSelection(sheet!, cells)
+  const states = history.currentIndex
+  if (typeof again === 'object') applyToSelection(sheet!, cells, again)
+  expect(history.currentIndex).toBe(states)
+  history.undo()
+  expect(describeWorkbook(sheet!.workbook)).toBe(before)
+})
+
+test('lists offer each content once, as its cell shows it', () => {
+  const [sheet] = testWorkbook({ Data: ['||5|1/2/2020', '||5|', "||'007|"] }).sheets
+  ruled(sheet!, 'A1:A2', { type: list }, '=$C$1:$D$3')
+  expect(listEntries(sheet!, { row: 0, column: 0 })).toEqual({
+    captions: ['5', '1/2/2020', '007'],
+    values: ['5', '43832', "'007"],
+  })
+  const apart = new ValidationRule({ type: list, list: formula('"a, b,a"') })
+  expect(listValues(sheet!, apart)).toEqual([['a', 'b', 'a'], []])
+})
+
+test('rules of a copied sheet read the copy; a removed sheet comes back to them', () => {
+  const { workbook } = testWorkbook({ Data: [], Other: [] }).sheets[0]!
+  const [data, other] = workbook.sheets
+  ruled(data!, 'A1', { type: custom }, '=Data!B1>Other!B1')
+  copyWorksheet(workbook, data!)
+  const text = (sheet: Worksheet | undefined) => validationAt(sheet!, { row: 0, column: 0 })?.formula1?.text
+  expect(text(workbook.sheets[2])).toMatch(/^'Data \(1\)'!B1>Other!B1$/)
+  renameWorksheet(data!, 'New')
+  expect(text(data)).toBe('New!B1>Other!B1')
+  const before = describeWorkbook(workbook)
+  removeWorksheet(workbook, other!.index)
+  expect(text(data)).toContain('#REF!')
+  workbook.history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
+})
