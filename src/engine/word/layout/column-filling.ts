@@ -131,7 +131,9 @@ class FlowRules implements AreaRules {
   }
 
   laysOutAgain(element: BlockElement): boolean {
-    if (this.document.footnotes.notes.length === 0) return false
+    const { footnotes, flow } = this.document
+    if (flow.halfTables.has(element)) return true
+    if (footnotes.notes.length === 0) return false
     return !isParagraph(element) || element.lines.some(({ notes }) => notes.length > 0)
   }
 
@@ -162,7 +164,11 @@ class FlowRules implements AreaRules {
       this.parted = element
       return undefined
     }
-    if (!(result & RecalcResult.Finished)) return undefined
+    if (!(result & RecalcResult.Finished)) {
+      if (!isParagraph(element)) flow.halfTables.add(element)
+      return undefined
+    }
+    flow.halfTables.delete(element)
     changedElements?.delete(element)
     const now = isParagraph(element) ? element.pages.at(-1)?.endInfo : undefined
     const next = content[element.index + 1]

@@ -3,7 +3,6 @@ import type { BlockElement } from '../text/block-element'
 import { recalculateFastRange } from '../text/layout/fast-range'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CParagraph } from '../text/paragraph/paragraph'
-import { columnOfElement } from './page-records'
 
 /** More paragraphs are laid out just as fast with their pages. */
 const mostParagraphs = 4
@@ -20,8 +19,7 @@ export function layOutFast(document: Document): boolean {
   for (const { index, parent } of changedElements) {
     const element = document.content[index]
     // Where the layout has not come yet, it will find the change.
-    if (parent?.id !== document.id || !isParagraph(element) || columnOfElement(pages, index) >= flow.column)
-      return false
+    if (parent?.id !== document.id || !isParagraph(element) || index >= flow.reachedElement(pages)) return false
     paragraphs.push(element)
   }
   const changedPages = paragraphs.map(recalculateFastRange)

@@ -18,6 +18,8 @@ interface Stretch {
 export class PageFlow {
   /** In the order of the text. */
   readonly stretches: Stretch[] = []
+  /** Tables of which only the first pages stand. */
+  readonly halfTables = new Set<BlockElement>()
 
   get isFinished(): boolean {
     return this.stretches.length === 0
@@ -26,6 +28,11 @@ export class PageFlow {
   /** The column that comes next; `Infinity` when all stand. */
   get column(): number {
     return this.stretches[0]?.column ?? Infinity
+  }
+
+  /** The elements before this index stand where layout has put them. */
+  reachedElement(columns: readonly ColumnRecord[]): number {
+    return this.isFinished ? Infinity : (columns[this.column - 1]?.next?.index ?? 0)
   }
 
   elementsMoved(position: number, count: number): void {
@@ -44,17 +51,27 @@ export class PageFlow {
 /** Takes over what changes have marked since. */
 export function collectChanges(document: Document): void {
   const { flow, content, pages } = document
+  if (document.firstChanged === Infinity) return
   const { firstChanged, unchangedAtEnd } = document
-  if (firstChanged === Infinity) return
   const until = Math.max(content.length - unchangedAtEnd - 1, firstChanged)
   document.firstChanged = document.unchangedAtEnd = Infinity
-  flow.add({ column: firstColumnToFill(pages, content, Math.min(firstChanged, content.length - 1)), until })
+  let first = Math.min(firstChanged, content.length - 1)
+  while (first > 0 && keepsNext(content[first - 1])) first--
+  const [stretch] = flow.stretches
+  // A request belongs to a paragraph that is laid out anew now.
+  document.recalcInfo.request = undefined
+  if (stretch && first > flow.reachedElement(pages)) {
+    // The layout that is under way comes there.
+    stretch.until = Math.max(stretch.until, until)
+    return
+  }
+  // What stands behind that one may overlap with what it has filled.
+  const standing = stretch ? pages.slice(0, stretch.column) : pages
+  flow.add({ column: firstColumnToFill(standing, content, first), until })
 }
 
 /** One before that of the change where the change can reach it: its first line may fit there, or that of what is kept with it. */
-function firstColumnToFill(pages: readonly ColumnRecord[], content: readonly BlockElement[], changed: number): number {
-  let first = changed
-  while (first > 0 && keepsNext(content[first - 1])) first--
+function firstColumnToFill(pages: readonly ColumnRecord[], content: readonly BlockElement[], first: number): number {
   let column = columnOfElement(pages, first)
   while (column > 0 && (pages[column]?.start.index ?? Infinity) >= first) column--
   for (; column > 0; column--) {

@@ -20,6 +20,7 @@ import type { CParagraph } from '../text/paragraph/paragraph'
 import { paragraphFields, paragraphSection } from '../text/paragraph/paragraph-changes'
 import { CRunBreak } from '../text/run/simple-elements'
 import { finishLayout } from './layout-slices'
+import { collectChanges, layOutNextColumn } from './page-flow'
 
 beforeAll(() => installTestFonts('gg'))
 
@@ -177,6 +178,12 @@ test.each(Array.from({ length: 6 }, (_, seed) => seed))(
         removeSelected(document, 'backwards')
       } else if (edit === 4) moveCursorToEnd(document)
       else if (isParagraph(element)) change(document, element, random)
+      if (random.below(3) === 0) {
+        // The next edit comes before the layout has ended.
+        collectChanges(document)
+        for (let slices = random.below(5); slices > 0; slices--) layOutNextColumn(document)
+        continue
+      }
       finishLayout(document)
       const fresh = freshCopy(document)
       finishLayout(fresh)

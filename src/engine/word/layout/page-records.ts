@@ -101,10 +101,8 @@ export function shiftRecords(columns: readonly ColumnRecord[], position: number,
     const isGone = count < 0 && position <= start.index && start.index < position - count
     return index === start.index && !isGone ? start : { index, page: isGone ? 0 : start.page }
   }
-  for (let i = columns.length - 1; i >= 0; i--) {
-    const column = columns[i]!
-    const isBefore = column.last < position && (column.next?.index ?? 0) < position
-    if (isBefore) break
+  for (const column of columns) {
+    if (column.last < position && (column.next?.index ?? 0) < position && column.start.index < position) continue
     column.first = move(column.first, position)
     column.last = move(column.last, position - 1)
     column.start = moveStart(column.start)
