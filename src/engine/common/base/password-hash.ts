@@ -1,6 +1,10 @@
 import { decodeBase64, encodeBase64 } from './base64'
 import { platform } from './platform'
-import { sha512 } from './sha-512'
+import { md2, md4, md5 } from './hashes/md'
+import { ripemd128, ripemd160 } from './hashes/ripemd'
+import { sha1, sha256 } from './hashes/sha'
+import { whirlpool } from './hashes/whirlpool'
+import { sha384, sha512 } from './sha-512'
 
 /** What has to be known to hash a password in the same way again. */
 export interface PasswordHashRequest {
@@ -9,14 +13,25 @@ export interface PasswordHashRequest {
   readonly salt: string
   /** How often the hash is hashed again. */
   readonly spinCount: number
-  /** As files name it, such as "SHA-512". */
-  readonly algorithm: string
+  /** As files name it, such as "SHA-512". Missing for the four hexadecimal digits of old files, which have no salt. */
+  readonly algorithm?: string | undefined
 }
 
 type HashFunction = (bytes: Uint8Array) => Uint8Array
 
 /** By the names that files have. */
-const hashFunctions: ReadonlyMap<string, HashFunction> = new Map([['SHA-512', sha512]])
+const hashFunctions: ReadonlyMap<string, HashFunction> = new Map([
+  ['MD2', md2],
+  ['MD4', md4],
+  ['MD5', md5],
+  ['RIPEMD-128', ripemd128],
+  ['RIPEMD-160', ripemd160],
+  ['SHA-1', sha1],
+  ['SHA-256', sha256],
+  ['SHA-384', sha384],
+  ['SHA-512', sha512],
+  ['WHIRLPOOL', whirlpool],
+])
 
 /** In ms. */
 const sliceLength = 10
@@ -26,7 +41,7 @@ const roundsAtOnce = 200
 
 /**
  * Hashes passwords in slices, so that no frame waits. Answers in base64, in the same order; undefined for an algorithm that is not
- * known here.
+ * known here, and for too many rounds.
  */
 export async function computePasswordHashes(
   requests: readonly PasswordHashRequest[],
@@ -37,12 +52,13 @@ export async function computePasswordHashes(
 }
 
 async function computeHash({ password, salt, spinCount, algorithm }: PasswordHashRequest): Promise<string | undefined> {
+  if (algorithm === undefined) return legacyHash(password)
   const hash = hashFunctions.get(algorithm)
-  if (!hash) return undefined
+  if (!hash || spinCount > mostRounds) return undefined
   let result = hash(joined(decodeBase64(salt) ?? new Uint8Array(), utf16Of(password)))
   const input = new Uint8Array(result.length + 4)
   const round = new DataView(input.buffer, result.length)
-  const rounds = Math.max(0, Math.min(spinCount, mostRounds))
+  const rounds = Math.max(0, spinCount)
   let end = platform.elapsed() + sliceLength
   for (let i = 0; i < rounds; i++) {
     input.set(result)
@@ -57,7 +73,15 @@ async function computeHash({ password, salt, spinCount, algorithm }: PasswordHas
 
 export async function passwordMatches(request: PasswordHashRequest, hash: string): Promise<boolean> {
   const [found] = await computePasswordHashes([request])
-  return found !== undefined && found === hash
+  return found !== undefined && found === (request.algorithm === undefined ? hash.toUpperCase() : hash)
+}
+
+/** Of 16 bits: it only keeps honest people out. */
+function legacyHash(password: string): string {
+  let hash = 0
+  const turn = (): number => ((hash << 1) & 0x7fff) | (hash >> 14)
+  for (let i = password.length - 1; i >= 0; i--) hash = turn() ^ (password.charCodeAt(i) & 0xff)
+  return (turn() ^ password.length ^ 0xce4b).toString(16).toUpperCase().padStart(4, '0')
 }
 
 /** Of a new password. */

@@ -1,6 +1,6 @@
 /** Each 64-bit word is two numbers, the higher half first. */
 const roundConstants = Uint32Array.from(fractionsOfRoots(80, 3))
-const initialState = Uint32Array.from(fractionsOfRoots(8, 2))
+const rootsOfPrimes = Uint32Array.from(fractionsOfRoots(16, 2))
 
 const blockLength = 128
 const message = new Uint32Array(160)
@@ -29,6 +29,15 @@ function rootOf(value: bigint, degree: bigint): bigint {
 }
 
 export function sha512(bytes: Uint8Array): Uint8Array {
+  return hash(bytes, rootsOfPrimes.slice(0, 16))
+}
+
+/** The same with another beginning, and cut. */
+export function sha384(bytes: Uint8Array): Uint8Array {
+  return hash(bytes, rootsOfPrimes.slice(16)).subarray(0, 48)
+}
+
+function hash(bytes: Uint8Array, state: Uint32Array): Uint8Array {
   const length = Math.ceil((bytes.length + 17) / blockLength) * blockLength
   const padded = new Uint8Array(length)
   padded.set(bytes)
@@ -36,12 +45,11 @@ export function sha512(bytes: Uint8Array): Uint8Array {
   const view = new DataView(padded.buffer)
   view.setUint32(length - 8, Math.floor((bytes.length * 8) / 2 ** 32))
   view.setUint32(length - 4, (bytes.length * 8) >>> 0)
-  const state = initialState.slice()
   for (let start = 0; start < length; start += blockLength) addBlock(state, view, start)
-  const hash = new Uint8Array(64)
-  const out = new DataView(hash.buffer)
+  const result = new Uint8Array(64)
+  const out = new DataView(result.buffer)
   state.forEach((word, i) => out.setUint32(i * 4, word))
-  return hash
+  return result
 }
 
 // Written out by halves: passwords are hashed a hundred thousand times.
