@@ -1,0 +1,81 @@
+import { describe, expect, test } from 'vitest'
+import type { WordEditor } from '../editor/word-editor'
+import { PagePlaces } from './page-places'
+import { WordDrawingDocument } from './word-drawing-document'
+
+const a4 = { width: 210, height: 297 }
+
+describe('places of pages', () => {
+  test('pages stand in whole pixels below each other, and only those behind a change move', () => {
+    const places = new PagePlaces()
+    places.setCount(1000, () => a4)
+    // At 100 % an A4 page is 1122.5 pixels high.
+    expect([places.at(0)?.top, places.at(1)?.top, places.at(999)?.top]).toEqual([20, 1163, 20 + 999 * 1143])
+    expect([places.contentWidth, places.contentHeight]).toEqual([793, 1000 * 1143 + 20])
+    places.setSize(500, 297, 210)
+    expect([places.at(500)?.top, places.at(501)?.top]).toEqual([20 + 500 * 1143, 20 + 501 * 1143 - 329])
+    expect(places.contentWidth).toBe(1122)
+    places.setCount(2, () => a4)
+    expect([places.contentWidth, places.contentHeight]).toEqual([793, 2 * 1143 + 20])
+  })
+
+  test('sizes and zooms that no page can have are limited', () => {
+    const places = new PagePlaces()
+    places.setCount(
+      3,
+      page =>
+        [
+          { width: 0, height: 0 },
+          { width: NaN, height: -4 },
+          { width: 1e9, height: 10_000 },
+        ][page]!,
+    )
+    places.zoom = Infinity
+    expect(places.zoom).toBe(100)
+    places.zoom = 0
+    expect(places.zoom).toBe(5)
+    expect(places.at(0)).toMatchObject({ pixelWidth: 1, pixelHeight: 1, top: 20 })
+    expect(places.at(1)).toMatchObject(a4)
+    expect(Number.isFinite(places.contentHeight)).toBe(true)
+  })
+})
+
+function shown(pages: readonly { width: number; height: number }[]): WordDrawingDocument {
+  const document = {
+    getPageFrame: (page: number) => ({ x: 0, y: 0, xLimit: pages[page]!.width, yLimit: pages[page]!.height }),
+  }
+  const drawingDocument = new WordDrawingDocument({ document } as unknown as WordEditor)
+  drawingDocument.size = { width: 390, height: 700 }
+  drawingDocument.setPagesCount(pages.length)
+  return drawingDocument
+}
+
+describe('points', () => {
+  test('a point of a page goes to the screen and back, at every zoom and scroll position', () => {
+    const view = shown(Array.from({ length: 40 }, (_, i) => (i % 3 ? a4 : { width: 297, height: 150 + i })))
+    for (let step = 0; step < 200; step++) {
+      view.places.zoom = 5 + ((step * 37) % 495)
+      const { contentWidth, contentHeight } = view.places
+      view.scroll = { x: (contentWidth * (step % 7)) / 7, y: (contentHeight * (step % 11)) / 11 }
+      const place = { x: step, y: (step * 13) % 150, page: step % 40 }
+      const back = view.toPage(view.toScreen(place))!
+      const off = Math.max(Math.abs(back.x - place.x), Math.abs(back.y - place.y)) * view.places.scale
+      expect([back.page, off < 0.5]).toEqual([place.page, true])
+    }
+  })
+
+  test('points beside the pages belong to the page above, or to the one that holds the drag', () => {
+    const view = shown([a4, a4])
+    const gap = view.toScreen({ x: 50, y: 297, page: 0 }).y + 12
+    expect(view.toPage({ x: 100, y: gap })?.page).toBe(0)
+    expect(view.toPage({ x: 100, y: 5 })).toMatchObject({ page: 0 })
+    expect(view.toPage({ x: -5000, y: 100 })?.x).toBe(-10)
+    expect(view.toPage({ x: 5000, y: 100 })?.x).toBe(220)
+    expect(view.toPage({ x: NaN, y: 100 })).toBeUndefined()
+    view.fixedPage = 0
+    expect(view.toPage({ x: 100, y: gap + 100 })?.page).toBe(0)
+    view.setPagesCount(0)
+    view.fixedPage = undefined
+    expect(view.toPage({ x: 1, y: 1 })).toBeUndefined()
+  })
+})

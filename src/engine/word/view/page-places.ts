@@ -1,0 +1,111 @@
+import { millimetresPerPixel } from '../../common/base/constants/units'
+import { ShownPage } from './page-records'
+
+/** Above each page and below the last, in layout pixels. */
+export const pageGap = 20
+
+// In per cent.
+export const minZoom = 5
+export const maxZoom = 500
+
+/** Where the pages stand, one below the other, at the present zoom. Everybody who needs a place of a page asks here. */
+export class PagePlaces {
+  readonly pages: ShownPage[] = []
+  private zoomPercent = 100
+  /** The pages before this index have their place. */
+  private placed = 0
+  private widest: number | undefined = undefined
+
+  get count(): number {
+    return this.pages.length
+  }
+
+  get zoom(): number {
+    return this.zoomPercent
+  }
+
+  set zoom(percent: number) {
+    const zoom = Number.isFinite(percent) ? Math.max(minZoom, Math.min(percent, maxZoom)) : 100
+    if (zoom === this.zoomPercent) return
+    this.zoomPercent = zoom
+    this.placed = 0
+  }
+
+  /** Layout pixels for each millimetre. */
+  get scale(): number {
+    return this.zoomPercent / 100 / millimetresPerPixel
+  }
+
+  /** `sizeOf` gives the size of pages that are new. */
+  setCount(count: number, sizeOf: (page: number) => { readonly width: number; readonly height: number }): void {
+    if (count < this.pages.length) {
+      this.pages.length = count
+      this.widest = undefined
+    }
+    while (this.pages.length < count) {
+      const index = this.pages.length
+      this.pages.push(new ShownPage(index))
+      const { width, height } = sizeOf(index)
+      this.pages[index]!.setSize(width, height)
+      if (this.widest !== undefined) this.widest = Math.max(this.widest, this.pages[index]!.width)
+    }
+    this.placed = Math.min(this.placed, count)
+  }
+
+  /** False when the page had this size already. */
+  setSize(page: number, width: number, height: number): boolean {
+    if (!this.pages[page]?.setSize(width, height)) return false
+    this.placed = Math.min(this.placed, page)
+    this.widest = undefined
+    return true
+  }
+
+  /** In mm; 0 without pages. */
+  get widestPage(): number {
+    return (this.widest ??= this.pages.reduce((widest, { width }) => Math.max(widest, width), 0))
+  }
+
+  /** In mm; 0 without pages. */
+  get tallestPage(): number {
+    return this.pages.reduce((tallest, { height }) => Math.max(tallest, height), 0)
+  }
+
+  get contentWidth(): number {
+    return Math.trunc(this.widestPage * this.scale)
+  }
+
+  get contentHeight(): number {
+    const last = this.at(this.pages.length - 1)
+    return last ? last.top + last.pixelHeight + pageGap : pageGap
+  }
+
+  /** The page with its place. */
+  at(index: number): ShownPage | undefined {
+    if (index >= this.placed) this.place(index)
+    return this.pages[index]
+  }
+
+  private place(last: number): void {
+    const { pages, scale } = this
+    for (let i = this.placed; i <= last && i < pages.length; i++) {
+      const page = pages[i]!
+      const before = pages[i - 1]
+      page.pixelWidth = Math.max(Math.trunc(page.width * scale), 1)
+      page.pixelHeight = Math.max(Math.trunc(page.height * scale + 0.5), 1)
+      page.top = (before ? before.top + before.pixelHeight : 0) + pageGap
+      this.placed = i + 1
+    }
+  }
+
+  /** The last page that begins at `y` or above it: a gap belongs to the page above. Without one, the first page. */
+  indexAt(y: number): number {
+    this.at(this.pages.length - 1)
+    let [low, high] = [0, this.pages.length - 1]
+    while (low < high) {
+      const middle = (low + high + 1) >> 1
+      if (this.pages[middle]!.top <= y) low = middle
+      else high = middle - 1
+    }
+    return low
+  }
+}

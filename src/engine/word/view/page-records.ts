@@ -1,0 +1,42 @@
+/** A rectangle of a page that is highlighted, in mm. */
+export interface PageHighlight {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+}
+
+// In mm.
+const defaultSize = { width: 210, height: 297 }
+const largestSide = 20_000
+
+/** A page as the view knows it. */
+export class ShownPage {
+  readonly index: number
+  /** In mm. */
+  width = defaultSize.width
+  height = defaultSize.height
+  /** At the present zoom, in whole layout pixels, at least one. */
+  pixelWidth = 1
+  pixelHeight = 1
+  /** Its upper edge in the stack of all pages. */
+  top = 0
+  highlights: readonly PageHighlight[] = []
+
+  constructor(index: number) {
+    this.index = index
+  }
+
+  /** False when it had this size already. */
+  setSize(width: number, height: number): boolean {
+    const [before, beforeHeight] = [this.width, this.height]
+    this.width = usable(width, defaultSize.width)
+    this.height = usable(height, defaultSize.height)
+    return this.width !== before || this.height !== beforeHeight
+  }
+}
+
+/** Documents can state any size. */
+function usable(length: number, otherwise: number): number {
+  return Number.isFinite(length) && length >= 0 ? Math.min(length, largestSide) : otherwise
+}

@@ -1,0 +1,221 @@
+import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
+import type {
+  ColumnsRuler,
+  HeaderFooterRuler,
+  PageBand,
+  PagePoint,
+  ParagraphRuler,
+  ViewPort,
+} from '../../common/page/view-port'
+import {
+  RULER_OBJECT_TYPE_COLUMNS,
+  RULER_OBJECT_TYPE_FOOTER,
+  RULER_OBJECT_TYPE_HEADER,
+  RULER_OBJECT_TYPE_PARAGRAPH,
+  RULER_OBJECT_TYPE_TABLE,
+  type RulerContext,
+} from '../../common/rulers/ruler-kinds'
+import type { Document } from '../document/document'
+import type { WordEditor } from '../editor/word-editor'
+import type { TableMarkup } from '../tables/table-markup'
+import type { PageRect } from '../text/block-element'
+import { PagePlaces } from './page-places'
+import type { ShownPage } from './page-records'
+
+declare module '../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** Pages look different. */
+    zyl_onDocumentChanged: []
+  }
+}
+
+/** What a view does in a frame, in this order. */
+export type ViewStep = 'scroll' | 'pictures' | 'view' | 'overlay' | 'caret' | 'rulers'
+
+/** Who shows the pages. */
+export interface PageView {
+  mark(...steps: readonly ViewStep[]): void
+  /** There are more or fewer pages, or they have other sizes. */
+  pagesResized(): void
+  pageChanged(page: number, band?: PageBand): void
+  /** Moves the rectangle into sight, in the next frame. */
+  scrollTo(rect: PageRect): void
+}
+
+/** Text of a rectangle on a page, which is turned by its transform. */
+export interface TurnedRect {
+  readonly rect: PageRect
+  readonly transform: Readonly<Matrix2D> | undefined
+}
+
+/** How far beside a page a point still counts, in mm. */
+const besidePage = 10
+
+/**
+ * Stands between a text document and the page that shows it: knows where its pages are on the screen, and what has to be
+ * drawn. Points on the screen are in layout pixels of the view.
+ */
+export class WordDrawingDocument implements ViewPort {
+  readonly editor: WordEditor
+  readonly places = new PagePlaces()
+  /** Missing until the pages are shown. */
+  view: PageView | undefined = undefined
+  /** Of the part of the screen in which pages are seen, in layout pixels. */
+  size = { width: 0, height: 0 }
+  /** How far the pages are scrolled, in layout pixels; beyond their ends while a finger pulls. */
+  scroll: Point = { x: 0, y: 0 }
+
+  caret: TurnedRect | undefined = undefined
+  composedText: readonly TurnedRect[] = []
+  ruler: RulerContext = { kind: RULER_OBJECT_TYPE_PARAGRAPH, paragraph: undefined }
+  /** While something is dragged that cannot leave its page, all points belong to that page. */
+  fixedPage: number | undefined = undefined
+
+  private shown: Document | undefined = undefined
+  private areRulersDeferred = false
+  private deferredRuler: RulerContext | undefined = undefined
+
+  constructor(editor: WordEditor) {
+    this.editor = editor
+  }
+
+  // Pages
+
+  setPagesCount(count: number): void {
+    const { document } = this.editor
+    const isOther = document !== this.shown
+    if (isOther) this.places.setCount(0, sizeOfPage(document))
+    this.shown = document
+    if (!isOther && count === this.places.count) return
+    this.places.setCount(count, sizeOfPage(document))
+    this.view?.pagesResized()
+  }
+
+  pageChanged(page: number, band?: PageBand): void {
+    const { width, height } = sizeOfPage(this.editor.document)(page)
+    if (this.places.setSize(page, width, height)) this.view?.pagesResized()
+    this.view?.pageChanged(page, band)
+    this.clearHighlights()
+    this.editor.raise('zyl_onDocumentChanged')
+  }
+
+  /** In mm. */
+  get pixelSize(): number {
+    return 1 / this.places.scale
+  }
+
+  get visiblePages(): { readonly first: number; readonly last: number } {
+    const { places, scroll, size } = this
+    return { first: places.indexAt(scroll.y), last: places.indexAt(scroll.y + size.height) }
+  }
+
+  /** In mm. */
+  get visibleHeight(): number {
+    return this.size.height * this.pixelSize
+  }
+
+  clearHighlights(): void {
+    const highlighted = this.places.pages.filter(({ highlights }) => highlights.length > 0)
+    for (const page of highlighted) page.highlights = []
+    if (highlighted.length > 0) this.view?.mark('overlay')
+  }
+
+  // Points
+
+  /** The upper left corner of a page on the screen. */
+  cornerOf(page: ShownPage): Point {
+    const { places, size, scroll } = this
+    const width = Math.max(places.contentWidth, size.width)
+    return { x: Math.trunc((width - page.pixelWidth) / 2) - scroll.x, y: page.top - scroll.y }
+  }
+
+  toScreen({ x, y, page }: PagePoint): Point {
+    const { places } = this
+    const shown = places.at(Math.max(0, Math.min(page, places.count - 1)))
+    const corner = shown ? this.cornerOf(shown) : { x: 0, y: 0 }
+    return { x: corner.x + x * places.scale, y: corner.y + y * places.scale }
+  }
+
+  /** A point between two pages belongs to the upper one, one above all to the first. Undefined without pages. */
+  toPage({ x, y }: Point): PagePoint | undefined {
+    const { places, scroll, fixedPage } = this
+    if (!Number.isFinite(x) || !Number.isFinite(y)) return undefined
+    const page = places.at(fixedPage ?? places.indexAt(y + scroll.y))
+    if (!page) return undefined
+    const corner = this.cornerOf(page)
+    const left = (x - corner.x) / places.scale
+    return {
+      x: Math.max(-besidePage, Math.min(left, page.width + besidePage)),
+      y: (y - corner.y) / places.scale,
+      page: page.index,
+    }
+  }
+
+  // Caret and selection
+
+  setCaret(caret: PageRect | undefined, transform?: Readonly<Matrix2D>): void {
+    this.caret = caret && { rect: caret, transform }
+    this.view?.mark('caret')
+  }
+
+  /** What is selected is asked for when it is drawn, and only on visible pages. */
+  clearSelection(): void {
+    this.view?.mark('overlay')
+  }
+
+  addSelectionRect(): void {
+    this.view?.mark('overlay')
+  }
+
+  setComposedText(rects: readonly PageRect[], transform?: Readonly<Matrix2D>): void {
+    if (rects.length === 0 && this.composedText.length === 0) return
+    this.composedText = rects.map(rect => ({ rect, transform }))
+    this.view?.mark('overlay')
+  }
+
+  scrollTo(rect: PageRect): void {
+    this.view?.scrollTo(rect)
+  }
+
+  // Rulers
+
+  setRulerParagraph(paragraph: ParagraphRuler): void {
+    this.setRuler({ kind: RULER_OBJECT_TYPE_PARAGRAPH, paragraph })
+  }
+
+  setRulerColumns(columns: ColumnsRuler): void {
+    this.setRuler({ kind: RULER_OBJECT_TYPE_COLUMNS, columns })
+  }
+
+  setRulerHeaderFooter(edges: HeaderFooterRuler): void {
+    this.setRuler({ kind: edges.isHeader ? RULER_OBJECT_TYPE_HEADER : RULER_OBJECT_TYPE_FOOTER, edges })
+  }
+
+  setRulerTable(table: TableMarkup, transform?: Readonly<Matrix2D>): void {
+    this.setRuler({ kind: RULER_OBJECT_TYPE_TABLE, table, transform })
+  }
+
+  /** Until it is switched off again, the rulers stay as they are; then they show what was set last. */
+  deferRulers(isOn: boolean): void {
+    this.areRulersDeferred = isOn
+    const { deferredRuler } = this
+    this.deferredRuler = undefined
+    if (!isOn && deferredRuler) this.setRuler(deferredRuler)
+  }
+
+  private setRuler(context: RulerContext): void {
+    if (this.areRulersDeferred) {
+      this.deferredRuler = context
+      return
+    }
+    this.ruler = context
+    this.view?.mark('rulers', 'overlay')
+  }
+}
+
+function sizeOfPage(document: Document): (page: number) => { readonly width: number; readonly height: number } {
+  return page => {
+    const { xLimit, yLimit } = document.getPageFrame(page)
+    return { width: xLimit, height: yLimit }
+  }
+}
