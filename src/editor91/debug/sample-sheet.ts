@@ -7,7 +7,19 @@ import { CellThemeSlot, RgbColor, ThemeColor } from '../../engine/cell/format/ce
 import { CellFill, CellGradient, CellGradientStop, FillPattern } from '../../engine/cell/format/cell-fill'
 import { CellFont, CellUnderline, CellVertAlign } from '../../engine/cell/format/cell-font'
 import { CellFormat } from '../../engine/cell/format/cell-format'
-import { CondFormatIconSet } from '../../engine/cell/format/format-names'
+import {
+  c_oZylCfvoType,
+  CondFormatIconSet,
+  CondFormatOperator,
+  CondFormatType,
+} from '../../engine/cell/format/format-names'
+import { CondColorScale } from '../../engine/cell/model/conditional/color-scale'
+import { addCondFormatRule, nextCondFormatPriority } from '../../engine/cell/model/conditional/cond-format-list'
+import { CondFormatRule } from '../../engine/cell/model/conditional/cond-format-rule'
+import { CondFormulaElement } from '../../engine/cell/model/conditional/cond-formula'
+import { CondValueObject } from '../../engine/cell/model/conditional/cond-value-object'
+import { CondDataBar } from '../../engine/cell/model/conditional/data-bar'
+import { CondIconSet } from '../../engine/cell/model/conditional/icon-set'
 import { DefaultStyles } from '../../engine/cell/format/style-cache'
 import { alignmentProperties, fontProperties, formatProperties } from '../../engine/cell/format/style-manager'
 import { CellRectangle } from '../../engine/cell/model/cell-rectangle'
@@ -26,15 +38,12 @@ import { TableStyle, TableStyleElement } from '../../engine/cell/model/tables/ta
 import { Workbook } from '../../engine/cell/model/workbook'
 import { insertSheet } from '../../engine/cell/model/workbook-sheets'
 import { Worksheet } from '../../engine/cell/model/worksheet'
-import { registerMarkRules } from '../../engine/cell/view/sheet-drawing/format-marks'
 
 const rgb = (color: number) => new RgbColor({ rgb: color })
 const accent = (theme: number, tint?: number) => new ThemeColor({ theme, tint })
 const solid = (color: RgbColor | ThemeColor) => new CellFill({ patternType: FillPattern.solid, fgColor: color })
 
 const tableRange = new CellRectangle(0, 24, 3, 34)
-const barColumn = 2
-const iconColumn = 3
 
 export function sampleSheet(): Worksheet {
   const workbook = new Workbook()
@@ -45,6 +54,7 @@ export function sampleSheet(): Worksheet {
     addBorders(sheet)
     addFills(sheet)
     addTable(sheet)
+    addRules(sheet)
     for (const [row, column] of [
       [3, 2],
       [9, 1],
@@ -173,16 +183,39 @@ function addTable(sheet: Worksheet): void {
   )
 }
 
-const hasTable = ({ tables }: Worksheet) => tables.some(({ displayName }) => displayName === 'Sales')
-
-registerMarkRules((sheet, row, column, value) => {
-  if (!hasTable(sheet) || row <= tableRange.r1 || row > tableRange.r2) return []
-  if (column === barColumn) {
-    const bar = { from: 0, to: value / 100, color: 0x63c384, borderColor: 0x63c384, isGradient: true }
-    return [{ priority: 1, showsValue: true, bar }]
+/** A data bar, icons, a colour scale, and negative numbers in a format of their own. */
+function addRules(sheet: Worksheet): void {
+  const top = tableRange.r1 + 1
+  const columnOf = (column: number) => [new CellRectangle(column, top, column, tableRange.r2)]
+  const bar = new CondDataBar()
+  bar.applyPreset(1)
+  const icons = new CondIconSet({ iconSet: CondFormatIconSet['3Arrows'] })
+  const { min, max } = c_oZylCfvoType
+  const scale = new CondColorScale({
+    valueObjects: [new CondValueObject({ type: min }), new CondValueObject({ type: max })],
+    colors: [rgb(0xf8696b), rgb(0x63be7b)],
+  })
+  const { dataBar, iconSet, colorScale, cellIs } = CondFormatType
+  const add = (settings: Partial<CondFormatRule>) => {
+    addCondFormatRule(sheet, new CondFormatRule({ priority: nextCondFormatPriority(sheet), ...settings }))
   }
-  const index = value < -1 ? 0 : value < 2 ? 1 : 2
-  return column === iconColumn
-    ? [{ priority: 2, showsValue: true, icon: { set: CondFormatIconSet['3Arrows'], index } }]
-    : []
-})
+  add({ type: dataBar, ruleElements: [bar], ranges: columnOf(2) })
+  add({ type: iconSet, ruleElements: [icons], ranges: columnOf(3) })
+  for (let row = top; row <= tableRange.r2; row++) {
+    put(sheet, `E${row + 1}`, String((row * 7) % 11))
+    put(sheet, `F${row + 1}`, String(row - top - 4))
+    put(sheet, `G${row + 1}`, String(row - top - 4))
+  }
+  add({ type: colorScale, ruleElements: [scale], ranges: columnOf(4) })
+  add({ type: dataBar, ruleElements: [bar], ranges: columnOf(5) })
+  add({
+    type: cellIs,
+    operator: CondFormatOperator.lessThan,
+    ruleElements: [new CondFormulaElement({ Text: '0' })],
+    ranges: columnOf(6),
+    dxf: Object.assign(new CellFormat(), {
+      font: new CellFont({ bold: true, color: rgb(0x9c0006) }),
+      fill: solid(rgb(0xffc7ce)),
+    }),
+  })
+}

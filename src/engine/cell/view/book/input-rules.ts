@@ -1,4 +1,5 @@
 import type { CellPosition } from '../../model/sheet-selection'
+import { checkTypedValue } from '../../model/validation/typed-value-check'
 import type { Worksheet } from '../../model/worksheet'
 
 /** What the user is asked about a value that a rule of its cell does not allow. */
@@ -11,9 +12,12 @@ export interface ValidationQuestion {
 
 type InputRule = (sheet: Worksheet, cell: CellPosition, text: string) => ValidationQuestion | undefined
 
-let questionInput: InputRule = () => undefined
+let questionInput: InputRule = (sheet, { row, column }, text) => {
+  const answer = checkTypedValue(sheet, row, column, text)
+  return answer === 'yes' ? undefined : answer
+}
 
-/** Whoever keeps the rules of cells answers for them. */
+/** In place of the validation of cells. */
 export function registerInputRule(rule: InputRule): void {
   questionInput = rule
 }

@@ -1,6 +1,7 @@
 /** Data bars and icons, with which rules show how large the numbers of cells are. */
 import type { CondFormatIconSet } from '../../format/format-names'
 import type { CellAccess } from '../../model/cells/cell-access'
+import { cellRules } from '../../model/conditional/cell-rules'
 import type { Worksheet } from '../../model/worksheet'
 import { VerticalAlign } from '../../format/cell-alignment'
 import { boxOf } from './cell-backgrounds'
@@ -40,15 +41,6 @@ export interface ConditionMarks {
   readonly showsValue: boolean
 }
 
-type FindMarkRules = (sheet: Worksheet, row: number, column: number, value: number) => readonly MarkRule[]
-
-let findMarkRules: FindMarkRules = () => []
-
-/** Whoever keeps the rules of sheets answers for those that have a bar or an icon and apply to the cell. */
-export function registerMarkRules(find: FindMarkRules): void {
-  findMarkRules = find
-}
-
 /** Of several rules, the first one that has something to draw. */
 export function findIconOrBarRule(
   rules: readonly MarkRule[],
@@ -74,7 +66,7 @@ export function findConditionMarks(
   { row, column }: CellAccess,
   { number, angle }: ShownText,
 ): ConditionMarks | undefined {
-  const rules = number === undefined ? [] : findMarkRules(sheet, row, column, number)
+  const rules = number === undefined ? [] : cellRules(sheet, row, column).marks
   const barRule = findIconOrBarRule(rules, 'bar', angle !== 0)
   const iconRule = findIconOrBarRule(rules, 'icon', angle !== 0)
   const deciding =
