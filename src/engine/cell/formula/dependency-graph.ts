@@ -7,7 +7,7 @@ import { repairArrayRange } from './array-range'
 import { AsyncResultQueue, type Evaluation } from './async-result-queue'
 import { DefinedNames, type DefinedName } from './defined-names'
 import type { DirtyCells } from './dirty-cells'
-import { clearFormulaCaches, dropFromFormulaCaches } from './formula-caches'
+import { clearFormulaCaches, dropCellFromFormulaCaches, dropFromFormulaCaches } from './formula-caches'
 import { FormulaListeners } from './formula-listeners'
 import { groupReaders, isRestless, type ListenedRange } from './formula-listening'
 import { formulaSeams, registerFormulaSeams } from './formula-seams'
@@ -62,12 +62,17 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
   // What has to be calculated
 
   markCellDirty(sheetId: string, row: number, column: number): void {
+    dropCellFromFormulaCaches(sheetId, row, column)
     this.recalculation.dirty.addCell(sheetId, row, column)
   }
 
   markRangeDirty(sheetId: string, range: CellRectangle): void {
-    if (range.isOneCell()) this.markCellDirty(sheetId, range.r1, range.c1)
-    else this.recalculation.dirty.addRange(sheetId, range)
+    if (range.isOneCell()) {
+      this.markCellDirty(sheetId, range.r1, range.c1)
+      return
+    }
+    dropFromFormulaCaches(sheetId, [range])
+    this.recalculation.dirty.addRange(sheetId, range)
   }
 
   /** See `Recalculation`. */

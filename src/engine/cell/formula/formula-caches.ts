@@ -1,12 +1,14 @@
 // Functions that look things up in large areas remember what they found there. The recalculation tells them when that is out
 // of date.
 
-import type { CellRectangle } from '../model/cell-rectangle'
+import { CellRectangle } from '../model/cell-rectangle'
 
 export interface FormulaCache {
   clear(): void
   /** Forgets what was read in these cells. */
   drop(sheetId: string, cells: CellRectangle): void
+  /** Whether it remembers anything of the sheet. */
+  hasSheet(sheetId: string): boolean
 }
 
 const caches: FormulaCache[] = []
@@ -20,5 +22,11 @@ export function clearFormulaCaches(): void {
 }
 
 export function dropFromFormulaCaches(sheetId: string, cells: readonly CellRectangle[]): void {
-  for (const cache of caches) for (const range of cells) cache.drop(sheetId, range)
+  for (const cache of caches) {
+    if (cache.hasSheet(sheetId)) for (const range of cells) cache.drop(sheetId, range)
+  }
+}
+
+export function dropCellFromFormulaCaches(sheetId: string, row: number, column: number): void {
+  if (caches.some(cache => cache.hasSheet(sheetId))) dropFromFormulaCaches(sheetId, [new CellRectangle(column, row)])
 }

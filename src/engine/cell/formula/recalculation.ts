@@ -62,7 +62,7 @@ export class Recalculation implements CellCalculation<Result> {
 
   /** Values that are read now may be remembered until the next change. */
   get readsFinalValues(): boolean {
-    return this.isRunning ? this.order.readsFinalValues : !this.dirty.hasNews
+    return !this.isRunning || this.order.readsFinalValues
   }
 
   /**

@@ -58,6 +58,14 @@ function visitSheet<Result>(
   // Most areas are one column.
   const onlyColumn = c1 === c2 ? sheet.cellColumns[c1] : undefined
   if (c1 === c2 && !onlyColumn) return undefined
+  if (onlyColumn && !isRowTested) {
+    for (let row = Math.max(r1, onlyColumn.firstRow); row <= lastRow; row++) {
+      const constant = constantNumberAt(onlyColumn, row)
+      const result = constant === undefined ? visit(onlyColumn, row, c1) : visitor.number(constant, row, c1)
+      if (result !== undefined) return result
+    }
+    return undefined
+  }
   const columns = onlyColumn ? undefined : new CellIterator(sheet.cellColumns, c1, c2)
   for (let row = onlyColumn ? Math.max(r1, onlyColumn.firstRow) : r1; row <= lastRow; row++) {
     if (isRowTested && isRowLeftOut(sheet, row, leavesOut)) continue

@@ -54,6 +54,10 @@ export class CriteriaResultCache implements FormulaCache {
     this.ranges.drop(sheetId, cells)
   }
 
+  hasSheet(sheetId: string): boolean {
+    return this.ranges.hasSheet(sheetId)
+  }
+
   clear(): void {
     this.entries = new Map()
     this.ranges.clear()

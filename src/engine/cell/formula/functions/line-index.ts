@@ -193,6 +193,7 @@ const indexes = new Map<string, LineIndex | undefined>()
 const ranges = new RangeRegistry()
 registerFormulaCache({
   drop: (sheetId, cells) => ranges.drop(sheetId, cells),
+  hasSheet: sheetId => ranges.hasSheet(sheetId),
   clear() {
     indexes.clear()
     ranges.clear()
@@ -217,9 +218,12 @@ function remember({ sheet, range }: Reference, key: string, index: LineIndex | u
 
 /** The first lookup in a range goes through its cells; an index is worth its time from the second one on. */
 export function findFirstEqual(line: Line, value: ValueOperand): number {
-  const isNew = 'range' in line && !indexes.has(rangeKey(line))
-  if (!isNew) return lineIndexOf(line).findEqual(value)
-  if (line.sheet.workbook.dependencyGraph.readsFinalValues) remember(line, rangeKey(line), undefined)
+  if (!('range' in line)) return new LineIndex(line).findEqual(value)
+  const key = rangeKey(line)
+  const known = indexes.get(key)
+  if (known) return known.findEqual(value)
+  if (indexes.has(key)) return lineIndexOf(line).findEqual(value)
+  if (line.sheet.workbook.dependencyGraph.readsFinalValues) remember(line, key, undefined)
   const { c1, r1 } = line.range
   const wanted = keyOf(value)
   const found = visitAreaValues(line, {

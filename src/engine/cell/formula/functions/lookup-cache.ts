@@ -58,6 +58,10 @@ export class LookupCache implements FormulaCache {
     this.ranges.drop(sheetId, cells)
   }
 
+  hasSheet(sheetId: string): boolean {
+    return this.ranges.hasSheet(sheetId)
+  }
+
   clear(): void {
     this.patterns.clear()
     this.ranges.clear()

@@ -26,6 +26,10 @@ export class RangeRegistry implements FormulaCache {
     }
   }
 
+  hasSheet(sheetId: string): boolean {
+    return this.sheets.has(sheetId)
+  }
+
   clear(): void {
     this.sheets.clear()
   }

@@ -16,7 +16,9 @@ import { numberOrError } from './scalar-function'
 
 /** As the operator "+" does it. */
 function add(left: number, right: number): number {
-  return subtractNumbers(left, -right)
+  const sum = left + right
+  // Only where almost all of both has gone can the rest be a rounding error.
+  return Math.abs(sum) > 1e-15 * Math.abs(left) ? sum : subtractNumbers(left, -right)
 }
 
 /** What a function of many values takes out of one that is no number: undefined passes over it. */

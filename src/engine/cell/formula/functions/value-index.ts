@@ -72,6 +72,7 @@ const indexes = new Map<string, ValueIndex>()
 const ranges = new RangeRegistry()
 registerFormulaCache({
   drop: (sheetId, cells) => ranges.drop(sheetId, cells),
+  hasSheet: sheetId => ranges.hasSheet(sheetId),
   clear() {
     indexes.clear()
     ranges.clear()

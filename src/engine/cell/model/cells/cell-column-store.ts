@@ -45,6 +45,16 @@ export class CellColumnStore {
     return this.pages[row >> pageBits]?.doubles[(row & slotMask) * 2 + 1] ?? 0
   }
 
+  /** The double of a row without a formula whose head is `kind` above its lower bits; undefined for any other row. */
+  getDoubleOfKind(row: number, kind: number, lowerBits: number): number | undefined {
+    const page = this.pages[row >> pageBits]
+    if (!page) return undefined
+    const index = (row & slotMask) * recordInts
+    const { ints, doubles } = page
+    const isWanted = ints[index]! >>> lowerBits === kind && ints[index + RecordPart.Formula] === 0
+    return isWanted ? doubles[index / 2 + 1] : undefined
+  }
+
   hasRecord(row: number): boolean {
     return this.getInt(row, RecordPart.Head) !== 0
   }

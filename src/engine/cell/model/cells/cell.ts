@@ -22,8 +22,7 @@ const numberHead = (CellValueType.Number << (typeShift - kindShift)) | ContentKi
 
 /** The number that stands in the column's cell. Undefined for all else: no cell, another value, or a formula's result. */
 export function constantNumberAt(store: CellColumnStore, row: number): number | undefined {
-  const isNumber = store.getInt(row, RecordPart.Head) >>> kindShift === numberHead
-  return isNumber && store.getInt(row, RecordPart.Formula) === 0 ? store.getDouble(row) : undefined
+  return store.getDoubleOfKind(row, numberHead, kindShift)
 }
 
 const valueTypes: readonly CellValueType[] = Object.values(CellValueType)

@@ -4,10 +4,11 @@ import { c_oZylMergeOptions, type MergeOption } from '../../../common/base/const
 import type { SelectionType } from '../../../common/base/constants/selection-type'
 import type { CellFormat } from '../../format/cell-format'
 import { DefaultStyles } from '../../format/style-cache'
+import { hyperlinkOfFormula } from '../../formula/functions/hyperlink'
 import { editedText } from '../../model/cells/displayed-text'
 import type { CommentData } from '../../model/comments/comment-data'
 import { resolveCellFormat } from '../../model/formatting-layers/layers'
-import type { SheetHyperlink } from '../../model/sheet-hyperlink'
+import { SheetHyperlink } from '../../model/sheet-hyperlink'
 import { isRangeLocked } from '../../model/sheet-protection'
 import type { SheetSelection } from '../../model/sheet-selection'
 import type { Worksheet } from '../../model/worksheet'
@@ -82,8 +83,15 @@ export class SelectionInfo {
 
   zyl_getHyperlink(): HyperlinkInfo | undefined {
     const { row, column } = this.selection.activeCell
-    const link = this.sheet.hyperlinks.at(row, column)?.data
+    const link = this.sheet.hyperlinks.at(row, column)?.data ?? this.linkOfFormula(row, column)
     return link && new HyperlinkInfo(link)
+  }
+
+  private linkOfFormula(row: number, column: number): SheetHyperlink | undefined {
+    const hyperlink = hyperlinkOfFormula(this.sheet, row, column)
+    return hyperlink === undefined
+      ? undefined
+      : new SheetHyperlink({ hyperlink }).convertHashAddress(this.sheet.workbook)
   }
 
   /** Of the active cell. */

@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest'
+import { setTypedText } from '../../model/cells/cell-values'
+import { testWorkbook } from '../../model/workbook.test-model'
+import { clearFormulaCaches } from '../formula-caches'
+import { valueText } from './functions.test-model'
+import { hyperlinkOfFormula } from './hyperlink'
+
+const wanted = ['1', '2', '"a"', '"b*"', 'TRUE', '"2"', '""']
+const formulas = wanted.flatMap(value => [
+  `VLOOKUP(${value},A1:C9,3,FALSE)`,
+  `VLOOKUP(${value},A1:C9,3)`,
+  `MATCH(${value},A1:A9,0)`,
+  `MATCH(${value},A1:A9,1)`,
+  `XMATCH(${value},A1:A9,-1,-1)`,
+  `XLOOKUP(${value},A1:A9,C1:C9,"none",2)`,
+  `SUMIF(A1:A9,${value},C1:C9)`,
+  `SUMIFS(C1:C9,A1:A9,${value},B1:B9,"<>a")`,
+])
+
+test('what lookups remember is what the cells say, also after edits between two draws', () => {
+  let seed = 7
+  const random = (count: number) => (seed = (seed * 48_271) % 2_147_483_647) % count
+  const workbook = testWorkbook({ Sheet1: ['1|a|1', '=A1+1|b|2', '=B1|a|=A2*2', '3|c|4'] })
+  const [sheet] = workbook.sheets
+  const texts = ['1', '2', '3', 'a', 'b', 'box', 'TRUE', "'2", '', '=A1', '=B2&""']
+  for (let round = 0; round < 60; round++) {
+    const drawn = formulas.map(formula => valueText(formula, sheet))
+    clearFormulaCaches()
+    expect(drawn).toEqual(
+      formulas.map(formula => {
+        clearFormulaCaches()
+        return valueText(formula, sheet)
+      }),
+    )
+    for (const formula of formulas) valueText(formula, sheet)
+    sheet!.changeCell(random(9), random(3), cell => setTypedText(cell, texts[random(texts.length)]!))
+    // Some draws come before the recalculation.
+    if (random(2) === 0) workbook.dependencyGraph.recalculate()
+  }
+})
+
+test('a loan plan has the figures that a pocket calculator gives', () => {
+  const rows = Array.from({ length: 12 }, (_row, i) => {
+    const row = i + 3
+    return [
+      `=EDATE($A$1,${i + 1})`,
+      `=-IPMT($C$1/12,${i + 1},12,$B$1)`,
+      `=-PMT($C$1/12,12,$B$1)-B${row}`,
+      `=TEXT(A${row},"yyyy")&"-"&IF(MONTH(A${row})<7,"H1","H2")`,
+    ].join('|')
+  })
+  const workbook = testWorkbook({
+    Plan: ['44592|12000|0.06|=XLOOKUP("2022-H2",D3:D14,B3:B14)', '=SUMIFS(B3:B14,D3:D14,"2022-H1")', ...rows],
+  })
+  const [sheet] = workbook.sheets
+  const number = (row: number, column: number) => sheet!.visitCell(row, column, cell => cell!.number!)
+  const payment = (12_000 * 0.005) / (1 - 1.005 ** -12)
+  let rest = 12_000
+  const interests = rows.map((_row, i) => {
+    const interest = rest * 0.005
+    expect(number(i + 2, 1)).toBeCloseTo(interest, 8)
+    expect(number(i + 2, 2)).toBeCloseTo(payment - interest, 8)
+    rest -= payment - interest
+    return interest
+  })
+  expect(rest).toBeCloseTo(0, 8)
+  // From the end of January on: 28 February to 30 June are five payments.
+  expect(number(1, 0)).toBeCloseTo(
+    interests.slice(0, 5).reduce((sum, interest) => sum + interest),
+    8,
+  )
+  expect(number(0, 3)).toBeCloseTo(interests[5]!, 8)
+  expect(number(2, 0)).toBe(44_620)
+})
+
+test('a formula puts a link on its cell', () => {
+  const workbook = testWorkbook({ Sheet1: ['=IF(TRUE,HYPERLINK("http://a.b","Site"),0)|=HYPERLINK(A9)|text'] })
+  const [sheet] = workbook.sheets
+  expect([0, 1, 2].map(column => hyperlinkOfFormula(sheet!, 0, column))).toEqual(['http://a.b', undefined, undefined])
+  expect(sheet!.visitCell(0, 0, cell => cell!.text)).toBe('Site')
+})
