@@ -54,7 +54,9 @@ export class CalculationOrder<Value> {
 
   /** What the running calculation has read so far will not change any more: it hangs on no circle, and is not given up. */
   get readsFinalValues(): boolean {
-    return this.deepest === undefined && this.settling === 0 && (this.chain.at(-1)?.circleStart ?? Infinity) === Infinity
+    return (
+      this.deepest === undefined && this.settling === 0 && (this.chain.at(-1)?.circleStart ?? Infinity) === Infinity
+    )
   }
 
   /** Calculates the cell if it is out of date. */
