@@ -37,6 +37,8 @@ export class RuleFormula implements FormulaOwner {
   private readonly base: CellRectangle
   /** False for a text that is none: it never has a value. */
   readonly isFormula: boolean
+  /** Of a formula that is a number or a text alone. */
+  private readonly constant: ValueOperand | undefined
   /** What all cells of the rule read, besides the first one. */
   private readonly listened: readonly { readonly sheetId: string; readonly range: CellRectangle }[]
 
@@ -47,6 +49,10 @@ export class RuleFormula implements FormulaOwner {
     this.base = baseOf(ranges)
     this.formula = new ParsedFormula(text, this, sheet)
     this.isFormula = this.formula.parse({ isFromFile: true }).isFormula
+    const [only, second] = this.formula.stack
+    const isConstant =
+      typeof only === 'object' && (only.type === OperandType.Number || only.type === OperandType.String)
+    this.constant = isConstant && second === undefined ? only : undefined
     const spread = new ParsedFormula('', undefined, sheet)
     spread.stack = this.formula.stack
     spread.shared = { range: boundsOf(ranges), base: this.base }
@@ -77,6 +83,7 @@ export class RuleFormula implements FormulaOwner {
   }
 
   valueAt(row: number, column: number): ValueOperand {
+    if (this.constant) return this.constant
     return singleValue(this.resultAt(row, column), new CellRectangle(column, row))
   }
 

@@ -6,10 +6,11 @@ import { OperandType } from '../../formula/operand-types'
 import { StringOperand, type ValueOperand } from '../../formula/value-operands'
 import type { Worksheet } from '../worksheet'
 import { condFormats } from './cond-format-store'
-import type { CondFormatRule } from './cond-format-rule'
+import type { CondElement, CondFormatRule } from './cond-format-rule'
 import type { CondValueObject } from './cond-value-object'
 import { evenThresholds, iconCount } from './icon-set'
-import { baseOf } from './range-list'
+import { baseOf, type RangeList } from './range-list'
+import type { RuleFormula } from './rule-formula'
 import { barMark, iconMark, scaleFormat, type BarMark, type IconMark } from './rule-marks'
 import { contentKey, RuleStatistics } from './rule-statistics'
 import { textOperatorMatches } from './text-match'
@@ -45,11 +46,24 @@ export class RuleEvaluation {
   private readonly sheet: Worksheet
   private statistics: RuleStatistics
   private thresholds: readonly number[] | undefined
+  // Read for every cell, so they are taken out of the record once.
+  private readonly ranges: RangeList
+  private readonly type: CondFormatType | undefined
+  private readonly operator: CondFormatOperator | undefined
+  private readonly dxf: Readonly<CellFormat> | undefined
+  private readonly element: Readonly<CondElement> | undefined
+  private readonly formulas: readonly (RuleFormula | undefined)[]
 
   constructor(sheet: Worksheet, rule: Readonly<CondFormatRule>) {
     this.sheet = sheet
     this.rule = rule
-    this.statistics = new RuleStatistics(sheet, rule.ranges ?? [])
+    this.ranges = rule.ranges ?? []
+    this.type = rule.type
+    this.operator = rule.operator
+    this.dxf = rule.dxf
+    this.element = rule.ruleElements?.[0]
+    this.formulas = rule.formulas.map(text => condFormats.formulaOf(sheet, rule, text))
+    this.statistics = new RuleStatistics(sheet, this.ranges)
   }
 
   /** A changed cell can mean another result for all cells of the rule. */
@@ -59,19 +73,20 @@ export class RuleEvaluation {
 
   /** The values of the rule's cells, or of those that its formulas read, are others. */
   reset(): void {
-    this.statistics = new RuleStatistics(this.sheet, this.rule.ranges ?? [])
+    this.statistics = new RuleStatistics(this.sheet, this.ranges)
     this.thresholds = undefined
   }
 
   covers(row: number, column: number): boolean {
-    return this.rule.ranges?.some(range => range.containsCell(row, column)) ?? false
+    for (const range of this.ranges) if (range.containsCell(row, column)) return true
+    return false
   }
 
   /** Undefined when the rule does not match the cell, which is one of its own. */
   resultFor(value: ValueOperand, row: number, column: number): RuleResult | undefined {
-    const [element] = this.rule.ruleElements ?? []
+    const { element } = this
     const { theme } = this.sheet.workbook
-    switch (this.rule.type) {
+    switch (this.type) {
       case CondFormatType.colorScale:
         if (value.type !== OperandType.Number || element?.type !== CondFormatType.colorScale) return undefined
         return { format: scaleFormat(element, this.thresholdsOf(element.valueObjects), value.value, theme) }
@@ -88,12 +103,12 @@ export class RuleEvaluation {
         return { icon, showsValue: element.showValue ?? true }
       }
       default:
-        return this.matches(value, row, column) ? { format: this.rule.dxf } : undefined
+        return this.matches(value, row, column) ? { format: this.dxf } : undefined
     }
   }
 
   private thresholdsOf(valueObjects: readonly Readonly<CondValueObject>[] = []): readonly number[] {
-    const { r1, c1 } = baseOf(this.rule.ranges ?? [])
+    const { r1, c1 } = baseOf(this.ranges)
     return (this.thresholds ??= valueObjects.map(object =>
       thresholdValue(this.statistics, object, formula => {
         const value = condFormats.formulaOf(this.sheet, this.rule, formula)?.valueAt(r1, c1).toNumber()
@@ -103,13 +118,12 @@ export class RuleEvaluation {
   }
 
   private formulaValue(index: number, row: number, column: number): ValueOperand | undefined {
-    const text = this.rule.formulas[index]
-    return text ? condFormats.formulaOf(this.sheet, this.rule, text)?.valueAt(row, column) : undefined
+    return this.formulas[index]?.valueAt(row, column)
   }
 
   private matches(value: ValueOperand, row: number, column: number): boolean {
     const { rule, statistics } = this
-    switch (rule.type) {
+    switch (this.type) {
       case CondFormatType.cellIs:
         return this.comparisonHolds(value, row, column)
       case CondFormatType.expression:
@@ -147,7 +161,7 @@ export class RuleEvaluation {
   }
 
   private comparisonHolds(value: ValueOperand, row: number, column: number): boolean {
-    const { operator } = this.rule
+    const { operator } = this
     const first = this.formulaValue(0, row, column)
     if (!first || first.type === OperandType.Error || value.type === OperandType.Error) return false
     const comparison = comparisons.get(operator)

@@ -85,10 +85,20 @@ export interface ListEntries {
   readonly values: readonly string[]
 }
 
-/** Undefined for a cell without a list, and for one whose list is hidden. */
-export function listEntries(sheet: Worksheet, cell: CellPosition): ListEntries | undefined {
+/**
+ * Undefined for a cell without a list, and for one whose list is hidden. Whether there is one is asked often, its entries are
+ * only read when they are wanted.
+ */
+export function findList(sheet: Worksheet, cell: CellPosition): (() => ListEntries) | undefined {
   const rule = validationAt(sheet, cell)
-  if (rule?.type !== ValidationType.list || rule.showDropDown) return undefined
+  return rule?.type === ValidationType.list && !rule.showDropDown ? () => entriesOf(sheet, rule, cell) : undefined
+}
+
+export function listEntries(sheet: Worksheet, cell: CellPosition): ListEntries | undefined {
+  return findList(sheet, cell)?.()
+}
+
+function entriesOf(sheet: Worksheet, rule: Rule, cell: CellPosition): ListEntries {
   const result = typedEntries(rule) ? undefined : listResult(sheet, rule, cell)
   const entries =
     result && listCells(result, (found, value) => [displayedText(found), typedForm(found, value)] as const)

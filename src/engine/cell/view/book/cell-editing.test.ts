@@ -11,10 +11,14 @@ import { createWorksheet } from '../../model/workbook-sheets'
 import { insertText } from '../cell-editor/editor-text'
 import { TestUser } from './book-view.test-model'
 import { changeCells } from './cell-changes'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { ValidationOperator } from '../../format/format-names'
+import { ValidationFormula } from '../../model/validation/validation-formula'
+import { applyToSelection } from '../../model/validation/validation-list'
+import { ValidationErrorStyle, ValidationRule, ValidationType } from '../../model/validation/validation-rule'
 import { clearCells } from './cell-edits'
 import { closeCellEditor, openCellEditor } from './cell-editing'
 import { insertFormulaItem, updateFunctionArguments } from './formula-entry'
-import { registerInputRule } from './input-rules'
 import { moveSelectionPoint } from './selection-moves'
 
 const { ID } = c_oZylError
@@ -192,7 +196,14 @@ describe('cells that may not be changed', () => {
 test('a rule of the cell asks before it takes a value', () => {
   const user = new TestUser(['1'])
   let style: 'stop' | 'warning' = 'stop'
-  registerInputRule((_sheet, _cell, text) => (text === '9' ? { style, title: 'Rule', text: 'No 9' } : undefined))
+  const allowAllBut9 = (): void => {
+    const formula1 = new ValidationFormula({ text: '9' })
+    const messages = { showErrorMessage: true, errorTitle: 'Rule', error: 'No 9' }
+    const kind = { type: ValidationType.whole, operator: ValidationOperator.notEqual }
+    const rule = new ValidationRule({ ...kind, ...messages, formula1, errorStyle: ValidationErrorStyle[style] })
+    applyToSelection(user.view.workbook.sheets[0]!, [new CellRectangle(0, 0, 0, 8)], rule)
+  }
+  allowAllBut9()
   const questions = user.hear('zyl_onConfirmAction')
   const reply = (isConfirmed: boolean): void => {
     const [kind, answer, data] = questions.pop()!
@@ -207,11 +218,11 @@ test('a rule of the cell asks before it takes a value', () => {
   reply(true)
   expect([user.valueOf('A1'), user.selected]).toEqual(['1', 'A2'])
   style = 'warning'
+  allowAllBut9()
   user.type('9')
   user.press('Enter')
   reply(true)
   expect([user.valueOf('A2'), user.selected]).toEqual(['9', 'A3'])
-  registerInputRule(() => undefined)
 })
 
 test('what is typed while others are asked for the cell arrives in it', () => {

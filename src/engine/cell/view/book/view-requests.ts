@@ -42,6 +42,7 @@ function viewAnswers(view: BookView): Answers<ViewEvents> {
     getViewMode: () => false,
     getWizard: () => view.dialogSelection !== undefined,
     getLockDefNameManagerStatus: () => true,
+    hasNamedSheetView: sheetId => view.workbook.sheetsById.get(sheetId)?.activeNamedViewId !== undefined,
 
     selectionMoved: hasScrolled => (hasScrolled ? view.sheetScrolled() : view.requestMarks()),
     selectionChanged: () => view.refreshSelectionInfo(),

@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest'
+import { CellRectangle } from '../cell-rectangle'
+import { unlockPasswordRange } from '../sheet-protection'
+import { NamedSheetView } from '../sheet-views/named-sheet-view'
+import { addNamedSheetView, removeNamedSheetViews, renameNamedSheetView } from '../sheet-views/view-changes'
+import { insertRows } from '../structure/insert-delete'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import { BookProtectionInfo } from './book-protection-info'
+import { HashAlgorithm } from './hash-algorithms'
+import { addPasswordRange, setPasswordRange } from './protected-ranges'
+import { setBookProtection, setSheetProtection } from './protection-changes'
+import { SheetProtectionInfo } from './sheet-protection-info'
+import { UserAccessRange } from './user-access-range'
+import { UserProtectedRange } from './user-protected-range'
+
+test('protection, its ranges and named views change with undo and redo', () => {
+  const workbook = testWorkbook()
+  const { history } = workbook
+  const sheet = workbook.sheets[0]!
+  const ranges = [new CellRectangle(0, 1, 2, 3)]
+  sheet.userAccessRanges = [new UserAccessRange({ id: '1', range: ranges[0]! }).share()]
+  const states = [describeWorkbook(workbook)]
+  const steps = [
+    () => setSheetProtection(sheet, new SheetProtectionInfo({ sheet: true, sort: false })),
+    () => setBookProtection(workbook, new BookProtectionInfo({ lockStructure: true, workbookSpinCount: 5 })),
+    () => addPasswordRange(sheet, new UserProtectedRange({ name: 'A', ranges })),
+    () =>
+      setPasswordRange(sheet, sheet.passwordRanges[0]!, new UserProtectedRange({ name: 'B', ranges, spinCount: 3 })),
+    () => insertRows(sheet, 0, 1),
+    () => addNamedSheetView(sheet, new NamedSheetView({ name: 'Mine' })),
+    () => renameNamedSheetView(sheet, sheet.namedViews[0]!, 'Yours'),
+    () => removeNamedSheetViews(sheet, sheet.namedViews),
+  ]
+  for (const step of steps) {
+    step()
+    states.push(describeWorkbook(workbook))
+  }
+  // The view that comes goes again.
+  expect(new Set(states).size).toBe(states.length - 1)
+  expect(sheet.passwordRanges[0]).toMatchObject({ name: 'B', spinCount: 3, ranges: [{ r1: 3, r2: 5 }] })
+  expect(sheet.userAccessRanges[0]?.range).toMatchObject({ r1: 3, r2: 5 })
+  for (let i = steps.length - 1; i >= 0; i--) {
+    history.undo()
+    expect(describeWorkbook(workbook)).toBe(states[i])
+  }
+  for (let i = 1; i <= steps.length; i++) {
+    history.redo()
+    expect(describeWorkbook(workbook)).toBe(states[i])
+  }
+  renameNamedSheetView(sheet, new NamedSheetView({ name: 'Same' }), 'Same')
+  expect(history.currentIndex).toBe(steps.length - 1)
+})
+
+test('the password of a range unlocks its cells', async () => {
+  const sheet = testWorkbook().sheets[0]!
+  const hash = {
+    algorithmName: HashAlgorithm['SHA-1'],
+    // Of an empty password without salt.
+    hashValue: '2jmj7l5rSw0yVb/vlWAYkK/YBwk=',
+    spinCount: 0,
+  }
+  sheet.passwordRanges = [new UserProtectedRange({ ranges: [new CellRectangle(0, 0)], ...hash }).share()]
+  await expect(unlockPasswordRange(sheet, 'x', { row: 0, column: 0 })).resolves.toBe(false)
+  await expect(unlockPasswordRange(sheet, '', { row: 0, column: 0 })).resolves.toBe(true)
+})
