@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { isArea } from '../formula/function-arguments'
-import { registerFunctions } from '../formula/function-registry'
+import { FunctionRegistry, registerFunctions } from '../formula/function-registry'
 import { NumberOperand } from '../formula/value-operands'
 import { registerStructureFollower } from './structure/structure-followers'
 import { lastSheetColumn, lastSheetRow } from './cell-rectangle'
@@ -97,6 +97,8 @@ test('drawings hear of lines that change, in undo too', () => {
 
 test('hiding rows calculates the formulas that leave them out, once an action', () => {
   let runs = 0
+  const declaration = FunctionRegistry.find('AGGREGATE')!
+  onTestFinished(() => registerFunctions('Mathematical', [declaration]))
   registerFunctions('Mathematical', [
     {
       name: 'AGGREGATE',

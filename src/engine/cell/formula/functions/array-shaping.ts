@@ -32,8 +32,9 @@ function rowsOf(argument: Operand): Matrix | ErrorValue {
   const stored = Array.from({ length: storedRowCount }, (_row, row) =>
     Array.from({ length: columnCount }, (_element, column) => array.getElement(row, column)!),
   )
-  if (rowCount === storedRowCount) return stored
-  return stored.concat(new Array<ValueOperand[]>(rowCount - storedRowCount).fill(stored.at(-1)!))
+  const last = stored.at(-1)!
+  for (let row = storedRowCount; row < rowCount; row++) stored.push(last)
+  return stored
 }
 
 /** Converts each line; the million empty lines of a whole column are converted once. */
@@ -238,14 +239,17 @@ function keyOfLine(line: readonly ValueOperand[]): string {
 /** Letter case does not matter. */
 function unique(matrix: Matrix, isByColumn: boolean, isOnce: boolean): PlainResult {
   const lines = isByColumn ? transpose(matrix) : matrix
-  const found = new Map<string, { readonly line: readonly ValueOperand[]; count: number }>()
-  const groups = mapLines(lines, line => {
-    const key = keyOfLine(line)
-    const group = found.get(key) ?? { line, count: 0 }
-    found.set(key, group)
-    return group
-  })
-  for (const group of groups) group.count++
+  const found = new Map<string, { line: readonly ValueOperand[]; count: number }>()
+  let group = { line: lines[0]!, count: 0 }
+  for (let i = 0; i < lines.length; i++) {
+    const line = lines[i]!
+    if (i === 0 || line !== lines[i - 1]) {
+      const key = keyOfLine(line)
+      group = found.get(key) ?? { line, count: 0 }
+      found.set(key, group)
+    }
+    group.count++
+  }
   const kept = [...found.values()].filter(({ count }) => !isOnce || count === 1).map(({ line }) => line)
   return arrayOf(isByColumn ? transpose(kept) : kept)
 }

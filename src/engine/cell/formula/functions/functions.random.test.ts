@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { setTypedText } from '../../model/cells/cell-values'
+import { setRowsHidden } from '../../model/sheet-sizes'
 import { testWorkbook } from '../../model/workbook.test-model'
 import { clearFormulaCaches } from '../formula-caches'
 import { valueText } from './functions.test-model'
@@ -78,4 +79,22 @@ test('a formula puts a link on its cell', () => {
   const [sheet] = workbook.sheets
   expect([0, 1, 2].map(column => hyperlinkOfFormula(sheet!, 0, column))).toEqual(['http://a.b', undefined, undefined])
   expect(sheet!.visitCell(0, 0, cell => cell!.text)).toBe('Site')
+})
+
+test('subtotals leave out each other, and rows that are hidden', () => {
+  const formulas = [
+    'SUBTOTAL(9,A1:A4)',
+    'SUBTOTAL(109,A1:A4)',
+    'AGGREGATE(9,5,A1:A4)',
+    'SUBTOTAL(9,A2)',
+    'SUBTOTAL(109,A2)',
+  ]
+  const workbook = testWorkbook({
+    Sheet1: ['1', '2', '4', '=SUBTOTAL(9,A1:A2)', formulas.map(text => `=${text}`).join('|')],
+  })
+  const [sheet] = workbook.sheets
+  const shown = () => formulas.map((_text, column) => sheet!.visitCell(4, column, cell => cell!.number))
+  expect(shown()).toEqual([7, 7, 7, 2, 2])
+  setRowsHidden(sheet!, true, 1)
+  expect(shown()).toEqual([7, 5, 5, 2, 0])
 })
