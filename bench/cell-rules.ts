@@ -43,7 +43,8 @@ for (let i = 0; i < 50; i++) {
 
 for (let round = 0; round < 3; round++) {
   measure('smallest, largest and mean of a million numbers', () => {
-    void new RuleStatistics(sheet, [new CellRectangle(0, 0, 0, rows - 1)]).moments
+    const { mean } = new RuleStatistics(sheet, [new CellRectangle(0, 0, 0, rows - 1)]).moments
+    if (mean <= 0) throw new Error('The numbers were not read')
   })
 }
 cellRules(sheet, 0, 0)

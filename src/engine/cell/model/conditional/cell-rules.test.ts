@@ -1,4 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import { MemoryStream } from '../../../common/base/memory-stream'
 import { platform } from '../../../common/base/platform'
 import { RgbColor } from '../../format/cell-colors'
 import { CellFormat, CellNumberFormat } from '../../format/cell-format'
@@ -13,11 +15,22 @@ import { serialOfDay } from '../../format/serial-date'
 import { CellRectangle } from '../cell-rectangle'
 import { setTypedText } from '../cells/cell-values'
 import { resolveCellFormat } from '../formatting-layers/layers'
+import { readData, writeData } from '../history/typed-values'
+import { replaceTable } from '../tables/table-changes'
+import { columnNamesFromHeader } from '../tables/table-column-names'
+import { TablePart } from '../tables/table-part'
 import { testWorkbook } from '../workbook.test-model'
 import type { Worksheet } from '../worksheet'
 import { cellRules } from './cell-rules'
 import { CondColorScale } from './color-scale'
-import { addCondFormatRule, changeCondFormatRule, clearCondFormats, nextCondFormatPriority } from './cond-format-list'
+import {
+  addCondFormatRule,
+  changeCondFormatRule,
+  clearCondFormats,
+  FormatScope,
+  isInScope,
+  nextCondFormatPriority,
+} from './cond-format-list'
 import { CondFormatRule } from './cond-format-rule'
 import { CondFormulaElement } from './cond-formula'
 import { CondValueObject } from './cond-value-object'
@@ -79,6 +92,17 @@ test.each<[string, Partial<CondFormatRule>, number[]]>([
   addCondFormatRule(sheet, new CondFormatRule({ ...settings, dxf, ranges: [range('A1:A8')] }))
   const matched = contents.flatMap((_content, row) => (cellRules(sheet, row, 0).formats.size > 0 ? row + 1 : []))
   expect(matched).toEqual(expected)
+})
+
+test('equal numbers lie neither above nor below their average', () => {
+  const sheet = sheetWith('0.1', '0.1', '0.1')
+  for (const isAbove of [true, false]) {
+    addCondFormatRule(
+      sheet,
+      new CondFormatRule({ type: aboveAverage, aboveAverage: isAbove, dxf, ranges: [range('A1:A3')] }),
+    )
+  }
+  expect(cellRules(sheet, 0, 0).formats.size).toBe(0)
 })
 
 test('dates are looked at from today, and again on the next day', () => {
@@ -237,4 +261,26 @@ test('the first rule wins, and may end the search for marks too', () => {
   expect(marks()).toEqual([1, 1, 1])
   sheet.workbook.history.undo()
   expect(marks()).toEqual([1, 1, 0])
+})
+
+test('rules are listed by what is selected, and go to others whole', () => {
+  const sheet = sheetWith('Name', '1', '2')
+  const { workbook, selection } = sheet
+  const ref = range('A1:A3')
+  const columns = columnNamesFromHeader(sheet, ref)
+  replaceTable(sheet, undefined, new TablePart({ ref, displayName: 'Sales', columns }))
+  const rule = addCondFormatRule(sheet, bars().with({ ranges: [range('A3:B3')] }))
+  const inScopes = () =>
+    [FormatScope.selection, FormatScope.table, FormatScope.pivot, FormatScope.sheet].map(scope =>
+      isInScope(workbook, rule, scope),
+    )
+  expect(inScopes()).toEqual([false, true, false, true])
+  selection.reset(range('B3:C9'))
+  expect(inScopes()).toEqual([true, false, false, true])
+  expect(isInScope(workbook, rule, FormatScope.table, 'sales')).toBe(true)
+
+  const stream = new MemoryStream()
+  writeData(stream, rule)
+  const received = readData(new BinaryStreamReader(stream.getData()))
+  expect(received instanceof CondFormatRule && received.isEqual(rule)).toBe(true)
 })

@@ -1,5 +1,8 @@
 /** The conditional formats of a sheet come, change and go. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { wholeSheet, type CellRectangle } from '../cell-rectangle'
+import type { TablePart } from '../tables/table-part'
+import type { Workbook } from '../workbook'
 import type { Worksheet } from '../worksheet'
 import type { CondFormatRule } from './cond-format-rule'
 import { condFormats } from './cond-format-store'
@@ -50,4 +53,40 @@ export function clearCondFormats(sheet: Worksheet, cells: RangeList, rules = she
 /** Without cells the rule goes. Its formulas are read as seen from its first cell, so they are written anew for another one. */
 export function setCondFormatRanges(sheet: Worksheet, rule: Rule, ranges: RangeList): void {
   condFormats.replace(sheet, rule, ranges.length > 0 ? condFormats.withCells(sheet, rule, ranges) : undefined)
+}
+
+/** Which rules the user wants to see; any other scope means those of the whole sheet. */
+export const FormatScope = { selection: 0, table: 1, pivot: 2, sheet: 3 } as const
+export type FormatScope = (typeof FormatScope)[keyof typeof FormatScope]
+
+/** The cells of the scope on the active sheet. Without a name the table is the one that has the selected cells. */
+function cellsOfScope(
+  { activeSheet: sheet, sheets }: Workbook,
+  scope: FormatScope,
+  tableName: string | undefined,
+): CellRectangle | undefined {
+  if (!sheet) return undefined
+  const { activeRange, activeCell } = sheet.selection
+  switch (scope) {
+    case FormatScope.selection:
+      return activeRange
+    case FormatScope.table: {
+      const isWanted = ({ displayName, ref }: Readonly<TablePart>): boolean =>
+        tableName === undefined
+          ? ref?.contains(activeRange) === true
+          : displayName?.toUpperCase() === tableName.toUpperCase()
+      const tables = tableName === undefined ? sheet.tables : sheets.flatMap(other => other.tables)
+      return tables.find(isWanted)?.ref
+    }
+    case FormatScope.pivot:
+      return sheet.getPivotTableAt(activeCell.row, activeCell.column)
+    case FormatScope.sheet:
+      return wholeSheet
+  }
+}
+
+/** Whether some cell of the rule lies in the scope. */
+export function isInScope(workbook: Workbook, { ranges = [] }: Rule, scope: FormatScope, tableName?: string): boolean {
+  const cells = cellsOfScope(workbook, scope, tableName)
+  return cells !== undefined && ranges.some(range => range.intersects(cells))
 }

@@ -1,6 +1,7 @@
 /** One rule on its sheet: which cells it matches, and what it makes of them. */
 import type { CellFormat } from '../../format/cell-format'
 import { CondFormatOperator, CondFormatType } from '../../format/format-names'
+import { subtractNumbers } from '../../formula/comparisons'
 import { testComparison, type ComparisonName } from '../../formula/operators'
 import { OperandType } from '../../formula/operand-types'
 import { StringOperand, type ValueOperand } from '../../formula/value-operands'
@@ -188,7 +189,7 @@ export class RuleEvaluation {
     const { aboveAverage = true, equalAverage, stdDev = 0 } = this.rule
     const { mean, deviation } = this.statistics.moments
     const sign = aboveAverage ? 1 : -1
-    const distance = sign * (value - mean) - stdDev * deviation
+    const distance = sign * subtractNumbers(value, mean + sign * stdDev * deviation)
     return distance > 0 || (distance === 0 && equalAverage === true)
   }
 }

@@ -53,6 +53,14 @@ test.each<[string, Partial<ValidationRule>, string[], Record<string, boolean>]>(
   expect(describeWorkbook(sheet!.workbook)).toBe(before)
 })
 
+test('a formula that gives way to a typed value comes back', () => {
+  const [sheet] = testWorkbook({ Data: ['=B1|2', '=A1'] }).sheets
+  ruled(sheet!, 'A1', { type: custom }, '=A2=7')
+  const before = describeWorkbook(sheet!.workbook)
+  expect(['7', '8'].map(text => checkTypedValue(sheet!, 0, 0, text) === 'yes')).toEqual([true, false])
+  expect(describeWorkbook(sheet!.workbook)).toBe(before)
+})
+
 test('the user is told what the rule says', () => {
   const [sheet] = testWorkbook().sheets
   ruled(
