@@ -29,29 +29,30 @@ function rowsOf(argument: Operand): Matrix | ErrorValue {
   if (array.type !== OperandType.Array) return [[isCell(array) ? array.getValue() : (array as ValueOperand)]]
   const { rowCount, columnCount, storedRowCount } = array
   if (!fitsArray(storedRowCount, columnCount)) return errorValue('value')
-  const stored = Array.from({ length: storedRowCount }, (_row, row) =>
-    Array.from({ length: columnCount }, (_element, column) => array.getElement(row, column)!),
-  )
-  const last = stored.at(-1)!
-  for (let row = storedRowCount; row < rowCount; row++) stored.push(last)
-  return stored
+  const rowAt = (row: number) =>
+    Array.from({ length: columnCount }, (_element, column) => array.getElement(row, column)!)
+  const all = new Array<ValueOperand[]>(rowCount).fill(rowAt(storedRowCount - 1))
+  for (let row = 0; row < storedRowCount - 1; row++) all[row] = rowAt(row)
+  return all
 }
 
-/** Converts each line; the million empty lines of a whole column are converted once. */
+/** From this place on, all lines are the same: whole columns end in a million empty ones. */
+function repeatedFrom(lines: readonly unknown[]): number {
+  let first = lines.length - 1
+  while (first > 0 && lines[first - 1] === lines[first]) first--
+  return first
+}
+
 function mapLines<Line, Result>(lines: readonly Line[], convert: (line: Line) => Result): Result[] {
-  const results: Result[] = []
-  for (let i = 0; i < lines.length; i++) {
-    const line = lines[i]!
-    results.push(i > 0 && line === lines[i - 1] ? results[i - 1]! : convert(line))
-  }
-  return results
+  const repeated = repeatedFrom(lines)
+  const results = new Array<Result>(lines.length)
+  for (let i = 0; i <= repeated; i++) results[i] = convert(lines[i]!)
+  return results.fill(results[repeated]!, repeated + 1)
 }
 
 /** All elements in one list. */
 function flatten(matrix: Matrix): ValueOperand[] {
-  const elements: ValueOperand[] = []
-  for (let row = 0; row < matrix.length; row++) for (const element of matrix[row]!) elements.push(element)
-  return elements
+  return matrix[0]?.length === 1 ? mapLines(matrix, row => row[0]!) : matrix.flat()
 }
 
 const rows: Taking<Matrix> = { kind: 'array', take: rowsOf }
@@ -88,11 +89,10 @@ function beside(parts: readonly Matrix[]): PlainResult {
   const width = parts.reduce((sum, part) => sum + part[0]!.length, 0)
   if (!fitsArray(height, width)) return errorValue('value')
   const none = parts.map(part => part[0]!.map(() => missing))
-  const joined: (readonly ValueOperand[])[] = []
-  for (let row = 0; row < height; row++) {
-    const isRepeated = row > 0 && parts.every(part => part[row] === part[row - 1])
-    joined.push(isRepeated ? joined[row - 1]! : parts.flatMap((part, i) => part[row] ?? none[i]!))
-  }
+  const repeated = Math.max(...parts.map(part => (part.length < height ? part.length : repeatedFrom(part))))
+  const joined = new Array<readonly ValueOperand[]>(height)
+  for (let row = 0; row <= repeated; row++) joined[row] = parts.flatMap((part, i) => part[row] ?? none[i]!)
+  joined.fill(joined[repeated]!, repeated + 1)
   return arrayOf(joined)
 }
 
