@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { c_oZylError } from '../../common/base/constants/error-ids'
+import { computePasswordHashes } from '../../common/base/password-hash'
 import { CellFormat } from '../format/cell-format'
 import { CellRectangle } from './cell-rectangle'
+import { HashAlgorithm } from './protection/hash-algorithms'
 import { SheetProtectionInfo } from './protection/sheet-protection-info'
 import { RangeUser, UserAccessRange } from './protection/user-access-range'
 import { UserProtectedRange } from './protection/user-protected-range'
@@ -37,17 +39,18 @@ test('cells are locked unless their formats, or those of their lines, say otherw
 
 test('a password unlocks the cells that it belongs to, until the workbook is closed', async () => {
   const sheet = openSheet()
-  const hashed = { algorithmName: 6, saltValue: 's', spinCount: 1 } as const
+  const hashed = { algorithmName: HashAlgorithm['SHA-256'], saltValue: 'AAEC', spinCount: 1 }
+  const [first, second] = await computePasswordHashes(
+    ['first', 'second'].map(password => ({ password, salt: 'AAEC', spinCount: 1, algorithm: 'SHA-256' })),
+  )
   const ranges = [
-    new UserProtectedRange({ ranges: [at('A1:B2')], name: 'one', hashValue: 'first', ...hashed }),
-    new UserProtectedRange({ ranges: [at('B2:C3')], name: 'two', hashValue: 'second', ...hashed }),
+    new UserProtectedRange({ ranges: [at('A1:B2')], name: 'one', hashValue: first, ...hashed }),
+    new UserProtectedRange({ ranges: [at('B2:C3')], name: 'two', hashValue: second, ...hashed }),
     new UserProtectedRange({ ranges: [at('E5')], name: 'open' }),
   ]
   sheet.passwordRanges = ranges
   const unlock = (password: string, row: number, column: number) =>
     unlockPasswordRange(sheet, password, { row, column })
-  expect(await unlock('first', 0, 0)).toBe(false)
-  registerSheetSeams({ passwordMatches: async (password, { hashValue }) => password === hashValue })
   expect([await unlock('wrong', 1, 1), await unlock('', 4, 4), await unlock('', 9, 9)]).toEqual([false, true, true])
   expect(await unlock('second', 1, 1)).toBe(true)
   expect(ranges.map(range => isRangeUnlocked(sheet, range))).toEqual([false, true, true])

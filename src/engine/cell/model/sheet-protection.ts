@@ -1,5 +1,6 @@
 /** What the user may do on a protected sheet, and which cells only some users may edit. */
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import { passwordMatches } from '../../common/base/password-hash'
 import type { CellFormat } from '../format/cell-format'
 import type { CellRectangle } from './cell-rectangle'
 import { ZylCH } from './history/change-kinds'
@@ -61,10 +62,10 @@ export async function unlockPasswordRange(
 ): Promise<boolean> {
   const ranges = passwordRangesAt(sheet, row, column)
   if (ranges.length === 0 || ranges.some(range => isRangeUnlocked(sheet, range))) return true
-  for (const { algorithmName = -1, hashValue, saltValue = '', spinCount = 0 } of ranges) {
+  for (const { algorithmName = -1, hashValue, saltValue: salt = '', spinCount = 0 } of ranges) {
     const algorithm = hashAlgorithmName(algorithmName)
     if (!algorithm || !hashValue) continue
-    if (await sheetSeams.passwordMatches(password, { algorithm, hashValue, saltValue, spinCount })) {
+    if (await passwordMatches({ password, salt, spinCount, algorithm }, hashValue)) {
       sheet.unlockedPasswords.add(hashValue)
       return true
     }

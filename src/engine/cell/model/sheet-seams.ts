@@ -2,18 +2,7 @@
 import type { CellRectangle } from './cell-rectangle'
 import type { Worksheet } from './worksheet'
 
-/** The hash of a password, and how it was made. */
-export interface PasswordHash {
-  /** The name that files have for it. */
-  readonly algorithm: string
-  readonly hashValue: string
-  readonly saltValue: string
-  readonly spinCount: number
-}
-
 export interface SheetSeams {
-  /** The hashes are compared whole. */
-  passwordMatches(password: string, hash: PasswordHash): Promise<boolean>
   /** Undefined when nobody has signed in. */
   getCurrentUserId(): string | undefined
   /** Adds a slicer, with an action of its own; undefined when there are none. */
@@ -27,7 +16,6 @@ export interface SheetSeams {
 }
 
 export const sheetSeams: SheetSeams = {
-  passwordMatches: async () => false,
   getCurrentUserId: () => undefined,
   addSlicer: () => undefined,
   getPivotRanges: () => [],

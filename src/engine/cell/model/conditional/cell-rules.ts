@@ -143,7 +143,9 @@ export function cellRules(sheet: Worksheet, row: number, column: number): CellRu
 registerFormatSource((sheet, layers) => {
   if (sheet.conditionalFormats.length === 0) return
   const rules = rulesOf(sheet)
-  const items = rules.all.map(evaluation => ({
+  // Bars and icons are drawn, and have no format.
+  const formatting = rules.all.filter(({ rule }) => rule.dxf !== undefined || rule.type === CondFormatType.colorScale)
+  const items = formatting.map(evaluation => ({
     ranges: evaluation.rule.ranges ?? [],
     priority: priorityOf(evaluation.rule),
     dxf: evaluation.rule.dxf,

@@ -1,12 +1,10 @@
 /** Ranges that a password unlocks, or that only some users may edit: how they change, and how they stay with their cells. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { passwordMatches } from '../../../common/base/password-hash'
 import { areRangesEqual, shiftRanges, type RangeList } from '../conditional/range-list'
 import { arrivingRanges, transferredRanges } from '../conditional/rule-followers'
 import { type ChangeKind, ZylCH } from '../history/change-kinds'
 import { changeList, ListChangeData } from '../history/list-change'
 import { fromTo, type UndoDataFromTo } from '../history/undo-data'
-import { registerSheetSeams } from '../sheet-seams'
 import { applyUserRangeChange } from '../sheet-protection'
 import { registerStructureFollower } from '../structure/structure-followers'
 import type { Worksheet } from '../worksheet'
@@ -107,11 +105,6 @@ function replaceAccessRange(sheet: Worksheet, from: AccessRange, to: AccessRange
   sheet.workbook.history.addChange(ZylCH.Sheet.UserRangeChanged, sheet.id, undefined, change)
   applyUserRangeChange(sheet, change)
 }
-
-registerSheetSeams({
-  passwordMatches: (password, { algorithm, hashValue, saltValue: salt, spinCount }) =>
-    passwordMatches({ password, salt, spinCount, algorithm }, hashValue),
-})
 
 registerStructureFollower({
   hasRecords: true,

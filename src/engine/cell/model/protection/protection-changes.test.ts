@@ -1,12 +1,10 @@
 import { expect, test } from 'vitest'
 import { CellRectangle } from '../cell-rectangle'
-import { unlockPasswordRange } from '../sheet-protection'
 import { NamedSheetView } from '../sheet-views/named-sheet-view'
 import { addNamedSheetView, removeNamedSheetViews, renameNamedSheetView } from '../sheet-views/view-changes'
 import { insertRows } from '../structure/insert-delete'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import { BookProtectionInfo } from './book-protection-info'
-import { HashAlgorithm } from './hash-algorithms'
 import { addPasswordRange, setPasswordRange } from './protected-ranges'
 import { setBookProtection, setSheetProtection } from './protection-changes'
 import { SheetProtectionInfo } from './sheet-protection-info'
@@ -49,17 +47,4 @@ test('protection, its ranges and named views change with undo and redo', () => {
   }
   renameNamedSheetView(sheet, new NamedSheetView({ name: 'Same' }), 'Same')
   expect(history.currentIndex).toBe(steps.length - 1)
-})
-
-test('the password of a range unlocks its cells', async () => {
-  const sheet = testWorkbook().sheets[0]!
-  const hash = {
-    algorithmName: HashAlgorithm['SHA-1'],
-    // Of an empty password without salt.
-    hashValue: '2jmj7l5rSw0yVb/vlWAYkK/YBwk=',
-    spinCount: 0,
-  }
-  sheet.passwordRanges = [new UserProtectedRange({ ranges: [new CellRectangle(0, 0)], ...hash }).share()]
-  await expect(unlockPasswordRange(sheet, 'x', { row: 0, column: 0 })).resolves.toBe(false)
-  await expect(unlockPasswordRange(sheet, '', { row: 0, column: 0 })).resolves.toBe(true)
 })
