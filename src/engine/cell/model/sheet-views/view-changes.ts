@@ -74,6 +74,12 @@ export function removeNamedSheetViews(sheet: Worksheet, views: readonly View[]):
   })
 }
 
+/** Puts another state of the view in place of the one that has its id. */
+export function replaceNamedSheetView(sheet: Worksheet, from: View, to: View): void {
+  const place = sheet.namedViews.findIndex(({ id }) => id === from.id)
+  if (place >= 0) changeViews(sheet, new ListChangeData<View>({ place, from, to }))
+}
+
 function changeViews(sheet: Worksheet, change: ListChangeData<View>): void {
   const { history } = sheet.workbook
   history.runAction(ActionDescription.Unnamed, () => {

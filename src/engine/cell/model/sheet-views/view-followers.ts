@@ -1,0 +1,43 @@
+/** The filters of named views stay with their cells. */
+import { CellRectangle, type CellOffset } from '../cell-rectangle'
+import { registerStructureFollower } from '../structure/structure-followers'
+import { NamedSheetView, type NamedSheetViewFilter } from './named-sheet-view'
+import { replaceNamedSheetView } from './view-changes'
+
+type Filter = Readonly<NamedSheetViewFilter>
+
+/** The same filter when nothing changes; undefined when its cells are gone. Columns that are gone lose their filters. */
+function shiftFilter(filter: Filter, block: CellRectangle, offset: CellOffset): Filter | undefined {
+  const { ref: before, columnFilters = [], sortRules = [] } = filter
+  const ref = before?.shift(block, offset)
+  if (!before || !ref || ref === before) return before && !ref ? undefined : filter
+  const columnOf = (colId = 0): number | undefined => {
+    const column = new CellRectangle(before.c1 + colId, before.r1, before.c1 + colId, before.r2).shift(block, offset)
+    return column && column.c1 - ref.c1
+  }
+  const next = filter.copy()
+  next.ref = ref
+  next.columnFilters = columnFilters.flatMap(column => {
+    const colId = columnOf(column.colId)
+    return colId === undefined ? [] : Object.assign(column.copy(), { colId })
+  })
+  next.sortRules = sortRules.flatMap(rule => {
+    const colId = columnOf(rule.colId)
+    const sortCondition = rule.sortCondition?.shift(block, offset)
+    return colId === undefined ? [] : Object.assign(rule.copy(), { colId, sortCondition })
+  })
+  return next.share()
+}
+
+registerStructureFollower({
+  hasRecords: true,
+  shift(sheet, block, offset) {
+    for (const view of sheet.namedViews) {
+      const { filters = [] } = view
+      const shifted = filters.flatMap(filter => shiftFilter(filter, block, offset) ?? [])
+      if (shifted.length === filters.length && shifted.every((filter, i) => filter === filters[i])) continue
+      const { id, name } = view
+      replaceNamedSheetView(sheet, view, new NamedSheetView({ id, name, filters: shifted }))
+    }
+  },
+})
