@@ -1,17 +1,64 @@
+import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { test } from './page-test'
 
-test('a long document shows at once, is typed into, formatted, selected over a page and undone', async ({
-  openPage,
-}) => {
-  const page = await openPage('editor91/debug/word_document.html?pages=300')
+type Finger = readonly [x: number, y: number]
+
+/** Real touches, which the scripts of a page could not make. */
+async function fingersOf(page: Page) {
+  const session = await page.context().newCDPSession(page)
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', fingers: readonly Finger[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints: fingers.map(([x, y], id) => ({ x, y, id })) })
+  return async (from: readonly Finger[], to: readonly Finger[], { rest = 0, steps = 10 } = {}) => {
+    await send('touchStart', from)
+    await page.waitForTimeout(rest)
+    for (let step = 1; step <= steps; step++) {
+      const between = (a: number, b: number) => a + ((b - a) * step) / steps
+      await send(
+        'touchMove',
+        from.map(([x, y], i) => [between(x, to[i]![0]), between(y, to[i]![1])]),
+      )
+      await page.waitForTimeout(16)
+    }
+    await send('touchEnd', [])
+  }
+}
+
+async function openDocument(openPage: (address: string) => Promise<Page>, address: string) {
+  const page = await openPage(`editor91/debug/word_document.html?${address}`)
   await page.waitForSelector('body[data-ready]')
-  await expect.poll(async () => Number(await page.textContent('#count'))).toBeGreaterThan(300)
   // Until all fonts have come, the text moves.
   await page.waitForLoadState('networkidle')
-  const caret = async () => (await page.locator('#caret').boundingBox())!
+  const frame = () => page.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))))
+  return {
+    page,
+    drag: await fingersOf(page),
+    async caret() {
+      await frame()
+      return (await page.locator('#id_target_cursor').boundingBox())!
+    },
+    /** Whether something is selected at a place of the screen. */
+    async isSelected(x: number, y: number) {
+      await frame()
+      return page.locator('#id_viewer_overlay').evaluate(
+        (canvas, place) => {
+          const { left, top } = canvas.getBoundingClientRect()
+          const context = (canvas as HTMLCanvasElement).getContext('2d')!
+          const [atX, atY] = [(place.x - left) * devicePixelRatio, (place.y - top) * devicePixelRatio]
+          return context.getImageData(atX, atY, 1, 1).data[3]! > 0
+        },
+        { x, y },
+      )
+    },
+  }
+}
 
-  await page.touchscreen.tap(200, 300)
+test('a long document shows at once, is typed into, formatted and undone', async ({ openPage }) => {
+  const { page, caret } = await openDocument(openPage, 'pages=300')
+  await expect.poll(async () => Number((await page.textContent('#page'))?.split('/')[1])).toBeGreaterThan(300)
+
+  // The last line of a paragraph.
+  await page.touchscreen.tap(100, 311)
   await page.keyboard.press('End')
   const start = await caret()
   await page.keyboard.press('Enter')
@@ -27,18 +74,42 @@ test('a long document shows at once, is typed into, formatted, selected over a p
   expect((await caret()).x).toBeGreaterThan(100)
   for (let steps = 0; steps < 8; steps++) await page.click('#undo')
   expect(await caret()).toEqual(start)
+})
 
-  // Two presses select a word; its end is dragged onto the next page.
-  await page.mouse.dblclick(150, 520)
-  const handle = (await page.locator('#end').boundingBox())!
-  await page.mouse.move(handle.x, handle.y + 10)
-  await page.mouse.down()
-  await page.mouse.move(220, 760, { steps: 4 })
-  await page.mouse.up()
-  const boxes = await page.locator('#selection div').count()
-  expect(boxes).toBeGreaterThan(4)
-  // A page further down is there as well.
-  await page.locator('#view').evaluate(view => view.scrollTo(0, 100_000))
-  await expect.poll(() => page.locator('#pages canvas').count()).toBeGreaterThan(1)
-  expect(await page.locator('#selection div').count()).toBe(0)
+test('fingers scroll, zoom, and select over the end of a page', async ({ openPage }) => {
+  const { page, drag, caret, isSelected } = await openDocument(openPage, 'pages=20')
+  // A resting finger selects a word, here at the foot of the first page; its end goes on to the next page.
+  await drag([[150, 523]], [[150, 523]], { rest: 900, steps: 1 })
+  const end = await page.evaluate(() => {
+    const { editor } = window as unknown as {
+      editor: { page: { touch: { delegate: { getSelectionEnds(): { end: object }; toScreen(end: object): Finger } } } }
+    }
+    const { delegate } = editor.page.touch
+    return delegate.toScreen(delegate.getSelectionEnds().end) as unknown as { x: number; y: number }
+  })
+  const { y: top } = (await page.locator('#place').boundingBox())!
+  await drag([[end.x, end.y + top]], [[200, 700]])
+  expect([await isSelected(100, 648), await isSelected(150, 750)]).toEqual([true, false])
+
+  await drag([[200, 700]], [[200, 300]], { steps: 4 })
+  await expect.poll(() => page.textContent('#page')).toMatch(/^[2-9] /)
+  const height = async () => {
+    await page.touchscreen.tap(200, 400)
+    return (await caret()).height
+  }
+  // The first tap only stops the pages.
+  await page.touchscreen.tap(200, 400)
+  const before = await height()
+  await drag(
+    [
+      [150, 400],
+      [250, 400],
+    ],
+    [
+      [100, 400],
+      [300, 400],
+    ],
+  )
+  await page.waitForTimeout(300)
+  expect(await height()).toBeGreaterThan(before * 1.6)
 })

@@ -7,6 +7,7 @@ import type { CommandEffect } from '../../common/editor/editor-base'
 import '../../common/input/activity-watcher'
 import { setFontSettings } from '../../common/libfont/font-settings'
 import type { ViewPort } from '../../common/page/view-port'
+import type { WordEditorPage } from '../view/word-editor-page'
 import { ContainerInput } from '../blocks/container-input'
 import { registerFieldDocument } from '../text/fields/field-document'
 import { getText } from '../text/paragraph/paragraph-text'
@@ -46,6 +47,8 @@ export class WordEditor extends DocumentEditor {
   pointer: DocumentPointer
   /** What the keyboard writes into. */
   input: ContainerInput
+  /** Shows the document; without one it can be edited all the same. */
+  page: WordEditorPage | undefined = undefined
   private fonts: DocumentFonts
 
   constructor() {
@@ -111,7 +114,12 @@ export class WordEditor extends DocumentEditor {
   }
 
   areaResized(): void {
-    request(this.document, ActionFlag.ScrollToCursor)
+    this.page?.resize()
+  }
+
+  override zyl_setSkin(skin: Readonly<Record<string, string>>): void {
+    super.zyl_setSkin(skin)
+    this.page?.skinChanged()
   }
 
   commitPendingInput(): void {

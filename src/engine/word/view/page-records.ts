@@ -27,6 +27,15 @@ export class ShownPage {
     this.index = index
   }
 
+  /** Layout pixels for each millimetre, as its picture has them. */
+  get scaleX(): number {
+    return this.width > 0 ? this.pixelWidth / this.width : 1
+  }
+
+  get scaleY(): number {
+    return this.height > 0 ? this.pixelHeight / this.height : 1
+  }
+
   /** False when it had this size already. */
   setSize(width: number, height: number): boolean {
     const [before, beforeHeight] = [this.width, this.height]

@@ -35,11 +35,15 @@ export type ViewStep = 'scroll' | 'pictures' | 'view' | 'overlay' | 'caret' | 'r
 /** Who shows the pages. */
 export interface PageView {
   mark(...steps: readonly ViewStep[]): void
+  /** From now on another document is shown. */
+  documentReplaced(): void
   /** There are more or fewer pages, or they have other sizes. */
   pagesResized(): void
   pageChanged(page: number, band?: PageBand): void
   /** Moves the rectangle into sight, in the next frame. */
   scrollTo(rect: PageRect): void
+  /** The caret, or the text around it, is another one. */
+  caretMoved(): void
 }
 
 /** Text of a rectangle on a page, which is turned by its transform. */
@@ -84,7 +88,10 @@ export class WordDrawingDocument implements ViewPort {
   setPagesCount(count: number): void {
     const { document } = this.editor
     const isOther = document !== this.shown
-    if (isOther) this.places.setCount(0, sizeOfPage(document))
+    if (isOther) {
+      this.places.setCount(0, sizeOfPage(document))
+      this.view?.documentReplaced()
+    }
     this.shown = document
     if (!isOther && count === this.places.count) return
     this.places.setCount(count, sizeOfPage(document))
@@ -132,8 +139,9 @@ export class WordDrawingDocument implements ViewPort {
   toScreen({ x, y, page }: PagePoint): Point {
     const { places } = this
     const shown = places.at(Math.max(0, Math.min(page, places.count - 1)))
-    const corner = shown ? this.cornerOf(shown) : { x: 0, y: 0 }
-    return { x: corner.x + x * places.scale, y: corner.y + y * places.scale }
+    if (!shown) return { x: 0, y: 0 }
+    const corner = this.cornerOf(shown)
+    return { x: corner.x + x * shown.scaleX, y: corner.y + y * shown.scaleY }
   }
 
   /** A point between two pages belongs to the upper one, one above all to the first. Undefined without pages. */
@@ -143,10 +151,10 @@ export class WordDrawingDocument implements ViewPort {
     const page = places.at(fixedPage ?? places.indexAt(y + scroll.y))
     if (!page) return undefined
     const corner = this.cornerOf(page)
-    const left = (x - corner.x) / places.scale
+    const left = (x - corner.x) / page.scaleX
     return {
       x: Math.max(-besidePage, Math.min(left, page.width + besidePage)),
-      y: (y - corner.y) / places.scale,
+      y: (y - corner.y) / page.scaleY,
       page: page.index,
     }
   }
@@ -155,7 +163,7 @@ export class WordDrawingDocument implements ViewPort {
 
   setCaret(caret: PageRect | undefined, transform?: Readonly<Matrix2D>): void {
     this.caret = caret && { rect: caret, transform }
-    this.view?.mark('caret')
+    this.view?.caretMoved()
   }
 
   /** What is selected is asked for when it is drawn, and only on visible pages. */

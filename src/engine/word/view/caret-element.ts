@@ -1,0 +1,58 @@
+import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
+
+export const caretId = 'id_target_cursor'
+
+/** In layout pixels. */
+const caretWidth = 2
+/** In ms: so long it is seen, and so long it is not. */
+const blinkTime = 500
+
+/** The text cursor. The browser makes it blink, so no frame is drawn for it. */
+export class CaretElement {
+  readonly element: HTMLElement
+  private readonly blinking: Animation
+  private place = ''
+
+  constructor(view: HTMLElement) {
+    this.element = view.ownerDocument.createElement('div')
+    this.element.id = caretId
+    const style = `position:absolute;left:0;top:0;width:${caretWidth}px;background:#000;pointer-events:none;transform-origin:0 0`
+    this.element.style.cssText = style
+    this.element.hidden = true
+    view.append(this.element)
+    this.blinking = this.element.animate(
+      [{ opacity: 1, easing: 'steps(1, end)' }, { opacity: 0, offset: 0.5, easing: 'steps(1, end)' }, { opacity: 0 }],
+      { duration: 2 * blinkTime, iterations: Infinity },
+    )
+    this.blinking.pause()
+  }
+
+  get isShown(): boolean {
+    return !this.element.hidden
+  }
+
+  /** In layout pixels of the view; turned text has its caret turned with it. */
+  show({ x, y }: Point, height: number, transform?: Readonly<Matrix2D>): void {
+    const { element, blinking } = this
+    const { style } = element
+    const { a, b, c, d } = transform ?? { a: 1, b: 0, c: 0, d: 1 }
+    const isTurned = a !== 1 || b !== 0 || c !== 0 || d !== 1
+    const place = [Math.trunc(x), Math.trunc(y), Math.max(Math.trunc(height), 1), a, b, c, d].join()
+    if (this.isShown && place === this.place) return
+    this.place = place
+    // The text input reads these.
+    style.left = `${Math.trunc(x)}px`
+    style.top = `${Math.trunc(y)}px`
+    style.height = `${Math.max(Math.trunc(height), 1)}px`
+    style.transform = isTurned ? `matrix(${a},${b},${c},${d},0,0)` : ''
+    element.hidden = false
+    blinking.currentTime = 0
+    blinking.play()
+  }
+
+  hide(): void {
+    if (!this.isShown) return
+    this.element.hidden = true
+    this.blinking.pause()
+  }
+}

@@ -1,0 +1,39 @@
+import type { InputKind, TextAroundCaret, TextInputTarget } from '../../common/input/text-input/input-target'
+import type { WordEditorPage } from './word-editor-page'
+
+/** What is typed goes to the document that is open now, unless something is being dragged. */
+export class PageInput implements TextInputTarget {
+  private readonly page: WordEditorPage
+
+  constructor(page: WordEditorPage) {
+    this.page = page
+  }
+
+  /** True when the key was taken. */
+  keyDown(event: KeyboardEvent): boolean {
+    const { page } = this
+    if (page.isRulerDragged) return true
+    if (page.pointer.isPressed && event.key !== 'Escape') {
+      // A thumb that rests on the text must not swallow letters; a mouse button that is held means the drag.
+      if (!page.endsPressByKeys) return true
+      page.pointer.end()
+    }
+    return page.editor.input.keyDown(event)
+  }
+
+  textAroundCaret(max: number): TextAroundCaret {
+    return this.page.editor.input.textAroundCaret(max)
+  }
+
+  replaceAroundCaret(before: number, after: number, text: string, composing: number): void {
+    this.page.editor.input.replaceAroundCaret(before, after, text, composing)
+  }
+
+  endComposition(): void {
+    this.page.editor.input.endComposition()
+  }
+
+  inputKind(): InputKind {
+    return this.page.editor.input.inputKind()
+  }
+}

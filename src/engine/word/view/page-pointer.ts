@@ -1,0 +1,132 @@
+import type { Point } from '../../common/graphics/matrix-2d'
+import {
+  onPointerDown,
+  onPointerMove,
+  onPointerUp,
+  PointerButton,
+  pointerState,
+} from '../../common/input/pointer-state'
+import { normalizeWheelDelta } from '../../common/input/wheel-delta'
+import { AutoScroll } from '../../common/page/auto-scroll'
+import { hasSelection } from '../document/document-pointer'
+import { scrollBy } from './page-scroll'
+import type { WordEditorPage } from './word-editor-page'
+
+/** Takes mouse, pen and wheel over the pages. Fingers go through the touch manager. */
+export class PagePointer {
+  private readonly page: WordEditorPage
+  private readonly autoScroll: AutoScroll
+  private isDown = false
+  private last: Point = { x: 0, y: 0 }
+
+  constructor(page: WordEditorPage) {
+    this.page = page
+    this.autoScroll = new AutoScroll(({ x, y }) => {
+      const isMoved = scrollBy(page, x, y)
+      if (isMoved) this.drag(this.last)
+      return isMoved
+    })
+    const { view } = page.elements
+    view.addEventListener('pointerdown', event => this.onDown(event))
+    view.addEventListener('pointermove', event => this.onMove(event))
+    view.addEventListener('pointerup', event => this.onUp(event))
+    view.addEventListener('pointercancel', event => event.pointerType !== 'touch' && this.cancel())
+    view.addEventListener('lostpointercapture', event => event.pointerType !== 'touch' && this.cancel())
+    view.addEventListener('contextmenu', event => this.onMenu(event))
+    view.addEventListener('wheel', event => this.onWheel(event), { passive: false })
+  }
+
+  /** A mouse button is down, or a finger holds something other than the pages. */
+  get isPressed(): boolean {
+    return this.isDown || this.page.editor.pointer.isPressed
+  }
+
+  /** Ends a press where the pointer is, without an event. */
+  end(): void {
+    const { page } = this
+    this.isDown = false
+    this.autoScroll.stop()
+    pointerState.unlockCapture()
+    page.handTool?.end()
+    if (page.editor.pointer.isPressed) page.editor.pointer.up()
+  }
+
+  private pointOf({ clientX, clientY }: MouseEvent): Point {
+    const { left, top } = this.page.elements.view.getBoundingClientRect()
+    return { x: clientX - left, y: clientY - top }
+  }
+
+  private onDown(event: PointerEvent): void {
+    const { page } = this
+    if (event.pointerType === 'touch' || event.button !== PointerButton.Left) return
+    // The release of the last press was lost.
+    if (this.isDown) this.end()
+    onPointerDown(event, true)
+    const point = this.pointOf(event)
+    const place = page.view.toPage(point)
+    // The focus stays with the text input, which the web view would take it from.
+    event.preventDefault()
+    if (!place) return
+    this.isDown = true
+    this.last = point
+    page.elements.view.setPointerCapture(event.pointerId)
+    if (page.handTool?.canStartAt(place)) return page.handTool.begin(point)
+    page.editor.pointer.down(place, { presses: pointerState.clickCount, extend: event.shiftKey, isMouse: true })
+    page.textInput.focusAsNeeded()
+  }
+
+  private onMove(event: PointerEvent): void {
+    if (event.pointerType === 'touch') return
+    onPointerMove(event)
+    if (!this.isDown) return this.page.setCursor(this.page.handTool ? 'grab' : 'text')
+    const point = this.pointOf(event)
+    this.last = point
+    this.drag(point)
+    if (this.page.handTool?.isDragging) return
+    const { width, height } = this.page.view.size
+    this.autoScroll.follow(point, { left: 0, top: 0, right: width, bottom: height })
+  }
+
+  private drag(point: Point): void {
+    const { handTool, view, editor } = this.page
+    if (handTool?.isDragging) return handTool.move(point)
+    const place = view.toPage(point)
+    if (place) editor.pointer.move(place)
+  }
+
+  private onUp(event: PointerEvent): void {
+    if (event.pointerType === 'touch') return
+    onPointerUp(event)
+    if (!this.isDown) return
+    this.end()
+    this.page.textInput.focusAsNeeded()
+  }
+
+  private cancel(): void {
+    if (this.isDown) this.end()
+  }
+
+  /** The commands for what is selected, or for the place of the pointer. */
+  private onMenu(event: MouseEvent): void {
+    const { page } = this
+    if (page.touch?.isTouch) return
+    event.preventDefault()
+    const point = this.pointOf(event)
+    const place = page.view.toPage(point)
+    if (!place) return
+    if (!hasSelection(page.editor.document)) {
+      page.editor.pointer.down(place)
+      page.editor.pointer.up()
+    }
+    page.editor.raise('zyl_onShowPopMenu', point.x, point.y)
+  }
+
+  private onWheel(event: WheelEvent): void {
+    const { page } = this
+    // With Ctrl, the browser would zoom the whole page.
+    event.preventDefault()
+    if (event.ctrlKey || event.metaKey || this.isDown) return
+    const { x, y } = normalizeWheelDelta(event, { horizontal: true, dominantAxis: true })
+    scrollBy(page, x, y)
+  }
+}

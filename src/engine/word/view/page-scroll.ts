@@ -1,0 +1,115 @@
+import { platform } from '../../common/base/platform'
+import type { Point } from '../../common/graphics/matrix-2d'
+import type { PageRect } from '../text/block-element'
+import type { WordEditorPage } from './word-editor-page'
+
+declare module '../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** Another page stands in the middle of the view; the second number is how many there are. */
+    zyl_onCurrentPageChanged: [index: number, count: number]
+  }
+}
+
+/** Free pixels between the edge of the view and a caret that was scrolled to. */
+const caretMargin = 20
+
+/** How far the pages can be scrolled, in layout pixels. */
+export function scrollLimits({ view }: WordEditorPage): Point {
+  const { places, size } = view
+  return {
+    x: Math.max(places.contentWidth - size.width, 0),
+    y: Math.max(places.contentHeight - size.height, 0),
+  }
+}
+
+interface ScrollOptions {
+  /** A finger can pull the pages beyond their ends. */
+  readonly isPulled?: boolean
+}
+
+/** False when the pages are there already. */
+export function scrollTo(page: WordEditorPage, { x, y }: Point, { isPulled = false }: ScrollOptions = {}): boolean {
+  const { view } = page
+  const limits = scrollLimits(page)
+  const { pixelRatio } = platform.screen
+  // On whole pixels of the screen, or every picture of a page would be blurred.
+  const place = (wanted: number, limit: number, before: number): number => {
+    const given = Number.isFinite(wanted) ? wanted : before
+    return Math.round((isPulled ? given : Math.max(0, Math.min(given, limit))) * pixelRatio) / pixelRatio
+  }
+  const before = view.scroll
+  const next = { x: place(x, limits.x, before.x), y: place(y, limits.y, before.y) }
+  if (next.x === before.x && next.y === before.y) return false
+  if (next.y !== before.y) page.direction = next.y > before.y ? 1 : -1
+  view.scroll = next
+  page.mark('pictures', 'view', 'overlay', 'caret', 'rulers')
+  tellCurrentPage(page)
+  return true
+}
+
+export function scrollBy(page: WordEditorPage, x: number, y: number): boolean {
+  const { scroll } = page.view
+  return scrollTo(page, { x: scroll.x + x, y: scroll.y + y })
+}
+
+/** Tells which page stands in the middle, when it is another one. */
+export function tellCurrentPage(page: WordEditorPage): void {
+  const { view, told, editor } = page
+  const { count } = view.places
+  if (count === 0) return
+  const index = view.places.indexAt(view.scroll.y + view.size.height / 2)
+  if (index === told.index && count === told.count) return
+  page.told = { index, count }
+  editor.raise('zyl_onCurrentPageChanged', index, count)
+}
+
+/** Moves a rectangle of a page into sight, if it is not there. */
+export function scrollToRect(page: WordEditorPage, { x, y, width, height, page: index }: PageRect): boolean {
+  const { view } = page
+  const from = view.toScreen({ x, y, page: index })
+  const to = view.toScreen({ x: x + width, y: y + height, page: index })
+  return scrollBy(page, wayInto(from.x, to.x, view.size.width - 2), wayInto(from.y, to.y, view.size.height))
+}
+
+/** What does not fit shows its beginning. */
+function wayInto(from: number, to: number, length: number): number {
+  if (from < 0 || to - from > length) return from - caretMargin
+  return to > length ? to - length + caretMargin : 0
+}
+
+export function isCaretInSight({ view }: WordEditorPage): boolean {
+  if (!view.caret) return false
+  const { x, y, height, page } = view.caret.rect
+  const from = view.toScreen({ x, y, page })
+  const bottom = view.toScreen({ x, y: y + height, page }).y
+  return from.x >= 0 && from.x <= view.size.width && bottom > 0 && from.y < view.size.height
+}
+
+/** The top of a page comes to the top of the view. */
+export function goToPage(page: WordEditorPage, index: number): void {
+  const { places, scroll } = page.view
+  const shown = places.at(Math.max(0, Math.min(Math.trunc(index) || 0, places.count - 1)))
+  if (shown) scrollTo(page, { x: scroll.x, y: shown.top })
+}
+
+/** So many pages a document needs before its thumb stops at their tops. */
+const fewPages = 10
+const manyPages = 100
+
+/** The thumb of a long document stops at the tops of pages: one pixel of it can be several of them. */
+export function snapVerticalScroll(
+  { view }: WordEditorPage,
+  position: number,
+  maximum: number,
+): { readonly isChanged: boolean; readonly position: number } {
+  const { places, size, scroll } = view
+  const unchanged = { isChanged: false, position }
+  const range = places.contentHeight - size.height
+  const current = places.at(places.indexAt(scroll.y))
+  if (position <= 0 || position >= maximum || places.count <= fewPages || range <= 0 || !current) return unchanged
+  const jump = Math.abs(position - scroll.y) / (current.pixelHeight + 20)
+  if (jump < (places.count <= manyPages ? 0.3 : 0.2)) return unchanged
+  const shown = places.at(places.indexAt((position * range) / maximum))
+  const top = ((shown?.top ?? 0) * maximum) / range
+  return { isChanged: true, position: Math.max(0, Math.min(Math.trunc(top), maximum)) }
+}

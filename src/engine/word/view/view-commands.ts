@@ -1,0 +1,42 @@
+import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
+import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
+import { WordEditor } from '../editor/word-editor'
+import { layOutToPage } from '../layout/layout-slices'
+import { HandTool } from './hand-tool'
+import { goToPage } from './page-scroll'
+import { applyZoom, setFitMode, zoomToFit } from './page-zoom'
+
+const viewCommands = {
+  /** 1 is 100 %. */
+  zyl_setZoom(editor: WordEditor, factor: number): void {
+    const { page } = editor
+    if (!page || !Number.isFinite(factor)) return
+    setFitMode(page, ZoomFitMode.None)
+    applyZoom(page, Math.round(factor * 100))
+  },
+
+  zyl_zoomToFitWidth(editor: WordEditor): void {
+    if (editor.page) zoomToFit(editor.page, ZoomFitMode.Width)
+  },
+
+  zyl_zoomToFitPage(editor: WordEditor): void {
+    if (editor.page) zoomToFit(editor.page, ZoomFitMode.Page)
+  },
+
+  /** Pages are counted from 0. */
+  zyl_goToPage(editor: WordEditor, index: number): void {
+    if (!editor.page) return
+    layOutToPage(editor.document, index)
+    goToPage(editor.page, index)
+  },
+
+  /** A mouse moves the pages in place of selecting text. */
+  zyl_setHandTool(editor: WordEditor, isOn: boolean): void {
+    if (editor.page) editor.page.handTool = isOn ? new HandTool(editor.page) : undefined
+  },
+}
+
+registerCommands(WordEditor, 'none', viewCommands)
+declare module '../editor/word-editor' {
+  interface WordEditor extends CommandMethods<typeof viewCommands> {}
+}

@@ -1,0 +1,263 @@
+import { platform, sizeCanvas } from '../../common/base/platform'
+import { editorSkin } from '../../common/graphics/editor-skin'
+import { OverlayCanvas } from '../../common/graphics/overlay-canvas'
+import { TextInputArea } from '../../common/input/text-input/text-input-area'
+import { cursorValue } from '../../common/page/cursor-registry'
+import { FrameLoop } from '../../common/page/frame-loop'
+import { pageDecorations } from '../../common/page/page-decorations'
+import type { PageBand } from '../../common/page/view-port'
+import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
+import type { WordEditor } from '../editor/word-editor'
+import { drawDocumentPage } from '../layout/page-drawing'
+import type { PageRect } from '../text/block-element'
+import { CaretElement, caretId } from './caret-element'
+import type { HandTool } from './hand-tool'
+import { createPageElements, type PageElements } from './page-elements'
+import { PageInput } from './page-keys'
+import { PagePictures, type PlacedPage } from './page-pictures'
+import { PagePointer } from './page-pointer'
+import { isCaretInSight, scrollTo, scrollToRect, tellCurrentPage } from './page-scroll'
+import { drawBlankPage, drawPageBorder } from './page-tile'
+import { applyZoom, fittingZoom, setFirstZoom } from './page-zoom'
+import { drawComposedText, drawSelection, drawSelectionHandles } from './selection-overlay'
+import { type PageView, type ViewStep, WordDrawingDocument } from './word-drawing-document'
+import { WordTouchManager } from './word-touch'
+
+export interface WordPageOptions {
+  /** What the app knows about the phone's keyboard. */
+  readonly isKeyboardShown?: () => boolean
+}
+
+/** Shows the pages of a text document in an element of the page, and takes fingers, mouse and keyboard there. */
+export class WordEditorPage implements PageView {
+  readonly editor: WordEditor
+  readonly view: WordDrawingDocument
+  readonly elements: PageElements
+  readonly textInput: TextInputArea
+  readonly pictures: PagePictures
+  readonly pointer: PagePointer
+  readonly touch: WordTouchManager | undefined
+  readonly frames: FrameLoop<ViewStep>
+  /** Only while it is switched on. */
+  handTool: HandTool | undefined = undefined
+  fitMode: ZoomFitMode = ZoomFitMode.None
+  /** Where the pages were scrolled to last: 1 is downwards. */
+  direction: 1 | -1 = 1
+  /** The page in the middle of the view, and how many there are, as the screens know it. */
+  told = { index: -1, count: 0 }
+  isRulerDragged = false
+
+  private readonly caret: CaretElement
+  private readonly overlay: OverlayCanvas
+  private readonly context: CanvasRenderingContext2D
+  private pixelRatio = 0
+  private isStarted = false
+  private hasOtherSizes = false
+  private wanted: PageRect | undefined = undefined
+
+  /** The element has to be positioned. */
+  constructor(editor: WordEditor, place: HTMLElement, { isKeyboardShown }: WordPageOptions = {}) {
+    this.editor = editor
+    this.elements = createPageElements(place)
+    const { view, viewer, overlay, touchArea } = this.elements
+    const context = viewer.getContext('2d', { alpha: false })
+    if (!context) throw new Error('The view has no drawing context')
+    this.context = context
+    this.overlay = new OverlayCanvas(overlay)
+    this.caret = new CaretElement(view)
+    // Fingers that hit the caret mean the text.
+    view.append(touchArea)
+    this.textInput = new TextInputArea(place.ownerDocument, {
+      caretId,
+      keyElement: this.elements.main,
+      ...(isKeyboardShown ? { isKeyboardShown } : {}),
+    })
+    this.textInput.moveInto(view.id)
+    this.frames = new FrameLoop({
+      scroll: () => this.followContent(),
+      pictures: () => this.updatePictures(),
+      view: () => this.paintPages(),
+      overlay: () => this.paintOverlay(),
+      caret: () => this.placeCaret(),
+      rulers: () => {},
+    })
+    this.pictures = new PagePictures({
+      drawPage: (page, graphics) => {
+        drawDocumentPage(editor.document, page, graphics)
+        pageDecorations.draw(page, graphics)
+      },
+      pageFailed: (_page, cause) => editor.raise('zyl_onInternalFailure', cause),
+    })
+    this.pointer = new PagePointer(this)
+    if (platform.screen.isTouch) this.touch = new WordTouchManager(this)
+    this.view = new WordDrawingDocument(editor)
+    this.view.view = this
+    this.textInput.setTarget(new PageInput(this))
+    editor.page = this
+    this.resize()
+    editor.viewPort = this.view
+  }
+
+  /** On touch screens a key ends whatever a finger is doing. */
+  get endsPressByKeys(): boolean {
+    return platform.screen.isTouch
+  }
+
+  setCursor(name: string): void {
+    this.elements.view.style.cursor = cursorValue(name)
+  }
+
+  // What the document says
+
+  mark(...steps: readonly ViewStep[]): void {
+    this.frames.mark(...steps)
+  }
+
+  documentReplaced(): void {
+    this.pictures.clear()
+    this.isStarted = false
+    this.view.scroll = { x: 0, y: 0 }
+  }
+
+  pagesResized(): void {
+    this.pictures.dropFrom(this.view.places.count)
+    if (!this.isStarted && this.view.places.count > 0) {
+      this.isStarted = true
+      setFirstZoom(this)
+    }
+    this.hasOtherSizes = true
+    this.mark('scroll', 'pictures', 'view', 'overlay', 'caret')
+  }
+
+  pageChanged(page: number, band?: PageBand): void {
+    const shown = this.view.places.at(page)
+    if (shown) this.pictures.pageChanged(page, shown.height, band)
+    const { first, last } = this.view.visiblePages
+    if (first <= page && page <= last) this.mark('pictures')
+  }
+
+  scrollTo(rect: PageRect): void {
+    this.wanted = rect
+    this.mark('scroll')
+  }
+
+  caretMoved(): void {
+    this.textInput.refresh()
+    this.mark('caret')
+  }
+
+  // Sizes
+
+  /** The element or the screen has changed. What stood at the top stays there, and a caret that was seen is seen. */
+  resize(): void {
+    const { view, elements } = this
+    const { clientWidth: width, clientHeight: height } = elements.view
+    const { pixelRatio } = platform.screen
+    if (width === view.size.width && height === view.size.height && pixelRatio === this.pixelRatio) return
+    const wasCaretSeen = isCaretInSight(this)
+    const isWider = width !== view.size.width
+    const top = view.toPage({ x: view.size.width / 2, y: 0 })
+    view.size = { width, height }
+    sizeCanvas(elements.viewer, width, height)
+    sizeCanvas(elements.overlay, width, height)
+    if (pixelRatio !== this.pixelRatio) this.pictures.clear()
+    this.pixelRatio = pixelRatio
+    this.pictures.setView(elements.viewer.width, elements.viewer.height)
+    this.textInput.fitContainer(elements.view.id)
+    if (isWider) applyZoom(this, fittingZoom(this))
+    if (isWider && top && view.scroll.y > 0) {
+      scrollTo(this, { x: view.scroll.x, y: view.scroll.y + view.toScreen(top).y })
+    }
+    if (wasCaretSeen && view.caret) this.wanted = view.caret.rect
+    this.hasOtherSizes = true
+    this.mark('scroll', 'pictures', 'view', 'overlay', 'caret', 'rulers')
+    // Resizing has emptied the canvases.
+    this.frames.flush()
+  }
+
+  /** There are more or fewer pages, or they have another size on the screen. */
+  contentResized(): void {
+    this.hasOtherSizes = true
+    this.mark('scroll')
+  }
+
+  /** The theme has changed. */
+  skinChanged(): void {
+    this.mark('view', 'rulers')
+  }
+
+  // Frames
+
+  private followContent(): void {
+    const { wanted, view, touch } = this
+    if (this.hasOtherSizes) {
+      this.hasOtherSizes = false
+      applyZoom(this, fittingZoom(this))
+      if (!touch?.scroller?.isMoving() && touch?.activePointers.size !== 1) scrollTo(this, view.scroll)
+      touch?.followPages()
+      tellCurrentPage(this)
+    }
+    this.wanted = undefined
+    if (wanted && scrollToRect(this, wanted)) touch?.followPages()
+  }
+
+  /** The pages that are seen, and the next one in the direction of scrolling. */
+  private placedPages(): readonly PlacedPage[] {
+    const { view, direction } = this
+    const { first, last } = view.visiblePages
+    const { pixelRatio } = platform.screen
+    const pages: PlacedPage[] = []
+    for (let i = first - (direction < 0 ? 1 : 0); i <= last + (direction > 0 ? 1 : 0); i++) {
+      const page = i < 0 ? undefined : view.places.at(i)
+      if (!page) continue
+      const { x, y } = view.cornerOf(page)
+      const rect = {
+        x: Math.round(x * pixelRatio),
+        y: Math.round(y * pixelRatio),
+        width: Math.max(Math.round(page.pixelWidth * pixelRatio), 1),
+        height: Math.max(Math.round(page.pixelHeight * pixelRatio), 1),
+      }
+      pages.push({ page, rect })
+    }
+    return pages
+  }
+
+  private updatePictures(): void {
+    const { isDrawn, isComplete } = this.pictures.update(this.placedPages(), this.direction)
+    if (isDrawn) this.mark('view')
+    if (!isComplete) this.mark('pictures')
+  }
+
+  private paintPages(): void {
+    const { context, elements } = this
+    const { width, height } = elements.viewer
+    context.fillStyle = editorSkin.colors['canvas-background']
+    context.fillRect(0, 0, width, height)
+    for (const placed of this.placedPages()) {
+      const { rect } = placed
+      if (rect.y >= height || rect.y + rect.height <= 0) continue
+      drawBlankPage(context, rect)
+      this.pictures.paint(context, placed)
+      drawPageBorder(context, rect)
+    }
+  }
+
+  private paintOverlay(): void {
+    const { overlay, view } = this
+    overlay.clearOverlay()
+    drawSelection(view, overlay)
+    drawComposedText(view, overlay)
+    if (this.touch) drawSelectionHandles(view, overlay)
+  }
+
+  private placeCaret(): void {
+    const { caret, view, editor } = this
+    // Who only reads has no caret.
+    if (!view.caret || !editor.permits('edit')) return caret.hide()
+    const { rect, transform } = view.caret
+    const { x, y, height, page } = rect
+    const at = transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }
+    caret.show(view.toScreen({ ...at, page }), height * view.places.scale, transform)
+    this.textInput.move()
+  }
+}

@@ -1,0 +1,180 @@
+import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
+import { openLink } from '../../common/base/links'
+import { pointerState } from '../../common/input/pointer-state'
+import { TouchMode } from '../../common/input/touch/gestures'
+import { MobileTouchManagerBase } from '../../common/input/touch/mobile-touch-manager'
+import {
+  type DocumentPoint,
+  MobileTouchDelegateBase,
+  type SelectionBounds,
+  type TouchMenuKind,
+} from '../../common/input/touch/touch-delegate'
+import type { ScrollerState } from '../../common/input/touch/touch-scroller'
+import { getSelectionBounds } from '../blocks/container-selection'
+import { hasSelection } from '../document/document-pointer'
+import { currentText } from '../document/position-types'
+import { linkAt } from './link-at-point'
+import { scrollTo } from './page-scroll'
+import { PinchZoom, zoomForWidth } from './page-zoom'
+import type { WordEditorPage } from './word-editor-page'
+
+/** What fingers do with a text document. Points are layout pixels of the view. */
+export class WordTouchDelegate extends MobileTouchDelegateBase {
+  private readonly page: WordEditorPage
+  private readonly pinch: PinchZoom
+  /** A finger holds an end of the selection. */
+  private isHandleHeld = false
+  /** A tap where nothing can be typed. */
+  private isReading = false
+
+  constructor(page: WordEditorPage) {
+    super()
+    this.page = page
+    this.pinch = new PinchZoom(page)
+  }
+
+  // Presses
+
+  override pointerDown(_event: PointerEvent, point: Point): void {
+    const { view, editor, touch } = this.page
+    const place = view.toPage(point)
+    if (!place) return
+    const isResting = touch?.mode === TouchMode.LongPressDrag
+    this.isReading = !isResting && !editor.permits('edit') && pointerState.clickCount === 1
+    if (this.isReading) return
+    // A resting finger selects a word, and more words as it moves on.
+    editor.pointer.down(place, { presses: isResting ? 2 : Math.min(pointerState.clickCount, 3) })
+  }
+
+  override pointerMove(_event: PointerEvent, point: Point): void {
+    const place = this.page.view.toPage(point)
+    if (place && this.page.editor.pointer.isPressed) this.page.editor.pointer.move(place)
+  }
+
+  override pointerUp(_event: PointerEvent, point: Point): void {
+    const { editor } = this.page
+    if (this.isReading) this.tapWhileReading(point)
+    else if (editor.pointer.isPressed) editor.pointer.up()
+    this.isReading = false
+  }
+
+  override pointerCancel(): void {
+    this.isReading = false
+    this.page.editor.pointer.cancel()
+  }
+
+  private tapWhileReading(point: Point): void {
+    const { view, editor } = this.page
+    const place = view.toPage(point)
+    const link = place && linkAt(editor.document, place)
+    if (link && openLink(link.address ?? `#${link.anchor ?? ''}`)) return
+    const { x, y } = hasSelection(editor.document) ? this.getContextMenuPosition() : point
+    editor.raise('zyl_onShowPopMenu', x, y)
+  }
+
+  // Handles
+
+  override grabHandle(handle: 1 | 2): void {
+    this.isHandleHeld = true
+    this.page.editor.pointer.grabHandle(handle === 1 ? 'start' : 'end')
+  }
+
+  override moveHandle(point: Point): void {
+    const place = this.page.view.toPage(point)
+    if (place) this.page.editor.pointer.move(place)
+  }
+
+  /** The last finger has left. */
+  gestureEnded(): void {
+    this.pinch.finish()
+    if (this.isHandleHeld) this.page.editor.pointer.up()
+    this.isHandleHeld = false
+    this.page.contentResized()
+  }
+
+  // What is selected
+
+  override hasSelection(): boolean {
+    return hasSelection(this.page.editor.document)
+  }
+
+  override getCaret(): DocumentPoint | undefined {
+    return this.page.view.caret?.rect
+  }
+
+  override getTextTransform(): Readonly<Matrix2D> | undefined {
+    return this.page.view.caret?.transform
+  }
+
+  override getSelectionTransform(): Readonly<Matrix2D> | undefined {
+    return currentText(this.page.editor.document).transform
+  }
+
+  override getSelectionBounds(): SelectionBounds | undefined {
+    const bounds = this.hasSelection() ? getSelectionBounds(currentText(this.page.editor.document)) : undefined
+    return bounds && { start: bounds.start, end: bounds.end, page: bounds.start.page }
+  }
+
+  override toScreen({ x, y, page = 0 }: DocumentPoint): Point {
+    return this.page.view.toScreen({ x, y, page })
+  }
+
+  /** The menu of a selection that begins above the view stands at its upper edge. */
+  override getContextMenuPosition(): Point & { kind: TouchMenuKind } {
+    const { x, y, kind } = super.getContextMenuPosition()
+    const { width, height } = this.page.view.size
+    return { x: Math.max(0, Math.min(x, width)), y: Math.max(0, Math.min(y, height)), kind }
+  }
+
+  // Scrolling and zoom
+
+  override scrollByOffset({ x, y }: ScrollerState): void {
+    scrollTo(this.page, { x: -x, y: -y }, { isPulled: true })
+    this.page.editor.raise('zyl_onScroll', this.page.view.scroll.y)
+    // This is a frame already.
+    this.page.frames.flush()
+  }
+
+  override getZoom(): number {
+    return this.page.view.places.zoom
+  }
+
+  override setZoom(zoom: number, from: Point, to: Point): void {
+    this.pinch.move(zoom, from, to)
+    this.page.frames.flush()
+  }
+}
+
+/** The fingers on a text document. */
+export class WordTouchManager extends MobileTouchManagerBase {
+  declare readonly delegate: WordTouchDelegate
+  private readonly page: WordEditorPage
+
+  constructor(page: WordEditorPage) {
+    super({
+      delegate: new WordTouchDelegate(page),
+      editor: page.editor,
+      textInput: page.textInput,
+      checkPointers: true,
+    })
+    this.page = page
+    const { touchArea } = page.elements
+    this.attach(touchArea, { scrollBars: true, horizontal: true, shrinkMode: 'scale' })
+    const end = (event: PointerEvent): void => {
+      if (event.pointerType === 'touch' && this.activePointers.size === 0) this.delegate.gestureEnded()
+    }
+    touchArea.addEventListener('pointerup', end)
+    touchArea.addEventListener('pointercancel', end)
+  }
+
+  /** The scroller knows how large the pages are, and where they are now unless it moves them itself. */
+  followPages(): void {
+    const { scroller, mode, page } = this
+    if (!scroller) return
+    const { places, size, scroll } = page.view
+    this.minZoom = Math.min(50, zoomForWidth(page))
+    scroller.setSizes(size, { width: places.contentWidth, height: places.contentHeight })
+    if (mode !== TouchMode.None || scroller.isMoving()) return
+    scroller.setOffset(-scroll.x, -scroll.y)
+  }
+}
