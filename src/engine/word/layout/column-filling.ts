@@ -59,7 +59,11 @@ export function fillColumn(
     column.contentLength = 0
     return index
   }
-  if (rules.parted) return restartFrom(document, index, rules.parted)
+  if (rules.parted) {
+    // What was half filled never counts as standing.
+    column.contentLength = 0
+    return restartFrom(document, index, rules.parted)
+  }
   column.endsWith = findEnd(document, column)
   const { next } = column
   keepTogether(document, column)

@@ -124,7 +124,7 @@ function goesOnAsBefore(document: Document, { column, until }: Stretch): boolean
   const { pages, content } = document
   const [last, next] = [pages[column - 1], pages[column]]
   const from = last?.next
-  if (!next || !from || from.index <= until) return false
+  if (!next?.contentLength || !from || from.index <= until) return false
   if (from.index !== next.start.index || from.page !== next.start.page) return false
   const element = content[from.index]
   if (!element || element.getPagesCount() <= from.page) return false
