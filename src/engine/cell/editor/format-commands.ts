@@ -12,6 +12,7 @@ import { setFormat, setNumberFormat } from '../model/range/range-format'
 import { type CellChange, changeCells } from '../view/book/cell-changes'
 import { setTextStyle } from '../view/book/cell-edits'
 import { applyTextStyle, type TextStyles } from '../view/cell-editor/editor-formats'
+import { dateFormatChoices, type FormatChoice, type NumberFormatChoice, numberFormatChoices } from './format-choices'
 import { type SelectionFormat, selectionFormat } from './selection-format'
 import { readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
@@ -137,6 +138,16 @@ const formatQueries = {
   zyl_getSelectionFormat(editor: SpreadsheetEditor): SelectionFormat | undefined {
     const { view, workbook } = editor
     return view && workbook.activeSheet && selectionFormat(workbook.activeSheet)
+  },
+
+  /** The formats that a list offers, each with the code for it and the value of the active cell as it would show. */
+  zyl_getNumberFormats(editor: SpreadsheetEditor): readonly NumberFormatChoice[] {
+    return numberFormatChoices(editor.workbook.activeSheet)
+  },
+
+  /** Ways to write dates, or times, in the user's language. Their list is loaded when it is needed. */
+  zyl_getDateFormats(editor: SpreadsheetEditor, kind: 'date' | 'time'): Promise<readonly FormatChoice[]> {
+    return dateFormatChoices(editor.workbook.activeSheet, kind)
   },
 
   /** Names of the styles that cells can get. */

@@ -53,6 +53,9 @@ const functionCommands = {
   zyl_getFunctionArgumentSeparator: (_editor: SpreadsheetEditor): string =>
     formulaNotation('screen').separators.argument,
 
+  /** That of numbers which the user types. */
+  zyl_getDecimalSeparator: (_editor: SpreadsheetEditor): string => formulaNotation('screen').separators.decimal,
+
   /** Names of functions in the user's language, by the English ones. */
   zyl_setFunctionNames(editor: SpreadsheetEditor, names: ReadonlyMap<string, string>): void {
     setFormulaTranslation(names.size > 0 ? { functions: names } : undefined)

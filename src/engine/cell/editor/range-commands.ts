@@ -18,6 +18,7 @@ import { overwritesContents, refuseTransfer } from '../model/structure/structure
 import type { Worksheet } from '../model/worksheet'
 import { changeCells } from '../view/book/cell-changes'
 import type { SheetGridView } from '../view/sheet/sheet-grid-view'
+import { columnTexts } from './entries-list'
 import { changeSheet, readySheetView, reportRefusal } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
@@ -202,6 +203,12 @@ const rangeQueries = {
 }
 
 const rangeCommands = {
+  /** Offers what the column of the active cell holds already. */
+  zyl_chooseFromColumn(editor: SpreadsheetEditor): void {
+    const view = readySheetView(editor)
+    if (view) editor.raise('zyl_onEntriesListMenu', false, columnTexts(view.model, view.model.selection.activeCell))
+  },
+
   zyl_setSheetViewSetting(editor: SpreadsheetEditor, setting: ViewSetting, value: boolean): void {
     const view = readySheetView(editor)
     if (view) changeSheet(view, { apply: () => setViewSetting(view.model, setting, value) })

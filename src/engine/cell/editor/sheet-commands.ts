@@ -3,7 +3,7 @@ import { type CommandMethods, registerCommands } from '../../common/editor/comma
 import { closeCellEditor } from '../view/book/cell-editing'
 import type { HyperlinkInfo } from '../view/book/selection-info'
 import { setSelection } from '../view/selection/change-selection'
-import { goToNameBoxText } from '../view/selection/name-box'
+import { goToNameBoxText, selectionNameText } from '../view/selection/name-box'
 import { goToPlace } from './places'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
@@ -21,6 +21,10 @@ const sheetCommands = {
     if (!view || !sheet || sheet.isHidden || sheet === workbook.activeSheet) return
     if (view.isPickingReferences || closeCellEditor(view)) workbook.showSheet(sheet)
   },
+
+  /** What the name box shows: the name of what is selected, or the address of the active cell. */
+  zyl_getSelectionName: (editor: SpreadsheetEditor): string =>
+    editor.view ? selectionNameText(editor.view.activeSheetView) : '',
 
   /**
    * Selects what a link into the workbook leads to, or what the text names: cells, or a defined name. A new name stands for what is

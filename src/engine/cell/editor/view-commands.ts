@@ -12,6 +12,8 @@ const viewCommands = {
     if (Number.isFinite(zoom)) editor.view?.setZoom(Math.max(smallestZoom, Math.min(zoom, largestZoom)))
   },
   zyl_getZoom: (editor: SpreadsheetEditor): number => editor.view?.zoom ?? 1,
+  /** Whether rows or columns stay while the rest scrolls. */
+  zyl_isPaneFrozen: (editor: SpreadsheetEditor): boolean => Boolean(editor.view?.activeSheetView.frozenCell),
   /** The page has given the editor another size without a notice. */
   zyl_Resize: (editor: SpreadsheetEditor): void => editor.areaResized(),
 }

@@ -1,12 +1,6 @@
 import { c_oZylError } from '../../base/constants/error-ids'
 import { platform } from '../../base/platform'
-import {
-  documentCodec,
-  fileWriter,
-  writtenFileTypes,
-  type DownloadOptions,
-  type FileWriter,
-} from './document-codecs'
+import { documentCodec, fileWriter, writtenFileTypes, type DownloadOptions, type FileWriter } from './document-codecs'
 import type { DocumentEditor } from './document-editor'
 import { c_oZylFileType, type FileType } from './file-types'
 import type { DocumentKind } from './format-of-bytes'

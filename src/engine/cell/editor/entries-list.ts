@@ -1,0 +1,94 @@
+/** What the active cell offers to choose from: the list of its rule, at a button beside it, or the texts of its column. */
+import { CellRectangle } from '../model/cell-rectangle'
+import { CellValueType } from '../model/cells/cell-access'
+import { textOfRuns } from '../model/cells/cell-value'
+import type { CellPosition } from '../model/sheet-selection'
+import { findList } from '../model/validation/list-entries'
+import type { Worksheet } from '../model/worksheet'
+import { editedCellOf } from '../view/book/edited-cell'
+import { registerSheetLayer, SheetLayerLevel, type SheetPane } from '../view/sheet-drawing/sheet-layer'
+import { rangeArea } from '../view/sheet/cell-geometry'
+import type { SheetGridView } from '../view/sheet/sheet-grid-view'
+import { viewSettings } from '../view/sheet/view-settings'
+import type { PixelArea } from '../view/text/drawing-context'
+
+declare module '../../common/editor/event-registry' {
+  interface EngineEvents {
+    /**
+     * The entries that the active cell can take, and what they stand for when that is something else. `isAtEnd`: they are those of
+     * the button at the end of the cell.
+     */
+    zyl_onEntriesListMenu: [isAtEnd: boolean, captions: readonly string[], values?: readonly string[]]
+  }
+}
+
+/** So far above and below the cell texts are looked for. */
+const mostRows = 5000
+
+/** The texts that the cell's column holds, each once, in the order of the alphabet. */
+export function columnTexts(sheet: Worksheet, { row, column }: CellPosition): readonly string[] {
+  const texts = new Set<string>()
+  const rows = new CellRectangle(column, Math.max(0, row - mostRows), column, row + mostRows)
+  sheet.visitExistingByColumn(rows, ({ valueType, text, runs, formula }) => {
+    if (valueType === CellValueType.String && !formula) texts.add(text ?? textOfRuns(runs ?? []))
+  })
+  return [...texts].sort((one, other) => one.localeCompare(other))
+}
+
+// The button
+
+/** In layout pixels: a finger hits it. */
+const buttonSize = 28
+
+/** Behind the cell or, where there is no room, at its end. */
+function buttonArea(view: SheetGridView, cells: CellRectangle, pane: SheetPane): PixelArea {
+  const { right, bottom, top } = rangeArea(view, cells, pane)
+  const size = Math.round(buttonSize * view.pixelRatio)
+  const left = right + size <= pane.clip.right ? right : right - size
+  const middle = (top + bottom) / 2
+  return { left, top: middle - size / 2, right: left + size, bottom: middle + size / 2 }
+}
+
+/** Undefined while the active cell has no button in this pane. */
+function buttonIn(view: SheetGridView, pane: SheetPane): PixelArea | undefined {
+  const { model, bookView } = view
+  const cell = editedCellOf(model)
+  if (!pane.range.containsCell(cell.row, cell.column) || bookView.bus.trigger('canEdit') === false) return undefined
+  if (!findList(model, cell)) return undefined
+  const cells = model.getMergedArea(cell.row, cell.column) ?? new CellRectangle(cell.column, cell.row)
+  return buttonArea(view, cells, pane)
+}
+
+registerSheetLayer({
+  level: SheetLayerLevel.Marks,
+
+  drawOverlay(view, pane, overlay) {
+    const area = buttonIn(view, pane)
+    if (!area) return
+    const { left, top, right, bottom } = area
+    const [width, height] = [right - left, bottom - top]
+    const x = view.toCanvasX(left, width)
+    const { headers, selectionColor } = viewSettings()
+    overlay.setFillColor(headers[0].background)
+    overlay.fillRect(x, top, width, height)
+    overlay.setFillColor(selectionColor)
+    const [middle, centre, arm] = [x + width / 2, top + height / 2, width / 5]
+    overlay.fillPolygon([
+      { x: middle - arm, y: centre - arm / 2 },
+      { x: middle + arm, y: centre - arm / 2 },
+      { x: middle, y: centre + arm / 2 },
+    ])
+  },
+
+  hitTest(view, pane, x, y) {
+    const area = buttonIn(view, pane)
+    const place = view.toCanvasX(x)
+    const isHit = area && place >= area.left && place < area.right && y >= area.top && y < area.bottom
+    return isHit ? { cursor: 'pointer', target: undefined } : undefined
+  },
+
+  press({ model, bookView }) {
+    const entries = findList(model, editedCellOf(model))?.()
+    if (entries) bookView.bus.trigger('zyl_onEntriesListMenu', true, entries.captions, entries.values)
+  },
+})
