@@ -12,7 +12,7 @@ import {
 } from '../../../../../engine/common/base/constants/error-ids'
 import { c_oZylRestrictionType } from '../../../../../engine/common/base/constants/restriction-type'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
-import { extensionOfFileType } from '../../../../../engine/common/editor/document-io/file-types'
+import { extensionOfFileType, type FileType } from '../../../../../engine/common/editor/document-io/file-types'
 import { zyl_CDownloadOptions } from '../../../../../engine/common/editor/document-io/write-document'
 import { appVersion, compareVersions } from '../services/app-version'
 import type { ApplicationServices } from '../services/application-services'
@@ -105,7 +105,7 @@ export class MainController {
     })
     api.zyl_registerCallback('zyl_onThemeColors', (theme, standard) => ThemeColor.setColors(theme, standard))
     api.zyl_registerCallback('zyl_onError', (id, level) => this.onError(id, level))
-    api.zyl_registerCallback('zyl_onConfirmAction', (kind, reply) => void this.onConfirmAction(kind, reply))
+    api.zyl_registerCallback('zyl_onConfirmAction', (...question) => void this.onConfirmAction(...question))
     api.zyl_registerCallback('zyl_onPrintUrl', printFile)
     api.zyl_registerCallback('zyl_onUpdateVersion', callback => void this.onUpdateVersion(callback))
     api.zyl_registerCallback('zyl_onServerVersion', version => this.onServerVersion(version))
@@ -185,8 +185,12 @@ export class MainController {
 
   /** The host asks for the document's file. It gets an address in any case, which is empty after a failure. */
   onDownloadAs(format: unknown): void {
-    const options = new zyl_CDownloadOptions(downloadType(this.api.kind, format), true)
-    options.zyl_setIsSaveAs(true)
+    this.download(downloadType(this.api.kind, format), true)
+  }
+
+  protected download(type: FileType, isForHost: boolean): void {
+    const options = new zyl_CDownloadOptions(type, true)
+    options.zyl_setIsSaveAs(isForHost)
     void this.api.zyl_DownloadAs(options)
   }
 
@@ -211,7 +215,8 @@ export class MainController {
     if (answer === 1) this.services.extension.restart()
   }
 
-  private async onConfirmAction(kind: string, reply: (isConfirmed: boolean) => void): Promise<void> {
+  /** Questions of a kind that is not known are answered with no. */
+  protected async onConfirmAction(kind: string, reply: (isConfirmed: boolean) => void, _data?: unknown): Promise<void> {
     const question = this.questions.get(kind)
     const answers = [{ text: this.text('textNo') }, { text: this.text('textYes'), isBold: true }]
     const answer =
@@ -266,7 +271,7 @@ export class MainController {
     return leaveEditor(this.services)
   }
 
-  private alert(titleName: string, text: string): Promise<void> {
+  protected alert(titleName: string, text: string): Promise<void> {
     return this.services.dialogs.alert({ title: this.text(titleName), text }, this.text('textOk'))
   }
 

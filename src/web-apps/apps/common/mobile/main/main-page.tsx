@@ -27,6 +27,9 @@ export interface MainPageContent {
   readonly panels: Readonly<Partial<Record<ContentPanel, ComponentType>>>
   /** Stands below the bar while the search is open. */
   readonly SearchBar?: ComponentType
+  /** Stand between the bar and the document, and below the document. */
+  readonly AboveDocument?: ComponentType
+  readonly BelowDocument?: ComponentType
   /** Controllers that have no place of their own on the page, such as the context menu. */
   readonly controllers?: ReactNode
 }
@@ -45,7 +48,9 @@ export function MainPage({ services, content, onReady }: MainPageProps) {
       <IconSheet />
       <main className="editor-page">
         <Bar content={content} />
+        {content.AboveDocument && <content.AboveDocument />}
         <EditingArea onReady={onReady} />
+        {content.BelowDocument && <content.BelowDocument />}
         {content.panels.fab && <FloatingButton Content={content.panels.fab} />}
         <LongActions />
       </main>
@@ -156,7 +161,7 @@ const MainPanel = observer(function MainPanel({ name, Content }: MainPanelProps)
     <Panel
       isOpen={mainPanels.isOpen(name)}
       onClose={close}
-      target={(name === 'edit' && mainPanels.editTarget) || panelButtons[name]}
+      target={mainPanels.targetOf(name) ?? panelButtons[name]}
       phoneKind={phoneKind}
       phoneClass={`${name}-${phoneKind}`}
       tabletId={`${name}-popover`}

@@ -3,30 +3,39 @@ import { makeAutoObservable } from 'mobx'
 /** The panels that the main page can show over the document. */
 export type PanelName = 'add' | 'edit' | 'settings' | 'coauth' | 'fab' | 'search' | 'searchSettings' | 'navigation'
 
+interface ShowOptions {
+  /** Selector of the button that the panel belongs to; otherwise it has one in the bar. */
+  readonly button?: string
+}
+
 /** Which panels of the main page are open. */
 export class MainPanels {
   /** A floating button shows until the user reads on. */
   private readonly opened = new Set<PanelName>(['fab'])
-  /** Page element that the editing panel points at on a tablet, when a screen names one. */
-  editTarget: string | undefined = undefined
+  /** What panels point at on a tablet, where whoever has opened them has named something: selectors. */
+  private readonly targets = new Map<PanelName, string>()
 
   constructor() {
     makeAutoObservable(this)
   }
 
-  openOptions(name: PanelName): void {
+  openOptions(name: PanelName, { button }: ShowOptions = {}): void {
+    if (button === undefined) this.targets.delete(name)
+    else this.targets.set(name, button)
     this.opened.add(name)
   }
 
   closeOptions(name: PanelName): void {
     this.opened.delete(name)
-    if (name === 'edit') this.editTarget = undefined
+    this.targets.delete(name)
   }
 
-  /** Opens the editing panel; `button` is a selector. */
-  editShowOptions({ button }: { readonly button?: string } = {}): void {
-    this.editTarget = button
-    this.opened.add('edit')
+  editShowOptions(options?: ShowOptions): void {
+    this.openOptions('edit', options)
+  }
+
+  targetOf(name: PanelName): string | undefined {
+    return this.targets.get(name)
   }
 
   isOpen(name: PanelName): boolean {

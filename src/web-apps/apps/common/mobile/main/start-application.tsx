@@ -7,6 +7,7 @@ import { setTranslations } from '../../../../../engine/common/base/translate'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import type { DocumentKind } from '../../../../../engine/common/editor/document-io/format-of-bytes'
 import type { Frame } from '../boot/start-frame'
+import type { FrameExtension } from '../host-extension/mirvale-ext'
 import { Translation } from '../lang/translation'
 import { type ApplicationServices, createStores } from '../services/application-services'
 import { markDevice, readDeviceInfo } from '../services/device-info'
@@ -24,7 +25,7 @@ import './application.css'
 /** What makes the shell one of the three applications. */
 export interface Application {
   /** The engine is large: it loads while the page already stands. */
-  readonly loadEngine: () => Promise<(area: HTMLElement) => DocumentEditor>
+  readonly loadEngine: () => Promise<(area: HTMLElement, extension: FrameExtension) => DocumentEditor>
   readonly content: MainPageContent
   /** Created once, as soon as the command object exists. */
   readonly Controller: typeof MainController
@@ -79,7 +80,7 @@ export async function startApplication(frame: Frame, application: Application): 
     void dialogs.alert({ text }, translation.t('Main.textOk'))
     return
   }
-  const editor = createEditor(area)
+  const editor = createEditor(area, frame.extension)
   frame.editorIsCreated(editor)
   content.hooks?.initFonts?.(editor, services.stores.storeTextSettings)
   new Controller(editor, services)

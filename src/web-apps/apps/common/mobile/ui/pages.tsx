@@ -81,10 +81,17 @@ export function Pages({ section, children }: PagesProps) {
   )
 }
 
-export function Page({ title, children }: { readonly title: string; readonly children: ReactNode }) {
+interface PageProps {
+  readonly title: string
+  /** What the page is for, at the end of its bar. */
+  readonly action?: ReactNode
+  readonly children: ReactNode
+}
+
+export function Page({ title, action, children }: PageProps) {
   return (
     <>
-      <PanelBar>
+      <PanelBar action={action}>
         <h1>{title}</h1>
       </PanelBar>
       <div className="page-content">{children}</div>
@@ -92,7 +99,7 @@ export function Page({ title, children }: { readonly title: string; readonly chi
   )
 }
 
-interface PageTab {
+export interface PageTab {
   readonly id: string
   readonly caption: string
   /** Shown in place of the caption. */
@@ -102,12 +109,14 @@ interface PageTab {
 
 interface TabbedPageProps {
   readonly tabs: readonly PageTab[]
+  /** Shows first; the first tab when there is none with this id. */
+  readonly activeTab?: string | undefined
   readonly onTabChange?: (id: string) => void
 }
 
 /** Several contents side by side, one of which shows. A single one shows its caption as title. */
-export function TabbedPage({ tabs, onTabChange }: TabbedPageProps) {
-  const [chosen, setChosen] = useState<string>()
+export function TabbedPage({ tabs, activeTab, onTabChange }: TabbedPageProps) {
+  const [chosen, setChosen] = useState(activeTab)
   const active = tabs.find(({ id }) => id === chosen) ?? tabs[0]
   if (!active) return null
   if (tabs.length === 1) return <Page title={active.caption}>{active.content}</Page>
@@ -141,7 +150,8 @@ export function TabbedPage({ tabs, onTabChange }: TabbedPageProps) {
 }
 
 /** The way back, what the page is about, and on a phone the way out. */
-const PanelBar = observer(function PanelBar({ children }: { readonly children: ReactNode }) {
+const PanelBar = observer(function PanelBar(props: { readonly action?: ReactNode; readonly children: ReactNode }) {
+  const { action, children } = props
   const { device, translation } = useServices()
   const { isFirst, section, back } = usePlace()
   const close = useClosePanel()
@@ -152,6 +162,7 @@ const PanelBar = observer(function PanelBar({ children }: { readonly children: R
       </div>
       {children}
       <div className="bar-end">
+        {action}
         {device.isPhone && (
           <IconButton
             icon={device.ios ? 'close' : 'collapse'}

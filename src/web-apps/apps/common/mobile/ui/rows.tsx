@@ -15,22 +15,107 @@ export function Rows({ title, children }: { readonly title?: string; readonly ch
 interface RowProps {
   readonly title: string
   /** What is set now. */
-  readonly value?: string
+  readonly value?: string | undefined
   readonly icon?: string
   /** For a row that leads to a page of its own. */
   readonly opensPage?: boolean
+  readonly isDisabled?: boolean
+  /** Another button at the end of the row. */
+  readonly end?: ReactNode
   readonly onClick: () => void
 }
 
-export function Row({ title, value, icon, opensPage = false, onClick }: RowProps) {
+export function Row({ title, value, icon, opensPage = false, isDisabled = false, end, onClick }: RowProps) {
   return (
-    <li>
-      <button type="button" className="row" onClick={onClick}>
+    <li className={end === undefined ? undefined : 'row-with-end'}>
+      <button type="button" className="row" disabled={isDisabled} onClick={onClick}>
         {icon !== undefined && <Icon name={icon} />}
         <span className="row-title">{title}</span>
         {value !== undefined && <span className="row-value">{value}</span>}
         {opensPage && <Icon name="onward" className="svg-icon onward-icon" />}
       </button>
+      {end}
+    </li>
+  )
+}
+
+interface TextRowProps {
+  readonly title: string
+  readonly value: string
+  readonly placeholder?: string
+  readonly inputMode?: 'text' | 'url' | 'decimal'
+  readonly onChange: (value: string) => void
+}
+
+/** A field to type into, with its name in front. */
+export function TextRow({ title, value, placeholder, inputMode = 'text', onChange }: TextRowProps) {
+  return (
+    <li>
+      <label className="row">
+        <span className="row-title">{title}</span>
+        <input
+          className="row-field"
+          type="text"
+          inputMode={inputMode}
+          autoComplete="off"
+          placeholder={placeholder}
+          value={value}
+          onChange={event => onChange(event.target.value)}
+        />
+      </label>
+    </li>
+  )
+}
+
+interface StepperRowProps {
+  readonly title: string
+  /** Undefined when there is no common one. */
+  readonly value: string | undefined
+  readonly lessText: string
+  readonly moreText: string
+  readonly onStep: (isMore: boolean) => void
+}
+
+/** A number that goes up and down. */
+export function StepperRow({ title, value = '–', lessText, moreText, onStep }: StepperRowProps) {
+  return (
+    <li className="row">
+      <span className="row-title">{title}</span>
+      <div className="stepper">
+        <button type="button" aria-label={lessText} onClick={() => onStep(false)}>
+          <Icon name="less" />
+        </button>
+        <output>{value}</output>
+        <button type="button" aria-label={moreText} onClick={() => onStep(true)}>
+          <Icon name="insert" />
+        </button>
+      </div>
+    </li>
+  )
+}
+
+interface ChoiceRowProps<Value> {
+  readonly label: string
+  readonly options: readonly { readonly value: Value; readonly icon: string; readonly label: string }[]
+  readonly isOn: (value: Value) => boolean
+  readonly onChoose: (value: Value) => void
+}
+
+/** Buttons side by side, each of which can be on. */
+export function ChoiceRow<Value>({ label, options, isOn, onChoose }: ChoiceRowProps<Value>) {
+  return (
+    <li className="choice-row" role="group" aria-label={label}>
+      {options.map((option, place) => (
+        <button
+          key={place}
+          type="button"
+          aria-label={option.label}
+          aria-pressed={isOn(option.value)}
+          onClick={() => onChoose(option.value)}
+        >
+          <Icon name={option.icon} />
+        </button>
+      ))}
     </li>
   )
 }

@@ -85,6 +85,16 @@ export const ContextMenu = observer(function ContextMenu({ commands }: { readonl
     }
   }, [commands, editorApi, notifications, extension, openPanels, close])
 
+  // A touch elsewhere closes the menu, also one on a button that opens a panel.
+  useEffect(() => {
+    if (!isOpen) return undefined
+    const leave = ({ target }: Event) => {
+      if (!(target instanceof Element) || !target.closest(`#${POPOVER_ID}`)) close()
+    }
+    document.addEventListener('pointerdown', leave, { capture: true })
+    return () => document.removeEventListener('pointerdown', leave, { capture: true })
+  }, [isOpen, close])
+
   const choose = async (event: string) => {
     close()
     if (event !== 'showActionSheet') return commands.onMenuItemClick(event)

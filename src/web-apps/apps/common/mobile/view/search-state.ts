@@ -40,4 +40,12 @@ export interface SearchParameters {
   readonly forward?: boolean
   readonly caseSensitive?: boolean
   readonly highlight?: boolean
+  /** Of sheets: the text has to be all that a cell holds. */
+  readonly matchCell?: boolean
+  /** 0: the sheet; 1: the workbook. */
+  readonly searchIn?: number
+  /** 0: down the columns; 1: along the rows. */
+  readonly searchBy?: number
+  /** 0: formulas and typed texts; 1: what cells show. */
+  readonly lookIn?: number
 }

@@ -14,7 +14,8 @@ declare module '../../../../../engine/common/editor/event-registry' {
 
 declare module '../../../common/mobile/services/contracts' {
   interface NotificationArguments {
-    openDropdownList: [control: unknown]
+    /** Also for the entries that a cell of a sheet offers, with what they stand for. */
+    openDropdownList: [controlOrEntries: unknown, values?: readonly string[]]
     openPdfDropdownList: [control: unknown]
     openFormImageListPhone: [control: unknown]
     openFormImageListTablet: [control: unknown, x: number, y: number, areaHeight: number, listHeight: number]

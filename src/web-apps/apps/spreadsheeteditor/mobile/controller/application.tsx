@@ -1,21 +1,85 @@
-import { MainController } from '../../../common/mobile/main/main-controller'
+import { useState } from 'react'
+import '../../../../../engine/cell/editor/spreadsheet-editor.css'
 import type { Application } from '../../../common/mobile/main/start-application'
+import { useServices } from '../../../common/mobile/services/services-context'
 import { EditButtons, type EditFeatureHooks } from '../../../common/mobile/toolbar/edit-feature-hooks'
+import { ContextMenu } from '../../../common/mobile/view/context-menu'
+import { CellLine } from '../cell-line'
+import { SheetContextMenuController } from '../context-menu'
+import { DropdownList } from '../dropdown-list'
+import { MoveSheetPanel } from '../move-sheet-page'
+import { AddPanel } from '../screens/add/add-view'
+import { EditPanel } from '../screens/edit/edit-view'
+import { EncodingPopup } from '../screens/settings/encoding-popup'
+import { SettingsPanel } from '../screens/settings/settings-view'
+import { SheetSearchBar } from '../search-bar'
+import { SheetSearchController, SheetSearchOptions } from '../search-controller'
+import { BelowGrid } from '../sheet-tabs'
+import { SpreadsheetMainController } from './main-controller'
+import { spreadsheetOf } from './spreadsheet'
 
 const hooks: EditFeatureHooks = {
   getToolbarOptions: options => (
     <EditButtons {...options} editText="View.Edit.textFormat" addText="View.Add.textInsert" />
   ),
+  initFonts(editor, store) {
+    editor.zyl_registerCallback('zyl_onInitEditorFonts', fonts => store.initEditorFonts(fonts))
+  },
+}
+
+const searchOptions = new SheetSearchOptions()
+
+/** What the user searched last stays in the bar. */
+let search: SheetSearchController | undefined
+
+function Search() {
+  const services = useServices()
+  const [controller] = useState(() => {
+    if (search) return search
+    search = new SheetSearchController(() => spreadsheetOf(services))
+    const editor = spreadsheetOf(services)
+    if (editor) search.connect(editor)
+    return search
+  })
+  return <SheetSearchBar controller={controller} options={searchOptions} />
+}
+
+/** Those that have no place of their own on the page. */
+function Controllers() {
+  const services = useServices()
+  const [menu] = useState(() => new SheetContextMenuController(services))
+  return (
+    <>
+      <ContextMenu commands={menu} />
+      <DropdownList />
+      <MoveSheetPanel />
+      <EncodingPopup />
+    </>
+  )
 }
 
 export const application: Application = {
   async loadEngine() {
-    const { LinesEditor } = await import('../../../../../engine/common/editor/text-lines/lines-editor')
-    return area => new LinesEditor('cell', area)
+    const [{ SpreadsheetEditor }, { registerTapTiming }] = await Promise.all([
+      import('../../../../../engine/cell/editor/spreadsheet-editor'),
+      import('../../../../../engine/cell/view/input/tap-timing'),
+      import('../../../../../engine/cell/editor/commands'),
+    ])
+    return (place, extension) => {
+      registerTapTiming(extension)
+      const editor = new SpreadsheetEditor({ place, isKeyboardShown: () => extension.isKeyboardVisible })
+      // By this name the app's side gives the document the focus.
+      Object.assign(window, { ZylCommon: { g_inputContext: editor.textInput } })
+      return editor
+    }
   },
   content: {
     hooks,
-    panels: {},
+    panels: { add: AddPanel, edit: EditPanel, settings: SettingsPanel },
+    SearchBar: Search,
+    AboveDocument: CellLine,
+    BelowDocument: BelowGrid,
+    controllers: <Controllers />,
   },
-  Controller: MainController,
+  Controller: SpreadsheetMainController,
 }

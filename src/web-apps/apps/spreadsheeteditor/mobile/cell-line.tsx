@@ -1,0 +1,115 @@
+import { observer } from 'mobx-react-lite'
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { useServices } from '../../common/mobile/services/services-context'
+import { IconButton } from '../../common/mobile/ui/buttons'
+import { spreadsheetOf } from './controller/spreadsheet'
+import { openAddPanel } from './screens/add/add-options'
+import './around-grid.css'
+
+type EditState = 'closed' | 'text' | 'formula'
+
+/** What is selected, and the text of the active cell, which can be edited there too. */
+export const CellLine = observer(function CellLine() {
+  const services = useServices()
+  const { notifications, translation, stores } = services
+  const [name, setName] = useState('')
+  const [state, setState] = useState<EditState>('closed')
+  const field = useRef<HTMLTextAreaElement>(null)
+  const text = (key: string) => translation.t(`View.Edit.${key}`)
+
+  /** Grows with its text while that is edited; the style sheet says how far. */
+  const fit = useCallback(() => {
+    const { current } = field
+    if (!current) return
+    current.style.height = ''
+    if (current.dataset['state'] !== 'closed') current.style.height = `${current.scrollHeight}px`
+  }, [])
+  useEffect(fit, [fit, state])
+
+  useEffect(() => {
+    const readName = () => setName(spreadsheetOf(services)?.zyl_getSelectionName() ?? '')
+    const listen = () => {
+      const editor = spreadsheetOf(services)
+      editor?.zyl_registerCallback('zyl_onSelectionChanged', readName)
+      editor?.zyl_registerCallback('zyl_onSelectionNameChanged', setName)
+      editor?.zyl_registerCallback('zyl_onEditCell', setState)
+      editor?.zyl_registerCallback('zyl_onFunctionCompletion', fit)
+    }
+    const connect = () => spreadsheetOf(services)?.zyl_setCellInput(field.current ?? undefined)
+    notifications.on('engineCreated', listen)
+    notifications.on('document:ready', connect)
+    return () => {
+      notifications.off('engineCreated', listen)
+      notifications.off('document:ready', connect)
+    }
+  }, [services, notifications, fit])
+
+  const isEditing = state !== 'closed'
+  const chooseFunction = () => openAddPanel(services, { tab: 'function', button: '#btn-function' })
+  return (
+    <div className="cell-line">
+      <NameBox name={name} label={text('textNameBox')} />
+      {/* These leave the focus, and with it the keyboard, where the user types. */}
+      <div className="cell-line-buttons" onMouseDown={event => event.preventDefault()}>
+        {isEditing && (
+          <>
+            <IconButton
+              icon="close"
+              label={text('textGiveUp')}
+              onClick={() => spreadsheetOf(services)?.zyl_closeCellEditor(true)}
+            />
+            <IconButton
+              icon="check"
+              label={text('textTakeOver')}
+              onClick={() => spreadsheetOf(services)?.zyl_closeCellEditor()}
+            />
+          </>
+        )}
+        {isEditing && stores.storeAppOptions.isEdit && (
+          <IconButton id="btn-function" icon="function" label={text('textInsertFunction')} onClick={chooseFunction} />
+        )}
+      </div>
+      <textarea
+        ref={field}
+        className="cell-text"
+        data-state={state}
+        rows={1}
+        aria-label={text('textCellContent')}
+        autoCapitalize="off"
+        autoComplete="off"
+        spellCheck={false}
+        readOnly={!stores.storeAppOptions.isEdit}
+      />
+    </div>
+  )
+})
+
+/** A reference or name that is typed there is selected. */
+function NameBox({ name, label }: { readonly name: string; readonly label: string }) {
+  const services = useServices()
+  const [typed, setTyped] = useState<string>()
+  const go = (target: HTMLInputElement) => {
+    if (typed !== undefined && typed !== name) spreadsheetOf(services)?.zyl_setWorksheetRange(typed)
+    setTyped(undefined)
+    target.blur()
+  }
+  return (
+    <input
+      className="name-box"
+      type="text"
+      aria-label={label}
+      autoCapitalize="characters"
+      autoComplete="off"
+      enterKeyHint="go"
+      spellCheck={false}
+      value={typed ?? name}
+      onFocus={event => event.target.select()}
+      onChange={event => setTyped(event.target.value)}
+      onKeyDown={event => {
+        if (event.key === 'Enter') go(event.currentTarget)
+        if (event.key === 'Escape') setTyped(undefined)
+      }}
+      onBlur={() => setTyped(undefined)}
+    />
+  )
+}

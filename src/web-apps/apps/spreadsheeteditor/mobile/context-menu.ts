@@ -1,0 +1,178 @@
+/** The menu at a touched cell, and what its items do. */
+import { c_oZylHyperlinkType } from '../../../../engine/common/base/constants/hyperlink-type'
+import { c_oZylMergeOptions } from '../../../../engine/common/base/constants/merge-options'
+import { c_oZylSelectionType } from '../../../../engine/common/base/constants/selection-type'
+import { c_oZylUrlType } from '../../../../engine/common/base/constants/url-type'
+import { openLink } from '../../../../engine/common/base/links'
+import type { ApplicationServices } from '../../common/mobile/services/application-services'
+import type { ContextMenuCommands, MenuItem } from '../../common/mobile/view/context-menu'
+import { hasCommands, spreadsheetOf } from './controller/spreadsheet'
+import { cellOperations, type CellOperation } from './screens/edit/cell-actions'
+import { storeWorksheets } from './stores/worksheets'
+
+declare module '../../common/mobile/services/contracts' {
+  interface NotificationArguments {
+    /** Another sheet is shown, at this place in the workbook. */
+    'sheet:active': [index: number]
+    /** The comments of what is selected are to be shown. */
+    viewcomment: []
+  }
+}
+
+interface ClipboardCommands {
+  zyl_Copy(): void
+}
+
+interface FillCommands {
+  zyl_fillHandleDone(): void
+}
+
+/** What the editing features add to the menu. */
+export interface ContextMenuHooks {
+  /** True when it has done what the item asks for. */
+  handleMenuItemClick(controller: SheetContextMenuController, action: string): boolean
+}
+
+/** In layout pixels: what the menu leaves free, and what an item takes besides its letters. */
+const menuMargin = 24
+const itemPadding = 33
+
+/** Roughly, so that no item is cut off. */
+function itemWidth({ caption }: MenuItem): number {
+  const letters = Array.from(caption, letter => (letter > '\u2e7f' ? 17 : 9.5))
+  return letters.reduce((sum, width) => sum + width, itemPadding)
+}
+
+export class SheetContextMenuController implements ContextMenuCommands {
+  private readonly services: ApplicationServices
+  private readonly hooks: ContextMenuHooks | undefined
+
+  constructor(services: ApplicationServices, hooks?: ContextMenuHooks) {
+    this.services = services
+    this.hooks = hooks
+  }
+
+  private readonly text = (name: string): string => this.services.translation.t(`ContextMenu.${name}`)
+
+  initMenuItems(): readonly MenuItem[] {
+    return this.shareItems()[0]
+  }
+
+  initExtraItems(): readonly MenuItem[] {
+    return this.shareItems()[1]
+  }
+
+  /** The first that fit stand side by side; the others come in a list of their own. */
+  private shareItems(): readonly [readonly MenuItem[], readonly MenuItem[]] {
+    const items = this.findItems()
+    const more = { caption: this.text('menuMore'), event: 'showActionSheet' }
+    const room = window.innerWidth - menuMargin
+    const widthOf = (shown: readonly MenuItem[]): number => shown.reduce((sum, item) => sum + itemWidth(item), 0)
+    if (widthOf(items) <= room) return [items, []]
+    let count = items.length - 1
+    while (count > 1 && widthOf([...items.slice(0, count), more]) > room) count--
+    return [[...items.slice(0, count), more], items.slice(count)]
+  }
+
+  /** The most likely ones first. */
+  private findItems(): readonly MenuItem[] {
+    const { stores, editorApi } = this.services
+    const editor = spreadsheetOf(this.services)
+    const info = editor?.zyl_getCellInfo()
+    if (!editor || !info) return []
+    const { RangeCol, RangeRow } = c_oZylSelectionType
+    const { None, Merge } = c_oZylMergeOptions
+    const type = info.zyl_getSelectionType()
+    const mayEdit = stores.storeAppOptions.isEdit && !stores.users.isDisconnected
+    const { wsProps } = storeWorksheets
+    const mayChange = mayEdit && !info.zyl_getLocked()
+    const mayDo = (name: string): boolean => mayEdit && wsProps[name] !== true
+    const areLines = type === RangeCol || type === RangeRow
+    const isColumns = type === RangeCol
+    const items: readonly (readonly [event: string, text: string, isOffered: boolean])[] = [
+      ['copy', 'menuCopy', hasCommands<ClipboardCommands>(editorApi.get(), 'zyl_Copy')],
+      ['openlink', 'menuOpenLink', info.zyl_getHyperlink() !== undefined],
+      ['autofillCells', 'menuAutofill', mayChange && hasCommands<FillCommands>(editorApi.get(), 'zyl_fillHandleDone')],
+      ['onInsertRowAbove', 'menuInsertRows', type === RangeRow && mayDo('InsertRows')],
+      ['onDeleteRow', 'menuDeleteRows', type === RangeRow && mayDo('DeleteRows')],
+      ['onInsertColumnLeft', 'menuInsertColumns', isColumns && mayDo('InsertColumns')],
+      ['onDeleteColumn', 'menuDeleteColumns', isColumns && mayDo('DeleteColumns')],
+      ['onHideRowColumn', 'menuHide', areLines && mayDo(isColumns ? 'FormatColumns' : 'FormatRows')],
+      ['onShowRowColumn', 'menuShow', areLines && mayDo(isColumns ? 'FormatColumns' : 'FormatRows')],
+      ['chooseFromList', 'menuChooseFromList', mayChange && !areLines],
+      ['clearCells', 'menuClear', mayChange],
+      ['onMergeCells', 'menuMerge', mayChange && !areLines && !info.isOneCell && info.zyl_getMerge() === None],
+      ['onUnmergeCells', 'menuUnmerge', mayChange && info.zyl_getMerge() === Merge],
+      ['freezePanes', editor.zyl_isPaneFrozen() ? 'menuUnfreezePanes' : 'menuFreezePanes', mayEdit],
+    ]
+    return items.filter(([, , isOffered]) => isOffered).map(([event, name]) => ({ event, caption: this.text(name) }))
+  }
+
+  onMenuItemClick(action: string): void {
+    if (this.hooks?.handleMenuItemClick(this, action)) return
+    const { editorApi, notifications } = this.services
+    const editor = spreadsheetOf(this.services)
+    if (!editor) return
+    if (action in cellOperations) return cellOperations[action as CellOperation](this.services)
+    const engine = editorApi.get()
+    switch (action) {
+      case 'copy':
+        if (hasCommands<ClipboardCommands>(engine, 'zyl_Copy')) engine.zyl_Copy()
+        return
+      case 'viewcomment':
+        return notifications.trigger('viewcomment')
+      case 'openlink':
+        return this.openCellLink()
+      case 'autofillCells':
+        if (hasCommands<FillCommands>(engine, 'zyl_fillHandleDone')) engine.zyl_fillHandleDone()
+        return
+      case 'chooseFromList':
+        return editor.zyl_chooseFromColumn()
+      case 'clearCells':
+        return editor.zyl_emptyCells()
+      case 'freezePanes':
+        return editor.zyl_freezePane()
+    }
+  }
+
+  /** Cells of the workbook are selected; the store follows only when another sheet is shown then. */
+  private openCellLink(): void {
+    const editor = spreadsheetOf(this.services)
+    const link = editor?.zyl_getCellInfo()?.zyl_getHyperlink()
+    if (!editor || !link) return
+    if (link.zyl_getType() !== c_oZylHyperlinkType.RangeLink) {
+      return void this.openLink((link.zyl_getHyperlinkUrl() ?? '').replace(/\s/g, '%20'))
+    }
+    const before = editor.zyl_getActiveWorksheetIndex()
+    const position = storeWorksheets.sheets.findIndex(({ name }) => name === link.zyl_getSheet())
+    const sheet = storeWorksheets.sheets[position]
+    editor.zyl_setWorksheetRange(link)
+    if (!sheet || sheet.index === before) return
+    storeWorksheets.setActiveWorksheet(position)
+    this.services.notifications.trigger('sheet:active', sheet.index)
+  }
+
+  /** Anything but a web or mail address needs the user's word, and then still has to be one that a document may open. */
+  async openLink(address: string): Promise<void> {
+    if (address === '') return
+    const { Http, Email } = c_oZylUrlType
+    const type = spreadsheetOf(this.services)?.zyl_getUrlType(address)
+    if (type !== Http && type !== Email) {
+      const answer = await this.services.dialogs.ask({
+        title: this.text('notcriticalErrorTitle'),
+        text: this.text('txtWarnUrl').replaceAll('{0}', () => address),
+        answers: [{ text: this.text('menuCancel'), isBold: true }, { text: this.text('textOk') }],
+      })
+      if (answer !== 1) return
+    }
+    openLink(address)
+  }
+
+  isUserVisible(userId: string): boolean {
+    return this.services.stores.users.searchUserByCurrentId(userId) !== null
+  }
+
+  getUserName(userId: string): string {
+    return this.services.stores.users.searchUserByCurrentId(userId)?.zyl_getUserName() ?? ''
+  }
+}

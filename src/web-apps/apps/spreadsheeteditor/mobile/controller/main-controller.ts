@@ -1,0 +1,181 @@
+import type { SpreadsheetEditor } from '../../../../../engine/cell/editor/spreadsheet-editor'
+import { registerPlaceOpener } from '../../../../../engine/common/base/links'
+import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
+import { c_oZylFileType, type FileType } from '../../../../../engine/common/editor/document-io/file-types'
+import { downloadType } from '../../../common/mobile/main/downloads'
+import { MainController } from '../../../common/mobile/main/main-controller'
+import type { ApplicationServices } from '../../../common/mobile/services/application-services'
+import { editingArea, placeAreaTarget } from '../../../common/mobile/utils/editing-area'
+import { textMember } from '../../../common/mobile/utils/read-member'
+import { storeCellSettings } from '../stores/cell-settings'
+import { type SheetProtection, storeWorksheets } from '../stores/worksheets'
+import { loadFunctions } from './function-texts'
+import { hasCommands, spreadsheetOf } from './spreadsheet'
+
+declare module '../../../../../engine/common/editor/event-registry' {
+  interface EngineEvents {
+    /** Other workbooks that this one reads have to be loaded anew. */
+    zyl_onNeedUpdateExternalReference: []
+  }
+}
+
+declare module '../../../common/mobile/services/contracts' {
+  interface NotificationArguments {
+    /** A PDF is asked for; the host has to get its answer when `isForHost`. */
+    'download:settings': [controller: MainController, type: FileType, isForHost: boolean]
+  }
+}
+
+interface ExternalReferenceCommands {
+  zyl_getExternalReferences(): readonly unknown[] | undefined
+  zyl_updateExternalReferences(references: readonly unknown[]): void
+}
+
+/** In milliseconds: the user has answered whether he leaves, or is about to. */
+const savingPause = 500
+
+/** What only the spreadsheet editor's root controller does. */
+export class SpreadsheetMainController extends MainController {
+  readonly wsLockOptions = [
+    ...['AutoFilter', 'DeleteColumns', 'DeleteRows', 'FormatCells', 'FormatColumns', 'FormatRows', 'InsertColumns'],
+    ...['InsertHyperlinks', 'InsertRows', 'Objects', 'PivotTables', 'Scenarios'],
+    ...['SelectLockedCells', 'SelectUnlockedCells', 'Sort'],
+  ]
+  readonly _state = { isFromGatewayDownloadAs: false }
+  continueSavingTimer: ReturnType<typeof setTimeout> | undefined
+
+  constructor(editor: DocumentEditor, services: ApplicationServices) {
+    super(editor, services)
+    this.questions.set('ReplaceContentsConfirm', { title: 'notcriticalErrorTitle', text: 'textReplaceContents' })
+    editor.zyl_registerCallback('zyl_onNeedUpdateExternalReference', () => void this.onNeedUpdateExternalReference())
+    editor.zyl_registerCallback('zyl_onEntriesListMenu', (...offer) => void this.onEntriesListMenu(...offer))
+    services.notifications.on('download:settings', (_controller, type, isForHost) => this.download(type, isForHost))
+    window.addEventListener('beforeunload', event => {
+      const warning = this.onBeforeUnload()
+      if (warning !== undefined) event.preventDefault()
+    })
+    const spreadsheet = spreadsheetOf(services)
+    if (spreadsheet) this.followSheets(spreadsheet)
+  }
+
+  /** Tabs and screens show what the workbook has. */
+  private followSheets(editor: SpreadsheetEditor): void {
+    storeCellSettings.connect(editor)
+    const readSheets = () => {
+      storeWorksheets.resetSheets(editor.zyl_getSheetTabs())
+      showActive(editor.zyl_getActiveWorksheetIndex())
+    }
+    const showActive = (index: number) => {
+      storeWorksheets.setActiveWorksheet(index)
+      storeWorksheets.setProtection(this.getWSProps(true), editor.zyl_isProtectedWorkbook())
+    }
+    editor.zyl_registerCallback('zyl_onSheetsChanged', readSheets)
+    editor.zyl_registerCallback('zyl_onActiveSheetChanged', showActive)
+    editor.zyl_registerCallback('zyl_onDocumentContentReady', readSheets)
+    editor.zyl_registerCallback('zyl_onFormulaLanguageChanged', () => void loadFunctions(this.services, editor))
+    registerPlaceOpener(place => editor.zyl_goToPlace(place))
+  }
+
+  protected override documentIsReady(): void {
+    super.documentIsReady()
+    const editor = spreadsheetOf(this.services)
+    if (editor) void loadFunctions(this.services, editor)
+  }
+
+  /** The user may not trust what the other workbooks hold. */
+  async onNeedUpdateExternalReference(): Promise<void> {
+    const answer = await this.services.dialogs.ask({
+      title: this.text('notcriticalErrorTitle'),
+      text: this.text('textWarnUpdateExternalData'),
+      answers: [{ text: this.text('textUpdate') }, { text: this.text('textDontUpdate') }],
+    })
+    const editor = this.api
+    if (answer !== 0 || !hasCommands<ExternalReferenceCommands>(editor, 'zyl_getExternalReferences')) return
+    const references = editor.zyl_getExternalReferences()
+    if (references?.length) editor.zyl_updateExternalReferences(references)
+  }
+
+  /** Offers what a cell can hold; `isAtEnd`: the user has touched the cell's own button. */
+  async onEntriesListMenu(isAtEnd: boolean, items?: readonly string[], values?: readonly string[]): Promise<void> {
+    const { stores, device, notifications, dialogs } = this.services
+    const { isEdit, isRestrictedEdit } = stores.storeAppOptions
+    if ((!isEdit && !isRestrictedEdit) || stores.users.isDisconnected) return
+    if (items?.length) {
+      if (device.isTablet) this.placeListTarget(isAtEnd)
+      return notifications.trigger('openDropdownList', items, values)
+    }
+    if (isAtEnd) return
+    await dialogs.alert(
+      { title: this.text('notcriticalErrorTitle'), text: this.text('textNoChoices') },
+      this.text('textOk'),
+    )
+  }
+
+  /** Below the active cell, and never above the editing area. */
+  private placeListTarget(isAtEnd: boolean): void {
+    const cell = spreadsheetOf(this.services)?.zyl_getActiveCellCoord()
+    if (!cell || !editingArea()) return
+    const { x, y, width, height } = cell
+    placeAreaTarget('dropdown-list-target', { x: x + (isAtEnd ? width : 0), y: Math.max(y, 0) + height })
+  }
+
+  /** What the protection of the active sheet forbids. The last answer serves unless it is asked anew. */
+  getWSProps(isRefreshed = false): SheetProtection {
+    const { isEdit, isRestrictedEdit, config } = this.services.stores.storeAppOptions
+    if (Object.keys(config).length === 0 || (!isEdit && !isRestrictedEdit)) return {}
+    if (!isRefreshed) return { wsLock: storeWorksheets.wsLock, wsProps: storeWorksheets.wsProps }
+    const editor = spreadsheetOf(this.services)
+    const wsLock = editor?.zyl_isProtectedSheet() ?? false
+    const options: Readonly<Record<string, () => boolean>> | undefined = editor?.zyl_getProtectedSheet()
+    if (wsLock && !options) return { wsLock, wsProps: {} }
+    const answers = this.wsLockOptions.map(
+      name => [name, wsLock && (options?.[`zyl_get${name}`]?.() ?? false)] as const,
+    )
+    return { wsLock, wsProps: Object.fromEntries(answers) }
+  }
+
+  /** The question that the web view asks before it leaves; undefined lets the page go. */
+  onBeforeUnload(): string | undefined {
+    const { storage, stores } = this.services
+    storage.save()
+    const mode = textMember(this.editorConfig, 'mode')
+    const mayEdit = stores.storeAppOptions.isEdit && mode !== 'view' && mode !== 'editdiagram'
+    if (!mayEdit || !this.api.isDocumentModified()) return undefined
+    this.api.zyl_stopSaving()
+    clearTimeout(this.continueSavingTimer)
+    this.continueSavingTimer = setTimeout(() => this.api.zyl_continueSaving(), savingPause)
+    return this.text('leavePageText')
+  }
+
+  override onDownloadAs(format: unknown): void {
+    this._state.isFromGatewayDownloadAs = true
+    const type = downloadType('cell', format)
+    const { PDF, PDFA } = c_oZylFileType
+    if (type !== PDF && type !== PDFA) return this.download(type, true)
+    this.services.notifications.trigger('download:settings', this, type, true)
+  }
+
+  /** What a rule of the cell says about the value that was typed. */
+  protected override async onConfirmAction(
+    kind: string,
+    reply: (isConfirmed: boolean) => void,
+    data?: unknown,
+  ): Promise<void> {
+    if (kind !== 'ValidationConfirm') return super.onConfirmAction(kind, reply, data)
+    const style = textMember(data, 'style') ?? 'stop'
+    const [keepsEditing = '', accepts = ''] = validationAnswers.get(style) ?? []
+    const answer = await this.services.dialogs.ask({
+      title: textMember(data, 'title') || this.text('notcriticalErrorTitle'),
+      text: textMember(data, 'text') ?? '',
+      answers: [{ text: this.text(keepsEditing), isBold: true }, { text: this.text(accepts) }],
+    })
+    reply(answer === 1)
+  }
+}
+
+/** To go on typing, and what else the style of the rule allows. */
+const validationAnswers: ReadonlyMap<string, readonly [string, string]> = new Map([
+  ['stop', ['textKeepTyping', 'textDiscardInput']],
+  ['warning', ['textKeepTyping', 'textAcceptInput']],
+  ['information', ['textKeepTyping', 'textOk']],
+])

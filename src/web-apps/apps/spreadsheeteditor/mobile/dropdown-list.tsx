@@ -1,0 +1,57 @@
+import { useEffect, useState } from 'react'
+import { c_oZylPopUpSelectorType } from '../../../../engine/common/base/constants/pop-up-selector'
+import type { ApplicationServices } from '../../common/mobile/services/application-services'
+import { useServices } from '../../common/mobile/services/services-context'
+import { type ListItem, LongList } from '../../common/mobile/ui/long-list'
+import { Panel } from '../../common/mobile/ui/panels'
+import { spreadsheetOf } from './controller/spreadsheet'
+
+const TABLET_HEIGHT = 410
+
+/** The captions themselves are the values when there are no others. */
+export function dropdownItems(items: readonly string[], values?: readonly string[]): readonly ListItem<string>[] {
+  return items.map((caption, place) => ({ caption, value: values ? (values[place] ?? caption) : caption }))
+}
+
+/** The list that a cell offers. */
+export function DropdownList() {
+  const services = useServices()
+  const { notifications } = services
+  const [items, setItems] = useState<readonly ListItem<string>[]>([])
+  const [isOpen, setIsOpen] = useState(false)
+  const closeModal = () => setIsOpen(false)
+  useEffect(() => {
+    const open = (captions: unknown, values?: readonly string[]) => {
+      if (!Array.isArray(captions)) return
+      setItems(dropdownItems(captions.map(String), values))
+      setIsOpen(true)
+    }
+    notifications.on('openDropdownList', open)
+    return () => notifications.off('openDropdownList', open)
+  }, [notifications])
+  return (
+    <Panel
+      isOpen={isOpen}
+      onClose={closeModal}
+      target="#dropdown-list-target"
+      phoneKind="sheet"
+      phoneClass="dropdown-list-sheet"
+      tabletId="dropdown-list-popover"
+      tabletHeight={TABLET_HEIGHT}
+    >
+      <div className="page-content dropdown-list">
+        <LongList items={items} onChoose={value => onChangeItemList(services, value, closeModal)} />
+      </div>
+    </Panel>
+  )
+}
+
+/** The list closes before the cell changes: what the cell asks about its value comes over the sheet. */
+export function onChangeItemList(
+  services: Pick<ApplicationServices, 'editorApi'>,
+  value: string,
+  closeModal: () => void,
+): void {
+  closeModal()
+  spreadsheetOf(services)?.zyl_insertInCell(value, c_oZylPopUpSelectorType.None, false)
+}

@@ -1,0 +1,165 @@
+/** Helps with the formula that is being typed: functions that begin like it, and what they take. */
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { c_oZylPopUpSelectorType } from '../../../../engine/common/base/constants/pop-up-selector'
+import type { ApplicationServices } from '../../common/mobile/services/application-services'
+import { useServices } from '../../common/mobile/services/services-context'
+import { IconButton, TextButton } from '../../common/mobile/ui/buttons'
+import { Row } from '../../common/mobile/ui/rows'
+import { spreadsheetOf } from './controller/spreadsheet'
+import { type FunctionRecord, storeFunctions } from './stores/functions'
+
+const mostNames = 8
+
+/** A name that completes what is typed: a function's or a defined one. */
+interface FunctionEntry {
+  readonly name: string
+  /** The function's English name; undefined for a defined name. */
+  readonly type: string | undefined
+}
+
+interface FunctionCall {
+  readonly name: string
+  readonly argument: number
+}
+
+/** What the formula that is typed could go on with, and the call that the caret stands in. */
+function useFormulaHelp(services: ApplicationServices) {
+  const [entries, setEntries] = useState<readonly FunctionEntry[]>([])
+  const [call, setCall] = useState<FunctionCall>()
+  const { notifications } = services
+  useEffect(() => {
+    const complete = (names: readonly string[]) => {
+      const editor = spreadsheetOf(services)
+      setEntries(names.slice(0, mostNames).map(name => ({ name, type: editor?.zyl_getFormulaName(name) })))
+    }
+    const hint = (name: string | undefined, argument: number) =>
+      setCall(name === undefined ? undefined : { name, argument })
+    const edit = (state: string) => {
+      if (state === 'formula') return
+      setEntries([])
+      setCall(undefined)
+    }
+    const listen = () => {
+      const editor = spreadsheetOf(services)
+      editor?.zyl_registerCallback('zyl_onFunctionCompletion', complete)
+      editor?.zyl_registerCallback('zyl_onFunctionHint', hint)
+      editor?.zyl_registerCallback('zyl_onEditCell', edit)
+    }
+    if (spreadsheetOf(services)) listen()
+    else notifications.on('engineCreated', listen)
+    return () => {
+      notifications.off('engineCreated', listen)
+      const editor = spreadsheetOf(services)
+      editor?.zyl_unregisterCallback('zyl_onFunctionCompletion', complete)
+      editor?.zyl_unregisterCallback('zyl_onFunctionHint', hint)
+      editor?.zyl_unregisterCallback('zyl_onEditCell', edit)
+    }
+  }, [services, notifications])
+  return { entries, call }
+}
+
+/** Stands over the lower end of the sheet, above the keyboard. */
+export const FormulaHelp = observer(function FormulaHelp() {
+  const services = useServices()
+  const { entries, call } = useFormulaHelp(services)
+  const [explained, setExplained] = useState<FunctionEntry>()
+  const functions = storeFunctions.functions
+  const insertFormula = (name: string) => {
+    setExplained(undefined)
+    const isFunction = spreadsheetOf(services)?.zyl_getFormulaName(name) !== undefined
+    const { Func, Range } = c_oZylPopUpSelectorType
+    spreadsheetOf(services)?.zyl_insertInCell(name, isFunction ? Func : Range, false)
+  }
+  const info = explained && entries.includes(explained) ? functions[explained.type ?? ''] : undefined
+  const called = call && functions[spreadsheetOf(services)?.zyl_getFormulaName(call.name) ?? '']
+  if (entries.length === 0 && !called) return null
+  // Touches leave the focus where the user types.
+  return (
+    <div className="formula-help" onMouseDown={event => event.preventDefault()}>
+      {explained && info ? (
+        <FunctionInfoPage
+          info={info}
+          onBack={() => setExplained(undefined)}
+          onInsert={() => insertFormula(explained.name)}
+        />
+      ) : (
+        entries.length > 0 && (
+          <ul id="functions-list" className="functions-list">
+            {entries.map(entry => (
+              <Row
+                key={entry.name}
+                title={entry.name}
+                onClick={() => insertFormula(entry.name)}
+                end={
+                  entry.type !== undefined && functions[entry.type] ? (
+                    <IconButton
+                      icon="info"
+                      label={services.translation.t('View.Add.textFunctionInfo')}
+                      onClick={() => setExplained(entry)}
+                    />
+                  ) : undefined
+                }
+              />
+            ))}
+          </ul>
+        )
+      )}
+      {entries.length === 0 && called && <ArgumentHint info={called} argument={call.argument} />}
+    </div>
+  )
+})
+
+interface FunctionInfoPageProps {
+  readonly info: FunctionRecord
+  readonly onBack: () => void
+  readonly onInsert: () => void
+}
+
+/** As high as a few lines: the cell that is edited stays in view. */
+function FunctionInfoPage({ info, onBack, onInsert }: FunctionInfoPageProps) {
+  const { translation } = useServices()
+  return (
+    <div className="page-function-info">
+      <header className="function-info-bar">
+        <TextButton icon="back" text={translation.t('View.Add.textBack')} onClick={onBack} />
+        <TextButton text={translation.t('View.Add.textInsert')} onClick={onInsert} />
+      </header>
+      <FunctionInfoText {...info} />
+    </div>
+  )
+}
+
+export function FunctionInfoText({ caption, args, descr }: Pick<FunctionRecord, 'caption' | 'args' | 'descr'>) {
+  return (
+    <div className="function-info">
+      <h3>{args === '' ? caption : `${caption} ${args}`}</h3>
+      <p>{descr}</p>
+    </div>
+  )
+}
+
+/** "SUM (number1; number2; ...)" with the argument that is typed now in bold; the last one stands for all further ones. */
+function ArgumentHint({
+  info: { caption, args },
+  argument,
+}: {
+  readonly info: FunctionRecord
+  readonly argument: number
+}) {
+  const separator = /[,;]/.exec(args)?.[0] ?? ','
+  const names = args.replace(/^\(|\)$/g, '').split(separator)
+  const current = Math.min(argument, names.length - 1)
+  return (
+    <p className="argument-hint">
+      {`${caption}(`}
+      {names.map((name, place) => (
+        <span key={place}>
+          {place > 0 && separator}
+          {place === current ? <b>{name}</b> : name}
+        </span>
+      ))}
+      )
+    </p>
+  )
+}

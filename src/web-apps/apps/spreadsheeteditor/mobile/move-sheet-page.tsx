@@ -1,0 +1,62 @@
+import { runInAction } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { useServices } from '../../common/mobile/services/services-context'
+import { LongList } from '../../common/mobile/ui/long-list'
+import { Page, Pages } from '../../common/mobile/ui/pages'
+import { Panel } from '../../common/mobile/ui/panels'
+import { spreadsheetOf } from './controller/spreadsheet'
+import { movedSheet } from './sheet-menu'
+import { storeWorksheets, type WorksheetsStore } from './stores/worksheets'
+
+const TABLET_HEIGHT = 420
+/** Stands for the place behind the last sheet. */
+const atEnd = -255
+
+/** Asks in front of which sheet another one goes. */
+export const MoveSheetPanel = observer(function MoveSheetPanel() {
+  const services = useServices()
+  const moved = movedSheet.get()
+  const close = () => runInAction(() => movedSheet.set(undefined))
+  const move = (position: number) => {
+    close()
+    if (moved !== undefined) spreadsheetOf(services)?.zyl_moveWorksheet(moved, position)
+  }
+  return (
+    <Panel
+      isOpen={moved !== undefined}
+      onClose={close}
+      target=".sheet-tab[aria-current='true']"
+      phoneKind="sheet"
+      phoneClass="move-sheet"
+      tabletId="move-sheet-popover"
+      tabletHeight={TABLET_HEIGHT}
+    >
+      <Pages section="View.Edit">
+        <MoveSheetPage storeWorksheets={storeWorksheets} onMenuMoveClick={move} />
+      </Pages>
+    </Panel>
+  )
+})
+
+interface MoveSheetPageProps {
+  readonly storeWorksheets: WorksheetsStore
+  /** Positions count hidden sheets. */
+  readonly onMenuMoveClick: (position: number) => void
+}
+
+const MoveSheetPage = observer(function MoveSheetPage({ storeWorksheets: store, onMenuMoveClick }: MoveSheetPageProps) {
+  const { translation } = useServices()
+  return (
+    <Page title={translation.t('Statusbar.textMoveBefore')}>
+      <LongList
+        items={[...movePlaces(store), { caption: translation.t('Statusbar.textMoveToEnd'), value: atEnd }]}
+        onChoose={onMenuMoveClick}
+      />
+    </Page>
+  )
+})
+
+/** The sheets that another one can be put in front of, with their positions in the store's list. */
+export function movePlaces({ sheets }: Pick<WorksheetsStore, 'sheets'>): readonly { caption: string; value: number }[] {
+  return sheets.flatMap(({ name, hidden }, position) => (hidden ? [] : { caption: name, value: position }))
+}

@@ -1,0 +1,103 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { TextButton } from '../../../../common/mobile/ui/buttons'
+import { Page, Pages, type PageTab, TabbedPage, usePages } from '../../../../common/mobile/ui/pages'
+import { Row, Rows, TextRow } from '../../../../common/mobile/ui/rows'
+import { hasCommands } from '../../controller/spreadsheet'
+import { storeWorksheets } from '../../stores/worksheets'
+import { type DrawingCommands, onInsertByFile, onInsertByUrl } from './add-controllers'
+import { AddOptionsProvider, type AddPanelId, useAddContext } from './add-options'
+import { FunctionGroups } from './function-groups'
+import { LinkScreen } from './link-screen'
+import { SortFilterPage } from './sort-filter-page'
+
+/** The panel for inserting. */
+export function AddPanel() {
+  return (
+    <AddOptionsProvider>
+      <Pages section="View.Add">
+        <AddView />
+      </Pages>
+    </AddOptionsProvider>
+  )
+}
+
+/** Tabs for what the command object can insert. */
+const AddView = observer(function AddView() {
+  const { translation, editorApi } = useServices()
+  const { showPanels, activeTab } = useAddContext()
+  const text = (name: string) => translation.t(`View.Add.${name}`)
+  const hasPictures = hasCommands<DrawingCommands>(editorApi.get(), 'zyl_addImage', 'zyl_addImageDrawingObject')
+  const tabs: readonly (PageTab & { readonly id: AddPanelId })[] = [
+    { id: 'function', icon: 'function', caption: text('textFunction'), content: <FunctionGroups /> },
+    ...(hasPictures
+      ? [{ id: 'image' as const, icon: 'image', caption: text('textImage'), content: <ImageSources /> }]
+      : []),
+    { id: 'other', icon: 'more', caption: text('textOther'), content: <OtherItems /> },
+  ]
+  return <TabbedPage tabs={tabs.filter(({ id }) => showPanels?.includes(id) ?? true)} activeTab={activeTab} />
+})
+
+function ImageSources() {
+  const services = useServices()
+  const pages = usePages()
+  const text = (name: string) => services.translation.t(`View.Add.${name}`)
+  return (
+    <Rows>
+      <Row title={text('textPictureFromLibrary')} icon="image" onClick={() => onInsertByFile(services)} />
+      <Row
+        title={text('textPictureFromURL')}
+        icon="link"
+        opensPage
+        onClick={() => pages.open(<ImageAddress onInsertByUrl={address => onInsertByUrl(services, address)} />)}
+      />
+    </Rows>
+  )
+}
+
+function ImageAddress({ onInsertByUrl: insert }: { readonly onInsertByUrl: (address: string) => void }) {
+  const { translation } = useServices()
+  const [address, setAddress] = useState('')
+  const text = (name: string) => translation.t(`View.Add.${name}`)
+  return (
+    <Page title={text('textPictureFromURL')}>
+      <Rows>
+        <TextRow
+          title={text('textImageURL')}
+          placeholder={text('textPasteImageUrl')}
+          inputMode="url"
+          value={address}
+          onChange={setAddress}
+        />
+      </Rows>
+      <div className="page-buttons">
+        <TextButton isMain text={text('textInsertImage')} onClick={() => insert(address)} />
+      </div>
+    </Page>
+  )
+}
+
+function OtherItems() {
+  const { translation } = useServices()
+  const pages = usePages()
+  const text = (name: string) => translation.t(`View.Add.${name}`)
+  return (
+    <Rows>
+      <Row
+        title={text('textLink')}
+        icon="link"
+        opensPage
+        isDisabled={storeWorksheets.wsProps['InsertHyperlinks'] === true}
+        onClick={() => pages.open(<LinkScreen />)}
+      />
+      <Row
+        title={text('textSortAndFilter')}
+        icon="sort-ascending"
+        opensPage
+        isDisabled={storeWorksheets.wsProps['Sort'] === true}
+        onClick={() => pages.open(<SortFilterPage />)}
+      />
+    </Rows>
+  )
+}

@@ -1,0 +1,91 @@
+import { observer } from 'mobx-react-lite'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { IconButton, TextButton } from '../../../../common/mobile/ui/buttons'
+import { Page, usePages } from '../../../../common/mobile/ui/pages'
+import { Row, Rows } from '../../../../common/mobile/ui/rows'
+import { FunctionInfoText } from '../../function-pages'
+import { type FunctionRecord, storeFunctions } from '../../stores/functions'
+import { onInsertFunction } from './add-controllers'
+
+/** What most people look for; shown first, as far as the engine has them. */
+const popularFunctions = ['SUM', 'AVERAGE', 'COUNT', 'MAX', 'MIN', 'IF', 'VLOOKUP', 'TODAY']
+
+/** Functions by what they are for. */
+export const FunctionGroups = observer(function FunctionGroups() {
+  const { translation } = useServices()
+  const pages = usePages()
+  const all = Object.values(storeFunctions.functions)
+  const groups = [...new Set(all.map(({ group }) => group))]
+  const popular = popularFunctions.flatMap(name => storeFunctions.functions[name] ?? [])
+  const open = (title: string, functions: readonly FunctionRecord[]) =>
+    pages.open(<FunctionsOfGroup title={title} functions={functions} />)
+  return (
+    <>
+      {popular.length > 0 && <FunctionRows functions={popular} />}
+      <Rows title={translation.t('View.Add.textGroups')}>
+        {groups.map(group => {
+          const title = translation.t(`View.Add.sCat${group}`)
+          return (
+            <Row
+              key={group}
+              title={title}
+              opensPage
+              onClick={() =>
+                open(
+                  title,
+                  all.filter(each => each.group === group),
+                )
+              }
+            />
+          )
+        })}
+      </Rows>
+    </>
+  )
+})
+
+interface GroupPageProps {
+  readonly title: string
+  readonly functions: readonly FunctionRecord[]
+}
+
+function FunctionsOfGroup({ title, functions }: GroupPageProps) {
+  const sorted = functions.toSorted((one, other) => one.caption.localeCompare(other.caption))
+  return (
+    <Page title={title}>
+      <FunctionRows functions={sorted} />
+    </Page>
+  )
+}
+
+/** A tap inserts; the button at the end explains. */
+function FunctionRows({ functions }: { readonly functions: readonly FunctionRecord[] }) {
+  const services = useServices()
+  const pages = usePages()
+  const label = services.translation.t('View.Add.textFunctionInfo')
+  return (
+    <Rows>
+      {functions.map(info => (
+        <Row
+          key={info.type}
+          title={info.caption}
+          onClick={() => onInsertFunction(services, info.type)}
+          end={<IconButton icon="info" label={label} onClick={() => pages.open(<FunctionInfo info={info} />)} />}
+        />
+      ))}
+    </Rows>
+  )
+}
+
+function FunctionInfo({ info }: { readonly info: FunctionRecord }) {
+  const services = useServices()
+  const insert = () => onInsertFunction(services, info.type)
+  return (
+    <Page
+      title={info.caption}
+      action={<TextButton text={services.translation.t('View.Add.textInsert')} onClick={insert} />}
+    >
+      <FunctionInfoText {...info} />
+    </Page>
+  )
+}

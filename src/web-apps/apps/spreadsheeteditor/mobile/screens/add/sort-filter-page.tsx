@@ -1,0 +1,80 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import type { ApplicationServices } from '../../../../common/mobile/services/application-services'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { Page } from '../../../../common/mobile/ui/pages'
+import { ChoiceRow, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
+import { hasCommands, spreadsheetOf } from '../../controller/spreadsheet'
+import { storeWorksheets } from '../../stores/worksheets'
+
+type SortDirection = 'down' | 'up'
+
+/** Comes with the filters of sheets. */
+interface FilterCommands {
+  zyl_setAutoFilter(isOn: boolean): void
+}
+
+/** "down" begins with the smallest value. */
+export const SortFilterPage = observer(function SortFilterPage() {
+  const services = useServices()
+  const text = (name: string) => services.translation.t(`View.Add.${name}`)
+  const editor = services.editorApi.get()
+  const [isFilter, setIsFilter] = useState(
+    () => spreadsheetOf(services)?.zyl_getCellInfo()?.zyl_getAutoFilterInfo()?.zyl_getIsAutoFilter() ?? false,
+  )
+  const directions = [
+    { value: 'down', icon: 'sort-ascending', label: text('textSortAscending') },
+    { value: 'up', icon: 'sort-descending', label: text('textSortDescending') },
+  ] as const
+  return (
+    <Page title={text('textSortAndFilter')}>
+      <Rows>
+        <ChoiceRow<SortDirection>
+          label={text('textSortAndFilter')}
+          options={directions}
+          isOn={() => false}
+          onChoose={direction => void onInsertSort(services, direction)}
+        />
+        {!storeWorksheets.wsLock && hasCommands<FilterCommands>(editor, 'zyl_setAutoFilter') && (
+          <SwitchRow
+            title={text('textFilter')}
+            isOn={isFilter}
+            onChange={isOn => {
+              setIsFilter(isOn)
+              editor.zyl_setAutoFilter(isOn)
+            }}
+          />
+        )}
+      </Rows>
+    </Page>
+  )
+})
+
+/** The user says what happens to the cells beside a selected column. */
+async function onInsertSort(services: ApplicationServices, direction: SortDirection): Promise<void> {
+  const { dialogs, translation } = services
+  const editor = spreadsheetOf(services)
+  if (!editor) return
+  const text = (name: string) => translation.t(`View.Add.${name}`)
+  const advice = editor.zyl_getSortAdvice()
+  let expands = advice === 'SortExpandSilently'
+  if (advice === 'SortAskExpand') {
+    const answer = await dialogs.ask({
+      title: text('textSortAndFilter'),
+      text: text('txtExpandSort'),
+      answers: [
+        { text: text('txtExpand'), isBold: true },
+        { text: text('txtSortSelected') },
+        { text: text('textCancel') },
+      ],
+      isVertical: true,
+    })
+    if (answer !== 0 && answer !== 1) return
+    expands = answer === 0
+  }
+  if (advice === 'SortExpandLocked' || advice === 'UserRangeDeniedError') {
+    const title = text('notcriticalErrorTitle')
+    return dialogs.alert({ title, text: text('txtLockSort') }, text('textOk'))
+  }
+  editor.zyl_sortCells(direction === 'up', expands)
+}

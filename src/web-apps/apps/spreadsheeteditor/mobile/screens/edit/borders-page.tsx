@@ -1,0 +1,116 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import type { BorderLine } from '../../../../../../engine/cell/editor/format-commands'
+import { BorderStyle } from '../../../../../../engine/cell/format/cell-border'
+import { zyl_CColor } from '../../../../../../engine/common/drawing/format/interface-colors'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { Page, usePages } from '../../../../common/mobile/ui/pages'
+import { ChoiceRow, OptionList, Row, Rows } from '../../../../common/mobile/ui/rows'
+import { ThemeColor } from '../../../../common/mobile/utils/theme-color'
+import { spreadsheetOf } from '../../controller/spreadsheet'
+import { ColorPage } from './color-page'
+
+const outside: readonly BorderLine[] = ['start', 'top', 'end', 'bottom']
+const inside: readonly BorderLine[] = ['horizontal', 'vertical']
+
+/** In rows as they stand on the page. */
+const choices: readonly (readonly (readonly [icon: string, text: string, lines: readonly BorderLine[]])[])[] = [
+  [
+    ['border-none', 'textNoBorder', []],
+    ['border-all', 'textAllBorders', [...outside, ...inside]],
+    ['border-outside', 'textOutsideBorders', outside],
+    ['border-inside', 'textInsideBorders', inside],
+  ],
+  [
+    ['border-bottom', 'textBottomBorder', ['bottom']],
+    ['border-top', 'textTopBorder', ['top']],
+    ['border-start', 'textLeftBorder', ['start']],
+    ['border-end', 'textRightBorder', ['end']],
+  ],
+  [
+    ['border-vertical', 'textInsideVerticalBorder', ['vertical']],
+    ['border-horizontal', 'textInsideHorizontalBorder', ['horizontal']],
+    ['border-diagonal-up', 'textDiagonalUpBorder', ['diagonalUp']],
+    ['border-diagonal-down', 'textDiagonalDownBorder', ['diagonalDown']],
+  ],
+]
+
+const styles = [
+  { value: BorderStyle.thin, text: 'textThin' },
+  { value: BorderStyle.medium, text: 'textMedium' },
+  { value: BorderStyle.thick, text: 'textThick' },
+  { value: BorderStyle.double, text: 'textDouble' },
+  { value: BorderStyle.dashed, text: 'textDashed' },
+  { value: BorderStyle.dotted, text: 'textDotted' },
+] as const
+
+/** A tap draws the lines in the style and colour that are chosen below. */
+export const BordersPage = observer(function BordersPage() {
+  const services = useServices()
+  const pages = usePages()
+  const [style, setStyle] = useState<BorderStyle>(BorderStyle.thin)
+  const [color, setColor] = useState(() => new zyl_CColor())
+  const text = (name: string) => services.translation.t(`View.Edit.${name}`)
+  const apply = (lines: readonly BorderLine[]) =>
+    spreadsheetOf(services)?.zyl_setCellProperty('borders', { lines, style, color })
+  const hex = ThemeColor.getHexColor(color.r, color.g, color.b)
+  const chosen = styles.find(({ value }) => value === style)
+  const chooseColor = () =>
+    pages.open(
+      <ColorPage
+        title={text('textColor')}
+        getColor={() => ThemeColor.colorValue2EffectId(hex)}
+        onChange={next => next && setColor(next)}
+      />,
+    )
+  return (
+    <Page title={text('textBorders')}>
+      <Rows>
+        {choices.map((row, place) => (
+          <ChoiceRow
+            key={place}
+            label={text('textBorders')}
+            options={row.map(([icon, name, lines]) => ({ icon, label: text(name), value: lines }))}
+            isOn={() => false}
+            onChoose={apply}
+          />
+        ))}
+      </Rows>
+      <Rows>
+        <Row
+          title={text('textBorderStyle')}
+          value={chosen && text(chosen.text)}
+          opensPage
+          onClick={() => pages.open(<BorderStylePage current={style} onChange={setStyle} />)}
+        />
+        <Row title={text('textColor')} opensPage onClick={chooseColor} />
+      </Rows>
+    </Page>
+  )
+})
+
+interface BorderStylePageProps {
+  readonly current: BorderStyle
+  readonly onChange: (style: BorderStyle) => void
+}
+
+function BorderStylePage({ current, onChange }: BorderStylePageProps) {
+  const { translation } = useServices()
+  const { back } = usePages()
+  const choose = (style: BorderStyle) => {
+    onChange(style)
+    back()
+  }
+  return (
+    <Page title={translation.t('View.Edit.textBorderStyle')}>
+      <OptionList
+        options={styles.map(({ value, text }) => ({
+          value: value as BorderStyle,
+          displayValue: translation.t(`View.Edit.${text}`),
+        }))}
+        value={current}
+        onChange={choose}
+      />
+    </Page>
+  )
+}

@@ -1,0 +1,140 @@
+import { observer } from 'mobx-react-lite'
+import { c_oZylMergeOptions } from '../../../../../../engine/common/base/constants/merge-options'
+import { c_oZylSelectionType } from '../../../../../../engine/common/base/constants/selection-type'
+import { mergeCells } from '../../../../common/mobile/host-extension/cell-queries'
+import type { ApplicationServices } from '../../../../common/mobile/services/application-services'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { usePages } from '../../../../common/mobile/ui/pages'
+import { Row, Rows } from '../../../../common/mobile/ui/rows'
+import { spreadsheetOf } from '../../controller/spreadsheet'
+import { storeCellSettings } from '../../stores/cell-settings'
+import { storeWorksheets } from '../../stores/worksheets'
+import { SortFilterPage } from '../add/sort-filter-page'
+
+/** In characters, and in points. */
+const widestColumn = 255
+const highestRow = 409.5
+
+type Operation = (services: ApplicationServices) => void
+
+/** What can be done with the rows, columns and cells that are selected. Sorting and filtering have a page of their own. */
+export const cellOperations = {
+  onAutofitColumnWidth: services => spreadsheetOf(services)?.zyl_autofitLines('columns'),
+  onAutofitRowHeight: services => spreadsheetOf(services)?.zyl_autofitLines('rows'),
+  onSetRowHeight: services => void askSize(services, 'rows'),
+  onSetColumnWidth: services => void askSize(services, 'columns'),
+  onMergeCells(services) {
+    const editor = spreadsheetOf(services)
+    if (editor) void mergeCells(editor, services.translation.t, services.dialogs)
+  },
+  onUnmergeCells: services => spreadsheetOf(services)?.zyl_mergeCells(c_oZylMergeOptions.None),
+  onInsertRowAbove: services => spreadsheetOf(services)?.zyl_insertLines('rows'),
+  onInsertColumnLeft: services => spreadsheetOf(services)?.zyl_insertLines('columns'),
+  onDeleteColumn: services => spreadsheetOf(services)?.zyl_deleteLines('columns'),
+  onDeleteRow: services => spreadsheetOf(services)?.zyl_deleteLines('rows'),
+  onShowRowColumn: services => setHidden(services, false),
+  onHideRowColumn: services => setHidden(services, true),
+  onWrapText: services => spreadsheetOf(services)?.zyl_setCellProperty('wrap', true),
+  onUnwrapText: services => spreadsheetOf(services)?.zyl_setCellProperty('wrap', false),
+} as const satisfies Readonly<Record<string, Operation>>
+
+export type CellOperation = keyof typeof cellOperations
+
+/** Whole columns hide and show as such; everything else does by its rows. */
+function setHidden(services: ApplicationServices, isHidden: boolean): void {
+  const editor = spreadsheetOf(services)
+  const type = editor?.zyl_getCellInfo()?.zyl_getSelectionType()
+  editor?.zyl_setLinesHidden(type === c_oZylSelectionType.RangeCol ? 'columns' : 'rows', isHidden)
+}
+
+/** What is no size keeps the question open. */
+async function askSize(services: ApplicationServices, kind: 'rows' | 'columns'): Promise<void> {
+  const { dialogs, translation } = services
+  const editor = spreadsheetOf(services)
+  if (!editor) return
+  const text = (name: string) => translation.t(`View.Edit.${name}`)
+  const isRows = kind === 'rows'
+  const decimal = editor.zyl_getDecimalSeparator()
+  const shown = (isRows ? editor.zyl_getRowHeight() : editor.zyl_getColumnWidth()).toString().replace('.', decimal)
+  let typed: string | undefined = shown
+  for (;;) {
+    typed = await dialogs.askText({
+      title: text(isRows ? 'textRowHeight' : 'textColumnWidth'),
+      text: typed,
+      cancelText: text('textCancel'),
+      confirmText: text('textOk'),
+    })
+    if (typed === undefined || typed.trim() === shown) return
+    const size = readSize(typed, decimal)
+    if (size !== undefined && size <= (isRows ? highestRow : widestColumn)) {
+      return isRows ? editor.zyl_setRowHeight(size) : editor.zyl_setColumnWidth(size)
+    }
+    const message = text(isRows ? 'txtErrorRowHeight' : 'txtErrorColumnWidth')
+    await dialogs.alert({ title: text('notcriticalErrorTitle'), text: message }, text('textOk'))
+  }
+}
+
+/** With the decimal sign of the user's language; undefined for anything but a number from 0 on. */
+export function readSize(typed: string, decimalSeparator: string): number | undefined {
+  const [whole = '', fraction = '', ...others] = typed.trim().split(decimalSeparator)
+  const isNumber = others.length === 0 && /^\d+$/.test(whole + fraction) && whole !== ''
+  return isNumber ? Number(`${whole}.${fraction || 0}`) : undefined
+}
+
+interface Action {
+  readonly operation: CellOperation
+  readonly text: string
+  /** What the protection of the sheet has to leave. */
+  readonly needs: string
+  readonly isOffered?: boolean
+}
+
+/** The operations that fit the selection. */
+export const CellActions = observer(function CellActions() {
+  const services = useServices()
+  const pages = usePages()
+  const text = (name: string) => services.translation.t(`View.Edit.${name}`)
+  const { format } = storeCellSettings
+  const merge = format && spreadsheetOf(services)?.zyl_getCellInfo()?.zyl_getMerge()
+  const isMerged = merge === c_oZylMergeOptions.Merge
+  const canMerge = merge === c_oZylMergeOptions.None
+  const groups: readonly (readonly Action[])[] = [
+    [
+      { operation: 'onMergeCells', text: 'textMergeCells', needs: 'FormatCells', isOffered: canMerge },
+      { operation: 'onUnmergeCells', text: 'textUnmergeCells', needs: 'FormatCells', isOffered: isMerged },
+      { operation: 'onInsertRowAbove', text: 'textInsertRowAbove', needs: 'InsertRows' },
+      { operation: 'onInsertColumnLeft', text: 'textInsertColumnLeft', needs: 'InsertColumns' },
+      { operation: 'onDeleteRow', text: 'textDeleteRow', needs: 'DeleteRows' },
+      { operation: 'onDeleteColumn', text: 'textDeleteColumn', needs: 'DeleteColumns' },
+    ],
+    [
+      { operation: 'onHideRowColumn', text: 'textHide', needs: 'FormatRows' },
+      { operation: 'onShowRowColumn', text: 'textShow', needs: 'FormatRows' },
+      { operation: 'onSetRowHeight', text: 'textRowHeight', needs: 'FormatRows' },
+      { operation: 'onSetColumnWidth', text: 'textColumnWidth', needs: 'FormatColumns' },
+      { operation: 'onAutofitRowHeight', text: 'textAutofitRowHeight', needs: 'FormatRows' },
+      { operation: 'onAutofitColumnWidth', text: 'textAutofitColumnWidth', needs: 'FormatColumns' },
+    ],
+  ]
+  return (
+    <>
+      {groups.map((actions, place) => (
+        <Rows key={place}>
+          {actions
+            .filter(({ isOffered = true }) => isOffered)
+            .map(({ operation, text: name, needs }) => (
+              <Row
+                key={operation}
+                title={text(name)}
+                isDisabled={storeWorksheets.wsProps[needs] === true}
+                onClick={() => cellOperations[operation](services)}
+              />
+            ))}
+        </Rows>
+      ))}
+      <Rows>
+        <Row title={text('textSortAndFilter')} opensPage onClick={() => pages.open(<SortFilterPage />)} />
+      </Rows>
+    </>
+  )
+})

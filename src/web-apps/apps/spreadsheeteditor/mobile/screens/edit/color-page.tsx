@@ -1,0 +1,56 @@
+import { observer } from 'mobx-react-lite'
+import type { zyl_CColor } from '../../../../../../engine/common/drawing/format/interface-colors'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { Page, usePages } from '../../../../common/mobile/ui/pages'
+import { Row, Rows } from '../../../../common/mobile/ui/rows'
+import { type ColorValue, ThemeColor } from '../../../../common/mobile/utils/theme-color'
+import { ColorPalettes } from '../../../../common/mobile/view/colors/color-palettes'
+import { CustomColorPicker } from '../../../../common/mobile/view/colors/custom-color-picker'
+
+interface ColorPageProps {
+  readonly title: string
+  /** Read while the page is drawn, so that it follows the selection. */
+  readonly getColor: () => ColorValue
+  /** Undefined for none. */
+  readonly onChange: (color: zyl_CColor | undefined) => void
+  readonly hasNone?: boolean
+}
+
+/** Chooses a colour of the theme, a standard one, or one that the user mixes. */
+export const ColorPage = observer(function ColorPage({ title, getColor, onChange, hasNone = false }: ColorPageProps) {
+  const { translation } = useServices()
+  const pages = usePages()
+  const current = getColor()
+  const mix = () => pages.open(<MixedColorPage current={current} onChange={onChange} />)
+  const choose = (color: string, effectId?: number, effectValue = effectId) => {
+    if (color === 'empty') return mix()
+    if (color === 'transparent') return onChange(undefined)
+    const isOfTheme = effectId !== undefined && effectValue !== undefined
+    onChange(ThemeColor.getRgbColor(isOfTheme ? { color, effectId, effectValue } : color))
+  }
+  return (
+    <Page title={title}>
+      <ColorPalettes current={current} onChange={choose} options={{ transparent: hasNone }} />
+      <Rows>
+        <Row title={translation.t('Common.ThemeColorPalette.textCustomColor')} opensPage onClick={mix} />
+      </Rows>
+    </Page>
+  )
+})
+
+function MixedColorPage({ current, onChange }: { readonly current: ColorValue } & Pick<ColorPageProps, 'onChange'>) {
+  const { translation } = useServices()
+  const { back } = usePages()
+  const start = typeof current === 'object' ? current.color : current
+  return (
+    <Page title={translation.t('Common.ThemeColorPalette.textCustomColor')}>
+      <CustomColorPicker
+        {...(start !== undefined && start !== 'transparent' && { currentColor: start })}
+        onAddNewColor={(_colors, color) => {
+          onChange(ThemeColor.getRgbColor(color))
+          back()
+        }}
+      />
+    </Page>
+  )
+}

@@ -1,0 +1,78 @@
+import { observer } from 'mobx-react-lite'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { Page, usePages } from '../../../../common/mobile/ui/pages'
+import { ChoiceRow, OptionList, Row, Rows, StepperRow } from '../../../../common/mobile/ui/rows'
+import { ThemeColor } from '../../../../common/mobile/utils/theme-color'
+import { spreadsheetOf } from '../../controller/spreadsheet'
+import { storeCellSettings } from '../../stores/cell-settings'
+import { ColorPage } from './color-page'
+
+type FontSwitch = 'bold' | 'italic' | 'underline' | 'strikeout'
+
+const smallestSize = 1
+const largestSize = 409
+
+/** The font of the selected cells, or of the selected text in one. */
+export const TextPage = observer(function TextPage() {
+  const services = useServices()
+  const pages = usePages()
+  const { format } = storeCellSettings
+  const text = (name: string) => services.translation.t(`View.Edit.${name}`)
+  const editor = () => spreadsheetOf(services)
+  const switches = [
+    { value: 'bold', icon: 'bold', label: text('textBold') },
+    { value: 'italic', icon: 'italic', label: text('textItalic') },
+    { value: 'underline', icon: 'underline', label: text('textUnderline') },
+    { value: 'strikeout', icon: 'strikeout', label: text('textStrikeout') },
+  ] as const
+  const stepSize = (isMore: boolean) => {
+    const size = Math.round((format?.fontSize ?? 11) + (isMore ? 1 : -1))
+    editor()?.zyl_setCellProperty('fontSize', Math.max(smallestSize, Math.min(size, largestSize)))
+  }
+  const chooseColor = () =>
+    pages.open(
+      <ColorPage
+        title={text('textTextColor')}
+        getColor={() => ThemeColor.colorValue2EffectId(storeCellSettings.format?.textColor)}
+        onChange={color => color && editor()?.zyl_setCellProperty('textColor', color)}
+      />,
+    )
+  return (
+    <>
+      <Rows>
+        <Row title={text('textFont')} value={format?.fontName} opensPage onClick={() => pages.open(<FontPage />)} />
+        <StepperRow
+          title={text('textSize')}
+          value={format?.fontSize?.toString()}
+          lessText={text('textSmaller')}
+          moreText={text('textLarger')}
+          onStep={stepSize}
+        />
+      </Rows>
+      <Rows>
+        <ChoiceRow<FontSwitch>
+          label={text('textText')}
+          options={switches}
+          isOn={name => format?.[name] ?? false}
+          onChoose={name => editor()?.zyl_setCellProperty(name, !format?.[name])}
+        />
+        <Row title={text('textTextColor')} opensPage onClick={chooseColor} />
+      </Rows>
+    </>
+  )
+})
+
+const FontPage = observer(function FontPage() {
+  const services = useServices()
+  const { storeTextSettings } = services.stores
+  const fonts = storeTextSettings.fontsArray.map(({ name }) => ({ value: name, displayValue: name }))
+  return (
+    <Page title={services.translation.t('View.Edit.textFont')}>
+      <OptionList
+        options={fonts}
+        value={storeCellSettings.format?.fontName ?? ''}
+        onChange={name => spreadsheetOf(services)?.zyl_setCellProperty('fontName', name)}
+      />
+    </Page>
+  )
+})

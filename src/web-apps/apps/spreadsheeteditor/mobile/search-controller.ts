@@ -1,0 +1,88 @@
+import { makeAutoObservable } from 'mobx'
+import type { SearchOptions } from '../../../../engine/cell/view/search/search-options'
+import type { SpreadsheetEditor } from '../../../../engine/cell/editor/spreadsheet-editor'
+import type { SearchController } from '../../common/mobile/view/search-bar'
+import { type SearchParameters, SearchReplaceState } from '../../common/mobile/view/search-state'
+
+/** What the user has chosen for searching in a workbook; the numbers are those of `SearchParameters`. */
+export class SheetSearchOptions {
+  caseSensitive = false
+  matchCell = false
+  highlight = true
+  searchIn = 0
+  searchBy = 1
+  lookIn = 1
+
+  constructor() {
+    makeAutoObservable(this)
+  }
+
+  change(changed: Partial<Omit<SheetSearchOptions, 'change'>>): void {
+    Object.assign(this, changed)
+  }
+}
+
+/** As the command object takes them. */
+export function searchOptionsOf(parameters: SearchParameters): SearchOptions {
+  const { find, caseSensitive = false, matchCell = false, searchIn = 0, searchBy = 1, lookIn = 1 } = parameters
+  return {
+    findText: find,
+    isCaseSensitive: caseSensitive,
+    isWholeCell: matchCell,
+    scope: searchIn === 1 ? 'workbook' : 'sheet',
+    isByRows: searchBy === 1,
+    inFormulas: lookIn === 0,
+  }
+}
+
+/** Turns the search bar's wishes into commands. */
+export class SheetSearchController implements SearchController {
+  readonly state = new SearchReplaceState()
+  numberSearchResults: number | null = null
+  private readonly getEditor: () => SpreadsheetEditor | undefined
+  /** What the last search looked for; another wish begins a new one. */
+  private searched = ''
+
+  constructor(getEditor: () => SpreadsheetEditor | undefined) {
+    this.getEditor = getEditor
+    makeAutoObservable<this, 'getEditor' | 'searched'>(this, { state: false, getEditor: false, searched: false })
+  }
+
+  /** To be called once, when the command object exists. */
+  connect(editor: SpreadsheetEditor): void {
+    editor.zyl_registerCallback('zyl_onSearchCount', count => this.setNumberSearchResults(count))
+  }
+
+  setNumberSearchResults(count: number | null): void {
+    this.numberSearchResults = count
+  }
+
+  onchangeSearchQuery(query: string): void {
+    if (query === '') this.end()
+  }
+
+  onSearchQuery(parameters: SearchParameters, isTyped: boolean): boolean {
+    const options = searchOptionsOf(parameters)
+    const wanted = JSON.stringify(options)
+    const editor = this.getEditor()
+    if (isTyped || wanted !== this.searched) editor?.zyl_findText(options)
+    else editor?.zyl_findNext(parameters.forward ?? true)
+    this.searched = wanted
+    return editor !== undefined
+  }
+
+  onReplaceQuery(parameters: SearchParameters): void {
+    this.getEditor()?.zyl_replaceText(searchOptionsOf(parameters), parameters.replace ?? '', false)
+  }
+
+  onReplaceAllQuery(parameters: SearchParameters): void {
+    this.getEditor()?.zyl_replaceText(searchOptionsOf(parameters), parameters.replace ?? '', true)
+  }
+
+  /** The bar has gone, or is empty. */
+  end(): void {
+    this.searched = ''
+    this.setNumberSearchResults(null)
+    this.getEditor()?.zyl_endFindText()
+  }
+}

@@ -1,0 +1,85 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useRef } from 'react'
+import { useServices } from '../../common/mobile/services/services-context'
+import { IconButton } from '../../common/mobile/ui/buttons'
+import { spreadsheetOf } from './controller/spreadsheet'
+import { FormulaHelp } from './function-pages'
+import { openSheetMenu } from './sheet-menu'
+import { storeWorksheets } from './stores/worksheets'
+import { useIsKeyboardOpen } from './keyboard-room'
+import './around-grid.css'
+
+/** Below the grid; they make room for the soft keyboard. */
+export const BelowGrid = observer(function BelowGrid() {
+  const isKeyboardOpen = useIsKeyboardOpen()
+  return (
+    <div className="below-grid">
+      <FormulaHelp />
+      {!isKeyboardOpen && <SheetTabs />}
+    </div>
+  )
+})
+
+/** In milliseconds. */
+const longPress = 500
+
+const SheetTabs = observer(function SheetTabs() {
+  const services = useServices()
+  const { translation, stores } = services
+  const { visibleSheets, activeWorksheet, isWorkbookLocked } = storeWorksheets
+  const active = useRef<HTMLButtonElement>(null)
+  const press = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const wasLong = useRef(false)
+  useEffect(() => {
+    active.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+  }, [activeWorksheet, visibleSheets])
+
+  const mayChange = stores.storeAppOptions.isEdit && !stores.users.isDisconnected && !isWorkbookLocked
+  const choose = (index: number) => {
+    if (wasLong.current) return
+    const editor = spreadsheetOf(services)
+    if (index !== activeWorksheet) editor?.zyl_showWorksheet(index)
+    else if (mayChange) void openSheetMenu(services, index)
+  }
+  const startPress = (index: number) => {
+    wasLong.current = false
+    clearTimeout(press.current)
+    if (!mayChange) return
+    press.current = setTimeout(() => {
+      wasLong.current = true
+      void openSheetMenu(services, index)
+    }, longPress)
+  }
+  const endPress = () => clearTimeout(press.current)
+  return (
+    // A formula that is typed goes on when it takes cells of another sheet.
+    <nav className="sheet-tabs" onMouseDown={event => event.preventDefault()}>
+      <div className="sheet-tab-list" onScroll={endPress}>
+        {visibleSheets.map(({ id, name, index, color }) => (
+          <button
+            key={id}
+            ref={index === activeWorksheet ? active : undefined}
+            type="button"
+            className="sheet-tab"
+            aria-current={index === activeWorksheet}
+            style={color === undefined ? undefined : { boxShadow: `inset 0 -3px #${color}` }}
+            onPointerDown={() => startPress(index)}
+            onPointerUp={endPress}
+            onPointerCancel={endPress}
+            onContextMenu={event => event.preventDefault()}
+            onClick={() => choose(index)}
+          >
+            {name}
+          </button>
+        ))}
+      </div>
+      {mayChange && (
+        <IconButton
+          icon="insert"
+          label={translation.t('Statusbar.textAddSheet')}
+          onClick={() => spreadsheetOf(services)?.zyl_addWorksheet()}
+        />
+      )}
+    </nav>
+  )
+})

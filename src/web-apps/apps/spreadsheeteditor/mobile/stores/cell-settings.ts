@@ -1,0 +1,26 @@
+import { createAtom } from 'mobx'
+import type { SelectionFormat } from '../../../../../engine/cell/editor/selection-format'
+import type { SpreadsheetEditor } from '../../../../../engine/cell/editor/spreadsheet-editor'
+
+/** What the selected cells have in common. It is asked for only while some screen shows it. */
+export class CellSettingsStore {
+  private editor: SpreadsheetEditor | undefined
+  private known: SelectionFormat | undefined
+  private readonly atom = createAtom('cell format')
+
+  connect(editor: SpreadsheetEditor): void {
+    this.editor = editor
+    editor.zyl_registerCallback('zyl_onSelectionChanged', () => {
+      this.known = undefined
+      this.atom.reportChanged()
+    })
+  }
+
+  /** Undefined until a workbook is open. */
+  get format(): SelectionFormat | undefined {
+    this.atom.reportObserved()
+    return (this.known ??= this.editor?.zyl_getSelectionFormat())
+  }
+}
+
+export const storeCellSettings = new CellSettingsStore()

@@ -1,0 +1,17 @@
+import { makeAutoObservable } from 'mobx'
+import type { zyl_CImgProperty } from '../../../../../engine/common/drawing/format/interface-shapes'
+
+/** The drawing that is selected, if there is one. */
+export class FocusObjectsStore {
+  shapeObject: zyl_CImgProperty | undefined = undefined
+
+  constructor() {
+    makeAutoObservable(this, undefined, { deep: false })
+  }
+
+  resetShapeObject(object: zyl_CImgProperty | undefined): void {
+    this.shapeObject = object
+  }
+}
+
+export const storeFocusObjects = new FocusObjectsStore()
