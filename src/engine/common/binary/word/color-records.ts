@@ -1,0 +1,134 @@
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { c_oZylFill, DrawingColorKind } from '../../base/constants/drawing-codes'
+import type { MemoryStream } from '../../base/memory-stream'
+import { propertyList } from '../../base/records/forms'
+import { bool, byte, converted, enumeration, Kind, nested, record } from '../../base/records/records'
+import { PropValueType } from '../../base/records/type-length-records'
+import { CFillSpec } from '../../drawing/format/fills'
+import { CStyleRef } from '../../drawing/format/shape-styles'
+import { CDocColor } from '../../../word/text/props/doc-color'
+import { CShading, ShadingKind } from '../../../word/text/props/shading-border-measure'
+import { themeColorFill, WordThemeColor } from '../../../word/text/props/theme-color-fill'
+import { ColorBlock, ShadingProperty } from './record-numbers'
+
+/** Red, green, blue, and whether the colour is automatic: a byte each. */
+class StoredColor extends Kind<CDocColor> {
+  override readonly valueType = PropValueType.Long
+
+  write(stream: MemoryStream, { r = 0, g = 0, b = 0, Auto = false }: CDocColor): void {
+    for (const part of [r, g, b]) stream.writeByte(part)
+    stream.writeBool(Auto)
+  }
+
+  read(stream: BinaryStreamReader): CDocColor {
+    const color = new CDocColor({ r: stream.readByte(), g: stream.readByte(), b: stream.readByte() })
+    if (stream.readBool()) color.Auto = true
+    return color
+  }
+}
+
+export const storedColor: Kind<CDocColor> = new StoredColor()
+
+/**
+ * A colour of the theme as text documents name it, perhaps lighter or darker. What no such colour says is a whole fill;
+ * `auto` goes with a colour beside the block.
+ */
+export class CThemeColorBlock extends record({
+  auto: bool,
+  kind: enumeration(WordThemeColor),
+  tint: byte,
+  shade: byte,
+  fill: nested(CFillSpec),
+}) {}
+
+export const themeColorBlock = propertyList(CThemeColorBlock, {
+  ...ColorBlock,
+  fill: [ColorBlock.fill, nested(CFillSpec)],
+})
+
+export function blockOfFill(given: Readonly<CFillSpec>): CThemeColorBlock {
+  const color = given.fill?.type === c_oZylFill.FILL_TYPE_SOLID ? given.fill.color : undefined
+  const kind = color?.color?.type === DrawingColorKind.scheme ? color.color.id : undefined
+  const tint = color?.getMod('wordTint')?.val
+  const shade = color?.getMod('wordShade')?.val
+  const isPlain = isByte(tint) && isByte(shade) && themeColorFill(kind, tint, shade)?.isEqual(given)
+  return new CThemeColorBlock(isPlain ? { kind, tint, shade } : { fill: given })
+}
+
+export function fillOfBlock({ kind, tint, shade, fill }: Readonly<CThemeColorBlock>): Readonly<CFillSpec> | undefined {
+  return fill ?? themeColorFill(kind, tint, shade)
+}
+
+function isByte(value: number | undefined): boolean {
+  return value === undefined || (Number.isInteger(value) && value >= 0 && value <= 0xff)
+}
+
+/** A fill in such a block. */
+export const storedFill: Kind<CFillSpec> = converted<CFillSpec, CThemeColorBlock>(
+  themeColorBlock,
+  blockOfFill,
+  fillOfBlock,
+)
+
+const block = nested(CThemeColorBlock)
+
+class CStoredShading extends record({
+  Value: enumeration(ShadingKind),
+  Color: nested(CDocColor),
+  Fill: nested(CDocColor),
+  Unifill: block,
+  ThemeFill: block,
+  ThemeColor: nested(CFillSpec),
+  FillRef: nested(CStyleRef),
+}) {}
+
+const automaticWhite = new CDocColor({ r: 255, g: 255, b: 255, Auto: true }).share()
+
+/** What reading fills in by itself is left out. */
+function toStoredShading(shading: CShading): CStoredShading {
+  const { Value, Color, Fill, Unifill, ThemeFill, ThemeColor, FillRef } = shading
+  const hasColor = [Color, Fill, Unifill, ThemeFill].some(Boolean)
+  const kind = Value ?? (hasColor ? ShadingKind.clear : ShadingKind.nil)
+  const isFilledAnyway = kind === ShadingKind.clear && !Fill && Unifill && ThemeFill?.isEqual(Unifill)
+  return new CStoredShading({
+    Value: kind,
+    Color: Color?.isEqual(automaticWhite) ? undefined : Color,
+    Fill,
+    Unifill: Unifill && blockOfFill(Unifill),
+    ThemeFill: ThemeFill && !isFilledAnyway ? blockOfFill(ThemeFill) : undefined,
+    ThemeColor,
+    FillRef,
+  })
+}
+
+/** A shading without a kind is clear or nothing, as its colours say. */
+function normalizedShading(stored: CStoredShading): CShading {
+  const { Value, Color, Fill, Unifill: color, ThemeFill: fill, ThemeColor, FillRef } = stored
+  const hasColor = [Color, Fill, color, fill].some(Boolean)
+  const shading = new CShading({
+    Value: Value ?? (hasColor ? ShadingKind.clear : ShadingKind.nil),
+    Color: !Color || color?.auto ? automaticWhite : Color,
+    Fill: fill?.auto ? automaticWhite : Fill,
+    Unifill: color && fillOfBlock(color),
+    ThemeFill: fill && fillOfBlock(fill),
+    ThemeColor,
+    FillRef,
+  })
+  const isUnfilled = !shading.ThemeFill && !shading.Fill && shading.Value === ShadingKind.clear
+  if (isUnfilled) shading.ThemeFill = shading.Unifill
+  return shading
+}
+
+export const storedShading: Kind<CShading> = converted(
+  propertyList(CStoredShading, {
+    ...ShadingProperty,
+    Color: [ShadingProperty.Color, storedColor],
+    Fill: [ShadingProperty.Fill, storedColor],
+    Unifill: [ShadingProperty.Unifill, themeColorBlock],
+    ThemeFill: [ShadingProperty.ThemeFill, themeColorBlock],
+    ThemeColor: [ShadingProperty.ThemeColor, storedFill],
+    FillRef: [ShadingProperty.FillRef, nested(CStyleRef)],
+  }),
+  toStoredShading,
+  normalizedShading,
+)
