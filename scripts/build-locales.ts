@@ -1,6 +1,7 @@
 /**
  * Writes the interface's texts as the applications load them: one file a language and application, made of one text
  * file a section, named by the section's key. What the applications have in common stands once, in the folder "shared".
+ * The explanations of the worksheet functions are files of their own.
  */
 import { existsSync, globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename } from 'node:path'
@@ -8,6 +9,9 @@ import { fileURLToPath } from 'node:url'
 import { longSectionNames } from '../src/web-apps/apps/common/mobile/lang/section-names.ts'
 
 const textFolder = fileURLToPath(new URL('../src/web-apps/apps/common/mobile/lang/texts', import.meta.url))
+const functionFolder = fileURLToPath(
+  new URL('../src/web-apps/apps/spreadsheeteditor/mobile/resources/l10n/functions', import.meta.url),
+)
 const localeFolder = fileURLToPath(new URL('../public/assets/editor91/v104/locales', import.meta.url))
 
 const applications = ['word', 'cell', 'slide'] as const
@@ -37,6 +41,16 @@ function sectionOf(texts: Texts, path: string): Texts {
   return section
 }
 
+const functionFile = (name: string): Readonly<Record<string, string>> =>
+  JSON.parse(readFileSync(`${functionFolder}/${name}.json`, 'utf8'))
+
+/** By the English names: how the arguments are called, and what the function does in the words of a language. */
+export function functionTexts(language: string): Readonly<Record<string, { readonly a: string; readonly d: string }>> {
+  const explanations = Object.entries(functionFile(language))
+  const args = functionFile('arguments')
+  return Object.fromEntries(explanations.map(([name, d]) => [name, { a: `(${args[name] ?? ''})`, d }]))
+}
+
 if (import.meta.main) {
   for (const folder of globSync(`${textFolder}/*`)) {
     const language = basename(folder)
@@ -45,5 +59,10 @@ if (import.meta.main) {
       if (!existsSync(target)) mkdirSync(target, { recursive: true })
       writeFileSync(`${target}/${language}.json`, JSON.stringify(localeTexts(language, application)))
     }
+  }
+
+  mkdirSync(`${localeFolder}/cell/functions`, { recursive: true })
+  for (const language of ['en', 'zh']) {
+    writeFileSync(`${localeFolder}/cell/functions/${language}_desc.json`, JSON.stringify(functionTexts(language)))
   }
 }

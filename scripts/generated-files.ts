@@ -22,7 +22,11 @@ const generators: readonly Generator[] = [
   {
     script: 'scripts/build-locales.ts',
     output: 'public/assets/editor91/v104/locales',
-    inputs: ['section-names.ts', 'texts/**/*.json'].map(path => `src/web-apps/apps/common/mobile/lang/${path}`),
+    inputs: [
+      'common/mobile/lang/section-names.ts',
+      'common/mobile/lang/texts/**/*.json',
+      'spreadsheeteditor/mobile/resources/l10n/functions/*.json',
+    ].map(path => `src/web-apps/apps/${path}`),
   },
   {
     script: 'scripts/copy-pdf-resources.ts',

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { functionTexts } from '../../../../../../scripts/build-locales.ts'
+import '../../../../../engine/cell/editor/commands'
+import { FunctionGroups } from '../../../../../engine/cell/formula/function-registry'
+
+const declarations = [...FunctionGroups].flatMap(([group, functions]) => (group === 'Custom' ? [] : functions))
+
+/** So many arguments are never named one by one. */
+const endless = 100
+
+test.each(['en', 'zh'])('every function is explained in "%s", with the arguments that it takes', language => {
+  const texts = functionTexts(language)
+  expect(declarations.filter(({ name }) => !texts[name]?.d).map(({ name }) => name)).toEqual([])
+  const wrong = declarations.filter(({ name, minArguments, maxArguments }) => {
+    const args = texts[name]!.a.slice(1, -1).split(', ').filter(Boolean)
+    const needed = args.filter(argument => !/^\[|^…$/.test(argument)).length
+    return (
+      needed !== minArguments || (maxArguments < endless ? args.length !== maxArguments : args.length > maxArguments)
+    )
+  })
+  expect(wrong.map(({ name }) => `${name}${texts[name]!.a}`)).toEqual([])
+})
