@@ -40,6 +40,11 @@ export class PicturePool {
     if (entry) entry.locked = false
   }
 
+  /** The pixels of all canvases that are in use. */
+  get lockedPixels(): number {
+    return this.images.reduce((sum, { canvas, locked }) => sum + (locked ? canvas.width * canvas.height : 0), 0)
+  }
+
   /** The canvases that nobody uses give their memory back. */
   trim(): void {
     for (const { canvas } of this.images.filter(({ locked }) => !locked)) release(canvas)

@@ -4,7 +4,7 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import { PicturePool } from '../../common/page/picture-pool'
 import type { PageBand } from '../../common/page/view-port'
 import type { ShownPage } from './page-records'
-import type { PixelRect } from './page-tile'
+import { drawBlankPage, type PixelRect } from './page-tile'
 
 /** A page and its place in the view. */
 export interface PlacedPage {
@@ -34,6 +34,15 @@ interface PagePicture {
   former: Picture | undefined
 }
 
+/** What came of drawing in a frame. */
+export interface PictureUpdate {
+  /** Nothing is left to be drawn. */
+  isComplete: boolean
+  /** The part of the view that looks different; empty when the top lies below the bottom. */
+  top: number
+  bottom: number
+}
+
 export interface PictureSource {
   drawPage(page: number, graphics: RendererBase): void
   /** The page stays blank. Told once for each page. */
@@ -43,8 +52,8 @@ export interface PictureSource {
 /** Pieces are as wide as the page, unless it is so many times as wide as the view. */
 const widestPiece = 1.5
 /** So many pieces are as high as the view. */
-const piecesInView = 4
-/** So much of the view is drawn beyond its edges. */
+const piecesInView = 8
+/** So much of the view is drawn beyond its edges, and where it is scrolled to, as much as it shows. */
 const around = 1 / 4
 /** All pieces together have at most so many times the pixels of the view. */
 const mostPixels = 4
@@ -109,52 +118,61 @@ export class PagePictures {
 
   /**
    * Draws what is missing or out of date, for a few milliseconds. `direction` is where the view is scrolled to: 1 downwards.
-   * Answers whether something was drawn, and whether something is left.
+   * What nobody sees yet is drawn one piece a frame.
    */
-  update(pages: readonly PlacedPage[], direction: 1 | -1): { readonly isDrawn: boolean; readonly isComplete: boolean } {
-    if (this.isHeld) return { isDrawn: false, isComplete: true }
+  update(pages: readonly PlacedPage[], direction: 1 | -1): PictureUpdate {
+    const update: PictureUpdate = { isComplete: true, top: Infinity, bottom: -Infinity }
+    if (this.isHeld) return update
     const end = platform.elapsed() + drawingTime
     const { width, height } = this.view
     const seen = { x: 0, y: 0, width, height }
     const [besideX, besideY] = [width * around, height * around]
-    const ahead = { x: -besideX, y: direction < 0 ? -besideY : 0, width: width + 2 * besideX, height: height + besideY }
+    const ahead = {
+      x: -besideX,
+      y: direction < 0 ? -height : -besideY,
+      width: width + 2 * besideX,
+      height: 2 * height + besideY,
+    }
     let isDrawn = false
     for (const area of [seen, ahead]) {
       for (const placed of pages) {
         const entry = this.pictureOf(placed)
         for (const index of piecesIn(entry.current, placed.rect, area)) {
-          const piece = entry.current.pieces.get(index)
-          if (piece && !piece.stale) continue
-          if (isDrawn && platform.elapsed() >= end) return { isDrawn, isComplete: false }
-          this.drawPiece(placed.page, entry.current, piece ?? this.createPiece(entry.current, index, pages))
+          const known = entry.current.pieces.get(index)
+          if (known && !known.stale) continue
+          if (isDrawn && (area === ahead || platform.elapsed() >= end)) return { ...update, isComplete: false }
+          const piece = known ?? this.createPiece(entry.current, index, pages)
+          const { top, bottom } = piece.stale ?? { top: piece.y, bottom: piece.y + piece.height }
+          this.drawPiece(placed.page, entry.current, piece)
           isDrawn = true
+          if (area === ahead) continue
+          update.top = Math.min(update.top, placed.rect.y + top)
+          update.bottom = Math.max(update.bottom, placed.rect.y + bottom)
         }
         if (area === seen && entry.former) {
           this.release(entry.former)
           entry.former = undefined
+          Object.assign(update, { top: 0, bottom: height })
         }
       }
     }
-    return { isDrawn, isComplete: true }
+    return update
   }
 
-  /** Copies what there is of a page into the view. */
-  paint(context: CanvasRenderingContext2D, { page, rect }: PlacedPage): void {
-    const entry = this.pages.get(page.index)
-    if (!entry) return
-    for (const picture of [entry.former, entry.current]) {
-      if (!picture) continue
-      const [scaleX, scaleY] = [rect.width / picture.width, rect.height / picture.height]
-      for (const { canvas, x, y, width, height } of picture.pieces.values()) {
-        // Whole pixels, or seams would show between the pieces.
-        const left = rect.x + Math.round(x * scaleX)
-        const top = rect.y + Math.round(y * scaleY)
-        const right = rect.x + Math.round((x + width) * scaleX)
-        const bottom = rect.y + Math.round((y + height) * scaleY)
-        if (right <= 0 || bottom <= 0 || left >= this.view.width || top >= this.view.height) continue
-        context.drawImage(canvas, 0, 0, width, height, left, top, right - left, bottom - top)
+  /** Copies what there is of a page into an area of the view; the rest stays blank. */
+  paint(context: CanvasRenderingContext2D, { page, rect }: PlacedPage, area: PixelRect): void {
+    const { current, former } = this.pages.get(page.index) ?? {}
+    if (!current || former || current.width !== rect.width || current.height !== rect.height) {
+      drawBlankPage(context, rect)
+    } else {
+      for (const index of piecesIn(current, rect, area)) {
+        if (current.pieces.has(index)) continue
+        const { x, y, width, height } = pieceRect(current, index)
+        drawBlankPage(context, { x: rect.x + x, y: rect.y + y, width, height })
       }
     }
+    if (former) paintPicture(context, former, rect, area)
+    if (current) paintPicture(context, current, rect, area)
   }
 
   /** The pixels of all canvases. */
@@ -228,8 +246,7 @@ export class PagePictures {
   /** The pieces that are farthest from the view go first; what is seen stays. */
   private makeRoom(pixels: number, pages: readonly PlacedPage[]): void {
     const limit = mostPixels * this.view.width * this.view.height
-    if (this.pixelCount + pixels <= limit) return
-    this.pool.trim()
+    if (this.pool.lockedPixels + pixels <= limit) return
     const rects = new Map(pages.map(({ page, rect }) => [page.index, rect]))
     const [first] = pages
     const found: { readonly distance: number; readonly drop: () => void }[] = []
@@ -244,9 +261,8 @@ export class PagePictures {
     }
     found.sort((a, b) => b.distance - a.distance)
     for (const { drop } of found) {
-      if (this.pixelCount + pixels <= limit) return
+      if (this.pool.lockedPixels + pixels <= limit) return
       drop()
-      this.pool.trim()
     }
   }
 
@@ -276,6 +292,19 @@ export class PagePictures {
     const piece = pieces.get(key)
     pieces.delete(key)
     if (piece) this.pool.unlock(piece.canvas)
+  }
+}
+
+function paintPicture(context: CanvasRenderingContext2D, picture: Picture, rect: PixelRect, area: PixelRect): void {
+  const [scaleX, scaleY] = [rect.width / picture.width, rect.height / picture.height]
+  for (const { canvas, x, y, width, height } of picture.pieces.values()) {
+    // Whole pixels, or seams would show between the pieces.
+    const left = rect.x + Math.round(x * scaleX)
+    const top = rect.y + Math.round(y * scaleY)
+    const right = rect.x + Math.round((x + width) * scaleX)
+    const bottom = rect.y + Math.round((y + height) * scaleY)
+    const isOutside = right <= area.x || bottom <= area.y || left >= area.x + area.width || top >= area.y + area.height
+    if (!isOutside) context.drawImage(canvas, 0, 0, width, height, left, top, right - left, bottom - top)
   }
 }
 

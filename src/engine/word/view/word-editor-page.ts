@@ -17,11 +17,14 @@ import { PageInput } from './page-keys'
 import { PagePictures, type PlacedPage } from './page-pictures'
 import { PagePointer } from './page-pointer'
 import { isCaretInSight, scrollTo, scrollToRect, tellCurrentPage } from './page-scroll'
-import { drawBlankPage, drawPageBorder } from './page-tile'
+import { drawPageBorder } from './page-tile'
 import { applyZoom, fittingZoom, setFirstZoom } from './page-zoom'
 import { drawComposedText, drawSelection, drawSelectionHandles } from './selection-overlay'
 import { type PageView, type ViewStep, WordDrawingDocument } from './word-drawing-document'
 import { WordTouchManager } from './word-touch'
+
+const nothing: PageBand = { top: Infinity, bottom: -Infinity }
+const everything: PageBand = { top: 0, bottom: Infinity }
 
 export interface WordPageOptions {
   /** What the app knows about the phone's keyboard. */
@@ -51,6 +54,8 @@ export class WordEditorPage implements PageView {
   private readonly overlay: OverlayCanvas
   private readonly context: CanvasRenderingContext2D
   private pixelRatio = 0
+  /** The part of the view that has to be painted, in device pixels. */
+  private outdated: PageBand = nothing
   private isStarted = false
   private hasOtherSizes = false
   private wanted: PageRect | undefined = undefined
@@ -110,6 +115,7 @@ export class WordEditorPage implements PageView {
   // What the document says
 
   mark(...steps: readonly ViewStep[]): void {
+    if (steps.includes('view')) this.outdated = everything
     this.frames.mark(...steps)
   }
 
@@ -223,23 +229,42 @@ export class WordEditorPage implements PageView {
   }
 
   private updatePictures(): void {
-    const { isDrawn, isComplete } = this.pictures.update(this.placedPages(), this.direction)
-    if (isDrawn) this.mark('view')
-    if (!isComplete) this.mark('pictures')
+    const { isComplete, top, bottom } = this.pictures.update(this.placedPages(), this.direction)
+    if (top < bottom) {
+      this.outdated = { top: Math.min(top, this.outdated.top), bottom: Math.max(bottom, this.outdated.bottom) }
+      this.frames.mark('view')
+    }
+    if (!isComplete) this.frames.mark('pictures')
   }
 
   private paintPages(): void {
-    const { context, elements } = this
-    const { width, height } = elements.viewer
-    context.fillStyle = editorSkin.colors['canvas-background']
-    context.fillRect(0, 0, width, height)
-    for (const placed of this.placedPages()) {
+    const { context, elements, outdated } = this
+    const { width } = elements.viewer
+    const top = Math.max(outdated.top, 0)
+    const bottom = Math.min(outdated.bottom, elements.viewer.height)
+    this.outdated = nothing
+    if (top >= bottom) return
+    const area = { x: 0, y: top, width, height: bottom - top }
+    const background = editorSkin.colors['canvas-background']
+    const pages = this.placedPages().filter(({ rect }) => rect.y < bottom && rect.y + rect.height > top)
+    context.save()
+    context.beginPath()
+    context.rect(0, top, width, bottom - top)
+    context.clip()
+    let y = top
+    for (const placed of pages) {
       const { rect } = placed
-      if (rect.y >= height || rect.y + rect.height <= 0) continue
-      drawBlankPage(context, rect)
-      this.pictures.paint(context, placed)
-      drawPageBorder(context, rect)
+      context.fillStyle = background
+      context.fillRect(0, y, width, rect.y - y)
+      y = rect.y + rect.height
+      context.fillRect(0, rect.y, rect.x, rect.height)
+      context.fillRect(rect.x + rect.width, rect.y, width - rect.x - rect.width, rect.height)
+      this.pictures.paint(context, placed, area)
     }
+    context.fillStyle = background
+    context.fillRect(0, y, width, bottom - y)
+    for (const { rect } of pages) drawPageBorder(context, rect)
+    context.restore()
   }
 
   private paintOverlay(): void {
