@@ -28,6 +28,8 @@ export interface ColumnsRuler {
   readonly columns: readonly { readonly left: number; readonly right: number }[]
   /** The column with the cursor. */
   readonly current: number
+  /** They stay equally wide. */
+  readonly isEqualWidth?: boolean
 }
 
 /** The vertical ruler beside a header or a footer, in mm on the page. */

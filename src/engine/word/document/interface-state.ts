@@ -1,4 +1,10 @@
-import { updateInterfaceState as tellScreens, updateRulersState as tellRulers } from '../blocks/property-queries'
+import {
+  getTableAtCursor,
+  updateInterfaceState as tellScreens,
+  updateRulersState as tellRulers,
+} from '../blocks/property-queries'
+import { Table } from '../tables/table'
+import { updateRulerMarkup } from '../tables/table-markup'
 import type { Document } from './document'
 import { currentText } from './position-types'
 
@@ -8,5 +14,8 @@ export function updateInterfaceState(document: Document): void {
 }
 
 export function updateRulersState(document: Document): void {
-  tellRulers(currentText(document))
+  const text = currentText(document)
+  tellRulers(text)
+  const table = getTableAtCursor(text)
+  if (table instanceof Table) updateRulerMarkup(table)
 }

@@ -12,7 +12,7 @@ export class PageInput implements TextInputTarget {
   /** True when the key was taken. */
   keyDown(event: KeyboardEvent): boolean {
     const { page } = this
-    if (page.isRulerDragged) return true
+    if (page.rulers.isDragging) return true
     if (page.pointer.isPressed && event.key !== 'Escape') {
       // A thumb that rests on the text must not swallow letters; a mouse button that is held means the drag.
       if (!page.endsPressByKeys) return true

@@ -44,6 +44,8 @@ export interface PageView {
   scrollTo(rect: PageRect): void
   /** The caret, or the text around it, is another one. */
   caretMoved(): void
+  /** What the rulers show is another thing, or looks different. */
+  rulersChanged(): void
 }
 
 /** Text of a rectangle on a page, which is turned by its transform. */
@@ -217,7 +219,7 @@ export class WordDrawingDocument implements ViewPort {
       return
     }
     this.ruler = context
-    this.view?.mark('rulers', 'overlay')
+    this.view?.rulersChanged()
   }
 }
 

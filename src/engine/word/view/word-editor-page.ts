@@ -1,6 +1,7 @@
 import { platform, sizeCanvas } from '../../common/base/platform'
 import { editorSkin } from '../../common/graphics/editor-skin'
 import { OverlayCanvas } from '../../common/graphics/overlay-canvas'
+import { drawHorizontalGuide, drawVerticalGuide } from '../../common/graphics/slide-guides'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { cursorValue } from '../../common/page/cursor-registry'
 import { FrameLoop } from '../../common/page/frame-loop'
@@ -16,6 +17,7 @@ import { createPageElements, type PageElements } from './page-elements'
 import { PageInput } from './page-keys'
 import { PagePictures, type PlacedPage } from './page-pictures'
 import { PagePointer } from './page-pointer'
+import { PageRulers } from './page-rulers'
 import { isCaretInSight, scrollTo, scrollToRect, tellCurrentPage } from './page-scroll'
 import { drawPageBorder } from './page-tile'
 import { applyZoom, fittingZoom, setFirstZoom } from './page-zoom'
@@ -48,12 +50,15 @@ export class WordEditorPage implements PageView {
   direction: 1 | -1 = 1
   /** The page in the middle of the view, and how many there are, as the screens know it. */
   told = { index: -1, count: 0 }
-  isRulerDragged = false
+  /** Where something that is dragged on a ruler would stand, in layout pixels. */
+  guide: { readonly direction: 'horizontal' | 'vertical'; readonly place: number } | undefined = undefined
+  readonly rulers: PageRulers
 
   private readonly caret: CaretElement
   private readonly overlay: OverlayCanvas
   private readonly context: CanvasRenderingContext2D
   private pixelRatio = 0
+  private placeSize = { width: -1, height: -1 }
   /** The part of the view that has to be painted, in device pixels. */
   private outdated: PageBand = nothing
   private isStarted = false
@@ -84,7 +89,7 @@ export class WordEditorPage implements PageView {
       view: () => this.paintPages(),
       overlay: () => this.paintOverlay(),
       caret: () => this.placeCaret(),
-      rulers: () => {},
+      rulers: () => this.rulers.draw(),
     })
     this.pictures = new PagePictures({
       drawPage: (page, graphics) => {
@@ -97,6 +102,7 @@ export class WordEditorPage implements PageView {
     if (platform.screen.isTouch) this.touch = new WordTouchManager(this)
     this.view = new WordDrawingDocument(editor)
     this.view.view = this
+    this.rulers = new PageRulers(this)
     this.textInput.setTarget(new PageInput(this))
     editor.page = this
     this.resize()
@@ -149,7 +155,13 @@ export class WordEditorPage implements PageView {
 
   caretMoved(): void {
     this.textInput.refresh()
+    this.rulersChanged()
     this.mark('caret')
+  }
+
+  rulersChanged(): void {
+    this.rulers.invalidate()
+    this.mark('rulers')
   }
 
   // Sizes
@@ -157,9 +169,12 @@ export class WordEditorPage implements PageView {
   /** The element or the screen has changed. What stood at the top stays there, and a caret that was seen is seen. */
   resize(): void {
     const { view, elements } = this
-    const { clientWidth: width, clientHeight: height } = elements.view
+    const { clientWidth, clientHeight } = elements.main
     const { pixelRatio } = platform.screen
-    if (width === view.size.width && height === view.size.height && pixelRatio === this.pixelRatio) return
+    const isSame = clientWidth === this.placeSize.width && clientHeight === this.placeSize.height
+    if (isSame && pixelRatio === this.pixelRatio) return
+    this.placeSize = { width: clientWidth, height: clientHeight }
+    const { width, height } = this.rulers.layOut(clientWidth, clientHeight)
     const wasCaretSeen = isCaretInSight(this)
     const isWider = width !== view.size.width
     const top = view.toPage({ x: view.size.width / 2, y: 0 })
@@ -189,6 +204,7 @@ export class WordEditorPage implements PageView {
 
   /** The theme has changed. */
   skinChanged(): void {
+    this.rulers.invalidate()
     this.mark('view', 'rulers')
   }
 
@@ -271,6 +287,8 @@ export class WordEditorPage implements PageView {
     const { overlay, view } = this
     overlay.clearOverlay()
     drawSelection(view, overlay)
+    if (this.guide?.direction === 'vertical') drawVerticalGuide(overlay, this.guide.place, { keepsOverlay: true })
+    else if (this.guide) drawHorizontalGuide(overlay, this.guide.place, { keepsOverlay: true })
     drawComposedText(view, overlay)
     if (this.touch) drawSelectionHandles(view, overlay)
   }

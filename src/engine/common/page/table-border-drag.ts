@@ -1,0 +1,47 @@
+/** How a table looks in the rulers while one of its borders is dragged. Positions are in mm on the page. */
+import type { TableMarkup } from '../../word/tables/table-markup'
+
+/** Cells keep this beside their margins, and rows altogether; in mm. */
+const least = 2
+
+/** The top of the first row, or the bottom of the row before `index`. The borders below stay. */
+export function moveRowBorder(markup: TableMarkup, index: number, position: number): TableMarkup {
+  const rows = markup.rows.map(row => ({ ...row }))
+  const [above, below] = [rows[index - 1], rows[index]]
+  const highest = above ? above.top + least : -Infinity
+  const lowest = below ? below.top + below.height - least : Infinity
+  const place = Math.max(highest, Math.min(position, lowest))
+  if (below) {
+    below.height += below.top - place
+    below.top = place
+  }
+  if (above) above.height = place - above.top
+  return { ...markup, rows }
+}
+
+/** The left edge of the first column, or the right edge of the column before `index`. All other borders stay. */
+export function moveColumnBorder(markup: TableMarkup, index: number, position: number): TableMarkup {
+  const { margins } = markup
+  const columns = [...markup.columns]
+  const border = columns.slice(0, index).reduce((place, width) => place + width, markup.x)
+  const leastOf = (column: number): number => {
+    const { left = 0, right = 0 } = margins[column] ?? {}
+    return left + right + least
+  }
+  const first = index > 0 ? border - columns[index - 1]! + leastOf(index - 1) : -Infinity
+  const last = index < columns.length ? border + columns[index]! - leastOf(index) : Infinity
+  const way = Math.max(first, Math.min(position, last)) - border
+  if (index > 0) columns[index - 1]! += way
+  if (index < columns.length) columns[index]! -= way
+  return { ...markup, columns, x: index === 0 ? markup.x + way : markup.x }
+}
+
+/** The border of columns with this index: 0 is the table's left edge. */
+export function columnBorder({ x, columns }: TableMarkup, index: number): number {
+  return columns.slice(0, index).reduce((place, width) => place + width, x)
+}
+
+export function rowBorder({ rows }: TableMarkup, index: number): number {
+  const above = rows[index - 1]
+  return above ? above.top + above.height : (rows[0]?.top ?? 0)
+}

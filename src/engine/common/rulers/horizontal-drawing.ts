@@ -1,0 +1,103 @@
+import { editorSkin } from '../graphics/editor-skin'
+import { columnBorder } from '../page/table-border-drag'
+import { boxTop, upperHalf } from './horizontal-drags'
+import { RULER_OBJECT_TYPE_COLUMNS, RULER_OBJECT_TYPE_TABLE } from './ruler-kinds'
+import type { RulerUnit } from './ruler-marks'
+import { drawMarks, drawPaper, fillAlong, outlineAlong, type RulerPaper } from './ruler-scale'
+import { RulerTabKind, type RulerState, type RulerTab } from './ruler-target'
+
+/** Of the marks of indents, in mm of the screen. */
+const markWidth = 2.4
+const bottom = 6.8
+/** The borders of tables, in mm of the page. */
+const borderWidth = 1.6
+
+export function drawHorizontalRuler(
+  paper: RulerPaper,
+  state: RulerState,
+  unit: RulerUnit,
+  hatch: CanvasImageSource | undefined,
+): void {
+  const { context: shown, width, edges, text } = state
+  const pattern = hatch && paper.context.createPattern(hatch, 'repeat')
+  const { colors } = editorSkin
+  drawPaper(paper, width, [edges.left, edges.right])
+  if (shown.kind === RULER_OBJECT_TYPE_COLUMNS) {
+    const { columns } = shown.columns
+    columns.slice(1).forEach(({ left }, i) => {
+      fillAlong(paper, columns[i]!.right, left, colors['canvas-ruler-margins-background'])
+    })
+  }
+  drawMarks(paper, width, text.left, unit)
+  if (shown.kind === RULER_OBJECT_TYPE_TABLE) {
+    for (let i = 0; i <= shown.table.columns.length; i++) {
+      const border = columnBorder(shown.table, i)
+      fillAlong(paper, border - borderWidth / 2, border + borderWidth / 2, pattern ?? colors['canvas-ruler-background'])
+      outlineAlong(paper, border - borderWidth / 2, border + borderWidth / 2, colors['canvas-ruler-handle-border'])
+    }
+  }
+  for (const tab of state.tabs) drawTab(paper, tab, text.left)
+  drawIndents(paper, state)
+}
+
+/** The first line hangs from the top; the other indents stand at the bottom, the left one on a box that moves both. */
+function drawIndents(paper: RulerPaper, { indents, text }: RulerState): void {
+  if (!indents) return
+  const half = markWidth / 2
+  const left = text.left + indents.left
+  const middle = (upperHalf + boxTop) / 2
+  drawShape(paper, left + indents.firstLine, [
+    [-half, 0.3],
+    [half, 0.3],
+    [half, 1.5],
+    [0, 2.7],
+    [-half, 1.5],
+  ])
+  for (const place of [left, text.right - indents.right]) {
+    drawShape(paper, place, [
+      [-half, boxTop],
+      [-half, middle],
+      [0, upperHalf],
+      [half, middle],
+      [half, boxTop],
+    ])
+  }
+  drawShape(paper, left, [
+    [-half, boxTop],
+    [half, boxTop],
+    [half, bottom],
+    [-half, bottom],
+  ])
+}
+
+/** Points are in mm of the screen, around a place of the page. */
+function drawShape(
+  { context, start, along, across }: RulerPaper,
+  place: number,
+  points: readonly (readonly [number, number])[],
+): void {
+  const { colors } = editorSkin
+  context.beginPath()
+  for (const [x, y] of points) context.lineTo(start + place * along + x * across, y * across)
+  context.closePath()
+  context.fillStyle = colors['canvas-ruler-background']
+  context.strokeStyle = colors['canvas-ruler-handle-border']
+  context.fill()
+  context.stroke()
+}
+
+/** A foot that shows to which side the text goes; decimal tabs have a point. */
+export function drawTab(paper: RulerPaper, { position, kind }: RulerTab, origin: number): void {
+  const { context, start, along, across } = paper
+  const x = start + (origin + position) * along
+  const [top, foot, half] = [3.8 * across, 5.4 * across, 1.1 * across]
+  context.strokeStyle = context.fillStyle = editorSkin.colors['canvas-high-contrast']
+  context.lineWidth = 0.45 * across
+  context.beginPath()
+  context.moveTo(x, top)
+  context.lineTo(x, foot)
+  context.moveTo(kind === RulerTabKind.Left ? x : x - half, foot)
+  context.lineTo(kind === RulerTabKind.Right ? x : x + half, foot)
+  context.stroke()
+  if (kind === RulerTabKind.Decimal) context.fillRect(x + 0.5 * across, top, 0.5 * across, 0.5 * across)
+}

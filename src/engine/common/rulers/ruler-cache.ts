@@ -1,0 +1,50 @@
+import { millimetresPerPixel } from '../base/constants/units'
+import { platform } from '../base/platform'
+
+/** In mm; the picture of the horizontal ruler has a margin above and below. */
+const horizontalThickness = 8
+const verticalThickness = 5
+
+export interface RulerPictureSize {
+  readonly width: number
+  readonly height: number
+  /** How long the page is, in device pixels. */
+  readonly page: number
+}
+
+/** The size of the picture of a ruler along a page of `length` mm, in device pixels. */
+export function rulerPictureSize(
+  direction: 'horizontal' | 'vertical',
+  length: number,
+  zoom: number,
+  ratio: number,
+): RulerPictureSize {
+  const page = (zoom * ratio * length) / millimetresPerPixel
+  const isHorizontal = direction === 'horizontal'
+  const room = isHorizontal ? 10 * Math.round(ratio) : Math.round(10 * ratio)
+  const along = Math.trunc(room + page + (ratio > 1 ? Math.round(ratio) : 0))
+  const thickness = isHorizontal ? horizontalThickness : verticalThickness
+  const across = Math.trunc((thickness * ratio) / millimetresPerPixel)
+  return isHorizontal ? { width: along, height: across, page } : { width: across, height: along, page }
+}
+
+/** The picture of a ruler, which scrolling only moves. */
+export class RulerPicture {
+  private readonly direction: 'horizontal' | 'vertical'
+  canvas: HTMLCanvasElement | undefined
+  isOutdated = true
+
+  constructor(direction: 'horizontal' | 'vertical') {
+    this.direction = direction
+  }
+
+  /** Gives the canvas the size for a page, and answers the length of the page in device pixels. */
+  prepare(length: number, zoom: number): number {
+    const { width, height, page } = rulerPictureSize(this.direction, length, zoom, platform.screen.pixelRatio)
+    if (this.canvas?.width !== width || this.canvas.height !== height) {
+      this.canvas = platform.createCanvas(width, height)
+      this.isOutdated = true
+    }
+    return page
+  }
+}

@@ -1,0 +1,96 @@
+import { platform } from '../base/platform'
+import { editorSkin } from '../graphics/editor-skin'
+import { rulerMarks, type RulerUnit } from './ruler-marks'
+
+/** The band of the ruler that shows the page, from edge to edge across the ruler, in mm. */
+export interface RulerBand {
+  readonly from: number
+  readonly to: number
+}
+
+/** A picture of a ruler that is being drawn: along the page and across it, in mm. The page begins at `start` device pixels. */
+export interface RulerPaper {
+  readonly context: CanvasRenderingContext2D
+  readonly isVertical: boolean
+  readonly start: number
+  /** Device pixels for each mm of the page, and of the screen. */
+  readonly along: number
+  readonly across: number
+  readonly band: RulerBand
+}
+
+/** In layout pixels. */
+const fontSize = 9
+// Of the band's half, from its middle.
+const shortMark = 0.2
+const longMark = 0.4
+
+export function fillAlong(paper: RulerPaper, from: number, to: number, fill: string | CanvasPattern): void {
+  const { context, band } = paper
+  context.fillStyle = fill
+  const [x, y, width, height] = boxOf(paper, from, to, band)
+  context.fillRect(x, y, width, height)
+}
+
+export function outlineAlong(paper: RulerPaper, from: number, to: number, color: string): void {
+  const { context, band } = paper
+  const line = Math.max(Math.round(platform.screen.pixelRatio), 1)
+  const [x, y, width, height] = boxOf(paper, from, to, band)
+  context.strokeStyle = color
+  context.lineWidth = line
+  context.strokeRect(x + line / 2, y + line / 2, width - line, height - line)
+}
+
+/** The page, and on it the part that holds text. */
+export function drawPaper(paper: RulerPaper, length: number, text: readonly [from: number, to: number]): void {
+  const { colors } = editorSkin
+  fillAlong(paper, 0, length, colors['canvas-ruler-margins-background'])
+  fillAlong(paper, text[0], text[1], colors['canvas-ruler-background'])
+  outlineAlong(paper, 0, length, colors['canvas-ruler-border'])
+}
+
+/** Numbers and lines that count both ways from the edge of the text. */
+export function drawMarks(paper: RulerPaper, length: number, origin: number, unit: RulerUnit): void {
+  const { context, isVertical, start, along, across, band } = paper
+  const { pixelRatio } = platform.screen
+  const color = editorSkin.colors['canvas-ruler-mark']
+  const middle = ((band.from + band.to) / 2) * across
+  const half = ((band.to - band.from) / 2) * across
+  context.strokeStyle = context.fillStyle = color
+  context.lineWidth = Math.max(Math.round(pixelRatio), 1)
+  context.font = `${fontSize * pixelRatio}px sans-serif`
+  context.textAlign = 'center'
+  context.textBaseline = 'middle'
+  context.beginPath()
+  for (const { position, text, isLong } of rulerMarks(unit, { start: 0, end: length, origin }, along / pixelRatio)) {
+    const place = Math.round(start + position * along) + 0.5
+    if (text === undefined) {
+      const reach = half * (isLong ? longMark : shortMark)
+      if (isVertical) {
+        context.moveTo(middle - reach, place)
+        context.lineTo(middle + reach, place)
+      } else {
+        context.moveTo(place, middle - reach)
+        context.lineTo(place, middle + reach)
+      }
+    } else if (isVertical) {
+      context.save()
+      context.translate(middle, place)
+      context.rotate(-Math.PI / 2)
+      context.fillText(text, 0, 0)
+      context.restore()
+    } else context.fillText(text, place, middle)
+  }
+  context.stroke()
+}
+
+function boxOf(
+  { isVertical, start, along, across }: RulerPaper,
+  from: number,
+  to: number,
+  band: RulerBand,
+): readonly [x: number, y: number, width: number, height: number] {
+  const [first, last] = [Math.round(start + from * along), Math.round(start + to * along)]
+  const [near, far] = [Math.round(band.from * across), Math.round(band.to * across)]
+  return isVertical ? [near, first, far - near, last - first] : [first, near, last - first, far - near]
+}

@@ -1,0 +1,159 @@
+import { describe, expect, test } from 'vitest'
+import type { TableMarkup } from '../../word/tables/table-markup'
+import { hatchTileSize } from './hatch-tile'
+import { applyHorizontalDrag, hitHorizontalRuler, moveHorizontalHandle } from './horizontal-drags'
+import { rulerPictureSize } from './ruler-cache'
+import {
+  RULER_OBJECT_TYPE_COLUMNS,
+  RULER_OBJECT_TYPE_FOOTER,
+  RULER_OBJECT_TYPE_HEADER,
+  RULER_OBJECT_TYPE_PARAGRAPH,
+  RULER_OBJECT_TYPE_TABLE,
+  type RulerContext,
+} from './ruler-kinds'
+import { onGrid, rulerMarks, RulerUnit } from './ruler-marks'
+import { RulerTabKind, type RulerState, type RulerTarget } from './ruler-target'
+import { applyVerticalDrag, hitTestVerticalRuler, moveVerticalHandle } from './vertical-drags'
+
+const paragraph: RulerContext = { kind: RULER_OBJECT_TYPE_PARAGRAPH, paragraph: undefined }
+const markup: TableMarkup = {
+  table: {} as TableMarkup['table'],
+  ...{ page: 0, firstRow: 0, row: 0, cell: 0, x: 20, columns: [30, 40, 50] },
+  margins: Array.from({ length: 3 }, () => ({ left: 2, right: 2 })),
+  rows: [
+    { top: 50, height: 10 },
+    { top: 60, height: 20 },
+  ],
+}
+const table: RulerContext = { kind: RULER_OBJECT_TYPE_TABLE, table: markup, transform: undefined }
+
+const stateOf = (context: RulerContext = paragraph): RulerState => ({
+  ...{ page: 0, width: 210, height: 297, context },
+  edges: { left: 20, top: 25, right: 190, bottom: 270 },
+  text: { left: 20, right: 190 },
+  indents: { left: 10, right: 5, firstLine: -5 },
+  tabs: [{ position: 40, kind: RulerTabKind.Left }],
+})
+
+/** What a drag tells the document. */
+function drag(state: RulerState, from: readonly [x: number, y: number], to: readonly [x: number, y: number]): unknown {
+  let told: unknown
+  const target = new Proxy({} as RulerTarget, {
+    get:
+      (_, name) =>
+      (...args: unknown[]) =>
+        (told = [name, args[0]]),
+  })
+  const handle = hitHorizontalRuler(state, ...from, 1)
+  if (handle) applyHorizontalDrag(moveHorizontalHandle(state, handle, to[0]), handle, to[1], target)
+  return told
+}
+
+describe('the horizontal ruler', () => {
+  test.each([
+    ['the first line', [25, 1], [60, 1], ['setIndents', { left: 10, right: 5, firstLine: 30 }]],
+    ['the left indent', [30, 4], [50, 4], ['setIndents', { left: 30, right: 5, firstLine: -25 }]],
+    ['both', [30, 6], [50, 6], ['setIndents', { left: 30, right: 5, firstLine: -5 }]],
+    ['the right indent, to the least width', [185, 4], [0, 4], ['setIndents', { left: 10, right: 150, firstLine: -5 }]],
+    ['a tab', [60, 4], [70, 5.6], ['setTabs', [{ position: 50, kind: RulerTabKind.Left }]]],
+    ['a tab that is let go too low', [60, 4], [70, 5.7], ['setTabs', []]],
+    ['a tab that is let go too high', [60, 4], [70, 3], ['setTabs', []]],
+    ['a tab beyond the text', [60, 4], [195, 4], ['setTabs', []]],
+    ['a margin', [190, 4], [500, 4], ['setEdges', { left: 20, top: 25, right: 210, bottom: 270 }]],
+    ['nothing', [100, 4], [70, 4], undefined],
+  ] as const)('moves %s', (_, from, to, told) => {
+    expect(drag(stateOf(), from, to)).toEqual(told)
+  })
+
+  test('a border of a table leaves all others where they are, and cells their room', () => {
+    const columnsAfter = (from: number, to: number) => {
+      const [, moved] = drag({ ...stateOf(table), indents: undefined }, [from, 4], [to, 4]) as [string, TableMarkup]
+      return [moved.x, ...moved.columns]
+    }
+    expect(columnsAfter(50, 60)).toEqual([20, 40, 30, 50])
+    expect(columnsAfter(20, 10)).toEqual([10, 40, 40, 50])
+    expect(columnsAfter(90, 0)).toEqual([20, 30, 6, 84])
+    expect(columnsAfter(140, 150)).toEqual([20, 30, 40, 60])
+  })
+
+  test('equal columns stay equal, others give way to each other only in their gap', () => {
+    const columns = [
+      { left: 20, right: 100 },
+      { left: 110, right: 190 },
+    ]
+    const after = (isEqualWidth: boolean, from: number, to: number) => {
+      const context: RulerContext = { kind: RULER_OBJECT_TYPE_COLUMNS, columns: { columns, current: 0, isEqualWidth } }
+      const [, moved] = drag({ ...stateOf(context), indents: undefined }, [from, 1], [to, 1]) as [
+        string,
+        { columns: unknown },
+      ]
+      return moved.columns
+    }
+    expect(after(true, 110, 115)).toEqual([
+      { left: 20, right: 95 },
+      { left: 115, right: 190 },
+    ])
+    expect(after(false, 100, 150)).toEqual([{ left: 20, right: 110 }, columns[1]])
+  })
+})
+
+describe('the vertical ruler', () => {
+  const edges = { isHeader: true, top: 12, bottom: 30 }
+  const header: RulerContext = { kind: RULER_OBJECT_TYPE_HEADER, edges }
+  const footer: RulerContext = { kind: RULER_OBJECT_TYPE_FOOTER, edges: { ...edges, isHeader: false } }
+
+  test.each([
+    [paragraph, 0.79, 25, 0],
+    [paragraph, 0.8, 26, 1],
+    [paragraph, 4.2, 270, 2],
+    [header, 2, 12, 3],
+    [header, 2, 30, 4],
+    [footer, 2, 30, 0],
+    [table, 2, 47.1, 5],
+    [table, 2, 47, 0],
+    [table, 2, 82.9, 5],
+    [{ ...table, table: { ...markup, rows: [] } } as RulerContext, 2, 50, 0],
+  ])('finds marks %#', (context, x, y, kind) => {
+    expect(hitTestVerticalRuler(stateOf(context), x, y).kind).toBe(kind)
+  })
+
+  test('a row border takes height from the row below', () => {
+    const state = stateOf(table)
+    const hit = hitTestVerticalRuler(state, 2, 60)
+    let rows: unknown
+    const target = { setTable: (moved: TableMarkup) => (rows = moved.rows) } as unknown as RulerTarget
+    applyVerticalDrag(moveVerticalHandle(state, hit, 65), hit, target)
+    expect(rows).toEqual([
+      { top: 50, height: 15 },
+      { top: 65, height: 15 },
+    ])
+  })
+})
+
+test('marks count both ways from the text, and leave out numbers that would touch', () => {
+  const numbers = (unit: RulerUnit, pixels: number) =>
+    rulerMarks(unit, { start: 0, end: 60, origin: 20 }, pixels).flatMap(({ text, position }) =>
+      text === undefined ? [] : [`${text}@${Math.round(position)}`],
+    )
+  expect(numbers(RulerUnit.Centimetre, 4)).toEqual(['1@10', '1@30', '2@40', '3@50', '4@60', '2@0'].toSorted(byPlace))
+  expect(numbers(RulerUnit.Centimetre, 1)).toEqual(['2@0', '2@40', '4@60'])
+  expect(numbers(RulerUnit.Inch, 4)).toEqual(['1@45'])
+  expect(numbers(RulerUnit.Point, 4)).toEqual(['36@7', '36@33', '72@45', '108@58'])
+  expect(rulerMarks(RulerUnit.Point, { start: 0, end: 60, origin: 20 }, 0)).toEqual([])
+  expect(onGrid(RulerUnit.Centimetre, 24.2, 20)).toBe(23.75)
+})
+
+const byPlace = (a: string, b: string) => Number(a.split('@')[1]) - Number(b.split('@')[1])
+
+test('pictures and hatch tiles fit the pixels of the screen', () => {
+  expect(rulerPictureSize('horizontal', 210, 1, 1)).toMatchObject({ width: 803, height: 30 })
+  expect(rulerPictureSize('vertical', 297, 1, 1.5)).toMatchObject({ width: 28, height: 1700 })
+  expect([0.3, 1, 1.25, 1.5, 2, 2.5].map(ratio => Object.values(hatchTileSize(ratio)).join(' '))).toEqual([
+    '2 2 1 1',
+    '7 8 1 1',
+    '7 8 1 1',
+    '11 12 1 2',
+    '14 16 2 2',
+    '18 20 2 3',
+  ])
+})

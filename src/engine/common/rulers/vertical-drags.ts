@@ -1,0 +1,91 @@
+/** What can be dragged on the vertical ruler, and what comes of it. All lengths are in mm. */
+import { moveRowBorder, rowBorder } from '../page/table-border-drag'
+import { RULER_OBJECT_TYPE_FOOTER, RULER_OBJECT_TYPE_HEADER, RULER_OBJECT_TYPE_TABLE } from './ruler-kinds'
+import type { RulerState, RulerTarget } from './ruler-target'
+
+export const VerticalDragKind = { None: 0, TopMargin: 1, BottomMargin: 2, Top: 3, Bottom: 4, Row: 5 } as const
+export type VerticalDragKind = (typeof VerticalDragKind)[keyof typeof VerticalDragKind]
+
+export interface VerticalHit {
+  readonly kind: VerticalDragKind
+  /** Of the row border; -1 for everything else. */
+  readonly index: number
+}
+
+/** Across the ruler, marks are hit from here to there. */
+const hitBand = { left: 0.8, right: 4.2 }
+const reach = 1
+/** The outermost borders of a table are so thick. */
+const outerBorder = 2
+const leastText = 10
+
+const noHit: VerticalHit = { kind: VerticalDragKind.None, index: -1 }
+
+export function hitTestVerticalRuler({ context, edges }: RulerState, x: number, y: number): VerticalHit {
+  if (x < hitBand.left || x > hitBand.right) return noHit
+  const isAt = (place: number): boolean => Math.abs(place - y) <= reach
+  const hit = (kind: VerticalDragKind, index = -1): VerticalHit => ({ kind, index })
+  switch (context.kind) {
+    case RULER_OBJECT_TYPE_HEADER:
+      if (isAt(context.edges.top)) return hit(VerticalDragKind.Top)
+      return isAt(context.edges.bottom) ? hit(VerticalDragKind.Bottom) : noHit
+    case RULER_OBJECT_TYPE_FOOTER:
+      return isAt(context.edges.top) ? hit(VerticalDragKind.Top) : noHit
+    case RULER_OBJECT_TYPE_TABLE: {
+      const { rows } = context.table
+      for (let i = 0; rows.length > 0 && i <= rows.length; i++) {
+        const [above, below] = [rows[i - 1], rows[i]]
+        const top = above ? above.top + above.height : below!.top - outerBorder
+        const bottom = below ? below.top : top + outerBorder
+        if (top - reach < y && y < bottom + reach) return hit(VerticalDragKind.Row, i)
+      }
+      return noHit
+    }
+    default:
+      if (isAt(edges.top)) return hit(VerticalDragKind.TopMargin)
+      return isAt(edges.bottom) ? hit(VerticalDragKind.BottomMargin) : noHit
+  }
+}
+
+/** Where the guide line of a drag stands. */
+export function verticalPlace({ context, edges }: RulerState, { kind, index }: VerticalHit): number {
+  if (kind === VerticalDragKind.TopMargin) return edges.top
+  if (kind === VerticalDragKind.BottomMargin) return edges.bottom
+  if (context.kind === RULER_OBJECT_TYPE_TABLE) return rowBorder(context.table, index)
+  if (context.kind !== RULER_OBJECT_TYPE_HEADER && context.kind !== RULER_OBJECT_TYPE_FOOTER) return 0
+  return kind === VerticalDragKind.Top ? context.edges.top : context.edges.bottom
+}
+
+export function moveVerticalHandle(state: RulerState, { kind, index }: VerticalHit, y: number): RulerState {
+  const { context, edges, height } = state
+  const place = Math.max(0, Math.min(y, height))
+  if (kind === VerticalDragKind.TopMargin) {
+    return { ...state, edges: { ...edges, top: Math.min(place, edges.bottom - leastText) } }
+  }
+  if (kind === VerticalDragKind.BottomMargin) {
+    return { ...state, edges: { ...edges, bottom: Math.max(place, edges.top + leastText) } }
+  }
+  if (context.kind === RULER_OBJECT_TYPE_TABLE) {
+    return { ...state, context: { ...context, table: moveRowBorder(context.table, index, place) } }
+  }
+  if (context.kind !== RULER_OBJECT_TYPE_HEADER && context.kind !== RULER_OBJECT_TYPE_FOOTER) return state
+  const { top, bottom } = context.edges
+  const moved =
+    kind === VerticalDragKind.Top
+      ? { ...context.edges, top: context.edges.isHeader ? Math.min(place, bottom) : place }
+      : { ...context.edges, bottom: Math.max(place, top) }
+  return { ...state, context: { ...context, edges: moved } }
+}
+
+export function applyVerticalDrag(
+  { context, edges, page }: RulerState,
+  { kind }: VerticalHit,
+  target: RulerTarget,
+): void {
+  if (kind === VerticalDragKind.None) return
+  if (kind === VerticalDragKind.TopMargin || kind === VerticalDragKind.BottomMargin) return target.setEdges(edges, page)
+  if (context.kind === RULER_OBJECT_TYPE_TABLE) return target.setTable(context.table)
+  if (context.kind === RULER_OBJECT_TYPE_HEADER || context.kind === RULER_OBJECT_TYPE_FOOTER) {
+    target.setHeaderFooter(context.edges, page)
+  }
+}

@@ -1,0 +1,198 @@
+import type { ColumnsRuler, HeaderFooterRuler } from '../../common/page/view-port'
+import {
+  RULER_OBJECT_TYPE_COLUMNS,
+  RULER_OBJECT_TYPE_PARAGRAPH,
+  type RulerContext,
+} from '../../common/rulers/ruler-kinds'
+import {
+  RulerTabKind,
+  type RulerIndents,
+  type RulerState,
+  type RulerTab,
+  type RulerTarget,
+  type TextEdges,
+} from '../../common/rulers/ruler-target'
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { setParagraphIndent, setParagraphTabs } from '../blocks/format-commands'
+import { getSelectionParagraphProps } from '../blocks/property-queries'
+import { runAction } from '../document/actions'
+import { DocumentAction } from '../document/document-dfh'
+import type { Document } from '../document/document'
+import { currentText } from '../document/position-types'
+import type { WordEditor } from '../editor/word-editor'
+import { sectionFields } from '../sections/section-changes'
+import type { CSectionProps } from '../sections/section-props'
+import { CPageMargins, CSectionColumn, CSectionColumns } from '../sections/section-settings'
+import type { TableMarkup } from '../tables/table-markup'
+import { applyMarkup } from '../tables/table-sizes'
+import { CTabStop, TabLeader } from '../text/props/tab-stops'
+import type { WordDrawingDocument } from './word-drawing-document'
+
+declare module '../../common/editor/event-registry' {
+  interface EngineEvents {
+    /** The user wants the settings behind a mark of the vertical ruler. */
+    zyl_onRulerDblClick: [kind: 'tables' | 'margins']
+  }
+}
+
+/** A gutter up to this width, in mm, is none. */
+const leastGutter = 0.001
+
+/** What rulers show for the place of the cursor. */
+export function readRulerState(view: WordDrawingDocument): RulerState | undefined {
+  const { document } = view.editor
+  const page = view.caret?.rect.page ?? view.visiblePages.first
+  const record = document.pageRecords[page]
+  if (!record) return undefined
+  const { width, height, section } = record
+  const { x, y, xLimit, yLimit } = section.getContentFrame(page)
+  const text = currentText(document)
+  const props = getSelectionParagraphProps(text)
+  const { x: left = x, xLimit: right = xLimit } = getCurrentParagraph(text)?.placement ?? {}
+  const { Left = 0, Right = 0, FirstLine = 0 } = props?.Ind ?? {}
+  return {
+    page,
+    width,
+    height,
+    edges: { left: x, top: y, right: xLimit, bottom: yLimit },
+    context: contextOf(view, section, page, left),
+    text: { left, right },
+    indents: props && { left: Left, right: Right, firstLine: FirstLine },
+    tabs: (props?.Tabs ?? []).flatMap(tabOf),
+  }
+}
+
+function tabOf({ Pos, Value = RulerTabKind.Left, Leader }: Readonly<CTabStop>): readonly RulerTab[] {
+  const kind = Object.values(RulerTabKind).find(known => known === Value)
+  return Pos === undefined || kind === undefined ? [] : [{ position: Pos, kind, leader: Leader }]
+}
+
+/** Text of the body in several columns has them in the ruler. */
+function contextOf(view: WordDrawingDocument, section: CSectionProps, page: number, left: number): RulerContext {
+  const { ruler, editor } = view
+  const columns = section.getColumns(page)
+  const isInColumns = columns.length > 1 && currentText(editor.document) === editor.document
+  if (ruler.kind !== RULER_OBJECT_TYPE_PARAGRAPH || !isInColumns) return ruler
+  return {
+    kind: RULER_OBJECT_TYPE_COLUMNS,
+    columns: {
+      columns: columns.map(({ x, xLimit }) => ({ left: x, right: xLimit })),
+      current: Math.max(
+        columns.findLastIndex(({ x }) => x <= left + leastGutter),
+        0,
+      ),
+      isEqualWidth: section.settings.cols?.equalWidth !== false,
+    },
+  }
+}
+
+/** The margins that give text these edges on a page: mirrored ones change sides, and a gutter is no part of them. */
+export function marginsFor(
+  { settings, pageSize }: CSectionProps,
+  { mirrorMargins, gutterAtTop }: Pick<Document, 'mirrorMargins' | 'gutterAtTop'>,
+  edges: TextEdges,
+  page: number,
+): CPageMargins {
+  const before = new CPageMargins().setDefaults().merge(settings.pgMar)
+  const { gutter = 0, top = 0, bottom = 0 } = before
+  const outside = pageSize.width - edges.right
+  let [left, right] = mirrorMargins && page % 2 === 1 ? [outside, edges.left] : [edges.left, outside]
+  let above = edges.top
+  if (gutter > leastGutter) {
+    if (gutterAtTop) above = Math.max(above - gutter, 0)
+    else if (settings.rtlGutter) right = Math.max(right - gutter, 0)
+    else left = Math.max(left - gutter, 0)
+  }
+  // Negative ones hold exactly, also where a header reaches further.
+  const signed = (length: number, old: number): number => (old < 0 ? -length : length)
+  return before.merge(
+    new CPageMargins({
+      left,
+      right,
+      top: signed(above, top),
+      bottom: signed(pageSize.height - edges.bottom, bottom),
+    }),
+  )
+}
+
+/** Rulers write into the document. */
+export class WordRulerTarget implements RulerTarget {
+  private readonly editor: WordEditor
+
+  constructor(editor: WordEditor) {
+    this.editor = editor
+  }
+
+  private change(description: number, step: (document: Document) => void): void {
+    const { document } = this.editor
+    runAction(document, description, () => step(document))
+  }
+
+  setEdges(edges: TextEdges, page: number): void {
+    this.change(DocumentAction.Settings, document => {
+      const section = document.pageRecords[page]?.section
+      if (section) sectionFields.pgMar.set(section, marginsFor(section, document, edges, page))
+    })
+  }
+
+  setIndents({ left, right, firstLine }: RulerIndents): void {
+    this.change(DocumentAction.FormatParagraphs, document =>
+      setParagraphIndent(currentText(document), { Left: left, Right: right, FirstLine: firstLine }),
+    )
+  }
+
+  setTabs(tabs: readonly RulerTab[]): void {
+    const stops = tabs.map(({ position, kind, leader = TabLeader.None }) => {
+      return new CTabStop({
+        Pos: position,
+        Value: kind,
+        Leader: Object.values(TabLeader).find(held => held === leader),
+      })
+    })
+    this.change(DocumentAction.FormatParagraphs, document => setParagraphTabs(currentText(document), stops))
+  }
+
+  setTable(table: TableMarkup): void {
+    this.change(DocumentAction.ChangeTable, () => applyMarkup(table))
+  }
+
+  setColumns({ columns, isEqualWidth }: ColumnsRuler, page: number): void {
+    const [first, second] = columns
+    const last = columns.at(-1)
+    if (!first || !last) return
+    this.change(DocumentAction.Settings, document => {
+      const section = document.pageRecords[page]?.section
+      if (!section) return
+      const { y, yLimit } = section.getContentFrame(page)
+      const edges = { left: first.left, right: last.right, top: y, bottom: yLimit }
+      sectionFields.pgMar.set(section, marginsFor(section, document, edges, page))
+      const cols = new CSectionColumns().merge(section.settings.cols)
+      cols.equalWidth = isEqualWidth === true
+      if (isEqualWidth) {
+        cols.space = second ? second.left - first.right : 0
+        cols.num = columns.length
+      } else {
+        cols.cols = columns.map(({ left, right }, i) => {
+          return new CSectionColumn({ w: right - left, space: (columns[i + 1]?.left ?? right) - right })
+        })
+      }
+      sectionFields.cols.set(section, cols)
+    })
+  }
+
+  /** The distances from the page's edge; the lower end of a header is where the text begins. */
+  setHeaderFooter({ isHeader, top, bottom }: HeaderFooterRuler, page: number): void {
+    this.change(DocumentAction.Settings, document => {
+      const section = document.pageRecords[page]?.section
+      if (!section) return
+      const margins = new CPageMargins().merge(section.settings.pgMar)
+      if (isHeader) margins.merge(new CPageMargins({ header: top, top: bottom }))
+      else margins.merge(new CPageMargins({ footer: Math.max(section.pageSize.height - bottom, 0) }))
+      sectionFields.pgMar.set(section, margins)
+    })
+  }
+
+  openSettings(kind: 'tables' | 'margins'): void {
+    this.editor.raise('zyl_onRulerDblClick', kind)
+  }
+}
