@@ -20,3 +20,11 @@ export function downloadType(kind: DocumentKind, format: unknown): FileType {
   const asked = typeof format === 'string' ? fileTypeOfExtension(format) : undefined
   return asked !== undefined && types.includes(asked) ? asked : types[0]
 }
+
+/** Gives the written file to the user, who finds it among his downloads. */
+export function saveFile(address: string, name: string): void {
+  const link = document.createElement('a')
+  link.href = address
+  link.download = name
+  link.click()
+}

@@ -20,7 +20,7 @@ import { Metric } from '../utils/metric'
 import { isRecord, member, textMember } from '../utils/read-member'
 import { ThemeColor } from '../utils/theme-color'
 import { describeDocument, restrictEditor } from './document-opening'
-import { downloadType } from './downloads'
+import { downloadType, saveFile } from './downloads'
 import { ErrorMessages, errorTextName } from './error-messages'
 import { leaveEditor } from './leave-editor'
 import { LOADING_DOCUMENT } from './long-actions'
@@ -90,6 +90,11 @@ export class MainController {
     })
   }
 
+  /** Without the ending of its file type. */
+  private get documentName(): string {
+    return (textMember(this.document, 'title') || 'document').replace(/\.[a-z]{1,5}$/i, '')
+  }
+
   private listenToEngine(): void {
     const { api } = this
     const { gateway, stores } = this.services
@@ -101,7 +106,9 @@ export class MainController {
     })
     api.zyl_registerCallback('zyl_onDownloadUrl', (url, type, isSaveAs) => {
       // The host may be waiting for the document: a file that a screen asked for must not be stored in its place.
-      if (isSaveAs) gateway.downloadAs(url, extensionOfFileType(type))
+      const extension = extensionOfFileType(type)
+      if (isSaveAs) gateway.downloadAs(url, extension)
+      else if (url) saveFile(url, `${this.documentName}.${extension}`)
     })
     api.zyl_registerCallback('zyl_onThemeColors', (theme, standard) => ThemeColor.setColors(theme, standard))
     api.zyl_registerCallback('zyl_onError', (id, level) => this.onError(id, level))

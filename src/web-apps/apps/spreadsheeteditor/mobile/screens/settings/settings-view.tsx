@@ -34,7 +34,7 @@ const SettingsView = observer(function SettingsView() {
         />
         {canDownload && <Row title={text('textDownload')} opensPage onClick={() => pages.open(<DownloadPage />)} />}
         {canPrint && <Row title={text('textPrint')} onClick={leaveFor(() => extension.printFile())} />}
-        {canDownload && <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />}
+        <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />
       </Rows>
       {isEdit && <SheetSettings />}
     </Page>
