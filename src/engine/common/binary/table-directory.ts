@@ -50,6 +50,10 @@ export class TableDirectory {
     }
   }
 
+  get ids(): readonly number[] {
+    return [...this.positions.keys()]
+  }
+
   /** `readBody` cannot read past the table's end. Without such a table nothing happens. */
   readTable(id: number, readBody: () => void): void {
     const position = this.positions.get(id)

@@ -3,6 +3,7 @@ import type { HistoryDocument } from '../../common/base/history/history'
 import type { RecalcParagraph } from '../../common/base/history/recalc-data'
 import { defaultColorMap, type CColorMapping } from '../../common/drawing/format/color-mapping'
 import { createDefaultTheme } from '../../common/drawing/format/default-theme'
+import { CDocCoreProps } from '../../common/drawing/format/document-properties'
 import type { ViewPort } from '../../common/page/view-port'
 import { CBlockContainer } from '../blocks/block-container'
 import type { FloatingObjects, PageFrame } from '../blocks/container-owner'
@@ -76,6 +77,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   /** Shared: `settingFields` puts a changed copy here. */
   settings: Readonly<DocumentSettings> = noSettings
   background: Readonly<CDocumentBackground> | undefined = undefined
+  readonly coreProps = new CDocCoreProps()
 
   /** The section that the document ends with. */
   readonly lastSection = new CSectionProps(this)

@@ -2,6 +2,8 @@ import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { c_oZylEDocProtect, type DocumentProtectionType } from '../../common/base/constants/document-protection'
 import { History, useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
+import { docyCodec } from '../../common/binary/word/docy-codec'
+import { registerDocumentCodec } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import type { CommandEffect } from '../../common/editor/editor-base'
 import '../../common/input/activity-watcher'
@@ -61,6 +63,7 @@ export class WordEditor extends DocumentEditor {
     this.fonts = new DocumentFonts(this.document)
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
     registerTextInterface(new TextEvents(this))
+    registerDocumentCodec(docyCodec(this))
     setFontSettings({ refreshView: () => this.fontsCame() })
   }
 

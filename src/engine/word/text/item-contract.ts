@@ -33,6 +33,8 @@ export const RunElementKind = {
   InstructionText: 14,
   /** Only in front of a paragraph's end mark. */
   MoveMark: 17,
+  /** What a file holds and nobody reads yet. */
+  Kept: 18,
   /** List markers are held by paragraphs, not by runs. */
   ListMarker: 20,
   PresentationListMarker: 21,

@@ -14,10 +14,10 @@ interface KnownRecord<Record> {
  * reading of one file, whose bytes it keeps. Only for records whose length is known before they are read.
  */
 export class SharedReading<Record extends FieldRecord> {
-  private readonly form: Form<Record>
+  private readonly form: Pick<Form<Record>, 'read'>
   private readonly byHash = new Map<number, KnownRecord<Record>>()
 
-  constructor(form: Form<Record>) {
+  constructor(form: Pick<Form<Record>, 'read'>) {
     this.form = form
   }
 

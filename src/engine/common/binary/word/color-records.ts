@@ -6,6 +6,7 @@ import { bool, byte, converted, enumeration, Kind, nested, record } from '../../
 import { PropValueType } from '../../base/records/type-length-records'
 import { CFillSpec } from '../../drawing/format/fills'
 import { CStyleRef } from '../../drawing/format/shape-styles'
+import type { Document } from '../../../word/document/document'
 import { CDocColor } from '../../../word/text/props/doc-color'
 import { CShading, ShadingKind } from '../../../word/text/props/shading-border-measure'
 import { themeColorFill, WordThemeColor } from '../../../word/text/props/theme-color-fill'
@@ -61,6 +62,27 @@ export function fillOfBlock({ kind, tint, shade, fill }: Readonly<CThemeColorBlo
 
 function isByte(value: number | undefined): boolean {
   return value === undefined || (Number.isInteger(value) && value >= 0 && value <= 0xff)
+}
+
+/** For programs that don't read the block beside it: the colour, or what the fill looks like. Undefined for an automatic one. */
+export function visibleColor(
+  { theme, colorMap: mapping }: Pick<Document, 'theme' | 'colorMap'>,
+  color: Readonly<CDocColor> | undefined,
+  fill: Readonly<CFillSpec> | undefined,
+): Readonly<CDocColor> | undefined {
+  if (color) return color.Auto ? undefined : color
+  if (!fill) return undefined
+  const { R: r, G: g, B: b } = fill.calculate({ theme, mapping }).getRGBAColor()
+  return new CDocColor({ r, g, b })
+}
+
+/** The block that stands beside such a colour. */
+export function themeColorOf(
+  color: Readonly<CDocColor> | undefined,
+  fill: Readonly<CFillSpec> | undefined,
+): CThemeColorBlock | undefined {
+  if (fill) return blockOfFill(fill)
+  return color?.Auto ? new CThemeColorBlock({ auto: true }) : undefined
 }
 
 /** A fill in such a block. */

@@ -164,3 +164,361 @@ export const FrameProperty = {
   Y: 12,
   YAlign: 13,
 } as const
+
+/** A measure stands as its type and a number; each cell margin has one. */
+export const MarginSide = { Left: 0, Top: 1, Right: 2, Bottom: 3 } as const
+
+export const TableRecord = { Props: 0, Grid: 1, Content: 2 } as const
+export const GridRecord = { Columns: 0 } as const
+export const GridColumnProperty = { Width: 0 } as const
+
+export const TableProperty = {
+  StyleId: 0,
+  Look: 1,
+  Jc: 2,
+  TableW: 4,
+  TableCellMar: 5,
+  TableBorders: 6,
+  Shd: 7,
+  Position: 11,
+  TableLayout: 12,
+  PrChange: 13,
+  TableStyleRowBandSize: 15,
+  TableStyleColBandSize: 16,
+  TableCaption: 17,
+  TableDescription: 18,
+  TableInd: 19,
+  TableCellSpacing: 20,
+} as const
+
+export const TableLookProperty = {
+  FirstRow: 0,
+  FirstColumn: 1,
+  LastRow: 2,
+  LastColumn: 3,
+  BandedRows: 4,
+  BandedColumns: 5,
+} as const
+
+export const TablePositionProperty = {
+  HAnchor: 0,
+  XMm: 1,
+  HAlign: 2,
+  VAnchor: 3,
+  YMm: 4,
+  VAlign: 5,
+  Distances: 6,
+  X: 7,
+  Y: 8,
+} as const
+
+export const DistanceProperty = {
+  LeftMm: 0,
+  Left: 1,
+  TopMm: 2,
+  Top: 3,
+  RightMm: 4,
+  Right: 5,
+  BottomMm: 6,
+  Bottom: 7,
+} as const
+
+export const RowProperty = {
+  CantSplit: 0,
+  Jc: 3,
+  Height: 5,
+  After: 12,
+  Before: 13,
+  TableHeader: 14,
+  Removed: 15,
+  Added: 16,
+  PrChange: 17,
+  TableCellSpacing: 18,
+} as const
+export const HeightProperty = { HRule: 6, Value: 19 } as const
+export const RowSpaceProperty = { Count: 0, Width: 1 } as const
+
+export const CellProperty = {
+  GridSpan: 0,
+  Shd: 1,
+  TableCellBorders: 2,
+  TableCellW: 3,
+  VAlign: 4,
+  VMerge: 5,
+  TableCellMar: 6,
+  PrChange: 10,
+  TextDirection: 11,
+  NoWrap: 13,
+  HMerge: 15,
+} as const
+
+// What stands in texts
+
+export const BlockRecord = {
+  Paragraph: 0,
+  Table: 1,
+  Sdt: 2,
+  SectPr: 3,
+  Background: 4,
+  HostText: 5,
+  LastMark: 6,
+} as const
+
+export const ParagraphRecord = { Props: 0, Content: 1 } as const
+
+/** The formatting of a paragraph, and what belongs to its mark. */
+export const ParagraphPropsRecord = {
+  Format: 0,
+  MarkProps: 1,
+  Section: 2,
+  MarkContent: 3,
+  MarkReview: 4,
+} as const
+
+/** What a paragraph consists of, and every container in it. Range marks also stand among the rows and cells of tables. */
+export const ContentRecord = {
+  Run: 0,
+  FldSimple: 1,
+  InlineSdt: 2,
+  BookmarkStart: 3,
+  BookmarkEnd: 4,
+  MoveFromStart: 5,
+  MoveFromEnd: 6,
+  MoveToStart: 7,
+  MoveToEnd: 8,
+  PermStart: 9,
+  PermEnd: 10,
+  Hyperlink: 11,
+  Ins: 12,
+  Del: 13,
+  MoveFrom: 14,
+  MoveTo: 15,
+  CommentStart: 16,
+  CommentEnd: 17,
+  CommentReference: 18,
+  MathPara: 19,
+  TableSdt: 20,
+} as const
+
+export const SdtRecord = { Props: 0, EndProps: 1, Content: 2 } as const
+export const SimpleFieldRecord = { Instr: 0, Content: 1 } as const
+export const HyperlinkRecord = { Address: 0, Anchor: 1, Tooltip: 2, Frame: 3, Content: 4 } as const
+export const BookmarkRecord = { Id: 0, Name: 1 } as const
+export const MoveRecord = { Id: 0 } as const
+export const PermissionRecord = {
+  Id: 0,
+  firstColumn: 1,
+  lastColumn: 2,
+  displacedBy: 3,
+  editor: 4,
+  group: 5,
+} as const
+
+export const RunRecord = { Props: 0, Content: 1 } as const
+
+export const RunContentRecord = {
+  Text: 0,
+  /** The text of a form's page number. */
+  TextAlt: 1,
+  Tab: 2,
+  Break: 3,
+  FootnoteReference: 4,
+  FootnoteMark: 5,
+  EndnoteReference: 6,
+  EndnoteMark: 7,
+  FieldChar: 8,
+  InstructionText: 9,
+  Separator: 10,
+  ContinuationSeparator: 11,
+  Drawing: 12,
+  MoveMark: 13,
+} as const
+export const NoteReferenceRecord = { Id: 0, CustomMark: 1 } as const
+export const FieldCharRecord = { Kind: 0, Locked: 1, FormData: 2 } as const
+
+export const TableContentRecord = { Row: 30 } as const
+export const RowRecord = { Props: 0, Content: 1 } as const
+export const RowContentRecord = { Cell: 31 } as const
+export const CellRecord = { Props: 0, Content: 1 } as const
+
+// Sections, headers and notes
+
+export const SectionRecord = {
+  PgSz: 0,
+  PgMar: 1,
+  Flags: 2,
+  Headers: 3,
+  Footers: 4,
+  PageNumbering: 5,
+  LineNumbering: 6,
+  Columns: 7,
+  PgBorders: 8,
+  FootnotePr: 9,
+  EndnotePr: 10,
+  RtlGutter: 11,
+} as const
+export const PageSizeProperty = { w: 0, h: 1, orient: 2 } as const
+export const PageMarginProperty = {
+  left: 0,
+  top: 1,
+  right: 2,
+  bottom: 3,
+  header: 4,
+  footer: 5,
+  gutter: 6,
+  leftMm: 7,
+  topMm: 8,
+  rightMm: 9,
+  bottomMm: 10,
+  headerMm: 11,
+  footerMm: 12,
+} as const
+export const SectionFlag = { TitlePg: 0, EvenAndOdd: 1, Type: 2 } as const
+export const PartReferenceRecord = { Ref: 0 } as const
+export const PageNumberingProperty = { start: 0, format: 1 } as const
+export const LineNumberingProperty = { countBy: 0, start: 1, distance: 2, restart: 3 } as const
+export const ColumnsRecord = { equalWidth: 0, num: 1, sep: 2, space: 3, Column: 4 } as const
+export const ColumnProperty = { w: 0, space: 1 } as const
+export const NoteSettingsProperty = { numFmt: 0, numRestart: 1, numStart: 2, pos: 3 } as const
+export const PageBordersRecord = {
+  Display: 0,
+  OffsetFrom: 1,
+  ZOrder: 2,
+  Bottom: 3,
+  Left: 4,
+  Right: 5,
+  Top: 6,
+} as const
+export const PageBorderProperty = { Color: 0, Space: 1, Size: 2, ThemeColor: 3, Value: 4 } as const
+
+/** The kinds of headers and footers. */
+export const HeaderFooterKind = { default: 0, even: 1, first: 2 } as const
+export const HeadersFootersRecord = { Headers: 0, Footers: 1 } as const
+export const HeaderFooterRecord = { Content: 5 } as const
+export const NoteRecord = { Entry: 0, Type: 1, Id: 2, Content: 3 } as const
+export const BackgroundProperty = { Color: 0, ThemeColor: 1, Shape: 2 } as const
+
+// Styles, lists, comments and settings
+
+/** What styles, the parts of table styles and the defaults of a document have alike. */
+export const FormattingProperty = { TextPr: 0, ParaPr: 1, TablePr: 2, TableRowPr: 3, TableCellPr: 4 } as const
+
+export const StylesRecord = { Defaults: 0, Style: 1 } as const
+export const StyleProperty = {
+  ...FormattingProperty,
+  Parts: 5,
+  Id: 6,
+  Name: 7,
+  BasedOn: 8,
+  Next: 9,
+  Type: 10,
+  Link: 11,
+  UiPriority: 12,
+  QFormat: 13,
+  Hidden: 14,
+  SemiHidden: 15,
+  UnhideWhenUsed: 16,
+  Custom: 17,
+} as const
+export const TableStylePartRecord = {
+  wholeTable: 0,
+  bandedRow: 1,
+  bandedRowEven: 2,
+  bandedColumn: 3,
+  bandedColumnEven: 4,
+  firstRow: 5,
+  lastRow: 6,
+  firstColumn: 7,
+  lastColumn: 8,
+  topLeftCell: 9,
+  topRightCell: 10,
+  bottomLeftCell: 11,
+  bottomRightCell: 12,
+} as const
+export const StyleDefaultsProperty = {
+  ...FormattingProperty,
+  Paragraph: 5,
+  Character: 6,
+  Table: 7,
+  ListParagraph: 8,
+  Hyperlink: 9,
+  FootnoteReference: 10,
+  EndnoteReference: 11,
+  ContentsHeading: 12,
+} as const
+
+export const NumberingRecord = { Definition: 0, List: 1 } as const
+export const DefinitionProperty = { Id: 0, StyleLink: 1, NumStyleLink: 2, Kind: 3, Levels: 4 } as const
+export const ListProperty = { Id: 0, Definition: 1, Overrides: 2 } as const
+export const ListLevelProperty = {
+  Jc: 0,
+  Format: 1,
+  PStyle: 2,
+  Start: 3,
+  Restart: 4,
+  Suff: 5,
+  TextPr: 6,
+  ParaPr: 7,
+  LvlText: 8,
+  Legacy: 9,
+  IsLegal: 10,
+} as const
+export const LegacyNumberingProperty = { Legacy: 0, Indent: 1, Space: 2 } as const
+export const LevelOverrideProperty = { Index: 0, Level: 1, Start: 2 } as const
+
+/** The type of each record of a list whose records are all of one kind. */
+export const ListEntry = 0
+
+export const CommentProperty = {
+  Id: 0,
+  Text: 1,
+  UserId: 2,
+  UserName: 3,
+  Initials: 4,
+  Time: 5,
+  UtcTime: 6,
+  IsSolved: 7,
+  QuoteText: 8,
+  Replies: 9,
+} as const
+
+export const SettingsRecord = {
+  Compatibility: 0,
+  MathSettings: 1,
+  ColorMap: 2,
+  DocumentProtection: 3,
+  WriteProtection: 4,
+  Settings: 5,
+} as const
+export const CompatibilityRecord = { Setting: 0, FirstFlags: 4, SecondFlags: 5 } as const
+export const CompatibilitySettingRecord = { Name: 0, Uri: 1, Value: 2 } as const
+export const SettingsProperty = {
+  mirrorMargins: 0,
+  gutterAtTop: 1,
+  evenAndOddHeaders: 2,
+  defaultTab: 3,
+  trackRevisions: 4,
+  color: 5,
+  listSeparator: 6,
+  decimalSeparator: 7,
+} as const
+export const ProtectionRecord = {
+  hashAlgorithm: 0,
+  editType: 1,
+  isEnforced: 2,
+  restrictsFormatting: 3,
+  hashValue: 4,
+  saltValue: 5,
+  spinCount: 6,
+  legacy7: 7,
+  legacy8: 8,
+  legacy9: 9,
+  legacy10: 10,
+  legacy11: 11,
+  legacy12: 12,
+  legacy13: 13,
+  legacy14: 14,
+  legacy15: 15,
+} as const
+
+export const PropertiesRecord = { Core: 1 } as const

@@ -8,7 +8,7 @@ import {
   type BodyReader,
   ReadResult,
 } from '../../base/records/type-length-records'
-import { CReviewInfo, type PropsChange } from '../../../word/text/props/review-info'
+import { c_oZylRevisionsMove, CReviewInfo, type PropsChange, ReviewType } from '../../../word/text/props/review-info'
 import { ReviewRecord } from './record-numbers'
 
 /** The number that the next tracked change of a payload gets. */
@@ -62,6 +62,79 @@ function dateText(time = 0): string | undefined {
 function timeOf(text: string): number {
   const time = Date.parse(text)
   return Number.isNaN(time) ? platform.now() : time
+}
+
+/** What tells how text was added or removed, in the order in which the records stand in a list. */
+export interface ReviewedRecords {
+  readonly Ins: number
+  readonly Del: number
+  readonly MoveFrom: number
+  readonly MoveTo: number
+}
+
+/**
+ * Writes text that was added or removed while changes were tracked. What one user has added and another removed is removed text
+ * inside of added text.
+ */
+export function writeReviewed(
+  writer: BinaryCommonWriter,
+  info: Readonly<CReviewInfo> | undefined,
+  records: ReviewedRecords,
+  writeText: () => void,
+): void {
+  if (!isReviewed(info)) return writeText()
+  const { PrevType, PrevInfo = new CReviewInfo() } = info
+  const write = (type: number, given: Readonly<CReviewInfo>, writeBody: () => void): void => {
+    writer.writeItem(type, () =>
+      writeReviewInfo(writer, given, () => writer.writeItem(ReviewRecord.Content, writeBody)),
+    )
+  }
+  const writeOwn = (): void => write(recordOf(info.Type, info, records), info, writeText)
+  if (PrevType !== ReviewType.Added || info.Type !== ReviewType.Removed) writeOwn()
+  else write(recordOf(PrevType, PrevInfo, records), PrevInfo, writeOwn)
+}
+
+function isReviewed(info: Readonly<CReviewInfo> | undefined): info is Readonly<CReviewInfo> {
+  return info?.Type === ReviewType.Added || info?.Type === ReviewType.Removed
+}
+
+function recordOf(type: ReviewType | undefined, { MoveType }: Readonly<CReviewInfo>, records: ReviewedRecords): number {
+  if (type === ReviewType.Removed) return MoveType === c_oZylRevisionsMove.MoveFrom ? records.MoveFrom : records.Del
+  return MoveType === c_oZylRevisionsMove.MoveTo ? records.MoveTo : records.Ins
+}
+
+/** The same for changes that look the same in a file; empty for text that is neither added nor removed. */
+export function changeKey(info: Readonly<CReviewInfo> | undefined): string {
+  if (!isReviewed(info)) return ''
+  const { Type, MoveType, PrevType, PrevInfo } = info
+  const previous = Type === ReviewType.Removed && PrevType === ReviewType.Added
+  return JSON.stringify([Type, ...identityOf(info), MoveType || 0, previous && (PrevInfo ? identityOf(PrevInfo) : [])])
+}
+
+function identityOf({ UserName, UserId, DateTime }: Readonly<CReviewInfo>): readonly unknown[] {
+  return [UserName || '', UserId || '', dateText(DateTime)]
+}
+
+/** Says of a change what the record does in which it stands. */
+export function withRecord(info: CReviewInfo, type: number, records: ReviewedRecords): CReviewInfo {
+  const isRemoved = type === records.Del || type === records.MoveFrom
+  info.Type = isRemoved ? ReviewType.Removed : ReviewType.Added
+  if (type === records.MoveFrom) info.MoveType = c_oZylRevisionsMove.MoveFrom
+  if (type === records.MoveTo) info.MoveType = c_oZylRevisionsMove.MoveTo
+  return info
+}
+
+/** Text with the change `inner` stands in text with the change `outer`. */
+export function insideChange(
+  inner: Readonly<CReviewInfo> | undefined,
+  outer: Readonly<CReviewInfo>,
+): Readonly<CReviewInfo> {
+  if (!inner) return outer
+  if (inner.Type !== ReviewType.Removed || outer.Type !== ReviewType.Added) return inner
+  const both = inner.copy()
+  both.PrevType = outer.Type
+  both.PrevInfo = outer
+  return both.share()
 }
 
 /** A tracked change of formatting: the properties before it stand under `number`, in the form that `props` gives. */

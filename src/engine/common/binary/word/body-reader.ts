@@ -1,0 +1,137 @@
+import { ReadResult } from '../../base/records/type-length-records'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { CSectionProps } from '../../../word/sections/section-props'
+import { BlockElementType, type BlockElement } from '../../../word/text/block-element'
+import type { ParagraphItem } from '../../../word/text/item-contract'
+import { isTextRun } from '../../../word/text/paragraph/content-pos'
+import { correctContent } from '../../../word/text/paragraph/content-correction'
+import { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { endRunOf } from '../../../word/text/paragraph/paragraph-content'
+import type { CTextRun } from '../../../word/text/run/text-run'
+import { readBackground } from './background'
+import { noteControl } from './block-controls'
+import { keptOfBody } from './body-writer'
+import { readItems, readMarkReview } from './paragraph-content'
+import type { DocyReadState } from './read-state'
+import { BlockRecord, ParagraphPropsRecord, ParagraphRecord, SdtRecord } from './record-numbers'
+import { readElements } from './run-content'
+import { readSection } from './section-props'
+import { readTable } from './table-content'
+
+/** Reads the text of containers. */
+export class DocyBodyReader {
+  readonly state: DocyReadState
+
+  constructor(state: DocyReadState) {
+    this.state = state
+  }
+
+  /**
+   * The text takes the place of what the container has. There is always a paragraph, and one below a table.
+   * Answers how many elements were read.
+   */
+  readInto(container: CBlockContainer, length: number): number {
+    const elements = this.readContent(length)
+    container.takeOut(0, container.content.length)
+    container.putIn(0, elements)
+    const last = elements.at(-1)
+    if (!last || last.elementType === BlockElementType.Table) {
+      container.putIn(elements.length, [this.withPendingMarks(container.createParagraph())])
+    }
+    return elements.length
+  }
+
+  /** The elements stand nowhere yet. */
+  readContent(length: number): BlockElement[] {
+    const { state } = this
+    const elements: BlockElement[] = []
+    state.reader.readRecords(length, (type, bodyLength) => {
+      switch (type) {
+        case BlockRecord.Paragraph:
+          elements.push(this.readParagraph(bodyLength))
+          break
+        case BlockRecord.Table: {
+          const table = readTable(this, bodyLength)
+          if (table) elements.push(table)
+          break
+        }
+        case BlockRecord.Sdt:
+          elements.push(...this.readControl(bodyLength))
+          break
+        default:
+          return this.readDocumentRecord(type, bodyLength)
+      }
+      return ReadResult.ReadOk
+    })
+    return elements
+  }
+
+  private readDocumentRecord(type: number, length: number): ReadResult {
+    const { state } = this
+    const { document, stream, isPaste } = state
+    if (type === BlockRecord.LastMark) {
+      state.isLastMarkCopied = stream.readBool()
+      return ReadResult.ReadOk
+    }
+    // Copied text brings nothing that belongs to a document as a whole.
+    if (isPaste) return ReadResult.ReadUnknown
+    if (type === BlockRecord.SectPr) readSection(state, length, document.lastSection)
+    else if (type === BlockRecord.Background) readBackground(state, length)
+    else return keptOfBody.keep(document, stream, type, length)
+    return ReadResult.ReadOk
+  }
+
+  private readControl(length: number): BlockElement[] {
+    const { stream, reader, document, isPaste } = this.state
+    let props = new Uint8Array()
+    let elements: BlockElement[] = []
+    reader.readRecords(length, (type, bodyLength) => {
+      if (type === SdtRecord.Props) props = Uint8Array.from(stream.readBytes(bodyLength))
+      else if (type === SdtRecord.Content) elements = this.readContent(bodyLength)
+      return ReadResult.ReadOk
+    })
+    if (!isPaste) noteControl(document, props, elements)
+    return elements
+  }
+
+  private readParagraph(length: number): CParagraph {
+    const { state } = this
+    const paragraph = new CParagraph()
+    let items: readonly ParagraphItem[] = []
+    state.reader.readRecords(length, (type, bodyLength) => {
+      if (type === ParagraphRecord.Props) this.readProps(paragraph, bodyLength)
+      else if (type === ParagraphRecord.Content) items = readItems(state, bodyLength)
+      return ReadResult.ReadOk
+    })
+    return this.withPendingMarks(paragraph, items)
+  }
+
+  /** Gives the paragraph its items, behind what stood between the rows and cells before it. */
+  private withPendingMarks(paragraph: CParagraph, items: readonly ParagraphItem[] = []): CParagraph {
+    const { state } = this
+    const all = state.pendingMarks.length > 0 ? [...state.pendingMarks, ...items] : items
+    state.pendingMarks = []
+    if (all.length === 0) return paragraph
+    paragraph.fill(all)
+    if (!all.every(isTextRun)) correctContent(paragraph, 0, paragraph.content.length - 1, { keepsEmpty: true })
+    return paragraph
+  }
+
+  private readProps(paragraph: CParagraph, length: number): void {
+    const { state } = this
+    const { stream, reader, document, isPaste } = state
+    const endRun = endRunOf(paragraph) as CTextRun
+    reader.readRecords(length, (type, bodyLength) => {
+      if (type === ParagraphPropsRecord.Format) paragraph.pr = state.paragraphFormats.read(stream, bodyLength)
+      else if (type === ParagraphPropsRecord.MarkProps) {
+        paragraph.markPr = endRun.pr = state.runFormats.read(stream, bodyLength)
+      } else if (type === ParagraphPropsRecord.Section && !isPaste) {
+        const section = new CSectionProps(document)
+        readSection(state, bodyLength, section)
+        paragraph.sectPr = section
+      } else if (type === ParagraphPropsRecord.MarkContent) endRun.putIn(0, readElements(state, bodyLength))
+      else if (type === ParagraphPropsRecord.MarkReview) endRun.reviewInfo = readMarkReview(state, bodyLength)
+      return ReadResult.ReadOk
+    })
+  }
+}

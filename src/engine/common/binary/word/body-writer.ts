@@ -1,0 +1,115 @@
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { objectRegistry } from '../../base/object-registry'
+import { CSectionProps } from '../../../word/sections/section-props'
+import { Table } from '../../../word/tables/table'
+import type { BlockElement } from '../../../word/text/block-element'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { copyParagraph } from '../../../word/text/paragraph/copy'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { endRunOf } from '../../../word/text/paragraph/paragraph-content'
+import { writeBackground } from './background'
+import { controlsAt, type FoundControl } from './block-controls'
+import { KeptRecords } from './kept-records'
+import { writeItems } from './paragraph-content'
+import { BlockRecord, ContentRecord, ParagraphPropsRecord, ParagraphRecord, SdtRecord } from './record-numbers'
+import { changeKey, writeReviewed } from './review-info'
+import { writeElements } from './run-content'
+import type { DocySaveContext } from './save-context'
+import { writeSection } from './section-props'
+import { writeTable } from './table-content'
+
+/** What a document has behind its text and nobody reads. */
+export const keptOfBody = new KeptRecords()
+
+/** Writes the text of containers: paragraphs, tables and content controls. */
+export class DocyBodyWriter {
+  readonly context: DocySaveContext
+
+  constructor(context: DocySaveContext) {
+    this.context = context
+  }
+
+  /** The main text ends with what belongs to the document as a whole. */
+  writeContent(elements: readonly BlockElement[], isMainBody = false): void {
+    this.writeBlocks(elements, 0, elements.length)
+    if (!isMainBody) return
+    const { context } = this
+    const { writer, document } = context
+    writer.writeItem(BlockRecord.SectPr, () => writeSection(context, document.lastSection))
+    writeBackground(context)
+    keptOfBody.write(document, writer)
+  }
+
+  private writeBlocks(elements: readonly BlockElement[], start: number, end: number): void {
+    const { document, collector } = this.context
+    for (let i = start; i < end;) {
+      const controls = collector ? [] : controlsAt(document, elements, i, end)
+      this.writeInControls(elements, i, controls)
+      i = controls[0]?.end ?? i + 1
+    }
+  }
+
+  private writeInControls(elements: readonly BlockElement[], index: number, controls: readonly FoundControl[]): void {
+    const { writer } = this.context
+    const [outer, ...inner] = controls
+    if (!outer) return this.writeElement(elements[index])
+    writer.writeItem(BlockRecord.Sdt, () => {
+      writer.writeItem(SdtRecord.Props, () => writer.stream.writeBytes(outer.props))
+      writer.writeItem(SdtRecord.Content, () => {
+        this.writeInControls(elements, index, inner)
+        this.writeBlocks(elements, inner[0]?.end ?? index + 1, outer.end)
+      })
+    })
+  }
+
+  private writeElement(element: BlockElement | undefined): void {
+    if (isParagraph(element)) this.writeParagraph(element)
+    else if (element instanceof Table) this.writeTable(element)
+  }
+
+  /** The whole paragraph, or what is selected in it. */
+  writeParagraph(paragraph: CParagraph, isSelectedOnly = false): void {
+    const written = isSelectedOnly ? copySelection(paragraph) : paragraph
+    const { writer } = this.context
+    const items = written.content.slice(0, -1)
+    writer.writeItem(BlockRecord.Paragraph, () => {
+      this.writeProps(written)
+      if (items.length > 0) writer.writeItem(ParagraphRecord.Content, () => writeItems(this.context, items))
+    })
+  }
+
+  private writeProps(paragraph: CParagraph): void {
+    const { context } = this
+    const { writer } = context
+    const { pr, markPr, sectPr: section, reviewInfo } = paragraph
+    const marks = endRunOf(paragraph)?.elements.slice(0, -1) ?? []
+    const isReviewed = changeKey(reviewInfo) !== ''
+    if (!pr.hasAny() && !markPr.hasAny() && !section && !isReviewed && marks.length === 0) return
+    writer.writeItem(ParagraphRecord.Props, () => {
+      context.writeParagraphProps(ParagraphPropsRecord.Format, pr)
+      context.writeRunProps(ParagraphPropsRecord.MarkProps, markPr)
+      if (section instanceof CSectionProps && !context.collector) {
+        writer.writeItem(ParagraphPropsRecord.Section, () => writeSection(context, section))
+      }
+      if (marks.length > 0) {
+        writer.writeItem(ParagraphPropsRecord.MarkContent, () => writeElements(context, marks))
+      }
+      if (isReviewed) {
+        writer.writeItem(ParagraphPropsRecord.MarkReview, () =>
+          writeReviewed(writer, reviewInfo, ContentRecord, () => {}),
+        )
+      }
+    })
+  }
+
+  /** `firstColumn` and `lastColumn` are the columns of the table's grid that were copied. */
+  writeTable(table: Table, firstColumn?: number, lastColumn?: number): void {
+    this.context.writer.writeItem(BlockRecord.Table, () => writeTable(this, table, firstColumn, lastColumn))
+  }
+}
+
+/** Nobody else gets to know the copy. */
+function copySelection(paragraph: CParagraph): CParagraph {
+  const options = { isSelectedOnly: true, withReviewInfo: true, withComments: true, withBookmarks: true }
+  return objectRegistry.withoutRegistration(() => runWithoutHistory(() => copyParagraph(paragraph, options)))
+}

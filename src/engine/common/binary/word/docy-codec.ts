@@ -1,0 +1,25 @@
+import type { Document } from '../../../word/document/document'
+import type { DocumentCodec } from '../../editor/document-io/document-codecs'
+import { readDocyFile } from './docy-file-reader'
+import { writeDocyFile } from './docy-file-writer'
+
+/** Who has the open document. */
+export interface DocumentHolder {
+  document: Document
+  /** A new one, with the events of the holder. */
+  createDocument(): Document
+}
+
+/** Reads and writes the text document of the holder, which gets a document when it is whole. */
+export function docyCodec(holder: DocumentHolder): DocumentCodec {
+  return {
+    kind: 'word',
+    signature: 'DOCY',
+    read(bytes) {
+      const document = holder.createDocument()
+      readDocyFile(bytes, document)
+      holder.document = document
+    },
+    write: () => writeDocyFile(holder.document),
+  }
+}

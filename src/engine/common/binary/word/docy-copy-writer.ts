@@ -1,0 +1,49 @@
+import { bool } from '../../base/records/records'
+import type { Document } from '../../../word/document/document'
+import type { Table } from '../../../word/tables/table'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { TableDirectoryWriter } from '../table-directory'
+import { writeTextEnvelope } from '../text-envelope'
+import { DocyBodyWriter } from './body-writer'
+import { writeSharedTables } from './docy-file-writer'
+import { BlockRecord, DocyTable } from './record-numbers'
+import { DocyCopyCollector, DocySaveContext } from './save-context'
+
+/**
+ * Writes copied text as a payload, with the styles, lists, notes and comments that it uses. The elements are those of the
+ * document, or copies of what is selected in it.
+ */
+export class DocyCopyWriter {
+  readonly document: Document
+  private readonly steps: ((body: DocyBodyWriter) => void)[] = []
+  private isLastMarkCopied = true
+
+  constructor(document: Document) {
+    this.document = document
+  }
+
+  /** Whether the mark is copied too counts for the last paragraph. */
+  writeParagraph(paragraph: CParagraph, withMark = true): void {
+    this.isLastMarkCopied = withMark
+    this.steps.push(body => body.writeParagraph(paragraph))
+  }
+
+  writeTable(table: Table): void {
+    this.isLastMarkCopied = true
+    this.steps.push(body => body.writeTable(table))
+  }
+
+  /** The payload of what was written so far. */
+  getPayload(): string {
+    const context = new DocySaveContext(this.document, new DocyCopyCollector())
+    const { writer, stream } = context
+    const directory = new TableDirectoryWriter(stream, Object.keys(DocyTable).length)
+    directory.writeTable(DocyTable.Content, () => {
+      const body = new DocyBodyWriter(context)
+      for (const step of this.steps) step(body)
+      writer.writeValue(BlockRecord.LastMark, bool, this.isLastMarkCopied)
+    })
+    writeSharedTables(context, directory)
+    return new TextDecoder().decode(writeTextEnvelope('DOCY', stream.getData()))
+  }
+}

@@ -1,0 +1,49 @@
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { objectRegistry } from '../../base/object-registry'
+import type { Document } from '../../../word/document/document'
+import { runWithoutTrackedRevisions } from '../../../word/text/props/track-changes-state'
+import { TableDirectory } from '../table-directory'
+import { parseTextEnvelope } from '../text-envelope'
+import { DocyBodyReader } from './body-reader'
+import { readComments } from './comments-table'
+import { readHeadersFooters } from './header-footer-table'
+import { keepTables } from './kept-tables'
+import { readNotes } from './notes-table'
+import { readNumbering } from './numbering-table'
+import { finishLoading } from './post-load'
+import { readProperties } from './properties-table'
+import { DocyReadState, type ReadOptions } from './read-state'
+import { DocyTable } from './record-numbers'
+import { readSettings } from './settings-table'
+import { linkStyles, readStyles } from './styles-table'
+
+/** Fills a new document; throws when the payload is damaged. The answer tells what else was found. */
+export function readDocyFile(payload: string | Uint8Array, document: Document, options?: ReadOptions): DocyReadState {
+  const state = new DocyReadState(document, parseTextEnvelope(payload), options)
+  objectRegistry.whileLoading(() => runWithoutHistory(() => runWithoutTrackedRevisions(() => readTables(state))))
+  return state
+}
+
+/** What others refer to is read before them. */
+function readTables(state: DocyReadState): void {
+  const { document, stream, isPaste, footnotes, endnotes } = state
+  const directory = new TableDirectory(stream)
+  if (!isPaste) {
+    keepTables(state, directory)
+    directory.readTable(DocyTable.Properties, () => readProperties(state))
+    directory.readTable(DocyTable.Settings, () => readSettings(state))
+  }
+  directory.readTable(DocyTable.Styles, () => readStyles(state))
+  directory.readTable(DocyTable.Numbering, () => readNumbering(state))
+  linkStyles(state)
+  directory.readTable(DocyTable.Comments, () => readComments(state))
+  directory.readTable(DocyTable.Footnotes, () => readNotes(state, footnotes, document.footnotes))
+  directory.readTable(DocyTable.Endnotes, () => readNotes(state, endnotes, document.endnotes))
+  directory.readTable(DocyTable.HeadersFooters, () => readHeadersFooters(state))
+  directory.readTable(DocyTable.Content, () => {
+    state.elementCount = new DocyBodyReader(state).readInto(document, stream.left)
+  })
+  // What is cut off or damaged would be lost with the next save.
+  if (stream.damaged || !directory.ids.includes(DocyTable.Content)) throw new Error('The payload is damaged')
+  finishLoading(state)
+}

@@ -1,0 +1,39 @@
+import type { Document } from '../../../word/document/document'
+import { TableDirectoryWriter } from '../table-directory'
+import { writeTextEnvelope } from '../text-envelope'
+import { DocyBodyWriter } from './body-writer'
+import { writeComments } from './comments-table'
+import { writeHeadersFooters } from './header-footer-table'
+import { keptTablesOf } from './kept-tables'
+import { writeNotes } from './notes-table'
+import { writeNumbering } from './numbering-table'
+import { writeProperties } from './properties-table'
+import { DocyTable } from './record-numbers'
+import { DocySaveContext } from './save-context'
+import { writeSettings } from './settings-table'
+import { writeStyles } from './styles-table'
+
+/** Writes a text document as a payload. Each table fills lists that later ones write. */
+export function writeDocyFile(document: Document): Uint8Array<ArrayBuffer> {
+  const context = new DocySaveContext(document)
+  const { stream } = context
+  const kept = keptTablesOf(document)
+  const directory = new TableDirectoryWriter(stream, Object.keys(DocyTable).length + kept.size)
+  directory.writeTable(DocyTable.Content, () => new DocyBodyWriter(context).writeContent(document.content, true))
+  writeSharedTables(context, directory)
+  directory.writeTable(DocyTable.Settings, () => writeSettings(context))
+  directory.writeTable(DocyTable.Properties, () => writeProperties(context))
+  for (const [id, body] of kept) directory.writeTable(id, () => stream.writeBytes(body))
+  return writeTextEnvelope('DOCY', stream.getData())
+}
+
+/** What the text refers to; copied text has it too. */
+export function writeSharedTables(context: DocySaveContext, directory: TableDirectoryWriter): void {
+  const { document, footnotes, endnotes } = context
+  directory.writeTable(DocyTable.Footnotes, () => writeNotes(context, footnotes, document.footnotes))
+  directory.writeTable(DocyTable.Endnotes, () => writeNotes(context, endnotes, document.endnotes))
+  if (!context.collector) directory.writeTable(DocyTable.HeadersFooters, () => writeHeadersFooters(context))
+  directory.writeTable(DocyTable.Comments, () => writeComments(context))
+  directory.writeTable(DocyTable.Numbering, () => writeNumbering(context))
+  directory.writeTable(DocyTable.Styles, () => writeStyles(context))
+}

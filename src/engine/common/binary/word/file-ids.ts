@@ -1,0 +1,37 @@
+import { type CListRef, listRef } from '../../../word/text/props/list-ref'
+import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
+import type { CRunProps } from '../../../word/text/props/run-props'
+
+/** What files call styles and lists, from the ids of the model; or the other way round. Undefined for what is not there. */
+export interface IdTranslation {
+  style(id: string): string | undefined
+  list(id: string): string | undefined
+}
+
+/** The number of no list, in files and in the model. */
+export const noListNumber = '0'
+
+export function runPropsWithIds(props: Readonly<CRunProps>, ids: IdTranslation): Readonly<CRunProps> {
+  const { RStyle, PrChange: change } = props
+  if (RStyle === undefined && !change) return props
+  const copy = props.copy()
+  if (RStyle !== undefined) copy.RStyle = ids.style(RStyle)
+  if (change) copy.PrChange = { before: runPropsWithIds(change.before, ids), info: change.info }
+  return copy
+}
+
+export function paragraphPropsWithIds(props: Readonly<CParagraphProps>, ids: IdTranslation): Readonly<CParagraphProps> {
+  const { PStyle, NumPr, PrChange: change } = props
+  if (PStyle === undefined && !NumPr && !change) return props
+  const copy = props.copy()
+  if (PStyle !== undefined) copy.PStyle = ids.style(PStyle)
+  if (NumPr) copy.NumPr = listRefWithIds(NumPr, ids)
+  if (change) copy.PrChange = { before: paragraphPropsWithIds(change.before, ids), info: change.info }
+  return copy
+}
+
+/** Who names a list that is not there stands in none. */
+function listRefWithIds(reference: Readonly<CListRef>, ids: IdTranslation): Readonly<CListRef> {
+  const { NumId: id, Lvl: level = 0 } = reference
+  return id === undefined ? reference : listRef((!reference.isNone && ids.list(id)) || noListNumber, level)
+}

@@ -1,0 +1,42 @@
+import { ReadResult } from '../../base/records/type-length-records'
+import { CHeaderFooterPart } from '../../../word/sections/header-footer-part'
+import { DocyBodyReader } from './body-reader'
+import { DocyBodyWriter } from './body-writer'
+import type { DocyReadState } from './read-state'
+import { HeaderFooterRecord, HeadersFootersRecord } from './record-numbers'
+import type { CollectedPart, DocySaveContext } from './save-context'
+
+/** What the sections have collected, which are written before. */
+export function writeHeadersFooters(context: DocySaveContext): void {
+  const { writer, headers, footers } = context
+  const body = new DocyBodyWriter(context)
+  const writeParts = (type: number, parts: readonly CollectedPart[]): void => {
+    if (parts.length === 0) return
+    writer.writeItem(type, () => {
+      for (const { kind, part } of parts) {
+        writer.writeItem(kind, () => {
+          writer.writeItem(HeaderFooterRecord.Content, () => body.writeContent(part.content.content))
+        })
+      }
+    })
+  }
+  writeParts(HeadersFootersRecord.Headers, headers)
+  writeParts(HeadersFootersRecord.Footers, footers)
+}
+
+export function readHeadersFooters(state: DocyReadState): void {
+  const { stream, reader, document, headers, footers } = state
+  const body = new DocyBodyReader(state)
+  reader.readRecords(stream.left, (type, length) => {
+    if (type !== HeadersFootersRecord.Headers && type !== HeadersFootersRecord.Footers) return ReadResult.ReadUnknown
+    const isHeader = type === HeadersFootersRecord.Headers
+    return reader.readRecords(length, (kind, partLength) => {
+      const part = new CHeaderFooterPart(document.headersFooters, isHeader ? 'header' : 'footer')
+      ;(isHeader ? headers : footers).push({ kind, part })
+      return reader.readRecords(partLength, (inner, innerLength) => {
+        if (inner === HeaderFooterRecord.Content) body.readInto(part.content, innerLength)
+        return ReadResult.ReadOk
+      })
+    })
+  })
+}

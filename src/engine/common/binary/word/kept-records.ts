@@ -1,0 +1,116 @@
+/** What files hold and nobody reads yet. It comes back with the next save. */
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { millimetresPerPoint } from '../../base/constants/units'
+import { registerObjectClass } from '../../base/history/zyl-dfh'
+import type { MemoryStream } from '../../base/memory-stream'
+import { ReadResult, type BinaryCommonWriter } from '../../base/records/type-length-records'
+import type { RendererBase } from '../../graphics/renderer-base'
+import { CInlineContainer } from '../../../word/text/containers/inline-container'
+import { InlineDFH } from '../../../word/text/containers/inline-dfh'
+import { RunElementKind } from '../../../word/text/item-contract'
+import { registerRunElement } from '../../../word/text/run/element-registry'
+import { CRunElement, setElementRules } from '../../../word/text/run/run-element'
+import type { CTextRun } from '../../../word/text/run/text-run'
+import { ContentRecord } from './record-numbers'
+
+/** Records of a list that nobody reads, by the object that the list belongs to. */
+export class KeptRecords {
+  private readonly records = new WeakMap<object, (readonly [type: number, body: Uint8Array])[]>()
+
+  keep(owner: object, stream: BinaryStreamReader, type: number, length: number): ReadResult {
+    const kept = this.records.get(owner) ?? []
+    kept.push([type, stream.readBytes(length)])
+    this.records.set(owner, kept)
+    return ReadResult.ReadOk
+  }
+
+  write(owner: object, writer: BinaryCommonWriter): void {
+    for (const [type, body] of this.records.get(owner) ?? []) {
+      writer.writeItem(type, () => writer.stream.writeBytes(body))
+    }
+  }
+}
+
+const paleGray = [0xe4, 0xe6, 0xea, 0xff] as const
+const boxWidth = 2.5
+const usualSize = 11
+
+/**
+ * A record of a text, in the place of what it means. An equation is a pale box as high as the text; the rest has no
+ * width.
+ */
+export class KeptElement extends CRunElement {
+  readonly kind = RunElementKind.Kept
+  override inlineHeight = 0
+  /** Whether it stood among the elements of a run, or beside the runs. */
+  readonly isInRun: boolean
+  readonly type: number
+  readonly body: Uint8Array
+
+  constructor(isInRun: boolean, type: number, body: Uint8Array) {
+    super()
+    this.isInRun = isInRun
+    this.type = type
+    this.body = body
+  }
+
+  private get isEquation(): boolean {
+    return !this.isInRun && this.type === ContentRecord.MathPara
+  }
+
+  override onInserted({ pr }: CTextRun): void {
+    if (!this.isEquation) return
+    this.inlineHeight = (pr.FontSize ?? usualSize) * millimetresPerPoint
+    this.width = boxWidth * this.inlineHeight
+  }
+
+  override drawInline(renderer: RendererBase, x: number, y: number): void {
+    if (!this.isEquation) return
+    renderer.setBrushColor(...paleGray)
+    renderer.fillRect(x, y - this.inlineHeight, this.width, this.inlineHeight)
+  }
+
+  copy(): KeptElement {
+    return new KeptElement(this.isInRun, this.type, this.body)
+  }
+
+  override writeBody(stream: MemoryStream): void {
+    stream.writeBool(this.isInRun)
+    stream.writeByte(this.type)
+    stream.writeInt32(this.body.length)
+    stream.writeBytes(this.body)
+  }
+}
+
+registerRunElement(
+  RunElementKind.Kept,
+  stream => new KeptElement(stream.readBool(), stream.readByte(), stream.readBytes(stream.readUInt32())),
+)
+setElementRules(RunElementKind.Kept, { text: 'nothing', word: 'boundary' })
+
+/** A content control in a line: its text can be edited, what it asks for is only kept. */
+export class KeptControl extends CInlineContainer {
+  readonly itemKind = 'contentControl'
+  readonly classNumber = InlineDFH.KeptControl
+  props: Uint8Array
+
+  constructor(props: Uint8Array = new Uint8Array(), id?: string) {
+    super(id)
+    this.props = props
+  }
+
+  createAlike(): KeptControl {
+    return new KeptControl(this.props)
+  }
+
+  protected writeOwn(stream: MemoryStream): void {
+    stream.writeInt32(this.props.length)
+    stream.writeBytes(this.props)
+  }
+
+  protected readOwn(stream: BinaryStreamReader): void {
+    this.props = stream.readBytes(stream.readUInt32())
+  }
+}
+
+registerObjectClass(InlineDFH.KeptControl, id => new KeptControl(undefined, id))

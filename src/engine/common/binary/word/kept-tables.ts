@@ -1,0 +1,23 @@
+import type { Document } from '../../../word/document/document'
+import type { TableDirectory } from '../table-directory'
+import type { DocyReadState } from './read-state'
+import { DocyTable } from './record-numbers'
+
+/** The theme and the pictures, which nobody reads yet, and whatever else a payload has. */
+const keptTables = new WeakMap<Document, ReadonlyMap<number, Uint8Array>>()
+
+const none: ReadonlyMap<number, Uint8Array> = new Map()
+
+export function keptTablesOf(document: Document): ReadonlyMap<number, Uint8Array> {
+  return keptTables.get(document) ?? none
+}
+
+const readTables = new Set<number>(Object.values(DocyTable).filter(id => id !== DocyTable.Other))
+
+export function keepTables({ document, stream }: DocyReadState, directory: TableDirectory): void {
+  const kept = new Map<number, Uint8Array>()
+  for (const id of directory.ids) {
+    if (!readTables.has(id)) directory.readTable(id, () => kept.set(id, stream.readBytes(stream.left)))
+  }
+  if (kept.size > 0) keptTables.set(document, kept)
+}

@@ -1,0 +1,364 @@
+import { int32, string } from '../../base/records/records'
+import { ReadResult } from '../../base/records/type-length-records'
+import { CRangeMark, CRangePermission } from '../../../word/document/range-marks'
+import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
+import { CSimpleField, getSimpleFieldInstruction } from '../../../word/text/containers/simple-field'
+import { createTextRun } from '../../../word/text/fields/field-result'
+import { type ParagraphItem, RunElementKind } from '../../../word/text/item-contract'
+import { CParagraphBookmark } from '../../../word/text/marks/bookmark-mark'
+import { CParagraphCommentMark } from '../../../word/text/marks/comment-mark'
+import { CMoveMark } from '../../../word/text/marks/move-mark'
+import { isTextRun } from '../../../word/text/paragraph/content-pos'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import type { CReviewInfo } from '../../../word/text/props/review-info'
+import type { CRunElement } from '../../../word/text/run/run-element'
+import { CTextRun } from '../../../word/text/run/text-run'
+import { recordList } from '../../base/records/forms'
+import { KeptControl, KeptElement, KeptRecords } from './kept-records'
+import type { DocyReadState } from './read-state'
+import {
+  BookmarkRecord,
+  ContentRecord,
+  HyperlinkRecord,
+  MoveRecord,
+  PermissionRecord,
+  ReviewRecord,
+  RunRecord,
+  SdtRecord,
+  SimpleFieldRecord,
+} from './record-numbers'
+import { changeKey, insideChange, readReviewInfo, withRecord, writeReviewed } from './review-info'
+import { moveName, readElements, writeElements } from './run-content'
+import type { DocySaveContext } from './save-context'
+
+// Writing
+
+/** Neighbouring runs with the same change share its record. */
+export function writeItems(context: DocySaveContext, items: readonly ParagraphItem[]): void {
+  for (let i = 0; i < items.length;) {
+    const item = items[i]!
+    if (!isTextRun(item)) {
+      writeItem(context, item)
+      i++
+      continue
+    }
+    const runs = [item]
+    const { reviewInfo: info } = item
+    const key = changeKey(info)
+    for (i++; i < items.length; i++) {
+      const next = items[i]!
+      if (!isTextRun(next) || (next.reviewInfo !== info && changeKey(next.reviewInfo) !== key)) break
+      runs.push(next)
+    }
+    writeReviewed(context.writer, info, ContentRecord, () => {
+      for (const run of runs) writeRun(context, run)
+    })
+  }
+}
+
+const pageFields: ReadonlyMap<number, string> = new Map([
+  [RunElementKind.PageNumber, 'PAGE \\* MERGEFORMAT'],
+  [RunElementKind.PageCount, 'NUMPAGES \\* MERGEFORMAT'],
+])
+
+/** What stands beside runs in files, though it is an element of a run here. */
+function standsAlone(element: CRunElement): boolean {
+  return pageFields.has(element.kind) || (element instanceof KeptElement && !element.isInRun)
+}
+
+/** A run always ends with a record of its own, unless it is there for what was kept alone. */
+export function writeRun(context: DocySaveContext, run: CTextRun): void {
+  const { elements } = run
+  let start = 0
+  for (let i = 0; i < elements.length; i++) {
+    const element = elements[i]!
+    if (element.kind === RunElementKind.Text || !standsAlone(element)) continue
+    if (i > start) writeRunPart(context, run, start, i)
+    start = i + 1
+    if (element instanceof KeptElement) {
+      context.writer.writeItem(element.type, () => context.stream.writeBytes(element.body))
+      if (start === elements.length) return
+    } else writePageField(context, run, element)
+  }
+  writeRunPart(context, run, start, elements.length)
+}
+
+function writeRunPart(context: DocySaveContext, { pr, elements }: CTextRun, start: number, end: number): void {
+  const { writer } = context
+  writer.writeItem(ContentRecord.Run, () => {
+    context.writeRunProps(RunRecord.Props, pr)
+    writer.writeItem(RunRecord.Content, () => writeElements(context, elements, start, end))
+  })
+}
+
+/** Other programs know the number of a page as a field only. */
+function writePageField(context: DocySaveContext, run: CTextRun, element: CRunElement): void {
+  const { writer } = context
+  const page = run.paragraph?.placement.page ?? 0
+  const text = element.getShownText?.({ run, page }) ?? ''
+  writer.writeItem(ContentRecord.FldSimple, () => {
+    writer.writeValue(SimpleFieldRecord.Instr, string, pageFields.get(element.kind))
+    writer.writeItem(SimpleFieldRecord.Content, () => {
+      const result = createTextRun(text, run.pr)
+      writeRunPart(context, result, 0, result.elements.length)
+    })
+  })
+}
+
+/** What hyperlinks have beside the fields of the model. */
+const keptOfLinks = new KeptRecords()
+
+const permission = recordList(CRangePermission, {
+  firstColumn: PermissionRecord.firstColumn,
+  lastColumn: PermissionRecord.lastColumn,
+  displacedBy: PermissionRecord.displacedBy,
+  editor: PermissionRecord.editor,
+  group: PermissionRecord.group,
+})
+
+function writeItem(context: DocySaveContext, item: ParagraphItem): void {
+  const { writer, stream } = context
+  if (item instanceof CHyperlinkContainer) {
+    writer.writeItem(ContentRecord.Hyperlink, () => {
+      writer.writeValue(HyperlinkRecord.Address, string, item.address)
+      writer.writeValue(HyperlinkRecord.Anchor, string, item.anchor)
+      writer.writeValue(HyperlinkRecord.Tooltip, string, item.tooltip)
+      keptOfLinks.write(item, writer)
+      writer.writeItem(HyperlinkRecord.Content, () => writeItems(context, item.content))
+    })
+  } else if (item instanceof CSimpleField) {
+    writer.writeItem(ContentRecord.FldSimple, () => {
+      writer.writeValue(SimpleFieldRecord.Instr, string, getSimpleFieldInstruction(item))
+      writer.writeItem(SimpleFieldRecord.Content, () => writeItems(context, item.content))
+    })
+  } else if (item instanceof KeptControl) {
+    writer.writeItem(ContentRecord.InlineSdt, () => {
+      writer.writeItem(SdtRecord.Props, () => stream.writeBytes(item.props))
+      writer.writeItem(SdtRecord.Content, () => writeItems(context, item.content))
+    })
+  } else if (item instanceof CParagraphBookmark) {
+    const { isStart, bookmarkId, name } = item
+    writer.writeItem(isStart ? ContentRecord.BookmarkStart : ContentRecord.BookmarkEnd, () => {
+      writer.writeValue(BookmarkRecord.Id, int32, context.bookmarks.numberOf(bookmarkId))
+      if (isStart) writer.writeValue(BookmarkRecord.Name, string, name)
+    })
+  } else if (item instanceof CParagraphCommentMark) writeCommentMark(context, item)
+  else if (item instanceof CMoveMark) {
+    const { isStart, isFrom, name } = item
+    const { MoveFromStart, MoveFromEnd, MoveToStart, MoveToEnd } = ContentRecord
+    const type = isFrom ? (isStart ? MoveFromStart : MoveFromEnd) : isStart ? MoveToStart : MoveToEnd
+    writer.writeItem(type, () => writer.writeValue(MoveRecord.Id, int32, context.moves.numberOf(name)))
+  } else if (item instanceof CRangeMark) {
+    const { isStart, rangeId } = item
+    writer.writeItem(isStart ? ContentRecord.PermStart : ContentRecord.PermEnd, () => {
+      writer.writeValue(PermissionRecord.Id, string, String(context.permissions.numberOf(rangeId)))
+      if (isStart) permission.write(stream, item.permission)
+    })
+  }
+}
+
+/** Marks of a comment that is not there mean nothing. */
+function writeCommentMark(context: DocySaveContext, { commentId, isStart }: CParagraphCommentMark): void {
+  const { writer, document } = context
+  if (!document.comments.getComment(commentId)) return
+  const number = context.comments.numberOf(commentId)
+  writer.writeValue(isStart ? ContentRecord.CommentStart : ContentRecord.CommentEnd, int32, number)
+  if (!isStart) writer.writeValue(ContentRecord.CommentReference, int32, number)
+}
+
+// Reading
+
+/** The items of a paragraph, or of a container in one. They stand nowhere yet. */
+export function readItems(state: DocyReadState, length: number): readonly ParagraphItem[] {
+  const items: ParagraphItem[] = []
+  state.reader.readRecords(length, (type, bodyLength) => {
+    const item = readItem(state, type, bodyLength)
+    if (Array.isArray(item)) items.push(...item)
+    else if (item) items.push(item)
+    return ReadResult.ReadOk
+  })
+  return items
+}
+
+function readItem(state: DocyReadState, type: number, length: number): ParagraphItem | ParagraphItem[] | undefined {
+  const { stream } = state
+  switch (type) {
+    case ContentRecord.Run:
+      return readRun(state, length)
+    case ContentRecord.Ins:
+    case ContentRecord.Del:
+    case ContentRecord.MoveFrom:
+    case ContentRecord.MoveTo:
+      return readReviewed(state, type, length)
+    case ContentRecord.FldSimple:
+      return readSimpleField(state, length)
+    case ContentRecord.Hyperlink:
+      return readHyperlink(state, length)
+    case ContentRecord.InlineSdt:
+      return readControl(state, length)
+    case ContentRecord.CommentStart:
+    case ContentRecord.CommentEnd: {
+      const commentId = state.commentIds.get(stream.readInt32())
+      if (commentId === undefined) return undefined
+      return new CParagraphCommentMark({ commentId, isStart: type === ContentRecord.CommentStart })
+    }
+    // It stands where the comment ends.
+    case ContentRecord.CommentReference:
+      return undefined
+    case ContentRecord.MoveToStart:
+    case ContentRecord.MoveToEnd:
+      return state.isComparison ? undefined : readRangeMark(state, type, length)
+    default:
+      return readRangeMark(state, type, length) ?? keptRun(new KeptElement(false, type, stream.readBytes(length)))
+  }
+}
+
+function keptRun(element: KeptElement): CTextRun {
+  const run = new CTextRun()
+  run.fill([element])
+  return run
+}
+
+function readRun(state: DocyReadState, length: number): CTextRun {
+  const run = new CTextRun()
+  state.reader.readRecords(length, (type, bodyLength) => {
+    if (type === RunRecord.Props) run.pr = state.runFormats.read(state.stream, bodyLength)
+    else if (type === RunRecord.Content) run.fill(readElements(state, bodyLength))
+    return ReadResult.ReadOk
+  })
+  return run
+}
+
+/** Undefined for other records. */
+export function readRangeMark(state: DocyReadState, type: number, length: number): ParagraphItem | undefined {
+  switch (type) {
+    case ContentRecord.BookmarkStart:
+    case ContentRecord.BookmarkEnd:
+      return readBookmark(state, type === ContentRecord.BookmarkStart, length)
+    case ContentRecord.MoveFromStart:
+    case ContentRecord.MoveFromEnd:
+    case ContentRecord.MoveToStart:
+    case ContentRecord.MoveToEnd:
+      return readMoveMark(state, type, length)
+    case ContentRecord.PermStart:
+    case ContentRecord.PermEnd:
+      return readPermission(state, type === ContentRecord.PermStart, length)
+    default:
+      return undefined
+  }
+}
+
+function readBookmark(state: DocyReadState, isStart: boolean, length: number): CParagraphBookmark {
+  const { stream, reader, bookmarkNames } = state
+  let number = 0
+  let name: string | undefined
+  reader.readRecords(length, (type, bodyLength) => {
+    if (type === BookmarkRecord.Id) number = stream.readInt32()
+    else if (type === BookmarkRecord.Name) name = stream.readStringBytes(bodyLength)
+    return ReadResult.ReadOk
+  })
+  if (name !== undefined) bookmarkNames.set(number, name)
+  return new CParagraphBookmark({ bookmarkId: String(number), name: bookmarkNames.get(number) ?? '', isStart })
+}
+
+function readMoveMark(state: DocyReadState, type: number, length: number): CMoveMark {
+  const { stream, reader } = state
+  const { MoveFromStart, MoveFromEnd, MoveToStart } = ContentRecord
+  let name = moveName(0)
+  reader.readRecords(length, inner => {
+    if (inner === MoveRecord.Id) name = moveName(stream.readInt32())
+    return ReadResult.ReadOk
+  })
+  return new CMoveMark({
+    isStart: type === MoveFromStart || type === MoveToStart,
+    isFrom: type === MoveFromStart || type === MoveFromEnd,
+    name,
+  })
+}
+
+function readPermission(state: DocyReadState, isStart: boolean, length: number): CRangeMark {
+  const { stream, reader } = state
+  const start = stream.pos
+  let id = ''
+  reader.readRecords(length, (type, bodyLength) => {
+    if (type === PermissionRecord.Id) id = stream.readStringBytes(bodyLength)
+    return ReadResult.ReadOk
+  })
+  stream.seek(start)
+  return new CRangeMark(id, isStart, isStart ? permission.read(stream, length).share() : undefined)
+}
+
+/** How the mark of a paragraph was added or removed. */
+export function readMarkReview(state: DocyReadState, length: number): Readonly<CReviewInfo> | undefined {
+  let info: Readonly<CReviewInfo> | undefined
+  state.reader.readRecords(length, (type, bodyLength) => {
+    const own = withRecord(
+      readReviewInfo(state.stream, bodyLength, (inner, innerLength) => {
+        if (inner === ReviewRecord.Content) info = readMarkReview(state, innerLength)
+        return ReadResult.ReadOk
+      }),
+      type,
+      ContentRecord,
+    ).share()
+    info = insideChange(info, own)
+    return ReadResult.ReadOk
+  })
+  return info
+}
+
+/** Runs tell themselves what was changed, whatever containers they stand in. */
+function readReviewed(state: DocyReadState, type: number, length: number): ParagraphItem[] {
+  const items: ParagraphItem[] = []
+  const info = withRecord(
+    readReviewInfo(state.stream, length, (inner, bodyLength) => {
+      if (inner !== ReviewRecord.Content) return ReadResult.ReadUnknown
+      items.push(...readItems(state, bodyLength))
+      return ReadResult.ReadOk
+    }),
+    type,
+    ContentRecord,
+  ).share()
+  const combined = new Map<Readonly<CReviewInfo> | undefined, Readonly<CReviewInfo>>()
+  for (const run of runsOf({ content: items })) {
+    const { reviewInfo: inner } = run
+    const both = combined.get(inner) ?? insideChange(inner, info)
+    combined.set(inner, both)
+    run.reviewInfo = both
+  }
+  return items
+}
+
+function readSimpleField(state: DocyReadState, length: number): CSimpleField {
+  let instruction = ''
+  let items: readonly ParagraphItem[] = []
+  state.reader.readRecords(length, (type, bodyLength) => {
+    if (type === SimpleFieldRecord.Instr) instruction = state.stream.readStringBytes(bodyLength)
+    else if (type === SimpleFieldRecord.Content) items = readItems(state, bodyLength)
+    return ReadResult.ReadOk
+  })
+  return new CSimpleField(instruction).fill(items)
+}
+
+function readHyperlink(state: DocyReadState, length: number): CHyperlinkContainer {
+  const { stream } = state
+  const link = new CHyperlinkContainer()
+  state.reader.readRecords(length, (type, bodyLength) => {
+    if (type === HyperlinkRecord.Address) link.address = stream.readStringBytes(bodyLength)
+    else if (type === HyperlinkRecord.Anchor) link.anchor = stream.readStringBytes(bodyLength)
+    else if (type === HyperlinkRecord.Tooltip) link.tooltip = stream.readStringBytes(bodyLength)
+    else if (type === HyperlinkRecord.Content) link.fill(readItems(state, bodyLength))
+    else return keptOfLinks.keep(link, stream, type, bodyLength)
+    return ReadResult.ReadOk
+  })
+  return link
+}
+
+function readControl(state: DocyReadState, length: number): KeptControl {
+  const control = new KeptControl()
+  state.reader.readRecords(length, (type, bodyLength) => {
+    if (type === SdtRecord.Props) control.props = state.stream.readBytes(bodyLength)
+    else if (type === SdtRecord.Content) control.fill(readItems(state, bodyLength))
+    return ReadResult.ReadOk
+  })
+  return control
+}

@@ -1,0 +1,191 @@
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import type { MemoryStream } from '../../base/memory-stream'
+import { int32, string } from '../../base/records/records'
+import { ReadResult } from '../../base/records/type-length-records'
+import { CFieldChar, CFieldInstrText, instructionElements } from '../../../word/text/fields/field-char'
+import { BreakKind, RunElementKind } from '../../../word/text/item-contract'
+import { CRunMoveMark } from '../../../word/text/marks/move-mark'
+import { Character, validCodePoint } from '../../../word/text/run/character-classes'
+import {
+  CEndnoteReference,
+  CEndnoteRefMark,
+  CFootnoteReference,
+  CFootnoteRefMark,
+} from '../../../word/text/run/note-references'
+import { createTextElement } from '../../../word/text/run/run-content'
+import type { CRunElement } from '../../../word/text/run/run-element'
+import { CRunBreak, CRunSpace, CRunTab } from '../../../word/text/run/simple-elements'
+import { CTextChar } from '../../../word/text/run/text-char'
+import { KeptElement, KeptRecords } from './kept-records'
+import { FieldCharRecord, NoteReferenceRecord, RunContentRecord } from './record-numbers'
+import type { DocyReadState } from './read-state'
+import type { DocySaveContext } from './save-context'
+
+/** Writes the elements from `start` up to `end`, a stretch of text as one record. */
+export function writeElements(
+  context: DocySaveContext,
+  elements: readonly CRunElement[],
+  start = 0,
+  end = elements.length,
+): void {
+  for (let i = start; i < end;) {
+    const { kind } = elements[i]!
+    if (kind === RunElementKind.Text || kind === RunElementKind.Space) i = writeText(context.stream, elements, i, end)
+    else writeElement(context, elements, i++, end)
+  }
+}
+
+/** Answers the position behind the text. */
+function writeText(stream: MemoryStream, elements: readonly CRunElement[], start: number, end: number): number {
+  stream.writeByte(RunContentRecord.Text)
+  const lengthPlace = stream.pos
+  stream.skip(4)
+  let i = start
+  for (; i < end; i++) {
+    const code = elements[i]!.codePoint
+    if (code === undefined) break
+    if (code <= 0xffff) stream.writeInt16(code)
+    else stream.writeStringBytes(String.fromCodePoint(code))
+  }
+  stream.writeLengthAt(lengthPlace)
+  return i
+}
+
+/** What fields have beside their characters. */
+const keptOfFields = new KeptRecords()
+
+const fieldCharKinds = ['begin', 'separator', 'end'] as const
+
+function writeElement(context: DocySaveContext, elements: readonly CRunElement[], index: number, end: number): void {
+  const { writer, stream } = context
+  const element = elements[index]
+  if (element instanceof CRunTab) writer.writeItem(RunContentRecord.Tab, () => {})
+  else if (element instanceof CRunBreak) {
+    writer.writeItem(RunContentRecord.Break, () => stream.writeByte(element.breakKind))
+  } else if (element instanceof CFootnoteReference || element instanceof CEndnoteReference) {
+    const { note, customMark, ofFootnote } = element
+    if (!note) return
+    const number = (ofFootnote ? context.footnotes : context.endnotes).numberOf(note)
+    writer.writeItem(ofFootnote ? RunContentRecord.FootnoteReference : RunContentRecord.EndnoteReference, () => {
+      writer.writeValue(NoteReferenceRecord.Id, int32, number)
+      writer.writeValue(NoteReferenceRecord.CustomMark, string, customMark)
+    })
+  } else if (element instanceof CFootnoteRefMark) writer.writeItem(RunContentRecord.FootnoteMark, () => {})
+  else if (element instanceof CEndnoteRefMark) writer.writeItem(RunContentRecord.EndnoteMark, () => {})
+  else if (element instanceof CFieldChar) {
+    writer.writeItem(RunContentRecord.FieldChar, () => {
+      writer.writeItem(FieldCharRecord.Kind, () => stream.writeByte(fieldCharKinds.indexOf(element.charKind)))
+      keptOfFields.write(element, writer)
+    })
+  } else if (element instanceof CFieldInstrText) {
+    // The first character writes the whole stretch.
+    if (index > 0 && elements[index - 1] instanceof CFieldInstrText) return
+    let text = ''
+    for (let i = index; i < end; i++) {
+      const next = elements[i]
+      if (!(next instanceof CFieldInstrText)) break
+      text += String.fromCodePoint(next.instructionCode)
+    }
+    writer.writeValue(RunContentRecord.InstructionText, string, text)
+  } else if (element instanceof CRunMoveMark) {
+    const { isStart, isFrom, name } = element
+    writer.writeItem(RunContentRecord.MoveMark, () => {
+      stream.writeBool(isStart)
+      stream.writeBool(isFrom)
+      stream.writeInt32(context.moves.numberOf(name))
+    })
+  } else if (element instanceof KeptElement) writer.writeItem(element.type, () => stream.writeBytes(element.body))
+}
+
+export function readElements(state: DocyReadState, length: number): readonly CRunElement[] {
+  const { stream, reader } = state
+  const elements: CRunElement[] = []
+  reader.readRecords(length, (type, bodyLength) => {
+    if (type === RunContentRecord.Text || type === RunContentRecord.TextAlt) readText(stream, bodyLength, elements)
+    else if (type === RunContentRecord.InstructionText) {
+      elements.push(...instructionElements(stream.readStringBytes(bodyLength)))
+    } else {
+      const element = readElement(state, type, bodyLength)
+      if (element) elements.push(element)
+    }
+    return ReadResult.ReadOk
+  })
+  return elements
+}
+
+function readText(stream: BinaryStreamReader, length: number, elements: CRunElement[]): void {
+  for (let left = length >> 1; left > 0; left--) {
+    const unit = stream.readUInt16()
+    if (unit === Character.Space) elements.push(new CRunSpace())
+    else if (unit > Character.Space && unit < 0x7f) elements.push(new CTextChar(unit))
+    else {
+      const isPair = (unit & 0xfc00) === 0xd800 && left > 1
+      const code = isPair ? 0x1_0000 + ((unit & 0x3ff) << 10) + (stream.readUInt16() & 0x3ff) : unit
+      if (isPair) left--
+      const element = createTextElement(validCodePoint(code))
+      if (element) elements.push(element)
+    }
+  }
+}
+
+function readElement(state: DocyReadState, type: number, length: number): CRunElement | undefined {
+  const { stream } = state
+  switch (type) {
+    case RunContentRecord.Tab:
+      return new CRunTab()
+    case RunContentRecord.Break: {
+      const stored = stream.readByte()
+      return new CRunBreak(Object.values(BreakKind).find(kind => kind === stored) ?? BreakKind.Line)
+    }
+    case RunContentRecord.FootnoteReference:
+    case RunContentRecord.EndnoteReference:
+      return readNoteReference(state, type === RunContentRecord.FootnoteReference, length)
+    case RunContentRecord.FootnoteMark:
+      return new CFootnoteRefMark(state.currentNote)
+    case RunContentRecord.EndnoteMark:
+      return new CEndnoteRefMark(state.currentNote)
+    case RunContentRecord.FieldChar:
+      return readFieldChar(state, length)
+    case RunContentRecord.MoveMark: {
+      const [isStart, isFrom] = [stream.readBool(), stream.readBool()]
+      return new CRunMoveMark({ isStart, isFrom, name: moveName(stream.readInt32()) })
+    }
+    default:
+      return new KeptElement(true, type, stream.readBytes(length))
+  }
+}
+
+/** One that leads nowhere is left out. */
+function readNoteReference(state: DocyReadState, ofFootnote: boolean, length: number): CRunElement | undefined {
+  const { stream, reader } = state
+  let id = Number.NaN
+  let customMark: string | undefined
+  reader.readRecords(length, (type, bodyLength) => {
+    if (type === NoteReferenceRecord.Id) id = stream.readInt32()
+    else if (type === NoteReferenceRecord.CustomMark) customMark = stream.readStringBytes(bodyLength)
+    return ReadResult.ReadOk
+  })
+  const note = (ofFootnote ? state.footnotes : state.endnotes).get(id)
+  return note && new (ofFootnote ? CFootnoteReference : CEndnoteReference)(note, customMark)
+}
+
+function readFieldChar({ stream, reader }: DocyReadState, length: number): CFieldChar {
+  const others: [type: number, start: number, length: number][] = []
+  let kind: CFieldChar['charKind'] = 'end'
+  reader.readRecords(length, (type, bodyLength) => {
+    if (type === FieldCharRecord.Kind) kind = fieldCharKinds[stream.readByte()] ?? 'end'
+    else others.push([type, stream.pos, bodyLength])
+    return ReadResult.ReadOk
+  })
+  const element = new CFieldChar(kind)
+  for (const [type, start, bodyLength] of others) {
+    stream.seek(start)
+    keptOfFields.keep(element, stream, type, bodyLength)
+  }
+  return element
+}
+
+/** Both places of a move have its name. */
+export function moveName(number: number): string {
+  return `move${number}`
+}

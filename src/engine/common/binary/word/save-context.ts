@@ -1,0 +1,156 @@
+import { MemoryStream } from '../../base/memory-stream'
+import type { Form } from '../../base/records/forms'
+import type { FieldRecord } from '../../base/records/records'
+import { BinaryCommonWriter } from '../../base/records/type-length-records'
+import type { Document } from '../../../word/document/document'
+import type { CHeaderFooterPart } from '../../../word/sections/header-footer-part'
+import type { NoteContent } from '../../../word/text/run/note-references'
+import type { CParagraphProps } from '../../../word/text/props/paragraph-props'
+import type { CRunProps } from '../../../word/text/props/run-props'
+import { CListInstance } from '../../../word/text/numbering/list-instance'
+import { levelIndexes } from '../../../word/text/props/levels'
+import { type IdTranslation, paragraphPropsWithIds, runPropsWithIds } from './file-ids'
+import { storedParagraphProps } from './paragraph-props'
+import { storedRunProps } from './run-props'
+
+/** Gives numbers in the order in which things are met. */
+export class MetOrder<Thing> {
+  private readonly numbers = new Map<Thing, number>()
+  private readonly first: number
+
+  constructor(first: number) {
+    this.first = first
+  }
+
+  numberOf(thing: Thing): number {
+    const known = this.numbers.get(thing)
+    if (known !== undefined) return known
+    const number = this.first + this.numbers.size
+    this.numbers.set(thing, number)
+    return number
+  }
+
+  has(thing: Thing): boolean {
+    return this.numbers.has(thing)
+  }
+
+  get met(): ReadonlyMap<Thing, number> {
+    return this.numbers
+  }
+}
+
+/** What copied text uses: nothing else of the document goes along. */
+export class DocyCopyCollector {
+  /** The ids of styles. */
+  readonly styles = new Set<string>()
+}
+
+export interface CollectedPart {
+  /** A `HeaderFooterKind`. */
+  readonly kind: number
+  readonly part: CHeaderFooterPart
+}
+
+/** What the writing of one payload has collected so far. */
+export class DocySaveContext implements IdTranslation {
+  readonly document: Document
+  readonly stream = new MemoryStream(1 << 16)
+  readonly writer = new BinaryCommonWriter(this.stream)
+  readonly collector: DocyCopyCollector | undefined
+
+  /** The names that files have for styles, by their ids. */
+  readonly styleIds: ReadonlyMap<string, string>
+  readonly lists = new MetOrder<string>(1)
+  readonly footnotes = new MetOrder<NoteContent>(1)
+  readonly endnotes = new MetOrder<NoteContent>(1)
+  readonly comments = new MetOrder<string>(0)
+  readonly bookmarks = new MetOrder<string>(0)
+  readonly permissions = new MetOrder<string>(0)
+  readonly moves = new MetOrder<string>(0)
+  readonly headers: CollectedPart[] = []
+  readonly footers: CollectedPart[] = []
+
+  private readonly runFormats: SharedWriting<CRunProps>
+  private readonly paragraphFormats: SharedWriting<CParagraphProps>
+
+  /** With a collector, only what it notes is written. */
+  constructor(document: Document, collector?: DocyCopyCollector) {
+    this.document = document
+    this.collector = collector
+    this.styleIds = nameStyles(document)
+    if (!collector) for (const { id } of document.numbering.lists) this.lists.numberOf(id)
+    this.runFormats = new SharedWriting(storedRunProps, props => runPropsWithIds(props, this))
+    this.paragraphFormats = new SharedWriting(storedParagraphProps, props => paragraphPropsWithIds(props, this))
+  }
+
+  writeRunProps(type: number, props: Readonly<CRunProps>): void {
+    if (props.hasAny()) this.writer.writeItem(type, () => this.runFormats.write(this.stream, props))
+  }
+
+  writeParagraphProps(type: number, props: Readonly<CParagraphProps>): void {
+    if (props.hasAny()) this.writer.writeItem(type, () => this.paragraphFormats.write(this.stream, props))
+  }
+
+  /** What the file calls the style, which is in use from now on. */
+  style(id: string): string | undefined {
+    const { document, collector } = this
+    for (let next: string | undefined = id; next !== undefined && collector && !collector.styles.has(next);) {
+      const style = document.styles.get(next)
+      if (!style) break
+      collector.styles.add(next)
+      const { NumPr: reference } = style.props.ParaPr
+      if (reference?.NumId !== undefined) this.list(reference.NumId)
+      next = style.props.BasedOn
+    }
+    return this.styleIds.get(id)
+  }
+
+  /** The number of the list in the file; it is in use from now on, with the styles of its levels. */
+  list(id: string): string | undefined {
+    const list = this.document.numbering.get(id)
+    if (!(list instanceof CListInstance)) return undefined
+    if (!this.lists.has(id)) {
+      this.lists.numberOf(id)
+      const { StyleLink, NumStyleLink } = list.definition?.props ?? {}
+      for (const style of [StyleLink, NumStyleLink, ...levelIndexes.map(level => list.getLevel(level).PStyle)]) {
+        if (style !== undefined) this.style(style)
+      }
+    }
+    return String(this.lists.numberOf(id))
+  }
+}
+
+/** Their names without blanks; the second one of a name gets a number. */
+function nameStyles({ styles }: Document): ReadonlyMap<string, string> {
+  const taken = new Set<string>()
+  return new Map(
+    styles.items.map(({ id, props }) => {
+      const name = (props.Name ?? '').replaceAll(/\s/g, '')
+      let unique = name
+      for (let number = 2; unique === '' || taken.has(unique); number++) unique = `${name}${number}`
+      taken.add(unique)
+      return [id, unique]
+    }),
+  )
+}
+
+/** Records are written once, and then copied: a text has few formats and many runs. */
+class SharedWriting<Record extends FieldRecord & { readonly PrChange: unknown }> {
+  private readonly form: Form<Record>
+  private readonly translate: (record: Readonly<Record>) => Readonly<Record>
+  private readonly written = new Map<Readonly<Record>, Uint8Array>()
+
+  constructor(form: Form<Record>, translate: (record: Readonly<Record>) => Readonly<Record>) {
+    this.form = form
+    this.translate = translate
+  }
+
+  write(stream: MemoryStream, record: Readonly<Record>): void {
+    const known = this.written.get(record)
+    if (known) return stream.writeBytes(known)
+    const start = stream.pos
+    this.form.write(stream, this.translate(record))
+    // Each tracked change has a number of its own.
+    if (!record.PrChange) this.written.set(record, stream.data.slice(start, stream.pos))
+  }
+}

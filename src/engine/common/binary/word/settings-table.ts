@@ -1,0 +1,141 @@
+import { ThemeColorSlot } from '../../base/constants/drawing-codes'
+import { propertyList } from '../../base/records/forms'
+import { byte, string, uint32 } from '../../base/records/records'
+import { ReadResult } from '../../base/records/type-length-records'
+import { defaultColorMap } from '../../drawing/format/color-mapping'
+import type { Document } from '../../../word/document/document'
+import { CCompatibilityOptions, DocumentSettings } from '../../../word/document/document-settings'
+import { storedColor } from './color-records'
+import { KeptRecords } from './kept-records'
+import { readProtection, writeProtection } from './protection-records'
+import type { DocyReadState } from './read-state'
+import { CompatibilityRecord, CompatibilitySettingRecord, SettingsProperty, SettingsRecord } from './record-numbers'
+import type { DocySaveContext } from './save-context'
+
+const modeSetting = 'compatibilityMode'
+/** Whose settings these are: the published format names its own so. */
+const settingsUri = 'http://schemas.microsoft.com/office/word'
+
+/** Programs expect them beside the mode. */
+const usualSettings = ['overrideTableStyleFontSizeAndJustification', 'enableOpenTypeFeatures', 'doNotFlipMirrorIndents']
+
+/** The places of the options in the two words of flags, which are those in the published list of such settings. */
+const flagBits = [
+  { balanceSingleByteDoubleByteWidth: 6, ulTrailSpace: 9, doNotExpandShiftReturn: 10 },
+  { useFELayout: 17, splitPgBreakAndParaMark: 27 },
+] as const
+
+/** Both words as they were read: other programs know what the other flags mean. */
+const readFlags = new WeakMap<Document, number[]>()
+
+const storedSettings = propertyList(DocumentSettings, {
+  ...SettingsProperty,
+  color: [SettingsProperty.color, storedColor],
+})
+
+const keptOfSettings = new KeptRecords()
+
+export function writeSettings(context: DocySaveContext): void {
+  const { writer, document } = context
+  writer.writeItem(SettingsRecord.Compatibility, () => writeCompatibility(context))
+  writer.writeItem(SettingsRecord.ColorMap, () => writeColorMap(context))
+  writeProtection(context)
+  writer.writeValue(SettingsRecord.Settings, storedSettings, document.settings)
+  keptOfSettings.write(document, writer)
+}
+
+export function readSettings(state: DocyReadState): void {
+  const { stream, reader, document } = state
+  const settings = new DocumentSettings()
+  reader.readRecords(stream.left, (type, length) => {
+    if (type === SettingsRecord.Compatibility) readCompatibility(state, length, settings)
+    else if (type === SettingsRecord.ColorMap) readColorMap(state, length)
+    else if (type === SettingsRecord.DocumentProtection) readProtection(state, length)
+    else if (type === SettingsRecord.Settings) settings.merge(storedSettings.read(stream, length))
+    else return keptOfSettings.keep(document, stream, type, length)
+    return ReadResult.ReadOk
+  })
+  document.settings = settings.share()
+}
+
+/** A document keeps the rules of layout that it came with. */
+function writeCompatibility({ writer, document }: DocySaveContext): void {
+  const settings = [
+    [modeSetting, String(document.compatibilityMode)],
+    ...usualSettings.map(name => [name, '1'] as const),
+  ] as const
+  for (const [name, value] of settings) {
+    writer.writeItem(CompatibilityRecord.Setting, () => {
+      writer.writeValue(CompatibilitySettingRecord.Name, string, name)
+      writer.writeValue(CompatibilitySettingRecord.Uri, string, settingsUri)
+      writer.writeValue(CompatibilitySettingRecord.Value, string, value)
+    })
+  }
+  const { compatibility: options } = document.settings
+  flagBits.forEach((bits, i) => {
+    let word = readFlags.get(document)?.[i] ?? 0
+    for (const { name, get } of CCompatibilityOptions.fields) {
+      const bit = new Map<string, number>(Object.entries(bits)).get(name)
+      if (bit !== undefined) word = get(options) ? word | (1 << bit) : word & ~(1 << bit)
+    }
+    writer.writeValue(i === 0 ? CompatibilityRecord.FirstFlags : CompatibilityRecord.SecondFlags, uint32, word)
+  })
+}
+
+function readCompatibility(state: DocyReadState, length: number, settings: DocumentSettings): void {
+  const { stream, reader, document } = state
+  const options = new CCompatibilityOptions()
+  const words = [0, 0]
+  reader.readRecords(length, (type, bodyLength) => {
+    if (type === CompatibilityRecord.Setting) readSetting(state, bodyLength, settings)
+    const place = [CompatibilityRecord.FirstFlags, CompatibilityRecord.SecondFlags].findIndex(flags => flags === type)
+    const bits = flagBits[place]
+    if (!bits) return ReadResult.ReadOk
+    const word = (words[place] = stream.readInt32())
+    for (const { name, set } of CCompatibilityOptions.fields) {
+      const bit = new Map<string, number>(Object.entries(bits)).get(name)
+      if (bit !== undefined) set(options, (word & (1 << bit)) !== 0)
+    }
+    return ReadResult.ReadOk
+  })
+  settings.compatibility = options
+  readFlags.set(document, words)
+}
+
+function readSetting({ stream, reader }: DocyReadState, length: number, settings: DocumentSettings): void {
+  const texts = new Map<number, string>()
+  reader.readRecords(length, (type, bodyLength) => {
+    texts.set(type, stream.readStringBytes(bodyLength))
+    return ReadResult.ReadOk
+  })
+  const { Name, Uri, Value } = CompatibilitySettingRecord
+  const mode = Number.parseInt(texts.get(Value) ?? '', 10)
+  const isMode = texts.get(Name) === modeSetting && texts.get(Uri) === settingsUri
+  if (isMode && Number.isInteger(mode)) settings.compatibilityMode = mode
+}
+
+const { accent1, accent2, accent3, accent4, accent5, accent6 } = ThemeColorSlot
+const { bg1, bg2, dk1, dk2, folHlink, hlink, lt1, lt2, tx1, tx2 } = ThemeColorSlot
+const accents = [accent1, accent2, accent3, accent4, accent5, accent6]
+/** The numbers of files are places in these lists. */
+const mappedSlots = [...accents, bg1, bg2, folHlink, hlink, tx1, tx2]
+const themeColors: readonly ThemeColorSlot[] = [...accents, dk1, dk2, folHlink, hlink, lt1, lt2]
+
+function writeColorMap({ writer, document }: DocySaveContext): void {
+  mappedSlots.forEach((slot, place) => {
+    const themeSlot = document.colorMap.getSlot(slot)
+    const color = themeSlot === undefined ? -1 : themeColors.indexOf(themeSlot)
+    // What has no number there is left out.
+    if (color >= 0) writer.writeProperty(place, byte, color)
+  })
+}
+
+function readColorMap({ stream, reader, document }: DocyReadState, length: number): void {
+  const map = defaultColorMap.copy()
+  reader.readProperties(length, place => {
+    const [slot, color] = [mappedSlots[place], themeColors[stream.readByte()]]
+    if (slot !== undefined && color !== undefined) map.setSlot(slot, color)
+    return ReadResult.ReadOk
+  })
+  document.colorMap = map.share()
+}

@@ -1,0 +1,164 @@
+import { type Form, propertyList, recordList } from '../../base/records/forms'
+import { record, string } from '../../base/records/records'
+import { ReadResult } from '../../base/records/type-length-records'
+import {
+  CStyleDefaults,
+  CTableStylePart,
+  CTableStyleParts,
+  CWordStyleProps,
+} from '../../../word/text/styles/style-props'
+import { WordStyle } from '../../../word/text/styles/word-style'
+import { takeFields } from '../xlsy/stored-fields'
+import { type IdTranslation, paragraphPropsWithIds, runPropsWithIds } from './file-ids'
+import { storedParagraphProps } from './paragraph-props'
+import type { DocyReadState } from './read-state'
+import {
+  FormattingProperty,
+  StyleDefaultsProperty,
+  StyleProperty,
+  StylesRecord,
+  TableStylePartRecord,
+} from './record-numbers'
+import { storedRunProps } from './run-props'
+import type { DocySaveContext } from './save-context'
+import { storedCellProps, storedRowProps, storedTableProps } from './table-props'
+
+const formatting = {
+  TextPr: [FormattingProperty.TextPr, storedRunProps],
+  ParaPr: [FormattingProperty.ParaPr, storedParagraphProps],
+  TablePr: [FormattingProperty.TablePr, storedTableProps],
+  TableRowPr: [FormattingProperty.TableRowPr, storedRowProps],
+  TableCellPr: [FormattingProperty.TableCellPr, storedCellProps],
+} as const
+
+const stylePart = propertyList(CTableStylePart, formatting)
+
+const styleParts: Form<CTableStyleParts> = recordList(CTableStyleParts, {
+  wholeTable: [TableStylePartRecord.wholeTable, stylePart],
+  bandedRow: [TableStylePartRecord.bandedRow, stylePart],
+  bandedRowEven: [TableStylePartRecord.bandedRowEven, stylePart],
+  bandedColumn: [TableStylePartRecord.bandedColumn, stylePart],
+  bandedColumnEven: [TableStylePartRecord.bandedColumnEven, stylePart],
+  firstRow: [TableStylePartRecord.firstRow, stylePart],
+  lastRow: [TableStylePartRecord.lastRow, stylePart],
+  firstColumn: [TableStylePartRecord.firstColumn, stylePart],
+  lastColumn: [TableStylePartRecord.lastColumn, stylePart],
+  topLeftCell: [TableStylePartRecord.topLeftCell, stylePart],
+  topRightCell: [TableStylePartRecord.topRightCell, stylePart],
+  bottomLeftCell: [TableStylePartRecord.bottomLeftCell, stylePart],
+  bottomRightCell: [TableStylePartRecord.bottomRightCell, stylePart],
+})
+
+/** Styles name each other by the ids in the file. */
+class CStoredStyle extends record({ Id: string, ...CWordStyleProps.rows }) {}
+
+const storedStyle = propertyList(CStoredStyle, {
+  ...StyleProperty,
+  ...formatting,
+  Parts: [StyleProperty.Parts, styleParts],
+})
+
+const storedDefaults = propertyList(CStyleDefaults, { ...StyleDefaultsProperty, ...formatting })
+
+const styleReferences = ['BasedOn', 'Next', 'Link'] as const
+const defaultReferences = [
+  'Paragraph',
+  'Character',
+  'Table',
+  'ListParagraph',
+  'Hyperlink',
+  'FootnoteReference',
+  'EndnoteReference',
+  'ContentsHeading',
+] as const
+
+/** References to styles that are not there are none. */
+function translateReferences<Name extends string, Record extends { [Field in Name]: string | undefined }>(
+  props: Record,
+  names: readonly Name[],
+  ids: Pick<IdTranslation, 'style'>,
+): void {
+  for (const name of names) {
+    const id: string | undefined = props[name]
+    if (id !== undefined) Object.assign(props, { [name]: ids.style(id) })
+  }
+}
+
+export function writeStyles(context: DocySaveContext): void {
+  const { writer, document, collector, styleIds } = context
+  // Naming a style here does not bring it into the copy.
+  const ids = {
+    style: (id: string) => (!collector || collector.styles.has(id) ? styleIds.get(id) : undefined),
+    list: (id: string) => context.list(id),
+  }
+  const defaults = document.styles.props.copy()
+  translateReferences(defaults, defaultReferences, ids)
+  writer.writeValue(StylesRecord.Defaults, storedDefaults, defaults)
+  for (const { id, props } of document.styles.items) {
+    if (collector && !collector.styles.has(id)) continue
+    const stored = takeFields(CStoredStyle, props)
+    stored.Id = ids.style(id)
+    translateReferences(stored, styleReferences, ids)
+    stored.TextPr = runPropsWithIds(props.TextPr, ids)
+    stored.ParaPr = paragraphPropsWithIds(props.ParaPr, ids)
+    writer.writeValue(StylesRecord.Style, storedStyle, stored)
+  }
+}
+
+/** The styles take the place of those that the document has. They name others, and lists, as the file does: see `linkStyles`. */
+export function readStyles(state: DocyReadState): void {
+  const { stream, reader, document, styleIds } = state
+  const { styles } = document
+  styles.takeOut(0, styles.items.length)
+  styles.props = new CStyleDefaults().share()
+  const read: WordStyle[] = []
+  reader.readRecords(stream.left, (type, length) => {
+    if (type === StylesRecord.Defaults) styles.props = storedDefaults.read(stream, length).share()
+    else if (type === StylesRecord.Style) {
+      const stored = storedStyle.read(stream, length)
+      const style = new WordStyle(takeFields(CWordStyleProps, stored))
+      if (stored.Id !== undefined) styleIds.set(stored.Id, style.id)
+      read.push(style)
+    }
+    return ReadResult.ReadOk
+  })
+  styles.putIn(0, read)
+  styles.onChange()
+}
+
+/** To be called when the lists are known too. */
+export function linkStyles(state: DocyReadState): void {
+  const { styles } = state.document
+  const defaults = styles.props.copy()
+  translateReferences(defaults, defaultReferences, state)
+  styles.props = defaults.share()
+  for (const style of styles.items) {
+    const props = style.props.copy()
+    translateReferences(props, styleReferences, state)
+    props.TextPr = runPropsWithIds(props.TextPr, state)
+    props.ParaPr = paragraphPropsWithIds(props.ParaPr, state)
+    style.props = props.share()
+  }
+  breakStyleCycles(styles.items)
+  styles.onChange()
+}
+
+/** Of styles that are based on each other in a ring, the one where the ring closes is based on none. */
+export function breakStyleCycles(styles: readonly WordStyle[]): void {
+  const byId = new Map(styles.map(style => [style.id, style]))
+  const done = new Set<WordStyle>()
+  for (const start of styles) {
+    const chain = new Set<WordStyle>()
+    let style: WordStyle | undefined = start
+    while (style && !done.has(style) && !chain.has(style)) {
+      chain.add(style)
+      style = byId.get(style.props.BasedOn ?? '')
+    }
+    if (style && chain.has(style)) {
+      const props = style.props.copy()
+      props.BasedOn = undefined
+      style.props = props.share()
+    }
+    for (const met of chain) done.add(met)
+  }
+}

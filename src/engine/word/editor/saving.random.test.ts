@@ -1,0 +1,68 @@
+import { beforeAll, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { Random } from '../../../../test/random'
+import { platform } from '../../common/base/platform'
+import { resetEngine } from '../../common/base/reset-engine'
+import { describe as describeText } from '../blocks/container.test-model'
+import type { Document } from '../document/document'
+import { pressKey } from '../document/document-keys'
+import { selectBodyRange } from '../document/document-selection'
+import { settingFields } from '../document/document-settings'
+import './registrations'
+import { WordEditor } from './word-editor'
+import { TestViewPort } from '../layout/view-port.test-model'
+import { BreakKind } from '../text/item-contract'
+import { Jc } from '../text/props/paragraph-props'
+import { readDocyFile } from '../../common/binary/word/docy-file-reader'
+import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
+
+beforeAll(() => installTestFonts('gg'))
+
+const text = 'Some words, which take more than a line when they stand often enough on it. '
+
+const press = (editor: WordEditor, key: string, { ctrl = false, shift = false } = {}): boolean =>
+  pressKey(editor.document, { key, ctrlKey: ctrl, shiftKey: shift, metaKey: false })
+
+const commands: readonly ((editor: WordEditor, random: Random) => unknown)[] = [
+  (editor, random) => editor.zyl_enterText(random.pick('x', text, `${text}\n${text}${text}`)),
+  editor => press(editor, 'Enter'),
+  (editor, random) => press(editor, random.pick('Backspace', 'Delete'), { ctrl: random.below(2) === 0 }),
+  (editor, random) => editor.zyl_setTextProperty('bold', random.below(2) === 0),
+  (editor, random) => editor.zyl_toggleAlignment(random.pick(Jc.Left, Jc.Center)),
+  (editor, random) => editor.zyl_setParagraphStyle(random.pick('heading 1', 'Normal')),
+  (editor, random) => editor.zyl_setList(random.pick('•', '1.', '1.1.', '')),
+  (editor, random) => editor.zyl_setParagraphProperty(random.pick('keepNext', 'keepLines'), random.below(2) === 0),
+  (editor, random) => editor.zyl_addTable(random.pick(1, 3), 2),
+  editor => editor.zyl_removeTable(),
+  (editor, random) => editor.zyl_addBreak(random.pick(BreakKind.Page, BreakKind.Line)),
+  editor => press(editor, 'Tab'),
+  ({ document }, random) => settingFields.trackRevisions.set(document, random.below(2) === 0),
+]
+
+function write(document: Document): Uint8Array {
+  const { props } = document.coreProps
+  document.coreProps.props = props.copy().clear().share()
+  return writeDocyFile(document)
+}
+
+describe('documents made by random commands', () => {
+  test.each(Array.from({ length: 12 }, (_, seed) => seed))('seed %i', seed => {
+    resetEngine()
+    installTestFonts('gg')
+    platform.now = () => 1_700_000_000_123
+    const random = new Random(seed)
+    const editor = new WordEditor()
+    const { document } = editor
+    document.viewPort = new TestViewPort()
+    for (let step = 0; step < 50; step++) {
+      for (let count = random.below(4); count > 0; count--) press(editor, random.pick('ArrowLeft', 'ArrowUp', 'End'))
+      if (random.below(6) === 0) selectBodyRange(document, random.below(5), random.below(9))
+      random.pick(...commands)(editor, random)
+    }
+    const bytes = write(document)
+    const reopened = editor.createDocument()
+    readDocyFile(bytes, reopened)
+    expect(describeText(reopened, { withMarks: false })).toBe(describeText(document, { withMarks: false }))
+    expect(Buffer.from(write(reopened)).equals(bytes)).toBe(true)
+  })
+})
