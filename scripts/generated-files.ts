@@ -42,6 +42,15 @@ const generators: readonly Generator[] = [
       'src/engine/cell/format/format-records.ts',
     ],
   },
+  {
+    script: 'scripts/build-sample-texts.ts',
+    output: 'src/editor91/debug/samples/texts',
+    inputs: [
+      'src/editor91/debug/sample-texts.ts',
+      'src/editor91/debug/sample-report.ts',
+      'src/engine/common/binary/word/record-numbers.ts',
+    ],
+  },
 ]
 
 const root = fileURLToPath(new URL('..', import.meta.url))
