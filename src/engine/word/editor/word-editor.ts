@@ -83,7 +83,9 @@ export class WordEditor extends DocumentEditor {
   }
 
   async documentOpened(): Promise<void> {
-    const { document, viewPort } = this
+    const { document, page } = this
+    // The codec has put in a document that nobody shows yet.
+    const viewPort = page?.view ?? document.viewPort
     registerFieldDocument(document)
     document.updateTracking()
     this.history = useHistory(new History(document))

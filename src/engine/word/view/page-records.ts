@@ -1,10 +1,4 @@
-/** A rectangle of a page that is highlighted, in mm. */
-export interface PageHighlight {
-  readonly x: number
-  readonly y: number
-  readonly width: number
-  readonly height: number
-}
+import type { PageHighlight } from '../../common/page/highlights'
 
 // In mm.
 const defaultSize = { width: 210, height: 297 }

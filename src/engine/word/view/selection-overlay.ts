@@ -1,6 +1,7 @@
 import { platform } from '../../common/base/platform'
 import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
 import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
+import { traceHighlights } from '../../common/page/highlights'
 import { getSelectionBounds } from '../blocks/container-selection'
 import { hasSelection } from '../document/document-pointer'
 import { currentText } from '../document/position-types'
@@ -10,9 +11,30 @@ import type { TurnedRect, WordDrawingDocument } from './word-drawing-document'
 
 const selectionColor = 'rgb(51, 102, 204)'
 const selectionAlpha = 0.2
+const highlightColor = '#ffc000'
+const highlightAlpha = 0.4
 
 /** The diameter of the handles for fingers, in layout pixels. */
 const handleSize = 14
+
+/** The rectangles that are highlighted on the visible pages. */
+export function drawHighlights(view: WordDrawingDocument, overlay: OverlayCanvas): void {
+  const { first, last } = view.visiblePages
+  const pages = view.places.pages.slice(first, last + 1).filter(({ highlights }) => highlights.length > 0)
+  if (pages.length === 0) return
+  const { pixelRatio } = platform.screen
+  overlay.paint(context => {
+    context.globalAlpha = highlightAlpha
+    context.fillStyle = highlightColor
+    context.beginPath()
+    for (const page of pages) {
+      const { x, y } = view.cornerOf(page)
+      const [scaleX, scaleY] = [page.scaleX * pixelRatio, page.scaleY * pixelRatio]
+      traceHighlights(overlay, context, { left: x * pixelRatio, top: y * pixelRatio, scaleX, scaleY }, page.highlights)
+    }
+    context.fill()
+  })
+}
 
 /** Draws what is selected on the visible pages. Where rectangles touch, nothing is darker. */
 export function drawSelection(view: WordDrawingDocument, overlay: OverlayCanvas): void {

@@ -1,4 +1,8 @@
+import type { MemoryStream } from '../../common/base/memory-stream'
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import { printPages, type PrintRenderer } from '../../common/page/print-pages'
+import { ThemePaletteSender } from '../../common/page/theme-palette'
 import type {
   ColumnsRuler,
   HeaderFooterRuler,
@@ -16,6 +20,8 @@ import {
   type RulerContext,
 } from '../../common/rulers/ruler-kinds'
 import type { Document } from '../document/document'
+import { finishLayout } from '../layout/layout-slices'
+import { drawDocumentPage } from '../layout/page-drawing'
 import type { WordEditor } from '../editor/word-editor'
 import type { TableMarkup } from '../tables/table-markup'
 import type { PageRect } from '../text/block-element'
@@ -77,6 +83,10 @@ export class WordDrawingDocument implements ViewPort {
   /** While something is dragged that cannot leave its page, all points belong to that page. */
   fixedPage: number | undefined = undefined
 
+  private readonly palette = new ThemePaletteSender(
+    ({ theme, standard }) => this.editor.raise('zyl_onThemeColors', theme, standard),
+    { isForText: true },
+  )
   private shown: Document | undefined = undefined
   private areRulersDeferred = false
   private deferredRuler: RulerContext | undefined = undefined
@@ -98,6 +108,7 @@ export class WordDrawingDocument implements ViewPort {
     if (!isOther && count === this.places.count) return
     this.places.setCount(count, sizeOfPage(document))
     this.view?.pagesResized()
+    if (isOther) this.checkThemeColors()
   }
 
   pageChanged(page: number, band?: PageBand): void {
@@ -121,6 +132,22 @@ export class WordDrawingDocument implements ViewPort {
   /** In mm. */
   get visibleHeight(): number {
     return this.size.height * this.pixelSize
+  }
+
+  /** Tells the screens the colours of the theme, if they are others than before. */
+  checkThemeColors(): void {
+    const { theme, colorMap } = this.editor.document
+    this.palette.check({ theme, mapping: colorMap })
+  }
+
+  /** Writes all pages for paper, or for another program. */
+  buildPrintStream(renderer: PrintRenderer): MemoryStream {
+    const { document } = this.editor
+    finishLayout(document)
+    const pages = document.pageRecords.map(({ width, height }, page) => {
+      return { width, height, draw: (target: RendererBase) => drawDocumentPage(document, page, target) }
+    })
+    return printPages(renderer, pages)
   }
 
   clearHighlights(): void {

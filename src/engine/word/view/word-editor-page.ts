@@ -18,10 +18,12 @@ import { PageInput } from './page-keys'
 import { PagePictures, type PlacedPage } from './page-pictures'
 import { PagePointer } from './page-pointer'
 import { PageRulers } from './page-rulers'
+import { PageScrollBars } from './page-scroll-bars'
 import { isCaretInSight, scrollTo, scrollToRect, tellCurrentPage } from './page-scroll'
 import { drawPageBorder } from './page-tile'
 import { applyZoom, fittingZoom, setFirstZoom } from './page-zoom'
-import { drawComposedText, drawSelection, drawSelectionHandles } from './selection-overlay'
+import { drawComposedText, drawHighlights, drawSelection, drawSelectionHandles } from './selection-overlay'
+import { TableHandles } from './table-handles'
 import { type PageView, type ViewStep, WordDrawingDocument } from './word-drawing-document'
 import { WordTouchManager } from './word-touch'
 
@@ -42,6 +44,7 @@ export class WordEditorPage implements PageView {
   readonly pictures: PagePictures
   readonly pointer: PagePointer
   readonly touch: WordTouchManager | undefined
+  readonly tableHandles = new TableHandles(this)
   readonly frames: FrameLoop<ViewStep>
   /** Only while it is switched on. */
   handTool: HandTool | undefined = undefined
@@ -54,6 +57,7 @@ export class WordEditorPage implements PageView {
   guide: { readonly direction: 'horizontal' | 'vertical'; readonly place: number } | undefined = undefined
   readonly rulers: PageRulers
 
+  private readonly scrollBars: PageScrollBars | undefined
   private readonly caret: CaretElement
   private readonly overlay: OverlayCanvas
   private readonly context: CanvasRenderingContext2D
@@ -100,6 +104,7 @@ export class WordEditorPage implements PageView {
     })
     this.pointer = new PagePointer(this)
     if (platform.screen.isTouch) this.touch = new WordTouchManager(this)
+    else this.scrollBars = new PageScrollBars(this)
     this.view = new WordDrawingDocument(editor)
     this.view.view = this
     this.rulers = new PageRulers(this)
@@ -217,6 +222,7 @@ export class WordEditorPage implements PageView {
       applyZoom(this, fittingZoom(this))
       if (!touch?.scroller?.isMoving() && touch?.activePointers.size !== 1) scrollTo(this, view.scroll)
       touch?.followPages()
+      this.scrollBars?.update({ isResized: true })
       tellCurrentPage(this)
     }
     this.wanted = undefined
@@ -259,6 +265,7 @@ export class WordEditorPage implements PageView {
     const top = Math.max(outdated.top, 0)
     const bottom = Math.min(outdated.bottom, elements.viewer.height)
     this.outdated = nothing
+    this.scrollBars?.update()
     if (top >= bottom) return
     const area = { x: 0, y: top, width, height: bottom - top }
     const background = editorSkin.colors['canvas-background']
@@ -286,11 +293,14 @@ export class WordEditorPage implements PageView {
   private paintOverlay(): void {
     const { overlay, view } = this
     overlay.clearOverlay()
+    drawHighlights(view, overlay)
     drawSelection(view, overlay)
     if (this.guide?.direction === 'vertical') drawVerticalGuide(overlay, this.guide.place, { keepsOverlay: true })
     else if (this.guide) drawHorizontalGuide(overlay, this.guide.place, { keepsOverlay: true })
     drawComposedText(view, overlay)
-    if (this.touch) drawSelectionHandles(view, overlay)
+    if (!this.touch) return
+    drawSelectionHandles(view, overlay)
+    this.tableHandles.draw(overlay)
   }
 
   private placeCaret(): void {

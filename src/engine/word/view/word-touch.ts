@@ -26,6 +26,8 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
   private isHandleHeld = false
   /** A tap where nothing can be typed. */
   private isReading = false
+  /** A finger drags a border of a table. */
+  private isOnTable = false
 
   constructor(page: WordEditorPage) {
     super()
@@ -40,6 +42,8 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
     const place = view.toPage(point)
     if (!place) return
     const isResting = touch?.mode === TouchMode.LongPressDrag
+    this.isOnTable = touch?.mode === TouchMode.EdgeTrack
+    if (this.isOnTable) return
     this.isReading = !isResting && !editor.permits('edit') && pointerState.clickCount === 1
     if (this.isReading) return
     // A resting finger selects a word, and more words as it moves on.
@@ -47,19 +51,22 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
   }
 
   override pointerMove(_event: PointerEvent, point: Point): void {
+    if (this.isOnTable) return this.page.tableHandles.move(point)
     const place = this.page.view.toPage(point)
     if (place && this.page.editor.pointer.isPressed) this.page.editor.pointer.move(place)
   }
 
   override pointerUp(_event: PointerEvent, point: Point): void {
     const { editor } = this.page
-    if (this.isReading) this.tapWhileReading(point)
+    if (this.isOnTable) this.page.tableHandles.end(point)
+    else if (this.isReading) this.tapWhileReading(point)
     else if (editor.pointer.isPressed) editor.pointer.up()
-    this.isReading = false
+    this.isReading = this.isOnTable = false
   }
 
   override pointerCancel(): void {
-    this.isReading = false
+    if (this.isOnTable) this.page.tableHandles.cancel()
+    this.isReading = this.isOnTable = false
     this.page.editor.pointer.cancel()
   }
 
@@ -165,6 +172,11 @@ export class WordTouchManager extends MobileTouchManagerBase {
     }
     touchArea.addEventListener('pointerup', end)
     touchArea.addEventListener('pointercancel', end)
+  }
+
+  /** The dots beside a table. */
+  override hitSelectionEdge(): boolean {
+    return this.page.tableHandles.take(this.lastPoint)
   }
 
   /** The scroller knows how large the pages are, and where they are now unless it moves them itself. */

@@ -1,0 +1,51 @@
+import type { OverlayCanvas } from '../graphics/overlay-canvas'
+
+/** A rectangle of a page that is highlighted, in mm; turned text gives the direction of its line. */
+export interface PageHighlight {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+  /** Cosine and sine. */
+  readonly direction?: readonly [cosine: number, sine: number]
+}
+
+/** Where a page is on the overlay, and its pixels for each mm. */
+export interface OverlayPage {
+  readonly left: number
+  readonly top: number
+  readonly scaleX: number
+  readonly scaleY: number
+}
+
+/** Adds the highlights of a page to the path of the overlay, which the caller fills. Even an empty one covers a pixel. */
+export function traceHighlights(
+  overlay: OverlayCanvas,
+  context: CanvasRenderingContext2D,
+  { left, top, scaleX, scaleY }: OverlayPage,
+  highlights: readonly PageHighlight[],
+): void {
+  for (const { x, y, width, height, direction } of highlights) {
+    if (!direction) {
+      const [fromX, fromY] = [Math.trunc(left + scaleX * x) - 0.5, Math.trunc(top + scaleY * y) - 0.5]
+      const [wide, high] = [Math.trunc(scaleX * width) + 1, Math.trunc(scaleY * height) + 1]
+      overlay.checkRect(fromX, fromY, wide, high)
+      context.rect(fromX, fromY, wide, high)
+      continue
+    }
+    const [c, s] = direction
+    const corners = [
+      [x, y],
+      [x + width * c, y + width * s],
+      [x + width * c - height * s, y + width * s + height * c],
+      [x - height * s, y + height * c],
+    ]
+    corners.forEach(([cornerX = 0, cornerY = 0], i) => {
+      const [placeX, placeY] = [Math.trunc(left + scaleX * cornerX), Math.trunc(top + scaleY * cornerY)]
+      overlay.checkPoint(placeX, placeY)
+      if (i === 0) context.moveTo(placeX, placeY)
+      else context.lineTo(placeX, placeY)
+    })
+    context.closePath()
+  }
+}

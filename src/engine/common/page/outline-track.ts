@@ -1,0 +1,43 @@
+import type { Matrix2D, Point } from '../graphics/matrix-2d'
+import type { OverlayCanvas } from '../graphics/overlay-canvas'
+import type { OverlayPage } from './highlights'
+
+/** The outline of what is edited inside of text, such as a part of an equation. Points are in mm of the text. */
+export interface OutlinePolygon {
+  readonly page: number
+  readonly points: readonly Point[]
+}
+
+// The white line lies a pixel further down and right, so that the outline shows on any ground.
+const lines = [
+  { color: '#939393', shift: 0 },
+  { color: '#FFFFFF', shift: 1 },
+] as const
+
+/** Draws outlines over their pages; `transform` leads from the text to the page. */
+export function drawOutlines(
+  overlay: OverlayCanvas,
+  polygons: readonly OutlinePolygon[],
+  transform: Readonly<Matrix2D> | undefined,
+  placeOf: (page: number) => OverlayPage | undefined,
+): void {
+  overlay.paint(context => {
+    for (const { page, points } of polygons) {
+      const place = placeOf(page)
+      if (!place) continue
+      for (const { color, shift } of lines) {
+        context.strokeStyle = color
+        context.beginPath()
+        for (const { x, y } of points) {
+          const [pageX, pageY] = transform ? [transform.mapX(x, y), transform.mapY(x, y)] : [x, y]
+          const placeX = place.left + pageX * place.scaleX + shift
+          const placeY = place.top + pageY * place.scaleY + shift
+          overlay.checkPoint(placeX, placeY)
+          context.lineTo(placeX, placeY)
+        }
+        context.closePath()
+        context.stroke()
+      }
+    }
+  })
+}

@@ -1,0 +1,188 @@
+import { platform } from '../../common/base/platform'
+import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
+import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
+import { columnBorder, moveColumnBorder, moveRowBorder, rowBorder } from '../../common/page/table-border-drag'
+import { RULER_OBJECT_TYPE_TABLE } from '../../common/rulers/ruler-kinds'
+import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
+import type { TableMarkup } from '../tables/table-markup'
+import { chooseMoveHandleCorner, cornersOnScreen, OutlineCorner, outlineOf } from './table-outline'
+import type { WordEditorPage } from './word-editor-page'
+
+interface TableHandle {
+  readonly kind: 'column' | 'row' | 'size' | 'move'
+  /** Of the border. */
+  readonly index: number
+  /** In layout pixels of the view. */
+  readonly place: Point
+}
+
+interface TableDrag {
+  readonly handle: TableHandle
+  readonly start: Point
+  readonly before: TableMarkup
+  markup: TableMarkup
+}
+
+// In layout pixels.
+const dotSize = 12
+const moveHandleSize = 18
+/** From the edge of the table to the middle of a dot. */
+const dotDistance = 12
+const reach = 16
+/** A tap never changes a table. */
+const leastWay = 4
+/** Columns and rows keep so much of their size when all are scaled. */
+const leastFactor = 0.2
+
+const colors = { fill: '#fff', stroke: 'rgb(51, 102, 204)' }
+
+/** While the caret stands in a table, dots beside it move its borders, and larger ones select it and change its size. */
+export class TableHandles {
+  private readonly page: WordEditorPage
+  private drag: TableDrag | undefined = undefined
+
+  constructor(page: WordEditorPage) {
+    this.page = page
+  }
+
+  private get markup(): TableMarkup | undefined {
+    const { view, editor } = this.page
+    if (this.drag) return this.drag.markup
+    const isShown = view.ruler.kind === RULER_OBJECT_TYPE_TABLE && view.caret && editor.permits('edit')
+    return isShown && view.ruler.kind === RULER_OBJECT_TYPE_TABLE ? view.ruler.table : undefined
+  }
+
+  private get transform(): Readonly<Matrix2D> | undefined {
+    const { ruler } = this.page.view
+    return ruler.kind === RULER_OBJECT_TYPE_TABLE ? ruler.transform : undefined
+  }
+
+  /** The larger ones first: they are found where a dot lies beside them. */
+  private handles(markup: TableMarkup): readonly TableHandle[] {
+    const { view } = this.page
+    const outline = outlineOf(markup, this.transform)
+    const corners = cornersOnScreen(view, outline)
+    const corner = chooseMoveHandleCorner(view, outline)
+    const beside = (at: Point, x: number, y: number): Point => ({
+      x: at.x + x * dotDistance,
+      y: at.y + y * dotDistance,
+    })
+    const isLeft = corner === OutlineCorner.TopLeft || corner === OutlineCorner.BottomLeft
+    const isTop = corner === OutlineCorner.TopLeft || corner === OutlineCorner.TopRight
+    const handles: TableHandle[] = [
+      { kind: 'move', index: 0, place: beside(corners[corner]!, isLeft ? -1.5 : 1.5, isTop ? -1.5 : 1.5) },
+      { kind: 'size', index: 0, place: beside(corners[OutlineCorner.BottomRight]!, 0.5, 0.5) },
+    ]
+    const toPage = this.transform ?? new Matrix2D()
+    const screen = (x: number, y: number): Point =>
+      view.toScreen({ x: toPage.mapX(x, y), y: toPage.mapY(x, y), page: markup.page })
+    for (let i = 1; i <= markup.columns.length; i++) {
+      handles.push({ kind: 'column', index: i, place: beside(screen(columnBorder(markup, i), outline.y), 0, -1) })
+    }
+    for (let i = 1; i <= markup.rows.length; i++) {
+      handles.push({ kind: 'row', index: i, place: beside(screen(outline.x, rowBorder(markup, i)), -1, 0) })
+    }
+    return handles
+  }
+
+  /** Whether a finger takes a handle, which then follows it. */
+  take(point: Point): boolean {
+    const { markup } = this
+    const distance = ({ place }: TableHandle): number => Math.hypot(place.x - point.x, place.y - point.y)
+    const handle = markup && this.handles(markup).toSorted((a, b) => distance(a) - distance(b))[0]
+    if (!handle || distance(handle) > reach) return false
+    this.drag = { handle, start: point, before: markup, markup }
+    return true
+  }
+
+  move(point: Point): void {
+    const { drag, page } = this
+    if (!drag) return
+    const { handle, start, before } = drag
+    const { view } = page
+    const inverse = this.transform && new Matrix2D().copyFrom(this.transform).inverse()
+    // The way of the finger in the coordinates of the table.
+    const [wayX, wayY] = [(point.x - start.x) / view.places.scale, (point.y - start.y) / view.places.scale]
+    const x = inverse ? inverse.a * wayX + inverse.c * wayY : wayX
+    const y = inverse ? inverse.b * wayX + inverse.d * wayY : wayY
+    if (handle.kind === 'column') {
+      drag.markup = moveColumnBorder(before, handle.index, columnBorder(before, handle.index) + x)
+    } else if (handle.kind === 'row') {
+      drag.markup = moveRowBorder(before, handle.index, rowBorder(before, handle.index) + y)
+    } else if (handle.kind === 'size') drag.markup = scaled(before, x, y)
+    page.mark('overlay')
+  }
+
+  /** One undo step; a tap on the handle that moves the table selects it. */
+  end(point: Point): void {
+    const { drag, page } = this
+    this.drag = undefined
+    page.mark('overlay')
+    if (!drag) return
+    const isTap = Math.hypot(point.x - drag.start.x, point.y - drag.start.y) < leastWay
+    if (drag.handle.kind === 'move') page.editor.zyl_selectTablePart(c_oZylTableSelectionType.Table)
+    else if (!isTap) page.rulers.target.setTable(drag.markup)
+  }
+
+  cancel(): void {
+    this.drag = undefined
+    this.page.mark('overlay')
+  }
+
+  draw(overlay: OverlayCanvas): void {
+    const { markup, drag } = this
+    if (!markup) return
+    const { pixelRatio } = platform.screen
+    if (drag) this.drawBorders(overlay, markup)
+    for (const { kind, place } of this.handles(markup)) {
+      const size = (kind === 'move' ? moveHandleSize : dotSize) * pixelRatio
+      const [x, y] = [place.x * pixelRatio, place.y * pixelRatio]
+      const isSeen = x > -size && y > -size && x < overlay.canvas.width + size && y < overlay.canvas.height + size
+      if (isSeen) overlay.drawCircle(x, y, size, kind === 'move' ? { fill: colors.stroke, stroke: '#fff' } : colors)
+    }
+  }
+
+  /** Where all borders would stand. */
+  private drawBorders(overlay: OverlayCanvas, markup: TableMarkup): void {
+    const { view } = this.page
+    const { pixelRatio } = platform.screen
+    const toPage = this.transform ?? new Matrix2D()
+    const { x, y, width, height, page } = outlineOf(markup)
+    overlay.paint(context => {
+      context.strokeStyle = colors.stroke
+      context.beginPath()
+      const line = (fromX: number, fromY: number, toX: number, toY: number): void => {
+        const ends = [
+          [fromX, fromY],
+          [toX, toY],
+        ].map(([atX = 0, atY = 0]) => view.toScreen({ x: toPage.mapX(atX, atY), y: toPage.mapY(atX, atY), page }))
+        ends.forEach((end, i) => {
+          overlay.checkPoint(end.x * pixelRatio, end.y * pixelRatio)
+          if (i === 0) context.moveTo(end.x * pixelRatio, end.y * pixelRatio)
+          else context.lineTo(end.x * pixelRatio, end.y * pixelRatio)
+        })
+      }
+      for (let i = 0; i <= markup.columns.length; i++) {
+        const border = columnBorder(markup, i)
+        line(border, y, border, y + height)
+      }
+      for (let i = 0; i <= markup.rows.length; i++) {
+        const border = rowBorder(markup, i)
+        line(x, border, x + width, border)
+      }
+      context.stroke()
+    })
+  }
+}
+
+/** All columns and rows grow or shrink alike. */
+function scaled(markup: TableMarkup, x: number, y: number): TableMarkup {
+  const { width, height, y: top } = outlineOf(markup)
+  const factorX = width > 0 ? Math.max((width + x) / width, leastFactor) : 1
+  const factorY = height > 0 ? Math.max((height + y) / height, leastFactor) : 1
+  return {
+    ...markup,
+    columns: markup.columns.map(column => column * factorX),
+    rows: markup.rows.map(row => ({ top: top + (row.top - top) * factorY, height: row.height * factorY })),
+  }
+}

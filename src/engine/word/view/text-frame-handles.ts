@@ -1,0 +1,42 @@
+import type { TextEdges } from '../../common/rulers/ruler-target'
+
+/** Corners and middles clockwise from the upper left one, then the edges from the top. */
+export const FrameHandle = {
+  None: -1,
+  TopLeft: 0,
+  Top: 1,
+  TopRight: 2,
+  Right: 3,
+  BottomRight: 4,
+  Bottom: 5,
+  BottomLeft: 6,
+  Left: 7,
+  TopEdge: 8,
+  RightEdge: 9,
+  BottomEdge: 10,
+  LeftEdge: 11,
+} as const
+export type FrameHandle = (typeof FrameHandle)[keyof typeof FrameHandle]
+
+type Places = readonly [number, number, number]
+type Handles = readonly [FrameHandle, FrameHandle, FrameHandle]
+
+/** Which handle of a text frame lies at a point: the nearest one that is closer than `reach`. */
+export function hitTestFrameHandles(x: number, y: number, reach: number, frame: TextEdges): FrameHandle {
+  const { left, top, right, bottom } = frame
+  const across: Places = [left, (left + right) / 2, right]
+  const down: Places = [top, (top + bottom) / 2, bottom]
+  /** Along an edge: its three handles, or else the edge itself. */
+  const along = (place: number, places: Places, handles: Handles, edge: FrameHandle): FrameHandle => {
+    if (place < places[0] - reach || place > places[2] + reach) return FrameHandle.None
+    const distances = places.map(handle => Math.abs(handle - place))
+    const nearest = Math.min(...distances)
+    return nearest < reach ? handles[distances.indexOf(nearest)]! : edge
+  }
+  const { TopLeft, Top, TopRight, Right, BottomRight, Bottom, BottomLeft, Left } = FrameHandle
+  if (Math.abs(y - top) < reach) return along(x, across, [TopLeft, Top, TopRight], FrameHandle.TopEdge)
+  if (Math.abs(y - bottom) < reach) return along(x, across, [BottomLeft, Bottom, BottomRight], FrameHandle.BottomEdge)
+  if (Math.abs(x - left) < reach) return along(y, down, [TopLeft, Left, BottomLeft], FrameHandle.LeftEdge)
+  if (Math.abs(x - right) < reach) return along(y, down, [TopRight, Right, BottomRight], FrameHandle.RightEdge)
+  return FrameHandle.None
+}
