@@ -22,7 +22,7 @@ test('pages opened from disk load a document and tell the app', async ({ openPag
     Object.assign(window, { calls, MirvaleNative: new Proxy({}, { get }) })
   }, `${site}/assets`)
 
-  const letter = readFileSync('src/engine/common/editor/text-lines/samples/letter.docy', 'base64')
+  const letter = readFileSync('src/editor91/debug/samples/texts/letter.docy', 'base64')
   const parameters = { env: 'android', documentType: 'word', filetype: 'docx', fileuri: `data:;base64,${letter}` }
   await page.goto(`${site}/editor91/editor_inapp.html?${new URLSearchParams(parameters)}`)
   await page.waitForFunction(() => (window as unknown as AppPage).calls.includes('onDocLoaded'))

@@ -1,9 +1,11 @@
-import letter from '../../engine/common/editor/text-lines/samples/letter.docy?url&no-inline'
 import talk from '../../engine/common/editor/text-lines/samples/talk.ppty?url&no-inline'
 import agreement from '../../pdf_editor/web/samples/agreement.pdf?url&no-inline'
 import budget from './samples/budget.xlsy?url&no-inline'
 import customers from './samples/customers.xlsy?url&no-inline'
 import large from './samples/large.xlsy?url&no-inline'
+import book from './samples/texts/book.docy?url&no-inline'
+import contract from './samples/texts/contract.docy?url&no-inline'
+import letter from './samples/texts/letter.docy?url&no-inline'
 
 export interface ListedDocument {
   readonly name: string
@@ -15,6 +17,8 @@ export interface ListedDocument {
 
 export const samples: readonly ListedDocument[] = [
   { name: 'Letter', documentType: 'word', fileType: 'docx', address: letter },
+  { name: 'Contract', documentType: 'word', fileType: 'docx', address: contract },
+  { name: 'A thousand pages', documentType: 'word', fileType: 'docx', address: book },
   { name: 'Budget', documentType: 'cell', fileType: 'xlsx', address: budget },
   { name: 'Customers', documentType: 'cell', fileType: 'xlsx', address: customers },
   { name: 'A million numbers', documentType: 'cell', fileType: 'xlsx', address: large },

@@ -32,6 +32,7 @@ import { allFonts } from '../../engine/word/text/props/run-fonts'
 import { CTableRowProps } from '../../engine/word/text/props/row-props'
 import { CRunProps } from '../../engine/word/text/props/run-props'
 import { CShading, millimetres, ShdClear } from '../../engine/word/text/props/shading-border-measure'
+import { CompatibilityMode } from '../../engine/word/text/props/text-constants'
 import { CTabStop, TabKind } from '../../engine/word/text/props/tab-stops'
 import { CTableProps } from '../../engine/word/text/props/table-props'
 import { CFootnoteReference, CFootnoteRefMark } from '../../engine/word/text/run/note-references'
@@ -193,6 +194,7 @@ function newDocument(title: string, write: (builder: TextBuilder) => void): Docu
       const defaults = document.styles.props.copy()
       defaults.TextPr = new CRunProps({ RFonts: allFonts('Arial'), FontSize: 11, FontSizeCS: 11 })
       defaults.ParaPr = new CParagraphProps({ Spacing: new CParagraphSpacing({ After: 2.5, Line: 1.15 }) })
+      defaults.TablePr = new CTableProps().setDefaults(CompatibilityMode.Newest)
       document.styles.props = defaults.share()
       document.styles.onChange()
       document.coreProps.props = new CDocCoreFields({ title, creator: 'Ann Miller', created: may }).share()
