@@ -45,7 +45,7 @@ async function openDocument(openPage: OpenPage, content: string, options: Record
   const page = await openPage('about:blank')
   await page.addInitScript(installApp)
   // Without a document type, the file's type says which editor opens it.
-  const document = { filetype: 'docx', fileuri: `data:,${content}` }
+  const document = { filetype: 'pptx', fileuri: `data:,${content}` }
   const parameters = new URLSearchParams({ env: 'android', ...document, ...options })
   await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
   return page
@@ -67,7 +67,7 @@ async function changeFirstLine(page: Page, text: string): Promise<void> {
 }
 
 const quit = (page: Page) => page.evaluate(() => (window as unknown as App).JS_saveToQuit(1))
-const payload = (text: string) => `DOCY;v0;${text.length};${text}`
+const payload = (text: string) => `PPTY;v0;${text.length};${text}`
 const saved = (text: string) => `save2App data:application/octet-stream;base64,${btoa(payload(text))}`
 
 describe.each(['android', 'ios'])('with the bridge of %s', env => {
@@ -126,7 +126,7 @@ test('a save that fails leaves the document open and modified', async ({ openPag
 test.for<[name: string, content: string, code: number, words: string]>([
   ['an office package', 'PK%03%04', 7891, 'convert'],
   ['another editor’s document', 'XLSY;v0;1;a', 7892, 'not a document'],
-  ['half a document', 'DOCY;v0;10;Hello', 7893, 'damaged'],
+  ['half a document', 'PPTY;v0;10;Hello', 7893, 'damaged'],
 ])('%s is refused, and the editor can be left', async ([_name, content, code, words], { openPage }) => {
   const page = await openDocument(openPage, content)
   const calls = await callsUpTo(page, 'editorErr')
@@ -137,7 +137,7 @@ test.for<[name: string, content: string, code: number, words: string]>([
 })
 
 test('the host can hand over the document itself', async ({ openPage }) => {
-  const page = await openDocument(openPage, 'DOCY;v0;10;Hello')
+  const page = await openDocument(openPage, 'PPTY;v0;10;Hello')
   await callsUpTo(page, 'editorErr')
   await page.evaluate(
     content => (window as unknown as App).docEditor.openDocument(new TextEncoder().encode(content)),

@@ -19,7 +19,7 @@ test('a changed sample stays open while saves fail, and opens with its change af
   openPage,
 }) => {
   const page = await openPage(address)
-  await page.getByText('Letter').tap()
+  await page.getByText('Talk').tap()
   await askedUpTo(page, 'onDocLoaded')
   await editor(page)
     .locator('canvas')
@@ -47,9 +47,9 @@ test('a changed sample stays open while saves fail, and opens with its change af
 
   await page.getByLabel('Saves fail').uncheck()
   await page.getByText('Save and quit').tap()
-  await page.locator('#saves').getByText('Letter').tap()
+  await page.locator('#saves').getByText('Talk').tap()
   await askedUpTo(page, 'onDocLoaded')
-  expect(await page.evaluate('JS_getDocumentHead()')).toMatch(/^Dear developer, this text/)
+  expect(await page.evaluate('JS_getDocumentHead()')).toMatch(/^Dear developer, One idea/)
 })
 
 test('a description of a document is read from the own site only', async ({ openPage }) => {

@@ -1,0 +1,93 @@
+import { describe, expect, test, vi } from 'vitest'
+import type { FramedControl } from '../../common/graphics/page-marks/framed-control'
+import { Matrix2D } from '../../common/graphics/matrix-2d'
+import type { WordEditor } from '../editor/word-editor'
+import { ContentControlTrack, TrackState } from './content-control-track'
+import { ControlTrackList } from './control-track-list'
+import { chooseMoveHandleCorner, isOnResizeHandle, OutlineCorner } from './table-outline'
+import { FrameHandle, hitTestFrameHandles } from './text-frame-handles'
+import { WordDrawingDocument } from './word-drawing-document'
+
+test.each([
+  [50, 10, FrameHandle.Top],
+  [30, 11.9, FrameHandle.TopEdge],
+  [30, 12, FrameHandle.None],
+  [11, 9, FrameHandle.TopLeft],
+  [91, 49, FrameHandle.BottomRight],
+  [7, 10, FrameHandle.None],
+  [10, 30, FrameHandle.Left],
+  [10, 20, FrameHandle.LeftEdge],
+  [90, 40, FrameHandle.RightEdge],
+  [50, 30, FrameHandle.None],
+])('the handle of a frame at %i, %i', (x, y, handle) => {
+  expect(hitTestFrameHandles(x, y, 2, { left: 10, top: 10, right: 90, bottom: 50 })).toBe(handle)
+})
+
+function controlOf(label: string, id = 'a'): FramedControl {
+  return { id, label, color: { r: 0, g: 0, b: 0 }, kind: 'plain', transform: undefined, getBoxes: () => [] }
+}
+
+const trackOf = (control: FramedControl, state: TrackState = TrackState.Active, left = 0) =>
+  new ContentControlTrack<string>(control, state, { rects: [{ page: 0, left, top: 0, right: 10, bottom: 5 }] })
+
+describe('frames of content controls', () => {
+  test('the label stands above, or beside a control without a name; buttons follow it', () => {
+    const track = trackOf(controlOf('Name'))
+    track.anchor = { x: 50, y: 40, page: 0 }
+    expect(track.getLabelRect(1, 1)).toEqual({ x: 50, y: 20, width: 15, height: 20 })
+    track.buttons = ['list', 'date']
+    expect(track.getButtonAt(86, 30, 1, 1)).toEqual({ index: 1, x: 85, y: 40, button: 'date' })
+    expect(track.getButtonAt(85, 30, 1, 1)).toBeUndefined()
+    const unnamed = trackOf(controlOf(''))
+    unnamed.anchor = track.anchor
+    expect(unnamed.getLabelRect(1, 1)).toEqual({ x: 35, y: 40, width: 15, height: 20 })
+    unnamed.isFixedForm = true
+    expect([unnamed.getLabelRect(1, 1), unnamed.getLabelRect(1, 1, true)]).toEqual([
+      undefined,
+      { x: 50, y: 20, width: 0, height: 20 },
+    ])
+  })
+
+  test('they are drawn again only when one has moved, and a hovered control has one frame', () => {
+    const [draw, hideActions] = [vi.fn(), vi.fn()]
+    const list = new ControlTrackList({ draw, hideActions })
+    const collect = (...tracks: ContentControlTrack[]) => {
+      for (const track of tracks) list.add(track)
+      list.endCollection()
+      return list.tracks.length
+    }
+    const [control, other] = [controlOf('a'), controlOf('b', 'b')]
+    expect(collect(trackOf(control), trackOf(control, TrackState.Hover))).toBe(1)
+    expect(collect(trackOf(control, TrackState.Active, 0.000001))).toBe(1)
+    expect(draw).toHaveBeenCalledTimes(1)
+    expect(collect(trackOf(control, TrackState.Active, 0.0001), trackOf(other, TrackState.Hover))).toBe(2)
+    expect(draw).toHaveBeenCalledTimes(2)
+    list.withActions = trackOf(control)
+    collect(trackOf(other))
+    collect()
+    expect(hideActions).toHaveBeenCalledTimes(1)
+  })
+})
+
+test('the handles of a table are where they can be seen and grabbed', () => {
+  const document = { getPageFrame: () => ({ x: 0, y: 0, xLimit: 210, yLimit: 297 }) }
+  const view = new WordDrawingDocument({ document } as unknown as WordEditor)
+  view.size = { width: 390, height: 700 }
+  view.setPagesCount(1)
+  const outline = { x: 20, y: 30, width: 100, height: 40, page: 0, transform: undefined }
+  const cornerAt = (x: number, y: number, transform?: Matrix2D) => {
+    view.scroll = { x, y }
+    return chooseMoveHandleCorner(view, { ...outline, transform })
+  }
+  const { TopLeft, TopRight, BottomRight, BottomLeft } = OutlineCorner
+  expect([cornerAt(0, 0), cornerAt(200, 0), cornerAt(200, 200), cornerAt(0, 200)]).toEqual([
+    ...[TopLeft, TopRight, BottomRight, BottomLeft],
+  ])
+  // Turned by a quarter, the upper corners lie beyond the right edge.
+  expect(cornerAt(0, 0, new Matrix2D(0, 1, -1, 0, 140, 0))).toBe(BottomLeft)
+  const pixel = 25.4 / 96 / 2
+  const isOn = (x: number, y: number, page = 0) => isOnResizeHandle(outline, { x, y, page }, pixel)
+  expect([isOn(120.1, 70.1), isOn(120.79, 70.1), isOn(120.8, 70.1), isOn(120, 70.1), isOn(120.1, 70.1, 1)]).toEqual([
+    ...[true, true, false, false, false],
+  ])
+})
