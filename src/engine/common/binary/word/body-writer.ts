@@ -84,6 +84,7 @@ export class DocyBodyWriter {
     const { pr, markPr, sectPr: section, reviewInfo } = paragraph
     const marks = endRunOf(paragraph)?.elements.slice(0, -1) ?? []
     const isReviewed = changeKey(reviewInfo) !== ''
+    if (pr.PStyle === undefined) context.useDefaultStyle('Paragraph')
     if (!pr.hasAny() && !markPr.hasAny() && !section && !isReviewed && marks.length === 0) return
     writer.writeItem(ParagraphRecord.Props, () => {
       context.writeParagraphProps(ParagraphPropsRecord.Format, pr)

@@ -105,6 +105,12 @@ export class DocySaveContext implements IdTranslation {
     return this.styleIds.get(id)
   }
 
+  /** What names no style has that of the document. */
+  useDefaultStyle(name: 'Paragraph' | 'Table'): void {
+    const id = this.collector && this.document.styles.props[name]
+    if (id !== undefined) this.style(id)
+  }
+
   /** The number of the list in the file; it is in use from now on, with the styles of its levels. */
   list(id: string): string | undefined {
     const list = this.document.numbering.get(id)

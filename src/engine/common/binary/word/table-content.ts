@@ -38,6 +38,7 @@ export function writeTable(
   const { writer, stream } = context
   updateStructure(table)
   const styleId = table.styleId === undefined ? undefined : context.style(table.styleId)
+  if (styleId === undefined) context.useDefaultStyle('Table')
   writer.writeItem(TableRecord.Props, () => writeTableProps(stream, table, styleId))
   const isPart = firstColumn > 0 && lastColumn < table.grid.length - 1
   writeGrid(writer, isPart ? table.grid.slice(firstColumn, lastColumn + 1) : table.grid)

@@ -1,0 +1,186 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { textDocument } from '../../../word/document/document.test-model'
+import { describe as describeText } from '../../../word/blocks/container.test-model'
+import { Document } from '../../../word/document/document'
+import { CSectionProps } from '../../../word/sections/section-props'
+import { BorderPages, CPageBorders, CSectionSettings } from '../../../word/sections/section-settings'
+import { Table } from '../../../word/tables/table'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { CellMerge, CTableCellProps } from '../../../word/text/props/cell-props'
+import { CReviewInfo, ReviewType } from '../../../word/text/props/review-info'
+import { BorderValue, CBorder } from '../../../word/text/props/shading-border-measure'
+import { CTableProps } from '../../../word/text/props/table-props'
+import { CPageCountItem, CPageNumberItem } from '../../../word/text/run/simple-elements'
+import { CTextRun } from '../../../word/text/run/text-run'
+import { WordStyle } from '../../../word/text/styles/word-style'
+import { CWordStyleProps } from '../../../word/text/styles/style-props'
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import { objectRegistry } from '../../base/object-registry'
+import { string } from '../../base/records/records'
+import { resetEngine } from '../../base/reset-engine'
+import { TableDirectoryWriter } from '../table-directory'
+import { writeTextEnvelope } from '../text-envelope'
+import { readDocyFile } from './docy-file-reader'
+import { writeDocyFile } from './docy-file-writer'
+import {
+  BlockRecord,
+  ContentRecord,
+  DocyTable,
+  ParagraphRecord,
+  RunContentRecord,
+  RunRecord,
+  SdtRecord,
+  SettingsRecord,
+} from './record-numbers'
+import { DocySaveContext } from './save-context'
+import { breakStyleCycles } from './styles-table'
+
+beforeEach(resetEngine)
+
+function open(bytes: Uint8Array, options?: Parameters<typeof readDocyFile>[2]): Document {
+  const document = objectRegistry.whileLoading(() => new Document())
+  readDocyFile(bytes, document, options)
+  return document
+}
+
+/** Without the table that notes when the document was saved. */
+function write(document: Document): string {
+  const { props } = document.coreProps
+  document.coreProps.props = props.copy().clear().share()
+  const text = new TextDecoder().decode(writeDocyFile(document))
+  document.coreProps.props = props
+  return text
+}
+
+const firstParagraph = ({ content }: Document) => content.find(isParagraph) as CParagraph
+
+function withTable(rows: number, columns: number): { document: Document; table: Table } {
+  const document = textDocument('a|')
+  const table = runWithoutHistory(() => {
+    const made = new Table(document, { rows, columns, grid: Array.from({ length: columns }, () => 20) })
+    document.putIn(0, [made])
+    return made
+  })
+  return { document, table }
+}
+
+const tableOf = ({ content }: Document) => content.find(element => element instanceof Table) as Table
+
+test('what stands for a page number in a run is a field with its present text', () => {
+  const document = textDocument('|')
+  const run = new CTextRun()
+  run.fill([new CPageNumberItem(), new CPageCountItem()])
+  firstParagraph(document).fill([run])
+  const opened = open(writeDocyFile(document))
+  const kinds = firstParagraph(opened).content.map(({ itemKind }) => itemKind)
+  expect(kinds).toEqual(['run', 'simpleField', 'run', 'simpleField', 'run', 'run'])
+  // Before its layout the document has no pages.
+  expect(describeText(opened, { withMarks: false })).toBe('10')
+  expect(write(open(writeDocyFile(opened)))).toBe(write(opened))
+})
+
+describe('tables', () => {
+  test('the first of merged cells says so', () => {
+    const { document, table } = withTable(3, 3)
+    for (const row of [1, 2]) {
+      table.rows[row]!.cells[0]!.pr = new CTableCellProps({ VMerge: CellMerge.Continue }).share()
+    }
+    const merges = tableOf(open(writeDocyFile(document))).rows.map(({ cells }) => cells[0]!.pr.VMerge)
+    expect(merges).toEqual([CellMerge.Restart, CellMerge.Continue, CellMerge.Continue])
+  })
+
+  test('half of the space between cells stands in the file', () => {
+    const { document, table } = withTable(1, 1)
+    table.pr = new CTableProps({ TableCellSpacing: 1 }).share()
+    expect(tableOf(open(writeDocyFile(document))).pr.TableCellSpacing).toBeCloseTo((2 * 28 * 25.4) / 1440)
+  })
+
+  test('comparison leaves out rows that were added or removed, and a table without any', () => {
+    const { document, table } = withTable(2, 1)
+    const info = new CReviewInfo({ Type: ReviewType.Removed, PrevType: ReviewType.Added, UserId: 'a' }).share()
+    table.rows[0]!.reviewInfo = info
+    const rowsLeft = (compare: boolean) => tableOf(open(writeDocyFile(document), { compare }))?.rows.length
+    expect(tableOf(open(writeDocyFile(document))).rows[0]!.reviewInfo?.PrevType).toBe(ReviewType.Added)
+    expect([rowsLeft(false), rowsLeft(true)]).toEqual([2, 1])
+    table.rows[1]!.reviewInfo = info
+    expect(rowsLeft(true)).toBeUndefined()
+  })
+})
+
+test('a section keeps its borders; one without a line stays without', () => {
+  const document = textDocument('a¶b|')
+  const section = new CSectionProps(document)
+  const left = new CBorder({ Value: BorderValue.Single, Size: 25.4 / 72, Space: 25.4 / 72 })
+  const pgBorders = new CPageBorders({ left, top: new CBorder({ Value: BorderValue.None }), pages: BorderPages.First })
+  section.settings = new CSectionSettings({ type: 'oddPage', pgBorders }).share()
+  firstParagraph(document).sectPr = section
+  const opened = firstParagraph(open(writeDocyFile(document))).sectPr as CSectionProps
+  expect(opened.settings.type).toBe('oddPage')
+  expect(opened.settings.pgBorders.toObject()).toEqual(pgBorders.toObject())
+})
+
+test('every ring of styles is broken at one place', () => {
+  const styles = ['a', 'b', 'c', 'd'].map(id => new WordStyle(new CWordStyleProps({ Name: id }).share(), id))
+  ;['b', 'c', 'b', 'a'].forEach((BasedOn, i) => (styles[i]!.props = new CWordStyleProps({ BasedOn }).share()))
+  breakStyleCycles(styles)
+  expect(styles.map(({ props }) => props.BasedOn)).toEqual(['b', undefined, 'b', 'a'])
+})
+
+/** A payload that some other program wrote. */
+function foreignPayload(): Uint8Array {
+  const { stream, writer } = new DocySaveContext(objectRegistry.whileLoading(() => new Document()))
+  const unknown = (type: number, text: string): void => writer.writeValue(type, string, text)
+  const run = (text: string): void =>
+    writer.writeItem(ContentRecord.Run, () => {
+      writer.writeItem(RunRecord.Content, () => {
+        writer.writeValue(RunContentRecord.Text, string, text)
+        unknown(200, `behind ${text}`)
+      })
+    })
+  const paragraph = (text: string, more = () => {}): void =>
+    writer.writeItem(BlockRecord.Paragraph, () => {
+      writer.writeItem(ParagraphRecord.Content, () => {
+        run(text)
+        more()
+      })
+      unknown(201, 'dropped')
+    })
+  const control = (type: number, props: string, writeContent: () => void): void =>
+    writer.writeItem(type, () => {
+      unknown(SdtRecord.Props, props)
+      writer.writeItem(SdtRecord.Content, writeContent)
+    })
+  const directory = new TableDirectoryWriter(stream, 3)
+  directory.writeTable(DocyTable.Content, () => {
+    paragraph('a', () => {
+      unknown(ContentRecord.MathPara, 'x + y')
+      control(ContentRecord.InlineSdt, 'inline', () => run('b'))
+    })
+    control(BlockRecord.Sdt, 'outer', () => {
+      control(BlockRecord.Sdt, 'inner', () => paragraph('c'))
+      paragraph('d')
+    })
+    unknown(BlockRecord.HostText, 'macro')
+  })
+  directory.writeTable(DocyTable.Settings, () => unknown(SettingsRecord.MathSettings, 'math'))
+  directory.writeTable(99, () => unknown(1, 'table'))
+  return writeTextEnvelope('DOCY', stream.getData(), 'raw')
+}
+
+test('what nobody reads yet comes back with the next save', () => {
+  const document = open(foreignPayload())
+  expect(describeText(document, { withMarks: false })).toBe('a{18}{18}b{18}¶c{18}¶d{18}')
+  const saved = write(document)
+  const text = new TextDecoder('utf-16le').decode(Uint8Array.from(atob(saved.split(';')[3]!), c => c.charCodeAt(0)))
+  const shifted = new TextDecoder('utf-16le').decode(
+    Uint8Array.from(atob(saved.split(';')[3]!).slice(1), c => c.charCodeAt(0)),
+  )
+  for (const kept of ['behind a', 'x + y', 'inline', 'behind b', 'outer', 'inner', 'macro', 'math', 'table']) {
+    expect(text.includes(kept) || shifted.includes(kept), kept).toBe(true)
+  }
+  const again = open(new TextEncoder().encode(saved))
+  expect(write(again)).toBe(saved)
+  expect([...runsOf(firstParagraph(again))].length).toBe([...runsOf(firstParagraph(document))].length)
+})
