@@ -52,7 +52,11 @@ test('the host is told of the document, its changes and its files', async () => 
   editor.type('!')
   expect(stores.storeToolbarSettings.isCanUndo).toBe(true)
   expect(calls).toEqual([['documentReady'], ['setDocumentModified', true]])
+  const link = { href: '', download: '', click: vi.fn() }
+  vi.stubGlobal('document', { createElement: () => link })
   await editor.zyl_DownloadAs(new zyl_CDownloadOptions(c_oZylFileType.DOCX))
+  vi.unstubAllGlobals()
+  expect([link.href, link.download, link.click.mock.calls.length]).toEqual(['file:a', 'document.docx', 1])
   expect(calls).toHaveLength(2)
   command('downloadAs', 'unknown')
   await vi.waitFor(() => expect(calls.at(-1)).toEqual(['downloadAs', 'file:a', 'docx']))

@@ -8,6 +8,9 @@ interface ShowOptions {
   readonly button?: string
 }
 
+/** Of these, one is open at a time. */
+const barPanels: readonly PanelName[] = ['add', 'edit', 'settings', 'coauth']
+
 /** Which panels of the main page are open. */
 export class MainPanels {
   /** A floating button shows until the user reads on. */
@@ -22,6 +25,8 @@ export class MainPanels {
   openOptions(name: PanelName, { button }: ShowOptions = {}): void {
     if (button === undefined) this.targets.delete(name)
     else this.targets.set(name, button)
+    // The bar's buttons stay in reach of a panel that leaves the document visible.
+    if (barPanels.includes(name)) for (const other of barPanels) if (other !== name) this.closeOptions(other)
     this.opened.add(name)
   }
 

@@ -52,7 +52,7 @@ export const SortFilterPage = observer(function SortFilterPage() {
 
 /** The user says what happens to the cells beside a selected column. */
 async function onInsertSort(services: ApplicationServices, direction: SortDirection): Promise<void> {
-  const { dialogs, translation } = services
+  const { dialogs, translation, mainPanels } = services
   const editor = spreadsheetOf(services)
   if (!editor) return
   const text = (name: string) => translation.t(`View.Add.${name}`)
@@ -76,5 +76,7 @@ async function onInsertSort(services: ApplicationServices, direction: SortDirect
     const title = text('notcriticalErrorTitle')
     return dialogs.alert({ title, text: text('txtLockSort') }, text('textOk'))
   }
+  // It hides the sheet on a phone.
+  mainPanels.closeOptions('add')
   editor.zyl_sortCells(direction === 'up', expands)
 }
