@@ -1,10 +1,14 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { textDocument } from '../../../word/document/document.test-model'
 import { describe as describeText } from '../../../word/blocks/container.test-model'
 import { Document } from '../../../word/document/document'
 import { CSectionProps } from '../../../word/sections/section-props'
 import { BorderPages, CPageBorders, CSectionSettings } from '../../../word/sections/section-settings'
 import { Table } from '../../../word/tables/table'
+import type { AnchoredGraphic } from '../../../word/text/floating/anchored-graphic'
+import { CDrawingPositionH } from '../../../word/text/floating/drawing-position'
+import { CDrawingExtent, CDrawingPlacement, CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
+import { CRelativePoint, CTextWrapPolygon, CWrapPolygonProps } from '../../drawing/format/text-wrap-polygon'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
@@ -35,6 +39,7 @@ import {
   SettingsRecord,
 } from './record-numbers'
 import { DocySaveContext } from './save-context'
+import { registerDrawingObjects } from './paragraph-drawings'
 import { breakStyleCycles } from './styles-table'
 
 beforeEach(resetEngine)
@@ -119,6 +124,54 @@ test('a section keeps its borders; one without a line stays without', () => {
   const opened = firstParagraph(open(writeDocyFile(document))).sectPr as CSectionProps
   expect(opened.settings.type).toBe('oddPage')
   expect(opened.settings.pgBorders.toObject()).toEqual(pgBorders.toObject())
+})
+
+describe('a drawing', () => {
+  const graphic: AnchoredGraphic = {
+    ...{ id: 'shape', extX: 10, extY: 5, rot: 0, bounds: { left: 0, top: 0, right: 10, bottom: 5 } },
+    moveTo() {},
+    recalculate() {},
+    draw() {},
+    copy: () => graphic,
+  }
+  const withDrawing = (): Document => {
+    const document = textDocument('|')
+    const drawing = new CParagraphDrawing()
+    const PositionH = new CDrawingPositionH({ Align: true, Value: 2 })
+    drawing.placement = new CDrawingPlacement({ DrawingType: 1, PositionH, DistL: 3.3, Hidden: true }).share()
+    drawing.extent = new CDrawingExtent({ Width: 10, Height: 5 }).share()
+    drawing.wrapPolygon = new CTextWrapPolygon()
+    drawing.wrapPolygon.props = new CWrapPolygonProps({ points: [new CRelativePoint({ x: 1, y: 2 })] }).share()
+    drawing.graphic = graphic
+    const run = new CTextRun()
+    run.fill([drawing])
+    firstParagraph(document).fill([run])
+    return document
+  }
+  const drawingOf = (document: Document) => [...runsOf(firstParagraph(document))].flatMap(({ elements }) => elements)[0]
+
+  afterEach(() => registerDrawingObjects(undefined))
+
+  test('keeps its place, and what it carries', () => {
+    registerDrawingObjects({
+      write: ({ stream }, { id }) => stream.writeString(id),
+      read: ({ stream }) => (stream.readString() === graphic.id ? graphic : undefined),
+    })
+    const document = withDrawing()
+    const saved = write(document)
+    const bytes = new TextEncoder().encode(saved)
+    const [given, read] = [drawingOf(document), drawingOf(open(bytes))]
+    if (!(given instanceof CParagraphDrawing) || !(read instanceof CParagraphDrawing)) throw new Error('No drawing')
+    expect(read.graphic).toBe(graphic)
+    expect(read.placement.toObject()).toEqual(given.placement.toObject())
+    expect(read.wrapPolygon?.relativePoints[0]?.toObject()).toEqual({ x: 1, y: 2 })
+
+    // Whoever does not know what drawings carry gives back the same bytes.
+    registerDrawingObjects(undefined)
+    const unread = open(bytes)
+    expect(drawingOf(unread)).not.toBeInstanceOf(CParagraphDrawing)
+    expect(write(unread)).toBe(saved)
+  })
 })
 
 test('every ring of styles is broken at one place', () => {

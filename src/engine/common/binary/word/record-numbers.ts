@@ -522,3 +522,46 @@ export const ProtectionRecord = {
 } as const
 
 export const PropertiesRecord = { Core: 1 } as const
+
+export const DrawingProperty = {
+  DrawingType: 0,
+  Extent: 1,
+  EffectExtent: 2,
+  PositionH: 3,
+  PositionV: 4,
+  SimplePos: 5,
+  SimpleX: 6,
+  SimpleY: 7,
+  SizeRelH: 8,
+  SizeRelV: 9,
+  WrapKind: 10,
+  WrapPolygon: 11,
+  DistT: 12,
+  DistB: 13,
+  DistL: 14,
+  DistR: 15,
+  AllowOverlap: 16,
+  BehindDoc: 17,
+  Hidden: 18,
+  LayoutInCell: 19,
+  Locked: 20,
+  RelativeHeight: 21,
+  DocPr: 22,
+  Graphic: 23,
+} as const
+export const DrawingExtentProperty = { Width: 0, Height: 1 } as const
+export const EffectExtentProperty = { Left: 0, Top: 1, Right: 2, Bottom: 3 } as const
+export const DrawingPositionProperty = { RelativeFrom: 0, Align: 1, Value: 2, Percent: 3 } as const
+export const RelativeSizeProperty = { RelativeFrom: 0, Percent: 1 } as const
+export const WrapPolygonProperty = { edited: 0, points: 1 } as const
+export const PointProperty = { x: 0, y: 1 } as const
+export const DocPrRecord = {
+  id: 0,
+  name: 1,
+  hidden: 2,
+  title: 3,
+  descr: 4,
+  form: 5,
+  hlinkClick: 6,
+  hlinkHover: 7,
+} as const

@@ -3,6 +3,7 @@ import type { MemoryStream } from '../../base/memory-stream'
 import { int32, string } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'
 import { CFieldChar, CFieldInstrText, instructionElements } from '../../../word/text/fields/field-char'
+import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
 import { BreakKind, RunElementKind } from '../../../word/text/item-contract'
 import { CRunMoveMark } from '../../../word/text/marks/move-mark'
 import { Character, validCodePoint } from '../../../word/text/run/character-classes'
@@ -17,6 +18,7 @@ import type { CRunElement } from '../../../word/text/run/run-element'
 import { CRunBreak, CRunSpace, CRunTab } from '../../../word/text/run/simple-elements'
 import { CTextChar } from '../../../word/text/run/text-char'
 import { KeptElement, KeptRecords } from './kept-records'
+import { readDrawing, writeDrawing } from './paragraph-drawings'
 import { FieldCharRecord, NoteReferenceRecord, RunContentRecord } from './record-numbers'
 import type { DocyReadState } from './read-state'
 import type { DocySaveContext } from './save-context'
@@ -94,7 +96,8 @@ function writeElement(context: DocySaveContext, elements: readonly CRunElement[]
       stream.writeBool(isFrom)
       stream.writeInt32(context.moves.numberOf(name))
     })
-  } else if (element instanceof KeptElement) writer.writeItem(element.type, () => stream.writeBytes(element.body))
+  } else if (element instanceof CParagraphDrawing) writeDrawing(context, element)
+  else if (element instanceof KeptElement) writer.writeItem(element.type, () => stream.writeBytes(element.body))
 }
 
 export function readElements(state: DocyReadState, length: number): readonly CRunElement[] {
@@ -144,6 +147,8 @@ function readElement(state: DocyReadState, type: number, length: number): CRunEl
       return new CFootnoteRefMark(state.currentNote)
     case RunContentRecord.EndnoteMark:
       return new CEndnoteRefMark(state.currentNote)
+    case RunContentRecord.Drawing:
+      return readDrawing(state, length)
     case RunContentRecord.FieldChar:
       return readFieldChar(state, length)
     case RunContentRecord.MoveMark: {

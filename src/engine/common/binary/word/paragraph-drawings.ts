@@ -1,0 +1,121 @@
+import { propertyList, recordList, recordsOf } from '../../base/records/forms'
+import { int32, nested, record } from '../../base/records/records'
+import { ReadResult } from '../../base/records/type-length-records'
+import { CHyperlinkSpec } from '../../drawing/format/hyperlink'
+import { CNvCommonProps } from '../../drawing/format/non-visual-properties'
+import { CRelativePoint, CTextWrapPolygon, CWrapPolygonProps } from '../../drawing/format/text-wrap-polygon'
+import type { AnchoredGraphic } from '../../../word/text/floating/anchored-graphic'
+import { CDrawingPositionH, CDrawingPositionV } from '../../../word/text/floating/drawing-position'
+import {
+  CDrawingExtent,
+  CDrawingPlacement,
+  CEffectExtent,
+  CParagraphDrawing,
+  CRelativeSize,
+} from '../../../word/text/floating/paragraph-drawing'
+import { rawBytes, takeFields } from '../xlsy/stored-fields'
+import { KeptElement } from './kept-records'
+import type { DocyReadState } from './read-state'
+import {
+  DocPrRecord,
+  DrawingExtentProperty,
+  DrawingPositionProperty,
+  DrawingProperty,
+  EffectExtentProperty,
+  ListEntry,
+  PointProperty,
+  RelativeSizeProperty,
+  RunContentRecord,
+  WrapPolygonProperty,
+} from './record-numbers'
+import type { DocySaveContext } from './save-context'
+
+/** Reads and writes what drawings carry: shapes, pictures, groups, charts. */
+export interface DrawingObjectForm {
+  write(context: DocySaveContext, graphic: AnchoredGraphic): void
+  /** Reads up to the end of the stream. */
+  read(state: DocyReadState, drawing: CParagraphDrawing): AnchoredGraphic | undefined
+}
+
+let objects: DrawingObjectForm | undefined
+
+/** The format of drawings registers here. Until then, drawings of files are kept as they are, and show nothing. */
+export function registerDrawingObjects(form: DrawingObjectForm | undefined): void {
+  objects = form
+}
+
+class CStoredDrawing extends record({
+  ...CDrawingPlacement.rows,
+  Extent: nested(CDrawingExtent),
+  WrapPolygon: nested(CWrapPolygonProps),
+  RelativeHeight: int32,
+  DocPr: nested(CNvCommonProps),
+}) {}
+
+const relativeSize = propertyList(CRelativeSize, RelativeSizeProperty)
+
+const docPr = recordList(CNvCommonProps, {
+  ...DocPrRecord,
+  hlinkClick: [DocPrRecord.hlinkClick, nested(CHyperlinkSpec)],
+  hlinkHover: [DocPrRecord.hlinkHover, nested(CHyperlinkSpec)],
+})
+
+const { Graphic, ...placementNumbers } = DrawingProperty
+
+const storedDrawing = propertyList(CStoredDrawing, {
+  ...placementNumbers,
+  Extent: [DrawingProperty.Extent, propertyList(CDrawingExtent, DrawingExtentProperty)],
+  EffectExtent: [DrawingProperty.EffectExtent, propertyList(CEffectExtent, EffectExtentProperty)],
+  PositionH: [DrawingProperty.PositionH, propertyList(CDrawingPositionH, DrawingPositionProperty)],
+  PositionV: [DrawingProperty.PositionV, propertyList(CDrawingPositionV, DrawingPositionProperty)],
+  SizeRelH: [DrawingProperty.SizeRelH, relativeSize],
+  SizeRelV: [DrawingProperty.SizeRelV, relativeSize],
+  WrapPolygon: [
+    DrawingProperty.WrapPolygon,
+    propertyList(CWrapPolygonProps, {
+      edited: WrapPolygonProperty.edited,
+      points: [WrapPolygonProperty.points, recordsOf(ListEntry, propertyList(CRelativePoint, PointProperty))],
+    }),
+  ],
+  DocPr: [DrawingProperty.DocPr, docPr],
+})
+
+/** How the drawing stands in its text, then what it carries. */
+export function writeDrawing(context: DocySaveContext, drawing: CParagraphDrawing): void {
+  const { writer, stream } = context
+  const { graphic } = drawing
+  writer.writeItem(RunContentRecord.Drawing, () => {
+    const stored = takeFields(CStoredDrawing, drawing.placement)
+    stored.Extent = drawing.extent
+    stored.WrapPolygon = drawing.wrapPolygon?.props
+    stored.RelativeHeight = drawing.relativeHeight
+    stored.DocPr = drawing.docPr
+    storedDrawing.write(stream, stored)
+    if (!graphic || !objects) return
+    stream.writeByte(Graphic)
+    stream.writeByte(rawBytes.valueType)
+    writer.writeItemWithLength(() => objects?.write(context, graphic))
+  })
+}
+
+export function readDrawing(state: DocyReadState, length: number): CParagraphDrawing | KeptElement {
+  const { stream, reader } = state
+  if (!objects) return new KeptElement(true, RunContentRecord.Drawing, stream.readBytes(length))
+  const start = stream.pos
+  const stored = storedDrawing.read(stream, length)
+  const drawing = new CParagraphDrawing()
+  drawing.placement = takeFields(CDrawingPlacement, stored).share()
+  drawing.extent = stored.Extent
+  drawing.relativeHeight = stored.RelativeHeight
+  drawing.docPr = stored.DocPr
+  if (stored.WrapPolygon) {
+    drawing.wrapPolygon = new CTextWrapPolygon()
+    drawing.wrapPolygon.props = stored.WrapPolygon
+  }
+  stream.seek(start)
+  reader.readProperties(length, property => {
+    if (property === Graphic) drawing.graphic = objects?.read(state, drawing)
+    return ReadResult.ReadOk
+  })
+  return drawing
+}
