@@ -7,7 +7,7 @@ import { BlockDFH } from './block-dfh'
 import { fixPositionsAfterInsert, fixPositionsAfterRemove } from './container-positions'
 
 /** Containers stand in each other up to this depth. Walks go through all of them: damaged files would end the stack. */
-const mostContainers = 500
+export const mostContainers = 500
 
 function isContainer(object: RegisteredObject): object is CBlockContainer {
   return 'isBlockContainer' in object

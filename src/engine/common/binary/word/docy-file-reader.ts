@@ -6,6 +6,7 @@ import { TableDirectory } from '../table-directory'
 import { parseTextEnvelope } from '../text-envelope'
 import { DocyBodyReader } from './body-reader'
 import { readComments } from './comments-table'
+import { readDeepTexts } from './deep-texts'
 import { readHeadersFooters } from './header-footer-table'
 import { keepTables } from './kept-tables'
 import { readNotes } from './notes-table'
@@ -43,6 +44,7 @@ function readTables(state: DocyReadState): void {
   directory.readTable(DocyTable.Content, () => {
     state.elementCount = new DocyBodyReader(state).readInto(document, stream.left)
   })
+  directory.readTable(DocyTable.DeepTexts, () => readDeepTexts(new DocyBodyReader(state)))
   // What is cut off or damaged would be lost with the next save.
   if (stream.damaged || !directory.ids.includes(DocyTable.Content)) throw new Error('The payload is damaged')
   finishLoading(state)

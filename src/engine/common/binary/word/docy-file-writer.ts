@@ -3,6 +3,7 @@ import { TableDirectoryWriter } from '../table-directory'
 import { writeTextEnvelope } from '../text-envelope'
 import { DocyBodyWriter } from './body-writer'
 import { writeComments } from './comments-table'
+import { writeDeepTexts } from './deep-texts'
 import { writeHeadersFooters } from './header-footer-table'
 import { keptTablesOf } from './kept-tables'
 import { writeNotes } from './notes-table'
@@ -33,6 +34,7 @@ export function writeSharedTables(context: DocySaveContext, directory: TableDire
   directory.writeTable(DocyTable.Footnotes, () => writeNotes(context, footnotes, document.footnotes))
   directory.writeTable(DocyTable.Endnotes, () => writeNotes(context, endnotes, document.endnotes))
   if (!context.collector) directory.writeTable(DocyTable.HeadersFooters, () => writeHeadersFooters(context))
+  directory.writeTable(DocyTable.DeepTexts, () => writeDeepTexts(new DocyBodyWriter(context)))
   directory.writeTable(DocyTable.Comments, () => writeComments(context))
   directory.writeTable(DocyTable.Numbering, () => writeNumbering(context))
   directory.writeTable(DocyTable.Styles, () => writeStyles(context))

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { textDocument } from '../../../word/document/document.test-model'
 import { describe as describeText } from '../../../word/blocks/container.test-model'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { depthOf } from '../../../word/blocks/container-content'
 import { Document } from '../../../word/document/document'
 import { CSectionProps } from '../../../word/sections/section-props'
 import { BorderPages, CPageBorders, CSectionSettings } from '../../../word/sections/section-settings'
@@ -100,6 +102,20 @@ describe('tables', () => {
     const { document, table } = withTable(1, 1)
     table.pr = new CTableProps({ TableCellSpacing: 1 }).share()
     expect(tableOf(open(writeDocyFile(document))).pr.TableCellSpacing).toBeCloseTo((2 * 28 * 25.4) / 1440)
+  })
+
+  test('tables in tables are saved as deep as a document can hold them', () => {
+    const document = textDocument('a|')
+    runWithoutHistory(() => {
+      let container: CBlockContainer = document
+      while (depthOf(container) < 490) {
+        const table = new Table(container, { rows: 1, columns: 1, grid: [20] })
+        container.putIn(0, [table])
+        container = table.rows[0]!.cells[0]!.content
+      }
+    })
+    const saved = write(document)
+    expect(write(open(new TextEncoder().encode(saved)))).toBe(saved)
   })
 
   test('comparison leaves out rows that were added or removed, and a table without any', () => {

@@ -1,6 +1,7 @@
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { SharedReading } from '../../base/records/forms'
 import { BinaryCommonReader } from '../../base/records/type-length-records'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
 import type { Document } from '../../../word/document/document'
 import type { CNoteContent } from '../../../word/sections/notes/note-content'
 import type { Table } from '../../../word/tables/table'
@@ -40,6 +41,8 @@ export class DocyReadState implements IdTranslation {
   /** The end of a bookmark has no name in files. */
   readonly bookmarkNames = new Map<number, string>()
   readonly tables: Table[] = []
+  /** The cells whose texts stand elsewhere, by the numbers of these. */
+  readonly deepTexts = new Map<number, CBlockContainer>()
   /** What stood between rows or cells: the next paragraph begins with it. */
   pendingMarks: ParagraphItem[] = []
   readonly headers: CollectedPart[] = []

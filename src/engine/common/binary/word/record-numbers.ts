@@ -12,6 +12,7 @@ export const DocyTable = {
   Numbering: 7,
   Comments: 8,
   Properties: 9,
+  DeepTexts: 10,
 } as const
 
 export const ColorBlock = { auto: 0, kind: 1, tint: 2, shade: 3, fill: 4 } as const
@@ -339,7 +340,8 @@ export const FieldCharRecord = { Kind: 0, Locked: 1, FormData: 2 } as const
 export const TableContentRecord = { Row: 30 } as const
 export const RowRecord = { Props: 0, Content: 1 } as const
 export const RowContentRecord = { Cell: 31 } as const
-export const CellRecord = { Props: 0, Content: 1 } as const
+/** A text that lies too deep stands elsewhere: see `deep-texts`. */
+export const CellRecord = { Props: 0, Content: 1, DeepText: 2 } as const
 
 // Sections, headers and notes
 

@@ -2,6 +2,7 @@ import { MemoryStream } from '../../base/memory-stream'
 import type { Form } from '../../base/records/forms'
 import type { FieldRecord } from '../../base/records/records'
 import { BinaryCommonWriter } from '../../base/records/type-length-records'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
 import type { Document } from '../../../word/document/document'
 import type { CHeaderFooterPart } from '../../../word/sections/header-footer-part'
 import type { NoteContent } from '../../../word/text/run/note-references'
@@ -69,6 +70,10 @@ export class DocySaveContext implements IdTranslation {
   readonly moves = new MetOrder<string>(0)
   readonly headers: CollectedPart[] = []
   readonly footers: CollectedPart[] = []
+
+  /** How many cells hold what is being written, and the texts that lie too deep to be written there. */
+  depth = 0
+  readonly deepTexts: CBlockContainer[] = []
 
   private readonly runFormats: SharedWriting<CRunProps>
   private readonly paragraphFormats: SharedWriting<CParagraphProps>

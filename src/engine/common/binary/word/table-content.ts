@@ -9,6 +9,7 @@ import { CellMerge } from '../../../word/text/props/cell-props'
 import { CReviewInfo, ReviewType } from '../../../word/text/props/review-info'
 import type { DocyBodyReader } from './body-reader'
 import type { DocyBodyWriter } from './body-writer'
+import { writeCellText } from './deep-texts'
 import { readRangeMark } from './paragraph-content'
 import type { DocyReadState } from './read-state'
 import {
@@ -80,7 +81,7 @@ function writeCell(body: DocyBodyWriter, cell: CDocTableCell): void {
   const startsMerge = row?.table !== undefined && vMergeRowCount(row.table, row.index, column, span) > 1
   if (props.VMerge !== CellMerge.Continue && startsMerge) props.VMerge ??= CellMerge.Restart
   if (props.hasAny()) writer.writeItem(CellRecord.Props, () => storedCellProps.write(stream, props))
-  writer.writeItem(CellRecord.Content, () => body.writeContent(content.content))
+  writeCellText(body, content)
 }
 
 // Reading
@@ -182,6 +183,7 @@ function readCell(body: DocyBodyReader, length: number, row: CDocTableRow): CDoc
       }
       if (props) cell.pr = props.share()
     } else if (type === CellRecord.Content) body.readInto(cell.content, bodyLength)
+    else if (type === CellRecord.DeepText) state.deepTexts.set(state.stream.readInt32(), cell.content)
     return ReadResult.ReadOk
   })
   return cell

@@ -1,0 +1,43 @@
+/**
+ * Tables in tables in tables: records inside of each other would end the stack before the model's own limit is reached. So texts
+ * below a certain depth stand one behind the other in a table of their own, and their cells have their numbers.
+ */
+import { int32 } from '../../base/records/records'
+import { ReadResult } from '../../base/records/type-length-records'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { depthOf, mostContainers } from '../../../word/blocks/container-content'
+import type { DocyBodyReader } from './body-reader'
+import type { DocyBodyWriter } from './body-writer'
+import { CellRecord, ListEntry } from './record-numbers'
+
+const deepestInPlace = 40
+
+export function writeCellText(body: DocyBodyWriter, text: CBlockContainer): void {
+  const { context } = body
+  const { writer, deepTexts } = context
+  if (context.depth === deepestInPlace) {
+    writer.writeValue(CellRecord.DeepText, int32, deepTexts.push(text) - 1)
+    return
+  }
+  context.depth++
+  writer.writeItem(CellRecord.Content, () => body.writeContent(text.content))
+  context.depth--
+}
+
+/** To be called when all other texts are written. These can have deep texts again, which follow. */
+export function writeDeepTexts(body: DocyBodyWriter): void {
+  const { context } = body
+  for (const { content } of context.deepTexts) context.writer.writeItem(ListEntry, () => body.writeContent(content))
+}
+
+export function readDeepTexts(body: DocyBodyReader): void {
+  const { stream, reader, deepTexts } = body.state
+  let number = 0
+  reader.readRecords(stream.left, (_, length) => {
+    const text = deepTexts.get(number++)
+    if (!text) return ReadResult.ReadUnknown
+    if (depthOf(text) > mostContainers) stream.damaged = true
+    else body.readInto(text, length)
+    return ReadResult.ReadOk
+  })
+}
