@@ -53,10 +53,10 @@ export interface PictureSource {
 const widestPiece = 1.5
 /** So many pieces are as high as the view. */
 const piecesInView = 8
-/** So much of the view is drawn beyond its edges, and where it is scrolled to, as much as it shows. */
+/** So much of the view is drawn beyond its edges, and where it is scrolled to, as much as there is room for. */
 const around = 1 / 4
 /** All pieces together have at most so many times the pixels of the view. */
-const mostPixels = 4
+const mostPixels = 3
 /** In ms; a frame has time for little more. */
 const drawingTime = 8
 /** Letters reach beyond the lines that layout names, in mm. */
@@ -129,9 +129,9 @@ export class PagePictures {
     const [besideX, besideY] = [width * around, height * around]
     const ahead = {
       x: -besideX,
-      y: direction < 0 ? -height : -besideY,
+      y: direction < 0 ? -2 * height : -besideY,
       width: width + 2 * besideX,
-      height: 2 * height + besideY,
+      height: 3 * height + besideY,
     }
     let isDrawn = false
     for (const area of [seen, ahead]) {
@@ -142,6 +142,8 @@ export class PagePictures {
           if (known && !known.stale) continue
           if (isDrawn && (area === ahead || platform.elapsed() >= end)) return { ...update, isComplete: false }
           const piece = known ?? this.createPiece(entry.current, index, pages)
+          // What would take the place of something nearer is not drawn ahead.
+          if (!piece) return update
           const { top, bottom } = piece.stale ?? { top: piece.y, bottom: piece.y + piece.height }
           this.drawPiece(placed.page, entry.current, piece)
           isDrawn = true
@@ -202,9 +204,12 @@ export class PagePictures {
     return { width, height, columns, rows, pieces: new Map() }
   }
 
-  private createPiece(picture: Picture, index: number, pages: readonly PlacedPage[]): Piece {
+  /** Undefined when there is room only for pieces that are nearer to the view. */
+  private createPiece(picture: Picture, index: number, pages: readonly PlacedPage[]): Piece | undefined {
     const { x, y, width, height } = pieceRect(picture, index)
-    this.makeRoom(width * height, pages)
+    const rect = pages.find(({ page }) => this.pages.get(page.index)?.current === picture)?.rect
+    const distance = rect ? distanceOf({ x, y, width, height }, picture, rect, this.view) : 0
+    if (!this.makeRoom(width * height, distance, pages)) return undefined
     // All pieces of a picture fit into the same canvases.
     const canvas = this.pool.lock(Math.ceil(picture.width / picture.columns), Math.ceil(picture.height / picture.rows))
     const piece: Piece = { canvas, x, y, width, height, stale: { top: y, bottom: y + height } }
@@ -214,7 +219,8 @@ export class PagePictures {
 
   private drawPiece(page: ShownPage, picture: Picture, piece: Piece): void {
     const { canvas } = piece
-    const context = canvas.getContext('2d')
+    // Opaque pictures are copied faster.
+    const context = canvas.getContext('2d', { alpha: false })
     const area = piece.stale ?? { top: piece.y, bottom: piece.y + piece.height }
     piece.stale = undefined
     if (!context) return
@@ -243,10 +249,11 @@ export class PagePictures {
     }
   }
 
-  /** The pieces that are farthest from the view go first; what is seen stays. */
-  private makeRoom(pixels: number, pages: readonly PlacedPage[]): void {
+  /** The pieces that are farthest from the view go first, and none that is as near as `distance`. */
+  private makeRoom(pixels: number, distance: number, pages: readonly PlacedPage[]): boolean {
     const limit = mostPixels * this.view.width * this.view.height
-    if (this.pool.lockedPixels + pixels <= limit) return
+    const isEnough = (): boolean => this.pool.lockedPixels + pixels <= limit
+    if (isEnough()) return true
     const rects = new Map(pages.map(({ page, rect }) => [page.index, rect]))
     const [first] = pages
     const found: { readonly distance: number; readonly drop: () => void }[] = []
@@ -254,27 +261,18 @@ export class PagePictures {
       const rect = rects.get(index)
       for (const picture of [current, former]) {
         for (const [key, piece] of picture?.pieces ?? []) {
-          const distance = rect && picture ? this.distanceOf(piece, picture, rect) : farAway(index, first?.page.index)
-          if (distance > 0) found.push({ distance, drop: () => this.releasePiece(picture!, key) })
+          const away = rect ? distanceOf(piece, picture!, rect, this.view) : farAway(index, first?.page.index)
+          if (away > distance) found.push({ distance: away, drop: () => this.releasePiece(picture!, key) })
         }
       }
     }
     found.sort((a, b) => b.distance - a.distance)
     for (const { drop } of found) {
-      if (this.pool.lockedPixels + pixels <= limit) return
       drop()
+      if (isEnough()) return true
     }
-  }
-
-  /** How far a piece is from being seen. */
-  private distanceOf(piece: Piece, picture: Picture, rect: PixelRect): number {
-    const { width, height } = this.view
-    const [scaleX, scaleY] = [rect.width / picture.width, rect.height / picture.height]
-    const left = rect.x + piece.x * scaleX
-    const top = rect.y + piece.y * scaleY
-    const besideX = Math.max(left - width, -left - piece.width * scaleX, 0)
-    const besideY = Math.max(top - height, -top - piece.height * scaleY, 0)
-    return Math.max(besideX, besideY)
+    // What is seen is drawn in any case.
+    return distance === 0
   }
 
   private drop(page: number): void {
@@ -354,6 +352,21 @@ function* piecesIn(picture: Picture, rect: PixelRect, area: PixelRect): Generato
       yield row * columns + column
     }
   }
+}
+
+/** How far a piece is from being seen, in pixels. */
+function distanceOf(
+  piece: PixelRect,
+  picture: Picture,
+  rect: PixelRect,
+  { width, height }: { readonly width: number; readonly height: number },
+): number {
+  const [scaleX, scaleY] = [rect.width / picture.width, rect.height / picture.height]
+  const left = rect.x + piece.x * scaleX
+  const top = rect.y + piece.y * scaleY
+  const besideX = Math.max(left - width, -left - piece.width * scaleX, 0)
+  const besideY = Math.max(top - height, -top - piece.height * scaleY, 0)
+  return Math.max(besideX, besideY)
 }
 
 /** Pages that are not near the view, by how many pages lie between. */

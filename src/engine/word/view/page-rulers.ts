@@ -8,7 +8,7 @@ import { RulerUnit } from '../../common/rulers/ruler-marks'
 import { RulerTabKind, type RulerState } from '../../common/rulers/ruler-target'
 import type { RulerView } from '../../common/rulers/ruler-view'
 import { VerticalRuler, verticalRulerWidth } from '../../common/rulers/vertical-ruler'
-import { largeScreen } from './page-zoom'
+import { isOnLargeScreen } from './page-zoom'
 import type { WordEditorPage } from './word-editor-page'
 import { readRulerState, WordRulerTarget } from './word-ruler-target'
 
@@ -62,7 +62,7 @@ export class PageRulers implements RulerView {
 
   /** Shares the place between pages and rulers; answers what the pages have, in layout pixels. */
   layOut(width: number, height: number): { readonly width: number; readonly height: number } {
-    const isShown = width >= largeScreen
+    const isShown = isOnLargeScreen(this.page, width)
     for (const bar of this.bars) bar.isShown = isShown
     this.view.place = isShown ? { left: verticalRulerWidth, top: horizontalRulerHeight } : {}
     this.root.layOut(width * millimetresPerPixel, height * millimetresPerPixel)

@@ -9,8 +9,8 @@ import type { WordEditorPage } from './word-editor-page'
 
 /** Beside and above the pages, in mm, when they are to fit into the view. */
 const fitMargin = 10
-/** Screens from this width on begin with pages in their real size, in layout pixels. */
-export const largeScreen = 768
+/** Screens from this width on have room for rulers and for pages in their real size; in layout pixels. */
+const largeScreen = 768
 /** In ms: so long after the last change of the zoom, pages are drawn anew. */
 const restTime = 150
 
@@ -111,9 +111,16 @@ export class PinchZoom {
   }
 }
 
+/** Whether a place of this width belongs to a large screen. A phone does not become one by being turned. */
+export function isOnLargeScreen({ elements }: Pick<WordEditorPage, 'elements'>, width: number): boolean {
+  const { screen } = elements.main.ownerDocument.defaultView ?? {}
+  const isPhone = platform.screen.isTouch && screen && Math.min(screen.width, screen.height) < largeScreen
+  return !isPhone && width >= largeScreen
+}
+
 /** A phone shows the whole width of the pages, a larger screen their real size. */
 export function setFirstZoom(page: WordEditorPage): void {
-  const isSmall = platform.screen.isTouch && page.view.size.width < largeScreen
+  const isSmall = platform.screen.isTouch && !isOnLargeScreen(page, page.elements.main.clientWidth)
   page.fitMode = isSmall ? ZoomFitMode.Width : ZoomFitMode.None
   page.view.places.zoom = isSmall ? zoomForWidth(page) : 100
 }

@@ -88,7 +88,13 @@ export function drawSelectionHandles(view: WordDrawingDocument, overlay: Overlay
   const { pixelRatio } = platform.screen
   const [start] = cornersOf(view, bounds.start, text.transform)
   const [, , end] = cornersOf(view, bounds.end, text.transform)
-  for (const { x, y } of [start!, end!]) {
+  // Beside the text, so that it can still be read.
+  const aside = (handleSize / 3) * pixelRatio
+  const places = [
+    { x: start!.x - aside, y: start!.y - aside },
+    { x: end!.x + aside, y: end!.y + aside },
+  ]
+  for (const { x, y } of places) {
     if (x < 0 || y < 0 || x > overlay.canvas.width || y > overlay.canvas.height) continue
     overlay.drawCircle(x, y, handleSize * pixelRatio, { fill: selectionColor, stroke: '#fff' })
   }

@@ -76,11 +76,17 @@ export class TableHandles {
     const toPage = this.transform ?? new Matrix2D()
     const screen = (x: number, y: number): Point =>
       view.toScreen({ x: toPage.mapX(x, y), y: toPage.mapY(x, y), page: markup.page })
+    const addDot = (kind: 'column' | 'row', index: number, place: Point): void => {
+      const before = handles.at(-1)
+      // Of borders that stand close, the first has a dot.
+      const isFree = before?.kind !== kind || Math.hypot(place.x - before.place.x, place.y - before.place.y) > dotSize
+      if (isFree) handles.push({ kind, index, place })
+    }
     for (let i = 1; i <= markup.columns.length; i++) {
-      handles.push({ kind: 'column', index: i, place: beside(screen(columnBorder(markup, i), outline.y), 0, -1) })
+      addDot('column', i, beside(screen(columnBorder(markup, i), outline.y), 0, -1))
     }
     for (let i = 1; i <= markup.rows.length; i++) {
-      handles.push({ kind: 'row', index: i, place: beside(screen(outline.x, rowBorder(markup, i)), -1, 0) })
+      addDot('row', i, beside(screen(outline.x, rowBorder(markup, i)), -1, 0))
     }
     return handles
   }

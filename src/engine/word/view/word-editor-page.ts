@@ -27,6 +27,9 @@ import { TableHandles } from './table-handles'
 import { type PageView, type ViewStep, WordDrawingDocument } from './word-drawing-document'
 import { WordTouchManager } from './word-touch'
 
+/** So many pages are drawn before they are seen. */
+const pagesAhead = 2
+
 const nothing: PageBand = { top: Infinity, bottom: -Infinity }
 const everything: PageBand = { top: 0, bottom: Infinity }
 
@@ -229,13 +232,13 @@ export class WordEditorPage implements PageView {
     if (wanted && scrollToRect(this, wanted)) touch?.followPages()
   }
 
-  /** The pages that are seen, and the next one in the direction of scrolling. */
+  /** The pages that are seen, and the next ones in the direction of scrolling. */
   private placedPages(): readonly PlacedPage[] {
     const { view, direction } = this
     const { first, last } = view.visiblePages
     const { pixelRatio } = platform.screen
     const pages: PlacedPage[] = []
-    for (let i = first - (direction < 0 ? 1 : 0); i <= last + (direction > 0 ? 1 : 0); i++) {
+    for (let i = first - (direction < 0 ? pagesAhead : 0); i <= last + (direction > 0 ? pagesAhead : 0); i++) {
       const page = i < 0 ? undefined : view.places.at(i)
       if (!page) continue
       const { x, y } = view.cornerOf(page)
