@@ -24,6 +24,7 @@ import { WordStyle } from '../../../word/text/styles/word-style'
 import { CWordStyleProps } from '../../../word/text/styles/style-props'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { objectRegistry } from '../../base/object-registry'
+import { platform } from '../../base/platform'
 import { string } from '../../base/records/records'
 import { resetEngine } from '../../base/reset-engine'
 import { TableDirectoryWriter } from '../table-directory'
@@ -44,7 +45,10 @@ import { DocySaveContext } from './save-context'
 import { registerDrawingObjects } from './paragraph-drawings'
 import { breakStyleCycles } from './styles-table'
 
-beforeEach(resetEngine)
+beforeEach(() => {
+  resetEngine()
+  platform.now = () => 1_700_000_000_000
+})
 
 function open(bytes: Uint8Array, options?: Parameters<typeof readDocyFile>[2]): Document {
   const document = objectRegistry.whileLoading(() => new Document())
@@ -52,7 +56,7 @@ function open(bytes: Uint8Array, options?: Parameters<typeof readDocyFile>[2]): 
   return document
 }
 
-/** Without the table that notes when the document was saved. */
+/** As the first revision, whichever it is. */
 function write(document: Document): string {
   const { props } = document.coreProps
   document.coreProps.props = props.copy().clear().share()
