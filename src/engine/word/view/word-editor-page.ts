@@ -66,6 +66,8 @@ export class WordEditorPage implements PageView {
   private readonly context: CanvasRenderingContext2D
   private pixelRatio = 0
   private placeSize = { width: -1, height: -1 }
+  /** On the screen. */
+  private placeTop = 0
   /** The part of the view that has to be painted, in device pixels. */
   private outdated: PageBand = nothing
   private isStarted = false
@@ -183,6 +185,9 @@ export class WordEditorPage implements PageView {
     if (isSame && pixelRatio === this.pixelRatio) return
     this.placeSize = { width: clientWidth, height: clientHeight }
     const { width, height } = this.rulers.layOut(clientWidth, clientHeight)
+    const { top: placeTop } = elements.main.getBoundingClientRect()
+    const way = placeTop - this.placeTop
+    this.placeTop = placeTop
     const wasCaretSeen = isCaretInSight(this)
     const isWider = width !== view.size.width
     const top = view.toPage({ x: view.size.width / 2, y: 0 })
@@ -196,8 +201,8 @@ export class WordEditorPage implements PageView {
     if (isWider) applyZoom(this, fittingZoom(this))
     if (isWider && top && view.scroll.y > 0) {
       scrollTo(this, { x: view.scroll.x, y: view.scroll.y + view.toScreen(top).y })
-    }
-    if (wasCaretSeen && view.caret) this.wanted = view.caret.rect
+    } else if (way !== 0) this.touch?.delegate.placeMoved(way)
+    if (wasCaretSeen && view.caret && this.textInput.hasFocus) this.wanted = view.caret.rect
     this.hasOtherSizes = true
     this.mark('scroll', 'pictures', 'view', 'overlay', 'caret', 'rulers')
     // Resizing has emptied the canvases.

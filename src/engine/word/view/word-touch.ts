@@ -26,6 +26,8 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
   private isHandleHeld = false
   /** A tap where nothing can be typed. */
   private isReading = false
+  /** By how much the pages are scrolled further than the scroller has it. */
+  private lift = 0
   /** A finger drags a border of a table. */
   private isOnTable = false
 
@@ -136,10 +138,23 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
   // Scrolling and zoom
 
   override scrollByOffset({ x, y }: ScrollerState): void {
-    scrollTo(this.page, { x: -x, y: -y }, { isPulled: true })
-    this.page.editor.raise('zyl_onScroll', this.page.view.scroll.y)
+    scrollTo(this.page, { x: -x, y: this.lift - y }, { isPulled: true })
+    this.page.editor.raise('zyl_onScroll', -y)
     // This is a frame already.
     this.page.frames.flush()
+  }
+
+  /** A bar above the view has come or gone while the pages move: they stay where they are on the screen. */
+  placeMoved(way: number): void {
+    const { scroll } = this.page.view
+    const possible = Math.max(way, -scroll.y)
+    this.lift += possible
+    scrollTo(this.page, { x: scroll.x, y: scroll.y + possible }, { isPulled: true })
+  }
+
+  /** The scroller knows where the pages are. */
+  forgetLift(): void {
+    this.lift = 0
   }
 
   override getZoom(): number {
@@ -188,5 +203,6 @@ export class WordTouchManager extends MobileTouchManagerBase {
     scroller.setSizes(size, { width: places.contentWidth, height: places.contentHeight })
     if (mode !== TouchMode.None || scroller.isMoving()) return
     scroller.setOffset(-scroll.x, -scroll.y)
+    this.delegate.forgetLift()
   }
 }
