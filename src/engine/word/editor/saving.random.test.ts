@@ -10,6 +10,7 @@ import { selectBodyRange } from '../document/document-selection'
 import { settingFields } from '../document/document-settings'
 import './registrations'
 import { WordEditor } from './word-editor'
+import { finishLayout } from '../layout/layout-slices'
 import { TestViewPort } from '../layout/view-port.test-model'
 import { BreakKind } from '../text/item-contract'
 import { Jc } from '../text/props/paragraph-props'
@@ -45,6 +46,12 @@ function write(document: Document): Uint8Array {
   return writeDocyFile(document)
 }
 
+/** For each paragraph, the pages on which it stands and the lines that it has there. */
+function pagesOf(document: Document): readonly unknown[] {
+  finishLayout(document)
+  return document.paragraphs.map(({ pages, lines, placement }) => [placement.page, pages.length, lines.length])
+}
+
 describe('documents made by random commands', () => {
   test.each(Array.from({ length: 12 }, (_, seed) => seed))('seed %i', seed => {
     resetEngine()
@@ -64,5 +71,6 @@ describe('documents made by random commands', () => {
     readDocyFile(bytes, reopened)
     expect(describeText(reopened, { withMarks: false })).toBe(describeText(document, { withMarks: false }))
     expect(Buffer.from(write(reopened)).equals(bytes)).toBe(true)
+    expect(pagesOf(reopened)).toEqual(pagesOf(document))
   })
 })

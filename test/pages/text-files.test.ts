@@ -1,0 +1,43 @@
+import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
+import type { WordEditor } from '../../src/engine/word/editor/word-editor'
+import { test } from './page-test'
+
+const frameOf = (page: Page) => page.frames().find(frame => frame.name() === 'frameEditor')!
+
+/** The pages as they are painted, when all fonts have come. */
+async function picture(page: Page): Promise<string> {
+  await page.waitForLoadState('networkidle')
+  const view = frameOf(page).locator('#id_viewer')
+  const read = () => view.evaluate(canvas => (canvas as HTMLCanvasElement).toDataURL())
+  let [before, now] = ['', await read()]
+  while (now !== before) {
+    await page.waitForTimeout(300)
+    ;[before, now] = [now, await read()]
+  }
+  return now
+}
+
+const open = async (page: Page, list: string): Promise<string> => {
+  await page.locator(list).getByText('Contract', { exact: true }).tap()
+  await page.locator('#log li', { hasText: /^onDocLoaded\b/ }).waitFor({ state: 'attached' })
+  return picture(page)
+}
+
+test('a changed contract looks the same when its stored file is opened', async ({ openPage }) => {
+  const page = await openPage('editor91/debug/editor_debug.html')
+  const opened = await open(page, '#samples')
+  const change = (step: (editor: WordEditor) => void) => frameOf(page).evaluate(`(${String(step)})(Zyl.editor)`)
+  await change(editor => editor.zyl_enterText('Our '))
+  await change(editor => editor.zyl_AcceptAllChanges())
+  // Somewhere in the table of prices.
+  await page.touchscreen.tap(130, 192)
+  await change(editor => editor.zyl_addTableRows('after'))
+  const changed = await picture(page)
+  expect(changed).not.toBe(opened)
+  await page.locator('summary').tap()
+  await page.getByText('Save and quit').tap()
+  expect(await open(page, '#saves')).toBe(changed)
+  const tableRows = 'Zyl.editor.document.content.find(element => element.rows).rows.length'
+  expect(await frameOf(page).evaluate(tableRows)).toBe(6)
+})
