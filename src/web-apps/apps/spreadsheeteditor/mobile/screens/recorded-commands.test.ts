@@ -1,0 +1,221 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { c_oZylFill } from '../../../../../engine/common/base/constants/drawing-codes'
+import { c_oZylHyperlinkType } from '../../../../../engine/common/base/constants/hyperlink-type'
+import { c_oZylSelectionType } from '../../../../../engine/common/base/constants/selection-type'
+import type { zyl_CImgProperty } from '../../../../../engine/common/drawing/format/interface-shapes'
+import type { ApplicationServices } from '../../../common/mobile/services/application-services'
+import { SheetContextMenuController } from '../context-menu'
+import { dropdownItems, onChangeItemList } from '../dropdown-list'
+import { movePlaces } from '../move-sheet-page'
+import { storeWorksheets } from '../stores/worksheets'
+import { onInsertByUrl, onInsertChart } from './add/add-controllers'
+import { addContextOf } from './add/add-options'
+import { cellOperations, readSize } from './edit/cell-actions'
+import { EditChartController } from './edit/chart-frame-controller'
+import { optionPages } from './edit/option-pages'
+
+type Call = readonly [name: string, ...args: unknown[]]
+
+/** A command object that notes what it is asked, beside a user who gives these answers to questions. */
+function startScreens(answers: Readonly<Record<string, unknown>> = {}, replies: unknown[] = []) {
+  const calls: Call[] = []
+  const note =
+    (name: string) =>
+    (...args: unknown[]) => {
+      calls.push([name, ...args])
+      return answers[name]
+    }
+  const editor = new Proxy({}, { has: () => true, get: (_target, name) => note(String(name)) })
+  const reply = async () => replies.shift()
+  const services = {
+    editorApi: { get: () => editor },
+    dialogs: { ask: vi.fn(reply), askText: reply, alert: vi.fn(async () => {}) },
+    translation: { t: (key: string) => (key === 'ContextMenu.txtWarnUrl' ? 'Open {0}?' : key) },
+    mainPanels: { closeOptions: (name: string) => calls.push(['closeOptions', name]) },
+    notifications: { trigger: (name: string, ...args: unknown[]) => calls.push([name, ...args]) },
+  }
+  const changes = () => calls.filter(([name]) => !/^zyl_(?:get|check|is)/.test(name))
+  return { services: services as unknown as ApplicationServices, calls, changes, dialogs: services.dialogs }
+}
+
+beforeEach(() => vi.stubGlobal('window', { open: vi.fn(), innerWidth: 390 }))
+afterEach(() => vi.unstubAllGlobals())
+
+const cellInfo = (type: number, isLocked = false) => ({
+  zyl_getSelectionType: () => type,
+  zyl_getLocked: () => isLocked,
+})
+
+describe('cell actions', () => {
+  const { RangeCells, RangeCol } = c_oZylSelectionType
+  test.each([
+    ['onAutofitColumnWidth', RangeCells, ['zyl_autofitLines', 'columns']],
+    ['onAutofitRowHeight', RangeCells, ['zyl_autofitLines', 'rows']],
+    ['onUnmergeCells', RangeCells, ['zyl_mergeCells', 0]],
+    ['onInsertRowAbove', RangeCells, ['zyl_insertLines', 'rows']],
+    ['onInsertColumnLeft', RangeCells, ['zyl_insertLines', 'columns']],
+    ['onDeleteRow', RangeCells, ['zyl_deleteLines', 'rows']],
+    ['onDeleteColumn', RangeCells, ['zyl_deleteLines', 'columns']],
+    ['onHideRowColumn', RangeCol, ['zyl_setLinesHidden', 'columns', true]],
+    ['onShowRowColumn', RangeCells, ['zyl_setLinesHidden', 'rows', false]],
+    ['onWrapText', RangeCells, ['zyl_setCellProperty', 'wrap', true]],
+    ['onUnwrapText', RangeCells, ['zyl_setCellProperty', 'wrap', false]],
+  ] as const)('%s', (name, type, call) => {
+    const { services, changes } = startScreens({ zyl_getCellInfo: cellInfo(type) })
+    cellOperations[name](services)
+    expect(changes()).toEqual([call])
+  })
+
+  test('what is no size asks again; one in the words of the language is taken', async () => {
+    const answers = { zyl_getRowHeight: 15, zyl_getDecimalSeparator: ',' }
+    const { services, changes, dialogs } = startScreens(answers, ['tall', '410', '20,5'])
+    cellOperations.onSetRowHeight(services)
+    await vi.waitFor(() => expect(changes()).toEqual([['zyl_setRowHeight', 20.5]]))
+    expect(dialogs.alert).toHaveBeenCalledTimes(2)
+    expect(['', ',5', '1,2,3', '1.5', '-1', '1e3', ' 7 '].map(typed => readSize(typed, ','))).toEqual([
+      ...Array.from({ length: 6 }, () => undefined),
+      7,
+    ])
+  })
+})
+
+test('each of the nineteen option pages shows its options and tells its owner what was chosen', () => {
+  const chosen: Record<string, unknown[]> = {}
+  for (const [name, page] of Object.entries(optionPages)) {
+    const calls: unknown[] = []
+    const options = { 2: 'Second', 1: 'First' }
+    const records = [
+      { display: 'First', displayValue: 'First', value: 1 },
+      { display: 'Second', displayValue: 'Second', value: 2 },
+    ]
+    const member = (key: string): unknown => {
+      if (/^(?:on|set)[A-Z]/.test(key)) return (...args: unknown[]) => calls.push([key, ...args])
+      if (/^current|^axisPosition$/.test(key)) return records[0]
+      if (/^chart(?:Layout|DataLabels)/.test(key)) return options
+      return key.startsWith('chart') ? 1 : records
+    }
+    const owner = new Proxy({}, { get: (_target, key) => member(String(key)) })
+    const listed = (page.list as (owner: unknown) => ReturnType<typeof page.list>)(owner)
+    expect([name, ...listed.map(({ displayValue }) => displayValue)]).toEqual([name, 'First', 'Second'])
+    expect([name, listed.map(({ isCurrent }) => isCurrent)]).toEqual([name, [page.isRadio, false]])
+    listed[1]!.choose()
+    chosen[name] = calls
+  }
+  const second = { display: 'Second', displayValue: 'Second', value: 2 }
+  expect(Object.keys(chosen)).toHaveLength(19)
+  expect(chosen).toMatchObject({
+    dateFormat: [['onCellFormat', 2]],
+    chartTitle: [
+      ['setTitle', 2],
+      ['setLayoutProperty', 'putTitle', 2],
+    ],
+    dataLabels: [
+      ['setDataLabel', 2],
+      ['setLayoutProperty', 'putDataLabelsPos', 2],
+    ],
+    verticalAxisLabelPosition: [
+      ['setLabelsPosition', second],
+      ['onVerAxisLabelPos', 2],
+    ],
+    horizontalAxisPosition: [
+      ['setAxisPosition', second],
+      ['onHorAxisPos', 2],
+    ],
+  })
+})
+
+test('the frame of a chart takes a line in mm, and none below a hundredth', () => {
+  const { services, calls } = startScreens()
+  const controller = new EditChartController(services)
+  controller.onBorderSize(1)
+  controller.onBorderSize(0.005)
+  controller.onFillColor('transparent')
+  const shapes = calls.map(([, properties]) => (properties as zyl_CImgProperty).get_ShapeProperties()!)
+  expect(shapes[0]!.get_stroke()!.get_width()).toBeCloseTo(0.35278, 5)
+  expect(shapes.slice(0, 2).map(shape => shape.get_stroke()!.get_type())).toEqual([1, 0])
+  expect(shapes[2]!.get_fill()!.get_type()).toBe(c_oZylFill.FILL_TYPE_NOFILL)
+})
+
+describe('inserting', () => {
+  test('a locked selection gets no options, not even given ones', () => {
+    const { RangeChart, RangeCells } = c_oZylSelectionType
+    const contextOf = (type: number, isLocked: boolean, given?: Parameters<typeof addContextOf>[1]) =>
+      addContextOf({ zyl_getCellInfo: () => cellInfo(type, isLocked) as never }, given)
+    expect(contextOf(RangeChart, false).showPanels).toEqual(['image', 'shape'])
+    expect(contextOf(RangeCells, false, { panels: ['function'], tab: 'function' }).activeTab).toBe('function')
+    expect(contextOf(RangeCells, true, { panels: ['function'], tab: 'function' })).toEqual({
+      isAddShapeHyperlink: false,
+      showPanels: undefined,
+      activeTab: undefined,
+    })
+  })
+
+  test('a picture needs an address, without its blanks', () => {
+    const { services, changes, dialogs } = startScreens()
+    onInsertByUrl(services, '  ')
+    onInsertByUrl(services, 'file:///a.png')
+    expect(dialogs.alert).toHaveBeenCalledTimes(2)
+    onInsertByUrl(services, ' https://example.org/a b.png')
+    expect(changes()).toEqual([
+      ['closeOptions', 'add'],
+      ['zyl_addImageDrawingObject', ['https://example.org/ab.png']],
+    ])
+  })
+
+  test('a selected chart changes its type; no second one is added', () => {
+    const changeType = vi.fn()
+    const { RangeChart } = c_oZylSelectionType
+    const { services, changes } = startScreens({
+      zyl_getChartSettings: { changeType },
+      zyl_getCellInfo: cellInfo(RangeChart),
+    })
+    onInsertChart(services, 7)
+    expect([changeType.mock.calls, changes()]).toEqual([[[7]], []])
+  })
+})
+
+test('sheets move in front of visible ones, whose positions count the hidden', () => {
+  const sheet = (name: string, index: number, hidden = false) => ({ name, index, hidden })
+  const sheets = [sheet('A', 0), sheet('B', 1, true), sheet('C', 2)] as never
+  expect(movePlaces({ sheets }).map(({ value }) => value)).toEqual([0, 2])
+})
+
+test('the list closes before its value goes into the cell', () => {
+  const { services, calls } = startScreens()
+  onChangeItemList(services, '=1', () => calls.push(['closed']))
+  expect(calls).toEqual([['closed'], ['zyl_insertInCell', '=1', 0, false]])
+  expect(dropdownItems(['A', 'B'], ['X', 'Y']).map(({ value }) => value)).toEqual(['X', 'Y'])
+  expect(dropdownItems(['A', 'B']).map(({ value }) => value)).toEqual(['A', 'B'])
+})
+
+describe('links', () => {
+  test('an address that is neither web nor mail waits for the user, and is shown as it is', async () => {
+    const { services, dialogs } = startScreens({ zyl_getUrlType: 0 }, [0, 1])
+    const menu = new SheetContextMenuController(services)
+    await menu.openLink("tel:$&$'")
+    expect(dialogs.ask.mock.calls).toMatchObject([[{ text: "Open tel:$&$'?" }]])
+    await menu.openLink('blob:x')
+    expect(window.open).not.toHaveBeenCalled()
+  })
+
+  test('only another sheet becomes the active one', () => {
+    const link = { zyl_getType: () => c_oZylHyperlinkType.RangeLink, zyl_getSheet: () => 'B' }
+    const follow = (activeSheet: number) => {
+      const { services, changes } = startScreens({
+        zyl_getCellInfo: { zyl_getHyperlink: () => link },
+        zyl_getActiveWorksheetIndex: activeSheet,
+      })
+      new SheetContextMenuController(services).onMenuItemClick('openlink')
+      return changes()
+    }
+    storeWorksheets.resetSheets([
+      { name: 'A', index: 0, hidden: false },
+      { name: 'B', index: 1, hidden: false },
+    ] as never)
+    expect(follow(0)).toEqual([
+      ['zyl_setWorksheetRange', link],
+      ['sheet:active', 1],
+    ])
+    expect(follow(1)).toEqual([['zyl_setWorksheetRange', link]])
+  })
+})
