@@ -91,7 +91,7 @@ test('fingers scroll, zoom, and select over the end of a page', async ({ openPag
   await drag([[end.x, end.y + top]], [[200, 700]])
   expect([await isSelected(100, 648), await isSelected(150, 750)]).toEqual([true, false])
 
-  await drag([[200, 700]], [[200, 300]], { steps: 4 })
+  await drag([[330, 780]], [[330, 380]], { steps: 4 })
   await expect.poll(() => page.textContent('#page')).toMatch(/^[2-9] /)
   const height = async () => {
     await page.touchscreen.tap(200, 400)
@@ -112,4 +112,46 @@ test('fingers scroll, zoom, and select over the end of a page', async ({ openPag
   )
   await page.waitForTimeout(300)
   expect(await height()).toBeGreaterThan(before * 1.6)
+})
+
+test('after random edits the pages look as if they were drawn anew', async ({ openPage }) => {
+  const { page } = await openDocument(openPage, 'pages=6')
+  const differences = await page.evaluate(async () => {
+    const { editor } = window as unknown as { editor: import('../../src/engine/word/editor/word-editor').WordEditor }
+    const shown = editor.page!
+    const { viewer } = shown.elements
+    const settle = async () => {
+      for (let i = 0; i < 25; i++) await new Promise(done => requestAnimationFrame(done))
+    }
+    const pixels = () => viewer.getContext('2d')!.getImageData(0, 0, viewer.width, viewer.height).data
+    let seed = 7
+    const random = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below
+    const press = (key: string) => editor.input.keyDown(new KeyboardEvent('keydown', { key }))
+    const edits = [
+      () => 'gypsy (ÅÉ)'.split('').forEach(letter => editor.input.replaceAroundCaret(0, 0, letter, 0)),
+      () => press('Enter'),
+      () => press('Backspace'),
+      () => editor.zyl_undo(),
+      () => editor.zyl_goToPage(random(4)),
+      () => editor.zyl_setZoom([0.44, 0.8, 1.3][random(3)]!),
+    ]
+    const found: number[] = []
+    for (let round = 0; round < 24; round++) {
+      const { width, height } = shown.view.size
+      editor.pointer.down(shown.view.toPage({ x: random(width), y: random(height) })!, { presses: 1 + random(2) })
+      editor.pointer.up()
+      edits[random(edits.length)]!()
+      await new Promise(done => requestAnimationFrame(done))
+      if (round % 6 < 5) continue
+      await settle()
+      const before = pixels()
+      shown.pictures.clear()
+      shown.mark('pictures', 'view')
+      await settle()
+      const anew = pixels()
+      found.push(before.reduce((count, value, i) => count + (value === anew[i] ? 0 : 1), 0))
+    }
+    return found
+  })
+  expect(differences).toEqual([0, 0, 0, 0])
 })

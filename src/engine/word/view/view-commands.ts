@@ -1,5 +1,6 @@
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { ZoomFitMode } from '../../common/page/zoom-fit-mode'
+import type { RulerUnit } from '../../common/rulers/ruler-marks'
 import { WordEditor } from '../editor/word-editor'
 import { layOutToPage } from '../layout/layout-slices'
 import { HandTool } from './hand-tool'
@@ -28,6 +29,13 @@ const viewCommands = {
     if (!editor.page) return
     layOutToPage(editor.document, index)
     goToPage(editor.page, index)
+  },
+
+  /** What the rulers count in. */
+  zyl_setDocumentUnits(editor: WordEditor, unit: RulerUnit): void {
+    if (!editor.page) return
+    editor.page.rulers.unit = unit
+    editor.page.rulersChanged()
   },
 
   /** A mouse moves the pages in place of selecting text. */

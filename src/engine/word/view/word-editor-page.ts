@@ -116,6 +116,7 @@ export class WordEditorPage implements PageView {
     this.textInput.setTarget(new PageInput(this))
     editor.page = this
     this.resize()
+    this.watchPixelRatio()
     editor.viewPort = this.view
   }
 
@@ -207,6 +208,17 @@ export class WordEditorPage implements PageView {
     this.mark('scroll', 'pictures', 'view', 'overlay', 'caret', 'rulers')
     // Resizing has emptied the canvases.
     this.frames.flush()
+  }
+
+  /** Another screen, or the browser's own zoom, has other pixels at the same size of the view. */
+  private watchPixelRatio(): void {
+    const window = this.elements.main.ownerDocument.defaultView
+    const query = window?.matchMedia(`(resolution: ${platform.screen.pixelRatio}dppx)`)
+    const changed = (): void => {
+      this.resize()
+      this.watchPixelRatio()
+    }
+    query?.addEventListener('change', changed, { once: true })
   }
 
   /** There are more or fewer pages, or they have another size on the screen. */

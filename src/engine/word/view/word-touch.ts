@@ -144,9 +144,10 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
     this.page.frames.flush()
   }
 
-  /** A bar above the view has come or gone while the pages move: they stay where they are on the screen. */
+  /** A bar above the view has come or gone: pages that were scrolled stay where they are on the screen. */
   placeMoved(way: number): void {
     const { scroll } = this.page.view
+    if (scroll.y <= 0) return
     const possible = Math.max(way, -scroll.y)
     this.lift += possible
     scrollTo(this.page, { x: scroll.x, y: scroll.y + possible }, { isPulled: true })
