@@ -1,10 +1,7 @@
-import { runWithoutHistory } from '../../base/history/run-without-history'
-import { objectRegistry } from '../../base/object-registry'
 import { CSectionProps } from '../../../word/sections/section-props'
 import { Table } from '../../../word/tables/table'
 import type { BlockElement } from '../../../word/text/block-element'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
-import { copyParagraph } from '../../../word/text/paragraph/copy'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { endRunOf } from '../../../word/text/paragraph/paragraph-content'
 import { writeBackground } from './background'
@@ -67,13 +64,11 @@ export class DocyBodyWriter {
     else if (element instanceof Table) this.writeTable(element)
   }
 
-  /** The whole paragraph, or what is selected in it. */
-  writeParagraph(paragraph: CParagraph, isSelectedOnly = false): void {
-    const written = isSelectedOnly ? copySelection(paragraph) : paragraph
+  writeParagraph(paragraph: CParagraph): void {
     const { writer } = this.context
-    const items = written.content.slice(0, -1)
+    const items = paragraph.content.slice(0, -1)
     writer.writeItem(BlockRecord.Paragraph, () => {
-      this.writeProps(written)
+      this.writeProps(paragraph)
       if (items.length > 0) writer.writeItem(ParagraphRecord.Content, () => writeItems(this.context, items))
     })
   }
@@ -107,10 +102,4 @@ export class DocyBodyWriter {
   writeTable(table: Table, firstColumn?: number, lastColumn?: number): void {
     this.context.writer.writeItem(BlockRecord.Table, () => writeTable(this, table, firstColumn, lastColumn))
   }
-}
-
-/** Nobody else gets to know the copy. */
-function copySelection(paragraph: CParagraph): CParagraph {
-  const options = { isSelectedOnly: true, withReviewInfo: true, withComments: true, withBookmarks: true }
-  return objectRegistry.withoutRegistration(() => runWithoutHistory(() => copyParagraph(paragraph, options)))
 }

@@ -28,9 +28,10 @@ export class DocyCopyWriter {
     this.steps.push(body => body.writeParagraph(paragraph))
   }
 
-  writeTable(table: Table): void {
+  /** `firstColumn` and `lastColumn` are the columns of the table's grid that were copied. */
+  writeTable(table: Table, firstColumn?: number, lastColumn?: number): void {
     this.isLastMarkCopied = true
-    this.steps.push(body => body.writeTable(table))
+    this.steps.push(body => body.writeTable(table, firstColumn, lastColumn))
   }
 
   /** The payload of what was written so far. */

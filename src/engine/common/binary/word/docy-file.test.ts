@@ -29,6 +29,7 @@ import { string } from '../../base/records/records'
 import { resetEngine } from '../../base/reset-engine'
 import { TableDirectoryWriter } from '../table-directory'
 import { writeTextEnvelope } from '../text-envelope'
+import { DocyCopyWriter } from './docy-copy-writer'
 import { readDocyFile } from './docy-file-reader'
 import { writeDocyFile } from './docy-file-writer'
 import {
@@ -42,6 +43,7 @@ import {
   SettingsRecord,
 } from './record-numbers'
 import { DocySaveContext } from './save-context'
+import { readForPaste } from './paste-reader'
 import { registerDrawingObjects } from './paragraph-drawings'
 import { breakStyleCycles } from './styles-table'
 
@@ -120,6 +122,18 @@ describe('tables', () => {
     })
     const saved = write(document)
     expect(write(open(new TextEncoder().encode(saved)))).toBe(saved)
+  })
+
+  test.each([
+    ['in their midst', 1, 2, [20, 30]],
+    ['from the first one on', 0, 2, [10, 20, 30, 40, 50]],
+  ])('a copy of columns %s has the right widths', (_, first, last, widths) => {
+    const { document, table } = withTable(1, widths.length)
+    table.grid = [10, 20, 30, 40, 50]
+    const writer = new DocyCopyWriter(document)
+    writer.writeTable(table, first, last)
+    const [copy] = readForPaste(writer.getPayload()).content
+    expect(copy instanceof Table && copy.grid.map(Math.round)).toEqual(widths)
   })
 
   test('comparison leaves out rows that were added or removed, and a table without any', () => {

@@ -207,7 +207,9 @@ function readItem(state: DocyReadState, type: number, length: number): Paragraph
       return undefined
     case ContentRecord.MoveToStart:
     case ContentRecord.MoveToEnd:
-      return state.isComparison ? undefined : readRangeMark(state, type, length)
+      if (!state.isComparison) return readRangeMark(state, type, length)
+      state.hasTrackedChanges = true
+      return undefined
     default:
       return readRangeMark(state, type, length) ?? keptRun(new KeptElement(false, type, stream.readBytes(length)))
   }
