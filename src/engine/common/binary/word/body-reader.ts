@@ -7,7 +7,6 @@ import { isTextRun } from '../../../word/text/paragraph/content-pos'
 import { correctContent } from '../../../word/text/paragraph/content-correction'
 import { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { endRunOf } from '../../../word/text/paragraph/paragraph-content'
-import type { CTextRun } from '../../../word/text/run/text-run'
 import { readBackground } from './background'
 import { noteControl } from './block-controls'
 import { keptOfBody } from './body-writer'
@@ -120,7 +119,8 @@ export class DocyBodyReader {
   private readProps(paragraph: CParagraph, length: number): void {
     const { state } = this
     const { stream, reader, document, isPaste } = state
-    const endRun = endRunOf(paragraph) as CTextRun
+    const endRun = endRunOf(paragraph)
+    if (!endRun) return
     reader.readRecords(length, (type, bodyLength) => {
       if (type === ParagraphPropsRecord.Format) paragraph.pr = state.paragraphFormats.read(stream, bodyLength)
       else if (type === ParagraphPropsRecord.MarkProps) {

@@ -1,35 +1,21 @@
-import { int32, string } from '../../base/records/records'
+import { string } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'
-import { CRangeMark, CRangePermission } from '../../../word/document/range-marks'
 import { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import { CSimpleField, getSimpleFieldInstruction } from '../../../word/text/containers/simple-field'
 import { createTextRun } from '../../../word/text/fields/field-result'
 import { type ParagraphItem, RunElementKind } from '../../../word/text/item-contract'
-import { CParagraphBookmark } from '../../../word/text/marks/bookmark-mark'
-import { CParagraphCommentMark } from '../../../word/text/marks/comment-mark'
-import { CMoveMark } from '../../../word/text/marks/move-mark'
 import { isTextRun } from '../../../word/text/paragraph/content-pos'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import type { CReviewInfo } from '../../../word/text/props/review-info'
 import type { CRunElement } from '../../../word/text/run/run-element'
 import { CTextRun } from '../../../word/text/run/text-run'
-import { recordList } from '../../base/records/forms'
 import { KeptControl, KeptElement, KeptRecords } from './kept-records'
 import type { DocyReadState } from './read-state'
-import {
-  BookmarkRecord,
-  ContentRecord,
-  HyperlinkRecord,
-  MoveRecord,
-  PermissionRecord,
-  ReviewRecord,
-  RunRecord,
-  SdtRecord,
-  SimpleFieldRecord,
-} from './record-numbers'
+import { ContentRecord, HyperlinkRecord, ReviewRecord, RunRecord, SdtRecord, SimpleFieldRecord } from './record-numbers'
 import { changeKey, insideChange, readReviewInfo, withRecord, writeReviewed } from './review-info'
-import { moveName, readElements, writeElements } from './run-content'
+import { readElements, writeElements } from './run-content'
 import type { DocySaveContext } from './save-context'
+import { isMark, readMark, writeMark } from './text-marks'
 
 // Writing
 
@@ -108,14 +94,6 @@ function writePageField(context: DocySaveContext, run: CTextRun, element: CRunEl
 /** What hyperlinks have beside the fields of the model. */
 const keptOfLinks = new KeptRecords()
 
-const permission = recordList(CRangePermission, {
-  firstColumn: PermissionRecord.firstColumn,
-  lastColumn: PermissionRecord.lastColumn,
-  displacedBy: PermissionRecord.displacedBy,
-  editor: PermissionRecord.editor,
-  group: PermissionRecord.group,
-})
-
 function writeItem(context: DocySaveContext, item: ParagraphItem): void {
   const { writer, stream } = context
   if (item instanceof CHyperlinkContainer) {
@@ -136,34 +114,7 @@ function writeItem(context: DocySaveContext, item: ParagraphItem): void {
       writer.writeItem(SdtRecord.Props, () => stream.writeBytes(item.props))
       writer.writeItem(SdtRecord.Content, () => writeItems(context, item.content))
     })
-  } else if (item instanceof CParagraphBookmark) {
-    const { isStart, bookmarkId, name } = item
-    writer.writeItem(isStart ? ContentRecord.BookmarkStart : ContentRecord.BookmarkEnd, () => {
-      writer.writeValue(BookmarkRecord.Id, int32, context.bookmarks.numberOf(bookmarkId))
-      if (isStart) writer.writeValue(BookmarkRecord.Name, string, name)
-    })
-  } else if (item instanceof CParagraphCommentMark) writeCommentMark(context, item)
-  else if (item instanceof CMoveMark) {
-    const { isStart, isFrom, name } = item
-    const { MoveFromStart, MoveFromEnd, MoveToStart, MoveToEnd } = ContentRecord
-    const type = isFrom ? (isStart ? MoveFromStart : MoveFromEnd) : isStart ? MoveToStart : MoveToEnd
-    writer.writeItem(type, () => writer.writeValue(MoveRecord.Id, int32, context.moves.numberOf(name)))
-  } else if (item instanceof CRangeMark) {
-    const { isStart, rangeId } = item
-    writer.writeItem(isStart ? ContentRecord.PermStart : ContentRecord.PermEnd, () => {
-      writer.writeValue(PermissionRecord.Id, string, String(context.permissions.numberOf(rangeId)))
-      if (isStart) permission.write(stream, item.permission)
-    })
-  }
-}
-
-/** Marks of a comment that is not there mean nothing. */
-function writeCommentMark(context: DocySaveContext, { commentId, isStart }: CParagraphCommentMark): void {
-  const { writer, document } = context
-  if (!document.comments.getComment(commentId)) return
-  const number = context.comments.numberOf(commentId)
-  writer.writeValue(isStart ? ContentRecord.CommentStart : ContentRecord.CommentEnd, int32, number)
-  if (!isStart) writer.writeValue(ContentRecord.CommentReference, int32, number)
+  } else writeMark(context, item)
 }
 
 // Reading
@@ -196,22 +147,9 @@ function readItem(state: DocyReadState, type: number, length: number): Paragraph
       return readHyperlink(state, length)
     case ContentRecord.InlineSdt:
       return readControl(state, length)
-    case ContentRecord.CommentStart:
-    case ContentRecord.CommentEnd: {
-      const commentId = state.commentIds.get(stream.readInt32())
-      if (commentId === undefined) return undefined
-      return new CParagraphCommentMark({ commentId, isStart: type === ContentRecord.CommentStart })
-    }
-    // It stands where the comment ends.
-    case ContentRecord.CommentReference:
-      return undefined
-    case ContentRecord.MoveToStart:
-    case ContentRecord.MoveToEnd:
-      if (!state.isComparison) return readRangeMark(state, type, length)
-      state.hasTrackedChanges = true
-      return undefined
     default:
-      return readRangeMark(state, type, length) ?? keptRun(new KeptElement(false, type, stream.readBytes(length)))
+      if (isMark(type)) return readMark(state, type, length)
+      return keptRun(new KeptElement(false, type, stream.readBytes(length)))
   }
 }
 
@@ -229,65 +167,6 @@ function readRun(state: DocyReadState, length: number): CTextRun {
     return ReadResult.ReadOk
   })
   return run
-}
-
-/** Undefined for other records. */
-export function readRangeMark(state: DocyReadState, type: number, length: number): ParagraphItem | undefined {
-  switch (type) {
-    case ContentRecord.BookmarkStart:
-    case ContentRecord.BookmarkEnd:
-      return readBookmark(state, type === ContentRecord.BookmarkStart, length)
-    case ContentRecord.MoveFromStart:
-    case ContentRecord.MoveFromEnd:
-    case ContentRecord.MoveToStart:
-    case ContentRecord.MoveToEnd:
-      return readMoveMark(state, type, length)
-    case ContentRecord.PermStart:
-    case ContentRecord.PermEnd:
-      return readPermission(state, type === ContentRecord.PermStart, length)
-    default:
-      return undefined
-  }
-}
-
-function readBookmark(state: DocyReadState, isStart: boolean, length: number): CParagraphBookmark {
-  const { stream, reader, bookmarkNames } = state
-  let number = 0
-  let name: string | undefined
-  reader.readRecords(length, (type, bodyLength) => {
-    if (type === BookmarkRecord.Id) number = stream.readInt32()
-    else if (type === BookmarkRecord.Name) name = stream.readStringBytes(bodyLength)
-    return ReadResult.ReadOk
-  })
-  if (name !== undefined) bookmarkNames.set(number, name)
-  return new CParagraphBookmark({ bookmarkId: String(number), name: bookmarkNames.get(number) ?? '', isStart })
-}
-
-function readMoveMark(state: DocyReadState, type: number, length: number): CMoveMark {
-  const { stream, reader } = state
-  const { MoveFromStart, MoveFromEnd, MoveToStart } = ContentRecord
-  let name = moveName(0)
-  reader.readRecords(length, inner => {
-    if (inner === MoveRecord.Id) name = moveName(stream.readInt32())
-    return ReadResult.ReadOk
-  })
-  return new CMoveMark({
-    isStart: type === MoveFromStart || type === MoveToStart,
-    isFrom: type === MoveFromStart || type === MoveFromEnd,
-    name,
-  })
-}
-
-function readPermission(state: DocyReadState, isStart: boolean, length: number): CRangeMark {
-  const { stream, reader } = state
-  const start = stream.pos
-  let id = ''
-  reader.readRecords(length, (type, bodyLength) => {
-    if (type === PermissionRecord.Id) id = stream.readStringBytes(bodyLength)
-    return ReadResult.ReadOk
-  })
-  stream.seek(start)
-  return new CRangeMark(id, isStart, isStart ? permission.read(stream, length).share() : undefined)
 }
 
 /** How the mark of a paragraph was added or removed. */

@@ -10,7 +10,7 @@ import { CReviewInfo, ReviewType } from '../../../word/text/props/review-info'
 import type { DocyBodyReader } from './body-reader'
 import type { DocyBodyWriter } from './body-writer'
 import { writeCellText } from './deep-texts'
-import { readRangeMark } from './paragraph-content'
+import { readMark } from './text-marks'
 import type { DocyReadState } from './read-state'
 import {
   CellRecord,
@@ -142,15 +142,15 @@ function readRow(body: DocyBodyReader, length: number, table: Table): CDocTableR
 
 /** Reads the records of one type, those in content controls included. Marks between them go into the next paragraph. */
 function readParts(state: DocyReadState, length: number, part: number, readPart: (length: number) => void): ReadResult {
-  const { reader, isComparison } = state
+  const { reader } = state
   return reader.readRecords(length, (type, bodyLength) => {
     if (type === part) readPart(bodyLength)
     else if (type === ContentRecord.TableSdt) {
       return reader.readRecords(bodyLength, (inner, innerLength) =>
         inner === SdtRecord.Content ? readParts(state, innerLength, part, readPart) : ReadResult.ReadUnknown,
       )
-    } else if (!isComparison || (type !== ContentRecord.MoveToStart && type !== ContentRecord.MoveToEnd)) {
-      const mark = readRangeMark(state, type, bodyLength)
+    } else {
+      const mark = readMark(state, type, bodyLength)
       if (mark) state.pendingMarks.push(mark)
     }
     return ReadResult.ReadOk
