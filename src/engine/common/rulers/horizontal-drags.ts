@@ -30,8 +30,10 @@ export interface RulerHandle {
 
 /** Text and columns are never narrower. */
 const leastText = 10
-/** From the top of the ruler: up to here the first-line indent hangs, and from there on the box stands. */
+// From the top of the ruler. Between the first-line indent and the left one, the margin behind them can be taken.
+const firstLineEnd = 2.8
 export const upperHalf = 3.5
+/** From here on the box stands that moves both. */
 export const boxTop = 5.2
 
 /** In the order in which a press finds them. */
@@ -43,8 +45,8 @@ export function horizontalHandles(state: RulerState, y: number): readonly RulerH
   }
   if (indents) {
     const left = text.left + indents.left
-    if (y <= upperHalf) add(RulerDragKind.FirstLine, left + indents.firstLine)
-    else {
+    if (y <= firstLineEnd) add(RulerDragKind.FirstLine, left + indents.firstLine)
+    else if (y > upperHalf) {
       add(y < boxTop ? RulerDragKind.LeftIndent : RulerDragKind.BothIndents, left)
       add(RulerDragKind.RightIndent, text.right - indents.right)
     }

@@ -51,6 +51,8 @@ export class HorizontalRuler {
     this.view = view
     this.tabKind = tabKind
     canvas.style.touchAction = 'none'
+    // The keyboard stays with the text. Without it, web views would also give touches near the edge to the pages.
+    canvas.addEventListener('mousedown', event => event.preventDefault())
     canvas.addEventListener('pointerdown', event => this.press(event))
     canvas.addEventListener('pointermove', event => this.move(event))
     canvas.addEventListener('pointerup', event => this.onHorizontalRulerPointerUp(event))

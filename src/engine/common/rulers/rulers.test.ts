@@ -59,6 +59,7 @@ describe('the horizontal ruler', () => {
     ['a tab that is let go too low', [60, 4], [70, 5.7], ['setTabs', []]],
     ['a tab that is let go too high', [60, 4], [70, 3], ['setTabs', []]],
     ['a tab beyond the text', [60, 4], [195, 4], ['setTabs', []]],
+    ['the margin behind the indents', [20, 3], [30, 3], ['setEdges', { left: 30, top: 25, right: 190, bottom: 270 }]],
     ['a margin', [190, 4], [500, 4], ['setEdges', { left: 20, top: 25, right: 210, bottom: 270 }]],
     ['nothing', [100, 4], [70, 4], undefined],
   ] as const)('moves %s', (_, from, to, told) => {

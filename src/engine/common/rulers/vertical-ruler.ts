@@ -33,6 +33,8 @@ export class VerticalRuler {
     this.canvas = canvas
     this.view = view
     canvas.style.touchAction = 'none'
+    // The keyboard stays with the text. Without it, web views would also give touches near the edge to the pages.
+    canvas.addEventListener('mousedown', event => event.preventDefault())
     canvas.addEventListener('pointerdown', event => this.onVerticalRulerPointerDown(event))
     canvas.addEventListener('pointermove', event => this.move(event))
     canvas.addEventListener('pointerup', event => {
