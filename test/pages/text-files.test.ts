@@ -31,7 +31,7 @@ test('a changed contract looks the same when its stored file is opened', async (
   await change(editor => editor.zyl_enterText('Our '))
   await change(editor => editor.zyl_AcceptAllChanges())
   // Somewhere in the table of prices.
-  await page.touchscreen.tap(130, 192)
+  await page.touchscreen.tap(130, 224)
   await change(editor => editor.zyl_addTableRows('after'))
   const changed = await picture(page)
   expect(changed).not.toBe(opened)

@@ -95,9 +95,9 @@ const note = ['Normal', 'Default Paragraph Font', 'footnote text', 'footnote ref
 
 test.each([
   ['a title', 0, ['Normal'], [0, 0, 0]],
-  ['a clause with a note', 4, note, [1, 1, 0]],
-  ['a clause with a comment', 6, ['Normal'], [1, 0, 1]],
-  ['a table', 7, ['Normal', 'Normal Table', 'Table Grid'], [0, 0, 0]],
+  ['a clause with a note', 8, note, [1, 1, 0]],
+  ['a clause with a comment', 10, ['Normal'], [1, 0, 1]],
+  ['a table', 11, ['Normal', 'Normal Table', 'Table Grid'], [0, 0, 0]],
 ])('%s comes with what it uses and nothing else', (_, index, styles, [lists, notes, comments]) => {
   const { document } = copyAndRead(createContract(), index, index).pasted
   expect(document.styles.items.map(({ props }) => props.Name)).toEqual(styles)

@@ -111,6 +111,17 @@ class TextBuilder {
     return part
   }
 
+  /** A table of contents with these headings, each on its page. */
+  contents(entries: readonly (readonly [heading: string, page: number])[]): void {
+    const [begin, instruction, separator, end] = createFieldRuns('TOC \\o "1-3"')
+    const format = { PStyle: this.style('toc 1'), Tabs: [rightTab], ...after(0) }
+    entries.forEach(([heading, page], i) => {
+      const before = i === 0 ? [begin!, instruction!, separator!] : []
+      const behind = i === entries.length - 1 ? [end!] : []
+      this.paragraph([...before, heading, runOf([new CRunTab()]), String(page), ...behind], format)
+    })
+  }
+
   footnote(text: string): ParagraphItem {
     const note = new CNoteContent(new NoteOwner(this.document, objectRegistry.newId()))
     const RStyle = this.style('footnote reference')
@@ -241,8 +252,11 @@ export function createContract(): Document {
   return newDocument('Contract', builder => {
     const { document } = builder
     const clauses = builder.list('1.1.')
-    const clause = (level: number, content: Content): CParagraph =>
-      builder.paragraph(content, { NumPr: listRef(clauses, level) }, level === 0 ? { Bold: true } : {})
+    const clause = (level: number, content: Content): CParagraph => {
+      const isHeading = level === 0
+      const format = { NumPr: listRef(clauses, level), ExtraParaValue: isHeading ? 0 : undefined, KeepNext: isHeading }
+      return builder.paragraph(content, format, isHeading ? { Bold: true } : {})
+    }
     const pageNumber = createFieldRuns('PAGE', { result: '1', pr: new CRunProps({ FontSize: 9 }).share() })
     const headed = (section: CSectionProps, title: string): void => {
       section.headerReference.default = builder.part('header', [title, tab(), 'Draft of 4 May 2026'], {
@@ -259,6 +273,12 @@ export function createContract(): Document {
 
     builder.paragraph('Contract for Repairs', { Jc: Jc.Center, ...after(8) }, { FontSize: 20, Bold: true })
     builder.paragraph('between Harbour Boats, 7 Quay Street, and Ms Joan Reed, 12 Hill Road.', { Jc: Jc.Center })
+    builder.contents([
+      ['The work', 1],
+      ['The price', 1],
+      ['The end', 1],
+      ['Schedule', 3],
+    ])
     const bookmark = { bookmarkId: '1', name: 'work' }
     clause(0, [
       new CParagraphBookmark({ ...bookmark, isStart: true }),
