@@ -1,0 +1,188 @@
+import type { FrameLocator, Page } from 'playwright-core'
+import { expect, inject } from 'vitest'
+import type { SpreadsheetEditor } from '../../src/engine/cell/editor/spreadsheet-editor'
+import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-extension/mirvale-ext'
+import { test } from './page-test'
+
+declare const MirvaleExt: FrameExtension
+declare const Common: { EditorApi: { get(): SpreadsheetEditor | undefined } }
+
+/** Runs in the host page before its own scripts: the app answers, and keeps what it gets to save. */
+function installApp(): void {
+  const app = window as unknown as { saved: string[]; JS_saveAppNotify(code: number): void }
+  app.saved = []
+  const answer = (operation: string, address: unknown): unknown => {
+    if (operation === 'save2App') {
+      app.saved.push(String(address))
+      setTimeout(() => app.JS_saveAppNotify(0))
+    }
+    return operation === 'isKeyboardVisible' || ''
+  }
+  const offer = (_target: object, operation: string) => (address: unknown) => answer(operation, address)
+  Object.assign(window, { MirvaleNative: new Proxy({}, { get: offer }) })
+}
+
+/** Somebody with a workbook on his phone. */
+class User {
+  readonly page: Page
+  readonly frame: FrameLocator
+
+  constructor(page: Page) {
+    this.page = page
+    this.frame = page.frameLocator('iframe[name=frameEditor]')
+  }
+
+  async open(sample: string, options: Record<string, string> = {}): Promise<void> {
+    await this.page.addInitScript(installApp)
+    await this.page.route('**/sample.xlsy', route =>
+      route.fulfill({ path: `src/editor91/debug/samples/${sample}.xlsy` }),
+    )
+    const fileuri = new URL('sample.xlsy', inject('siteAddress')).href
+    const document = { documentType: 'cell', filetype: 'xlsx', fileuri }
+    const parameters = new URLSearchParams({ env: 'android', ...document, ...options })
+    await this.page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
+    await this.frame.locator('.sheet-tab').first().waitFor()
+  }
+
+  /** In the page or menu that is on top. */
+  async choose(...texts: string[]): Promise<void> {
+    const top = this.frame.locator('.modal-in .panel-page:not([inert]), .modal-in:not(:has(.panel-page))').last()
+    for (const text of texts) await top.getByText(text, { exact: true }).last().tap()
+  }
+
+  async closePanel(): Promise<void> {
+    await this.frame.locator('.panel-page:not([inert])').getByLabel('Close', { exact: true }).tap()
+    await this.frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  }
+
+  async select(cells: string): Promise<void> {
+    const box = this.frame.getByLabel('Cell name')
+    await box.fill(cells)
+    await box.press('Enter')
+  }
+
+  content(): Promise<string> {
+    return this.frame.getByLabel('Cell content').inputValue()
+  }
+
+  async contentOf(cell: string): Promise<string> {
+    await this.select(cell)
+    return this.content()
+  }
+
+  sheets(): Promise<string[]> {
+    return this.frame.locator('.sheet-tab').allTextContents()
+  }
+
+  async openSheetMenu(): Promise<void> {
+    await this.frame.locator('.sheet-tab[aria-current=true]').tap()
+  }
+
+  /** The document's file as it would be saved now. */
+  bytes(): Promise<string> {
+    return this.frame.locator('body').evaluate(async () => {
+      const address = await new Promise<string>(resolve => MirvaleExt.requestDownload(resolve))
+      return (await fetch(address)).text()
+    })
+  }
+}
+
+test('a budget is changed in every way, and undoing it all gives the file of the start', async ({ openPage }) => {
+  const user = new User(await openPage('about:blank'))
+  await user.open('budget')
+  const { frame } = user
+  const atStart = await user.bytes()
+
+  await user.select('A9')
+  await frame.locator('#btn-edit').tap()
+  await user.choose('Cell', 'Insert rows above')
+  await user.closePanel()
+  expect(await user.contentOf('A10')).toBe('June')
+
+  await user.select('B9')
+  await frame.locator('#btn-add').tap()
+  await user.choose('SUM')
+  await frame.getByLabel('Enter', { exact: true }).tap()
+  expect(await user.content()).toBe('=SUM(B4:B8)')
+
+  await user.select('B:B')
+  await frame.locator('#btn-edit').tap()
+  await user.choose('Cell', 'Number format', 'Currency')
+  await user.closePanel()
+
+  await user.select('A3:B3')
+  await frame.locator('#btn-edit').tap()
+  await user.choose('Cell', 'Merge cells')
+  await frame.getByRole('alertdialog').getByText('OK').tap()
+  await user.closePanel()
+
+  await user.select('A5')
+  await frame.locator('#btn-add').tap()
+  await frame.getByRole('tab').last().tap()
+  await user.choose('Sort and filter')
+  await frame.getByLabel('Sort from smallest to largest').tap()
+  await expect.poll(() => user.contentOf('A4')).toBe('April')
+
+  await user.openSheetMenu()
+  await user.choose('Rename sheet')
+  await frame.locator('.modal-in input').fill('Year')
+  await user.choose('OK')
+  await expect.poll(() => user.sheets()).toEqual(['Year', 'Monthly costs'])
+  await user.openSheetMenu()
+  await user.choose('Move', '(Move to the end)')
+  await expect.poll(() => user.sheets()).toEqual(['Monthly costs', 'Year'])
+
+  await frame.locator('#btn-search').tap()
+  await frame.getByLabel('Search settings').tap()
+  await user.choose('Find and replace all', 'Workbook')
+  await user.closePanel()
+  await frame.getByRole('textbox', { name: 'Search' }).fill('Sum')
+  await frame.getByRole('textbox', { name: 'Replace' }).fill('Total')
+  await frame.getByText('Replace all').tap()
+  await expect.poll(() => user.contentOf('A10')).toBe('Total')
+  await frame.getByLabel('Close search').tap()
+
+  const undo = frame.locator('#btn-undo:not(:disabled)')
+  while ((await undo.count()) > 0) await undo.tap()
+  expect(await user.sheets()).toEqual(['Overview', 'Monthly costs'])
+  // The file also tells what is selected.
+  await frame.locator('.sheet-tab').first().tap()
+  await user.select('A1')
+  expect(await user.bytes()).toBe(atStart)
+})
+
+test('a town is picked from the cell and a wrong one refused; the saved list opens as it was left', async ({
+  openPage,
+}) => {
+  const user = new User(await openPage('about:blank'))
+  await user.open('customers')
+  const { frame, page } = user
+  await user.select('B3')
+  const { x, y } = await frame.locator('body').evaluate(() => {
+    const { x, y, width, height } = Common.EditorApi.get()!.zyl_getActiveCellCoord()!
+    return { x: x + width + 14, y: y + height / 2 }
+  })
+  await frame.locator('#ws-canvas-outer').tap({ position: { x, y } })
+  await frame.locator('.dropdown-list').getByText('Bergen').tap()
+  await expect.poll(() => user.content()).toBe('Bergen')
+
+  const text = frame.getByLabel('Cell content')
+  await text.tap()
+  await text.fill('Nowhere')
+  await text.press('Enter')
+  const question = frame.getByRole('alertdialog')
+  expect(await question.textContent()).toContain('There are no customers in this town.')
+  await question.getByText('Discard').tap()
+  expect(await user.contentOf('B3')).toBe('Bergen')
+
+  await page.evaluate('JS_saveToQuit(0)')
+  const saved = () => page.evaluate(() => (window as unknown as { saved: string[] }).saved)
+  await expect.poll(async () => (await saved()).length).toBe(1)
+  const [file = ''] = await saved()
+  await page.unroute('**/sample.xlsy')
+  const body = Buffer.from(file.slice(file.indexOf(',') + 1), 'base64')
+  await page.route('**/sample.xlsy', route => route.fulfill({ body }))
+  await page.reload()
+  await frame.locator('.sheet-tab').first().waitFor()
+  expect(await user.contentOf('B3')).toBe('Bergen')
+})
