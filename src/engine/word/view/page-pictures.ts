@@ -295,6 +295,8 @@ export class PagePictures {
 
 function paintPicture(context: CanvasRenderingContext2D, picture: Picture, rect: PixelRect, area: PixelRect): void {
   const [scaleX, scaleY] = [rect.width / picture.width, rect.height / picture.height]
+  // While fingers zoom, dense screens hide the coarse pixels, and smooth ones take too long.
+  context.imageSmoothingEnabled = platform.screen.pixelRatio < 2
   for (const { canvas, x, y, width, height } of picture.pieces.values()) {
     // Whole pixels, or seams would show between the pieces.
     const left = rect.x + Math.round(x * scaleX)
