@@ -1,9 +1,13 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
+import { randomBytes } from '../../../../../test/random-records'
 import { textDocument } from '../../../word/document/document.test-model'
 import { describe as describeText } from '../../../word/blocks/container.test-model'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { depthOf } from '../../../word/blocks/container-content'
 import { Document } from '../../../word/document/document'
+import { CDocProtectProps } from '../../../word/document/document-protection'
+import { DocumentSettings } from '../../../word/document/document-settings'
 import { CSectionProps } from '../../../word/sections/section-props'
 import { BorderPages, CPageBorders, CSectionSettings } from '../../../word/sections/section-settings'
 import { Table } from '../../../word/tables/table'
@@ -12,6 +16,9 @@ import { CDrawingPositionH } from '../../../word/text/floating/drawing-position'
 import { CDrawingExtent, CDrawingPlacement, CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
 import { CRelativePoint, CTextWrapPolygon, CWrapPolygonProps } from '../../drawing/format/text-wrap-polygon'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { DocComment, DocCommentData } from '../../../word/text/marks/doc-comment'
+import { CListDefinition, CListDefinitionProps } from '../../../word/text/numbering/list-definition'
+import { CListLevel } from '../../../word/text/numbering/list-level'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { CellMerge, CTableCellProps } from '../../../word/text/props/cell-props'
@@ -22,10 +29,11 @@ import { CPageCountItem, CPageNumberItem } from '../../../word/text/run/simple-e
 import { CTextRun } from '../../../word/text/run/text-run'
 import { WordStyle } from '../../../word/text/styles/word-style'
 import { CWordStyleProps } from '../../../word/text/styles/style-props'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import { objectRegistry } from '../../base/object-registry'
 import { platform } from '../../base/platform'
-import { string } from '../../base/records/records'
+import { type Field, type FieldRecord, string } from '../../base/records/records'
 import { resetEngine } from '../../base/reset-engine'
 import { TableDirectoryWriter } from '../table-directory'
 import { writeTextEnvelope } from '../text-envelope'
@@ -207,6 +215,83 @@ describe('a drawing', () => {
     expect(write(unread)).toBe(saved)
   })
 })
+
+/** Saves a document for each row of the record, with some value in this row alone. */
+function checkRows<Props extends FieldRecord>(
+  type: { new (): Props; readonly fields: readonly Field[] },
+  put: (document: Document, props: Props) => void,
+  get: (document: Document) => FieldRecord | undefined,
+): () => void {
+  return () => {
+    for (const { name, kind, set, get: valueOf } of type.fields) {
+      // By its name the style is found; borders stand in files only when they say whether there is a line.
+      if (name === 'Name' || name === 'pgBorders') continue
+      const document = objectRegistry.whileLoading(() => new Document())
+      const given = new type()
+      const isStyle = ['BasedOn', 'Next', 'Link', 'PStyle'].includes(name)
+      const random = new Random(2)
+      // What is the default anyway need not stand there.
+      while (!valueOf(given) || valueOf(given) === kind.fallback) {
+        set(given, isStyle ? document.styles.props.Paragraph : kind.read(new BinaryStreamReader(randomBytes(random))))
+      }
+      runWithoutHistory(() => put(document, given))
+      const found = get(open(writeDocyFile(document)))
+      const isComparable = !isStyle && typeof valueOf(given) !== 'object'
+      expect(found && valueOf(found), name).toEqual(isComparable ? valueOf(given) : expect.anything())
+    }
+  }
+}
+
+test.each([
+  [
+    'styles',
+    checkRows(
+      CWordStyleProps,
+      ({ styles }, props) => styles.add(new WordStyle(props)),
+      ({ styles }) => styles.items.find(({ props }) => !props.Name)?.props,
+    ),
+  ],
+  [
+    'list levels',
+    checkRows(
+      CListLevel,
+      ({ numbering }, level) => numbering.add(new CListDefinition(new CListDefinitionProps({ Levels: [level] }))),
+      ({ numbering }) => numbering.definitions[0]?.getLevel(0),
+    ),
+  ],
+  [
+    'comments',
+    checkRows(
+      DocCommentData,
+      ({ comments }, data) => comments.add(new DocComment(data)),
+      ({ comments }) => comments.items[0]?.data,
+    ),
+  ],
+  [
+    'settings',
+    checkRows(
+      DocumentSettings,
+      (document, settings) => (document.settings = settings.share()),
+      ({ settings }) => settings,
+    ),
+  ],
+  [
+    'protections',
+    checkRows(
+      CDocProtectProps,
+      ({ protection }, props) => (protection.props = props.share()),
+      ({ protection }) => protection.props,
+    ),
+  ],
+  [
+    'sections',
+    checkRows(
+      CSectionSettings,
+      ({ lastSection }, settings) => (lastSection.settings = settings.share()),
+      ({ lastSection }) => lastSection.settings,
+    ),
+  ],
+])('everything that %s have stands in the file', (_, check) => check())
 
 test('every ring of styles is broken at one place', () => {
   const styles = ['a', 'b', 'c', 'd'].map(id => new WordStyle(new CWordStyleProps({ Name: id }).share(), id))

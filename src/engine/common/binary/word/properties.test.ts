@@ -12,7 +12,16 @@ import { CParagraphSpacing, LineRule } from '../../../word/text/props/indent-spa
 import { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { CReviewInfo } from '../../../word/text/props/review-info'
 import { CRunProps } from '../../../word/text/props/run-props'
-import { CShading, ShadingKind } from '../../../word/text/props/shading-border-measure'
+import {
+  CShading,
+  CTableRowHeight,
+  HRule,
+  millimetres,
+  ShadingKind,
+} from '../../../word/text/props/shading-border-measure'
+import { CCellMargins, CTableProps } from '../../../word/text/props/table-props'
+import { CTableCellProps } from '../../../word/text/props/cell-props'
+import { CTableRowProps } from '../../../word/text/props/row-props'
 import { themeColorFill, WordThemeColor } from '../../../word/text/props/theme-color-fill'
 import { storedColor, storedShading, themeColorBlock, CThemeColorBlock } from './color-records'
 import { storedFrame } from './frame-records'
@@ -21,6 +30,7 @@ import { BorderProperty, FrameProperty, ReviewRecord, ShadingProperty, SpacingPr
 import { readReviewInfo, writeReviewInfo } from './review-info'
 import { storedRunProps } from './run-props'
 import { storedBorder } from './border-records'
+import { storedCellProps, storedRowProps, storedTableProps } from './table-props'
 
 function bytesOf<Value>(kind: Kind<Value>, value: Value): Uint8Array {
   const stream = new MemoryStream()
@@ -43,13 +53,29 @@ function readList<Value>(kind: Kind<Value>, ...properties: readonly Property[]):
   return read(kind, stream.getData())
 }
 
+/** Where others stand for nothing in files. */
+const givenValues = new Map<string, unknown>([
+  ['Shd', new CShading({ Value: ShadingKind.clear })],
+  ['TableHeader', true],
+  ['Height', new CTableRowHeight({ Value: 5, HRule: HRule.Exact })],
+  ['TableCellSpacing', 1],
+  ['TableCellMar', new CCellMargins({ Left: millimetres(1) })],
+  ['NoWrap', true],
+  ['TableCaption', 'caption'],
+  ['TableDescription', 'description'],
+])
+
 test.each<[string, Kind<FieldRecord>, { new (): FieldRecord; readonly fields: readonly Field[] }]>([
   ['runs', storedRunProps, CRunProps],
   ['paragraphs', storedParagraphProps, CParagraphProps],
+  ['tables', storedTableProps, CTableProps],
+  ['rows', storedRowProps, CTableRowProps],
+  ['cells', storedCellProps, CTableCellProps],
 ])('every property of %s stands in the file, and is the same when it is written again', (_, form, type) => {
   for (const { name, kind, set, get } of type.fields) {
     const random = new Random(1)
     const given = new type()
+    set(given, givenValues.get(name))
     while (!given.hasAny()) set(given, kind.read(new BinaryStreamReader(randomBytes(random))))
     const bytes = bytesOf(form, given)
     const found = read(form, bytes)
