@@ -5,6 +5,7 @@ import { columnBorder, moveColumnBorder, moveRowBorder, rowBorder } from '../../
 import { RULER_OBJECT_TYPE_TABLE } from '../../common/rulers/ruler-kinds'
 import { c_oZylTableSelectionType } from '../blocks/container-table-commands'
 import type { TableMarkup } from '../tables/table-markup'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import { chooseMoveHandleCorner, cornersOnScreen, OutlineCorner, outlineOf } from './table-outline'
 import type { WordEditorPage } from './word-editor-page'
 
@@ -52,9 +53,10 @@ export class TableHandles {
     return isShown && view.ruler.kind === RULER_OBJECT_TYPE_TABLE ? view.ruler.table : undefined
   }
 
+  /** Of the text that holds the table: turned text in a cell does not turn the table. */
   private get transform(): Readonly<Matrix2D> | undefined {
     const { ruler } = this.page.view
-    return ruler.kind === RULER_OBJECT_TYPE_TABLE ? ruler.transform : undefined
+    return ruler.kind === RULER_OBJECT_TYPE_TABLE ? containerOf(ruler.table.table.parent)?.transform : undefined
   }
 
   /** The larger ones first: they are found where a dot lies beside them. */
