@@ -75,6 +75,7 @@ export function closeCellEditor(view: BookView, { discards = false, move }: Clos
   const { options } = cellEditor
   if (!options) return true
   if (view.isAskingAboutInput) return false
+  if (!discards) view.formulaBar?.takeWaiting()
   const finish = (): void => {
     cellEditor.close()
     view.editingEnded(options.cell?.sheet)

@@ -94,6 +94,12 @@ export class FormulaBar {
     })
   }
 
+  /** Before the cell editor closes: the input doesn't get lost with fonts that are still on their way. */
+  takeWaiting(): void {
+    const { cellEditor } = this.view
+    if (this.isWaitingForFonts && cellEditor.isOpen) this.take(cellEditor, this.field.value)
+  }
+
   /** Only what differs is replaced: the rest keeps its fonts. */
   private take(editor: CellTextEditor, value: string): void {
     const { text } = editor
