@@ -49,6 +49,7 @@ import {
   RunRecord,
   SdtRecord,
   SettingsRecord,
+  TableRecord,
 } from './record-numbers'
 import { DocySaveContext } from './save-context'
 import { readForPaste } from './paste-reader'
@@ -328,12 +329,15 @@ function foreignPayload(): Uint8Array {
   directory.writeTable(DocyTable.Content, () => {
     paragraph('a', () => {
       unknown(ContentRecord.MathPara, 'x + y')
+      writer.writeItem(ContentRecord.BookmarkStart, () => unknown(9, 'columns'))
       control(ContentRecord.InlineSdt, 'inline', () => run('b'))
     })
     control(BlockRecord.Sdt, 'outer', () => {
       control(BlockRecord.Sdt, 'inner', () => paragraph('c'))
       paragraph('d')
     })
+    writer.writeItem(BlockRecord.Table, () => writer.writeItem(TableRecord.Props, () => unknown(21, 'overlap')))
+    paragraph('e')
     unknown(BlockRecord.HostText, 'macro')
   })
   directory.writeTable(DocyTable.Settings, () => unknown(SettingsRecord.MathSettings, 'math'))
@@ -343,13 +347,25 @@ function foreignPayload(): Uint8Array {
 
 test('what nobody reads yet comes back with the next save', () => {
   const document = open(foreignPayload())
-  expect(describeText(document, { withMarks: false })).toBe('a{18}{18}b{18}¶c{18}¶d{18}')
+  expect(describeText(document, { withMarks: false })).toBe('a{18}{18}b{18}¶c{18}¶d{18}¶<>¶e{18}')
   const saved = write(document)
   const text = new TextDecoder('utf-16le').decode(Uint8Array.from(atob(saved.split(';')[3]!), c => c.charCodeAt(0)))
   const shifted = new TextDecoder('utf-16le').decode(
     Uint8Array.from(atob(saved.split(';')[3]!).slice(1), c => c.charCodeAt(0)),
   )
-  for (const kept of ['behind a', 'x + y', 'inline', 'behind b', 'outer', 'inner', 'macro', 'math', 'table']) {
+  for (const kept of [
+    'behind a',
+    'x + y',
+    'columns',
+    'inline',
+    'behind b',
+    'overlap',
+    'outer',
+    'inner',
+    'macro',
+    'math',
+    'table',
+  ]) {
     expect(text.includes(kept) || shifted.includes(kept), kept).toBe(true)
   }
   const again = open(new TextEncoder().encode(saved))

@@ -39,7 +39,7 @@ export class DocyReadState implements IdTranslation {
   /** The one whose text is being read. */
   currentNote: CNoteContent | undefined = undefined
   /** The end of a bookmark has no name in files. */
-  readonly bookmarkNames = new Map<number, string>()
+  readonly bookmarkNames = new Map<string, string>()
   readonly tables: Table[] = []
   /** The cells whose texts stand elsewhere, by the numbers of these. */
   readonly deepTexts = new Map<number, CBlockContainer>()

@@ -16,7 +16,7 @@ import {
   record,
   string,
 } from '../../base/records/records'
-import { BinaryCommonWriter } from '../../base/records/type-length-records'
+import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
 import {
   CDrawingPositionH,
   CDrawingPositionV,
@@ -47,6 +47,7 @@ import { CTableLook } from '../../../word/tables/table-look'
 import { takeFields } from '../xlsy/stored-fields'
 import { cellBorders, tableBorders } from './border-records'
 import { storedShading } from './color-records'
+import { KeptRecords } from './kept-records'
 import {
   CellProperty,
   DistanceProperty,
@@ -180,6 +181,10 @@ export const storedTableProps: Kind<CTableProps> = converted<CTableProps, CStore
   stored => takeFields(CTableProps, stored),
 )
 
+/** What the tables of files have beside the fields of the model, such as whether others may lie over them. */
+const keptOfTables = new KeptRecords()
+const readNumbers: ReadonlySet<number> = new Set(Object.values(TableProperty))
+
 /** `styleId` is the one in the file. */
 export function writeTableProps(stream: MemoryStream, table: Table, styleId: string | undefined): void {
   const stored = toStoredTable(table.pr)
@@ -196,6 +201,7 @@ export function writeTableProps(stream: MemoryStream, table: Table, styleId: str
     })
   }
   storedTable.write(stream, stored)
+  keptOfTables.write(table, new BinaryCommonWriter(stream))
 }
 
 export function readTableProps(
@@ -204,7 +210,12 @@ export function readTableProps(
   table: Table,
   findStyle: (idInFile: string) => string | undefined,
 ): void {
+  const start = stream.pos
   const stored = storedTable.read(stream, length)
+  stream.seek(start)
+  new BinaryCommonReader(stream).readRecords(length, (type, bodyLength) =>
+    readNumbers.has(type) ? ReadResult.ReadUnknown : keptOfTables.keep(table, stream, type, bodyLength),
+  )
   const { StyleId: styleId, Position: position, Look: look } = stored
   table.pr = takeFields(CTableProps, stored).share()
   table.styleId = styleId === undefined ? undefined : findStyle(styleId)

@@ -7,6 +7,7 @@ import type { ParagraphItem } from '../../../word/text/item-contract'
 import { CParagraphBookmark } from '../../../word/text/marks/bookmark-mark'
 import { CParagraphCommentMark } from '../../../word/text/marks/comment-mark'
 import { CMoveMark } from '../../../word/text/marks/move-mark'
+import { KeptRecords } from './kept-records'
 import type { DocyReadState } from './read-state'
 import { BookmarkRecord, ContentRecord, MoveRecord, PermissionRecord } from './record-numbers'
 import { moveName } from './run-content'
@@ -27,6 +28,7 @@ export function writeMark(context: DocySaveContext, item: ParagraphItem): void {
     writer.writeItem(isStart ? ContentRecord.BookmarkStart : ContentRecord.BookmarkEnd, () => {
       writer.writeValue(BookmarkRecord.Id, int32, context.bookmarks.numberOf(bookmarkId))
       if (isStart) writer.writeValue(BookmarkRecord.Name, string, name)
+      keptOfBookmarks.write(item, writer)
     })
   } else if (item instanceof CParagraphCommentMark) writeCommentMark(context, item)
   else if (item instanceof CMoveMark) {
@@ -92,17 +94,21 @@ export function readMark(state: DocyReadState, type: number, length: number): Pa
   }
 }
 
+/** What bookmarks have beside the fields of the model, such as the columns of a table. */
+const keptOfBookmarks = new KeptRecords()
+
 function readBookmark(state: DocyReadState, isStart: boolean, length: number): CParagraphBookmark {
   const { stream, reader, bookmarkNames } = state
-  let number = 0
-  let name: string | undefined
+  const mark = new CParagraphBookmark({ bookmarkId: '0', name: '', isStart })
   reader.readRecords(length, (type, bodyLength) => {
-    if (type === BookmarkRecord.Id) number = stream.readInt32()
-    else if (type === BookmarkRecord.Name) name = stream.readStringBytes(bodyLength)
+    if (type === BookmarkRecord.Id) mark.bookmarkId = String(stream.readInt32())
+    else if (type === BookmarkRecord.Name) mark.name = stream.readStringBytes(bodyLength)
+    else return keptOfBookmarks.keep(mark, stream, type, bodyLength)
     return ReadResult.ReadOk
   })
-  if (name !== undefined) bookmarkNames.set(number, name)
-  return new CParagraphBookmark({ bookmarkId: String(number), name: bookmarkNames.get(number) ?? '', isStart })
+  if (isStart) bookmarkNames.set(mark.bookmarkId, mark.name)
+  else mark.name = bookmarkNames.get(mark.bookmarkId) ?? ''
+  return mark
 }
 
 function readMoveMark(state: DocyReadState, type: number, length: number): CMoveMark {
