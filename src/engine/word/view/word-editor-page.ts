@@ -118,6 +118,8 @@ export class WordEditorPage implements PageView {
     this.resize()
     this.watchPixelRatio()
     editor.viewPort = this.view
+    // Who may only read from now on has no caret.
+    editor.zyl_registerCallback('zyl_onChangeRestrictions', () => this.mark('caret', 'overlay'))
   }
 
   /** On touch screens a key ends whatever a finger is doing. */
