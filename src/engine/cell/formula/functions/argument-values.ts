@@ -1,6 +1,7 @@
 /** The values of functions that take any number of values, areas and arrays. */
 import { isArea, isCell } from '../function-arguments'
 import { type MatrixOptions, type Operand, OperandType } from '../operand-types'
+import type { ErrorValue } from '../error-value'
 import { NumberOperand, type ValueOperand } from '../value-operands'
 import { visitAreaValues } from './area-values'
 
@@ -41,6 +42,51 @@ function visitArgument<Result>(
     leavesOut,
   )
 }
+
+/** What a function of many values takes out of one that is no number: undefined passes over it, an error ends the walk. */
+export type TakeOther = (value: ValueOperand, source: ValueSource) => number | ErrorValue | undefined
+
+/** Visits all numbers of the arguments; those of areas are read without an object each. */
+export function visitNumbers(
+  args: readonly Operand[],
+  visit: (value: number) => void,
+  takeOther: TakeOther,
+  leavesOut?: MatrixOptions,
+): ErrorValue | undefined {
+  const visitOther = (value: ValueOperand, source: ValueSource): ErrorValue | undefined => {
+    const taken = value.type === OperandType.Number ? value.value : takeOther(value, source)
+    if (typeof taken !== 'number') return taken
+    visit(taken)
+    return undefined
+  }
+  for (const argument of args) {
+    const source = isArea(argument) ? 'area' : 'cell'
+    const error =
+      isArea(argument) || isCell(argument)
+        ? visitAreaValues<ErrorValue>(
+            argument,
+            {
+              number(value) {
+                visit(value)
+              },
+              other: value => visitOther(value, source),
+            },
+            leavesOut,
+          )
+        : visitArgument(argument, visitOther, leavesOut)
+    if (error) return error
+  }
+  return undefined
+}
+
+export function numberOfValue(value: ValueOperand): number | ErrorValue {
+  const number = value.toNumber()
+  return number.type === OperandType.Error ? number : number.value
+}
+
+/** Texts and truth values count where they are arguments themselves; every error is the result. */
+export const onlyArguments: TakeOther = (value, source) =>
+  source === 'argument' || value.type === OperandType.Error ? numberOfValue(value) : undefined
 
 /** Any number of arguments, each taken whole. */
 export const manyValues = { minArguments: 1, maxArguments: 255, argumentKinds: ['array'] } as const

@@ -9,8 +9,8 @@ import { registerFunctions } from '../function-registry'
 import { type Operand, OperandType } from '../operand-types'
 import { AreaOperand } from '../reference-operands'
 import type { ValueOperand } from '../value-operands'
-import { type Reference, visitAreaValues } from './area-values'
-import { manyValues, type ValueSource, visitArguments } from './argument-values'
+import type { Reference } from './area-values'
+import { manyValues, onlyArguments, type TakeOther, visitNumbers } from './argument-values'
 import { isOneSheetReference, readCriteriaPairs, selectByCriteria, visitSelectedNumbers } from './criteria-selection'
 import { numberOrError } from './scalar-function'
 
@@ -21,10 +21,6 @@ function add(left: number, right: number): number {
   return Math.abs(sum) > 1e-15 * Math.abs(left) ? sum : subtractNumbers(left, -right)
 }
 
-/** What a function of many values takes out of one that is no number: undefined passes over it. */
-type TakeOther = (value: ValueOperand, source: ValueSource) => number | ErrorValue | undefined
-
-/** Goes through all numbers of the arguments; those of areas are read without an object each. */
 function accumulate(
   name: string,
   start: number,
@@ -36,44 +32,15 @@ function accumulate(
     ...manyValues,
     evaluate(args) {
       let total = start
-      const visitOther = (value: ValueOperand, source: ValueSource): ErrorValue | undefined => {
-        if (value.type === OperandType.Error) return value
-        const taken = value.type === OperandType.Number ? value.value : takeOther(value, source)
-        if (typeof taken !== 'number') return taken
-        total = combine(total, taken)
-        return undefined
-      }
-      for (const argument of args) {
-        const isReference = isArea(argument) || isCell(argument)
-        const source = isArea(argument) ? 'area' : 'cell'
-        const error = isReference
-          ? visitAreaValues(
-              argument,
-              {
-                number(value) {
-                  total = combine(total, value)
-                },
-                other: value => visitOther(value, source),
-              },
-              this.leavesOut,
-            )
-          : visitArguments([argument], visitOther, this.leavesOut)
-        if (error) return error
-      }
-      return numberOrError(total)
+      const error = visitNumbers(args, value => void (total = combine(total, value)), takeOther, this.leavesOut)
+      return error ?? numberOrError(total)
     },
   }
 }
 
-function convert(value: ValueOperand): number | ErrorValue {
-  const number = value.toNumber()
-  return number.type === OperandType.Error ? number : number.value
-}
-
-const onlyArguments: TakeOther = (value, source) => (source === 'argument' ? convert(value) : undefined)
 /** Truth values in cells count, but not those in arrays. */
 const argumentsAndTruths: TakeOther = (value, source) =>
-  source === 'argument' || (source !== 'array' && value.type === OperandType.Bool) ? convert(value) : undefined
+  source !== 'array' && value.type === OperandType.Bool ? Number(value.value) : onlyArguments(value, source)
 
 /** Both areas, cut to the size that they have in common. */
 function commonPart(first: Reference, second: Reference): [Reference, Reference] {

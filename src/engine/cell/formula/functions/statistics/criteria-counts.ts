@@ -1,0 +1,127 @@
+/** Counts, averages and extremes of the cells that meet criteria. */
+import { type ErrorValue, errorValue } from '../../error-value'
+import type { FormulaPlace, FunctionDeclaration } from '../../formula-function'
+import { isArea, isCell, singleValue } from '../../function-arguments'
+import { registerFunctions } from '../../function-registry'
+import { type Operand, OperandType } from '../../operand-types'
+import { NumberOperand, type ValueOperand } from '../../value-operands'
+import { AreaOperand } from '../../reference-operands'
+import { CellRectangle } from '../../../model/cell-rectangle'
+import { sheetsBetween } from '../../formula-sheets'
+import type { Reference } from '../area-values'
+import {
+  countSelected,
+  isOneSheetReference,
+  readCriteriaPairs,
+  selectByCriteria,
+  visitSelectedNumbers,
+} from '../criteria-selection'
+import { numberOrError } from '../scalar-function'
+import { valueIndexOf } from '../value-index'
+
+/** A number as criterion counts numbers only, while the sums also take texts that look like it. */
+function countIn(range: Reference, criterion: ValueOperand): number {
+  const count = countSelected(selectByCriteria([{ range, criterion }]), range)
+  if (criterion.type !== OperandType.Number) return count
+  return count - (valueIndexOf(range).texts.get(criterion.toText().value.toLowerCase())?.positions.length ?? 0)
+}
+
+function countIf([range, criterion]: readonly Operand[]): Operand {
+  if (range!.type === OperandType.Error) return range!
+  if (!isArea(range!) && !isCell(range!)) return errorValue('value')
+  const sheets = sheetsBetween(range.sheet, range.lastSheet)
+  if (sheets.length === 0) return errorValue('ref')
+  const parts = sheets.map(sheet => new AreaOperand(range.range, sheet))
+  const count = (value: ValueOperand) =>
+    new NumberOperand(parts.reduce((total, part) => total + countIn(part, value), 0))
+  if (isArea(criterion!)) return criterion.toArrayValue().map(count)
+  if (criterion!.type === OperandType.Array) return criterion!.map(count)
+  return count(isCell(criterion!) ? criterion.getValue() : criterion!)
+}
+
+function countIfs(args: readonly Operand[], place: FormulaPlace): Operand {
+  if (args.length % 2 > 0) return errorValue('value')
+  const pairs = readCriteriaPairs(args, place)
+  if (!Array.isArray(pairs)) return pairs as ErrorValue
+  return new NumberOperand(countSelected(selectByCriteria(pairs), pairs[0].range))
+}
+
+interface Selected {
+  readonly count: number
+  readonly sum: number
+  readonly smallest: number
+  readonly largest: number
+}
+
+function summarize(area: Reference, selection: ReturnType<typeof selectByCriteria>): Selected | ErrorValue {
+  let [count, sum, smallest, largest] = [0, 0, Infinity, -Infinity]
+  const error = visitSelectedNumbers(area, selection, value => {
+    count++
+    sum += value
+    smallest = Math.min(smallest, value)
+    largest = Math.max(largest, value)
+  })
+  return error ?? { count, sum, smallest, largest }
+}
+
+/** The averaged range begins where the third argument does, and has the size of the first. */
+function averageIf([range, criterion, averaged = range]: readonly Operand[], { cell }: FormulaPlace): Operand {
+  if (range!.type === OperandType.Error) return range!
+  if (!isOneSheetReference(range) || !isOneSheetReference(averaged)) return errorValue('value')
+  const wanted = singleValue(criterion!, cell)
+  if (wanted.type === OperandType.Error) return errorValue('value')
+  const { c1, r1 } = averaged.range
+  const { width, height } = range.range
+  const area = new AreaOperand(new CellRectangle(c1, r1, c1 + width - 1, r1 + height - 1), averaged.sheet)
+  const found = summarize(area, selectByCriteria([{ range, criterion: wanted }]))
+  if ('type' in found) return found
+  return numberOrError(found.count === 0 ? 'div' : found.sum / found.count)
+}
+
+function overSelected(
+  name: string,
+  finish: (selected: Selected) => number | 'div',
+  options: Partial<FunctionDeclaration> = {},
+): FunctionDeclaration {
+  return {
+    name,
+    minArguments: 3,
+    maxArguments: 255,
+    argumentKinds: ['reference', ...pairKinds],
+    ...options,
+    evaluate([area, ...criteria], place) {
+      if (area!.type === OperandType.Error) return area!
+      if (!isOneSheetReference(area) || criteria.length % 2 > 0) return errorValue('value')
+      const pairs = readCriteriaPairs(criteria, place, area)
+      if (!Array.isArray(pairs)) return pairs as ErrorValue
+      const found = summarize(area, selectByCriteria(pairs))
+      return 'type' in found ? found : numberOrError(finish(found))
+    },
+  }
+}
+
+/** Ranges and criteria, each of which may be an array, take turns. */
+const pairKinds = Array.from({ length: 254 }, (_kind, index) => (index % 2 === 0 ? 'reference' : 'any'))
+const newer = { isNewer: true } as const
+
+registerFunctions('Statistical', [
+  {
+    name: 'COUNTIF',
+    minArguments: 2,
+    maxArguments: 2,
+    argumentKinds: ['reference', 'any'],
+    returnKind: 'array',
+    evaluate: countIf,
+  },
+  { name: 'COUNTIFS', minArguments: 2, maxArguments: 254, argumentKinds: pairKinds, evaluate: countIfs },
+  {
+    name: 'AVERAGEIF',
+    minArguments: 2,
+    maxArguments: 3,
+    argumentKinds: ['reference', 'any', 'reference'],
+    evaluate: averageIf,
+  },
+  overSelected('AVERAGEIFS', ({ count, sum }) => (count === 0 ? 'div' : sum / count)),
+  overSelected('MAXIFS', ({ count, largest }) => (count === 0 ? 0 : largest), newer),
+  overSelected('MINIFS', ({ count, smallest }) => (count === 0 ? 0 : smallest), newer),
+])

@@ -1,0 +1,8 @@
+/** Numbers from 0 to below 1 that are the same in each run. */
+export function randomNumbers(seed: number): () => number {
+  let state = seed
+  return () => {
+    state = (state * 48271) % 2147483647
+    return state / 2147483647
+  }
+}
