@@ -1,4 +1,5 @@
 /** Data sets as arguments: areas and arrays taken whole. */
+import { ArrayValue } from '../../array-value'
 import { type ErrorValue, errorValue } from '../../error-value'
 import { isArea, isCell, toMatrix } from '../../function-arguments'
 import { type Matrix, type MatrixOptions, type Operand, OperandType } from '../../operand-types'
@@ -10,6 +11,17 @@ export const dataMatrix: Taking<Matrix> = {
   take(argument, _place, leavesOut) {
     if (argument.type === OperandType.String || argument.type === OperandType.Bool) return errorValue('value')
     return argument.type === OperandType.Empty ? errorValue('div') : takeWhole(argument, leavesOut)
+  },
+}
+
+/** Like `dataMatrix`, with its size also where the sheet ends before the area does. */
+export const dataArray: Taking<ArrayValue> = {
+  kind: 'array',
+  take(argument, place) {
+    if (argument.type === OperandType.Array) return argument
+    if (isArea(argument)) return argument.toArrayValue()
+    const taken = dataMatrix.take(argument, place)
+    return Array.isArray(taken) ? new ArrayValue(taken) : (taken as ErrorValue)
   },
 }
 

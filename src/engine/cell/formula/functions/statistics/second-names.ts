@@ -1,17 +1,37 @@
 /** Newer names of older functions. The libraries of those are loaded before. */
 import { FunctionRegistry, registerFunctions } from '../../function-registry'
+import './continuous-distributions'
 import './criteria-counts'
+import './discrete-distributions'
 import './rank-functions'
 import './summaries'
 
 const olderNames: Readonly<Record<string, string>> = {
+  'BETA.INV': 'BETAINV',
+  'BINOM.DIST': 'BINOMDIST',
+  'BINOM.INV': 'CRITBINOM',
+  'CHISQ.DIST.RT': 'CHIDIST',
+  'CHISQ.INV.RT': 'CHIINV',
+  'CONFIDENCE.NORM': 'CONFIDENCE',
+  'F.DIST.RT': 'FDIST',
+  'F.INV.RT': 'FINV',
+  'GAMMA.DIST': 'GAMMADIST',
+  'GAMMA.INV': 'GAMMAINV',
+  'GAMMALN.PRECISE': 'GAMMALN',
+  'LOGNORM.INV': 'LOGINV',
   'MODE.SNGL': 'MODE',
+  'NORM.DIST': 'NORMDIST',
+  'NORM.INV': 'NORMINV',
+  'NORM.S.INV': 'NORMSINV',
+  'POISSON.DIST': 'POISSON',
   'QUARTILE.INC': 'QUARTILE',
   'RANK.EQ': 'RANK',
   'STDEV.P': 'STDEVP',
   'STDEV.S': 'STDEV',
+  'T.INV.2T': 'TINV',
   'VAR.P': 'VARP',
   'VAR.S': 'VAR',
+  'WEIBULL.DIST': 'WEIBULL',
 }
 
 registerFunctions(
