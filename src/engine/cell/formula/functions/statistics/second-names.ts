@@ -3,8 +3,10 @@ import { FunctionRegistry, registerFunctions } from '../../function-registry'
 import './continuous-distributions'
 import './criteria-counts'
 import './discrete-distributions'
+import './paired-data'
 import './rank-functions'
 import './summaries'
+import './tests'
 
 const olderNames: Readonly<Record<string, string>> = {
   'BETA.INV': 'BETAINV',
@@ -12,9 +14,12 @@ const olderNames: Readonly<Record<string, string>> = {
   'BINOM.INV': 'CRITBINOM',
   'CHISQ.DIST.RT': 'CHIDIST',
   'CHISQ.INV.RT': 'CHIINV',
+  'CHISQ.TEST': 'CHITEST',
   'CONFIDENCE.NORM': 'CONFIDENCE',
   'F.DIST.RT': 'FDIST',
   'F.INV.RT': 'FINV',
+  'F.TEST': 'FTEST',
+  'FORECAST.LINEAR': 'FORECAST',
   'GAMMA.DIST': 'GAMMADIST',
   'GAMMA.INV': 'GAMMAINV',
   'GAMMALN.PRECISE': 'GAMMALN',
@@ -29,9 +34,11 @@ const olderNames: Readonly<Record<string, string>> = {
   'STDEV.P': 'STDEVP',
   'STDEV.S': 'STDEV',
   'T.INV.2T': 'TINV',
+  'T.TEST': 'TTEST',
   'VAR.P': 'VARP',
   'VAR.S': 'VAR',
   'WEIBULL.DIST': 'WEIBULL',
+  'Z.TEST': 'ZTEST',
 }
 
 registerFunctions(

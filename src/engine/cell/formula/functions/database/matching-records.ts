@@ -1,0 +1,45 @@
+/** Records of a list that meet the criteria of another one. */
+import { parseCriteria } from '../../criteria'
+import { type Matrix, OperandType } from '../../operand-types'
+import { emptyOperand, type ValueOperand } from '../../value-operands'
+
+/** The first row has the names of the fields. */
+export type Table = Matrix
+
+function columnOf(table: Table, name: ValueOperand): number | undefined {
+  const wanted = String(name.toText().value).toLowerCase()
+  const found = table[0]?.findIndex(heading => String(heading.toText().value).toLowerCase() === wanted) ?? -1
+  return found < 0 ? undefined : found
+}
+
+/** By its name, or by its position from 1 on. */
+export function fieldColumn(table: Table, field: ValueOperand): number | undefined {
+  if (field.type !== OperandType.Number) return field.type === OperandType.Empty ? undefined : columnOf(table, field)
+  const column = Math.trunc(field.value) - 1
+  return column >= 0 && column < (table[0]?.length ?? 0) ? column : undefined
+}
+
+/**
+ * The rows that meet at least one row of the criteria, all of whose cells hold together; empty ones ask nothing. Undefined
+ * when a heading of the criteria is no field of the table.
+ */
+export function matchingRecords(table: Table, criteria: Matrix): readonly (readonly ValueOperand[])[] | undefined {
+  const [headings = [], ...rows] = criteria
+  const columns = headings.map(heading => (heading.type === OperandType.Empty ? undefined : columnOf(table, heading)))
+  const isAsked = (column: number) => rows.some(row => (row[column] ?? emptyOperand).type !== OperandType.Empty)
+  if (headings.some((heading, i) => columns[i] === undefined && (heading.type !== OperandType.Empty || isAsked(i)))) {
+    return undefined
+  }
+  const alternatives = rows.map(row =>
+    row.flatMap((value, i) =>
+      value.type === OperandType.Empty ? [] : [{ column: columns[i]!, criterion: parseCriteria(value) }],
+    ),
+  )
+  return table
+    .slice(1)
+    .filter(record =>
+      alternatives.some(tests =>
+        tests.every(({ column, criterion }) => criterion.matches(record[column] ?? emptyOperand)),
+      ),
+    )
+}

@@ -1,0 +1,127 @@
+/** LINEST, LOGEST, TREND and GROWTH. */
+import { ArrayValue } from '../../array-value'
+import { type ErrorValue, errorValue } from '../../error-value'
+import type { FunctionDeclaration } from '../../formula-function'
+import { registerFunctions } from '../../function-registry'
+import { OperandType } from '../../operand-types'
+import { NumberOperand, type ValueOperand } from '../../value-operands'
+import { bool, numberOrError, optional, orEmpty, scalarFunction } from '../scalar-function'
+import { dataArray } from './data-arguments'
+import { type Fit, type FitStatistics, regressionCore } from './least-squares'
+
+/** How the points lie: one below the other, side by side, or in any way when there is only one variable. */
+type Orientation = 'columns' | 'rows' | 'any'
+
+interface Known {
+  readonly y: readonly number[]
+  readonly variables: readonly (readonly number[])[]
+  readonly orientation: Orientation
+}
+
+/** All numbers row by row; anything else among them is an error. */
+function numbersIn(data: ArrayValue): number[] | ErrorValue {
+  const numbers: number[] = []
+  const error = data.visitElements((element, count) => {
+    if (element.type === OperandType.Error) return element
+    if (element.type !== OperandType.Number || count > 1) return errorValue('value')
+    numbers.push(element.value)
+    return undefined
+  })
+  return error ?? numbers
+}
+
+function readKnown(data: ArrayValue, x: ArrayValue | undefined, isExponential: boolean): Known | ErrorValue {
+  const numbers = numbersIn(data)
+  if (!Array.isArray(numbers)) return numbers
+  if (isExponential && numbers.some(value => value <= 0)) return errorValue('num')
+  const y = isExponential ? numbers.map(Math.log) : numbers
+  if (!x) return { y, variables: [y.map((_value, i) => i + 1)], orientation: 'any' }
+  const isSameShape = x.rowCount === data.rowCount && x.columnCount === data.columnCount
+  const orientation = isSameShape ? 'any' : data.columnCount === 1 ? 'columns' : 'rows'
+  if (!isSameShape && data.columnCount > 1 && data.rowCount > 1) return errorValue('ref')
+  const variables = readVariables(x, orientation)
+  if (!Array.isArray(variables)) return variables as ErrorValue
+  return variables[0]!.length === y.length ? { y, variables, orientation } : errorValue('ref')
+}
+
+function readVariables(x: ArrayValue, orientation: Orientation): number[][] | ErrorValue {
+  const numbers = numbersIn(x)
+  if (!Array.isArray(numbers)) return numbers
+  if (orientation === 'any') return [numbers]
+  const { rowCount, columnCount } = x
+  return orientation === 'columns'
+    ? Array.from({ length: columnCount }, (_variable, k) => numbers.filter((_value, i) => i % columnCount === k))
+    : Array.from({ length: rowCount }, (_variable, k) => numbers.slice(k * columnCount, (k + 1) * columnCount))
+}
+
+const knownX = optional<ArrayValue | undefined>(dataArray, undefined)
+const skippedX = orEmpty<ArrayValue | undefined>(dataArray, undefined)
+const wholeArrays = { returnKind: 'array' } as const
+
+/** The coefficients from the last variable to the first, and the constant; below them, if wanted, how good they are. */
+function estimate(name: string, isExponential: boolean): FunctionDeclaration {
+  return scalarFunction(
+    name,
+    [dataArray, knownX, orEmpty(bool, true), optional(bool, false)],
+    (data, x, hasConstant, hasStatistics) => {
+      const known = readKnown(data, x, isExponential)
+      if ('type' in known) return known
+      const fit = regressionCore(known.y, known.variables, hasConstant)
+      const scale = isExponential ? Math.exp : (value: number) => value
+      const rows = [[...fit.coefficients.toReversed(), fit.constant].map(value => numberOrError(scale(value)))]
+      if (hasStatistics) rows.push(...statisticsRows(fit.statistics))
+      const missing = errorValue('na')
+      return ArrayValue.of(rows.length, fit.coefficients.length + 1, (row, column) => rows[row]![column] ?? missing)
+    },
+    wholeArrays,
+  )
+}
+
+function statisticsRows(statistics: FitStatistics): (NumberOperand | ErrorValue)[][] {
+  const { coefficientErrors, constantError, degrees, explained, residual, rank } = statistics
+  const total = explained + residual
+  const strength = residual === 0 || degrees === 0 ? NaN : explained / rank / (residual / degrees)
+  return [
+    [...coefficientErrors.toReversed().map(numberOrError), numberOrError(constantError ?? 'na')],
+    [total === 0 ? 1 : explained / total, degrees === 0 ? 0 : Math.sqrt(residual / degrees)].map(numberOrError),
+    [strength, degrees].map(numberOrError),
+    [explained, residual].map(numberOrError),
+  ]
+}
+
+/** The values of the fitted line at new places, or at the known ones. */
+function predict(name: string, isExponential: boolean): FunctionDeclaration {
+  return scalarFunction(
+    name,
+    [dataArray, skippedX, skippedX, orEmpty(bool, true)],
+    (data, x, newX, hasConstant) => {
+      const known = readKnown(data, x, isExponential)
+      if ('type' in known) return known
+      const variables = newX
+        ? readVariables(newX, known.variables.length === 1 ? 'any' : known.orientation)
+        : known.variables
+      if (!Array.isArray(variables)) return variables as ErrorValue
+      if (variables.length !== known.variables.length) return errorValue('ref')
+      const fit = regressionCore(known.y, known.variables, hasConstant)
+      const values = variables[0].map((_value: number, i: number) => valueAt(fit, variables, i, isExponential))
+      const shape = newX ?? data
+      const isList = known.variables.length > 1
+      const rowCount = isList && known.orientation === 'rows' ? 1 : shape.rowCount
+      const columnCount = isList && known.orientation === 'columns' ? 1 : shape.columnCount
+      return ArrayValue.of(rowCount, columnCount, (row, column) => values[row * columnCount + column]!)
+    },
+    wholeArrays,
+  )
+}
+
+function valueAt(fit: Fit, variables: readonly (readonly number[])[], i: number, isExponential: boolean): ValueOperand {
+  const value = fit.coefficients.reduce((sum, coefficient, k) => sum + coefficient * variables[k]![i]!, fit.constant)
+  return numberOrError(isExponential ? Math.exp(value) : value)
+}
+
+registerFunctions('Statistical', [
+  estimate('LINEST', false),
+  estimate('LOGEST', true),
+  predict('TREND', false),
+  predict('GROWTH', true),
+])
