@@ -1,6 +1,7 @@
-import { describe } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import { sheetOf } from '../../formula.test-model'
 import { testFunctions } from '../functions.test-model'
+import { DatabaseAggregate } from './database-aggregate'
 
 const sheet = sheetOf([
   ['Tree', 'Height', 'Age', 'Yield', 'tree', 'HEIGHT', 'Height', 'Girth'],
@@ -42,3 +43,11 @@ describe('records that meet criteria', () =>
     ],
     sheet,
   ))
+
+test('joined aggregates are those of all values', () => {
+  const of = (...numbers: number[]) =>
+    numbers.reduce((all, number) => all.merge(DatabaseAggregate.ofNumber(number)), new DatabaseAggregate())
+  const joined = of(2, 4).merge(of(9)).merge(new DatabaseAggregate())
+  expect(joined).toEqual(of(2, 4, 9))
+  expect([joined.mean, joined.squares]).toEqual([5, 26])
+})

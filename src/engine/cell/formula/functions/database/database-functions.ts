@@ -1,12 +1,12 @@
 /** Functions over one field of the records that meet criteria. */
-import { type ErrorValue, errorValue, type FormulaErrorKind } from '../../error-value'
+import { errorValue, type FormulaErrorKind } from '../../error-value'
 import type { FunctionDeclaration } from '../../formula-function'
-import { matrixArgument } from '../../function-arguments'
+import { firstError, matrixArgument } from '../../function-arguments'
 import { registerFunctions } from '../../function-registry'
 import { type Matrix, OperandType } from '../../operand-types'
 import { emptyOperand, type ValueOperand } from '../../value-operands'
-import { type PlainResult, scalarFunction, type Taking, value } from '../scalar-function'
-import { deviationOf, varianceOf } from '../statistics/summaries'
+import { numberOrError, type PlainResult, scalarFunction, type Taking, value } from '../scalar-function'
+import { DatabaseAggregate } from './database-aggregate'
 import { fieldColumn, matchingRecords } from './matching-records'
 
 /** An area or an array; everything else is the div error. */
@@ -29,67 +29,64 @@ function databaseFunction(name: string, compute: Compute, countsRecords = false)
   })
 }
 
+type Finish = (aggregate: DatabaseAggregate) => number | FormulaErrorKind
+
 /** The first error among the values is the result. */
-function ofNumbers(compute: (numbers: readonly number[]) => number | FormulaErrorKind): Compute {
+function ofNumbers(finish: Finish): Compute {
   return values => {
-    const error = values.find((each): each is ErrorValue => each.type === OperandType.Error)
-    if (error) return error
-    return plainResult(compute(values.flatMap(each => (each.type === OperandType.Number ? [each.value] : []))))
+    const aggregate = new DatabaseAggregate()
+    for (const each of values) aggregate.merge(DatabaseAggregate.ofValue(each))
+    if (aggregate.hasError) return firstError(values)!
+    return numberOrError(finish(aggregate))
   }
 }
 
 /** Texts that begin with a number count with it; everything else that is no number does not. */
-function ofLeadingNumbers(compute: (numbers: readonly number[]) => number | FormulaErrorKind): Compute {
-  return values =>
-    plainResult(
-      compute(values.map(each => Number.parseFloat(String(each.value))).filter(number => Number.isFinite(number))),
-    )
+function ofLeadingNumbers(finish: Finish): Compute {
+  return values => {
+    const aggregate = new DatabaseAggregate()
+    for (const each of values) {
+      const number = Number.parseFloat(String(each.value))
+      if (Number.isFinite(number)) aggregate.merge(DatabaseAggregate.ofNumber(number))
+    }
+    return numberOrError(finish(aggregate))
+  }
 }
 
-function plainResult(result: number | FormulaErrorKind): number | ErrorValue {
-  return typeof result === 'number' ? result : errorValue(result)
-}
-
-const sumOf = (numbers: readonly number[]) => numbers.reduce((sum, number) => sum + number, 0)
+/** 0 where there is no number. */
+const ifAny = (read: (aggregate: DatabaseAggregate) => number) => (aggregate: DatabaseAggregate) =>
+  aggregate.numericCount === 0 ? 0 : read(aggregate)
+const average: Finish = ({ sum, numericCount }) => (numericCount === 0 ? 'div' : sum / numericCount)
 
 registerFunctions('Database', [
-  databaseFunction(
-    'DAVERAGE',
-    ofLeadingNumbers(numbers => (numbers.length === 0 ? 'div' : sumOf(numbers) / numbers.length)),
-  ),
+  databaseFunction('DAVERAGE', ofLeadingNumbers(average)),
   databaseFunction('DCOUNT', values => values.filter(({ type }) => type === OperandType.Number).length, true),
   databaseFunction('DCOUNTA', values => values.filter(({ type }) => type !== OperandType.Empty).length, true),
   databaseFunction('DGET', ([only, ...others]) => {
     if (!only) return errorValue('value')
     return others.length > 0 ? errorValue('num') : only
   }),
-  databaseFunction(
-    'DMAX',
-    ofNumbers(numbers => numbers.reduce((a, b) => Math.max(a, b), numbers[0] ?? 0)),
-  ),
-  databaseFunction(
-    'DMIN',
-    ofNumbers(numbers => numbers.reduce((a, b) => Math.min(a, b), numbers[0] ?? 0)),
-  ),
-  databaseFunction(
-    'DPRODUCT',
-    ofNumbers(numbers => (numbers.length === 0 ? 0 : numbers.reduce((product, number) => product * number, 1))),
-  ),
+  databaseFunction('DMAX', ofNumbers(ifAny(({ max }) => max))),
+  databaseFunction('DMIN', ofNumbers(ifAny(({ min }) => min))),
+  databaseFunction('DPRODUCT', ofNumbers(ifAny(({ product }) => product))),
   databaseFunction(
     'DSTDEV',
-    ofLeadingNumbers(numbers => deviationOf(numbers, false)),
+    ofLeadingNumbers(aggregate => aggregate.deviation(false)),
   ),
   databaseFunction(
     'DSTDEVP',
-    ofNumbers(numbers => deviationOf(numbers, true)),
+    ofNumbers(aggregate => aggregate.deviation(true)),
   ),
-  databaseFunction('DSUM', ofNumbers(sumOf)),
+  databaseFunction(
+    'DSUM',
+    ofNumbers(({ sum }) => sum),
+  ),
   databaseFunction(
     'DVAR',
-    ofNumbers(numbers => varianceOf(numbers, false)),
+    ofNumbers(aggregate => aggregate.variance(false)),
   ),
   databaseFunction(
     'DVARP',
-    ofNumbers(numbers => varianceOf(numbers, true)),
+    ofNumbers(aggregate => aggregate.variance(true)),
   ),
 ])
