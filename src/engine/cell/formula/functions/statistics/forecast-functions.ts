@@ -1,0 +1,84 @@
+/** Forecasts of series with a trend and a season. */
+import type { ArrayValue } from '../../array-value'
+import { type ErrorValue, errorValue } from '../../error-value'
+import { registerFunctions } from '../../function-registry'
+import { OperandType } from '../../operand-types'
+import { integer, number, optional, scalarFunction, type Taking, value } from '../scalar-function'
+import { dataArray } from './data-arguments'
+import { prepareSeries } from './forecast-series'
+import { seasonLength } from './season-length'
+import { SmoothingForecast } from './smoothing-forecast'
+
+interface Options {
+  /** 0 for none, 1 to find it, or the season's length. */
+  readonly seasonality: number
+  readonly completion: number
+  readonly aggregation: number
+}
+
+function fitModel(
+  values: ArrayValue,
+  timeline: ArrayValue,
+  { seasonality, completion, aggregation }: Options,
+): SmoothingForecast | ErrorValue {
+  if (aggregation < 1 || aggregation > 7 || (completion !== 0 && completion !== 1)) return errorValue('num')
+  const series = prepareSeries(values, timeline, completion === 1, aggregation)
+  if ('type' in series) return series
+  if (seasonality < 0 || (seasonality > 1 && seasonality > series.values.length / 2)) return errorValue('num')
+  const length = seasonality === 1 ? seasonLength(series.values) : seasonality
+  return SmoothingForecast.fit(series, { length, isAdditive: true }) ?? errorValue('value')
+}
+
+/** Nothing at its place is the num error. */
+const target: Taking<number> = {
+  kind: 'number',
+  take(operand, place, leavesOut) {
+    const taken = value.take(operand, place, leavesOut)
+    return taken.type === OperandType.Empty ? errorValue('num') : number.take(taken, place)
+  },
+}
+const one = optional(integer, 1)
+const newer = { isNewer: true } as const
+
+registerFunctions('Statistical', [
+  scalarFunction(
+    'FORECAST.ETS',
+    [target, dataArray, dataArray, one, one, one],
+    (x, values, timeline, seasonality, completion, aggregation) => {
+      const model = fitModel(values, timeline, { seasonality, completion, aggregation })
+      return model instanceof SmoothingForecast ? model.forecastAt(x) : model
+    },
+    newer,
+  ),
+  scalarFunction(
+    'FORECAST.ETS.CONFINT',
+    [target, dataArray, dataArray, optional(number, 0.95), one, one, one],
+    (x, values, timeline, probability, seasonality, completion, aggregation) => {
+      if (probability < 0 || probability > 1) return errorValue('num')
+      const model = fitModel(values, timeline, { seasonality, completion, aggregation })
+      if (!(model instanceof SmoothingForecast)) return model
+      const width =
+        seasonality === 0 ? model.confidenceInterval(x, probability) : model.seasonalConfidenceInterval(x, probability)
+      return width ?? errorValue('num')
+    },
+    newer,
+  ),
+  scalarFunction(
+    'FORECAST.ETS.SEASONALITY',
+    [dataArray, dataArray, one, one],
+    (values, timeline, completion, aggregation) => {
+      const model = fitModel(values, timeline, { seasonality: 1, completion, aggregation })
+      return model instanceof SmoothingForecast ? model.seasonLength : model
+    },
+    newer,
+  ),
+  scalarFunction(
+    'FORECAST.ETS.STAT',
+    [dataArray, dataArray, integer, one, one, one],
+    (values, timeline, type, seasonality, completion, aggregation) => {
+      const model = fitModel(values, timeline, { seasonality, completion, aggregation })
+      return model instanceof SmoothingForecast ? (model.statisticByType(type) ?? errorValue('value')) : model
+    },
+    newer,
+  ),
+])

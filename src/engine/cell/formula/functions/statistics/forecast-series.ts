@@ -1,0 +1,114 @@
+/** Values over time, made into a series with one value a step. */
+import { SerialDate } from '../../../format/serial-date'
+import type { ArrayValue } from '../../array-value'
+import { type ErrorValue, errorValue } from '../../error-value'
+import { OperandType } from '../../operand-types'
+import type { ValueOperand } from '../../value-operands'
+import { isMonthEnd, monthEnd, shiftMonths } from '../month-steps'
+import { meanOf } from './moments'
+import { medianOf } from './order-statistics'
+
+export interface ForecastSeries {
+  /** One a step, from `first` on. */
+  readonly values: readonly number[]
+  readonly first: number
+  readonly step: number
+  /** A place on the timeline as `first` and `step` count: months, or the timeline's own numbers. */
+  readonly scale: (x: number) => number
+}
+
+/** Smaller distances on the timeline are rounding errors. */
+export const tolerance = 0.001
+/** More missing steps than this share make the series useless. */
+const maximumMissing = 0.3
+const lastDate = 2_958_465
+
+/** How values at the same point become one, from kind 1 on. */
+const aggregations: readonly ((numbers: readonly number[], filledCount: number) => number)[] = [
+  meanOf,
+  numbers => numbers.length,
+  (_numbers, filledCount) => filledCount,
+  numbers => numbers.reduce((a, b) => Math.max(a, b)),
+  numbers => Number(medianOf(numbers)),
+  numbers => numbers.reduce((a, b) => Math.min(a, b)),
+  numbers => numbers.reduce((a, b) => a + b),
+]
+
+export function prepareSeries(
+  values: ArrayValue,
+  timeline: ArrayValue,
+  fillsGaps: boolean,
+  aggregation: number,
+): ForecastSeries | ErrorValue {
+  const { rowCount, columnCount } = values
+  if (rowCount * columnCount !== timeline.rowCount * timeline.columnCount) return errorValue('na')
+  const groups = groupByPoint(values, timeline)
+  if (!(groups instanceof Map)) return groups
+  const points = [...groups.keys()].sort((a, b) => a - b)
+  if (points.length === 0) return errorValue('div')
+  const scale = monthScale(points) ?? (x => x)
+  const places = points.map(scale)
+  const first = places[0]!
+  let step = Infinity
+  for (let i = 1; i < places.length; i++) step = Math.min(step, places[i]! - places[i - 1]!)
+  const count = Math.round((places.at(-1)! - first) / step) + 1
+  if (step === Infinity || !(count * (1 - maximumMissing) <= points.length)) return errorValue('num')
+
+  const series = new Array<number>(count).fill(0)
+  let before = 0
+  for (const [i, place] of places.entries()) {
+    const index = Math.round((place - first) / step)
+    if (Math.abs(first + index * step - place) >= Math.max(tolerance * step, step * 1e-9)) return errorValue('num')
+    series[index] = aggregate(groups.get(points[i]!)!, aggregation)
+    for (let gap = before + 1; fillsGaps && gap < index; gap++) {
+      series[gap] = series[before]! + ((series[index]! - series[before]!) * (gap - before)) / (index - before)
+    }
+    before = index
+  }
+  return { values: series, first, step, scale }
+}
+
+/** Points with a value, by their place on the timeline. */
+function groupByPoint(values: ArrayValue, timeline: ArrayValue): Map<number, ValueOperand[]> | ErrorValue {
+  const groups = new Map<number, ValueOperand[]>()
+  const error = timeline.visitElements((point, _count, row, column) => {
+    const index = row * timeline.columnCount + column
+    const value = values.getElement(Math.floor(index / values.columnCount), index % values.columnCount)!
+    if (point.type === OperandType.Error) return point
+    if (value.type === OperandType.Error) return value
+    if (point.type !== OperandType.Number) {
+      return point.type === OperandType.Empty ? undefined : errorValue('value')
+    }
+    if (value.type === OperandType.Empty) return undefined
+    const same = groups.get(point.value)
+    if (same) same.push(value)
+    else groups.set(point.value, [value])
+    return undefined
+  })
+  return error ?? groups
+}
+
+function aggregate(values: readonly ValueOperand[], kind: number): number {
+  const numbers = values.flatMap(value => (value.type === OperandType.Number ? [value.value] : []))
+  return numbers.length === 0 && kind !== 3 ? 0 : aggregations[kind - 1]!(numbers, values.length)
+}
+
+/** Counts months when all points are the same day of a month, or the last one. */
+function monthScale(points: readonly number[]): ((x: number) => number) | undefined {
+  if (points.length < 2 || !points.every(point => Number.isInteger(point) && point >= 1 && point <= lastDate)) {
+    return undefined
+  }
+  const dates = points.map(point => SerialDate.fromSerial(point))
+  const start = dates[0]!
+  const areEnds = dates.every(isMonthEnd)
+  if (!areEnds && dates.some(({ day }) => day !== start.day)) return undefined
+  const dayOf = (months: number) => (areEnds ? monthEnd(start, months) : shiftMonths(start, months)).toSerial()
+  return x => {
+    if (!(x >= 1 && x < lastDate)) return NaN
+    const { year, month } = SerialDate.fromSerial(Math.floor(x))
+    const months = (year - start.year) * 12 + month - start.month
+    const whole = x < dayOf(months) ? months - 1 : months
+    const from = dayOf(whole)
+    return whole + (x - from) / (dayOf(whole + 1) - from)
+  }
+}
