@@ -59,6 +59,14 @@ const ID = {
   PartlyValidatedError: 361,
   MinimumAboveMaximumError: 362,
 
+  // 390 to 399: the solver
+  /** A reference, or a limit, cannot be read. */
+  SolverRangeError: 390,
+  SolverSingleCellError: 391,
+  SolverObjectiveFormulaError: 392,
+  SolverObjectiveNumberError: 393,
+  SolverVariableFormulaError: 394,
+
   // 400 to 449: selecting, editing and pasting in sheets
   UserRangeDeniedError: 400,
   ProtectedSheetCellError: 401,

@@ -1,0 +1,132 @@
+/** What the solver is asked for: which cells may change, what should become best, and within which limits. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import type { Range } from '../../model/range/range'
+import type { Workbook } from '../../model/workbook'
+import type { Worksheet } from '../../model/worksheet'
+import type { TrialCell } from '../trial-values'
+import { cellsOf, checkSolverReference, readSolverReference } from './solver-references'
+
+export const SolverOperator = { AtMost: 1, Equal: 2, AtLeast: 3 } as const
+export type SolverOperator = (typeof SolverOperator)[keyof typeof SolverOperator]
+export const SolverKind = { Maximise: 1, Minimise: 2, Value: 3 } as const
+export type SolverKind = (typeof SolverKind)[keyof typeof SolverKind]
+
+const kindWords = ['integer', 'binary', 'AllDifferent'] as const
+/** What cells may hold instead of a limit: whole numbers, 0 or 1, or each of the numbers from 1 on once. */
+export type KindWord = (typeof kindWords)[number]
+
+/** As the interface hands it over; numbers are texts, with a decimal point or comma. */
+export interface SolverParams {
+  readonly objective: string
+  readonly variables: string
+  readonly kind: SolverKind
+  /** For the kind `Value`. */
+  readonly target?: string
+  readonly isNonNegative: boolean
+  readonly method: 'simplex' | (string & {})
+  /** How many steps may be taken, and what counts as 0. */
+  readonly options?: { readonly limit?: string; readonly precision?: string }
+  getConstraints(): readonly SolverConstraintParams[]
+}
+
+export interface SolverConstraintParams {
+  readonly reference: string
+  readonly operator: SolverOperator
+  /** A reference, a number or a kind word. */
+  readonly constraint: string
+}
+
+export interface SolverConstraint {
+  readonly left: Range
+  readonly operator: SolverOperator
+  readonly right: number | Range | KindWord
+}
+
+export interface SolverModel extends Pick<SolverParams, 'kind' | 'isNonNegative' | 'method'> {
+  readonly workbook: Workbook
+  readonly objective: TrialCell
+  readonly variables: readonly TrialCell[]
+  readonly target: number | undefined
+  readonly constraints: readonly SolverConstraint[]
+  readonly limit: number
+  readonly precision: number
+}
+
+const usualLimit = 100_000
+const usualPrecision = 1e-9
+
+/** An error id when something cannot be read. References without a sheet mean the active one. */
+export function createSolverModel(params: SolverParams, workbook: Workbook): SolverModel | ErrorId {
+  const sheet = workbook.activeSheet
+  if (!sheet) return c_oZylError.ID.SolverRangeError
+  const { kind, isNonNegative, method, options = {} } = params
+  const objective = readSolverReference(params.objective, sheet)
+  const variables = readSolverReference(params.variables, sheet)
+  const error = checkSolverReference(objective, 'objective') || checkSolverReference(variables, 'variables')
+  if (error || !objective || !variables) return error
+  const target = readNumber(params.target ?? '')
+  const constraints = buildSolverConstraints(params.getConstraints(), sheet)
+  if (!constraints || (kind === SolverKind.Value && target === undefined)) return c_oZylError.ID.SolverRangeError
+  if (isNonNegative) constraints.push({ left: variables, operator: SolverOperator.AtLeast, right: 0 })
+  const positive = (text = '') => Math.max(0, readNumber(text) ?? 0)
+  return {
+    workbook,
+    objective: cellsOf(objective)[0]!,
+    variables: cellsOf(variables),
+    kind,
+    target,
+    constraints,
+    isNonNegative,
+    method,
+    limit: positive(options.limit) || usualLimit,
+    precision: positive(options.precision) || usualPrecision,
+  }
+}
+
+function readNumber(text: string): number | undefined {
+  const number = Number(text.replaceAll(',', '.'))
+  return text.trim() === '' || !Number.isFinite(number) ? undefined : number
+}
+
+/** Undefined when one of them cannot be read. */
+function buildSolverConstraints(
+  list: readonly SolverConstraintParams[],
+  sheet: Worksheet,
+): SolverConstraint[] | undefined {
+  const constraints: SolverConstraint[] = []
+  for (const { reference, operator, constraint } of list) {
+    const left = readSolverReference(reference, sheet)
+    const right =
+      kindWords.find(word => word === constraint) ?? readNumber(constraint) ?? readSolverReference(constraint, sheet)
+    if (!left || right === undefined) return undefined
+    constraints.push({ left, operator, right })
+  }
+  return constraints
+}
+
+/** A cell that has to be at most, or at least, a number or another cell. */
+export interface ConstraintRow {
+  readonly cell: TrialCell
+  readonly operator: typeof SolverOperator.AtMost | typeof SolverOperator.AtLeast
+  readonly limit: number | TrialCell
+}
+
+/** One row for each cell, and two for an equation. Kind words have none. */
+export function expandConstraints(constraints: readonly SolverConstraint[]): ConstraintRow[] {
+  return constraints.flatMap(({ left, operator, right }) => {
+    if (typeof right === 'string') return []
+    const limits = typeof right === 'number' ? [right] : limitCells(right)
+    return cellsOf(left).flatMap((cell, i): ConstraintRow[] => {
+      const limit = limits[Math.min(i, limits.length - 1)]!
+      if (operator !== SolverOperator.Equal) return [{ cell, operator, limit }]
+      const { AtLeast, AtMost } = SolverOperator
+      return [AtLeast, AtMost].map(side => ({ cell, operator: side, limit }))
+    })
+  })
+}
+
+/** Down a single column, or along the first row. */
+function limitCells(range: Range): TrialCell[] {
+  const { width } = range.rectangle
+  return width === 1 ? cellsOf(range) : cellsOf(range).slice(0, width)
+}

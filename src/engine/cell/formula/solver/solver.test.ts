@@ -1,0 +1,184 @@
+import { expect, test } from 'vitest'
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { describeWorkbook, testWorkbook } from '../../model/workbook.test-model'
+import { randomNumbers } from '../functions/statistics/randoms.test-model'
+import { SimplexTableau } from './simplex-tableau'
+import { createSolverModel, expandConstraints, SolverKind, type SolverParams } from './solver-model'
+import { keepPlan, solve } from './solver-run'
+import { solvePlan } from './whole-numbers'
+
+type Limit = readonly [reference: string, operator: '<=' | '=' | '>=', constraint: string]
+type Options = Partial<SolverParams> & { readonly limits?: readonly Limit[] }
+
+function paramsOf({ limits = [], ...others }: Options): SolverParams {
+  const operators = { '<=': 1, '=': 2, '>=': 3 } as const
+  return {
+    objective: 'C1',
+    variables: 'A1:B1',
+    kind: SolverKind.Maximise,
+    isNonNegative: true,
+    method: 'simplex',
+    getConstraints: () =>
+      limits.map(([reference, operator, constraint]) => ({ reference, operator: operators[operator], constraint })),
+    ...others,
+  }
+}
+
+/** Two variables, the objective, and what the limits are for. */
+const rows = ['1|1|=3*A1+5*B1|=2*B1|=3*A1+2*B1|=A1*B1|4|12|18|x']
+const limits: readonly Limit[] = [
+  ['A1', '<=', '4'],
+  ['D1:E1', '<=', 'H1:I1'],
+]
+
+async function outcomeOf(options: Options) {
+  const model = createSolverModel(paramsOf(options), testWorkbook({ Sheet1: rows }))
+  if (typeof model === 'number') return model
+  const { outcome, objective, values } = await solve(model)
+  return outcome === 'optimal' ? [objective, ...values] : outcome
+}
+
+test('the best plan is found, kept in one step and undone', async () => {
+  const workbook = testWorkbook({ Sheet1: rows })
+  const before = describeWorkbook(workbook)
+  const model = createSolverModel(paramsOf({ limits }), workbook)
+  if (typeof model === 'number') throw new Error(`refused: ${model}`)
+  const { outcome, objective, values } = await solve(model)
+  expect([outcome, objective, values]).toEqual(['optimal', 36, [2, 6]])
+  expect([describeWorkbook(workbook), workbook.history.points.length]).toEqual([before, 0])
+  keepPlan(model, values)
+  expect(workbook.sheets[0]!.visitCell(0, 2, cell => cell?.number)).toBe(36)
+  workbook.history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
+})
+
+const { ID } = c_oZylError
+test.each<[string, Options, unknown]>([
+  ['smallest', { kind: SolverKind.Minimise, limits: [['E1', '>=', '6']] }, [6, 2, 0]],
+  ['a value', { kind: SolverKind.Value, target: '7,5', limits: [['B1', '=', '0']] }, [7.5, 2.5, 0]],
+  ['below 0', { kind: SolverKind.Minimise, isNonNegative: false, limits: [['A1:B1', '>=', '-5']] }, [-40, -5, -5]],
+  [
+    'whole',
+    {
+      limits: [
+        ['E1', '<=', '7,5'],
+        ['A1:B1', '=', 'integer'],
+        ['B1', '<=', '2.5'],
+      ],
+    },
+    [13, 1, 2],
+  ],
+  [
+    '0 or 1',
+    {
+      limits: [
+        ['A1:B1', '=', 'binary'],
+        ['E1', '<=', '4'],
+      ],
+    },
+    [5, 0, 1],
+  ],
+  ['all different', { limits: [['A1:B1', '=', 'AllDifferent']] }, [13, 1, 2]],
+  ['no end', {}, 'unbounded'],
+  ['no end without limits', { isNonNegative: false }, 'unbounded'],
+  ['no plan', { limits: [['A1', '<=', '-1']] }, 'infeasible'],
+  ['a product', { objective: 'F1', limits }, 'notLinear'],
+  ['another method', { method: 'gradient' }, 'noSuchMethod'],
+  ['too few steps', { limits, options: { limit: '1' } }, 'limit'],
+  ['no formula', { objective: 'A1' }, ID.SolverObjectiveFormulaError],
+  ['two objectives', { objective: 'C1:D1' }, ID.SolverSingleCellError],
+  ['a formula to change', { variables: 'B1:C1' }, ID.SolverVariableFormulaError],
+  ['no variables', { variables: '' }, ID.SolverRangeError],
+  ['a removed sheet', { limits: [['Gone!A1', '<=', '4']] }, ID.SolverRangeError],
+  ['a text as limit', { limits: [['A1', '<=', 'much']] }, ID.SolverRangeError],
+])('%s', async (_what, options, wanted) => {
+  expect(await outcomeOf(options)).toEqual(wanted)
+})
+
+test('an equation gives two rows for each cell, in their order', () => {
+  const model = createSolverModel(
+    paramsOf({
+      isNonNegative: false,
+      limits: [
+        ['A1:B1', '=', 'G1:I1'],
+        ['A1', '=', 'integer'],
+      ],
+    }),
+    testWorkbook({ Sheet1: rows }),
+  )
+  if (typeof model === 'number') throw new Error(`refused: ${model}`)
+  const expanded = expandConstraints(model.constraints)
+  expect(
+    expanded.map(({ cell, operator, limit }) => [cell.column, operator, typeof limit === 'object' && limit.column]),
+  ).toEqual([
+    [0, 3, 6],
+    [0, 1, 6],
+    [1, 3, 7],
+    [1, 1, 7],
+  ])
+})
+
+/** With the limits that no variable is negative. */
+function resultOf(objective: number[], limitRows: [number[], number][], isWhole = false) {
+  const unit = (k: number, value: number) => Float64Array.from(objective, (_value, i) => (i === k ? value : 0))
+  const steps = solvePlan({
+    objective: { coefficients: Float64Array.from(objective), constant: 0 },
+    rows: [
+      ...limitRows.map(([coefficients, limit]) => ({ coefficients, limit })),
+      ...objective.map((_value, k) => ({ coefficients: unit(k, -1), limit: 0 })),
+    ],
+    whole: isWhole ? objective.map((_value, k) => ({ coefficients: unit(k, 1), constant: 0 })) : [],
+    different: [],
+    precision: 1e-9,
+  })
+  for (let count = 0; count < 20_000; count++) {
+    const step = steps.next()
+    if (step.done) return step.value
+  }
+  throw new Error('no end')
+}
+
+test('plans that lead back to where they were are solved', () => {
+  const result = resultOf(
+    [0.75, -150, 0.02, -6],
+    [
+      [[0.25, -60, -0.04, 9], 0],
+      [[0.5, -90, -0.02, 3], 0],
+      [[0, 0, 1, 0], 1],
+    ],
+  )
+  expect(result.objective).toBeCloseTo(0.05, 12)
+})
+
+test('small plans in whole numbers agree with trying all', () => {
+  const random = randomNumbers(5)
+  const whole = (from: number, to: number) => from + Math.floor(random() * (to - from + 1))
+  for (let round = 0; round < 60; round++) {
+    const objective = [whole(-4, 9), whole(-4, 9), whole(-4, 9)]
+    const limitRows: [number[], number][] = [
+      [[1, 1, 1], 6],
+      ...Array.from({ length: 3 }, (): [number[], number] => [
+        [whole(-3, 6), whole(-3, 6), whole(-3, 6)],
+        whole(-4, 14),
+      ]),
+    ]
+    let best = -Infinity
+    for (let i = 0; i < 343; i++) {
+      const point = [i % 7, Math.floor(i / 7) % 7, Math.floor(i / 49)]
+      const at = (row: number[]) => row.reduce((sum, value, k) => sum + value * point[k]!, 0)
+      if (limitRows.every(([row, limit]) => at(row) <= limit)) best = Math.max(best, at(objective))
+    }
+    const result = resultOf(objective, limitRows, true)
+    expect(result.outcome === 'infeasible' ? -Infinity : Math.round(result.objective * 1e6) / 1e6 + 0).toBe(best + 0)
+  }
+})
+
+test('an exchange turns the pivot and its column over', () => {
+  const tableau = new SimplexTableau([3], [{ coefficients: [4], limit: 8 }], 1e-9)
+  tableau.pivotExchange(1, 1)
+  expect(tableau.matrix.map(row => [...row])).toEqual([
+    [-6, -0.75],
+    [2, 0.25],
+  ])
+  expect([tableau.values, tableau.rowLabels, tableau.columnLabels]).toEqual([[2], [-1, 0], [-1, 1]])
+})
