@@ -1,6 +1,7 @@
 // Functions that look things up in large areas remember what they found there. The recalculation tells them when that is out
 // of date.
 
+import { onResetEngine } from '../../common/base/reset-engine'
 import { CellRectangle } from '../model/cell-rectangle'
 
 export interface FormulaCache {
@@ -20,6 +21,8 @@ export function registerFormulaCache(cache: FormulaCache): void {
 export function clearFormulaCaches(): void {
   for (const cache of caches) cache.clear()
 }
+// The sheets of the next document can have the same ids.
+onResetEngine(clearFormulaCaches)
 
 export function dropFromFormulaCaches(sheetId: string, cells: readonly CellRectangle[]): void {
   for (const cache of caches) {

@@ -1,7 +1,7 @@
 /** The values of functions that take any number of values, areas and arrays. */
 import { isArea, isCell } from '../function-arguments'
 import { type MatrixOptions, type Operand, OperandType } from '../operand-types'
-import type { ErrorValue } from '../error-value'
+import { type ErrorValue, errorValue } from '../error-value'
 import { NumberOperand, type ValueOperand } from '../value-operands'
 import { visitAreaValues } from './area-values'
 
@@ -9,12 +9,12 @@ import { visitAreaValues } from './area-values'
 export type ValueSource = 'area' | 'cell' | 'array' | 'argument'
 
 /**
- * Visits the values of all arguments in their order. Empty cells are left out, empty arguments and elements are not. A result
- * ends the walk.
+ * Visits the values of all arguments in their order. Empty cells are left out, empty arguments and elements are not. An element
+ * may stand for many positions of an array, which is the count. A result ends the walk.
  */
 export function visitArguments<Result>(
   args: readonly Operand[],
-  visit: (value: ValueOperand, source: ValueSource) => Result | undefined,
+  visit: (value: ValueOperand, source: ValueSource, count: number) => Result | undefined,
   leavesOut?: MatrixOptions,
 ): Result | undefined {
   for (const argument of args) {
@@ -26,19 +26,19 @@ export function visitArguments<Result>(
 
 function visitArgument<Result>(
   argument: Operand,
-  visit: (value: ValueOperand, source: ValueSource) => Result | undefined,
+  visit: (value: ValueOperand, source: ValueSource, count: number) => Result | undefined,
   leavesOut: MatrixOptions | undefined,
 ): Result | undefined {
   if (argument.type === OperandType.Array) {
-    return argument.visitElements(element =>
-      leavesOut?.skipErrors && element.type === OperandType.Error ? undefined : visit(element, 'array'),
+    return argument.visitElements((element, count) =>
+      leavesOut?.skipErrors && element.type === OperandType.Error ? undefined : visit(element, 'array', count),
     )
   }
-  if (!isArea(argument) && !isCell(argument)) return visit(argument, 'argument')
+  if (!isArea(argument) && !isCell(argument)) return visit(argument, 'argument', 1)
   const source = isArea(argument) ? 'area' : 'cell'
   return visitAreaValues(
     argument,
-    { number: value => visit(new NumberOperand(value), source), other: value => visit(value, source) },
+    { number: value => visit(new NumberOperand(value), source, 1), other: value => visit(value, source, 1) },
     leavesOut,
   )
 }
@@ -49,14 +49,14 @@ export type TakeOther = (value: ValueOperand, source: ValueSource) => number | E
 /** Visits all numbers of the arguments; those of areas are read without an object each. */
 export function visitNumbers(
   args: readonly Operand[],
-  visit: (value: number) => void,
+  visit: (value: number, count: number) => void,
   takeOther: TakeOther,
   leavesOut?: MatrixOptions,
 ): ErrorValue | undefined {
-  const visitOther = (value: ValueOperand, source: ValueSource): ErrorValue | undefined => {
+  const visitOther = (value: ValueOperand, source: ValueSource, count: number): ErrorValue | undefined => {
     const taken = value.type === OperandType.Number ? value.value : takeOther(value, source)
     if (typeof taken !== 'number') return taken
-    visit(taken)
+    visit(taken, count)
     return undefined
   }
   for (const argument of args) {
@@ -67,9 +67,9 @@ export function visitNumbers(
             argument,
             {
               number(value) {
-                visit(value)
+                visit(value, 1)
               },
-              other: value => visitOther(value, source),
+              other: value => visitOther(value, source, 1),
             },
             leavesOut,
           )
@@ -77,6 +77,25 @@ export function visitNumbers(
     if (error) return error
   }
   return undefined
+}
+
+/** More numbers than this that an array only stands for are the value error. */
+const maximumRepeated = 2 ** 22
+
+/** All numbers of the arguments as a list. */
+export function listNumbers(
+  args: readonly Operand[],
+  takeOther: TakeOther,
+  leavesOut?: MatrixOptions,
+): number[] | ErrorValue {
+  const numbers: number[] = []
+  let isTooLong = false
+  const add = (value: number, count: number): void => {
+    isTooLong ||= count > maximumRepeated
+    for (let i = 0; i < count && !isTooLong; i++) numbers.push(value)
+  }
+  const error = visitNumbers(args, add, takeOther, leavesOut)
+  return error ?? (isTooLong ? errorValue('value') : numbers)
 }
 
 export function numberOfValue(value: ValueOperand): number | ErrorValue {

@@ -24,7 +24,7 @@ function add(left: number, right: number): number {
 function accumulate(
   name: string,
   start: number,
-  combine: (total: number, value: number) => number,
+  combine: (total: number, value: number, count: number) => number,
   takeOther: TakeOther,
 ): FunctionDeclaration {
   return {
@@ -32,7 +32,12 @@ function accumulate(
     ...manyValues,
     evaluate(args) {
       let total = start
-      const error = visitNumbers(args, value => void (total = combine(total, value)), takeOther, this.leavesOut)
+      const error = visitNumbers(
+        args,
+        (value, count) => void (total = combine(total, value, count)),
+        takeOther,
+        this.leavesOut,
+      )
       return error ?? numberOrError(total)
     },
   }
@@ -153,9 +158,9 @@ function sumPairs(name: string, compute: (x: number, y: number) => number): Func
 const criteriaKinds = Array.from({ length: 254 }, (_kind, index) => (index % 2 === 0 ? 'reference' : 'any'))
 
 registerFunctions('Mathematical', [
-  accumulate('SUM', 0, add, onlyArguments),
-  accumulate('PRODUCT', 1, (total, value) => total * value, argumentsAndTruths),
-  accumulate('SUMSQ', 0, (total, value) => add(total, value * value), onlyArguments),
+  accumulate('SUM', 0, (total, value, count) => add(total, value * count), onlyArguments),
+  accumulate('PRODUCT', 1, (total, value, count) => total * (count === 1 ? value : value ** count), argumentsAndTruths),
+  accumulate('SUMSQ', 0, (total, value, count) => add(total, value * value * count), onlyArguments),
   {
     name: 'SUMIF',
     minArguments: 2,

@@ -5,7 +5,7 @@ import type { FunctionDeclaration } from '../../formula-function'
 import { registerFunctions } from '../../function-registry'
 import type { Matrix } from '../../operand-types'
 import { NumberOperand } from '../../value-operands'
-import { manyValues, onlyArguments, visitNumbers } from '../argument-values'
+import { listNumbers, manyValues, onlyArguments } from '../argument-values'
 import { type FunctionOptions, matrix, number, numberOrError, optional, scalarFunction } from '../scalar-function'
 import { numbersOf, rankedNumbers, wholeMatrix } from './data-arguments'
 import { medianOf, percentileExclusive, percentileInclusive, percentRankCore, rankOf } from './order-statistics'
@@ -90,9 +90,8 @@ registerFunctions('Statistical', [
     name: 'MEDIAN',
     ...manyValues,
     evaluate(args) {
-      const numbers: number[] = []
-      const error = visitNumbers(args, value => void numbers.push(value), onlyArguments, this.leavesOut)
-      return error ?? numberOrError(medianOf(numbers))
+      const numbers = listNumbers(args, onlyArguments, this.leavesOut)
+      return Array.isArray(numbers) ? numberOrError(medianOf(numbers)) : numbers
     },
   },
   listAndNumber('PERCENTILE', percentileInclusive),

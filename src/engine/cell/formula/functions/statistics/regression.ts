@@ -49,9 +49,11 @@ function readVariables(x: ArrayValue, orientation: Orientation): number[][] | Er
   if (!Array.isArray(numbers)) return numbers
   if (orientation === 'any') return [numbers]
   const { rowCount, columnCount } = x
-  return orientation === 'columns'
-    ? Array.from({ length: columnCount }, (_variable, k) => numbers.filter((_value, i) => i % columnCount === k))
-    : Array.from({ length: rowCount }, (_variable, k) => numbers.slice(k * columnCount, (k + 1) * columnCount))
+  const [variableCount, length] = orientation === 'columns' ? [columnCount, rowCount] : [rowCount, columnCount]
+  const [variableStep, step] = orientation === 'columns' ? [1, columnCount] : [columnCount, 1]
+  return Array.from({ length: variableCount }, (_variable, k) =>
+    Array.from({ length }, (_value, i) => numbers[k * variableStep + i * step]!),
+  )
 }
 
 const knownX = optional<ArrayValue | undefined>(dataArray, undefined)

@@ -1,4 +1,6 @@
 import { describe, expect, test } from 'vitest'
+import { setRowsHidden } from '../../../model/sheet-sizes'
+import { testWorkbook } from '../../../model/workbook.test-model'
 import { sheetOf } from '../../formula.test-model'
 import { testFunctions, valueText } from '../functions.test-model'
 import { randomNumbers } from './randoms.test-model'
@@ -69,6 +71,11 @@ describe('what counts depends on where it stands', () =>
       ['TRIMMEAN({1,2,3,4,5,6,7,8,9,10},0.25)', 5.5],
       ['TRIMMEAN({1,2},1)', '#NUM!'],
       ['TRIMMEAN("1",0)', '#VALUE!'],
+      // Arrays of whole columns end in an element for all rows below.
+      ['COUNT(B:B*1)', 1048576],
+      ['SUM(B:B*0+1)', 1048576],
+      ['AVERAGE(B:B*0+3)', 3],
+      ['MEDIAN(B:B*1)', 0],
       ['SUBTOTAL(1,B1:B5)', 5.4],
       ['AGGREGATE(14,6,A1:A6,1)', 2],
       ['AGGREGATE(4,6,A1:A6)', 2],
@@ -133,6 +140,16 @@ describe('criteria', () =>
     ],
     sheet,
   ))
+
+test('subtotals leave out hidden rows and other subtotals', () => {
+  const workbook = testWorkbook({ Sheet1: ['1', '2', '6', '=SUBTOTAL(9,A1:A3)'] })
+  const [cells] = workbook.sheets
+  workbook.history.runAction(0, () => setRowsHidden(cells!, true, 1))
+  const names = ['AVERAGE', 'COUNT', 'COUNTA', 'MAX', 'MIN', 'PRODUCT', 'STDEV', 'STDEVP']
+  const values = (first: number) => names.map((_name, i) => valueText(`SUBTOTAL(${first + i},A1:A4)`, cells, 4))
+  expect(values(101)).toEqual(['3.5', '2', '2', '6', '1', '6', '3.536', '2.5'])
+  expect(values(1)).toEqual(['3', '3', '3', '6', '1', '12', '2.646', '2.16'])
+})
 
 test('counts and sums by criteria agree with a loop over the cells', () => {
   const random = randomNumbers(7)

@@ -7,10 +7,12 @@ import { OperandType } from '../../operand-types'
 import { NumberOperand, type ValueOperand } from '../../value-operands'
 import { visitAreaValues } from '../area-values'
 import {
+  listNumbers,
   manyValues,
   numberOfValue,
   onlyArguments,
   type TakeOther,
+  type ValueSource,
   visitArguments,
   visitNumbers,
 } from '../argument-values'
@@ -75,9 +77,8 @@ function listFunction(
     ...manyValues,
     ...options,
     evaluate(args) {
-      const numbers: number[] = []
-      const error = visitNumbers(args, value => void numbers.push(value), takeOther, this.leavesOut)
-      if (error) return error
+      const numbers = listNumbers(args, takeOther, this.leavesOut)
+      if (!Array.isArray(numbers)) return numbers
       const result = compute(numbers)
       return typeof result === 'object' ? result : numberOrError(result)
     },
@@ -89,7 +90,7 @@ function runningFunction(
   name: string,
   takeOther: TakeOther,
   start: number,
-  combine: (total: number, value: number) => number,
+  combine: (total: number, value: number, count: number) => number,
   finish: (total: number, count: number) => number | FormulaErrorKind,
 ): FunctionDeclaration {
   return {
@@ -98,9 +99,9 @@ function runningFunction(
     evaluate(args) {
       let total = start
       let count = 0
-      const visit = (value: number): void => {
-        total = combine(total, value)
-        count++
+      const visit = (value: number, times: number): void => {
+        total = combine(total, value, times)
+        count += times
       }
       return visitNumbers(args, visit, takeOther, this.leavesOut) ?? numberOrError(finish(total, count))
     },
@@ -108,12 +109,12 @@ function runningFunction(
 }
 
 function average(name: string, takeOther: TakeOther): FunctionDeclaration {
-  const add = (total: number, value: number) => total + value
+  const add = (total: number, value: number, count: number) => total + value * count
   return runningFunction(name, takeOther, 0, add, (sum, count) => (count === 0 ? 'div' : sum / count))
 }
 
 function extreme(name: string, takeOther: TakeOther, start: number): FunctionDeclaration {
-  const choose = start > 0 ? Math.min : Math.max
+  const choose = (found: number, value: number) => (start > 0 ? Math.min(found, value) : Math.max(found, value))
   return runningFunction(name, takeOther, start, choose, (found, count) => (count === 0 ? 0 : found))
 }
 
@@ -131,8 +132,9 @@ function countValues(name: string, counts: (value: ValueOperand, isArgument: boo
           }
           visitAreaValues<never>(argument, { number, other }, this.leavesOut)
         } else {
-          const visit = (value: ValueOperand) =>
-            void (count += Number(counts(value, argument.type !== OperandType.Array)))
+          const visit = (value: ValueOperand, source: ValueSource, times: number): void => {
+            if (counts(value, source === 'argument')) count += times
+          }
           visitArguments([argument], visit, this.leavesOut)
         }
       }
@@ -147,13 +149,13 @@ function isCounted(value: ValueOperand, isArgument: boolean): boolean {
 }
 
 /** The variance of a sample, or of a whole population. */
-export function varianceOf(numbers: ArrayLike<number>, isPopulation: boolean): number | 'div' {
+function varianceOf(numbers: ArrayLike<number>, isPopulation: boolean): number | 'div' {
   const { count, squares } = momentsOf(numbers)
   const divisor = isPopulation ? count : count - 1
   return divisor > 0 ? squares / divisor : 'div'
 }
 
-export function deviationOf(numbers: ArrayLike<number>, isPopulation: boolean): number | 'div' {
+function deviationOf(numbers: ArrayLike<number>, isPopulation: boolean): number | 'div' {
   const variance = varianceOf(numbers, isPopulation)
   return typeof variance === 'number' ? Math.sqrt(variance) : variance
 }
