@@ -2,10 +2,13 @@
 import { ArrayValue } from '../../array-value'
 import { type ErrorValue, errorValue } from '../../error-value'
 import type { FunctionDeclaration } from '../../formula-function'
+import { isArea } from '../../function-arguments'
 import { registerFunctions } from '../../function-registry'
 import { OperandType } from '../../operand-types'
 import { NumberOperand, type ValueOperand } from '../../value-operands'
-import { bool, numberOrError, optional, orEmpty, scalarFunction } from '../scalar-function'
+import { AreaOperand } from '../../reference-operands'
+import { visitAreaValues } from '../area-values'
+import { bool, numberOrError, optional, orEmpty, scalarFunction, type Taking } from '../scalar-function'
 import { dataArray } from './data-arguments'
 import { type Fit, type FitStatistics, regressionCore } from './least-squares'
 
@@ -18,37 +21,56 @@ interface Known {
   readonly orientation: Orientation
 }
 
-/** All numbers row by row; anything else among them is an error. */
-function numbersIn(data: ArrayValue): number[] | ErrorValue {
-  const numbers: number[] = []
-  const error = data.visitElements((element, count) => {
-    if (element.type === OperandType.Error) return element
-    if (element.type !== OperandType.Number || count > 1) return errorValue('value')
-    numbers.push(element.value)
-    return undefined
-  })
-  return error ?? numbers
+/** A table of numbers, row by row. */
+interface Grid {
+  readonly rowCount: number
+  readonly columnCount: number
+  readonly numbers: readonly number[]
 }
 
-function readKnown(data: ArrayValue, x: ArrayValue | undefined, isExponential: boolean): Known | ErrorValue {
-  const numbers = numbersIn(data)
-  if (!Array.isArray(numbers)) return numbers
+/** Takes numbers only: anything else among them, or nothing, is an error. */
+const grid: Taking<Grid> = {
+  kind: 'array',
+  take(argument, place) {
+    const numbers: number[] = []
+    if (isArea(argument)) {
+      const { width, height } = argument.range
+      // Values of areas are read without an object each.
+      const error = visitAreaValues<ErrorValue>(new AreaOperand(argument.range, argument.sheet), {
+        number(value) {
+          numbers.push(value)
+        },
+        other: value => (value.type === OperandType.Error ? value : errorValue('value')),
+      })
+      if (error) return error
+      return numbers.length === width * height ? { rowCount: height, columnCount: width, numbers } : errorValue('value')
+    }
+    const data = dataArray.take(argument, place)
+    if (data.type === OperandType.Error) return data
+    const error = data.visitElements((element, count) => {
+      if (element.type === OperandType.Error) return element
+      if (element.type !== OperandType.Number || count > 1) return errorValue('value')
+      numbers.push(element.value)
+      return undefined
+    })
+    return error ?? { rowCount: data.rowCount, columnCount: data.columnCount, numbers }
+  },
+}
+
+function readKnown(data: Grid, x: Grid | undefined, isExponential: boolean): Known | ErrorValue {
+  const { numbers, rowCount, columnCount } = data
   if (isExponential && numbers.some(value => value <= 0)) return errorValue('num')
   const y = isExponential ? numbers.map(Math.log) : numbers
   if (!x) return { y, variables: [y.map((_value, i) => i + 1)], orientation: 'any' }
-  const isSameShape = x.rowCount === data.rowCount && x.columnCount === data.columnCount
-  const orientation = isSameShape ? 'any' : data.columnCount === 1 ? 'columns' : 'rows'
-  if (!isSameShape && data.columnCount > 1 && data.rowCount > 1) return errorValue('ref')
-  const variables = readVariables(x, orientation)
-  if (!Array.isArray(variables)) return variables as ErrorValue
+  const isSameShape = x.rowCount === rowCount && x.columnCount === columnCount
+  const orientation = isSameShape ? 'any' : columnCount === 1 ? 'columns' : 'rows'
+  if (!isSameShape && columnCount > 1 && rowCount > 1) return errorValue('ref')
+  const variables = variablesOf(x, orientation)
   return variables[0]!.length === y.length ? { y, variables, orientation } : errorValue('ref')
 }
 
-function readVariables(x: ArrayValue, orientation: Orientation): number[][] | ErrorValue {
-  const numbers = numbersIn(x)
-  if (!Array.isArray(numbers)) return numbers
+function variablesOf({ rowCount, columnCount, numbers }: Grid, orientation: Orientation): (readonly number[])[] {
   if (orientation === 'any') return [numbers]
-  const { rowCount, columnCount } = x
   const [variableCount, length] = orientation === 'columns' ? [columnCount, rowCount] : [rowCount, columnCount]
   const [variableStep, step] = orientation === 'columns' ? [1, columnCount] : [columnCount, 1]
   return Array.from({ length: variableCount }, (_variable, k) =>
@@ -56,15 +78,15 @@ function readVariables(x: ArrayValue, orientation: Orientation): number[][] | Er
   )
 }
 
-const knownX = optional<ArrayValue | undefined>(dataArray, undefined)
-const skippedX = orEmpty<ArrayValue | undefined>(dataArray, undefined)
+const knownX = optional<Grid | undefined>(grid, undefined)
+const skippedX = orEmpty<Grid | undefined>(grid, undefined)
 const wholeArrays = { returnKind: 'array' } as const
 
 /** The coefficients from the last variable to the first, and the constant; below them, if wanted, how good they are. */
 function estimate(name: string, isExponential: boolean): FunctionDeclaration {
   return scalarFunction(
     name,
-    [dataArray, knownX, orEmpty(bool, true), optional(bool, false)],
+    [grid, knownX, orEmpty(bool, true), optional(bool, false)],
     (data, x, hasConstant, hasStatistics) => {
       const known = readKnown(data, x, isExponential)
       if ('type' in known) return known
@@ -95,17 +117,16 @@ function statisticsRows(statistics: FitStatistics): (NumberOperand | ErrorValue)
 function predict(name: string, isExponential: boolean): FunctionDeclaration {
   return scalarFunction(
     name,
-    [dataArray, skippedX, skippedX, orEmpty(bool, true)],
+    [grid, skippedX, skippedX, orEmpty(bool, true)],
     (data, x, newX, hasConstant) => {
       const known = readKnown(data, x, isExponential)
       if ('type' in known) return known
       const variables = newX
-        ? readVariables(newX, known.variables.length === 1 ? 'any' : known.orientation)
+        ? variablesOf(newX, known.variables.length === 1 ? 'any' : known.orientation)
         : known.variables
-      if (!Array.isArray(variables)) return variables as ErrorValue
       if (variables.length !== known.variables.length) return errorValue('ref')
       const fit = regressionCore(known.y, known.variables, hasConstant)
-      const values = variables[0].map((_value: number, i: number) => valueAt(fit, variables, i, isExponential))
+      const values = variables[0]!.map((_value, i) => valueAt(fit, variables, i, isExponential))
       const shape = newX ?? data
       const isList = known.variables.length > 1
       const rowCount = isList && known.orientation === 'rows' ? 1 : shape.rowCount
