@@ -1,11 +1,14 @@
 import { isBlockElement } from '../blocks/block-container'
 import { addElements, removeElements } from '../blocks/container-content'
 import { setCurrentElement, setSelectedRange } from '../blocks/container-selection'
+import { moveCursorTo } from '../text/paragraph/content-correction'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { containerOf } from '../text/paragraph/paragraph-commands'
 import { getEndPos, getStartPos, setSelectionContentPos } from '../text/paragraph/paragraph-selection'
 import { contentPosOf, type TextPlace } from '../text/paragraph/text-walk'
+import { enterCell } from '../tables/selected-cells'
+import { Table } from '../tables/table'
 import type { Document } from './document'
 
 /** Selects what lies between two places of one text. */
@@ -26,11 +29,25 @@ export function selectBetween(document: Document, start: TextPlace, end: TextPla
   for (let inner = container; inner.outerContainer; inner = inner.outerContainer) {
     const held = inner
     const outer = inner.outerContainer
-    setCurrentElement(
-      outer,
-      outer.content.findIndex(element => element.getContainers().includes(held)),
-    )
+    const index = outer.content.findIndex(element => element.getContainers().includes(held))
+    const table = outer.content[index]
+    const cells = table instanceof Table ? table.rows.flatMap(row => row.cells) : []
+    if (table instanceof Table)
+      enterCell(
+        table,
+        cells.find(({ content }) => content === held),
+      )
+    setCurrentElement(outer, index)
   }
+}
+
+/** Puts the cursor at a place of any text, without a selection. */
+export function moveCursorToPlace(document: Document, place: TextPlace): void {
+  const { paragraph } = place.run
+  if (!paragraph) return
+  selectBetween(document, place, place)
+  document.removeSelection()
+  moveCursorTo(paragraph, place)
 }
 
 export function insertParagraphsBehind(behind: CParagraph, added: readonly CParagraph[]): void {

@@ -1,3 +1,5 @@
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { objectRegistry } from '../../common/base/object-registry'
 import { visitMeant } from '../blocks/container-selection'
 import { parseLevelText } from '../text/numbering/level-text'
 import { CListDefinition, CListDefinitionProps, listKeyText } from '../text/numbering/list-definition'
@@ -84,4 +86,29 @@ export function setList(document: Document, preset: string): void {
   }
   const { id } = list
   visitMeant(text, paragraph => setListRef(paragraph, listRef(id, paragraph.numPr?.Lvl ?? 0)))
+}
+
+/** What the screens offer, as `setList` takes it. */
+export const listPresets = {
+  bullets: ['•', 'o', '▪', '–', '✓', '➢', '♦'],
+  numbers: ['1.', '1)', 'I.', 'A.', 'a)', 'a.', 'i.'],
+  levels: ['1.1.'],
+} as const
+
+let presetKeys: ReadonlyMap<string, string> | undefined
+
+/** The preset that looks like the list of the paragraph at the cursor; empty outside of lists, undefined for another one. */
+export function findListPreset(document: Document): string | undefined {
+  const { numbering } = document
+  const definition = numbering.findList(getSelectedParagraphs(document)[0]?.numPr)?.definition
+  if (!definition) return ''
+  presetKeys ??= objectRegistry.withoutRegistration(() =>
+    runWithoutHistory(
+      () =>
+        new Map(
+          Object.values(listPresets).flatMap(row => row.map(name => [listKeyText(createListDefinition(name)), name])),
+        ),
+    ),
+  )
+  return presetKeys.get(listKeyText(definition))
 }

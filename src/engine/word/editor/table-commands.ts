@@ -1,3 +1,4 @@
+import type { Fields } from '../../common/base/records/records'
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import {
   addColumns,
@@ -14,12 +15,53 @@ import { DocumentAction } from '../document/document-dfh'
 import { addInlineTable } from '../document/inline-table'
 import { currentText } from '../document/position-types'
 import { Table } from '../tables/table'
-import { tableStyle } from '../tables/table-changes'
+import { mergeSelectedCells, splitSelectedCells } from '../tables/merge-and-split'
+import { cellFields, rowFields } from '../tables/row-cell-changes'
+import { removeColumns, removeRows } from '../tables/rows-and-columns'
+import { meantCells } from '../tables/selected-cells'
+import { tableFields, tableLook, tableStyle } from '../tables/table-changes'
+import type { CTableLook } from '../tables/table-look'
+import { changeCell, changeRow, changeTable as changeTableProps } from '../tables/table-setters'
+import { CDocColor } from '../text/props/doc-color'
+import type { Jc } from '../text/props/paragraph-props'
+import { CShading, ShdClear } from '../text/props/shading-border-measure'
+import { TableLayout } from '../text/props/table-props'
+import type { ColorValue } from './text-commands'
 import { WordEditor } from './word-editor'
 
 function change(document: Document, step: () => unknown): void {
   runAction(document, DocumentAction.ChangeTable, () => void step())
 }
+
+function changeTable(document: Document, step: (table: Table) => unknown): void {
+  const table = getTableAtCursor(currentText(document))
+  if (table instanceof Table) change(document, () => step(table))
+}
+
+export type TableLookPart = keyof Fields<typeof CTableLook.rows>
+
+/** What the screens can change of tables, by the names of `zyl_setTableProperty`. */
+const tableProperties = {
+  alignment: (table: Table, alignment: Jc): void => changeTableProps(table, () => tableFields.Jc.set(table, alignment)),
+  /** Columns are as wide as their text needs. */
+  fitsContent: (table: Table, isOn: boolean): void =>
+    changeTableProps(table, () => tableFields.TableLayout.set(table, isOn ? TableLayout.AutoFit : TableLayout.Fixed)),
+  /** The selected rows stand again on top of each page. */
+  repeatsHeading(table: Table, isOn: boolean): void {
+    for (const row of new Set(meantCells(table).map(cell => cell.row))) {
+      if (row) changeRow(row, () => rowFields.TableHeader.set(row, isOn))
+    }
+  },
+  /** Of the selected cells; null takes it away. */
+  background(table: Table, color: ColorValue): void {
+    const [r, g, b] = color ?? [0, 0, 0]
+    const shading = color ? new CShading({ Value: ShdClear, Fill: new CDocColor({ r, g, b }) }) : undefined
+    for (const cell of meantCells(table)) changeCell(cell, () => cellFields.Shd.set(cell, shading))
+  },
+}
+
+export type TableProperty = keyof typeof tableProperties
+export type TablePropertyValue = Parameters<(typeof tableProperties)[TableProperty]>[1]
 
 /** All are about the table with the cursor, or its selected cells. */
 const tableCommands = {
@@ -42,6 +84,37 @@ const tableCommands = {
 
   zyl_removeTable(editor: WordEditor): void {
     change(editor.document, () => removeTable(currentText(editor.document)))
+  },
+
+  /** With its last row, the table goes. */
+  zyl_removeTableRows(editor: WordEditor): void {
+    changeTable(editor.document, table => removeRows(table) || removeTable(currentText(editor.document)))
+  },
+
+  zyl_removeTableColumns(editor: WordEditor): void {
+    changeTable(editor.document, table => removeColumns(table) || removeTable(currentText(editor.document)))
+  },
+
+  zyl_mergeTableCells(editor: WordEditor): void {
+    changeTable(editor.document, mergeSelectedCells)
+  },
+
+  zyl_splitTableCell(editor: WordEditor, columns: number, rows: number): void {
+    changeTable(editor.document, table => splitSelectedCells(table, columns, rows))
+  },
+
+  /** Which parts of its style the table shows. */
+  zyl_setTableLook(editor: WordEditor, part: TableLookPart, isOn: boolean): void {
+    changeTable(editor.document, table => {
+      const look = table.look.copy()
+      look[part] = isOn
+      tableLook.set(table, look)
+    })
+  },
+
+  zyl_setTableProperty(editor: WordEditor, name: TableProperty, value: TablePropertyValue): void {
+    const set: (table: Table, value: never) => void = tableProperties[name]
+    changeTable(editor.document, table => Reflect.apply(set, undefined, [table, value]))
   },
 }
 

@@ -19,6 +19,8 @@ import { pressKey } from '../document/document-keys'
 import { DocumentPointer } from '../document/document-pointer'
 import { isSelectionInRangeMarks } from '../document/lock-checks'
 import { currentText } from '../document/position-types'
+import { CDocumentSearch } from '../document/search/document-search'
+import { noTextMarks, registerTextMarks } from '../text/drawing/text-marks'
 import { CAsYouTypeCorrector } from '../text/paragraph/as-you-type-corrector'
 import { registerTextInterface } from '../text/text-interface'
 import { DocumentFonts } from './document-fonts'
@@ -26,6 +28,8 @@ import { TextEvents } from './text-events'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
+    /** How many places a search has found so far. */
+    zyl_onSearchCountChanged: [count: number]
     /** The protection of the document is another one; the user who has changed it. */
     zyl_onChangeDocumentProtection: [userId: string]
   }
@@ -40,6 +44,8 @@ const protectedEffects: Readonly<Record<DocumentProtectionType, ReadonlySet<Comm
   [c_oZylEDocProtect.TrackedChanges]: new Set(['comment', 'fillForm', 'edit']),
 }
 
+const foundMarks = { ...noTextMarks, showsSearchResults: true }
+
 /** The command object of text documents: it holds the document. Its commands stand in files beside this one. */
 export class WordEditor extends DocumentEditor {
   readonly kind = 'word'
@@ -47,6 +53,9 @@ export class WordEditor extends DocumentEditor {
   document: Document
   history: History
   pointer: DocumentPointer
+  search: CDocumentSearch
+  /** Whether found text is marked. */
+  private showsFound = false
   /** What the keyboard writes into. */
   input: ContainerInput
   /** Shows the document; without one it can be edited all the same. */
@@ -59,10 +68,12 @@ export class WordEditor extends DocumentEditor {
     registerFieldDocument(this.document)
     this.history = useHistory(new History(this.document))
     this.pointer = new DocumentPointer(this.document)
+    this.search = this.createSearch()
     this.input = this.createInput()
     this.fonts = new DocumentFonts(this.document)
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
     registerTextInterface(new TextEvents(this))
+    registerTextMarks(() => (this.showsFound ? foundMarks : noTextMarks))
     registerDocumentCodec(docyCodec(this))
     setFontSettings({ refreshView: () => this.fontsCame() })
   }
@@ -90,12 +101,25 @@ export class WordEditor extends DocumentEditor {
     document.updateTracking()
     this.history = useHistory(new History(document))
     this.pointer = new DocumentPointer(document)
+    this.search.end()
+    this.search = this.createSearch()
     this.input = this.createInput()
     document.viewPort = viewPort
     this.fonts.stop()
     this.fonts = new DocumentFonts(document)
     await new Promise<void>(done => this.fonts.loadAll(done))
     if (document === this.document) request(document, ActionFlag.All)
+  }
+
+  private createSearch(): CDocumentSearch {
+    return new CDocumentSearch(this.document, count => this.raise('zyl_onSearchCountChanged', count))
+  }
+
+  override zyl_selectSearchingResults(isShown: boolean): void {
+    if (isShown === this.showsFound) return
+    this.showsFound = isShown
+    this.document.onLookChanged()
+    request(this.document, ActionFlag.Recalculate)
   }
 
   private createInput(): ContainerInput {

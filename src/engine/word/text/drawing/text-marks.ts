@@ -11,7 +11,7 @@ export interface TextMarks {
   readonly isRestricted: boolean
 }
 
-const nothing: TextMarks = {
+export const noTextMarks: TextMarks = {
   showsComments: false,
   currentComment: undefined,
   showsSearchResults: false,
@@ -19,8 +19,8 @@ const nothing: TextMarks = {
   isRestricted: false,
 }
 
-let source = (): TextMarks => nothing
-onResetEngine(() => (source = () => nothing))
+let source = (): TextMarks => noTextMarks
+onResetEngine(() => (source = () => noTextMarks))
 
 /** The document says what it shows; until then nothing is marked. */
 export function registerTextMarks(marks: () => TextMarks): void {

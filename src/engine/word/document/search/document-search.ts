@@ -1,0 +1,194 @@
+import { platform } from '../../../common/base/platform'
+import { getCurrentParagraph, moveCursorLeft } from '../../blocks/container-cursor'
+import { isSelectionUse } from '../../blocks/container-selection'
+import { nextSearchResult } from '../../blocks/text-queries'
+import { selectionEnds } from '../../text/paragraph/cursor-moves'
+import type { CParagraph, SearchResult } from '../../text/paragraph/paragraph'
+import { searchInParagraph } from '../../text/paragraph/paragraph-search'
+import { onTextChanged } from '../../text/paragraph/text-listeners'
+import { contentPosOf, type TextPlace } from '../../text/paragraph/text-walk'
+import { TextMatcher, type MatchOptions } from '../../text/text-matcher'
+import type { Document } from '../document'
+import { selectBetween } from '../field-edits'
+
+export interface SearchRequest extends MatchOptions {
+  readonly text: string
+}
+
+/** Where the found text begins, and behind which letter it ends. */
+export interface FoundText {
+  readonly start: TextPlace
+  readonly end: TextPlace
+}
+
+/** In ms: how long a search may hold up input and painting. */
+const sliceLength = 20
+
+/**
+ * What a search finds in the main text of a document. Paragraphs are searched from the cursor on, in slices, so that the next
+ * place is there at once while the others are still counted. Those that change are searched again before the next answer.
+ */
+export class CDocumentSearch {
+  private readonly document: Document
+  private readonly onCount: (count: number) => void
+  private request: SearchRequest | undefined = undefined
+  private matcher = new TextMatcher('')
+  /** Still to be searched, in this order. */
+  private readonly waiting = new Set<CParagraph>()
+  private readonly changed = new Set<CParagraph>()
+  /** The numbers of what was found in each paragraph. */
+  private readonly idsOf = new Map<CParagraph, string[]>()
+  private readonly ownerOf = new Map<string, CParagraph>()
+  private lastId = 0
+  /** What the last step has selected. */
+  private selectedId: string | undefined = undefined
+  /** The paragraphs of the document when they were last looked at. */
+  private known: readonly CParagraph[] = []
+  private stopListening: (() => void) | undefined = undefined
+  private isScheduled = false
+
+  /** `onCount` hears how many places are found while a search goes on in the background, and when that changes. */
+  constructor(document: Document, onCount: (count: number) => void) {
+    this.document = document
+    this.onCount = onCount
+  }
+
+  /** So far. */
+  get count(): number {
+    this.followChanges()
+    return this.ownerOf.size
+  }
+
+  /** False when it is the search that is there already. */
+  begin(request: SearchRequest): boolean {
+    const { text, matchCase = false, wholeWords = false } = request
+    const { request: last } = this
+    if (last && last.text === text && last.matchCase === matchCase && last.wholeWords === wholeWords) return false
+    this.end()
+    if (text === '') return true
+    this.request = { text, matchCase, wholeWords }
+    this.matcher = new TextMatcher(text, this.request)
+    this.stopListening = onTextChanged(paragraph => this.changed.add(paragraph))
+    const { document } = this
+    // A longer text may stand where the shorter one was found.
+    if (isSelectionUse(document)) moveCursorLeft(document)
+    this.known = document.paragraphs
+    const paragraph = getCurrentParagraph(document)
+    const current = paragraph ? Math.max(this.known.indexOf(paragraph), 0) : 0
+    for (const next of [...this.known.slice(current), ...this.known.slice(0, current)]) this.waiting.add(next)
+    return true
+  }
+
+  /** Forgets what was found. */
+  end(): void {
+    this.stopListening?.()
+    this.stopListening = this.request = this.selectedId = undefined
+    for (const paragraph of this.idsOf.keys()) paragraph.clearSearchResults()
+    for (const held of [this.waiting, this.changed, this.idsOf, this.ownerOf]) held.clear()
+  }
+
+  /** Selects the next place in the direction, round the end of the text. False when there is none. */
+  selectNext(forward: boolean): boolean {
+    const id = this.findNext(forward)
+    const found = id === undefined ? undefined : this.placeOf(id)
+    if (found) selectBetween(this.document, found.start, found.end)
+    this.selectedId = found && id
+    this.schedule()
+    return found !== undefined
+  }
+
+  /** What the last step has selected, unless something else is selected by now. */
+  get selected(): FoundText | undefined {
+    this.followChanges()
+    const found = this.selectedId === undefined ? undefined : this.placeOf(this.selectedId)
+    const paragraph = found?.start.run.paragraph
+    const [from, to] = [found && contentPosOf(found.start), found && contentPosOf(found.end)]
+    if (!paragraph?.selection.isUsed || !from || !to) return undefined
+    const [start, end] = selectionEnds(paragraph)
+    return start.isEqual(from) && end.isEqual(to) ? found : undefined
+  }
+
+  private findNext(forward: boolean): string | undefined {
+    this.followChanges()
+    // Only forward is what has been searched the nearest.
+    if (!forward) this.search(Infinity)
+    for (;;) {
+      const id = nextSearchResult(this.document, { forward, fromCursor: true })
+      if (id !== undefined) return id
+      if (this.waiting.size === 0) break
+      this.search(sliceLength)
+    }
+    return nextSearchResult(this.document, { forward, fromCursor: false })
+  }
+
+  /** Everything that is found; in each paragraph the last one first, so that they can be replaced in this order. */
+  findAll(): readonly FoundText[] {
+    this.followChanges()
+    this.search(Infinity)
+    return [...this.ownerOf.keys()].toReversed().flatMap(id => this.placeOf(id) ?? [])
+  }
+
+  private placeOf(id: string): FoundText | undefined {
+    const found: SearchResult | undefined = this.ownerOf.get(id)?.searchResults.get(id)
+    const { start, end } = found ?? {}
+    if (!start?.run || !end?.run) return undefined
+    return { start: { run: start.run, position: start.position }, end: { run: end.run, position: end.position } }
+  }
+
+  /** Paragraphs that have gone are forgotten; new and changed ones are searched at once. */
+  private followChanges(): void {
+    if (!this.request) return
+    const { paragraphs } = this.document
+    if (paragraphs !== this.known) {
+      const before = new Set(this.known)
+      const now = new Set(paragraphs)
+      for (const paragraph of this.known) if (!now.has(paragraph)) this.forget(paragraph)
+      for (const paragraph of paragraphs) if (!before.has(paragraph)) this.changed.add(paragraph)
+      this.known = paragraphs
+    }
+    const all = this.changed.size > 0 ? new Set(paragraphs) : undefined
+    for (const paragraph of this.changed) if (all?.has(paragraph)) this.searchIn(paragraph)
+    this.changed.clear()
+  }
+
+  private forget(paragraph: CParagraph): void {
+    paragraph.clearSearchResults()
+    for (const id of this.idsOf.get(paragraph) ?? []) this.ownerOf.delete(id)
+    this.idsOf.delete(paragraph)
+    this.waiting.delete(paragraph)
+  }
+
+  private searchIn(paragraph: CParagraph): void {
+    this.forget(paragraph)
+    if (!this.request) return
+    const ids: string[] = []
+    searchInParagraph(paragraph, this.matcher, () => {
+      const id = String(++this.lastId)
+      ids.push(id)
+      this.ownerOf.set(id, paragraph)
+      return id
+    })
+    if (ids.length > 0) this.idsOf.set(paragraph, ids)
+  }
+
+  private search(duration: number): void {
+    const end = platform.elapsed() + duration
+    for (const paragraph of this.waiting) {
+      this.searchIn(paragraph)
+      if (platform.elapsed() >= end) break
+    }
+  }
+
+  /** Goes on behind input and painting. */
+  private schedule(): void {
+    if (this.isScheduled || this.waiting.size === 0) return
+    this.isScheduled = true
+    platform.requestFrame(() => {
+      this.isScheduled = false
+      if (this.waiting.size === 0) return
+      this.search(sliceLength)
+      this.onCount(this.count)
+      this.schedule()
+    })
+  }
+}

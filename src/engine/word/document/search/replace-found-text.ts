@@ -1,0 +1,38 @@
+import { removeSelectedText } from '../../blocks/enter-and-delete'
+import { enterText } from '../../blocks/container-typing'
+import { CParagraphNearPos } from '../../text/paragraph/content-pos'
+import { getCurrentParagraph } from '../../blocks/container-cursor'
+import { getContentPos } from '../../text/paragraph/paragraph-selection'
+import { placeAt } from '../../text/paragraph/text-walk'
+import type { Document } from '../document'
+import { moveCursorToPlace, selectBetween } from '../field-edits'
+import { currentText } from '../position-types'
+import type { FoundText } from './document-search'
+
+/**
+ * Puts a text in the place of a found one, with the look of its first letter. The cursor stands behind it. To be called inside
+ * an action.
+ */
+export function replaceFoundText(document: Document, { start, end }: FoundText, text: string): void {
+  const first = new CParagraphNearPos(start.run, start.position)
+  // Typed behind the first letter, the new text belongs to its run.
+  const behindFirst = { run: start.run, position: start.position + 1 }
+  const isOneLetter = end.run === behindFirst.run && end.position === behindFirst.position
+  if (!isOneLetter) {
+    selectBetween(document, behindFirst, end)
+    removeSelectedText(currentText(document))
+  }
+  moveCursorToPlace(document, behindFirst)
+  if (text !== '') enterText(currentText(document), text)
+  const paragraph = getCurrentParagraph(document)
+  const cursor = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const last = cursor && new CParagraphNearPos(cursor.run, cursor.position)
+  if (first.run) {
+    const letter = { run: first.run, position: first.position }
+    selectBetween(document, letter, { ...letter, position: letter.position + 1 })
+    removeSelectedText(currentText(document))
+  }
+  if (last?.run) moveCursorToPlace(document, { run: last.run, position: last.position })
+  first.release()
+  last?.release()
+}

@@ -1,0 +1,109 @@
+import { beforeEach, expect, test } from 'vitest'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { resetEngine } from '../../common/base/reset-engine'
+import { bytesOf, describe, textContainer } from '../blocks/container.test-model'
+import { pressKey } from '../document/document-keys'
+import { Jc } from '../text/props/paragraph-props'
+import './registrations'
+import { WordEditor } from './word-editor'
+
+beforeEach(resetEngine)
+
+function editorWith(notation: string): WordEditor {
+  const editor = new WordEditor()
+  const { document } = editor
+  runWithoutHistory(() => {
+    const { content, cursor, selection } = textContainer(notation)
+    const elements = [...content]
+    for (const element of elements) element.parent = undefined
+    document.takeOut(0, document.content.length)
+    document.putIn(0, elements)
+    Object.assign(document.cursor, cursor)
+    Object.assign(document.selection, selection)
+  })
+  return editor
+}
+
+const textOf = ({ document }: WordEditor) => describe(document, { withMarks: false })
+const plain = { text: 'an', matchCase: false, wholeWords: false }
+
+test('a search goes on round the end of the text, both ways, and follows what is typed', () => {
+  const editor = editorWith('an ant|¶<Anna;b>¶can')
+  expect(editor.zyl_findText(plain)).toBe(4)
+  const steps = [true, true, true, false].map(forward => {
+    const shown = describe(editor.document)
+    editor.zyl_findText(plain, forward)
+    return shown
+  })
+  expect(steps).toEqual([
+    'an ant¶<[An]|na;b>¶can',
+    'an ant¶<Anna;b>¶c[an]|',
+    '[an]| ant¶<Anna;b>¶can',
+    'an [an]|t¶<Anna;b>¶can',
+  ])
+  // A longer text is looked for where the shorter one was found.
+  editor.zyl_findText({ ...plain, text: 'an ' })
+  expect(describe(editor.document)).toBe('[an ]|ant¶<Anna;b>¶can')
+  editor.zyl_enterText('Then ')
+  expect(editor.zyl_findText(plain)).toBe(3)
+  expect(editor.zyl_findText({ ...plain, text: 'nowhere' })).toBe(0)
+})
+
+test('replacing takes the found place and goes on behind it', () => {
+  const editor = editorWith('|a cat, a cat')
+  const cat = { ...plain, text: 'cat' }
+  expect(editor.zyl_replaceText(cat, 'cats', false)).toBe(0)
+  expect(editor.zyl_replaceText(cat, 'cats', false)).toBe(1)
+  expect(describe(editor.document)).toBe('a cats, a [cat]|')
+  editor.zyl_undo()
+  expect(textOf(editor)).toBe('a cat, a cat')
+})
+
+test('everything is replaced in one step, with the look of the first letter', () => {
+  const editor = editorWith('xaaa|b¶<a;ba>¶a')
+  const before = bytesOf(editor.document)
+  expect(editor.zyl_replaceText({ ...plain, text: 'a' }, 'aa', true)).toBe(6)
+  expect(textOf(editor)).toBe('xaaaaaab¶<aa;baa>¶aa')
+  editor.zyl_undo()
+  expect([bytesOf(editor.document), editor.history.canUndo()]).toEqual([before, false])
+  expect(editor.zyl_replaceText({ ...plain, text: 'a' }, '', true)).toBe(6)
+  expect(textOf(editor)).toBe('xb¶<;b>¶')
+})
+
+test('rows and columns go with their selected cells, and with the last one the table', () => {
+  const editor = editorWith('one|')
+  editor.zyl_addTable(2, 2)
+  editor.zyl_enterText('a')
+  editor.zyl_removeTableColumns()
+  expect(editor.document.content.flatMap(({ getTableProps }) => (getTableProps ? 1 : []))).toHaveLength(1)
+  editor.zyl_removeTableRows()
+  editor.zyl_removeTableRows()
+  expect(editor.zyl_getSelectionFormat().table).toBeUndefined()
+  for (let step = 0; step < 5; step++) editor.zyl_undo()
+  expect([textOf(editor), editor.history.canUndo()]).toEqual(['one', false])
+})
+
+test('the format of the selection is what commands have set', () => {
+  const editor = editorWith('one|')
+  editor.zyl_setParagraphStyle('heading 1')
+  editor.zyl_setList('a)')
+  expect(editor.zyl_getSelectionFormat()).toMatchObject({ list: 'a)', styleName: 'heading 1', table: undefined })
+  editor.zyl_addTable(2, 2)
+  editor.zyl_setTableLook('BandedRows', false)
+  editor.zyl_setTableProperty('alignment', Jc.Center)
+  editor.zyl_setTableProperty('repeatsHeading', true)
+  editor.zyl_setTableProperty('background', [1, 2, 3])
+  const { table } = editor.zyl_getSelectionFormat()
+  expect(table).toMatchObject({ repeatsHeading: true, background: [1, 2, 3], canMerge: false, canSplit: true })
+  expect([table?.look.BandedRows, table?.props.Jc]).toEqual([false, Jc.Center])
+})
+
+test('the outline knows where the cursor is, and leads to each heading', () => {
+  const editor = editorWith('One|¶text¶Two¶text')
+  editor.zyl_setParagraphStyle('heading 1')
+  pressKey(editor.document, { key: 'ArrowDown', ctrlKey: true, metaKey: false, shiftKey: false })
+  const outline = editor.zyl_getOutline()
+  expect(outline).toMatchObject([{ text: 'One', level: 0, isCurrent: true }])
+  editor.zyl_goToHeading(outline[0]!.id)
+  expect(describe(editor.document)).toBe('|One¶text¶Two¶text')
+})

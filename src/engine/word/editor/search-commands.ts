@@ -1,0 +1,73 @@
+import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { ActionFlag, request, runAction } from '../document/actions'
+import { DocumentAction } from '../document/document-dfh'
+import { selectBetween } from '../document/field-edits'
+import { loadDocumentState, saveDocumentState } from '../document/held-selection'
+import type { FoundText, SearchRequest } from '../document/search/document-search'
+import { replaceFoundText } from '../document/search/replace-found-text'
+import { WordEditor } from './word-editor'
+
+const searchCommands = {
+  /**
+   * Selects the next place with the text, or the one before. Answers how many are found; while that grows, it is told with
+   * `zyl_onSearchCountChanged`.
+   */
+  zyl_findText(editor: WordEditor, wanted: SearchRequest, forward = true): number {
+    const { search, document } = editor
+    const isNew = search.begin(wanted)
+    if (search.selectNext(forward)) request(document, ActionFlag.All)
+    if (isNew) redraw(editor)
+    return search.count
+  },
+
+  zyl_endFindText(editor: WordEditor): void {
+    editor.search.end()
+    redraw(editor)
+  },
+}
+
+const replaceCommands = {
+  /**
+   * Replaces what the last step of the search has selected, and goes on to the next place; where nothing is selected, it only
+   * goes there. With `all`, everything is replaced in one step. Answers how many places were.
+   */
+  zyl_replaceText(editor: WordEditor, wanted: SearchRequest, text: string, all: boolean): number {
+    const { search, document } = editor
+    search.begin(wanted)
+    const selected = all ? undefined : search.selected
+    const found = all ? search.findAll() : selected ? [selected] : []
+    const held = saveDocumentState(document)
+    const open = found.filter(place => isOpen(editor, place))
+    if (open.length > 0) {
+      runAction(document, all ? ActionDescription.ReplaceAll : DocumentAction.InsertText, () => {
+        for (const place of open) replaceFoundText(document, place, text)
+      })
+    }
+    if (all) loadDocumentState(document, held)
+    held.release()
+    if (!all && search.selectNext(true)) request(document, ActionFlag.All)
+    editor.raise('zyl_onSearchCountChanged', search.count)
+    return open.length
+  },
+}
+
+/** Of a restricted document, parts can be open to the user. */
+function isOpen(editor: WordEditor, { start, end }: FoundText): boolean {
+  if (!editor.isLimitedToRanges) return true
+  selectBetween(editor.document, start, end)
+  return editor.permits('edit')
+}
+
+/** The marks behind found text have come or gone. */
+function redraw({ document }: WordEditor): void {
+  document.onLookChanged()
+  request(document, ActionFlag.Recalculate)
+}
+
+registerCommands(WordEditor, 'none', searchCommands)
+registerCommands(WordEditor, 'edit', replaceCommands)
+declare module './word-editor' {
+  interface WordEditor
+    extends CommandMethods<typeof searchCommands>, RestrictedCommandMethods<typeof replaceCommands> {}
+}

@@ -1,0 +1,75 @@
+/** What moves the cursor or the selection, and the queries that lead there. */
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { isSelectionUse, selectAll } from '../blocks/container-selection'
+import { removeSelected } from '../blocks/enter-and-delete'
+import { ActionFlag, request, runAction } from '../document/actions'
+import { DocumentAction } from '../document/document-dfh'
+import { moveCursorToPlace } from '../document/field-edits'
+import { currentText } from '../document/position-types'
+import { collectOutlineParagraphs, type OutlineParagraph } from '../text/paragraph/outline-paragraphs'
+import { getStartPos } from '../text/paragraph/paragraph-selection'
+import { getText } from '../text/paragraph/paragraph-text'
+import { placeAt } from '../text/paragraph/text-walk'
+import { WordEditor } from './word-editor'
+
+/** A heading of the document, in the order of the text. */
+export interface OutlineEntry {
+  /** For `zyl_goToHeading`. */
+  readonly id: string
+  readonly text: string
+  /** From 0. */
+  readonly level: number
+  /** The cursor stands in the text below it. */
+  readonly isCurrent: boolean
+}
+
+const selectionCommands = {
+  zyl_selectAll(editor: WordEditor): void {
+    const { document } = editor
+    selectAll(currentText(document))
+    request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
+  },
+
+  zyl_getOutline(editor: WordEditor): readonly OutlineEntry[] {
+    const { document } = editor
+    const { paragraphs } = document
+    const found: OutlineParagraph[] = []
+    const cursor = getCurrentParagraph(document)
+    let current = -1
+    for (const paragraph of paragraphs) {
+      collectOutlineParagraphs(paragraph, found, { levels: [1, 9], withoutDrawings: true })
+      if (paragraph === cursor) current = found.length - 1
+    }
+    return found.map(({ paragraph, level }, index) => {
+      const text = getText(paragraph, { paragraphSeparator: '' }).trim()
+      return { id: paragraph.id, text, level, isCurrent: index === current }
+    })
+  },
+
+  /** Puts the cursor at the start of a heading. One that has gone is passed over. */
+  zyl_goToHeading(editor: WordEditor, id: string): void {
+    const { document } = editor
+    const heading = document.paragraphs.find(paragraph => paragraph.id === id)
+    const place = heading && placeAt(heading, getStartPos(heading))
+    if (!place) return
+    moveCursorToPlace(document, place)
+    request(document, ActionFlag.All)
+  },
+}
+
+const removalCommands = {
+  /** Nothing happens without a selection. */
+  zyl_removeSelected(editor: WordEditor): void {
+    const { document } = editor
+    const text = currentText(document)
+    if (isSelectionUse(text)) runAction(document, DocumentAction.Remove, () => void removeSelected(text, 'forwards'))
+  },
+}
+
+registerCommands(WordEditor, 'none', selectionCommands)
+registerCommands(WordEditor, 'edit', removalCommands)
+declare module './word-editor' {
+  interface WordEditor
+    extends CommandMethods<typeof selectionCommands>, RestrictedCommandMethods<typeof removalCommands> {}
+}

@@ -1,0 +1,131 @@
+import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { isSelectionEmpty, isSelectionUse } from '../blocks/container-selection'
+import { getSelectionParagraphProps, getSelectionTextProps, getTableAtCursor } from '../blocks/property-queries'
+import { findListPreset } from '../document/list-presets'
+import { getCurrentStyleName } from '../document/paragraph-style-commands'
+import { currentText } from '../document/position-types'
+import { canMergeCells, canSplitCells } from '../tables/merge-and-split'
+import { meantCells } from '../tables/selected-cells'
+import { Table } from '../tables/table'
+import { getCellProps, getRowProps, getTableProps } from '../tables/table-formatting'
+import type { CTableLook } from '../tables/table-look'
+import { updateInterfaceState as collectLinks, type HyperlinkProps } from '../text/paragraph/interface-items'
+import type { CDocColor } from '../text/props/doc-color'
+import { CParagraphProps } from '../text/props/paragraph-props'
+import { CRunProps } from '../text/props/run-props'
+import { ShdClear, type CShading } from '../text/props/shading-border-measure'
+import type { CTableProps } from '../text/props/table-props'
+import { compileStyleProps } from '../text/styles/compile-style-props'
+import { StyleType } from '../text/styles/style-props'
+import type { ColorValue } from './text-commands'
+import { WordEditor } from './word-editor'
+
+/** What stands at the cursor, or what the selected text has in common; what differs there is unset. */
+export interface SelectionFormat {
+  readonly hasSelection: boolean
+  readonly text: Readonly<CRunProps>
+  readonly paragraph: Readonly<CParagraphProps>
+  /** The name of the paragraph's style. */
+  readonly styleName: string | undefined
+  /** As `zyl_setList` takes it; empty outside of lists, undefined for a list that is none of the presets. */
+  readonly list: string | undefined
+  readonly table: TableFormat | undefined
+  readonly link: HyperlinkProps | undefined
+}
+
+/** The innermost table around the cursor. */
+export interface TableFormat {
+  readonly styleId: string | undefined
+  readonly look: Readonly<CTableLook>
+  readonly props: Readonly<CTableProps>
+  readonly canMerge: boolean
+  readonly canSplit: boolean
+  readonly repeatsHeading: boolean
+  /** Of the first selected cell. */
+  readonly background: ColorValue
+}
+
+/** A paragraph style as lists show it. Sizes are in points. */
+export interface ListedStyle {
+  readonly name: string
+  readonly fontName: string | undefined
+  readonly fontSize: number | undefined
+  readonly isBold: boolean
+  readonly isItalic: boolean
+  readonly color: ColorValue
+}
+
+/** Null is the automatic colour, or none. */
+export function colorValueOf(color: Readonly<CDocColor> | undefined): ColorValue {
+  return color && !color.Auto ? [color.r ?? 0, color.g ?? 0, color.b ?? 0] : null
+}
+
+export function fillOf(shading: Readonly<CShading> | undefined): ColorValue {
+  return shading?.Value === ShdClear ? colorValueOf(shading.Fill) : null
+}
+
+function tableFormat(table: Table): TableFormat {
+  const [cell] = meantCells(table)
+  return {
+    styleId: table.styleId,
+    look: table.look,
+    props: getTableProps(table),
+    canMerge: canMergeCells(table),
+    canSplit: canSplitCells(table),
+    repeatsHeading: cell?.row !== undefined && getRowProps(cell.row).TableHeader === true,
+    background: cell ? fillOf(getCellProps(cell).Shd) : null,
+  }
+}
+
+const formatQueries = {
+  /** Screens ask for it when they show it, not with every letter. */
+  zyl_getSelectionFormat(editor: WordEditor): SelectionFormat {
+    const { document } = editor
+    const text = currentText(document)
+    const table = getTableAtCursor(text)
+    const paragraph = getCurrentParagraph(text)
+    let link: HyperlinkProps | undefined
+    if (paragraph) collectLinks(paragraph, { onHyperlink: found => (link = found) })
+    return {
+      hasSelection: isSelectionUse(text) && !isSelectionEmpty(text),
+      text: getSelectionTextProps(text) ?? new CRunProps(),
+      paragraph: getSelectionParagraphProps(text) ?? new CParagraphProps(),
+      styleName: getCurrentStyleName(document),
+      list: findListPreset(document),
+      table: table instanceof Table ? tableFormat(table) : undefined,
+      link,
+    }
+  },
+
+  /** By their priority, then by name. The short list has what documents usually need. */
+  zyl_getParagraphStyles(editor: WordEditor, isShortList: boolean): readonly ListedStyle[] {
+    const { document } = editor
+    const { styles, theme } = document
+    const offered = styles.items.filter(
+      ({ props: { Type: type, Hidden: isHidden, SemiHidden: isHalfHidden, QFormat: isUsual } }) =>
+        type === StyleType.Paragraph && !isHidden && !isHalfHidden && (isUsual || !isShortList),
+    )
+    const sorted = offered.toSorted(
+      ({ props: one }, { props: other }) =>
+        (one.UiPriority ?? 0) - (other.UiPriority ?? 0) || (one.Name ?? '').localeCompare(other.Name ?? ''),
+    )
+    return sorted.map(({ id, props: { Name: name = '' } }) => {
+      const look = compileStyleProps(styles, id, StyleType.Paragraph).TextPr.copy()
+      look.resolveThemeFonts(theme.props.fontScheme)
+      return {
+        name,
+        fontName: look.RFonts.Latin?.Name,
+        fontSize: look.FontSize,
+        isBold: look.Bold ?? false,
+        isItalic: look.Italic ?? false,
+        color: colorValueOf(look.Color),
+      }
+    })
+  },
+}
+
+registerCommands(WordEditor, 'none', formatQueries)
+declare module './word-editor' {
+  interface WordEditor extends CommandMethods<typeof formatQueries> {}
+}
