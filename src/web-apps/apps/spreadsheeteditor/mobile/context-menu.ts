@@ -6,7 +6,7 @@ import { c_oZylUrlType } from '../../../../engine/common/base/constants/url-type
 import { openLink } from '../../../../engine/common/base/links'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
 import type { ContextMenuCommands, MenuItem } from '../../common/mobile/view/context-menu'
-import { hasCommands, spreadsheetOf } from './controller/spreadsheet'
+import { hasCommands } from '../../common/mobile/services/has-commands'
 import { cellOperations, type CellOperation } from './screens/edit/cell-actions'
 import { storeWorksheets } from './stores/worksheets'
 

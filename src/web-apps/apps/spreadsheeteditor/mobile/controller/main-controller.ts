@@ -10,7 +10,8 @@ import { textMember } from '../../../common/mobile/utils/read-member'
 import { storeCellSettings } from '../stores/cell-settings'
 import { type SheetProtection, storeWorksheets } from '../stores/worksheets'
 import { loadFunctions } from './function-texts'
-import { hasCommands, spreadsheetOf } from './spreadsheet'
+import { hasCommands } from '../../../common/mobile/services/has-commands'
+import { spreadsheetOf } from './spreadsheet'
 
 declare module '../../../../../engine/common/editor/event-registry' {
   interface EngineEvents {

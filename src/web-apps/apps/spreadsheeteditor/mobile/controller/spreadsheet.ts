@@ -12,11 +12,3 @@ export function spreadsheetOf({ editorApi }: Pick<ApplicationServices, 'editorAp
   const editor = editorApi.get()
   return isSpreadsheet(editor) ? editor : undefined
 }
-
-/** Whether the command object has all of these commands. Screens for what it can't do yet stay hidden. */
-export function hasCommands<Commands>(
-  editor: EditorBase | undefined,
-  ...names: readonly (keyof Commands & string)[]
-): editor is EditorBase & Commands {
-  return editor !== undefined && names.every(name => name in editor)
-}

@@ -3,7 +3,7 @@ import { c_oZylError, type ErrorId } from '../../../../../../engine/common/base/
 import { c_oZylPopUpSelectorType } from '../../../../../../engine/common/base/constants/pop-up-selector'
 import { c_oZylSelectionType, type SelectionType } from '../../../../../../engine/common/base/constants/selection-type'
 import type { ApplicationServices } from '../../../../common/mobile/services/application-services'
-import { hasCommands, spreadsheetOf } from '../../controller/spreadsheet'
+import { hasCommands } from '../../../../common/mobile/services/has-commands'
 
 type Services = Pick<ApplicationServices, 'editorApi' | 'mainPanels' | 'dialogs' | 'translation'>
 

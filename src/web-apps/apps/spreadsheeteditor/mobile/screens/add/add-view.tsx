@@ -4,7 +4,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page, Pages, type PageTab, TabbedPage, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows, TextRow } from '../../../../common/mobile/ui/rows'
-import { hasCommands } from '../../controller/spreadsheet'
+import { hasCommands } from '../../../../common/mobile/services/has-commands'
 import { storeWorksheets } from '../../stores/worksheets'
 import { type DrawingCommands, onInsertByFile, onInsertByUrl } from './add-controllers'
 import { AddOptionsProvider, type AddPanelId, useAddContext } from './add-options'

@@ -4,7 +4,7 @@ import type { ApplicationServices } from '../../../../common/mobile/services/app
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page } from '../../../../common/mobile/ui/pages'
 import { ChoiceRow, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
-import { hasCommands, spreadsheetOf } from '../../controller/spreadsheet'
+import { hasCommands } from '../../../../common/mobile/services/has-commands'
 import { storeWorksheets } from '../../stores/worksheets'
 
 type SortDirection = 'down' | 'up'

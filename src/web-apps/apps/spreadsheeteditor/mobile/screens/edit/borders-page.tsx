@@ -8,7 +8,7 @@ import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { ChoiceRow, OptionList, Row, Rows } from '../../../../common/mobile/ui/rows'
 import { ThemeColor } from '../../../../common/mobile/utils/theme-color'
 import { spreadsheetOf } from '../../controller/spreadsheet'
-import { ColorPage } from './color-page'
+import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
 
 const outside: readonly BorderLine[] = ['start', 'top', 'end', 'bottom']
 const inside: readonly BorderLine[] = ['horizontal', 'vertical']

@@ -8,7 +8,7 @@ import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeCellSettings } from '../../stores/cell-settings'
 import { BordersPage } from './borders-page'
 import { CellActions } from './cell-actions'
-import { ColorPage } from './color-page'
+import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
 import { NumberFormatPage } from './number-format-pages'
 
 const largestIndent = 250

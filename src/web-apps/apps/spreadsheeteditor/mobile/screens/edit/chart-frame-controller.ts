@@ -9,7 +9,7 @@ import {
 import { zyl_CStroke } from '../../../../../../engine/common/drawing/format/stroke-conversion'
 import type { ApplicationServices } from '../../../../common/mobile/services/application-services'
 import { ThemeColor, type ThemeColorEntry } from '../../../../common/mobile/utils/theme-color'
-import { hasCommands } from '../../controller/spreadsheet'
+import { hasCommands } from '../../../../common/mobile/services/has-commands'
 import { storeChartSettings } from '../../stores/chart-settings'
 import { storeFocusObjects } from '../../stores/focus-objects'
 

@@ -5,7 +5,7 @@ import { ChoiceRow, OptionList, Row, Rows, StepperRow } from '../../../../common
 import { ThemeColor } from '../../../../common/mobile/utils/theme-color'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeCellSettings } from '../../stores/cell-settings'
-import { ColorPage } from './color-page'
+import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
 
 type FontSwitch = 'bold' | 'italic' | 'underline' | 'strikeout'
 

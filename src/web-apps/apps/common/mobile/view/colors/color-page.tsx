@@ -1,11 +1,11 @@
 import { observer } from 'mobx-react-lite'
 import type { zyl_CColor } from '../../../../../../engine/common/drawing/format/interface-colors'
-import { useServices } from '../../../../common/mobile/services/services-context'
-import { Page, usePages } from '../../../../common/mobile/ui/pages'
-import { Row, Rows } from '../../../../common/mobile/ui/rows'
-import { type ColorValue, ThemeColor } from '../../../../common/mobile/utils/theme-color'
-import { ColorPalettes } from '../../../../common/mobile/view/colors/color-palettes'
-import { CustomColorPicker } from '../../../../common/mobile/view/colors/custom-color-picker'
+import { useServices } from '../../services/services-context'
+import { Page, usePages } from '../../ui/pages'
+import { Row, Rows } from '../../ui/rows'
+import { type ColorValue, ThemeColor } from '../../utils/theme-color'
+import { ColorPalettes } from './color-palettes'
+import { CustomColorPicker } from './custom-color-picker'
 
 interface ColorPageProps {
   readonly title: string
