@@ -7,6 +7,7 @@ import { openLink } from '../../../../engine/common/base/links'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
 import type { ContextMenuCommands, MenuItem } from '../../common/mobile/view/context-menu'
 import { hasCommands } from '../../common/mobile/services/has-commands'
+import { spreadsheetOf } from './controller/spreadsheet'
 import { cellOperations, type CellOperation } from './screens/edit/cell-actions'
 import { storeWorksheets } from './stores/worksheets'
 

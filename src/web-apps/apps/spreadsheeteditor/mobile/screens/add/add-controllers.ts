@@ -4,6 +4,7 @@ import { c_oZylPopUpSelectorType } from '../../../../../../engine/common/base/co
 import { c_oZylSelectionType, type SelectionType } from '../../../../../../engine/common/base/constants/selection-type'
 import type { ApplicationServices } from '../../../../common/mobile/services/application-services'
 import { hasCommands } from '../../../../common/mobile/services/has-commands'
+import { spreadsheetOf } from '../../controller/spreadsheet'
 
 type Services = Pick<ApplicationServices, 'editorApi' | 'mainPanels' | 'dialogs' | 'translation'>
 

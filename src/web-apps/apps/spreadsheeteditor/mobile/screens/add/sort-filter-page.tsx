@@ -5,6 +5,7 @@ import { useServices } from '../../../../common/mobile/services/services-context
 import { Page } from '../../../../common/mobile/ui/pages'
 import { ChoiceRow, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
 import { hasCommands } from '../../../../common/mobile/services/has-commands'
+import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeWorksheets } from '../../stores/worksheets'
 
 type SortDirection = 'down' | 'up'
