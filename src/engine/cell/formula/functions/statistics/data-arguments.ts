@@ -2,47 +2,37 @@
 import { ArrayValue } from '../../array-value'
 import { type ErrorValue, errorValue } from '../../error-value'
 import { isArea, isCell, toMatrix } from '../../function-arguments'
-import { type Matrix, type MatrixOptions, type Operand, OperandType } from '../../operand-types'
+import { type Matrix, OperandType } from '../../operand-types'
 import type { Taking } from '../scalar-function'
 
-/** A number is one row with one element; a text or a truth value is the value error. */
-export const dataMatrix: Taking<Matrix> = {
-  kind: 'array',
-  take(argument, _place, leavesOut) {
-    if (argument.type === OperandType.String || argument.type === OperandType.Bool) return errorValue('value')
-    return argument.type === OperandType.Empty ? errorValue('div') : takeWhole(argument, leavesOut)
-  },
-}
-
-/** Like `dataMatrix`, with its size also where the sheet ends before the area does. */
+/** A number is an array with one element; a text or a truth value is the value error, and nothing the div error. */
 export const dataArray: Taking<ArrayValue> = {
   kind: 'array',
-  take(argument, place) {
-    if (argument.type === OperandType.Array) return argument
+  take(argument) {
+    if (argument.type === OperandType.Array || argument.type === OperandType.Error) return argument
     if (isArea(argument)) return argument.toArrayValue()
-    const taken = dataMatrix.take(argument, place)
-    return Array.isArray(taken) ? new ArrayValue(taken) : (taken as ErrorValue)
+    if (isCell(argument)) return new ArrayValue([[argument.getValue()]])
+    if (argument.type === OperandType.Number) return new ArrayValue([[argument]])
+    return errorValue(argument.type === OperandType.Empty ? 'div' : 'value')
   },
 }
 
 /** An area, an array or a cell; any other value is the div error. */
 export const wholeMatrix: Taking<Matrix> = {
   kind: 'array',
-  take: (argument, _place, leavesOut) =>
-    isArea(argument) || isCell(argument) || argument.type === OperandType.Array || argument.type === OperandType.Error
-      ? takeWhole(argument, leavesOut)
-      : errorValue('div'),
+  take(argument, _place, leavesOut) {
+    if (argument.type === OperandType.Error) return argument
+    const isWhole = isArea(argument) || isCell(argument) || argument.type === OperandType.Array
+    return isWhole ? toMatrix(argument, leavesOut) : errorValue('div')
+  },
 }
 
-function takeWhole(argument: Operand, leavesOut: MatrixOptions | undefined): Matrix | ErrorValue {
-  return argument.type === OperandType.Error ? argument : toMatrix(argument, leavesOut)
-}
-
-/** The numbers in the matrix, row by row. */
-export function numbersOf(matrix: Matrix): number[] {
+/** The numbers in the array, row by row. */
+export function numbersOf(data: ArrayValue): number[] {
   const numbers: number[] = []
-  for (const row of matrix)
-    for (const element of row) if (element.type === OperandType.Number) numbers.push(element.value)
+  data.visitElements(element => {
+    if (element.type === OperandType.Number) numbers.push(element.value)
+  })
   return numbers
 }
 

@@ -6,8 +6,8 @@ import { registerFunctions } from '../../function-registry'
 import type { Matrix } from '../../operand-types'
 import { NumberOperand } from '../../value-operands'
 import { listNumbers, manyValues, onlyArguments } from '../argument-values'
-import { type FunctionOptions, matrix, number, numberOrError, optional, scalarFunction } from '../scalar-function'
-import { numbersOf, rankedNumbers, wholeMatrix } from './data-arguments'
+import { type FunctionOptions, number, numberOrError, optional, scalarFunction } from '../scalar-function'
+import { dataArray, numbersOf, rankedNumbers, wholeMatrix } from './data-arguments'
 import { medianOf, percentileExclusive, percentileInclusive, percentRankCore, rankOf } from './order-statistics'
 
 type Kernel = (numbers: readonly number[], argument: number) => number | FormulaErrorKind
@@ -67,7 +67,7 @@ function percentRank(name: string, isInclusive: boolean, options?: FunctionOptio
 }
 
 /** How many numbers lie up to each limit, and one more for those above all. */
-function frequency(data: Matrix, limits: Matrix): ArrayValue {
+function frequency(data: ArrayValue, limits: ArrayValue): ArrayValue {
   const bounds = numbersOf(limits)
   const order = [...bounds.keys()].sort((a, b) => bounds[a]! - bounds[b]! || a - b)
   const counts = new Array<number>(bounds.length + 1).fill(0)
@@ -119,5 +119,5 @@ registerFunctions('Statistical', [
   percentRank('PERCENTRANK', true),
   percentRank('PERCENTRANK.INC', true, newer),
   percentRank('PERCENTRANK.EXC', false, newer),
-  scalarFunction('FREQUENCY', [matrix, matrix], frequency, { returnKind: 'array' }),
+  scalarFunction('FREQUENCY', [dataArray, dataArray], frequency, { returnKind: 'array' }),
 ])

@@ -18,7 +18,7 @@ import {
 } from '../argument-values'
 import { isArea, isCell } from '../../function-arguments'
 import { number, numberOrError, scalarFunction } from '../scalar-function'
-import { dataMatrix, numbersOf } from './data-arguments'
+import { dataArray, numbersOf } from './data-arguments'
 import { meanOf, momentsOf, skewnessCore } from './moments'
 
 type Take = (value: ValueOperand) => number | ErrorValue | undefined
@@ -265,5 +265,5 @@ registerFunctions('Statistical', [
   listFunction('STDEVPA', convertedValues, numbers => deviationOf(numbers, true)),
   listFunction('VARA', convertedValues, numbers => varianceOf(numbers, false)),
   listFunction('VARPA', convertedValues, numbers => varianceOf(numbers, true)),
-  scalarFunction('TRIMMEAN', [dataMatrix, number], (data, share) => numberOrError(trimmedMean(numbersOf(data), share))),
+  scalarFunction('TRIMMEAN', [dataArray, number], (data, share) => numberOrError(trimmedMean(numbersOf(data), share))),
 ])

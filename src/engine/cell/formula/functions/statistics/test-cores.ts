@@ -2,19 +2,12 @@
 import type { ArrayValue } from '../../array-value'
 import type { FormulaErrorKind } from '../../error-value'
 import { OperandType } from '../../operand-types'
+import { numbersOf } from './data-arguments'
 import { regularizedGammaQ } from './incomplete-gamma'
 import { momentsOf } from './moments'
 import { fRightTail, tTail } from './tail-probabilities'
 
 type Result = number | FormulaErrorKind
-
-export function numbersOfArray(data: ArrayValue): number[] {
-  const numbers: number[] = []
-  data.visitElements(element => {
-    if (element.type === OperandType.Number) numbers.push(element.value)
-  })
-  return numbers
-}
 
 /** The places where both have a number; undefined when their sizes differ. */
 function pairsOf(first: ArrayValue, second: ArrayValue): [number, number][] | undefined {
@@ -44,7 +37,7 @@ export function chiSquareTestCore(actual: ArrayValue, expected: ArrayValue): Res
 export function tTestCore(first: ArrayValue, second: ArrayValue, tails: number, type: number): Result {
   if (type === 1) return pairedTest(first, second, tails)
   if (type !== 2 && type !== 3) return 'num'
-  const statistics = tTestStatistics(type === 3, numbersOfArray(first), numbersOfArray(second))
+  const statistics = tTestStatistics(type === 3, numbersOf(first), numbersOf(second))
   return statistics ? tTail(statistics.t, statistics.df, tails) : 'div'
 }
 
