@@ -10,26 +10,27 @@ export function regularizedBeta(x: number, a: number, b: number, y = 1 - x): num
   if (Number.isNaN(x + a + b)) return NaN
   // On the other side the fraction converges slowly.
   const isNear = x * (a + b + 2) <= a + 1
-  return isNear ? (betaTerm(x, y, a, b) * fraction(x, a, b)) / a : 1 - (betaTerm(y, x, b, a) * fraction(y, b, a)) / b
+  return isNear ? betaTerm(x, y, a, b) / fraction(x, y, a, b) : 1 - betaTerm(y, x, b, a) / fraction(y, x, b, a)
 }
 
-/** The continued fraction, from its first step on; NaN when it does not converge. */
-function fraction(x: number, a: number, b: number): number {
-  const tiny = 1e-300
-  const away = (value: number) => (Math.abs(value) < tiny ? tiny : value)
-  let above = 1
-  let below = 1 / away(1 - ((a + b) * x) / (a + 1))
-  let value = below
+/**
+ * The continued fraction below the term; NaN when it does not converge. It is written with `y`, so that nothing is taken off 1
+ * that is almost 1 itself.
+ */
+function fraction(x: number, y: number, a: number, b: number): number {
+  const distance = a * y - b * x + 1
+  let value = (a * distance) / (a + 1)
+  let above = value
+  let below = 0
   for (let m = 1; m <= maximumSteps; m++) {
-    const even = (m * (b - m) * x) / (a + 2 * m - 1) / (a + 2 * m)
-    below = 1 / away(1 + even * below)
-    above = away(1 + even / above)
-    value *= below * above
-    const odd = (((-(a + m) / (a + 2 * m)) * (a + b + m)) / (a + 2 * m + 1)) * x
-    below = 1 / away(1 + odd * below)
-    above = away(1 + odd / above)
-    value *= below * above
-    if (Math.abs(below * above - 1) < 3e-16) return value
+    const divisor = a + 2 * m - 1
+    const numerator = (((a + m - 1) / divisor) * (a + b + m - 1) * m * (b - m) * x * x) / divisor
+    const own = m + (m * (b - m) * x) / divisor + ((a + m) / (divisor + 2)) * (distance + m * (2 - x))
+    below = 1 / (own + numerator * below)
+    above = own + numerator / above
+    const factor = above * below
+    value *= factor
+    if (Math.abs(factor - 1) < 3e-16) return value
   }
   return NaN
 }
