@@ -1,4 +1,6 @@
 import { formulaOf } from '../src/engine/cell/formula/formula.test-model'
+import { createSolverModel, SolverKind, SolverOperator } from '../src/engine/cell/formula/solver/solver-model'
+import { solve } from '../src/engine/cell/formula/solver/solver-run'
 import { solvePlan } from '../src/engine/cell/formula/solver/whole-numbers'
 import { CellRectangle } from '../src/engine/cell/model/cell-rectangle'
 import { CellValue } from '../src/engine/cell/model/cells/cell-value'
@@ -69,3 +71,31 @@ measure('a plan with 100 variables and 100 constraints', 100, () => {
   const steps = solvePlan(plan)
   while (!steps.next().done);
 })
+
+const planSheet = testWorkbook({ Plan: [] })
+const [cells] = planSheet.sheets as [Worksheet]
+planSheet.history.runAction(0, () => {
+  for (let row = 1; row <= size + 1; row++) {
+    for (let column = 0; column < size; column++) {
+      cells.changeCell(row, column, cell => (cell.value = CellValue.number(1 + ((row * 31 + column * 17) % 13))))
+    }
+    const last = CellRectangle.fromA1('CV1')!.c1
+    cells.changeCell(row, last + 1, cell => setTypedText(cell, `=SUMPRODUCT($A$1:$CV$1,A${row + 1}:CV${row + 1})`))
+  }
+})
+const model = createSolverModel(
+  {
+    objective: 'CW2',
+    variables: 'A1:CV1',
+    kind: SolverKind.Maximise,
+    isNonNegative: true,
+    method: 'simplex',
+    getConstraints: () => [{ reference: 'CW3:CW102', operator: SolverOperator.AtMost, constraint: '1000' }],
+  },
+  planSheet,
+)
+if (typeof model === 'number') throw new Error(`The plan was refused: ${model}`)
+await solve(model)
+const start = performance.now()
+const { outcome } = await solve(model)
+console.log(`the same from cells with formulas: ${outcome} in ${(performance.now() - start).toFixed(0)} ms`)

@@ -53,6 +53,8 @@ export interface SolverModel extends Pick<SolverParams, 'kind' | 'isNonNegative'
 }
 
 const usualLimit = 100_000
+/** Variables × limited cells: more would take minutes, and most of the memory. */
+const maximumSize = 1_000_000
 const usualPrecision = 1e-9
 
 /** An error id when something cannot be read. References without a sheet mean the active one. */
@@ -68,6 +70,8 @@ export function createSolverModel(params: SolverParams, workbook: Workbook): Sol
   const constraints = buildSolverConstraints(params.getConstraints(), sheet)
   if (!constraints || (kind === SolverKind.Value && target === undefined)) return c_oZylError.ID.SolverRangeError
   if (isNonNegative) constraints.push({ left: variables, operator: SolverOperator.AtLeast, right: 0 })
+  const limitedCount = constraints.reduce((count, { left }) => count + cellsOf(left).length, 0)
+  if (cellsOf(variables).length * limitedCount > maximumSize) return c_oZylError.ID.SolverRangeError
   const positive = (text = '') => Math.max(0, readNumber(text) ?? 0)
   return {
     workbook,

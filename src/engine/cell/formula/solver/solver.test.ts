@@ -90,6 +90,7 @@ test.each<[string, Options, unknown]>([
   ['a formula to change', { variables: 'B1:C1' }, ID.SolverVariableFormulaError],
   ['no variables', { variables: '' }, ID.SolverRangeError],
   ['a removed sheet', { limits: [['Gone!A1', '<=', '4']] }, ID.SolverRangeError],
+  ['more than can be solved', { variables: 'A1:A5000', limits: [['D1:D5000', '<=', '4']] }, ID.SolverRangeError],
   ['a text as limit', { limits: [['A1', '<=', 'much']] }, ID.SolverRangeError],
 ])('%s', async (_what, options, wanted) => {
   expect(await outcomeOf(options)).toEqual(wanted)

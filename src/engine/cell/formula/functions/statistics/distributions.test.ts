@@ -144,7 +144,7 @@ test('kernels have no value where there is none, and stay finite where there is 
   expect(betaFunction(2, 3)).toBeCloseTo(1 / 12, 15)
   expect(betaFunction(100, 100) / 2.208760693199499e-61).toBeCloseTo(1, 12)
   expect(betaDensity(1, 2, 1)).toBe(2)
-  expect(regularizedBeta(0.99998, 100_000, 0.5) / 0.045499454026859784).toBeCloseTo(1, 12)
+  expect(regularizedBeta(0.99998, 100_000, 0.5) / 0.04549945402685978).toBeCloseTo(1, 12)
   // The two ways of calculating meet at 10,000.
   expect(regularizedGammaQ(10_000.001, 10_300) / regularizedGammaQ(9_999.999, 10_300)).toBeCloseTo(1.0001, 4)
 })
