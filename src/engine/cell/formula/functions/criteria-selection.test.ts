@@ -42,11 +42,9 @@ test('a selection is what testing each cell gives, with and without what was rem
         { range: areaOf('B1:B9'), criterion: valueOf(second) },
       ]
       const expected = Array.from({ length: 9 }, (_, row) => row).filter(row =>
-        pairs.every(({ range, criterion }) => {
-          const value = range.getElement(row, 0) ?? emptyOperand
-          const looksEqual = criterion.type === 1 && value.type === 2 && value.value === String(criterion.value)
-          return looksEqual || parseCriteria(criterion).matches(value)
-        }),
+        pairs.every(({ range, criterion }) =>
+          parseCriteria(criterion).matches(range.getElement(row, 0) ?? emptyOperand),
+        ),
       )
       for (let round = 0; round < 2; round++) {
         const selection = selectByCriteria(pairs)

@@ -103,21 +103,12 @@ export function visitSelectedNumbers(
 }
 
 function select(range: Reference, criterionValue: ValueOperand): CriteriaSelection {
-  const criterion = readCriterion(criterionValue)
+  const criterion = parseCriteria(criterionValue)
   const index = valueIndexOf(range)
   const isExcept = criterion.matches(emptyOperand)
   const equality = isExcept ? '<>' : '='
   const equals = criterion.operator === equality ? findEqual(index, criterionValue, criterion) : undefined
   return { isExcept, positions: equals ?? findByTest(index, criterion, !isExcept) }
-}
-
-/** A number also meets texts that look like it. */
-function readCriterion(value: ValueOperand): Criterion {
-  const criterion = parseCriteria(value)
-  if (value.type !== OperandType.Number) return criterion
-  const shown = value.toText().value.toLowerCase()
-  const isShown = (other: ValueOperand) => other.type === OperandType.String && other.value.toLowerCase() === shown
-  return { ...criterion, matches: other => isShown(other) || criterion.matches(other) }
 }
 
 /** What equals the criterion, whether that is wanted or not; undefined when all values have to be tested. */
@@ -127,8 +118,9 @@ function findEqual(index: ValueIndex, source: ValueOperand, { value }: Criterion
   if (wanted === '' || (isText && hasWildcards(wanted))) return undefined
   if (value.type !== OperandType.Number && value.type !== OperandType.String) return undefined
   const numbers = value.type === OperandType.Number ? index.findNumber(value.value) : []
-  const texts = index.texts.get(wanted.toLowerCase())?.positions ?? []
-  return merge(numbers, texts)
+  // A number as criterion meets numbers only.
+  const texts = isText ? index.findText(wanted) : []
+  return mergePositions(numbers, texts)
 }
 
 function findByTest(index: ValueIndex, criterion: Criterion, wanted: boolean): Positions {
@@ -196,14 +188,14 @@ function membership(positions: Positions, askedCount: number): (position: number
 }
 
 /** Of lists without common members. */
-function merge(first: Positions, second: Positions): Positions {
+export function mergePositions(first: Positions, second: Positions): Positions {
   if (first.length === 0) return second
   return second.length === 0 ? first : [...first, ...second].sort((a, b) => a - b)
 }
 
 function union(first: Positions, second: Positions): Positions {
   const test = membership(first, Infinity)
-  return merge(
+  return mergePositions(
     first,
     second.filter(position => !test(position)),
   )

@@ -11,8 +11,15 @@ import { AreaOperand } from '../reference-operands'
 import type { ValueOperand } from '../value-operands'
 import type { Reference } from './area-values'
 import { manyValues, onlyArguments, type TakeOther, visitNumbers } from './argument-values'
-import { isOneSheetReference, readCriteriaPairs, selectByCriteria, visitSelectedNumbers } from './criteria-selection'
+import {
+  isOneSheetReference,
+  mergePositions,
+  readCriteriaPairs,
+  selectByCriteria,
+  visitSelectedNumbers,
+} from './criteria-selection'
 import { numberOrError } from './scalar-function'
+import { valueIndexOf } from './value-index'
 
 /** As the operator "+" does it. */
 function add(left: number, right: number): number {
@@ -63,8 +70,14 @@ function sumIf([range, criterion, sumRange = range]: readonly Operand[], { cell 
   if (wanted.type === OperandType.Error) return errorValue('value')
   const [tested, added] = commonPart(range, sumRange)
   const pair = { range: tested, criterion: wanted.type === OperandType.Number ? wanted : wanted.toText() }
+  let selection = selectByCriteria([pair])
+  if (wanted.type === OperandType.Number) {
+    // Here a number also meets texts that look like it.
+    const texts = valueIndexOf(tested).findText(wanted.toText().value)
+    selection = { ...selection, positions: mergePositions(selection.positions, texts) }
+  }
   let sum = 0
-  visitSelectedNumbers(added, selectByCriteria([pair]), value => (sum = add(sum, value)), { passesErrors: true })
+  visitSelectedNumbers(added, selection, value => (sum = add(sum, value)), { passesErrors: true })
   return numberOrError(sum)
 }
 

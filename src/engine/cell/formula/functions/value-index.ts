@@ -54,6 +54,10 @@ export class ValueIndex {
     return lists.length === 1 ? lists[0]! : lists.flat().sort((a, b) => a - b)
   }
 
+  findText(wanted: string): Positions {
+    return this.texts.get(wanted.toLowerCase())?.positions ?? []
+  }
+
   private groupNumbers(): Map<number, number[]> {
     const places = new Map<number, number[]>()
     for (const [i, value] of this.numbers.entries()) {

@@ -17,13 +17,9 @@ import {
   visitSelectedNumbers,
 } from '../criteria-selection'
 import { numberOrError } from '../scalar-function'
-import { valueIndexOf } from '../value-index'
 
-/** A number as criterion counts numbers only, while the sums also take texts that look like it. */
 function countIn(range: Reference, criterion: ValueOperand): number {
-  const count = countSelected(selectByCriteria([{ range, criterion }]), range)
-  if (criterion.type !== OperandType.Number) return count
-  return count - (valueIndexOf(range).texts.get(criterion.toText().value.toLowerCase())?.positions.length ?? 0)
+  return countSelected(selectByCriteria([{ range, criterion }]), range)
 }
 
 function countIf([range, criterion]: readonly Operand[]): Operand {

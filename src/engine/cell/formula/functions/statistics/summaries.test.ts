@@ -123,6 +123,8 @@ describe('criteria', () =>
       ['COUNTIF(D1,5)', 0],
       ['COUNTIF(D1,"5")', 1],
       ['COUNTIF(D1:D2,5)', 1],
+      ['COUNTIFS(D1:D2,5)', 1],
+      ['SUMIF(D1:D2,5,B1:B2)', 9],
       ['COUNTIF(C1:C3,"x")', 2],
       ['COUNTIF(C1:C10,"<>x")', 8],
       ['COUNTIF(B1:B5,{4,5;6,7})', '{2,1;1,0}'],
@@ -166,6 +168,7 @@ test('counts and sums by criteria agree with a loop over the cells', () => {
       ['"<>a"', value => String(value).toLowerCase() !== 'a'],
       ['"a*"', value => typeof value === 'string' && value.toLowerCase().startsWith('a')],
       ['"2"', value => value === 2 || value === '2'],
+      ['2', value => value === 2],
       ['""', value => value === undefined],
     ]
     for (const [criterion, isMet] of tests) {
