@@ -49,9 +49,14 @@ export abstract class EditorBase extends EventRegistry {
     this.locale = language
   }
 
-  /** Replaces all restrictions. */
-  zyl_setRestriction(type: RestrictionType): void {
-    this.changeRestrictions(type)
+  /** Replaces all restrictions by one, or by what `zyl_getRestrictions` has answered. */
+  zyl_setRestriction(restrictions: number): void {
+    this.changeRestrictions(restrictions)
+  }
+
+  /** Those that hold now, as bits. */
+  zyl_getRestrictions(): number {
+    return this.restrictions
   }
 
   zyl_addRestriction(type: RestrictionType): void {

@@ -14,6 +14,7 @@ import { levelIndexes } from '../text/props/levels'
 import { listRef } from '../text/props/list-ref'
 import { CParagraphProps } from '../text/props/paragraph-props'
 import type { Document } from './document'
+import { listPresets } from './list-preset-names'
 import { getSelectedParagraphs } from './document-selection'
 import { currentText } from './position-types'
 
@@ -87,13 +88,6 @@ export function setList(document: Document, preset: string): void {
   const { id } = list
   visitMeant(text, paragraph => setListRef(paragraph, listRef(id, paragraph.numPr?.Lvl ?? 0)))
 }
-
-/** What the screens offer, as `setList` takes it. */
-export const listPresets = {
-  bullets: ['•', 'o', '▪', '–', '✓', '➢', '♦'],
-  numbers: ['1.', '1)', 'I.', 'A.', 'a)', 'a.', 'i.'],
-  levels: ['1.1.'],
-} as const
 
 let presetKeys: ReadonlyMap<string, string> | undefined
 

@@ -1,4 +1,7 @@
 import { platform } from '../../common/base/platform'
+import type { CDocCoreFields } from '../../common/drawing/format/document-properties'
+import type { FileType } from '../../common/editor/document-io/file-types'
+import { writableFileTypes } from '../../common/editor/document-io/write-document'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import type { Document } from '../document/document'
 import { textsOf } from '../document/revision-commands'
@@ -74,6 +77,12 @@ function countText(editor: WordEditor, document: Document): void {
 }
 
 const informationCommands = {
+  /** Title, author, dates and the like. */
+  zyl_getDocumentProperties: (editor: WordEditor): Readonly<CDocCoreFields> => editor.document.coreProps.props,
+
+  /** What the document can be saved as. */
+  zyl_getDownloadTypes: (editor: WordEditor): readonly FileType[] => writableFileTypes(editor),
+
   /** Answers with `zyl_onDocumentStatistics`. */
   zyl_startStatistics(editor: WordEditor): void {
     countText(editor, editor.document)

@@ -1,4 +1,4 @@
-import { c_oZylEDocProtect } from '../../common/base/constants/document-protection'
+import { c_oZylEDocProtect, type DocumentProtectionType } from '../../common/base/constants/document-protection'
 import { c_oZylError } from '../../common/base/constants/error-ids'
 import { computePasswordHashes, createSalt, passwordMatches } from '../../common/base/password-hash'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
@@ -17,6 +17,14 @@ const protectionCommands = {
   zyl_getDocumentProtection(editor: WordEditor): CDocProtect | undefined {
     const { protection } = editor.document
     return protection.editType === c_oZylEDocProtect.None ? undefined : protection.copy()
+  },
+
+  /** The same for screens, which only know the kind and the password. */
+  zyl_changeProtection(editor: WordEditor, type: DocumentProtectionType, password: string): Promise<boolean> {
+    const given = editor.document.protection.copy()
+    given.zyl_setEditType(type)
+    given.zyl_setPassword(password)
+    return editor.zyl_setDocumentProtection(given)
   },
 
   /**

@@ -13,7 +13,7 @@ import type { CTableLook } from '../tables/table-look'
 import { updateInterfaceState as collectLinks, type HyperlinkProps } from '../text/paragraph/interface-items'
 import type { CDocColor } from '../text/props/doc-color'
 import { CParagraphProps } from '../text/props/paragraph-props'
-import { CRunProps } from '../text/props/run-props'
+import { CRunProps, HighlightNone } from '../text/props/run-props'
 import { ShdClear, type CShading } from '../text/props/shading-border-measure'
 import type { CTableProps } from '../text/props/table-props'
 import { compileStyleProps } from '../text/styles/compile-style-props'
@@ -25,7 +25,13 @@ import { WordEditor } from './word-editor'
 export interface SelectionFormat {
   readonly hasSelection: boolean
   readonly text: Readonly<CRunProps>
+  /** Null is the automatic colour. */
+  readonly color: ColorValue
+  /** Null is none. */
+  readonly highlight: ColorValue
   readonly paragraph: Readonly<CParagraphProps>
+  /** Behind the paragraph; null is none. */
+  readonly background: ColorValue
   /** The name of the paragraph's style. */
   readonly styleName: string | undefined
   /** As `zyl_setList` takes it; empty outside of lists, undefined for a list that is none of the presets. */
@@ -57,11 +63,11 @@ export interface ListedStyle {
 }
 
 /** Null is the automatic colour, or none. */
-export function colorValueOf(color: Readonly<CDocColor> | undefined): ColorValue {
+function colorValueOf(color: Readonly<CDocColor> | undefined): ColorValue {
   return color && !color.Auto ? [color.r ?? 0, color.g ?? 0, color.b ?? 0] : null
 }
 
-export function fillOf(shading: Readonly<CShading> | undefined): ColorValue {
+function fillOf(shading: Readonly<CShading> | undefined): ColorValue {
   return shading?.Value === ShdClear ? colorValueOf(shading.Fill) : null
 }
 
@@ -87,10 +93,16 @@ const formatQueries = {
     const paragraph = getCurrentParagraph(text)
     let link: HyperlinkProps | undefined
     if (paragraph) collectLinks(paragraph, { onHyperlink: found => (link = found) })
+    const ofText = getSelectionTextProps(text) ?? new CRunProps()
+    const ofParagraph = getSelectionParagraphProps(text) ?? new CParagraphProps()
+    const { Highlight: highlight } = ofText
     return {
       hasSelection: isSelectionUse(text) && !isSelectionEmpty(text),
-      text: getSelectionTextProps(text) ?? new CRunProps(),
-      paragraph: getSelectionParagraphProps(text) ?? new CParagraphProps(),
+      text: ofText,
+      color: colorValueOf(ofText.Color),
+      highlight: highlight === HighlightNone ? null : colorValueOf(highlight),
+      paragraph: ofParagraph,
+      background: fillOf(ofParagraph.Shd),
       styleName: getCurrentStyleName(document),
       list: findListPreset(document),
       table: table instanceof Table ? tableFormat(table) : undefined,

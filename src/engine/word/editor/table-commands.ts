@@ -65,8 +65,12 @@ export type TablePropertyValue = Parameters<(typeof tableProperties)[TableProper
 
 /** All are about the table with the cursor, or its selected cells. */
 const tableCommands = {
-  zyl_addTable(editor: WordEditor, columns: number, rows: number): void {
-    runAction(editor.document, DocumentAction.InsertTable, () => void addInlineTable(editor.document, columns, rows))
+  /** Without a style, it has lines around all cells. */
+  zyl_addTable(editor: WordEditor, columns: number, rows: number, styleId?: string): void {
+    runAction(editor.document, DocumentAction.InsertTable, () => {
+      const table = addInlineTable(editor.document, columns, rows)
+      if (table instanceof Table && styleId !== undefined) tableStyle.set(table, styleId)
+    })
   },
 
   zyl_setTableStyle(editor: WordEditor, styleId: string): void {

@@ -3,7 +3,7 @@ import { c_oZylEDocProtect, type DocumentProtectionType } from '../../common/bas
 import { History, useHistory } from '../../common/base/history/history'
 import { objectRegistry } from '../../common/base/object-registry'
 import { docyCodec } from '../../common/binary/word/docy-codec'
-import { registerDocumentCodec } from '../../common/editor/document-io/document-codecs'
+import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import type { CommandEffect } from '../../common/editor/editor-base'
 import '../../common/input/activity-watcher'
@@ -25,6 +25,7 @@ import { CAsYouTypeCorrector } from '../text/paragraph/as-you-type-corrector'
 import { registerTextInterface } from '../text/text-interface'
 import { DocumentFonts } from './document-fonts'
 import { TextEvents } from './text-events'
+import { textFileWriter } from './text-file/text-file'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
@@ -75,6 +76,7 @@ export class WordEditor extends DocumentEditor {
     registerTextInterface(new TextEvents(this))
     registerTextMarks(() => (this.showsFound ? foundMarks : noTextMarks))
     registerDocumentCodec(docyCodec(this))
+    registerFileWriter(textFileWriter(this))
     setFontSettings({ refreshView: () => this.fontsCame() })
   }
 

@@ -1,4 +1,5 @@
-import { useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { Icon } from '../icons/icon'
 
 export interface ListItem<Value> {
   readonly caption: string
@@ -8,6 +9,10 @@ export interface ListItem<Value> {
 interface LongListProps<Value> {
   readonly items: readonly ListItem<Value>[]
   readonly onChoose: (value: Value) => void
+  /** Marked, and in sight when the list opens. */
+  readonly current?: Value | undefined
+  /** Shown in place of the caption where it gives something. */
+  readonly draw?: (value: Value) => ReactNode
 }
 
 /** In layout pixels, as the style sheet has it. */
@@ -16,15 +21,17 @@ const rowHeight = 44
 const spareRows = 10
 
 /** A list of any length: only the rows that show have elements. It scrolls with the page that it stands in. */
-export function LongList<Value>({ items, onChoose }: LongListProps<Value>) {
+export function LongList<Value>({ items, onChoose, current, draw }: LongListProps<Value>) {
   const list = useRef<HTMLUListElement>(null)
   const [shown, setShown] = useState({ first: 0, end: 2 * spareRows })
+  const start = useRef(current === undefined ? -1 : items.findIndex(({ value }) => value === current))
   useLayoutEffect(() => {
-    const { current } = list
-    const scroller = current?.closest('.page-content')
-    if (!current || !scroller) return undefined
+    const element = list.current
+    const scroller = element?.closest('.page-content')
+    if (!element || !scroller) return undefined
+    if (start.current > 0) scroller.scrollTop = (start.current - 1) * rowHeight
     const update = () => {
-      const top = scroller.getBoundingClientRect().top - current.getBoundingClientRect().top
+      const top = scroller.getBoundingClientRect().top - element.getBoundingClientRect().top
       const first = Math.max(0, Math.floor(top / rowHeight) - spareRows)
       const end = Math.ceil((top + scroller.clientHeight) / rowHeight) + spareRows
       setShown(before => (before.first === first && before.end === end ? before : { first, end }))
@@ -38,8 +45,14 @@ export function LongList<Value>({ items, onChoose }: LongListProps<Value>) {
       <ul ref={list} className="long-list" style={{ height: items.length * rowHeight }}>
         {items.slice(shown.first, shown.end).map(({ caption, value }, place) => (
           <li key={shown.first + place} style={{ top: (shown.first + place) * rowHeight }}>
-            <button type="button" className="row" onClick={() => onChoose(value)}>
-              <span className="row-title">{caption}</span>
+            <button
+              type="button"
+              className="row"
+              aria-pressed={current === undefined ? undefined : value === current}
+              onClick={() => onChoose(value)}
+            >
+              <span className="row-title">{draw?.(value) ?? caption}</span>
+              {current !== undefined && value === current && <Icon name="check" />}
             </button>
           </li>
         ))}

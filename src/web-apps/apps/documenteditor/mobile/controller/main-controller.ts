@@ -3,7 +3,10 @@ import type { DocumentEditor } from '../../../../../engine/common/editor/documen
 import { MainController } from '../../../common/mobile/main/main-controller'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
 import { showImageActions, showListActions } from './content-control-lists'
+import { storeSelectionFormat } from '../stores/selection-format'
+import { storeTableSettings } from '../stores/table-settings'
 import { applyRestrictions, describeProtection, type DocumentProtection } from './document-protection'
+import { wordEditorOf } from './word-document'
 
 /** What only the document editor's root controller does. */
 export class DocumentMainController extends MainController {
@@ -11,6 +14,8 @@ export class DocumentMainController extends MainController {
 
   constructor(editor: DocumentEditor, services: ApplicationServices) {
     super(editor, services)
+    const word = wordEditorOf({ editorApi: { get: () => editor } })
+    if (word) storeSelectionFormat.connect(word)
     editor.zyl_registerCallback('zyl_onShowImageActions', (...request) => showImageActions(services, ...request))
     editor.zyl_registerCallback('zyl_onShowListActions', (...request) => showListActions(services, ...request))
   }
@@ -24,6 +29,7 @@ export class DocumentMainController extends MainController {
   }
 
   protected override documentIsReady(): void {
+    storeTableSettings.reset()
     const { storeAppOptions } = this.services.stores
     const protection = this.getDocProps(true)
     if (protection) {

@@ -1,0 +1,51 @@
+/** The document as plain text. */
+import { c_oZylFileType } from '../../../common/editor/document-io/file-types'
+import { encodeText, UTF8_CODE_PAGE } from '../../../common/editor/document-io/text-encodings'
+import type { FileWriter } from '../../../common/editor/document-io/document-codecs'
+import type { CBlockContainer } from '../../blocks/block-container'
+import type { Document } from '../../document/document'
+import { Table } from '../../tables/table'
+import type { BlockElement } from '../../text/block-element'
+import { isParagraph } from '../../text/layout/paragraph-spacing'
+import { getMarkerText, getText } from '../../text/paragraph/paragraph-text'
+import type { WordEditor } from '../word-editor'
+
+const lineEnd = '\r\n'
+
+export function textFileWriter(editor: WordEditor): FileWriter {
+  return {
+    fileType: c_oZylFileType.TXT,
+    mimeType: 'text/plain',
+    write: ({ codePage = UTF8_CODE_PAGE }) => encodeText(documentToText(editor.document), codePage),
+  }
+}
+
+/** Paragraphs with their list markers, rows of tables with tabs between their cells, and the notes at the end. */
+export function documentToText(document: Document): string {
+  document.updateListNumbers()
+  const { footnotes, endnotes } = document
+  const texts: readonly CBlockContainer[] = [document, ...footnotes.notes, ...endnotes.notes]
+  return texts
+    .flatMap(linesOf)
+    .map(line => `${line}${lineEnd}`)
+    .join('')
+}
+
+function linesOf({ content }: Pick<CBlockContainer, 'content'>): readonly string[] {
+  return content.flatMap(linesOfElement)
+}
+
+function linesOfElement(element: BlockElement): readonly string[] {
+  if (isParagraph(element)) {
+    const marker = getMarkerText(element).trimEnd()
+    const text = getText(element, { includeNumbering: false, paragraphSeparator: '', lineBreakText: lineEnd })
+    return [marker === '' ? text : `${marker} ${text}`]
+  }
+  if (!(element instanceof Table)) return element.getContainers().flatMap(linesOf)
+  // A line of the file is a row of the table, whatever stands in its cells.
+  const textOf = (cell: CBlockContainer): string =>
+    linesOf(cell)
+      .join(' ')
+      .replace(/[\t\r\n]+/g, ' ')
+  return element.rows.map(({ cells }) => cells.map(({ content }) => textOf(content)).join('\t'))
+}

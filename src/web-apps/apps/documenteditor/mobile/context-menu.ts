@@ -1,0 +1,133 @@
+/** The menu at a touched place of the text, and what its items do. */
+import { openLink } from '../../../../engine/common/base/links'
+import type { SelectionFormat } from '../../../../engine/word/editor/selection-format'
+import type { WordEditor } from '../../../../engine/word/editor/word-editor'
+import type { ApplicationServices } from '../../common/mobile/services/application-services'
+import { hasCommands } from '../../common/mobile/services/has-commands'
+import type { ContextMenuCommands, MenuItem } from '../../common/mobile/view/context-menu'
+import { wordEditorOf } from './controller/word-document'
+
+interface ClipboardCommands {
+  zyl_Cut(): void
+  zyl_Copy(): void
+  zyl_Paste(): void
+}
+
+interface MenuRow {
+  readonly text: string
+  /** Only while the text can be changed. */
+  readonly changes?: boolean
+  readonly isOffered: (format: SelectionFormat, editor: WordEditor) => boolean
+  readonly run: (editor: WordEditor, services: ApplicationServices) => void
+}
+
+const clipboard = (name: keyof ClipboardCommands): Pick<MenuRow, 'isOffered' | 'run'> => ({
+  isOffered: ({ hasSelection }, editor) =>
+    (hasSelection || name === 'zyl_Paste') && hasCommands<ClipboardCommands>(editor, name),
+  run(editor) {
+    if (hasCommands<ClipboardCommands>(editor, name)) editor[name]()
+  },
+})
+
+const isInTable = ({ table }: SelectionFormat): boolean => table !== undefined
+
+const rows: Readonly<Record<string, MenuRow>> = {
+  cut: { text: 'menuCut', changes: true, ...clipboard('zyl_Cut') },
+  copy: { text: 'menuCopy', ...clipboard('zyl_Copy') },
+  paste: { text: 'menuPaste', changes: true, ...clipboard('zyl_Paste') },
+  edit: {
+    text: 'menuEdit',
+    changes: true,
+    isOffered: () => true,
+    run: (_editor, { mainPanels }) => mainPanels.openOptions('edit'),
+  },
+  openlink: {
+    text: 'menuOpenLink',
+    isOffered: ({ link }) => link !== undefined,
+    run(editor) {
+      const { link } = editor.zyl_getSelectionFormat()
+      if (link) openLink(link.address ?? `#${link.anchor ?? ''}`)
+    },
+  },
+  delete: {
+    text: 'menuDelete',
+    changes: true,
+    isOffered: ({ hasSelection }) => hasSelection,
+    run: editor => editor.zyl_removeSelected(),
+  },
+  selectall: { text: 'menuSelectAll', isOffered: () => true, run: editor => editor.zyl_selectAll() },
+}
+
+const furtherRows: Readonly<Record<string, MenuRow>> = {
+  insertrow: {
+    text: 'menuInsertRow',
+    changes: true,
+    isOffered: isInTable,
+    run: editor => editor.zyl_addTableRows('after'),
+  },
+  insertcolumn: {
+    text: 'menuInsertColumn',
+    changes: true,
+    isOffered: isInTable,
+    run: editor => editor.zyl_addTableColumns('after'),
+  },
+  deleterow: {
+    text: 'menuDeleteRows',
+    changes: true,
+    isOffered: isInTable,
+    run: editor => editor.zyl_removeTableRows(),
+  },
+  deletecolumn: {
+    text: 'menuDeleteColumns',
+    changes: true,
+    isOffered: isInTable,
+    run: editor => editor.zyl_removeTableColumns(),
+  },
+  merge: {
+    text: 'menuMerge',
+    changes: true,
+    isOffered: ({ table }) => table?.canMerge === true,
+    run: editor => editor.zyl_mergeTableCells(),
+  },
+}
+
+export class TextContextMenuController implements ContextMenuCommands {
+  private readonly services: ApplicationServices
+
+  constructor(services: ApplicationServices) {
+    this.services = services
+  }
+
+  initMenuItems(): readonly MenuItem[] {
+    const items = this.offered(rows)
+    const more = { caption: this.services.translation.t('ContextMenu.menuMore'), event: 'showActionSheet' }
+    return this.initExtraItems().length > 0 ? [...items, more] : items
+  }
+
+  initExtraItems(): readonly MenuItem[] {
+    return this.offered(furtherRows)
+  }
+
+  private offered(menu: typeof rows): readonly MenuItem[] {
+    const editor = wordEditorOf(this.services)
+    const format = editor?.zyl_getSelectionFormat()
+    if (!editor || !format) return []
+    const mayChange = editor.permits('edit')
+    return Object.entries(menu)
+      .filter(([, { changes = false, isOffered }]) => (mayChange || !changes) && isOffered(format, editor))
+      .map(([event, { text }]) => ({ event, caption: this.services.translation.t(`ContextMenu.${text}`) }))
+  }
+
+  onMenuItemClick(event: string): void {
+    const editor = wordEditorOf(this.services)
+    if (editor) (rows[event] ?? furtherRows[event])?.run(editor, this.services)
+  }
+
+  isUserVisible(userId: string): boolean {
+    return this.services.stores.users.searchUserByCurrentId(userId) !== null
+  }
+
+  getUserName(userId: string): string {
+    return this.services.stores.users.searchUserByCurrentId(userId)?.zyl_getUserName() ?? ''
+  }
+}

@@ -1,0 +1,63 @@
+import { useState } from 'react'
+import type { Application } from '../../../common/mobile/main/start-application'
+import { useServices } from '../../../common/mobile/services/services-context'
+import { ContextMenu } from '../../../common/mobile/view/context-menu'
+import { TextContextMenuController } from '../context-menu'
+import { NavigationPanel } from '../navigation'
+import { AddPanel } from '../screens/add/add-view'
+import { EditPanel } from '../screens/edit/edit-view'
+import { TextEncodingPopup } from '../screens/settings/download'
+import { SettingsPanel } from '../screens/settings/settings-view'
+import { TextSearchController } from '../search-controller'
+import { DocumentSearchBar, DocumentSearchOptions } from './document-search-bar'
+import { DocumentMainController } from './main-controller'
+import { EditorUiHooks } from './toolbar-hooks'
+import { wordEditorOf } from './word-document'
+
+const searchOptions = new DocumentSearchOptions()
+
+/** What the user searched last stays in the bar. */
+let search: TextSearchController | undefined
+
+function Search() {
+  const services = useServices()
+  const [controller] = useState(() => (search ??= new TextSearchController(() => wordEditorOf(services))))
+  return <DocumentSearchBar controller={controller} options={searchOptions} />
+}
+
+/** Those that have no place of their own on the page. */
+function Controllers() {
+  const services = useServices()
+  const [menu] = useState(() => new TextContextMenuController(services))
+  return (
+    <>
+      <ContextMenu commands={menu} />
+      <TextEncodingPopup />
+    </>
+  )
+}
+
+export const application: Application = {
+  async loadEngine() {
+    const [{ WordEditor }, { WordEditorPage }] = await Promise.all([
+      import('../../../../../engine/word/editor/word-editor'),
+      import('../../../../../engine/word/view/word-editor-page'),
+      import('../../../../../engine/word/editor/registrations'),
+      import('../../../../../engine/word/view/view-commands'),
+    ])
+    return (place, extension) => {
+      const editor = new WordEditor()
+      const { textInput } = new WordEditorPage(editor, place, { isKeyboardShown: () => extension.isKeyboardVisible })
+      // By this name the app's side gives the document the focus.
+      Object.assign(window, { ZylCommon: { g_inputContext: textInput } })
+      return editor
+    }
+  },
+  content: {
+    hooks: EditorUiHooks,
+    panels: { add: AddPanel, edit: EditPanel, settings: SettingsPanel, navigation: NavigationPanel },
+    SearchBar: Search,
+    controllers: <Controllers />,
+  },
+  Controller: DocumentMainController,
+}

@@ -1,0 +1,14 @@
+/** The command object of this application, as its screens take it at the moment of each action. */
+import type { EditorBase } from '../../../../../engine/common/editor/editor-base'
+import type { WordEditor } from '../../../../../engine/word/editor/word-editor'
+import type { ApplicationServices } from '../../../common/mobile/services/application-services'
+
+function isWordEditor(editor: EditorBase | undefined): editor is WordEditor {
+  return editor !== undefined && 'zyl_getSelectionFormat' in editor
+}
+
+/** Undefined until it exists. */
+export function wordEditorOf({ editorApi }: Pick<ApplicationServices, 'editorApi'>): WordEditor | undefined {
+  const editor = editorApi.get()
+  return isWordEditor(editor) ? editor : undefined
+}

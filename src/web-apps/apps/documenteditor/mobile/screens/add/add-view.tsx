@@ -1,0 +1,87 @@
+import { useState } from 'react'
+import { BreakKind } from '../../../../../../engine/word/text/item-contract'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { TextButton } from '../../../../common/mobile/ui/buttons'
+import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
+import { Row, Rows, StepperRow } from '../../../../common/mobile/ui/rows'
+import { wordEditorOf } from '../../controller/word-document'
+import { TableStyles } from '../table-styles'
+
+/** The panel for inserting. */
+export function AddPanel() {
+  return (
+    <Pages section="Add">
+      <AddView />
+    </Pages>
+  )
+}
+
+function AddView() {
+  const { translation } = useServices()
+  const tabs = [
+    { id: 'add-table', caption: translation.t('Add.textTable'), content: <TableTab /> },
+    { id: 'add-other', caption: translation.t('Add.textOther'), content: <OtherTab /> },
+  ]
+  return <TabbedPage tabs={tabs} />
+}
+
+const [mostColumns, mostRows] = [20, 100]
+
+function TableTab() {
+  const services = useServices()
+  const [columns, setColumns] = useState(3)
+  const [rows, setRows] = useState(3)
+  const text = (name: string) => services.translation.t(`Add.${name}`)
+  const step = (count: number, isMore: boolean, most: number) => Math.max(1, Math.min(count + (isMore ? 1 : -1), most))
+  const insert = (styleId?: string) => {
+    services.mainPanels.closeOptions('add')
+    wordEditorOf(services)?.zyl_addTable(columns, rows, styleId)
+  }
+  const [less, more] = [text('textLess'), text('textMore')]
+  return (
+    <>
+      <Rows>
+        <StepperRow
+          title={text('textColumns')}
+          value={String(columns)}
+          lessText={less}
+          moreText={more}
+          onStep={isMore => setColumns(step(columns, isMore, mostColumns))}
+        />
+        <StepperRow
+          title={text('textRows')}
+          value={String(rows)}
+          lessText={less}
+          moreText={more}
+          onStep={isMore => setRows(step(rows, isMore, mostRows))}
+        />
+      </Rows>
+      <div className="page-buttons">
+        <TextButton isMain text={text('textInsertTable')} onClick={() => insert()} />
+      </div>
+      <TableStyles title={text('textInsertInStyle')} value={undefined} onChange={insert} />
+    </>
+  )
+}
+
+const breaks = [
+  { kind: BreakKind.Page, title: 'textPageBreak' },
+  { kind: BreakKind.Column, title: 'textColumnBreak' },
+  { kind: BreakKind.Line, title: 'textLineBreak' },
+] as const
+
+function OtherTab() {
+  const services = useServices()
+  const text = (name: string) => services.translation.t(`Add.${name}`)
+  const insert = (kind: BreakKind) => {
+    services.mainPanels.closeOptions('add')
+    wordEditorOf(services)?.zyl_addBreak(kind)
+  }
+  return (
+    <Rows title={text('textBreak')}>
+      {breaks.map(({ kind, title }) => (
+        <Row key={kind} title={text(title)} onClick={() => insert(kind)} />
+      ))}
+    </Rows>
+  )
+}

@@ -1,0 +1,77 @@
+/** Pages on which one of several values is chosen: a row of one table each. */
+import { observer } from 'mobx-react-lite'
+import { listPresets } from '../../../../../../engine/word/document/list-preset-names'
+import type { SelectionFormat } from '../../../../../../engine/word/editor/selection-format'
+import type { WordEditor } from '../../../../../../engine/word/editor/word-editor'
+import { LineRule } from '../../../../../../engine/word/text/props/indent-spacing'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { Page } from '../../../../common/mobile/ui/pages'
+import { OptionList } from '../../../../common/mobile/ui/rows'
+import { wordEditorOf } from '../../controller/word-document'
+import { storeSelectionFormat } from '../../stores/selection-format'
+
+interface Choice {
+  readonly value: string
+  /** The key of its text; without one, the value itself is shown. */
+  readonly text?: string
+}
+
+export interface ChoicePageRow {
+  readonly title: string
+  readonly choices: readonly Choice[]
+  readonly valueOf: (format: SelectionFormat) => string | undefined
+  readonly choose: (editor: WordEditor, value: string) => void
+}
+
+const listPage = (title: string, presets: readonly Choice[]): ChoicePageRow => ({
+  title,
+  choices: [{ value: '', text: 'textNone' }, ...presets],
+  valueOf: ({ list }) => list,
+  choose: (editor, value) => editor.zyl_setList(value),
+})
+
+export const choicePages = {
+  bullets: listPage(
+    'textBullets',
+    listPresets.bullets.map(value => ({ value })),
+  ),
+  numbers: listPage(
+    'textNumbers',
+    listPresets.numbers.map(value => ({ value })),
+  ),
+  levels: listPage('textMultilevel', [
+    { value: '1.1.', text: 'textNumbersOfLevels' },
+    { value: '1)', text: 'textKindsOfLevels' },
+  ]),
+  lineSpacing: {
+    title: 'textLineSpacing',
+    choices: ['1', '1.15', '1.5', '2', '2.5', '3'].map(value => ({ value })),
+    valueOf({ paragraph: { Spacing: spacing } }) {
+      const isMultiple = (spacing.LineRule ?? LineRule.Auto) === LineRule.Auto
+      return isMultiple && spacing.Line !== undefined ? String(Math.round(spacing.Line * 100) / 100) : undefined
+    },
+    choose: (editor, value) => editor.zyl_setParagraphProperty('lineSpacing', Number(value)),
+  },
+} as const satisfies Readonly<Record<string, ChoicePageRow>>
+
+export const ChoicePage = observer(function ChoicePage({ row }: { readonly row: ChoicePageRow }) {
+  const services = useServices()
+  const text = (name: string) => services.translation.t(`Edit.${name}`)
+  const { format } = storeSelectionFormat
+  const choose = (value: string) => {
+    const editor = wordEditorOf(services)
+    if (editor) row.choose(editor, value)
+  }
+  return (
+    <Page title={text(row.title)}>
+      <OptionList
+        options={row.choices.map(({ value, text: name }) => ({
+          value,
+          displayValue: name === undefined ? value : text(name),
+        }))}
+        value={(format && row.valueOf(format)) ?? '–'}
+        onChange={choose}
+      />
+    </Page>
+  )
+})

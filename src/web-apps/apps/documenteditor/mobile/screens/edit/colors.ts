@@ -1,0 +1,12 @@
+import type { zyl_CColor } from '../../../../../../engine/common/drawing/format/interface-colors'
+import type { ColorValue as TextColor } from '../../../../../../engine/word/editor/text-commands'
+import { type ColorValue, ThemeColor } from '../../../../common/mobile/utils/theme-color'
+
+/** A colour of the text as palettes mark it; `none` stands for no colour. */
+export function paletteColor(color: TextColor | undefined, none?: string): ColorValue {
+  return color ? ThemeColor.colorValue2EffectId(ThemeColor.getHexColor(...color)) : none
+}
+
+export function textColor(color: zyl_CColor | undefined): TextColor {
+  return color ? [color.r, color.g, color.b] : null
+}

@@ -1,0 +1,149 @@
+import { observer } from 'mobx-react-lite'
+import { useMemo, useState } from 'react'
+import type { ParagraphProperty } from '../../../../../../engine/word/editor/paragraph-commands'
+import type { ListedStyle } from '../../../../../../engine/word/editor/selection-format'
+import type { CParagraphProps } from '../../../../../../engine/word/text/props/paragraph-props'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { Page, usePages } from '../../../../common/mobile/ui/pages'
+import { Row, Rows, StepperRow, SwitchRow } from '../../../../common/mobile/ui/rows'
+import { LongList } from '../../../../common/mobile/ui/long-list'
+import { Metric, MetricUnit } from '../../../../common/mobile/utils/metric'
+import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
+import { wordEditorOf } from '../../controller/word-document'
+import { storeSelectionFormat } from '../../stores/selection-format'
+import { paletteColor, textColor } from './colors'
+
+interface LengthRow {
+  readonly title: string
+  readonly valueOf: (paragraph: Readonly<CParagraphProps>) => number | undefined
+  /** In mm. */
+  readonly least: number
+}
+
+/** In mm: the widest that a page can be. */
+const widest = 558.7
+
+/** Lengths that go up and down, by the names of their commands. */
+export const paragraphLengths = {
+  spaceBefore: { title: 'textBefore', valueOf: ({ Spacing }) => Spacing.Before, least: 0 },
+  spaceAfter: { title: 'textAfter', valueOf: ({ Spacing }) => Spacing.After, least: 0 },
+  firstLineIndent: { title: 'textFirstLine', valueOf: ({ Ind }) => Ind.FirstLine, least: -widest },
+  leftIndent: { title: 'textLeftIndent', valueOf: ({ Ind }) => Ind.Left, least: -widest },
+  rightIndent: { title: 'textRightIndent', valueOf: ({ Ind }) => Ind.Right, least: -widest },
+} as const satisfies Partial<Record<ParagraphProperty, LengthRow>>
+
+const paragraphSwitches = {
+  pageBreakBefore: ['textPageBreakBefore', 'PageBreakBefore'],
+  keepLines: ['textKeepLines', 'KeepLines'],
+  keepNext: ['textKeepNext', 'KeepNext'],
+  widowControl: ['textWidowControl', 'WidowControl'],
+  contextualSpacing: ['textContextualSpacing', 'ContextualSpacing'],
+} as const satisfies Partial<Record<ParagraphProperty, readonly [title: string, field: keyof CParagraphProps]>>
+
+/** A step in the unit that the user has chosen: a point, a tenth of a centimetre or of an inch. */
+export function stepLength(length: number, isMore: boolean, least: number): number {
+  const step = Metric.getCurrentMetric() === MetricUnit.Point ? 1 : 0.1
+  const next = Metric.fnRecalcToMM(Metric.fnRecalcFromMM(length) + (isMore ? step : -step))
+  return Math.max(least, Math.min(next, widest))
+}
+
+export const ParagraphPage = observer(function ParagraphPage() {
+  const services = useServices()
+  const pages = usePages()
+  const { paragraph, styleName } = storeSelectionFormat.format ?? {}
+  const text = (name: string) => services.translation.t(`Edit.${name}`)
+  const editor = () => wordEditorOf(services)
+  const lengths = Object.entries(paragraphLengths) as [keyof typeof paragraphLengths, LengthRow][]
+  const switches = Object.entries(paragraphSwitches) as [
+    keyof typeof paragraphSwitches,
+    (typeof paragraphSwitches)[keyof typeof paragraphSwitches],
+  ][]
+  const chooseBackground = () =>
+    pages.open(
+      <ColorPage
+        hasNone
+        title={text('textBackground')}
+        getColor={() => paletteColor(storeSelectionFormat.format?.background, 'transparent')}
+        onChange={color => editor()?.zyl_setParagraphProperty('background', textColor(color))}
+      />,
+    )
+  return (
+    <>
+      <Rows>
+        <Row title={text('textStyle')} value={styleName} opensPage onClick={() => pages.open(<StylePage />)} />
+        <Row title={text('textBackground')} opensPage onClick={chooseBackground} />
+      </Rows>
+      <Rows title={text('textDistances')}>
+        {lengths.map(([name, { title, valueOf, least }]) => {
+          const length = paragraph && valueOf(paragraph)
+          const unit = Metric.getCurrentMetricName()
+          return (
+            <StepperRow
+              key={name}
+              title={text(title)}
+              value={length === undefined ? undefined : `${Metric.fnRecalcFromMM(length)} ${unit}`}
+              lessText={text('textLess')}
+              moreText={text('textMore')}
+              onStep={isMore => editor()?.zyl_setParagraphProperty(name, stepLength(length ?? 0, isMore, least))}
+            />
+          )
+        })}
+      </Rows>
+      <Rows>
+        {switches.map(([name, [title, field]]) => (
+          <SwitchRow
+            key={name}
+            title={text(title)}
+            isOn={paragraph?.[field] ?? false}
+            onChange={isOn => editor()?.zyl_setParagraphProperty(name, isOn)}
+          />
+        ))}
+      </Rows>
+    </>
+  )
+})
+
+/** The usual styles, each as it looks; the others on demand. */
+const StylePage = observer(function StylePage() {
+  const services = useServices()
+  const [isShort, setIsShort] = useState(true)
+  const styles = useMemo(() => wordEditorOf(services)?.zyl_getParagraphStyles(isShort) ?? [], [services, isShort])
+  const text = (name: string) => services.translation.t(`Edit.${name}`)
+  const { styleName } = storeSelectionFormat.format ?? {}
+  return (
+    <Page title={text('textStyle')}>
+      <LongList
+        // The list opens anew at the present style.
+        key={String(isShort)}
+        items={styles.map(style => ({ caption: style.name, value: style }))}
+        current={styles.find(({ name }) => name === styleName)}
+        draw={style => <StyleName style={style} />}
+        onChoose={({ name }) => wordEditorOf(services)?.zyl_setParagraphStyle(name)}
+      />
+      {isShort && (
+        <Rows>
+          <Row title={text('textMoreStyles')} onClick={() => setIsShort(false)} />
+        </Rows>
+      )}
+    </Page>
+  )
+})
+
+/** In layout pixels: rows are all of one height. */
+const [smallestName, largestName] = [12, 24]
+
+function StyleName({ style }: { readonly style: ListedStyle }) {
+  const { name, fontName, fontSize = smallestName, isBold, isItalic } = style
+  return (
+    <span
+      style={{
+        fontFamily: fontName && JSON.stringify(fontName),
+        fontSize: Math.max(smallestName, Math.min(fontSize * 1.2, largestName)),
+        fontWeight: isBold ? 700 : 400,
+        fontStyle: isItalic ? 'italic' : 'normal',
+      }}
+    >
+      {name}
+    </span>
+  )
+}

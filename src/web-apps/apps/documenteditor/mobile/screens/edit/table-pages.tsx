@@ -1,0 +1,168 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import type { TableFormat } from '../../../../../../engine/word/editor/selection-format'
+import type { TableLookPart } from '../../../../../../engine/word/editor/table-commands'
+import type { WordEditor } from '../../../../../../engine/word/editor/word-editor'
+import { Jc } from '../../../../../../engine/word/text/props/paragraph-props'
+import { TableLayout } from '../../../../../../engine/word/text/props/table-props'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { TextButton } from '../../../../common/mobile/ui/buttons'
+import { Page, usePages } from '../../../../common/mobile/ui/pages'
+import { ChoiceRow, Row, Rows, StepperRow, SwitchRow } from '../../../../common/mobile/ui/rows'
+import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
+import { wordEditorOf } from '../../controller/word-document'
+import { storeSelectionFormat } from '../../stores/selection-format'
+import { TableStyles } from '../table-styles'
+import { paletteColor, textColor } from './colors'
+
+interface TableAction {
+  readonly title: string
+  readonly isOffered?: (table: TableFormat) => boolean
+  readonly run: (editor: WordEditor) => void
+}
+
+/** What can be done with rows, columns and cells. */
+export const tableActions: readonly TableAction[] = [
+  { title: 'textInsertRowAbove', run: editor => editor.zyl_addTableRows('before') },
+  { title: 'textInsertRowBelow', run: editor => editor.zyl_addTableRows('after') },
+  { title: 'textInsertColumnBefore', run: editor => editor.zyl_addTableColumns('before') },
+  { title: 'textInsertColumnAfter', run: editor => editor.zyl_addTableColumns('after') },
+  { title: 'textMergeCells', isOffered: table => table.canMerge, run: editor => editor.zyl_mergeTableCells() },
+  { title: 'textDeleteRows', run: editor => editor.zyl_removeTableRows() },
+  { title: 'textDeleteColumns', run: editor => editor.zyl_removeTableColumns() },
+  { title: 'textDeleteTable', run: editor => editor.zyl_removeTable() },
+]
+
+const lookParts: readonly (readonly [TableLookPart, title: string])[] = [
+  ['FirstRow', 'textFirstRow'],
+  ['LastRow', 'textLastRow'],
+  ['BandedRows', 'textBandedRows'],
+  ['FirstColumn', 'textFirstColumn'],
+  ['LastColumn', 'textLastColumn'],
+  ['BandedColumns', 'textBandedColumns'],
+]
+
+export const TablePage = observer(function TablePage() {
+  const services = useServices()
+  const pages = usePages()
+  const { table } = storeSelectionFormat.format ?? {}
+  const text = (name: string) => services.translation.t(`Edit.${name}`)
+  const editor = () => wordEditorOf(services)
+  if (!table) return null
+  const alignments = [
+    { value: Jc.Left, icon: 'align-start', label: text('textAlignLeft') },
+    { value: Jc.Center, icon: 'align-center', label: text('textAlignCenter') },
+    { value: Jc.Right, icon: 'align-end', label: text('textAlignRight') },
+  ]
+  const chooseBackground = () =>
+    pages.open(
+      <ColorPage
+        hasNone
+        title={text('textCellColor')}
+        getColor={() => paletteColor(storeSelectionFormat.format?.table?.background, 'transparent')}
+        onChange={color => editor()?.zyl_setTableProperty('background', textColor(color))}
+      />,
+    )
+  const run = (action: TableAction) => {
+    const current = editor()
+    if (current) action.run(current)
+  }
+  return (
+    <>
+      <Rows>
+        {tableActions
+          .filter(({ isOffered = () => true }) => isOffered(table))
+          .map(action => (
+            <Row key={action.title} title={text(action.title)} onClick={() => run(action)} />
+          ))}
+        {table.canSplit && (
+          <Row title={text('textSplitCell')} opensPage onClick={() => pages.open(<SplitCellPage />)} />
+        )}
+      </Rows>
+      <Rows>
+        <Row title={text('textTableStyle')} opensPage onClick={() => pages.open(<TableStylePage />)} />
+        <Row title={text('textCellColor')} opensPage onClick={chooseBackground} />
+        <ChoiceRow
+          label={text('textAlign')}
+          options={alignments}
+          isOn={alignment => table.props.Jc === alignment}
+          onChoose={alignment => editor()?.zyl_setTableProperty('alignment', alignment)}
+        />
+        <SwitchRow
+          title={text('textRepeatHeading')}
+          isOn={table.repeatsHeading}
+          onChange={isOn => editor()?.zyl_setTableProperty('repeatsHeading', isOn)}
+        />
+        <SwitchRow
+          title={text('textFitContent')}
+          isOn={table.props.TableLayout !== TableLayout.Fixed}
+          onChange={isOn => editor()?.zyl_setTableProperty('fitsContent', isOn)}
+        />
+      </Rows>
+    </>
+  )
+})
+
+const TableStylePage = observer(function TableStylePage() {
+  const services = useServices()
+  const { table } = storeSelectionFormat.format ?? {}
+  const text = (name: string) => services.translation.t(`Edit.${name}`)
+  return (
+    <Page title={text('textTableStyle')}>
+      <Rows>
+        {lookParts.map(([part, title]) => (
+          <SwitchRow
+            key={part}
+            title={text(title)}
+            isOn={table?.look[part] ?? false}
+            onChange={isOn => wordEditorOf(services)?.zyl_setTableLook(part, isOn)}
+          />
+        ))}
+      </Rows>
+      <TableStyles
+        title={text('textStyle')}
+        value={table?.styleId}
+        onChange={styleId => wordEditorOf(services)?.zyl_setTableStyle(styleId)}
+      />
+    </Page>
+  )
+})
+
+const mostParts = 20
+
+function SplitCellPage() {
+  const services = useServices()
+  const { back } = usePages()
+  const [columns, setColumns] = useState(2)
+  const [rows, setRows] = useState(1)
+  const text = (name: string) => services.translation.t(`Edit.${name}`)
+  const step = (count: number, isMore: boolean) => Math.max(1, Math.min(count + (isMore ? 1 : -1), mostParts))
+  const [less, more] = [text('textLess'), text('textMore')]
+  const split = () => {
+    wordEditorOf(services)?.zyl_splitTableCell(columns, rows)
+    back()
+  }
+  return (
+    <Page title={text('textSplitCell')}>
+      <Rows>
+        <StepperRow
+          title={text('textColumns')}
+          value={String(columns)}
+          lessText={less}
+          moreText={more}
+          onStep={isMore => setColumns(step(columns, isMore))}
+        />
+        <StepperRow
+          title={text('textRows')}
+          value={String(rows)}
+          lessText={less}
+          moreText={more}
+          onStep={isMore => setRows(step(rows, isMore))}
+        />
+      </Rows>
+      <div className="page-buttons">
+        <TextButton isMain text={text('textSplitCell')} onClick={split} />
+      </div>
+    </Page>
+  )
+}

@@ -1,0 +1,156 @@
+import { observer } from 'mobx-react-lite'
+import type { TextProperty } from '../../../../../../engine/word/editor/text-commands'
+import { Jc } from '../../../../../../engine/word/text/props/paragraph-props'
+import { VertAlign } from '../../../../../../engine/word/text/props/run-props'
+import { FontPage } from '../../../../common/mobile/fonts/font-page'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { Page, usePages } from '../../../../common/mobile/ui/pages'
+import { ChoiceRow, Row, Rows, StepperRow, SwitchRow } from '../../../../common/mobile/ui/rows'
+import { Metric } from '../../../../common/mobile/utils/metric'
+import { ThemeColor } from '../../../../common/mobile/utils/theme-color'
+import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
+import { HighlightColorPalette } from '../../../../common/mobile/view/colors/highlight-color-palette'
+import { wordEditorOf } from '../../controller/word-document'
+import { storeSelectionFormat } from '../../stores/selection-format'
+import { ChoicePage, choicePages } from './choice-pages'
+import { paletteColor, textColor } from './colors'
+
+/** How the selected text looks, and what the lists and lines of its paragraphs are like. */
+export const TextPage = observer(function TextPage() {
+  const services = useServices()
+  const pages = usePages()
+  const { text: props, paragraph } = storeSelectionFormat.format ?? {}
+  const text = (name: string) => services.translation.t(`Edit.${name}`)
+  const editor = () => wordEditorOf(services)
+  const switches = [
+    { value: 'bold', icon: 'bold', label: text('textBold'), isOn: props?.Bold },
+    { value: 'italic', icon: 'italic', label: text('textItalic'), isOn: props?.Italic },
+    { value: 'underline', icon: 'underline', label: text('textUnderline'), isOn: props?.Underline },
+    { value: 'strikeout', icon: 'strikeout', label: text('textStrikeout'), isOn: props?.Strikeout },
+  ] as const
+  const alignments = [
+    { value: Jc.Left, icon: 'align-start', label: text('textAlignLeft') },
+    { value: Jc.Center, icon: 'align-center', label: text('textAlignCenter') },
+    { value: Jc.Right, icon: 'align-end', label: text('textAlignRight') },
+    { value: Jc.Justify, icon: 'align-justify', label: text('textJustified') },
+  ]
+  const isOn = (name: TextProperty) => switches.find(({ value }) => value === name)?.isOn ?? false
+  const chooseFont = () =>
+    pages.open(
+      <FontPage
+        title={text('textFont')}
+        getFontName={() => storeSelectionFormat.format?.text.RFonts.Latin?.Name}
+        onChange={name => editor()?.zyl_setTextProperty('fontName', name)}
+      />,
+    )
+  const chooseColor = () =>
+    pages.open(
+      <ColorPage
+        title={text('textTextColor')}
+        getColor={() => paletteColor(storeSelectionFormat.format?.color)}
+        onChange={color => editor()?.zyl_setTextProperty('color', textColor(color))}
+      />,
+    )
+  return (
+    <>
+      <Rows>
+        <Row title={text('textFont')} value={props?.RFonts.Latin?.Name} opensPage onClick={chooseFont} />
+        <StepperRow
+          title={text('textSize')}
+          value={props?.FontSize?.toString()}
+          lessText={text('textSmaller')}
+          moreText={text('textLarger')}
+          onStep={isMore => editor()?.zyl_changeFontSize(isMore)}
+        />
+        <ChoiceRow
+          label={text('textText')}
+          options={switches}
+          isOn={isOn}
+          onChoose={name => editor()?.zyl_setTextProperty(name, !isOn(name))}
+        />
+        <Row title={text('textTextColor')} opensPage onClick={chooseColor} />
+        <Row title={text('textHighlightColor')} opensPage onClick={() => pages.open(<HighlightPage />)} />
+        <Row title={text('textAdditional')} opensPage onClick={() => pages.open(<AdditionalPage />)} />
+      </Rows>
+      <Rows title={text('textParagraph')}>
+        <ChoiceRow
+          label={text('textAlign')}
+          options={alignments}
+          isOn={alignment => paragraph?.Jc === alignment}
+          onChoose={alignment => editor()?.zyl_toggleAlignment(alignment)}
+        />
+        {Object.entries(choicePages).map(([name, row]) => (
+          <Row key={name} title={text(row.title)} opensPage onClick={() => pages.open(<ChoicePage row={row} />)} />
+        ))}
+        <StepperRow
+          title={text('textIndent')}
+          value={paragraph?.Ind.Left === undefined ? undefined : String(Metric.fnRecalcFromMM(paragraph.Ind.Left))}
+          lessText={text('textLessIndent')}
+          moreText={text('textMoreIndent')}
+          onStep={isMore => editor()?.zyl_changeIndent(isMore)}
+        />
+      </Rows>
+    </>
+  )
+})
+
+const HighlightPage = observer(function HighlightPage() {
+  const services = useServices()
+  const shown = storeSelectionFormat.format?.highlight
+  const choose = (color: string) => {
+    const value = color === 'transparent' ? null : textColor(ThemeColor.getRgbColor(color))
+    wordEditorOf(services)?.zyl_setTextProperty('highlight', value)
+  }
+  return (
+    <Page title={services.translation.t('Edit.textHighlightColor')}>
+      <HighlightColorPalette current={shown ? ThemeColor.getHexColor(...shown) : 'transparent'} onChange={choose} />
+    </Page>
+  )
+})
+
+/** In points. */
+const [spacingStep, widestSpacing] = [0.5, 100]
+const millimetresPerPoint = 25.4 / 72
+
+/** What is needed less often. */
+const AdditionalPage = observer(function AdditionalPage() {
+  const services = useServices()
+  const { text: props } = storeSelectionFormat.format ?? {}
+  const text = (name: string) => services.translation.t(`Edit.${name}`)
+  const rows: readonly (readonly [name: TextProperty, title: string, isOn: boolean | undefined])[] = [
+    ['doubleStrikeout', 'textDoubleStrikeout', props?.DStrikeout],
+    ['superscript', 'textSuperscript', props?.VertAlign === VertAlign.SuperScript],
+    ['subscript', 'textSubscript', props?.VertAlign === VertAlign.SubScript],
+    ['smallCaps', 'textSmallCaps', props?.SmallCaps],
+    ['allCaps', 'textAllCaps', props?.Caps],
+  ]
+  const spacing = props?.Spacing === undefined ? undefined : Math.round((props.Spacing / millimetresPerPoint) * 10) / 10
+  const stepSpacing = (isMore: boolean) => {
+    const next = (spacing ?? 0) + (isMore ? spacingStep : -spacingStep)
+    const points = Math.max(-widestSpacing, Math.min(next, widestSpacing))
+    wordEditorOf(services)?.zyl_setTextProperty('letterSpacing', points * millimetresPerPoint)
+  }
+  return (
+    <Page title={text('textAdditional')}>
+      <Rows>
+        {rows.map(([name, title, isOn = false]) => (
+          <SwitchRow
+            key={name}
+            title={text(title)}
+            isOn={isOn}
+            onChange={next => wordEditorOf(services)?.zyl_setTextProperty(name, next)}
+          />
+        ))}
+      </Rows>
+      <Rows>
+        <StepperRow
+          title={text('textLetterSpacing')}
+          value={spacing === undefined ? undefined : `${spacing} pt`}
+          lessText={text('textLess')}
+          moreText={text('textMore')}
+          onStep={stepSpacing}
+        />
+      </Rows>
+    </Page>
+  )
+})

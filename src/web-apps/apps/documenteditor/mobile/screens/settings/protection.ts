@@ -1,0 +1,55 @@
+import {
+  c_oZylEDocProtect,
+  type DocumentProtectionType,
+} from '../../../../../../engine/common/base/constants/document-protection'
+import { c_oZylRestrictionType } from '../../../../../../engine/common/base/constants/restriction-type'
+import type { ApplicationServices } from '../../../../common/mobile/services/application-services'
+import { applyRestrictions } from '../../controller/document-protection'
+import { wordEditorOf } from '../../controller/word-document'
+
+/** The engine is asked first: what it refuses leaves the document as it was. Answers whether the document is protected now. */
+export async function protect(
+  services: ApplicationServices,
+  type: DocumentProtectionType,
+  password: string,
+): Promise<boolean> {
+  const { stores, mainPanels } = services
+  const { storeAppOptions } = stores
+  const editor = wordEditorOf(services)
+  if (!editor || !(await editor.zyl_changeProtection(type, password))) return false
+  const wasViewer = storeAppOptions.isViewer
+  storeAppOptions.setProtection(true)
+  storeAppOptions.setTypeProtection(type)
+  const { View, None } = c_oZylRestrictionType
+  if (type !== c_oZylEDocProtect.TrackedChanges) {
+    storeAppOptions.changeViewerMode(true)
+    editor.zyl_addRestriction(View)
+  } else if (!wasViewer) {
+    editor.zyl_removeRestriction(View)
+    editor.zyl_addRestriction(None)
+  }
+  mainPanels.closeOptions('settings')
+  return true
+}
+
+/** Afterwards everything is as for a document that was never protected. A wrong password changes nothing; the engine says so. */
+export async function unprotect(services: ApplicationServices, password: string): Promise<boolean> {
+  const { stores, mainPanels } = services
+  const { storeAppOptions } = stores
+  const editor = wordEditorOf(services)
+  if (!editor) return false
+  const { None } = c_oZylEDocProtect
+  // They would refuse this, too. Until the protection has gone, it keeps the text as it is.
+  const restrictions = editor.zyl_getRestrictions()
+  editor.zyl_setRestriction(c_oZylRestrictionType.None)
+  if (!(await editor.zyl_changeProtection(None, password))) {
+    editor.zyl_setRestriction(restrictions)
+    return false
+  }
+  storeAppOptions.setProtection(false)
+  storeAppOptions.setTypeProtection(None)
+  storeAppOptions.changeViewerMode(!storeAppOptions.isEdit && !storeAppOptions.isRestrictedEdit)
+  applyRestrictions(editor, None, storeAppOptions)
+  mainPanels.closeOptions('settings')
+  return true
+}

@@ -1,0 +1,69 @@
+import { observer } from 'mobx-react-lite'
+import { extensionOfFileType, type FileType } from '../../../../../../engine/common/editor/document-io/file-types'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { Page, Pages, usePages } from '../../../../common/mobile/ui/pages'
+import { Row, Rows } from '../../../../common/mobile/ui/rows'
+import { AboutPage } from '../../../../common/mobile/view/about-page'
+import { wordEditorOf } from '../../controller/word-document'
+import { ApplicationSettingsPage } from './application-settings'
+import { saveAs } from './download'
+import { InformationPage } from './information-page'
+import { ProtectionPage } from './protection-pages'
+
+export function SettingsPanel() {
+  return (
+    <Pages section="Settings">
+      <SettingsView />
+    </Pages>
+  )
+}
+
+const SettingsView = observer(function SettingsView() {
+  const services = useServices()
+  const pages = usePages()
+  const { translation, stores, mainPanels, extension } = services
+  const { canDownload, canPrint, isEdit, isProtected } = stores.storeAppOptions
+  const text = (name: string) => translation.t(`Settings.${name}`)
+  const leaveFor = (action: () => void) => () => {
+    mainPanels.closeOptions('settings')
+    action()
+  }
+  const mayReplace = isEdit && !isProtected
+  return (
+    <Page title={text('textSettings')}>
+      <Rows>
+        <Row
+          title={text(mayReplace ? 'textFindAndReplace' : 'textFind')}
+          icon="search"
+          onClick={leaveFor(() => mainPanels.openOptions('search'))}
+        />
+        <Row title={text('textHeadings')} onClick={leaveFor(() => mainPanels.openOptions('navigation'))} />
+        <Row title={text('textInformation')} opensPage onClick={() => pages.open(<InformationPage />)} />
+        <Row title={text('textApplication')} opensPage onClick={() => pages.open(<ApplicationSettingsPage />)} />
+      </Rows>
+      <Rows>
+        {canDownload && <Row title={text('textDownload')} opensPage onClick={() => pages.open(<DownloadPage />)} />}
+        {canPrint && <Row title={text('textPrint')} onClick={leaveFor(() => extension.printFile())} />}
+        <Row title={text('textShare')} onClick={leaveFor(() => extension.shareFile())} />
+      </Rows>
+      <Rows>
+        {isEdit && <Row title={text('textProtection')} opensPage onClick={() => pages.open(<ProtectionPage />)} />}
+        <Row title={translation.t('About.textAbout')} opensPage onClick={() => pages.open(<AboutPage />)} />
+      </Rows>
+    </Page>
+  )
+})
+
+function DownloadPage() {
+  const services = useServices()
+  const types: readonly FileType[] = wordEditorOf(services)?.zyl_getDownloadTypes() ?? []
+  return (
+    <Page title={services.translation.t('Settings.textDownloadAs')}>
+      <Rows>
+        {types.map(type => (
+          <Row key={type} title={extensionOfFileType(type).toUpperCase()} onClick={() => saveAs(services, type)} />
+        ))}
+      </Rows>
+    </Page>
+  )
+}
