@@ -17,13 +17,13 @@ const searchCommands = {
     const { search, document } = editor
     const isNew = search.begin(wanted)
     if (search.selectNext(forward)) request(document, ActionFlag.All)
-    if (isNew) redraw(editor)
+    if (isNew) editor.redrawPages()
     return search.count
   },
 
   zyl_endFindText(editor: WordEditor): void {
     editor.search.end()
-    redraw(editor)
+    editor.redrawPages()
   },
 }
 
@@ -57,12 +57,6 @@ function isOpen(editor: WordEditor, { start, end }: FoundText): boolean {
   if (!editor.isLimitedToRanges) return true
   selectBetween(editor.document, start, end)
   return editor.permits('edit')
-}
-
-/** The marks behind found text have come or gone. */
-function redraw({ document }: WordEditor): void {
-  document.onLookChanged()
-  request(document, ActionFlag.Recalculate)
 }
 
 registerCommands(WordEditor, 'none', searchCommands)

@@ -9,7 +9,7 @@ import { moveCursorToPlace } from '../document/field-edits'
 import { currentText } from '../document/position-types'
 import { collectOutlineParagraphs, type OutlineParagraph } from '../text/paragraph/outline-paragraphs'
 import { getStartPos } from '../text/paragraph/paragraph-selection'
-import { getText } from '../text/paragraph/paragraph-text'
+import { getMarkerText, getText } from '../text/paragraph/paragraph-text'
 import { placeAt } from '../text/paragraph/text-walk'
 import { WordEditor } from './word-editor'
 
@@ -42,7 +42,13 @@ const selectionCommands = {
       if (paragraph === cursor) current = found.length - 1
     }
     return found.map(({ paragraph, level }, index) => {
-      const text = getText(paragraph, { paragraphSeparator: '' }).trim()
+      const words = getText(paragraph, {
+        includeNumbering: false,
+        paragraphSeparator: '',
+        cellSeparator: '',
+        rowSeparator: '',
+      })
+      const text = `${getMarkerText(paragraph).trim()} ${words}`.trim()
       return { id: paragraph.id, text, level, isCurrent: index === current }
     })
   },

@@ -2,6 +2,7 @@ import { registerCommands, type CommandMethods } from '../../common/editor/comma
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionEmpty, isSelectionUse } from '../blocks/container-selection'
 import { getSelectionParagraphProps, getSelectionTextProps, getTableAtCursor } from '../blocks/property-queries'
+import { getSelectedParagraphs } from '../document/document-selection'
 import { findListPreset } from '../document/list-presets'
 import { getCurrentStyleName } from '../document/paragraph-style-commands'
 import { currentText } from '../document/position-types'
@@ -94,7 +95,10 @@ const formatQueries = {
     let link: HyperlinkProps | undefined
     if (paragraph) collectLinks(paragraph, { onHyperlink: found => (link = found) })
     const ofText = getSelectionTextProps(text) ?? new CRunProps()
-    const ofParagraph = getSelectionParagraphProps(text) ?? new CParagraphProps()
+    const common = getSelectionParagraphProps(text) ?? new CParagraphProps()
+    // What a single paragraph leaves open has its usual value; what several leave open may differ.
+    const isOne = getSelectedParagraphs(document).length === 1
+    const ofParagraph = isOne ? new CParagraphProps().setDefaults().merge(common) : common
     const { Highlight: highlight } = ofText
     return {
       hasSelection: isSelectionUse(text) && !isSelectionEmpty(text),

@@ -20,6 +20,7 @@ import { DocumentPointer } from '../document/document-pointer'
 import { isSelectionInRangeMarks } from '../document/lock-checks'
 import { currentText } from '../document/position-types'
 import { CDocumentSearch } from '../document/search/document-search'
+import { showPages } from '../layout/layout-slices'
 import { noTextMarks, registerTextMarks } from '../text/drawing/text-marks'
 import { CAsYouTypeCorrector } from '../text/paragraph/as-you-type-corrector'
 import { registerTextInterface } from '../text/text-interface'
@@ -114,14 +115,22 @@ export class WordEditor extends DocumentEditor {
   }
 
   private createSearch(): CDocumentSearch {
-    return new CDocumentSearch(this.document, count => this.raise('zyl_onSearchCountChanged', count))
+    return new CDocumentSearch(this.document, count => {
+      if (this.showsFound) this.redrawPages()
+      this.raise('zyl_onSearchCountChanged', count)
+    })
+  }
+
+  /** For what the pages show behind the text: no layout would draw them again. */
+  redrawPages(): void {
+    this.document.onLookChanged()
+    showPages(this.document)
   }
 
   override zyl_selectSearchingResults(isShown: boolean): void {
     if (isShown === this.showsFound) return
     this.showsFound = isShown
-    this.document.onLookChanged()
-    request(this.document, ActionFlag.Recalculate)
+    this.redrawPages()
   }
 
   private createInput(): ContainerInput {

@@ -11,6 +11,7 @@ import { getMarkerText, getText } from '../../text/paragraph/paragraph-text'
 import type { WordEditor } from '../word-editor'
 
 const lineEnd = '\r\n'
+const withoutSeparators = { paragraphSeparator: '', cellSeparator: '', rowSeparator: '' }
 
 export function textFileWriter(editor: WordEditor): FileWriter {
   return {
@@ -38,7 +39,7 @@ function linesOf({ content }: Pick<CBlockContainer, 'content'>): readonly string
 function linesOfElement(element: BlockElement): readonly string[] {
   if (isParagraph(element)) {
     const marker = getMarkerText(element).trimEnd()
-    const text = getText(element, { includeNumbering: false, paragraphSeparator: '', lineBreakText: lineEnd })
+    const text = getText(element, { includeNumbering: false, ...withoutSeparators, lineBreakText: lineEnd })
     return [marker === '' ? text : `${marker} ${text}`]
   }
   if (!(element instanceof Table)) return element.getContainers().flatMap(linesOf)

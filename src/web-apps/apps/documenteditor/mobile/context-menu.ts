@@ -5,6 +5,7 @@ import type { WordEditor } from '../../../../engine/word/editor/word-editor'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
 import { hasCommands } from '../../common/mobile/services/has-commands'
 import type { ContextMenuCommands, MenuItem } from '../../common/mobile/view/context-menu'
+import { shareMenuItems } from '../../common/mobile/view/menu-items'
 import { wordEditorOf } from './controller/word-document'
 
 interface ClipboardCommands {
@@ -31,6 +32,7 @@ const clipboard = (name: keyof ClipboardCommands): Pick<MenuRow, 'isOffered' | '
 
 const isInTable = ({ table }: SelectionFormat): boolean => table !== undefined
 
+/** The most likely ones first. */
 const rows: Readonly<Record<string, MenuRow>> = {
   cut: { text: 'menuCut', changes: true, ...clipboard('zyl_Cut') },
   copy: { text: 'menuCopy', ...clipboard('zyl_Copy') },
@@ -56,9 +58,6 @@ const rows: Readonly<Record<string, MenuRow>> = {
     run: editor => editor.zyl_removeSelected(),
   },
   selectall: { text: 'menuSelectAll', isOffered: () => true, run: editor => editor.zyl_selectAll() },
-}
-
-const furtherRows: Readonly<Record<string, MenuRow>> = {
   insertrow: {
     text: 'menuInsertRow',
     changes: true,
@@ -99,28 +98,28 @@ export class TextContextMenuController implements ContextMenuCommands {
   }
 
   initMenuItems(): readonly MenuItem[] {
-    const items = this.offered(rows)
-    const more = { caption: this.services.translation.t('ContextMenu.menuMore'), event: 'showActionSheet' }
-    return this.initExtraItems().length > 0 ? [...items, more] : items
+    return this.shareItems()[0]
   }
 
   initExtraItems(): readonly MenuItem[] {
-    return this.offered(furtherRows)
+    return this.shareItems()[1]
   }
 
-  private offered(menu: typeof rows): readonly MenuItem[] {
+  private shareItems(): readonly [readonly MenuItem[], readonly MenuItem[]] {
+    const { t } = this.services.translation
     const editor = wordEditorOf(this.services)
     const format = editor?.zyl_getSelectionFormat()
-    if (!editor || !format) return []
+    if (!editor || !format) return [[], []]
     const mayChange = editor.permits('edit')
-    return Object.entries(menu)
+    const items = Object.entries(rows)
       .filter(([, { changes = false, isOffered }]) => (mayChange || !changes) && isOffered(format, editor))
-      .map(([event, { text }]) => ({ event, caption: this.services.translation.t(`ContextMenu.${text}`) }))
+      .map(([event, { text }]) => ({ event, caption: t(`ContextMenu.${text}`) }))
+    return shareMenuItems(items, t('ContextMenu.menuMore'))
   }
 
   onMenuItemClick(event: string): void {
     const editor = wordEditorOf(this.services)
-    if (editor) (rows[event] ?? furtherRows[event])?.run(editor, this.services)
+    if (editor) rows[event]?.run(editor, this.services)
   }
 
   isUserVisible(userId: string): boolean {

@@ -7,6 +7,7 @@ import { openLink } from '../../../../engine/common/base/links'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
 import type { ContextMenuCommands, MenuItem } from '../../common/mobile/view/context-menu'
 import { hasCommands } from '../../common/mobile/services/has-commands'
+import { shareMenuItems } from '../../common/mobile/view/menu-items'
 import { spreadsheetOf } from './controller/spreadsheet'
 import { cellOperations, type CellOperation } from './screens/edit/cell-actions'
 import { storeWorksheets } from './stores/worksheets'
@@ -34,16 +35,6 @@ export interface ContextMenuHooks {
   handleMenuItemClick(controller: SheetContextMenuController, action: string): boolean
 }
 
-/** In layout pixels: what the menu leaves free, and what an item takes besides its letters. */
-const menuMargin = 24
-const itemPadding = 33
-
-/** Roughly, so that no item is cut off. */
-function itemWidth({ caption }: MenuItem): number {
-  const letters = Array.from(caption, letter => (letter > '\u2e7f' ? 17 : 9.5))
-  return letters.reduce((sum, width) => sum + width, itemPadding)
-}
-
 export class SheetContextMenuController implements ContextMenuCommands {
   private readonly services: ApplicationServices
   private readonly hooks: ContextMenuHooks | undefined
@@ -63,16 +54,8 @@ export class SheetContextMenuController implements ContextMenuCommands {
     return this.shareItems()[1]
   }
 
-  /** The first that fit stand side by side; the others come in a list of their own. */
   private shareItems(): readonly [readonly MenuItem[], readonly MenuItem[]] {
-    const items = this.findItems()
-    const more = { caption: this.text('menuMore'), event: 'showActionSheet' }
-    const room = window.innerWidth - menuMargin
-    const widthOf = (shown: readonly MenuItem[]): number => shown.reduce((sum, item) => sum + itemWidth(item), 0)
-    if (widthOf(items) <= room) return [items, []]
-    let count = items.length - 1
-    while (count > 1 && widthOf([...items.slice(0, count), more]) > room) count--
-    return [[...items.slice(0, count), more], items.slice(count)]
+    return shareMenuItems(this.findItems(), this.text('menuMore'))
   }
 
   /** The most likely ones first. */

@@ -1,0 +1,103 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { c_oZylEDocProtect } from '../../../../../engine/common/base/constants/document-protection'
+import type { SelectionFormat } from '../../../../../engine/word/editor/selection-format'
+import type { WordEditor } from '../../../../../engine/word/editor/word-editor'
+import type { ApplicationServices } from '../../../common/mobile/services/application-services'
+import { AppOptionsStore } from '../../../common/mobile/stores/app-options-store'
+import { Metric, MetricUnit } from '../../../common/mobile/utils/metric'
+import { webLink } from '../../../common/mobile/view/about-page'
+import { TextContextMenuController } from '../context-menu'
+import { choicePages } from './edit/choice-pages'
+import { stepLength } from './edit/paragraph-pages'
+import { tableActions } from './edit/table-pages'
+import { protect, unprotect } from './settings/protection'
+
+type Call = readonly [name: string, ...args: unknown[]]
+
+/** A command object that notes what it is asked. */
+function startScreens(answers: Readonly<Record<string, unknown>> = {}) {
+  const calls: Call[] = []
+  const note =
+    (name: string) =>
+    (...args: unknown[]) => {
+      calls.push([name, ...args])
+      return answers[name]
+    }
+  const has = (_target: object, name: string | symbol) => !/_(?:Cut|Copy|Paste)$/.test(String(name))
+  const editor = new Proxy({}, { has, get: (_target, name) => note(String(name)) }) as WordEditor
+  const storeAppOptions = new AppOptionsStore()
+  Object.assign(storeAppOptions, { isEdit: true, isViewer: false })
+  const services = {
+    editorApi: { get: () => editor },
+    stores: { storeAppOptions },
+    translation: { t: (key: string) => key.split('.').at(-1) },
+    mainPanels: { closeOptions: () => {} },
+  } as unknown as ApplicationServices
+  const changes = () => calls.filter(([name]) => !/^zyl_get|^permits/.test(name))
+  return { services, editor, changes, storeAppOptions }
+}
+
+beforeEach(() => vi.stubGlobal('window', { innerWidth: 2000 }))
+afterEach(() => vi.unstubAllGlobals())
+
+test('choices and table actions end in their commands', () => {
+  const { editor, changes } = startScreens()
+  choicePages.bullets.choose(editor, '▪')
+  choicePages.lineSpacing.choose(editor, '1.15')
+  for (const { run } of tableActions) run(editor)
+  expect(changes()).toEqual([
+    ['zyl_setList', '▪'],
+    ['zyl_setParagraphProperty', 'lineSpacing', 1.15],
+    ['zyl_addTableRows', 'before'],
+    ['zyl_addTableRows', 'after'],
+    ['zyl_addTableColumns', 'before'],
+    ['zyl_addTableColumns', 'after'],
+    ['zyl_mergeTableCells'],
+    ['zyl_removeTableRows'],
+    ['zyl_removeTableColumns'],
+    ['zyl_removeTable'],
+  ])
+})
+
+test('lengths step in the unit of the user, and stay in their range', () => {
+  Metric.setCurrentMetric(MetricUnit.Centimetre)
+  expect([stepLength(10, true, 0), stepLength(0.5, false, 0), stepLength(558.7, true, 0)]).toEqual([11, 0, 558.7])
+  Metric.setCurrentMetric(MetricUnit.Point)
+  expect(stepLength(25.4, true, 0)).toBeCloseTo((73 / 72) * 25.4)
+  Metric.setCurrentMetric(MetricUnit.Centimetre)
+})
+
+test('the menu offers what the selection and the rights leave, and no clipboard that is not there', () => {
+  const format = { hasSelection: true, link: {}, table: { canMerge: false } } as unknown as SelectionFormat
+  const captions = (mayEdit: boolean) => {
+    const { services } = startScreens({ zyl_getSelectionFormat: format, permits: mayEdit })
+    return new TextContextMenuController(services).initMenuItems().map(({ caption }) => caption)
+  }
+  expect(captions(false)).toEqual(['menuOpenLink', 'menuSelectAll'])
+  const ofTable = ['menuInsertRow', 'menuInsertColumn', 'menuDeleteRows', 'menuDeleteColumns']
+  expect(captions(true)).toEqual(['menuEdit', 'menuOpenLink', 'menuDelete', 'menuSelectAll', ...ofTable])
+})
+
+test('a protection that the engine refuses changes nothing', async () => {
+  const { ReadOnly, TrackedChanges } = c_oZylEDocProtect
+  const refused = startScreens({ zyl_changeProtection: false, zyl_getRestrictions: 128 })
+  expect(await protect(refused.services, ReadOnly, 'x')).toBe(false)
+  expect(refused.storeAppOptions).toMatchObject({ isProtected: false, isViewer: false })
+  expect(await unprotect(refused.services, 'wrong')).toBe(false)
+  expect(refused.changes().at(-1)).toEqual(['zyl_setRestriction', 128])
+
+  const taken = startScreens({ zyl_changeProtection: true })
+  await protect(taken.services, TrackedChanges, '')
+  expect(taken.storeAppOptions).toMatchObject({ isProtected: true, isViewer: false })
+  await protect(taken.services, ReadOnly, '')
+  expect(taken.storeAppOptions.isViewer).toBe(true)
+  await unprotect(taken.services, '')
+  expect(taken.storeAppOptions).toMatchObject({ isProtected: false, isViewer: false, typeProtection: 0 })
+})
+
+test('a web address without a scheme gets one', () => {
+  expect(['www.example.com', 'HTTPS://example.com'].map(webLink)).toEqual([
+    'http://www.example.com',
+    'HTTPS://example.com',
+  ])
+})

@@ -1,0 +1,163 @@
+import type { FrameLocator, Page } from 'playwright-core'
+import { expect, inject } from 'vitest'
+import type { WordEditor } from '../../src/engine/word/editor/word-editor'
+import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-extension/mirvale-ext'
+import { test } from './page-test'
+
+declare const MirvaleExt: FrameExtension
+declare const Common: { EditorApi: { get(): WordEditor | undefined } }
+
+/** Runs in the host page before its own scripts: the app answers. */
+function installApp(): void {
+  const offer = (_target: object, operation: string) => () => operation === 'isKeyboardVisible' || ''
+  Object.assign(window, { MirvaleNative: new Proxy({}, { get: offer }) })
+}
+
+/** Somebody with a contract on his phone. */
+class User {
+  readonly page: Page
+  readonly frame: FrameLocator
+
+  constructor(page: Page) {
+    this.page = page
+    this.frame = page.frameLocator('iframe[name=frameEditor]')
+  }
+
+  async open(sample: string, options: Record<string, string> = {}): Promise<void> {
+    await this.page.addInitScript(installApp)
+    await this.page.route('**/sample.docy', route =>
+      route.fulfill({ path: `src/editor91/debug/samples/texts/${sample}.docy` }),
+    )
+    const fileuri = new URL('sample.docy', inject('siteAddress')).href
+    const document = { documentType: 'word', filetype: 'docx', fileuri }
+    const parameters = new URLSearchParams({ env: 'android', ...document, ...options })
+    await this.page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
+    await this.frame.locator('#btn-edit:not(:disabled)').waitFor()
+    await this.page.waitForLoadState('networkidle')
+  }
+
+  /** In the page or menu that is on top. */
+  async choose(...texts: string[]): Promise<void> {
+    const top = this.frame.locator('.modal-in .panel-page:not([inert]), .modal-in:not(:has(.panel-page))').last()
+    for (const text of texts) await top.getByText(text, { exact: true }).last().tap()
+  }
+
+  async press(...labels: string[]): Promise<void> {
+    for (const label of labels) {
+      await this.frame.locator('.panel-page:not([inert])').last().getByLabel(label, { exact: true }).tap()
+    }
+  }
+
+  async back(): Promise<void> {
+    await this.frame.locator('.panel-page:not([inert])').last().getByText('Back', { exact: true }).tap()
+  }
+
+  async closePanel(): Promise<void> {
+    await this.frame.locator('.panel-page:not([inert])').getByLabel('Close', { exact: true }).tap()
+    await this.frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  }
+
+  ask<Result>(question: (editor: WordEditor) => Result): Promise<Result> {
+    return this.frame.locator('body').evaluate(`(${String(question)})(Common.EditorApi.get())`)
+  }
+
+  /** The document's file as it would be saved now. */
+  bytes(): Promise<string> {
+    return this.frame.locator('body').evaluate(async () => {
+      const address = await new Promise<string>(resolve => MirvaleExt.requestDownload(resolve))
+      return (await fetch(address)).text()
+    })
+  }
+}
+
+test('a contract is written, formatted and searched, and undoing it all gives the file of the start', async ({
+  openPage,
+}) => {
+  const user = new User(await openPage('about:blank'))
+  // A saved file says when it was written.
+  await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
+  await user.open('contract')
+  const { frame, page } = user
+  const atStart = await user.bytes()
+
+  await page.touchscreen.tap(200, 250)
+  await page.keyboard.press('End')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('A clause')
+  const format = () =>
+    user.ask(editor => {
+      const { styleName, list, text, paragraph, table } = editor.zyl_getSelectionFormat()
+      const look = { font: text.RFonts.Latin?.Name, size: text.FontSize, isBold: text.Bold, isItalic: text.Italic }
+      return { ...look, styleName, list, alignment: paragraph.Jc, isInTable: table !== undefined }
+    })
+
+  await frame.locator('#btn-edit').tap()
+  await frame.getByRole('tab', { name: 'Paragraph' }).tap()
+  await user.choose('Style')
+  await user.choose('heading 2')
+  await user.back()
+  await frame.getByRole('tab', { name: 'Text' }).tap()
+  await user.press('Italic', 'Larger', 'Align center')
+  await user.choose('Bullets')
+  await user.choose('▪')
+  await user.back()
+  await user.closePanel()
+  expect(await format()).toMatchObject({ styleName: 'heading 2', list: '▪', alignment: 2, isItalic: true })
+
+  await page.keyboard.press('Enter')
+  await frame.locator('#btn-add').tap()
+  await user.choose('Insert table')
+  await page.keyboard.type('cell')
+  expect((await format()).isInTable).toBe(true)
+  await frame.locator('#btn-edit').tap()
+  await frame.getByRole('tab', { name: 'Table' }).tap()
+  await user.choose('Insert row below', 'Delete columns')
+  await user.closePanel()
+
+  await frame.locator('#btn-search').tap()
+  await frame.getByLabel('Search settings').tap()
+  await user.choose('Find and replace all')
+  await user.closePanel()
+  await frame.getByRole('textbox', { name: 'Search' }).fill('clause')
+  await frame.getByRole('textbox', { name: 'Replace' }).fill('rule')
+  await frame.getByText('Replace all').tap()
+  await frame.getByLabel('Close search').tap()
+  expect(await user.ask(editor => editor.zyl_getOutline().map(({ text }) => text))).toContain('▪ A rule')
+
+  const undo = frame.locator('#btn-undo:not(:disabled)')
+  while ((await undo.count()) > 0) await undo.tap()
+  expect((await user.bytes()) === atStart).toBe(true)
+})
+
+test('a protected contract can only be read until its password is given', async ({ openPage }) => {
+  const user = new User(await openPage('about:blank'))
+  await user.open('letter')
+  const { frame, page } = user
+  const openProtection = async () => {
+    await frame.locator('#btn-settings').tap()
+    await user.choose('Protection')
+  }
+  const head = () => user.ask(editor => editor.zyl_getDocumentHead(200))
+  const atStart = await head()
+
+  await openProtection()
+  await frame.getByLabel('Password', { exact: true }).fill('secret')
+  await frame.getByLabel('Repeat', { exact: true }).fill('secret')
+  await user.choose('Protect')
+  await frame.locator('#btn-edit:disabled').waitFor()
+  await page.touchscreen.tap(200, 200)
+  await page.keyboard.type('x')
+  expect(await head()).toBe(atStart)
+
+  await openProtection()
+  await frame.getByLabel('Password', { exact: true }).fill('wrong')
+  await user.choose('Stop protection')
+  await frame.getByRole('alertdialog').getByText('OK').tap()
+  expect(await user.ask(editor => editor.permits('edit'))).toBe(false)
+  await frame.getByLabel('Password', { exact: true }).fill('secret')
+  await user.choose('Stop protection')
+  await frame.locator('#btn-edit:not(:disabled)').waitFor()
+  await page.touchscreen.tap(200, 200)
+  await page.keyboard.type('x')
+  expect(await head()).not.toBe(atStart)
+})
