@@ -1,7 +1,8 @@
 import { observer } from 'mobx-react-lite'
+import { FontPage } from '../../../../common/mobile/fonts/font-page'
 import { useServices } from '../../../../common/mobile/services/services-context'
-import { Page, usePages } from '../../../../common/mobile/ui/pages'
-import { ChoiceRow, OptionList, Row, Rows, StepperRow } from '../../../../common/mobile/ui/rows'
+import { usePages } from '../../../../common/mobile/ui/pages'
+import { ChoiceRow, Row, Rows, StepperRow } from '../../../../common/mobile/ui/rows'
 import { ThemeColor } from '../../../../common/mobile/utils/theme-color'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeCellSettings } from '../../stores/cell-settings'
@@ -29,6 +30,14 @@ export const TextPage = observer(function TextPage() {
     const size = Math.round((format?.fontSize ?? 11) + (isMore ? 1 : -1))
     editor()?.zyl_setCellProperty('fontSize', Math.max(smallestSize, Math.min(size, largestSize)))
   }
+  const chooseFont = () =>
+    pages.open(
+      <FontPage
+        title={text('textFont')}
+        getFontName={() => storeCellSettings.format?.fontName}
+        onChange={name => editor()?.zyl_setCellProperty('fontName', name)}
+      />,
+    )
   const chooseColor = () =>
     pages.open(
       <ColorPage
@@ -40,7 +49,7 @@ export const TextPage = observer(function TextPage() {
   return (
     <>
       <Rows>
-        <Row title={text('textFont')} value={format?.fontName} opensPage onClick={() => pages.open(<FontPage />)} />
+        <Row title={text('textFont')} value={format?.fontName} opensPage onClick={chooseFont} />
         <StepperRow
           title={text('textSize')}
           value={format?.fontSize?.toString()}
@@ -59,20 +68,5 @@ export const TextPage = observer(function TextPage() {
         <Row title={text('textTextColor')} opensPage onClick={chooseColor} />
       </Rows>
     </>
-  )
-})
-
-const FontPage = observer(function FontPage() {
-  const services = useServices()
-  const { storeTextSettings } = services.stores
-  const fonts = storeTextSettings.fontsArray.map(({ name }) => ({ value: name, displayValue: name }))
-  return (
-    <Page title={services.translation.t('View.Edit.textFont')}>
-      <OptionList
-        options={fonts}
-        value={storeCellSettings.format?.fontName ?? ''}
-        onChange={name => spreadsheetOf(services)?.zyl_setCellProperty('fontName', name)}
-      />
-    </Page>
   )
 })
