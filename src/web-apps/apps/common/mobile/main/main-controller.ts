@@ -16,7 +16,7 @@ import { extensionOfFileType, type FileType } from '../../../../../engine/common
 import { zyl_CDownloadOptions } from '../../../../../engine/common/editor/document-io/write-document'
 import { appVersion, compareVersions } from '../services/app-version'
 import type { ApplicationServices } from '../services/application-services'
-import { Metric } from '../utils/metric'
+import { Metric, MetricUnit, STORED_UNIT } from '../utils/metric'
 import { isRecord, member, textMember } from '../utils/read-member'
 import { ThemeColor } from '../utils/theme-color'
 import { describeDocument, restrictEditor } from './document-opening'
@@ -145,7 +145,8 @@ export class MainController {
 
   loadDefaultMetricSettings(): void {
     const { storeAppOptions, storeApplicationSettings } = this.services.stores
-    const unit = unitOfPlace(storeAppOptions, navigator.language)
+    const chosen = Object.values(MetricUnit).find(unit => unit === this.storedInteger(STORED_UNIT))
+    const unit = chosen ?? unitOfPlace(storeAppOptions, navigator.language)
     if (unit === undefined) return
     Metric.setCurrentMetric(unit)
     storeApplicationSettings.changeUnitMeasurement(unit)

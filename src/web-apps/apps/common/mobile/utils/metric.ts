@@ -11,6 +11,9 @@ const units = [
 export const MetricUnit = { Point: 0, Centimetre: 1, Inch: 2 } as const
 export type MetricUnit = (typeof MetricUnit)[keyof typeof MetricUnit]
 
+/** The stored item with the unit that the user has chosen. */
+export const STORED_UNIT = 'mobile-settings-unit'
+
 let current: MetricUnit = MetricUnit.Centimetre
 onResetEngine(() => (current = MetricUnit.Centimetre))
 

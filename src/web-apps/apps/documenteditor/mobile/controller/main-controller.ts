@@ -3,6 +3,7 @@ import type { DocumentEditor } from '../../../../../engine/common/editor/documen
 import { MainController } from '../../../common/mobile/main/main-controller'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
 import { showImageActions, showListActions } from './content-control-lists'
+import { Metric } from '../../../common/mobile/utils/metric'
 import { storeSelectionFormat } from '../stores/selection-format'
 import { storeTableSettings } from '../stores/table-settings'
 import { applyRestrictions, describeProtection, type DocumentProtection } from './document-protection'
@@ -26,6 +27,12 @@ export class DocumentMainController extends MainController {
     if (!isEdit && !isRestrictedEdit) return undefined
     if (isRefreshed || !this.protection) this.protection = describeProtection(this.api)
     return this.protection
+  }
+
+  /** Rulers count in the same unit as the screens. */
+  override loadDefaultMetricSettings(): void {
+    super.loadDefaultMetricSettings()
+    wordEditorOf({ editorApi: { get: () => this.api } })?.zyl_setDocumentUnits(Metric.getCurrentMetric())
   }
 
   protected override documentIsReady(): void {
