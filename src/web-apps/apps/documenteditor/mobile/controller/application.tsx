@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { Application } from '../../../common/mobile/main/start-application'
 import { useServices } from '../../../common/mobile/services/services-context'
 import { ContextMenu } from '../../../common/mobile/view/context-menu'
@@ -22,6 +22,7 @@ let search: TextSearchController | undefined
 function Search() {
   const services = useServices()
   const [controller] = useState(() => (search ??= new TextSearchController(() => wordEditorOf(services))))
+  useEffect(() => () => controller.end(), [controller])
   return <DocumentSearchBar controller={controller} options={searchOptions} />
 }
 

@@ -26,7 +26,7 @@ export class DocumentSearchOptions {
 }
 
 interface DocumentSearchBarProps {
-  readonly controller: SearchController & { end(): void }
+  readonly controller: SearchController
   readonly options: DocumentSearchOptions
 }
 
@@ -35,7 +35,6 @@ export const DocumentSearchBar = observer(function DocumentSearchBar({ controlle
   const { caseSensitive, highlight } = options
   const isMarking = highlight && controller.state.searchQuery !== ''
   useEffect(() => editorApi.get()?.zyl_selectSearchingResults(isMarking), [editorApi, isMarking])
-  useEffect(() => () => controller.end(), [controller])
   const text = (name: string) => translation.t(`Common.Search.${name}`)
   return (
     <>
