@@ -24,7 +24,9 @@ test('a tap sets the caret in laid out text, and what is typed appears there', a
   await page.keyboard.type('m')
   await expect.poll(picture).not.toBe(before)
   const typed = await caret()
-  expect([typed.x > start.x, typed.y]).toEqual([true, start.y])
+  expect(typed.x).toBeGreaterThan(start.x)
+  // A font that came meanwhile may move the line by a part of a pixel.
+  expect(Math.abs(typed.y - start.y)).toBeLessThan(3)
   await page.keyboard.press('ArrowDown')
   expect((await caret()).y).toBeGreaterThan(typed.y)
 })

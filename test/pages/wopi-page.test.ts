@@ -32,7 +32,11 @@ const hearMessages = () => {
 }
 
 /** Opens the store's page with the editor in a frame; `fileInfo` may also be a text that is no JSON. */
-async function openStore(openPage: (address: string) => Promise<Page>, fileInfo: object | string): Promise<Page> {
+async function openStore(
+  openPage: (address: string) => Promise<Page>,
+  fileInfo: object | string,
+  documentType = 'word',
+): Promise<Page> {
   const page = await openPage('about:blank')
   const address = new URL(editorPage, inject('siteAddress')).href
   await page.route(address, async route => {
@@ -45,7 +49,7 @@ async function openStore(openPage: (address: string) => Promise<Page>, fileInfo:
       docsApiConfig: '{}',
       apiQuery: '',
     }
-    const body = fillTemplate(template, attributes, { documentType: 'word', token: '</script><b>' })
+    const body = fillTemplate(template, attributes, { documentType, token: '</script><b>' })
     await route.fulfill({ body, contentType: 'text/html' })
   })
   const markup = `<iframe src="${address}" style="position: fixed; inset: 0; width: 100%; height: 100%"></iframe>`
@@ -65,13 +69,17 @@ const postFromParent = (frame: Frame, message: object) =>
   frame.evaluate(text => window.frames[0]?.postMessage(text, '*'), JSON.stringify(message))
 
 test('a document store hears of loading and of changes, and moves the focus', async ({ openPage }) => {
-  const page = await openStore(openPage, {
-    BaseFileName: 'Letter.docx',
-    FileUrl: 'data:,DOCY;v0;4;Dear',
-    UserCanWrite: true,
-    EditNotificationPostMessage: true,
-    PostMessageOrigin: `${storeOrigin}/`,
-  })
+  const page = await openStore(
+    openPage,
+    {
+      BaseFileName: 'Talk.pptx',
+      FileUrl: 'data:,PPTY;v0;4;Dear',
+      UserCanWrite: true,
+      EditNotificationPostMessage: true,
+      PostMessageOrigin: `${storeOrigin}/`,
+    },
+    'slide',
+  )
   expect(await storeMessages(page, 1)).toEqual([
     {
       MessageId: 'App_LoadingStatus',

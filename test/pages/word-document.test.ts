@@ -93,12 +93,16 @@ test('fingers scroll, zoom, and select over the end of a page', async ({ openPag
 
   await drag([[330, 780]], [[330, 380]], { steps: 4 })
   await expect.poll(() => page.textContent('#page')).toMatch(/^[2-9] /)
+  // Taps only stop the pages as long as these move on.
   const height = async () => {
-    await page.touchscreen.tap(200, 400)
+    await expect
+      .poll(async () => {
+        await page.touchscreen.tap(200, 400)
+        return caret()
+      })
+      .toBeTruthy()
     return (await caret()).height
   }
-  // The first tap only stops the pages.
-  await page.touchscreen.tap(200, 400)
   const before = await height()
   await drag(
     [

@@ -89,9 +89,9 @@ describe('the fill handle', () => {
     expect(textsOf(workbook, 'A1:A3')).toBe('1 2 -')
     promote(rangeOf(workbook, 'A1:A2'), true, 4, { isCopy: true })
     expect(textsOf(workbook, 'A1:A5')).toBe('1 2 1 2 1')
-    registerRowFilter((_, row) => row === 3)
+    const before = registerRowFilter((_, row) => row === 3)
     promote(rangeOf(workbook, 'A1:A2'), true, 5)
-    registerRowFilter(() => false)
+    registerRowFilter(before)
     expect(textsOf(workbook, 'A1:A6')).toBe('1 2 3 2 4 5')
   })
 

@@ -272,9 +272,9 @@ describe('sorting', () => {
 
   test('rows that a filter hides stay; merged areas of one size move as units; others refuse', () => {
     const sheet = openSheet('3', '2', '1')
-    registerRowFilter((_, row) => row === 1)
+    const before = registerRowFilter((_, row) => row === 1)
     sortRange(at(sheet, 'A1:A3'), byA)
-    registerRowFilter(() => false)
+    registerRowFilter(before)
     expect(textsOf(sheet, 'A1:A3')).toBe('1 2 3')
 
     const merged = openSheet('||3', '', '||1')
