@@ -2,7 +2,7 @@ import type { FrameLocator, Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
 import type { WordEditor } from '../../src/engine/word/editor/word-editor'
 import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-extension/mirvale-ext'
-import { test } from './page-test'
+import { test, textStands } from './page-test'
 
 declare const MirvaleExt: FrameExtension
 declare const Common: { EditorApi: { get(): WordEditor | undefined } }
@@ -33,7 +33,7 @@ class User {
     const parameters = new URLSearchParams({ env: 'android', ...document, ...options })
     await this.page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
     await this.frame.locator('#btn-edit:not(:disabled)').waitFor()
-    await this.page.waitForLoadState('networkidle')
+    await textStands(this.page)
   }
 
   /** In the page or menu that is on top. */

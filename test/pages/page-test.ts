@@ -1,4 +1,4 @@
-import { chromium, type Browser, type BrowserContextOptions, type Page } from 'playwright-core'
+import { chromium, type Browser, type BrowserContextOptions, type Page, type Request } from 'playwright-core'
 import { test as base, inject } from 'vitest'
 
 const phone: BrowserContextOptions = {
@@ -17,6 +17,37 @@ interface PageFixtures {
 
 let browser: Promise<Browser> | undefined
 
+interface FontRequests {
+  started: number
+  ended: number
+}
+
+const fontRequests = new WeakMap<Page, FontRequests>()
+
+function countFontRequests(page: Page): void {
+  const counts: FontRequests = { started: 0, ended: 0 }
+  const count = (field: keyof FontRequests) => (request: Request) => {
+    if (request.url().includes('/fonts/')) counts[field]++
+  }
+  page.on('request', count('started'))
+  page.on('requestfinished', count('ended'))
+  page.on('requestfailed', count('ended'))
+  fontRequests.set(page, counts)
+}
+
+/** Ends when all fonts that the page's text needs have come and are drawn: until then the text moves. */
+export async function textStands(page: Page): Promise<void> {
+  const counts = fontRequests.get(page)!
+  let [calmRounds, seen] = [0, 0]
+  // A font that has come may show that another one is needed, but not before the page has drawn with it.
+  while (calmRounds < 5) {
+    await page.evaluate(() => new Promise(done => requestAnimationFrame(() => setTimeout(done, 30))))
+    const isCalm = counts.started > 1 && counts.started === counts.ended && counts.started === seen
+    calmRounds = isCalm ? calmRounds + 1 : 0
+    seen = counts.started
+  }
+}
+
 export const test = base.extend<PageFixtures>({
   // oxlint-disable-next-line no-empty-pattern -- the runner reads from this pattern which fixtures are needed
   pageErrors: async ({}, use) => {
@@ -33,6 +64,7 @@ export const test = base.extend<PageFixtures>({
       // Shorter than the test may take, so that the message names what was waited for.
       page.setDefaultTimeout(40_000)
       pages.push(page)
+      countFontRequests(page)
       page.on('pageerror', error => pageErrors.push(error.stack ?? error.message))
       page.on('console', message => {
         const { url } = message.location()

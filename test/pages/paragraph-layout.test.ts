@@ -1,5 +1,5 @@
 import { expect } from 'vitest'
-import { test } from './page-test'
+import { test, textStands } from './page-test'
 
 test('a tap sets the caret in laid out text, and what is typed appears there', async ({ openPage }) => {
   const page = await openPage('editor91/debug/paragraph_layout.html')
@@ -8,8 +8,7 @@ test('a tap sets the caret in laid out text, and what is typed appears there', a
       const { left, top, height } = document.getElementById('caret')!.getBoundingClientRect()
       return { x: left, y: top, height }
     })
-  // Until all fonts have come, the text moves.
-  await page.waitForLoadState('networkidle')
+  await textStands(page)
   await page.touchscreen.tap(200, 128)
   const tapped = await caret()
   expect(Math.abs(tapped.x - 200)).toBeLessThan(10)

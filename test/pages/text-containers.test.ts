@@ -1,10 +1,9 @@
 import { expect } from 'vitest'
-import { test } from './page-test'
+import { test, textStands } from './page-test'
 
 test('text in boxes is typed, composed, selected by its handles, copied and undone', async ({ openPage }) => {
   const page = await openPage('editor91/debug/text_containers.html')
-  // Until all fonts have come, the text moves.
-  await page.waitForLoadState('networkidle')
+  await textStands(page)
   const caret = async () => (await page.locator('#caret').boundingBox())!
 
   // Enter at the end of a list item begins the next one; twice ends the list.

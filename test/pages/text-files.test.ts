@@ -1,13 +1,13 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import type { WordEditor } from '../../src/engine/word/editor/word-editor'
-import { test } from './page-test'
+import { test, textStands } from './page-test'
 
 const frameOf = (page: Page) => page.frames().find(frame => frame.name() === 'frameEditor')!
 
 /** The pages as they are painted, when all fonts have come. */
 async function picture(page: Page): Promise<string> {
-  await page.waitForLoadState('networkidle')
+  await textStands(page)
   const view = frameOf(page).locator('#id_viewer')
   const read = () => view.evaluate(canvas => (canvas as HTMLCanvasElement).toDataURL())
   let [before, now] = ['', await read()]

@@ -1,10 +1,9 @@
 import { expect } from 'vitest'
-import { test } from './page-test'
+import { test, textStands } from './page-test'
 
 test('a tap sets the caret in a shape, whichever way its text stands, and a text box grows', async ({ openPage }) => {
   const page = await openPage('editor91/debug/text_shapes.html')
-  // Until all fonts have come, the text moves.
-  await page.waitForLoadState('networkidle')
+  await textStands(page)
   const caret = async () => (await page.locator('#caret').boundingBox())!
 
   // In the turned box, the caret is turned with the text.

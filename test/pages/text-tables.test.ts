@@ -1,12 +1,11 @@
 import { expect } from 'vitest'
-import { test } from './page-test'
+import { test, textStands } from './page-test'
 
 test('a tap sets the caret in a cell, typing grows the row, and a drag selects cells over two pages', async ({
   openPage,
 }) => {
   const page = await openPage('editor91/debug/text_tables.html')
-  // Until all fonts have come, the text moves.
-  await page.waitForLoadState('networkidle')
+  await textStands(page)
   const caret = async () => (await page.locator('#caret').boundingBox())!
 
   await page.touchscreen.tap(330, 150)

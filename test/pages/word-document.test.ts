@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { test } from './page-test'
+import { test, textStands } from './page-test'
 
 type Finger = readonly [x: number, y: number]
 
@@ -27,8 +27,7 @@ async function fingersOf(page: Page) {
 async function openDocument(openPage: (address: string) => Promise<Page>, address: string) {
   const page = await openPage(`editor91/debug/word_document.html?${address}`)
   await page.waitForSelector('body[data-ready]')
-  // Until all fonts have come, the text moves.
-  await page.waitForLoadState('networkidle')
+  await textStands(page)
   const frame = () => page.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))))
   return {
     page,
