@@ -1,5 +1,6 @@
 /** The rows or columns that the selection takes part of. */
-import { lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../model/cell-rectangle'
+import { shownParts } from '../model/filtered-rows'
 import type { Worksheet } from '../model/worksheet'
 
 export type LineKind = 'rows' | 'columns'
@@ -34,4 +35,13 @@ export function withHiddenNeighbours(sheet: Worksheet, kind: LineKind, lines: re
   while (first > 0 && isHidden(first - 1)) first--
   while (last < end && isHidden(last + 1)) last++
   return [{ first, last }]
+}
+
+/** Without the rows that a filter hides: nobody wants to delete or to change what the list does not show. */
+export function shownLines(sheet: Worksheet, kind: LineKind, lines: readonly Lines[]): readonly Lines[] {
+  if (kind === 'columns') return lines
+  return lines.flatMap(({ first, last }) => {
+    const parts = shownParts(sheet, new CellRectangle(0, first, lastSheetColumn, last))
+    return parts.map(({ r1, r2 }) => ({ first: r1, last: r2 }))
+  })
 }

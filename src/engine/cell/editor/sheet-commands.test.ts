@@ -3,12 +3,19 @@ import { c_oZylMergeOptions } from '../../common/base/constants/merge-options'
 import { zyl_CColor } from '../../common/drawing/format/interface-colors'
 import { HorizontalAlign } from '../format/cell-alignment'
 import { BorderStyle } from '../format/cell-border'
+import { CellRectangle } from '../model/cell-rectangle'
 import { CommentData } from '../model/comments/comment-data'
 import { addComment } from '../model/comments/comment-changes'
+import { applyFilter, AutoFilterModel } from '../model/filters/auto-filter'
+import { FilterColumn } from '../model/filters/filter-column'
+import { ValueFilter } from '../model/filters/value-filter'
 import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
 import { setFormat } from '../model/range/range-format'
 import { formatProperties } from '../format/style-manager'
 import { mergeCells } from '../model/range/range-merge'
+import { replaceSheetFilter } from '../model/tables/table-changes'
+import { describeWorkbook } from '../model/workbook.test-model'
+import { deleteKey } from './range-commands'
 import { TestScreens } from './spreadsheet.test-model'
 
 const { None, Merge, MergeCenter, MergeAcross } = c_oZylMergeOptions
@@ -57,6 +64,35 @@ describe('rows and columns', () => {
     screens.select('A4')
     editor.zyl_setLinesHidden('rows', false)
     expect(hidden()).toEqual([])
+  })
+
+  test('that a filter hides stay as they are', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['head', 'a', 'b', 'a', 'b', 'a'] })
+    const { editor, sheet } = screens
+    const onlyA = new FilterColumn({ colId: 0, filters: new ValueFilter({ values: ['a'] }) })
+    const filter = new AutoFilterModel({ ref: new CellRectangle(0, 0, 0, 5), filterColumns: [onlyA] })
+    editor.workbook.history.withoutRecording(() => {
+      replaceSheetFilter(sheet, filter)
+      applyFilter(sheet, filter)
+    })
+    const before = describeWorkbook(editor.workbook)
+    const changes: readonly (() => void)[] = [
+      () => deleteKey(editor.view!.activeSheetView),
+      () => deleteKey(editor.view!.activeSheetView, 'all'),
+      () => editor.zyl_deleteLines('rows'),
+      () => editor.zyl_setRowHeight(40),
+      () => editor.zyl_setCellProperty('bold', true),
+    ]
+    for (const change of changes) {
+      screens.select('A2:A6')
+      change()
+      expect(screens.rows().filter(text => text === 'b')).toHaveLength(2)
+      const hidden = [1, 2, 3, 4, 5].filter(row => sheet.isRowHidden(row))
+      expect(hidden).toHaveLength(2)
+      for (const row of hidden) expect(sheet.visitCell(row, 0, cell => cell?.format?.font?.bold)).toBeUndefined()
+      editor.workbook.history.undo()
+      expect(describeWorkbook(editor.workbook)).toBe(before)
+    }
   })
 
   test('a size that is set again changes nothing', async () => {

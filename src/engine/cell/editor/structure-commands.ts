@@ -18,7 +18,7 @@ import { refreshLayout } from '../view/sheet/visible-range'
 import { fitColumns, fitRows } from './autofit'
 import { mergeLosesData } from './merge-advice'
 import { refuseDeletionBesideFilters } from './range-commands'
-import { type LineKind, type Lines, selectedLines, withHiddenNeighbours } from './selected-lines'
+import { type LineKind, type Lines, selectedLines, shownLines, withHiddenNeighbours } from './selected-lines'
 import { changeSheet, readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
@@ -66,7 +66,7 @@ function formatLines(
   changeSheet(view, {
     needs: operations[kind].format,
     ranges: lines.map(each => cellsOf(kind, each)),
-    apply: () => lines.forEach(change),
+    apply: () => shownLines(view.model, kind, lines).forEach(change),
   })
 }
 
@@ -121,7 +121,7 @@ const structureCommands = {
     const view = readySheetView(editor)
     if (!view) return
     const { model } = view
-    const lines = selectedLines(model, kind)
+    const lines = shownLines(model, kind, selectedLines(model, kind))
     const ranges = lines.map(each => cellsOf(kind, each))
     const { deletion: needs, remove } = operations[kind]
     const { ProtectedSheetCellError } = c_oZylError.ID

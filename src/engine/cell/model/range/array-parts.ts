@@ -1,4 +1,5 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { changedParts } from '../filtered-rows'
 import type { Range } from './range'
 
 /**
@@ -7,9 +8,11 @@ import type { Range } from './range'
  */
 export function reportArrayCut({ sheet, rectangle }: Range): boolean {
   const { dependencyGraph, eventBus } = sheet.workbook
+  const parts = changedParts(sheet, rectangle)
   for (const { sheet: on, array } of dependencyGraph.arrayFormulas) {
-    const isCut = array && on === sheet && !array.wanted && array.range.intersects(rectangle)
-    if (!isCut || rectangle.contains(array.range)) continue
+    if (!array || on !== sheet || array.wanted) continue
+    const { range } = array
+    if (!parts.some(part => range.intersects(part) && !part.contains(range))) continue
     eventBus.trigger('zyl_onError', c_oZylError.ID.ArrayFormulaCutError, c_oZylError.Level.Ordinary)
     return true
   }

@@ -2,6 +2,7 @@
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellValueData, emptyValue } from '../cells/cell-value'
 import { setValueData } from '../cells/cell-values'
+import { changedParts } from '../filtered-rows'
 import { ZylCH } from '../history/change-kinds'
 import { BoundsData, LostCells } from '../history/undo-data'
 import { sheetSeams } from '../sheet-seams'
@@ -19,15 +20,18 @@ export type ClearedPart = 'contents' | 'formats' | 'comments' | 'links' | 'all'
 export function clearRange(range: Range, part: ClearedPart): void {
   const { sheet, rectangle } = range
   if ((part === 'contents' || part === 'all') && reportArrayCut(range)) return
+  const pieces = changedParts(sheet, rectangle).map(({ r1, c1, r2, c2 }) => sheet.getRangeByIndexes(r1, c1, r2, c2))
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     if (part === 'contents') clearContents(range)
-    if (part === 'all') removeCells(range)
+    if (part === 'all') pieces.forEach(removeCells)
     if (part === 'formats' || part === 'all') {
-      unmergeCells(range)
+      pieces.forEach(unmergeCells)
       clearFormats(range)
     }
-    if (part === 'links' || part === 'all') clearHyperlinks(range)
-    if (part === 'comments' || part === 'all') sheetSeams.removeComments(sheet, rectangle)
+    if (part === 'links' || part === 'all') pieces.forEach(clearHyperlinks)
+    if (part === 'comments' || part === 'all') {
+      for (const piece of pieces) sheetSeams.removeComments(sheet, piece.rectangle)
+    }
   })
 }
 

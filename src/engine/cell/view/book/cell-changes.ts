@@ -2,6 +2,7 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { CellRectangle } from '../../model/cell-rectangle'
+import { changeShownCells } from '../../model/filtered-rows'
 import type { ProtectionKind } from '../../model/protection/sheet-protection-info'
 import { Range } from '../../model/range/range'
 import { isRangeLocked } from '../../model/sheet-protection'
@@ -15,8 +16,8 @@ export interface CellChange<Value> {
 }
 
 /**
- * Changes what is selected on the sheet, in one step of undo. `done` hears whether it was made: at once, or later when others or
- * the user have to be asked.
+ * Changes what is selected on the sheet, apart from rows that a filter hides, in one step of undo. `done` hears whether it was
+ * made: at once, or later when others or the user have to be asked.
  */
 export function changeCells<Value>(
   view: SheetGridView,
@@ -32,7 +33,9 @@ export function changeCells<Value>(
     bookView.coEditing.lock(locks, isGranted => {
       if (isGranted) {
         model.workbook.history.runAction(ActionDescription.Unnamed, () => {
-          for (const range of ranges) change.apply(new Range(model, range), value)
+          for (const range of ranges) {
+            changeShownCells(model, range, () => change.apply(new Range(model, range), value))
+          }
         })
       }
       done?.(isGranted)
