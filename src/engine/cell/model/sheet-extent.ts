@@ -45,6 +45,7 @@ function withLineFormats(sheet: Worksheet, { row, column }: CellPosition): CellP
   const lastFormattedColumn = columns.findLastIndex(isFormatted)
   const endRow = Math.max(sheet.cellRowCount, rows.lastRow + 1) - 1
   const endColumn = Math.max(sheet.cellColumnCount, columns.length) - 1
+  if (endRow < 0 || endColumn < 0) return { row, column }
   return {
     row: Math.max(row, lastFormattedRow, lastFormattedColumn >= 0 ? endRow : -1),
     column: Math.max(column, lastFormattedColumn, lastFormattedRow >= 0 ? endColumn : -1),

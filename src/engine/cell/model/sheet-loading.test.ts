@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { CellFormat } from '../format/cell-format'
 import { CellRectangle } from './cell-rectangle'
 import { CellValue } from './cells/cell-value'
+import { SheetRow } from './rows-columns'
 import { usedExtent } from './sheet-extent'
 import { syncTableHeaders } from './sheet-loading'
 import { TableColumn, TablePart } from './tables/table-part'
@@ -26,6 +27,9 @@ test('the used extent ends with the last contents, or with the last format', () 
     [-1, -1],
     [-1, -1],
   ])
+  // Where the sheet has no columns yet, a formatted row has no cells either.
+  sheet!.rows.store(Object.assign(new SheetRow(2), { format }))
+  expect(extents()[1]).toEqual([-1, -1])
   sheet!.changeCell(3, 1, cell => void (cell.value = CellValue.number(1)))
   sheet!.changeCell(1, 4, cell => void (cell.value = CellValue.number(1)))
   sheet!.changeCell(5, 6, cell => void (cell.format = format))

@@ -58,7 +58,7 @@ export function clearCollapsedMarks(sheet: Worksheet, { areRows, first, last }: 
   if (sheet.keepsCollapsedMarks) return
   const marks = isSummaryBehind(sheet, areRows)
     ? { areRows, first, last: last + 1 }
-    : { areRows, first: first - 1, last: last - 1 }
+    : { areRows, first: Math.max(0, first - 1), last: last - 1 }
   changeLines(sheet, marks, line => void (line.collapsed = false), { onlyExisting: true })
 }
 

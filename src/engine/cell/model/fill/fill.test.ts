@@ -7,6 +7,7 @@ import { displayedText } from '../cells/displayed-text'
 import { registerRowFilter } from '../filtered-rows'
 import { mergeCells } from '../range/range-merge'
 import { setFormat } from '../range/range-format'
+import { setRowsHidden } from '../sheet-sizes'
 import type { Workbook } from '../workbook'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import { FillDateUnit } from './date-steps'
@@ -90,9 +91,24 @@ describe('the fill handle', () => {
     promote(rangeOf(workbook, 'A1:A2'), true, 4, { isCopy: true })
     expect(textsOf(workbook, 'A1:A5')).toBe('1 2 1 2 1')
     const before = registerRowFilter((_, row) => row === 3)
+    setRowsHidden(workbook.sheets[0]!, true, 3)
     promote(rangeOf(workbook, 'A1:A2'), true, 5)
-    registerRowFilter(before)
     expect(textsOf(workbook, 'A1:A6')).toBe('1 2 3 2 4 5')
+    promote(rangeOf(workbook, 'A1:A6'), true, 2)
+    expect(textsOf(workbook, 'A1:A6')).toBe('1 2 - 2 - -')
+    new SeriesFill(rangeOf(workbook, 'A1:A6'), { byColumns: true, type: SeriesType.Linear, step: 5 }).run()
+    expect(textsOf(workbook, 'A1:A6')).toBe('1 6 11 2 16 21')
+    new SeriesFill(rangeOf(workbook, 'A3:B4'), { byColumns: false, type: SeriesType.Linear }).run()
+    expect(textsOf(workbook, 'A3:B4')).toBe('11 12 2 -')
+    registerRowFilter(before)
+  })
+
+  test('at the end of the sheet there is no room, and nothing is lost', () => {
+    const workbook = testWorkbook({ Sheet1: ['1|2'] })
+    const last = rangeOf(workbook, 'A1048575:A1048576')
+    last.setValueText('7')
+    expect([promote(last, true, 5), promote(rangeOf(workbook, 'A1:B1'), true, -1)]).toEqual([false, false])
+    expect(textsOf(workbook, 'A1048575:A1048576')).toBe('7 7')
   })
 
   test('undo and redo select the source and what was filled', () => {

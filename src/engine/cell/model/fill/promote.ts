@@ -2,6 +2,7 @@
 import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { shownParts } from '../filtered-rows'
 import { reportArrayCut } from '../range/array-parts'
 import { clearContents } from '../range/range-clear'
 import type { Range } from '../range/range'
@@ -23,8 +24,10 @@ export function getPromoteTarget(
   if (kind === RangeMax || kind === (isVertical ? RangeCol : RangeRow)) return undefined
   const { r1, c1, r2, c2, width, height } = rectangle
   const distance = cutToSheet(rectangle, isVertical, count)
+  const length = isVertical ? height : width
+  const goesOn = count < 0 || count >= length
+  if (goesOn && distance >= 0 && distance < length) return undefined
   const [first, last] = targetLines(isVertical ? [r1, r2] : [c1, c2], distance)
-  if (first > last) return undefined
   const target = isVertical ? new CellRectangle(c1, first, c2, last) : new CellRectangle(first, r1, last, r2)
   const size = { isPromote: true, width, height, isVertical, count: distance }
   return checkFillMergedAreas(rectangle, sheet, target, sheet, size)
@@ -81,7 +84,9 @@ export function promote(
     history.setPointSelectionRedo(getPromotedRange(rectangle, isVertical, distance))
     if (distance === 0) return
     if (distance > 0 && distance < (isVertical ? rectangle.height : rectangle.width)) {
-      clearContents(target)
+      for (const { r1, c1, r2, c2 } of shownParts(sheet, target.rectangle)) {
+        clearContents(sheet.getRangeByIndexes(r1, c1, r2, c2))
+      }
     } else {
       fillCells({ source, targetSheet: sheet, fill, isCopy, isVertical, isBackwards: distance < 0, dateUnit })
     }

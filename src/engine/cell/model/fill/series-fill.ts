@@ -6,6 +6,7 @@ import { CellValueType } from '../cells/cell-access'
 import { replaceFormat } from '../cells/cell-changes'
 import { CellValue, CellValueData } from '../cells/cell-value'
 import { setValueData } from '../cells/cell-values'
+import { isRowFiltered } from '../filtered-rows'
 import { reportArrayCut } from '../range/array-parts'
 import type { Range } from '../range/range'
 import { FillDateUnit, stepDate } from './date-steps'
@@ -83,9 +84,11 @@ export class SeriesFill {
   /** The lines of the source in which a series can run. */
   private get lines(): readonly CellRectangle[] {
     const { r1, c1, r2, c2, width, height } = this.source.rectangle
-    return this.settings.byColumns
-      ? Array.from({ length: width }, (_, i) => new CellRectangle(c1 + i, r1, c1 + i, r2))
-      : Array.from({ length: height }, (_, i) => new CellRectangle(c1, r1 + i, c2, r1 + i))
+    if (this.settings.byColumns) {
+      return Array.from({ length: width }, (_, i) => new CellRectangle(c1 + i, r1, c1 + i, r2))
+    }
+    const rows = Array.from({ length: height }, (_, i) => new CellRectangle(c1, r1 + i, c2, r1 + i))
+    return rows.filter(row => !isRowFiltered(this.source.sheet, row.r1))
   }
 
   /** What the series of a line begins with; undefined when it has no values there. */
@@ -142,6 +145,7 @@ export class SeriesFill {
     this.value = value
     const { start, end, direction } = this.boundsOf(source)
     for (let place = start; place !== end; place += direction) {
+      if (byColumns && isRowFiltered(sheet, place)) continue
       const next = this.nextValue()
       if (this.isPastStop(next)) return
       sheet.changeCell(byColumns ? place : line.r1, byColumns ? line.c1 : place, cell => {
