@@ -34,6 +34,8 @@ export interface CellSeams {
 
   /** The cell has another value or formula, by an action and not by its replay. */
   contentChanged(cell: Cell): void
+  /** The same for all cells of a range, which were changed at once. */
+  contentsChanged(sheet: Worksheet, range: CellRectangle): void
   /** A text was typed into the cell: an address in it becomes a link. */
   detectInText(cell: Cell, text: string): void
   hasHyperlink(sheet: Worksheet, row: number, column: number): boolean
@@ -53,6 +55,7 @@ export const cellSeams: CellSeams = {
   getFormulaText: ({ formula }, form) => formula?.getText(form) ?? '',
   isSpilled: () => false,
   contentChanged() {},
+  contentsChanged() {},
   detectInText() {},
   hasHyperlink: () => false,
   removeHyperlink() {},

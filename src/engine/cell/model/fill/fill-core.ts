@@ -5,6 +5,7 @@ import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
 import type { Cell } from '../cells/cell'
 import { replaceFormat } from '../cells/cell-changes'
 import { attachFormula, copySingleFormula } from '../cells/cell-formula'
+import { cellSeams } from '../cells/cell-seams'
 import { type CellValue, CellValueData, emptyValue } from '../cells/cell-value'
 import { changeWithHistory, setValueData } from '../cells/cell-values'
 import { isRowFiltered } from '../filtered-rows'
@@ -68,6 +69,7 @@ export function fillCells({ source, targetSheet, fill, ...options }: FillJob): v
       })
     }
   })
+  if (!formatsOnly) cellSeams.contentsChanged(targetSheet, target)
   // Between rows that were passed over, the areas would not fit.
   if (rows.length === target.height) for (const merge of merges) addMerge(targetSheet, merge)
 }

@@ -1,5 +1,6 @@
 /** Takes contents, formats and all else from the cells of a range. */
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { cellSeams } from '../cells/cell-seams'
 import { CellValueData, emptyValue } from '../cells/cell-value'
 import { setValueData } from '../cells/cell-values'
 import { changedParts } from '../filtered-rows'
@@ -52,4 +53,5 @@ function removeCells({ sheet, rectangle }: Range): void {
   const removed = replaceCells(sheet, rectangle, () => {})
   const data = BoundsData.of(rectangle, new LostCells(removed))
   sheet.workbook.history.addChange(ZylCH.Sheet.BlockRemoved, sheet.id, rectangle, data)
+  cellSeams.contentsChanged(sheet, rectangle)
 }

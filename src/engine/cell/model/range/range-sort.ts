@@ -9,6 +9,7 @@ import { compareTexts } from '../../formula/comparisons'
 import { CellRectangle } from '../cell-rectangle'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { setFormatPart } from '../cells/cell-changes'
+import { cellSeams } from '../cells/cell-seams'
 import { textOfRuns } from '../cells/cell-value'
 import { isRowFiltered } from '../filtered-rows'
 import { ZylCH } from '../history/change-kinds'
@@ -114,6 +115,7 @@ function applyOrder({ sheet, rectangle: range }: Range, order: LineOrder): Reord
     const { from, to, byColumns } = order
     const data = new ReorderData({ range, from, to, byColumns, lost: before && new LostCells(before) })
     history.addChange(ZylCH.Sheet.RangeSorted, sheet.id, range, data)
+    cellSeams.contentsChanged(sheet, range)
     return data
   })
 }

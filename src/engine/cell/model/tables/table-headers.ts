@@ -1,26 +1,51 @@
-/** A header cell and its column always have the same name: who types into the cell renames the column. */
+/** A header cell and its column always have the same name: who changes the cell renames the column. */
+import { CellRectangle } from '../cell-rectangle'
+import type { CellAccess } from '../cells/cell-access'
 import { cellSeams, registerCellSeams } from '../cells/cell-seams'
+import type { Worksheet } from '../worksheet'
 import { replaceTable } from './table-changes'
 import { headerText, makeUniqueColumnName, uniqueNameFromHeader, writeHeader } from './table-column-names'
+import type { TablePart } from './table-part'
 
 registerCellSeams({
-  contentChanged(cell) {
-    const { sheet, row, column } = cell
-    const table = sheet.tables.find(
-      ({ ref, hasHeaderRow }) => hasHeaderRow && ref?.r1 === row && ref.containsCell(row, column),
-    )
-    if (!table) return
-    const { columns = [], ref } = table
-    const place = column - ref!.c1
-    const others = columns.toSpliced(place, 1)
-    const text = cell.formula ? `=${cellSeams.getFormulaText(cell, 'screen')}` : headerText(cell)
-    const name = text === '' ? makeUniqueColumnName(others) : uniqueNameFromHeader(text, others)
-    const renamed = columns[place]
-    if (renamed && renamed.name !== name) {
-      const next = Object.assign(renamed.copy(), { name })
-      replaceTable(sheet, table, Object.assign(table.copy(), { columns: columns.with(place, next) }))
-    }
-    // Numbers and formulas become texts.
-    writeHeader(sheet, row, column, name)
-  },
+  contentChanged: ({ sheet, row, column }) => nameColumns(sheet, new CellRectangle(column, row)),
+  contentsChanged: nameColumns,
 })
+
+/** Columns of tables with header cells in the range get the names that stand there. */
+function nameColumns(sheet: Worksheet, range: CellRectangle): void {
+  for (const table of sheet.tables) {
+    const { ref, hasHeaderRow } = table
+    const headers = ref && hasHeaderRow && new CellRectangle(ref.c1, ref.r1, ref.c2, ref.r1).intersection(range)
+    if (headers) nameColumnsOf(sheet, table, headers)
+  }
+}
+
+function nameColumnsOf(sheet: Worksheet, table: Readonly<TablePart>, { r1, c1, c2 }: CellRectangle): void {
+  const { columns = [], ref } = table
+  const [first, last] = [c1 - ref!.c1, c2 - ref!.c1]
+  const changed = [...columns]
+  // Names that are to be replaced are free for the others.
+  const named = columns.toSpliced(first, last + 1 - first)
+  for (let place = first; place <= last; place++) {
+    const column = columns[place]
+    if (!column) continue
+    const text = sheet.visitCell(r1, ref!.c1 + place, textOf)
+    const name = text === '' ? makeUniqueColumnName(named) : uniqueNameFromHeader(text, named)
+    const next = column.name === name ? column : Object.assign(column.copy(), { name })
+    changed[place] = next
+    named.push(next)
+  }
+  if (changed.some((column, place) => column !== columns[place])) {
+    replaceTable(sheet, table, Object.assign(table.copy(), { columns: changed }))
+  }
+  // Numbers and formulas become texts.
+  for (let place = first; place <= last; place++) {
+    const { name } = changed[place] ?? {}
+    if (name !== undefined) writeHeader(sheet, r1, ref!.c1 + place, name)
+  }
+}
+
+function textOf(cell: CellAccess | undefined): string {
+  return cell?.formula ? `=${cellSeams.getFormulaText(cell, 'screen')}` : headerText(cell)
+}

@@ -9,7 +9,10 @@ import { setTypedText } from '../cells/cell-values'
 import { applyFilter, AutoFilterModel } from '../filters/auto-filter'
 import { FilterColumn } from '../filters/filter-column'
 import { TopFilter } from '../filters/top-filter'
+import { promote } from '../fill/promote'
 import { resolveCellFormat } from '../formatting-layers/layers'
+import { clearRange } from '../range/range-clear'
+import { sortRange } from '../range/range-sort'
 import { setRowsHidden } from '../sheet-sizes'
 import { insertCells, insertColumns, insertRows, removeColumns, removeRows } from '../structure/insert-delete'
 import { moveBlock } from '../structure/move-block'
@@ -207,6 +210,24 @@ test('who types into a header cell renames the column, also in formulas', () => 
   }
   for (let i = 0; i < 4; i++) history.undo()
   expect(describeWorkbook(sheet.workbook)).toBe(before)
+})
+
+test.each<[string, (sheet: Worksheet) => unknown, string, string]>([
+  ['cleared', sheet => clearRange(sheet.getRangeByAddress('B1:C1')!, 'all'), 'Column1 Column2', '1'],
+  ['filled', sheet => promote(sheet.getRangeByAddress('A1')!, false, 2), '=B2 =C2', '1'],
+  ['sorted', sheet => sortRange(sheet.getRangeByAddress('B1:C2')!, [{ line: 1 }], { byColumns: true }), 'b a', '1'],
+])('header cells that are %s at once name their columns', (_, change, names, sum) => {
+  const sheet = openTable('B1:C2', ['=A2|a|b', '0|1|0'])
+  const { workbook } = sheet
+  const reader = workbook.sheets[1]!.getRangeByIndexes(0, 0)
+  reader.setValueText('=SUM(Sales[a])')
+  const before = describeWorkbook(workbook)
+  change(sheet)
+  expect(namesOf(sheet.tables[0]!.columns).join(' ')).toBe(names)
+  expect(`${textOf(sheet, 'B1')} ${textOf(sheet, 'C1')}`).toBe(names)
+  expect(reader.getValueText()).toBe(sum)
+  workbook.history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
 })
 
 test('custom totals follow their cells into files', () => {
