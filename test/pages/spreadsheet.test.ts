@@ -28,8 +28,7 @@ class User {
   }
 
   async tap(finger: Finger): Promise<void> {
-    await this.touch('touchStart', finger)
-    await this.touch('touchEnd')
+    await Promise.all([this.touch('touchStart', finger), this.touch('touchEnd')])
   }
 
   async drag(from: readonly Finger[], to: readonly Finger[]): Promise<void> {
@@ -63,6 +62,12 @@ class User {
 
   async tapCell(address: string): Promise<void> {
     await this.tap(await this.placeOf(address))
+  }
+
+  /** The taps go out together: on a busy machine the second one would come too late. */
+  async doubleTapCell(address: string): Promise<void> {
+    const finger = await this.placeOf(address)
+    await Promise.all([this.tap(finger), this.tap(finger)])
   }
 
   /** From the end corner of a cell into another one. */
@@ -107,8 +112,7 @@ describe('fingers on a sheet', () => {
   })
 
   test('open the editor with a double tap, and what is composed there is written', async ({ user }) => {
-    await user.tapCell('A3')
-    await user.tapCell('A3')
+    await user.doubleTapCell('A3')
     await expect.poll(() => user.edited()).toBe('Food')
     await user.page.keyboard.press('End')
     const protocol = await user.page.context().newCDPSession(user.page)
