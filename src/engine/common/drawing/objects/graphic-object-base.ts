@@ -128,7 +128,7 @@ export abstract class GraphicObjectBase
     if (stale === 0) return
     this.markStale(stale)
     const { group } = this
-    if (group) group.onMemberChanged()
+    if (group) group.onMemberChanged(stale)
     else this.announce()
   }
 

@@ -7,8 +7,9 @@ import { insertContentItem } from '../../../word/text/paragraph/paragraph-conten
 import type { ContainerDocument } from '../../../word/blocks/container-owner'
 import { History, useHistory } from '../../base/history/history'
 import { resetEngine } from '../../base/reset-engine'
+import { solidFillFromRgb } from '../format/fills'
 import { copyCommentsOfContent } from './comment-copies'
-import { drawingFields, transformFields } from './drawing-props'
+import { drawingFields, shapeFields, transformFields } from './drawing-props'
 import { setRotation } from './drawing-size'
 import { placed, placedGroup, placedPicture, TestPage } from './drawings.test-model'
 import type { DrawingKind } from './graphic-object-base'
@@ -22,6 +23,7 @@ import {
 } from './group-walks'
 import { CPictureShape } from './picture-shape'
 import { AnchorKind, CAnchorCoords, setDrawingBaseCoords, type SheetAnchor } from './sheet-anchor'
+import { Shape } from './shape'
 import { addToGroup, CShapeGroup } from './shape-group'
 
 beforeEach(resetEngine)
@@ -113,6 +115,24 @@ test('on a sheet the cells measure a group, also when it lies on its side', () =
   expect(group.drawingBase.coords.fromCol).toBe(5)
   history.undo()
   expect(group.drawingBase.coords).toBe(coords)
+})
+
+test('members take the fill of their group as it is now, or that of the first of them', () => {
+  const group = placedGroup()
+  const [first, second] = [placed(new Shape()), placed(new Shape())]
+  for (const member of [first, second]) addToGroup(group, member)
+  const redOfSecond = (): number | undefined => {
+    group.recalculate()
+    return second.brush?.getRGBAColor().R
+  }
+  shapeFields.fill.set(first, solidFillFromRgb(1, 0, 0))
+  expect(redOfSecond()).toBe(1)
+  shapeFields.fill.set(first, solidFillFromRgb(2, 0, 0))
+  expect(redOfSecond()).toBe(2)
+  for (const red of [3, 4]) {
+    shapeFields.fill.set(group, solidFillFromRgb(red, 0, 0))
+    expect(redOfSecond()).toBe(red)
+  }
 })
 
 class SmartArt extends CShapeGroup {

@@ -75,17 +75,20 @@ export class CShapeGroup extends GraphicObjectBase {
   }
 
   override markStale(stale: number): void {
-    super.markStale(stale)
+    // Members are recalculated with the bounds around them.
+    super.markStale(stale | Stale.Bounds)
     this.scale = undefined
     for (const member of this.spTree) member.markStale(stale)
   }
 
   /** Something inside has changed. */
-  onMemberChanged(): void {
+  onMemberChanged(stale: number): void {
+    // Members without a fill have that of the first one.
+    if (stale & Stale.Brush && !(this.staleParts & Stale.Brush)) this.markStale(Stale.Brush)
     this.staleParts |= Stale.Bounds
     this.previewImage = undefined
     const { group } = this
-    if (group) group.onMemberChanged()
+    if (group) group.onMemberChanged(stale)
     else this.announce()
   }
 
@@ -179,7 +182,7 @@ const members = new RecordedList<CShapeGroup, GraphicObjectBase>({
   form: reference(isDrawing),
   items: group => group.spTree,
   accepts: canHold,
-  after: group => group.onMemberChanged(),
+  after: group => group.onMemberChanged(StaleAfter.Fill),
 })
 
 /** How many groups stand in each other, the drawing itself included. */
