@@ -22,6 +22,7 @@ import {
   type DrawingText,
 } from './group-walks'
 import { CPictureShape } from './picture-shape'
+import { presetGeometry } from './preset-geometries'
 import { AnchorKind, CAnchorCoords, setDrawingBaseCoords, type SheetAnchor } from './sheet-anchor'
 import { Shape } from './shape'
 import { addToGroup, CShapeGroup } from './shape-group'
@@ -106,8 +107,15 @@ test('on a sheet the cells measure a group, also when it lies on its side', () =
   group.drawingBase = anchor
   group.invalidate(1)
   expect(group.getScaleCoefficients()).toEqual({ cx: 4, cy: 0.5 })
+  const member = placedPicture({ width: 5, height: 5 })
+  shapeFields.geometry.set(member, presetGeometry('ellipse'))
+  addToGroup(group, member)
+  group.recalculate()
+  expect(member.calculatedGeometry?.width).toBe(20)
   transformFields.rot.set(group, Math.PI / 2)
   expect(group.getScaleCoefficients()).toEqual({ cx: 1, cy: 2 })
+  group.recalculate()
+  expect(member.calculatedGeometry?.width).toBe(5)
 
   const history = useHistory(new History())
   history.createPoint()

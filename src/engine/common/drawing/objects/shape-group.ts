@@ -98,6 +98,11 @@ export class CShapeGroup extends GraphicObjectBase {
     else super.recalculate()
   }
 
+  /** The cells give a group that lies on its side another size, and so its members. */
+  override updateRotation(): void {
+    this.invalidate(this.drawingBase ? StaleAfter.Extents : StaleAfter.Rotation)
+  }
+
   override updateChildOffset(): void {
     this.invalidate(StaleAfter.Position)
   }
