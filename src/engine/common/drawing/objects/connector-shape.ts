@@ -1,6 +1,7 @@
 import { registerObjectClass } from '../../base/history/zyl-dfh'
 import type { CConnectionProps } from '../format/non-visual-properties'
-import { remapConnections } from './connector-ties'
+import { remapConnections, remappedTies } from './connector-ties'
+import type { DrawingCopyOptions } from './copy-options'
 import { DrawingObjectDFH } from './drawing-dfh'
 import { nonVisualFields } from './drawing-props'
 import type { DrawingKind, GraphicObjectBase } from './graphic-object-base'
@@ -23,6 +24,15 @@ export class CConnectorShape extends Shape {
   /** Ties both ends to the copies of what they were tied to, which stand under the ids of the originals. */
   remapConnections(copies: ReadonlyMap<string, GraphicObjectBase>): void {
     remapConnections(this, copies)
+  }
+
+  /** A copy is never tied to the originals: it comes loose, unless the drawings around it are copied along. */
+  override copy(options?: DrawingCopyOptions): Shape {
+    const copy = super.copy(options)
+    if (!options?.idMap) {
+      nonVisualFields.cNvCxnSpPr.put(copy, remappedTies(copy.props.nonVisual.cNvCxnSpPr, new Map()))
+    }
+    return copy
   }
 
   override createAlike(): CConnectorShape {

@@ -2,7 +2,10 @@ import type { GraphicObjectBase } from './graphic-object-base'
 
 /** How a drawing is copied. */
 export interface DrawingCopyOptions {
-  /** Takes the copy of each member of a group, under the id of what it was copied from. */
+  /**
+   * Takes the copy of each member of a group, under the id of what it was copied from. Whoever gives one copies several
+   * drawings, and ties the connectors among them afterwards: see `remapConnections`.
+   */
   readonly idMap?: Map<string, GraphicObjectBase>
   /** The fill, line and text formatting that shapes take from elsewhere become their own. */
   readonly bakeFormatting?: boolean

@@ -152,7 +152,8 @@ export const drawingFields = recordedFields(CDrawingProps, drawingPlace, {
   spPr: row(DFH.ShapeProps, Everything),
   nonVisual: row(DFH.NonVisual, Stale.Bounds),
   style: row(DFH.Style, Style),
-  deleted: row(DFH.Deleted, Everything),
+  // Its page did not recalculate the drawing meanwhile, and has to hear of it again.
+  deleted: [DFH.Deleted, drawing => drawing.onParentChanged()],
   clientData: row(DFH.ClientData, Nothing),
   fLocksText: row(DFH.LocksText, Nothing),
   macro: row(DFH.Macro, Nothing),

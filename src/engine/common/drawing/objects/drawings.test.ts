@@ -18,6 +18,7 @@ import {
 import { CLineSpec } from '../format/lines'
 import { CConnectionProps } from '../format/non-visual-properties'
 import { ConnectionDirection, getConnectionInfo } from './connection-info'
+import { CConnectorShape } from './connector-shape'
 import { DrawingBounds } from './drawing-bounds'
 import { hitInBoundingRect, hitInBounds } from './drawing-hit-tests'
 import { canRotate, getLock, setLock } from './drawing-locks'
@@ -116,6 +117,18 @@ describe('placing', () => {
   })
 })
 
+test('the page hears of a drawing whose deletion is undone', () => {
+  const history = useHistory(new History())
+  const page = new TestPage()
+  const picture = placedPicture({}, page)
+  history.createPoint()
+  drawingFields.deleted.set(picture, true)
+  picture.recalculate()
+  page.changes = 0
+  history.undo()
+  expect(page.changes).toBe(1)
+})
+
 describe('hitting', () => {
   test('the quick test goes as far out as the line, the callout, and lets turned frames pass', () => {
     const picture = placedPicture({ width: 10, height: 10 })
@@ -183,6 +196,14 @@ describe('copying', () => {
       false,
     ])
     expect(copy.props.binaryData).not.toBe(object.props.binaryData)
+  })
+
+  test('a connector that is copied alone comes loose', () => {
+    const connector = placed(new CConnectorShape())
+    const ties = new CConnectionProps({ stCxnId: placedPicture().id, stCxnIdx: 0 })
+    nonVisualFields.cNvCxnSpPr.set(connector, ties)
+    expect(connector.copy().props.nonVisual.cNvCxnSpPr.toObject()).toEqual({})
+    expect(connector.copy({ idMap: new Map() }).props.nonVisual.cNvCxnSpPr.toObject()).toEqual(ties.toObject())
   })
 
   test('connectors in a copied group hold the copies, and nothing of the originals', () => {
@@ -307,6 +328,20 @@ test('an embedded object takes what its editor gives back, and nothing that it h
     'a.png',
     40,
   ])
+})
+
+test('an embedded object in a group has its own size, not that of the group in its text', () => {
+  const parent = Object.assign(new TestPage(), {
+    drawingParentKind: 'text' as const,
+    extent: { Width: 100, Height: 80 },
+  })
+  const object = placed(new CEmbeddedObjectShape(), { width: 30, height: 20 }, parent)
+  expect(object.getHostData()).toMatchObject({ Width: 100, Height: 80, ParaDrawingId: parent.id })
+  const group = placedGroup({}, [1, 1])
+  drawingFields.parent.set(group, parent)
+  drawingFields.parent.set(object, undefined)
+  addToGroup(group, object)
+  expect(object.getHostData()).toMatchObject({ Width: 30, Height: 20, ParaDrawingId: parent.id })
 })
 
 test('a film is played from its file, and a picture not at all', () => {

@@ -95,12 +95,14 @@ export class CEmbeddedObjectShape extends CPictureShape {
   getHostData(): EmbeddedObjectData {
     const { data, applicationId, pixelSize, blipFill, spPr } = this.props
     const { parent } = this
+    // The text measures a whole group, not what is in it.
+    const extent = this.group ? undefined : parent?.extent
     return {
       Data: data,
       ApplicationId: applicationId,
       ImageData: imageAddress(blipFill?.rasterImageId ?? '') ?? '',
-      Width: parent?.extent?.Width ?? spPr.xfrm.extX ?? 0,
-      Height: parent?.extent?.Height ?? spPr.xfrm.extY ?? 0,
+      Width: extent?.Width ?? spPr.xfrm.extX ?? 0,
+      Height: extent?.Height ?? spPr.xfrm.extY ?? 0,
       WidthPix: pixelSize?.width,
       HeightPix: pixelSize?.height,
       InternalId: this.id,
