@@ -203,6 +203,25 @@ describe('outlines of their own', () => {
     expect(reader.damaged).toBe(false)
   })
 
+  test('a command without all of its values leaves those behind it readable', () => {
+    const geometry = new GeometryBuilder().startPath().addPathCommand(3, '7').addPathCommand(2, '1', '2').build()
+    const stream = new MemoryStream()
+    geometry.write(stream)
+    const read = new Geometry().read(new BinaryStreamReader(stream.getData()))
+    expect(read.paths?.[0]?.commands).toEqual([
+      { id: 2, values: ['7', '0', '0', '0'] },
+      { id: 1, values: ['1', '2'] },
+    ])
+  })
+
+  test('outlines that share their lists do not take adjustments from each other', () => {
+    const shared = new GeometryBuilder(presetGeometry('round2SameRect')).addRect('l', 't', 'r', 'b').build()
+    const adjusted = (name: string) =>
+      new CalculatedGeometry(new GeometryBuilder(shared).setAdjValue(name, '50000').build(), 10, 10)
+    expect(adjusted('adj1').paths[0]?.numbers[1]).toBe(5)
+    expect(adjusted('adj2').paths[0]?.numbers[1]).toBeCloseTo(1.6667)
+  })
+
   test('too many guides are left out', () => {
     const builder = new GeometryBuilder()
     for (let i = 0; i <= maxGuides; i++) builder.addGuide(`g${i}`, GuideFormula.val, '1')

@@ -81,10 +81,6 @@ export class GuideProgram {
     return this.values.push(numberOf(value)) - 1
   }
 
-  hasAdjustment(name: string | undefined): boolean {
-    return this.adjustments.has(name ?? '')
-  }
-
   /** Sizes are in mm. Adjustments that are not given have the values of the outline itself. */
   evaluate(width: number, height: number, adjustments: readonly Readonly<CAdjustment>[] = []): readonly number[] {
     const { values, steps } = this

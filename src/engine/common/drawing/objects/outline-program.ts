@@ -79,7 +79,7 @@ export class OutlineProgram {
       source.rect === rect &&
       source.paths === paths &&
       source.adjustments?.length === adjustments?.length &&
-      (adjustments ?? []).every(({ name }) => this.guides.hasAdjustment(name))
+      (adjustments ?? []).every(({ name }, i) => name === source.adjustments?.[i]?.name)
     )
   }
 }

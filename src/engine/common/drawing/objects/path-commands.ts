@@ -65,10 +65,11 @@ const storedOrder = (id: PathCommandId, values: readonly PathValue[]): readonly 
 /** One command: its id, whether numbers among its values are numbers rather than text, and the values as text. */
 export const pathCommand = new (class extends Kind<PathCommand> {
   write(stream: MemoryStream, { id, values }: PathCommand): void {
-    const count = pathCommandForms[id]?.values.length ?? 0
+    // Whoever reads expects all values, and what is missing counts as 0 anyway.
+    const all = (pathCommandForms[id]?.values ?? []).map((_, i) => values[i] ?? 0)
     stream.writeInt32(id)
     stream.writeBool(values.some(value => typeof value === 'number'))
-    for (const value of storedOrder(id, values.slice(0, count))) stream.writeString(String(value))
+    for (const value of storedOrder(id, all)) stream.writeString(String(value))
   }
 
   read(stream: BinaryStreamReader): PathCommand | undefined {
