@@ -37,6 +37,7 @@ import { setBlipFill } from './picture-fill-changes'
 import { CPictureShape } from './picture-shape'
 import { getBase64Img } from './preview-image'
 import { presetGeometry } from './preset-geometries'
+import { Shape } from './shape'
 import { addToGroup, CShapeGroup, removeFromGroup } from './shape-group'
 
 beforeEach(resetEngine)
@@ -267,6 +268,17 @@ describe('fills', () => {
     prepareFillForCrop(picture)
     expect(picture.props.blipFill?.srcRect?.l).toBe(25)
     vi.restoreAllMocks()
+  })
+
+  test('a shape gets a picture of its own when that of its group is cropped in it', () => {
+    const group = placedGroup()
+    const shape = placed(new Shape())
+    addToGroup(group, shape)
+    shapeFields.fill.set(group, new CFillSpec({ fill: new CPictureFillSpec({ rasterImageId: 'a.png' }) }))
+    group.recalculate()
+    prepareFillForCrop(shape)
+    expect(shape.props.spPr.fill?.fill).toMatchObject({ rasterImageId: 'a.png', srcRect: { l: 0, r: 100 } })
+    expect(group.props.spPr.fill?.fill).toMatchObject({ srcRect: undefined })
   })
 
   test('pictures get other ids, also in groups and as fills', () => {

@@ -7,10 +7,10 @@ import type { Shape } from './shape'
 import { themeOf } from './shape-appearance'
 import { CShapeGroup } from './shape-group'
 
-/** The picture of a picture, or the one that another drawing is filled with. */
-export function getPictureFill({ props }: GraphicObjectBase): Readonly<CPictureFillSpec> | undefined {
-  const { fill } = props.spPr.fill ?? {}
-  return props.blipFill ?? (fill instanceof CPictureFillSpec ? fill : undefined)
+/** The picture of a picture, or the one that another drawing is painted with: also that of its layout, group or theme. */
+export function getPictureFill({ props, brush }: GraphicObjectBase): Readonly<CPictureFillSpec> | undefined {
+  const fills = [props.spPr.fill?.fill, brush?.fill]
+  return props.blipFill ?? fills.find(fill => fill instanceof CPictureFillSpec)
 }
 
 /** Puts it where `getPictureFill` has found the old one. */
@@ -20,7 +20,7 @@ export function setPictureFill(drawing: GraphicObjectBase, picture: Readonly<CPi
 }
 
 function setShapeFill(drawing: GraphicObjectBase, picture: Readonly<CPictureFillSpec>): void {
-  const fill = drawing.props.spPr.fill?.copy()
+  const fill = (drawing.props.spPr.fill ?? drawing.brush)?.copy()
   if (!fill) return
   fill.fill = picture
   shapeFields.fill.set(drawing, fill)
