@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import { c_oZylStrokeType } from '../../../../../engine/common/base/constants/drawing-codes'
-import type { zyl_CShapeProperty } from '../../../../../engine/common/drawing/format/interface-shapes'
+import type { zyl_CShapeProperty } from '../../../../../engine/common/drawing/control/interface-records'
 import { type ColorValue, ThemeColor } from '../../../common/mobile/utils/theme-color'
 
 /** The frame of the selected chart, as its pages show it. */

@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx'
-import type { zyl_CImgProperty } from '../../../../../engine/common/drawing/format/interface-shapes'
+import type { zyl_CImgProperty } from '../../../../../engine/common/drawing/control/interface-records'
 
 /** The drawing that is selected, if there is one. */
 export class FocusObjectsStore {

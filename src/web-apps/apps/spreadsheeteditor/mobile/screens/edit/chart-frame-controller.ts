@@ -5,7 +5,7 @@ import {
   zyl_CImgProperty,
   zyl_CShapeFill,
   zyl_CShapeProperty,
-} from '../../../../../../engine/common/drawing/format/interface-shapes'
+} from '../../../../../../engine/common/drawing/control/interface-records'
 import { zyl_CStroke } from '../../../../../../engine/common/drawing/format/stroke-conversion'
 import type { ApplicationServices } from '../../../../common/mobile/services/application-services'
 import { ThemeColor, type ThemeColorEntry } from '../../../../common/mobile/utils/theme-color'

@@ -1,0 +1,122 @@
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import type { CShapeGroup } from '../objects/shape-group'
+import { CNullState } from './states/null-state'
+import type { DrawingOwner } from './owner'
+import type { CursorInfo, DrawingPointer, DrawingPointerState, PointerAnswer } from './pointer-state'
+import type { DrawingTrack } from './tracks/track'
+
+/** What events of the pointer do: act, or only tell which cursor is to be shown. */
+export const EventMode = { Handle: 0, Cursor: 1 } as const
+export type EventMode = (typeof EventMode)[keyof typeof EventMode]
+
+/**
+ * Selects and edits the drawings of one owner. Everything that it does stands in functions beside it, which take it first. What
+ * is selected lies on up to three levels: drawings, a member of the group that was entered, and the text of one of them.
+ */
+export class GraphicObjectsController {
+  readonly owner: DrawingOwner
+  /** In the order in which they were selected. */
+  selectedDrawings: GraphicObjectBase[] = []
+  /** The group that was entered; its `selection` tells what is selected inside. */
+  activeGroup: CShapeGroup | undefined = undefined
+  /** The drawing whose text is edited; inside of a group, that stands in the group's selection. */
+  activeText: GraphicObjectBase | undefined = undefined
+  /** The chart whose parts are selected. */
+  activeChart: GraphicObjectBase | undefined = undefined
+  /** The drawing whose wrap polygon is edited. */
+  activeWrapPolygon: GraphicObjectBase | undefined = undefined
+  /** The picture that is cropped. */
+  activeCrop: GraphicObjectBase | undefined = undefined
+  /** The shape whose points are edited. */
+  activeGeometry: GraphicObjectBase | undefined = undefined
+
+  /** Prepared by a press. */
+  pendingTracks: readonly DrawingTrack[] = []
+  /** Those of the drag under way. */
+  activeTracks: readonly DrawingTrack[] = []
+  pointerState: DrawingPointerState = new CNullState(this)
+  eventMode: EventMode = EventMode.Handle
+
+  constructor(owner: DrawingOwner) {
+    this.owner = owner
+  }
+
+  /** A gesture is over when it sets none. */
+  setPointerState(state: DrawingPointerState = new CNullState(this)): void {
+    this.pointerState = state
+  }
+
+  startPendingTracks(): void {
+    this.activeTracks = this.pendingTracks
+    this.pendingTracks = []
+  }
+
+  clearPendingTracks(): void {
+    this.pendingTracks = []
+  }
+
+  clearActiveTracks(): void {
+    this.activeTracks = []
+  }
+
+  redrawOverlay(): void {
+    this.owner.view?.redrawOverlay()
+  }
+}
+
+/** Answers whether a drawing took the press. Points are in mm on the page. */
+export function pointerDown(
+  controller: GraphicObjectsController,
+  pointer: DrawingPointer,
+  x: number,
+  y: number,
+  page: number,
+): boolean {
+  return controller.pointerState.pointerDown(pointer, x, y, page) !== false
+}
+
+export function pointerMove(
+  controller: GraphicObjectsController,
+  pointer: DrawingPointer,
+  x: number,
+  y: number,
+  page: number,
+): boolean {
+  const { pointerState } = controller
+  pointerState.pointerMove(pointer, x, y, page)
+  return !(pointerState instanceof CNullState)
+}
+
+export function pointerUp(
+  controller: GraphicObjectsController,
+  pointer: DrawingPointer,
+  x: number,
+  y: number,
+  page: number,
+): boolean {
+  const { pointerState } = controller
+  pointerState.pointerUp(pointer, x, y, page)
+  return !(pointerState instanceof CNullState)
+}
+
+/** What a press there would do. Nothing changes. */
+export function cursorInfoAt(
+  controller: GraphicObjectsController,
+  pointer: DrawingPointer,
+  x: number,
+  y: number,
+  page: number,
+): CursorInfo | undefined {
+  const answer = askCursor(controller, () => controller.pointerState.pointerDown(pointer, x, y, page))
+  return typeof answer === 'object' ? answer : undefined
+}
+
+function askCursor(controller: GraphicObjectsController, ask: () => PointerAnswer): PointerAnswer {
+  const before = controller.eventMode
+  controller.eventMode = EventMode.Cursor
+  try {
+    return ask()
+  } finally {
+    controller.eventMode = before
+  }
+}

@@ -1,0 +1,74 @@
+import type { EventRegistry } from '../../editor/event-registry'
+import type { Point } from '../../graphics/matrix-2d'
+import type { TrackDrawer } from '../../graphics/track-drawer'
+import type { PagePoint, ViewPort } from '../../page/view-port'
+import type { ColorContext } from '../format/colors'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+
+/** How the place of drawings has changed. */
+export type Placement = 'move' | 'resize' | 'turn'
+
+/** Told once the drawings are locked, or not. `immediate`: nobody had to be asked, and nothing has changed meanwhile. */
+export type LockAnswer = (granted: boolean, immediate: boolean) => void
+
+/** What holds drawings and shows them: a sheet, a slide, a word document. The controller asks nobody else. */
+export interface DrawingOwner {
+  /** From back to front; where there are pages, those of one page or of all. */
+  getDrawings(page?: number): readonly GraphicObjectBase[]
+  /** Of a page or a slide, in mm. Sheets have none. */
+  readonly size?: { readonly width: number; readonly height: number } | undefined
+  /** Theme and colour map. */
+  readonly colorContext?: ColorContext | undefined
+  /** Shapes hold text as word documents have it. */
+  readonly isWordDocument?: boolean
+
+  // Rights
+
+  readonly canEdit: boolean
+  /** The user reads, or fills in forms, and nothing else. */
+  readonly isRestricted?: boolean
+  protectsText?(drawings: readonly GraphicObjectBase[]): boolean
+  protectsObjects?(drawings: readonly GraphicObjectBase[]): boolean
+  /** Somebody else changes the whole document at the moment: commands are dropped. */
+  readonly isLocked?: boolean
+  /** Asks whether the drawings are free, perhaps over the network. Answers what is known at once. Missing: they are. */
+  requestLock?(drawings: readonly GraphicObjectBase[], then: LockAnswer): boolean
+
+  // Changes
+
+  /** One undo step. What fails in it is taken back. */
+  runStep(description: number, step: () => void): void
+  /** Puts a new drawing in front of all others, or at `position`. Part of a step. */
+  insertDrawing(drawing: GraphicObjectBase, page: number, position?: number): void
+  /** Part of a step. Answers where the drawing stood. */
+  removeDrawing(drawing: GraphicObjectBase): number
+  /**
+   * Called inside of the step that ends a drag or sets a size, with the drawings that stand on the page themselves: sheets bring
+   * the anchors up to date, documents the extents and positions.
+   */
+  placed?(drawings: readonly GraphicObjectBase[], placement: Placement): void
+  /** Brings everything up to date that has changed, and shows it. */
+  recalculate(): void
+
+  // News
+
+  readonly events?: Pick<EventRegistry, 'raise'> | undefined
+  /** Another drawing, text or child is selected, or looks different. */
+  selectionChanged(): void
+  readonly view?: DrawingView | undefined
+}
+
+/** Where drawings are shown. */
+export interface DrawingView {
+  readonly viewPort: ViewPort
+  /** For what stands above the pages. */
+  readonly drawer: TrackDrawer
+  /** In the next frame the view clears the overlay and calls `drawOverlay` for each page that it shows. */
+  redrawOverlay(): void
+  /** Where a point is as seen from another page, beyond its edges. */
+  toPage(point: PagePoint, page: number): Point
+  /** Lines to which a dragged drawing keeps, until the next `redrawOverlay`. In mm on the page. */
+  showSnapLines?(page: number, x: number | undefined, y: number | undefined): void
+  /** A drag has come to the edge: what lies behind comes into sight. */
+  scrollAtEdge?(point: PagePoint): void
+}

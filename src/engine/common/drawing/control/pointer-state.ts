@@ -1,0 +1,50 @@
+import type { GraphicObjectsController } from './controller'
+
+/** What a mouse, a pen or a finger does. */
+export interface DrawingPointer {
+  readonly isPressed: boolean
+  readonly button: 'left' | 'right'
+  /** 2 for a double click. */
+  readonly clickCount: number
+  readonly ctrl: boolean
+  readonly shift: boolean
+  readonly isFinger: boolean
+}
+
+/** The answer to the question what a press would do. */
+export interface CursorInfo {
+  /** Of the drawing; "1" when there is none. */
+  readonly objectId: string
+  /** A name that `cursorValue` knows. */
+  readonly cursor: string
+  /** On a handle, or while a drawing tool is in use. */
+  readonly isHandle?: boolean
+  /** In the text of a table. */
+  readonly isText?: boolean
+  /** The address of a link under the pointer. */
+  readonly hyperlink?: string
+}
+
+/** False: nothing is there. True: the press was taken. While only the cursor is asked for, a `CursorInfo` tells which. */
+export type PointerAnswer = boolean | CursorInfo
+
+/**
+ * What presses, moves and releases mean at the moment: a gesture is a chain of states that ends in the null state. Points are
+ * in mm on a page. States are replaced, never nested.
+ */
+export abstract class DrawingPointerState {
+  protected readonly controller: GraphicObjectsController
+
+  constructor(controller: GraphicObjectsController) {
+    this.controller = controller
+  }
+
+  /** With the controller's `eventMode` 1 it changes nothing, and only answers. */
+  pointerDown(_pointer: DrawingPointer, _x: number, _y: number, _page: number): PointerAnswer {
+    return true
+  }
+
+  pointerMove(_pointer: DrawingPointer, _x: number, _y: number, _page: number): void {}
+
+  pointerUp(_pointer: DrawingPointer, _x: number, _y: number, _page: number): void {}
+}

@@ -1,0 +1,41 @@
+import type { TrackDrawer } from '../../../graphics/track-drawer'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import type { DrawingPointer } from '../pointer-state'
+
+/** What the preview of a changed drawing covers, and its box after the change; in mm on the page. */
+export interface TrackBounds {
+  readonly minX: number
+  readonly maxX: number
+  readonly minY: number
+  readonly maxY: number
+  readonly posX: number
+  readonly posY: number
+  readonly extX: number
+  readonly extY: number
+}
+
+/**
+ * Shows what a drag makes of a drawing. It works on copies of its own: the document changes once, when the track ends. Each
+ * kind has a `track` that takes what the pointer has done.
+ */
+export interface DrawingTrack {
+  /** Missing while a new drawing is made. */
+  readonly drawing: GraphicObjectBase | undefined
+  /** Writes the change into the drawing, if there was a movement. Called inside of the step that ends the drag. */
+  end(): void
+  draw(drawer: TrackDrawer): void
+  getBounds(): TrackBounds
+  /** Connectors go where the drawings are that they hold. Called after the other tracks have moved. */
+  follow?(): void
+  /** Only of tracks that make a drawing. Undefined when there is nothing to make. It stands nowhere yet. */
+  createDrawing?(): GraphicObjectBase | undefined
+}
+
+/** What a press on a handle begins. The tracks of the drag stand in the controller's `pendingTracks`. */
+export interface HandleDrag {
+  readonly kind: 'resize' | 'rotate' | 'adjust'
+  /** The one whose handle was pressed. */
+  readonly drawing: GraphicObjectBase
+  /** Brings the tracks to the pointer; x and y are those of the page with the drawing. */
+  dragTo(pointer: DrawingPointer, x: number, y: number): void
+}
