@@ -2,7 +2,7 @@ import { expect } from 'vitest'
 import { MemoryStream } from '../../src/engine/common/base/memory-stream'
 import { ContentTypesPart } from '../../src/engine/common/base/package/content-types-part'
 import { XmlItem, XmlPullReader } from '../../src/engine/common/base/package/xml-pull-reader'
-import { decodeXmlText, unescapeXmlText } from '../../src/engine/common/base/package/xml-text'
+import { decodeXmlText, unescapeXmlText } from '../../src/engine/common/base/package/xml-sax-parser'
 import {
   writeXmlAttributesEnd,
   writeXmlAttributeString,

@@ -1,4 +1,3 @@
-/** Marks that help editing. They have their own colours and leave pen and brush as they were. */
 import { millimetresPerInch } from '../base/constants/units'
 import { platform } from '../base/platform'
 import type { CanvasGraphics } from './canvas-graphics'
@@ -7,10 +6,14 @@ import { isUpright, pixelAt } from './canvas-paths'
 import { areAnchorsShown, isLockShown } from './drawing-marks'
 import { AnchorIconSize, paintAnchorIcon } from './editor-icons'
 import { editorSkin } from './editor-skin'
-import { LabelTextDrawer } from './label-text-drawer'
 import type { Point } from './matrix-2d'
 import { tracePolyline, type PaintContext } from './paint-context'
-import type { LabelBox, LockMarkKind } from './renderer-base'
+import type { LabelBox, LockMarkKind, RendererBase } from './renderer-base'
+import { codePointsOf } from '../base/code-points'
+import { clustersWidth, drawClusters } from '../libfont/graphemes'
+import { FontTextMeasurer } from '../libfont/text-measurer'
+
+/** Marks that help editing. They have their own colours and leave pen and brush as they were. */
 
 type Graphics = CanvasGraphics<PaintContext>
 
@@ -202,4 +205,35 @@ function paintMark(graphics: Graphics, paint: (context: PaintContext) => void): 
 function strokeLine(context: PaintContext, points: readonly Point[]): void {
   tracePolyline(context, points)
   context.stroke()
+}
+
+const gray = 68
+
+/** One line of text for labels above and beside a document. */
+class LabelTextDrawer {
+  /** In millimetres. */
+  readonly width: number
+  readonly height: number
+  private readonly measurer = new FontTextMeasurer()
+  private readonly codePoints: readonly number[]
+  private readonly size: number
+
+  /** The size is in points. */
+  constructor(text: string, fontName: string, size: number) {
+    this.size = size
+    this.codePoints = codePointsOf(text)
+    this.measurer.setFont({ name: fontName, size, bold: false, italic: false })
+    this.width = clustersWidth(this.clusters()) * size
+    this.height = this.measurer.getHeight()
+  }
+
+  /** (x, y) is the top left corner of the line. */
+  draw(renderer: RendererBase, x: number, y: number): void {
+    renderer.setBrushColor(gray, gray, gray, 255)
+    drawClusters(this.clusters(), renderer, x, y + this.measurer.getAscent(), this.size)
+  }
+
+  private clusters() {
+    return this.measurer.shape(this.codePoints).clusters
+  }
 }

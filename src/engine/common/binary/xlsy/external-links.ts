@@ -1,4 +1,3 @@
-/** Links to other workbooks, with copies of the cells that formulas read. */
 import {
   ExternalCell,
   ExternalDefinedName,
@@ -14,7 +13,6 @@ import {
 import type { WorkbookLink } from '../../../cell/model/workbook-links'
 import { recordList, recordsOf } from '../../base/records/forms'
 import { converted, list, nested, record, string } from '../../base/records/records'
-import { normalizeLocalLinkPath } from './local-link-paths'
 import { workbookRecords } from './record-kinds'
 import {
   externalBookNumbers,
@@ -26,6 +24,8 @@ import {
   WorkbookRecord,
 } from './record-numbers'
 import { numbered, rawBytes } from './stored-fields'
+
+/** Links to other workbooks, with copies of the cells that formulas read. */
 
 class ExternalBook extends record({
   id: string,
@@ -97,3 +97,25 @@ workbookRecords.register(WorkbookRecord.ExternalReferences, {
     for (const link of links.read(stream) ?? []) externalReferences.push(fromStored(link))
   },
 })
+
+/** What the desktop program says about its document. On a phone there is none. */
+interface DesktopHost {
+  IsLocalFile(): boolean
+  LocalFileGetSourcePath(): string
+}
+
+function isDesktopHost(host: unknown): host is DesktopHost {
+  return typeof host === 'object' && host !== null && 'IsLocalFile' in host && 'LocalFileGetSourcePath' in host
+}
+
+/** On a desktop, the full path of a workbook that a local document names by a relative one. */
+function normalizeLocalLinkPath(path: string): string {
+  const host: unknown = Reflect.get(globalThis, 'ZylDesktopEditor')
+  if (!isDesktopHost(host) || !host.IsLocalFile()) return path
+  const plain = path.replace(/^file:\/\/\/?/, '')
+  const folders = host.LocalFileGetSourcePath().split(/[\\/]/).slice(0, -1)
+  const [first] = folders
+  if (!first || /^[a-z]:/i.test(plain) || plain.includes(first)) return plain
+  const parts = plain.split(/[\\/]/)
+  return plain.startsWith('/') ? [first, ...parts.slice(1)].join('\\') : [...folders, ...parts].join('\\')
+}

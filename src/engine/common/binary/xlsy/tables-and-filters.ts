@@ -1,4 +1,3 @@
-/** Tables, filters and how things are sorted. They name differential formats by their places in a list. */
 import { AutoFilterModel } from '../../../cell/model/filters/auto-filter'
 import { ColorFilter } from '../../../cell/model/filters/color-filter'
 import { CustomFilter, CustomFilters } from '../../../cell/model/filters/custom-filter'
@@ -8,7 +7,7 @@ import { FilterColumn } from '../../../cell/model/filters/filter-column'
 import { SortBy, SortCondition, SortState } from '../../../cell/model/filters/sort-state'
 import { TopFilter } from '../../../cell/model/filters/top-filter'
 import { ValueFilter } from '../../../cell/model/filters/value-filter'
-import { QueryTable } from '../../../cell/model/query-table'
+import { QueryTable, QueryTableField, QueryTableRefresh } from '../../../cell/model/query-table'
 import { rectangle, rectangleText } from '../../../cell/model/rectangle-kinds'
 import { TableColumn, TablePart, TableStyleInfo, XmlColumnProps } from '../../../cell/model/tables/table-part'
 import { withCurrentTotals } from '../../../cell/model/tables/table-totals'
@@ -27,7 +26,6 @@ import {
   uint32,
 } from '../../base/records/records'
 import type { DifferentialFormats } from './differential-formats'
-import { queryTableForm } from './query-tables'
 import { sheetRecords } from './record-kinds'
 import {
   altTextNumbers,
@@ -49,8 +47,13 @@ import {
   tableStyleInfoNumbers,
   topFilterNumbers,
   xmlColumnNumbers,
+  queryTableFieldNumbers,
+  queryTableNumbers,
+  queryTableRefreshNumbers,
 } from './record-numbers'
 import { numbered, takeFields } from './stored-fields'
+
+/** Tables, filters and how things are sorted. They name differential formats by their places in a list. */
 
 // Filters
 
@@ -235,3 +238,19 @@ sheetRecords.register(SheetRecord.SortState, {
     sheet.sortState = filterForms(differentialFormats).sortState.read(stream).share()
   },
 })
+
+/** Where the data of tables come from. */
+
+const fields = recordsOf(listEntry, recordList(QueryTableField, queryTableFieldNumbers))
+
+function queryTableForm(sortState: Form<SortState>): Form<QueryTable> {
+  const refresh = recordList(
+    QueryTableRefresh,
+    numbered(queryTableRefreshNumbers, {
+      sortState,
+      queryTableFields: fields,
+      queryTableDeletedFields: recordsOf(listEntry, string),
+    }),
+  )
+  return recordList(QueryTable, numbered(queryTableNumbers, { queryTableRefresh: refresh }))
+}

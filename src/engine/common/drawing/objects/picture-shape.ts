@@ -2,16 +2,17 @@ import { registerObjectClass } from '../../base/history/zyl-dfh'
 import { emuPerMillimetre } from '../../base/constants/units'
 import type { RendererBase } from '../../graphics/renderer-base'
 import { imageLoader } from '../../images/image-loader'
-import { CPictureFillSpec, type CRelativeRect } from '../format/fills'
+import { CPictureFillSpec, type CRelativeRect, CFillSpec, solidFillFromRgb } from '../format/fills'
 import { normalizeAngle } from '../format/rotation'
 import { copyDrawingProps, type DrawingCopyOptions } from './copy-options'
-import { drawPicture } from './draw-picture'
 import { DrawingObjectDFH } from './drawing-dfh'
 import { drawingFields } from './drawing-props'
 import type { Geometry } from './geometry'
 import { GraphicObjectBase, type DrawingKind } from './graphic-object-base'
 import { setBlipFill } from './picture-fill-changes'
 import { presetGeometry } from './preset-geometries'
+import { ShapePainter } from '../../graphics/shape-painter'
+import { drawInPlace } from './draw-shape'
 
 /** A picture that lies behind the text of every page, as its screen shows it. Sizes are in EMU, the rotation in radians. */
 export interface PictureWatermark {
@@ -94,3 +95,29 @@ export class CPictureShape extends GraphicObjectBase {
 const fittedScale = -1
 
 registerObjectClass(DrawingObjectDFH.Picture, id => new CPictureShape(id))
+
+const fills = new WeakMap<Readonly<CPictureFillSpec>, Readonly<CFillSpec>>()
+
+function fillOf(picture: Readonly<CPictureFillSpec>): Readonly<CFillSpec> {
+  let fill = fills.get(picture)
+  if (!fill) fills.set(picture, (fill = new CFillSpec({ fill: picture }).share()))
+  return fill
+}
+
+/** Shown for an embedded object until its picture has come. */
+const placeholder = solidFillFromRgb(230, 230, 230).calculate({}).share()
+
+/** The picture lies over its own fill, as pictures can be transparent, and its line lies over both. */
+function drawPicture(picture: CPictureShape, renderer: RendererBase): void {
+  const { blipFill } = picture.props
+  if (!blipFill?.rasterImageId) return
+  drawInPlace(picture, renderer, () => {
+    const outline = picture.calculatedGeometry
+    const isEmbedded = picture.kind === 'embeddedObject'
+    const paint = (brush: CPictureShape['brush'], pen: CPictureShape['pen']): void =>
+      new ShapePainter(renderer, picture, brush, pen, { resetsDash: true }).draw(outline)
+    if (!isEmbedded) paint(picture.brush, undefined)
+    const isMissing = isEmbedded && renderer.kind !== 'bounds' && !imageLoader.findImage(blipFill.rasterImageId ?? '')
+    paint(isMissing ? placeholder : fillOf(blipFill), isEmbedded ? undefined : picture.pen)
+  })
+}

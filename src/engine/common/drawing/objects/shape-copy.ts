@@ -7,9 +7,12 @@ import { copyDrawingProps, type DrawingCopyOptions } from './copy-options'
 import { hasFrame } from './drawing-transform'
 import { resolveParagraphFormatting, withExplicitColors } from './explicit-formatting'
 import type { Shape } from './shape'
-import { CShapeTextBody } from './shape-text-body'
+import { CShapeTextBody, textBodyFields } from './shape-text-body'
 import { CShapeTextContent } from './shape-text-content'
-import { applyTextXfrm } from './text-transform-override'
+import { VerticalText } from '../../base/constants/drawing-codes'
+import { normalizeAngle } from '../format/rotation'
+import { drawingFields } from './drawing-props'
+import { unitsPerRadian } from './ellipse-arc'
 
 /** Fills a new shape with all that this one holds, and with copies of its text. */
 export function copyInto<Target extends Shape>(source: Shape, target: Target, options?: DrawingCopyOptions): Target {
@@ -68,4 +71,24 @@ export function createShapeText(
     }
     return text
   })
+}
+
+/**
+ * The text stands inside of the shape again, after somebody else has laid it out: its rotation becomes that of the body, or
+ * vertical text.
+ */
+export function applyTextXfrm(shape: Shape): void {
+  const { txXfrm, txBody } = shape.props
+  if (!txXfrm.hasAny()) return
+  const { rot } = txXfrm
+  if (rot !== undefined && txBody) {
+    const angle = normalizeAngle(rot)
+    const quarter = Math.floor((2 * angle) / Math.PI + 0.5) % 4
+    const bodyPr = txBody.props.bodyPr.copy()
+    if (quarter === 1) bodyPr.vert = VerticalText.vert
+    else if (quarter === 3) bodyPr.vert = VerticalText.vert270
+    else bodyPr.rot = Math.floor(angle * unitsPerRadian + 0.5)
+    textBodyFields.bodyPr.set(txBody, bodyPr)
+  }
+  drawingFields.txXfrm.set(shape, new CTransform2D())
 }

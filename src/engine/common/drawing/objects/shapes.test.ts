@@ -42,7 +42,7 @@ import { setShapeText, shapeWith, TestSheet, textOf } from './shapes.test-model'
 import { CTableFrame } from './table-frame'
 import { tableCopyForDocument, wrapTableInFrame } from './table-wrapping'
 import { fillFromWordShape, toWordShape } from './text-conversion'
-import { applyTextXfrm } from './text-transform-override'
+import { applyTextXfrm } from './shape-copy'
 
 beforeEach(() => {
   resetEngine()

@@ -10,7 +10,14 @@ import { listRef } from '../props/list-ref'
 import { CParagraphProps } from '../props/paragraph-props'
 import { CRunLanguage } from '../props/run-language'
 import { CRunProps } from '../props/run-props'
-import { AutoCorrectRule, CAsYouTypeCorrector, type AutoCorrectDocument } from './as-you-type-corrector'
+import {
+  AutoCorrectRule,
+  CAsYouTypeCorrector,
+  type AutoCorrectDocument,
+  AddressKind,
+  addressKind,
+  hyperlinkAddress,
+} from './as-you-type-corrector'
 import { compiledProps } from './compiled-props'
 import { TestContainer } from './container.test-model'
 import type { CParagraph } from './paragraph'
@@ -20,7 +27,6 @@ import { getContentPos } from './paragraph-selection'
 import { getMarkerText } from './paragraph-text'
 import { quoteMarksOf } from './quote-marks'
 import { elementBefore, placeAt } from './text-walk'
-import { AddressKind, addressKind, hyperlinkAddress } from './typed-address'
 import { listTriggerBullet } from './typed-lists'
 import { addTextAtCursor } from './typing'
 

@@ -6,13 +6,12 @@ import { describe, textParagraph } from '../paragraph/paragraph.test-model'
 import { CReviewInfo, ReviewType } from '../props/review-info'
 import { CRunProps } from '../props/run-props'
 import { CCollabMarks } from './collab-marks'
-import type { MathRunPart } from './math-run-part'
+import { type MathRunPart, CTextRun } from './text-run'
 import { addText, removeItems } from './run-content'
 import { copyRun } from './run-copy'
 import { splitRun } from './run-split'
 import { getSelectedText } from './run-text'
 import { CTextChar } from './text-char'
-import { CTextRun } from './text-run'
 
 let history: History
 

@@ -1,3 +1,6 @@
+import './note-references'
+import { RunDFH } from './run-dfh'
+import './simple-elements'
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
 import { insertAt } from '../../../common/base/history/content-change'
 import { registerObjectClass } from '../../../common/base/history/zyl-dfh'
@@ -16,17 +19,13 @@ import { CReviewInfo, ReviewType } from '../props/review-info'
 import { CRunProps, type RunPropsRequest } from '../props/run-props'
 import type { CCollabMarks } from './collab-marks'
 import { elementForm } from './element-registry'
-import { createMathPart, type MathRunPart } from './math-run-part'
 import { CParagraphItemBase } from './paragraph-item-base'
 import { copyRun, type CopyOptions } from './run-copy'
-import './note-references'
-import { RunDFH } from './run-dfh'
 import { noRunProps } from './recorded-run-props'
 import type { CRunElement } from './run-element'
 import { applyRunProps, stepRunFontSize } from './run-formatting'
 import { reviewInfoOfNewText } from './run-review'
 import { collectText, isRunEmpty, isRunSelectedAll, type TextRequest } from './run-text'
-import './simple-elements'
 
 /**
  * The elements of a text that stand in a row and have the same formatting. Every text ends in runs. Positions are
@@ -271,3 +270,18 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
 }
 
 registerObjectClass(RunDFH.Run, id => new CTextRun(undefined, id))
+
+/** What a run has only as part of an equation. */
+export interface MathRunPart {
+  copy(): MathRunPart
+  /** The element that stands for a character. */
+  createText(codePoint: number): CRunElement
+}
+
+/** For a run that is read; undefined as long as there are no equations. */
+let createMathPart: () => MathRunPart | undefined = () => undefined
+
+/** The equations register here. */
+export function registerMathRuns(create: () => MathRunPart): void {
+  createMathPart = create
+}

@@ -1,0 +1,94 @@
+import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
+import type { MemoryStream } from '../../../common/base/memory-stream'
+import { Kind } from '../../../common/base/records/records'
+import { lastSheetRow } from '../cell-rectangle'
+
+/** Rows of a sheet, a bit each: a filter can hide every second row of a very long list. */
+export class RowSet {
+  /** That of the first bit. */
+  readonly first: number
+  private readonly bits: Uint8Array
+
+  constructor(first: number, bits: Uint8Array) {
+    this.first = first
+    this.bits = bits
+  }
+
+  /** The rows between the two for which it answers true; undefined when there are none. */
+  static collect(first: number, last: number, isIn: (row: number) => boolean): RowSet | undefined {
+    let start = first
+    while (start <= last && !isIn(start)) start++
+    let end = last
+    while (end > start && !isIn(end)) end--
+    if (start > last) return undefined
+    const bits = new Uint8Array(((end - start) >> 3) + 1)
+    for (let row = start; row <= end; row++) if (isIn(row)) bits[(row - start) >> 3]! |= 1 << ((row - start) & 7)
+    return new RowSet(start, bits)
+  }
+
+  has(row: number): boolean {
+    const place = row - this.first
+    return place >= 0 && ((this.bits[place >> 3] ?? 0) & (1 << (place & 7))) !== 0
+  }
+
+  /** No row behind it is one of them. */
+  get last(): number {
+    return Math.min(lastSheetRow, this.first + this.bits.length * 8 - 1)
+  }
+
+  forEach(visit: (row: number) => void): void {
+    for (let row = this.first; row <= this.last; row++) if (this.has(row)) visit(row)
+  }
+
+  /** Where the rows are afterwards; undefined for one that is gone. */
+  map(move: (row: number) => number | undefined): RowSet | undefined {
+    const rows = new Set<number>()
+    this.forEach(row => {
+      const moved = move(row)
+      if (moved !== undefined) rows.add(moved)
+    })
+    let [first, last] = [lastSheetRow, -1]
+    for (const row of rows) [first, last] = [Math.min(first, row), Math.max(last, row)]
+    return RowSet.collect(first, last, row => rows.has(row))
+  }
+
+  isEqual(other: RowSet): boolean {
+    return (
+      this.first === other.first &&
+      this.bits.length === other.bits.length &&
+      this.bits.every((byte, i) => byte === other.bits[i])
+    )
+  }
+
+  write(stream: MemoryStream): void {
+    stream.writeInt32(this.first)
+    stream.writeInt32(this.bits.length)
+    stream.writeBytes(this.bits)
+  }
+
+  static read(reader: BinaryStreamReader): RowSet | undefined {
+    const first = reader.readInt32()
+    const bits = reader.readBytes(reader.readInt32()).slice()
+    return first >= 0 && first <= lastSheetRow ? new RowSet(first, bits) : undefined
+  }
+}
+
+class RowSetKind extends Kind<RowSet> {
+  write(stream: MemoryStream, rows: RowSet): void {
+    rows.write(stream)
+  }
+
+  read(reader: BinaryStreamReader): RowSet | undefined {
+    return RowSet.read(reader)
+  }
+
+  override fromPlain(plain: unknown): RowSet | undefined {
+    return plain instanceof RowSet ? plain : undefined
+  }
+
+  override isSame(one: RowSet, other: RowSet): boolean {
+    return one.isEqual(other)
+  }
+}
+
+export const rowSet = new RowSetKind()
