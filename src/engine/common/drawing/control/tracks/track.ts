@@ -1,4 +1,5 @@
 import type { TrackDrawer } from '../../../graphics/track-drawer'
+import type { Point } from '../../../graphics/matrix-2d'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import type { DrawingPointer } from '../pointer-state'
 
@@ -38,4 +39,37 @@ export interface HandleDrag {
   readonly drawing: GraphicObjectBase
   /** Brings the tracks to the pointer; x and y are those of the page with the drawing. */
   dragTo(pointer: DrawingPointer, x: number, y: number): void
+}
+
+// What the states of the pointer tell the tracks that they make. Points are in mm on the page of the track.
+
+/** `new CMoveTrack(drawing)` */
+export interface MoveTrack extends DrawingTrack {
+  /** By how much the drawing has moved since the press, and to which page. */
+  track(dx: number, dy: number, page: number): void
+}
+
+/** `new CNewShapeTrack(controller, preset, { x, y, page })` */
+export interface NewShapeTrack extends DrawingTrack {
+  track(pointer: Pick<DrawingPointer, 'shift'>, x: number, y: number): void
+}
+
+/** `new CPolylineTrack(controller, { x, y, page }, stroke?)`, begins with that point. `stroke` is the pen of an ink tool. */
+export interface LineTrack extends DrawingTrack {
+  readonly points: readonly Point[]
+  addPoint(x: number, y: number): void
+  replaceLastPoint(x: number, y: number): void
+}
+
+/** A cubic curve from where the one before ends. */
+export interface CurveSegment {
+  readonly control1: Point
+  readonly control2: Point
+  readonly end: Point
+}
+
+/** `new CSplineTrack(controller, { x, y, page })`, begins there. */
+export interface CurveTrack extends DrawingTrack {
+  readonly start: Point
+  segments: readonly CurveSegment[]
 }
