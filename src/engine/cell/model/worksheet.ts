@@ -14,6 +14,7 @@ import {
 } from './cells/cell-traversals'
 import type { CommentData } from './comments/comment-data'
 import type { AutoFilterModel } from './filters/auto-filter'
+import { AutoFilterManager } from './filters/auto-filter-manager'
 import type { SortState } from './filters/sort-state'
 import { fillFormattingLayers } from './formatting-layers/format-sources'
 import { SheetFormattingLayers, type FormattedSheet } from './formatting-layers/layers'
@@ -78,6 +79,7 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
   tables: readonly Readonly<TablePart>[] = []
   /** The filter that belongs to no table. */
   autoFilter: Readonly<AutoFilterModel> | undefined
+  readonly autoFilters = new AutoFilterManager(this)
   /** How cells outside of filters and tables were sorted last. */
   sortState: Readonly<SortState> | undefined
   sparklineGroups: readonly Readonly<SparklineGroup>[] = []

@@ -68,7 +68,7 @@ export class RowSet {
 
   static read(reader: BinaryStreamReader): RowSet | undefined {
     const first = reader.readInt32()
-    const bits = reader.readBytes(reader.readInt32()).slice()
+    const bits = reader.readBytes(reader.readInt32())
     return first >= 0 && first <= lastSheetRow ? new RowSet(first, bits) : undefined
   }
 }
