@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { TableMarkup } from '../../word/tables/table-markup'
-import { hatchTileSize } from './hatch-tile'
+import { hatchTileSize } from './horizontal-ruler'
 import { applyHorizontalDrag, hitHorizontalRuler, moveHorizontalHandle } from './horizontal-drags'
 import { rulerPictureSize } from './ruler-cache'
 import {

@@ -3,7 +3,7 @@ import { platform, sizeCanvas } from '../base/platform'
 import { editorSkin } from '../graphics/editor-skin'
 import { onPointerDown, onPointerUp, pointerState } from '../input/pointer-state'
 import { RulerPicture } from './ruler-cache'
-import { onGrid } from './ruler-marks'
+import { onGrid, type RulerUnit } from './ruler-marks'
 import type { RulerState } from './ruler-target'
 import type { RulerView } from './ruler-view'
 import {
@@ -14,7 +14,9 @@ import {
   verticalPlace,
   type VerticalHit,
 } from './vertical-drags'
-import { drawVerticalRuler } from './vertical-drawing'
+import { rowBorder } from '../page/table-border-drag'
+import { RULER_OBJECT_TYPE_FOOTER, RULER_OBJECT_TYPE_HEADER, RULER_OBJECT_TYPE_TABLE } from './ruler-kinds'
+import { drawMarks, drawPaper, fillAlong, outlineAlong, type RulerPaper } from './ruler-scale'
 
 /** In mm beside the view. */
 export const verticalRulerWidth = 5
@@ -155,5 +157,23 @@ export class VerticalRuler {
     this.drag = undefined
     this.view.dragEnded()
     this.show()
+  }
+}
+
+/** The borders of tables, in mm of the page. */
+const borderWidth = 1.6
+
+function drawVerticalRuler(paper: RulerPaper, state: RulerState, unit: RulerUnit): void {
+  const { context: shown, height, edges } = state
+  const isHeader = shown.kind === RULER_OBJECT_TYPE_HEADER || shown.kind === RULER_OBJECT_TYPE_FOOTER
+  const { top, bottom } = isHeader ? shown.edges : edges
+  drawPaper(paper, height, [top, bottom])
+  drawMarks(paper, height, top, unit)
+  if (shown.kind !== RULER_OBJECT_TYPE_TABLE) return
+  for (let i = 0; i <= shown.table.rows.length; i++) {
+    const border = rowBorder(shown.table, i)
+    const { colors } = editorSkin
+    fillAlong(paper, border - borderWidth / 2, border + borderWidth / 2, colors['canvas-ruler-background'])
+    outlineAlong(paper, border - borderWidth / 2, border + borderWidth / 2, colors['canvas-ruler-handle-border'])
   }
 }
