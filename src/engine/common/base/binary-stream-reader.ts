@@ -1,3 +1,5 @@
+import type { PictureNames } from './picture-names'
+
 /** Records inside records, deeper than in any document that is sound. */
 const deepestRecord = 500
 const longestArgumentList = 4096
@@ -9,6 +11,8 @@ export class BinaryStreamReader {
   damaged = false
   /** Drawing colours stand here with the value that they were last painted as. */
   withComputedColors = false
+  /** Set while drawings are read. */
+  pictures: PictureNames | undefined = undefined
   readonly data: Uint8Array
   private end: number
   private depth = 0

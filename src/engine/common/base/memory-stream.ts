@@ -1,5 +1,6 @@
 import { encodeBase64 } from './base64'
 import type { CPackageWriteContext } from './package/package-write-context'
+import type { PictureNames } from './picture-names'
 
 const defaultCapacity = 256
 const encoder = new TextEncoder()
@@ -13,6 +14,8 @@ export class MemoryStream {
   pos = 0
   /** Drawing colours stand here with the value that they were last painted as. */
   withComputedColors = false
+  /** Set while drawings are written. */
+  pictures: PictureNames | undefined
   /** Set while the parts of a package are written. */
   context: CPackageWriteContext | undefined
   private view: DataView

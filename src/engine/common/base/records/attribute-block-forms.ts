@@ -9,13 +9,15 @@ import { recordList } from './type-length-forms'
 /**
  * The record of a drawing: fields with a number in `attributes` stand in the block, number and value without a length;
  * those with a number in `children` are records behind it. A record that has no block is a `recordList`.
+ * Without children in the table, `readFields` stops behind the block: another form may read what follows.
  */
 export function attributeBlock<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
   attributes: FileNumbers<R>,
   children: FileNumbers<R> = {},
 ): Form<Record> {
-  return new AttributeBlock(type, fileEntriesOf(type, attributes), recordList(type, children))
+  const isBlockOnly = Object.keys(children).length === 0
+  return new AttributeBlock(type, fileEntriesOf(type, attributes), isBlockOnly ? undefined : recordList(type, children))
 }
 
 /** A list as the records of drawings have it: the count, then a record for each value, whose type nobody looks at. */
@@ -26,9 +28,9 @@ export function countedRecords<Value>(kind: Kind<Value, unknown>, elementType = 
 class AttributeBlock<Record extends FieldRecord> extends Form<Record> {
   private readonly attributes: readonly Entry<number>[]
   private readonly byIndex: ReadonlyMap<number, Entry<number>>
-  private readonly children: Form<Record>
+  private readonly children: Form<Record> | undefined
 
-  constructor(type: new () => Record, attributes: readonly Entry<number>[], children: Form<Record>) {
+  constructor(type: new () => Record, attributes: readonly Entry<number>[], children: Form<Record> | undefined) {
     super(type)
     this.attributes = attributes.toSorted((a, b) => a.place - b.place)
     this.byIndex = entriesByPlace(attributes)
@@ -40,7 +42,7 @@ class AttributeBlock<Record extends FieldRecord> extends Form<Record> {
     writer.startAttributes()
     for (const entry of this.attributes) writer.writeAttribute(entry.place, entry.kind, fileValue(entry, record))
     writer.endAttributes()
-    this.children.write(stream, record)
+    this.children?.write(stream, record)
   }
 
   readFields(stream: BinaryStreamReader, record: Record): void {
@@ -49,7 +51,7 @@ class AttributeBlock<Record extends FieldRecord> extends Form<Record> {
       entry?.field.set(record, entry.kind.read(stream))
       return entry !== undefined
     })
-    this.children.readFields(stream, record)
+    this.children?.readFields(stream, record)
   }
 }
 

@@ -79,9 +79,14 @@ export abstract class Form<Record extends FieldRecord> extends Kind<Record> {
     this.type = type
   }
 
+  /** An empty record, for `readFields`. */
+  create(): Record {
+    return new this.type()
+  }
+
   /** Reads `length` bytes, all that are left when none is given. */
   read(stream: BinaryStreamReader, length = stream.left): Record {
-    const record = new this.type()
+    const record = this.create()
     stream.readWithin(length, () => this.readFields(stream, record))
     return record
   }

@@ -1,0 +1,72 @@
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { DrawingColorKind } from '../../base/constants/drawing-codes'
+import type { MemoryStream } from '../../base/memory-stream'
+import { attributeBlock, countedRecords, type Form } from '../../base/records/forms'
+import { Kind } from '../../base/records/records'
+import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
+import { CColorModifier, CColorModifierList } from '../../drawing/format/color-modifiers'
+import {
+  CDrawingColor,
+  CDrawingRgbColor,
+  CPresetColor,
+  CSchemeColorRef,
+  CStyleColor,
+  CSystemColor,
+  type ColorKind,
+} from '../../drawing/format/colors'
+
+const forms: ReadonlyMap<number, Form<ColorKind>> = new Map<number, Form<ColorKind>>([
+  [DrawingColorKind.rgb, attributeBlock(CDrawingRgbColor, { R: 0, G: 1, B: 2 })],
+  [DrawingColorKind.preset, attributeBlock(CPresetColor, { id: 0 })],
+  [DrawingColorKind.scheme, attributeBlock(CSchemeColorRef, { id: 0 })],
+  [DrawingColorKind.system, attributeBlock(CSystemColor, { id: 0, R: 1, G: 2, B: 3 })],
+  [DrawingColorKind.style, attributeBlock(CStyleColor, { val: 0, auto: 1 })],
+])
+
+const modifiers = countedRecords(attributeBlock(CColorModifier, { name: 0, val: 1 }))
+const modifiersChild = 0
+const opaque = 255
+
+/** Files have the transparency of a colour among its modifiers only. It comes first, as what the others change. */
+function storedModifiers({ color, mods }: CDrawingColor): readonly Readonly<CColorModifier>[] {
+  const alpha = color?.type === DrawingColorKind.rgb ? (color.A ?? opaque) : opaque
+  const stored = mods?.mods ?? []
+  if (alpha === opaque) return stored
+  return [new CColorModifier({ name: 'alpha', val: Math.round((alpha * 100_000) / opaque) }), ...stored]
+}
+
+/** A colour is one record. Its type tells where the colour comes from, and the last record in it how it is changed. */
+class ColorRecord extends Kind<CDrawingColor> {
+  write(stream: MemoryStream, value: CDrawingColor): void {
+    const { color } = value
+    const form = color && forms.get(color.type)
+    if (!color || !form) return
+    stream.writeByte(color.type)
+    stream.writeLengthPrefixed(undefined, () => {
+      form.write(stream, color)
+      const stored = storedModifiers(value)
+      if (stored.length > 0) new BinaryCommonWriter(stream).writeValue(modifiersChild, modifiers, stored)
+    })
+  }
+
+  read(stream: BinaryStreamReader): CDrawingColor | undefined {
+    if (stream.left === 0) return undefined
+    const form = forms.get(stream.readByte())
+    return stream.readWithin(stream.readUInt32(), () => {
+      if (!form) return undefined
+      const color = form.create()
+      form.readFields(stream, color)
+      const result = new CDrawingColor({ color })
+      if (stream.left === 0) return result
+      new BinaryCommonReader(stream).readRecords(stream.left, type => {
+        if (type !== modifiersChild) return ReadResult.ReadUnknown
+        const mods = modifiers.read(stream) ?? []
+        if (mods.length > 0) result.mods = new CColorModifierList({ mods })
+        return ReadResult.ReadOk
+      })
+      return result
+    })
+  }
+}
+
+export const storedDrawingColor: Kind<CDrawingColor> = new ColorRecord()
