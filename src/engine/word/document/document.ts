@@ -55,6 +55,7 @@ import { CDocProtect } from './document-protection'
 import { DocumentSettings, type CDocumentBackground } from './document-settings'
 import { getDocumentSelection, removeDocumentSelection, setDocumentSelection } from './document-states'
 import { insertParagraphsBehind, removeElementsOfText, selectBetween } from './field-edits'
+import { evaluateFieldFormula } from './formulas/table-references'
 import { findPrevCountingParagraph, getLineNumberRestart } from './line-counting'
 import { CRangeMarkRegistry } from './range-marks'
 
@@ -290,8 +291,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     return 'number' in reference ? String(reference.number) : ''
   }
 
-  evaluateFormula(_formula: string, _context: FormulaContext): { readonly error: string } {
-    return { error: '!Syntax Error' }
+  evaluateFormula(formula: string, context: FormulaContext): { readonly text: string } | { readonly error: string } {
+    return evaluateFieldFormula(this, formula, context)
   }
 
   selectRange(start: TextPlace, end: TextPlace): void {

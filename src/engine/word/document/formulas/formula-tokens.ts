@@ -1,0 +1,147 @@
+/** The signs and words of a formula, and of the numbers that people write into cells. */
+
+/** Where cells are taken from, seen from the one with the formula. */
+export type CellDirection = 'LEFT' | 'RIGHT' | 'ABOVE' | 'BELOW'
+
+/** Rows and the cells in them, counted from 0. One end can be open: a whole row or column. */
+export interface CellRange {
+  readonly firstRow: number
+  readonly lastRow: number
+  readonly firstColumn: number
+  readonly lastColumn: number
+}
+
+export type FormulaToken =
+  | { readonly kind: '(' | ')' | 'separator' }
+  | { readonly kind: 'number'; readonly value: number }
+  | { readonly kind: 'cells'; readonly range: CellRange }
+  | { readonly kind: 'direction'; readonly direction: CellDirection }
+  | { readonly kind: 'function'; readonly name: string }
+  | { readonly kind: 'operator'; readonly sign: string }
+  /** Of a bookmark. */
+  | { readonly kind: 'name'; readonly name: string }
+
+export interface Separators {
+  readonly listSeparator: string
+  readonly decimalSeparator: string
+}
+
+const wordEnd = String.raw`(?![\p{L}\p{N}_])`
+const cell = String.raw`(?:[A-Za-z]{1,2}\d{1,5}|[A-Za-z]{1,2}|\d{1,5})`
+const cellsPattern = new RegExp(String.raw`(${cell})\s*:\s*(${cell})${wordEnd}|([A-Za-z]{1,2}\d{1,5})${wordEnd}`, 'uy')
+const directionPattern = new RegExp(`(?:LEFT|ABOVE|BELOW|RIGHT)${wordEnd}`, 'uy')
+const functionPattern = new RegExp(String.raw`(?:(?:TRUE|FALSE)${wordEnd}|[a-z]+(?=\s*\())`, 'iuy')
+const operatorPattern = /<>|<=|>=|[-+*/^%=<>]/y
+const namePattern = /[\p{L}_][\p{L}\p{N}_]*/uy
+const blanks = /[ \u00a0]*/y
+
+function escaped(text: string): string {
+  return text.replace(/[\\^$.*+?()[\]{}|/-]/g, String.raw`\$&`)
+}
+
+/** A regular expression with `y` matches at the position only. */
+function matchAt(pattern: RegExp, text: string, position: number): RegExpExecArray | null {
+  pattern.lastIndex = position
+  return pattern.exec(text)
+}
+
+/** Undefined when something in the text belongs to no formula. */
+export function readFormulaTokens(
+  text: string,
+  { listSeparator, decimalSeparator }: Separators,
+): readonly FormulaToken[] | undefined {
+  const point = escaped(decimalSeparator)
+  const numberPattern = new RegExp(String.raw`(?:\d+(?:${point}\d*)?|${point}\d+)(?!\s*:|[\p{L}_])`, 'uy')
+  const tokens: FormulaToken[] = []
+  for (let position = 0; ;) {
+    position += matchAt(blanks, text, position)?.[0].length ?? 0
+    const sign = text[position]
+    if (sign === undefined) return tokens
+    if (sign === '(' || sign === ')' || sign === listSeparator) {
+      tokens.push({ kind: sign === '(' || sign === ')' ? sign : 'separator' })
+      position++
+      continue
+    }
+    const match = (pattern: RegExp) => matchAt(pattern, text, position)
+    let found: RegExpExecArray | null
+    if ((found = match(numberPattern))) {
+      tokens.push({ kind: 'number', value: Number(found[0].replace(decimalSeparator, '.')) })
+    } else if ((found = match(cellsPattern))) {
+      const [, first, last, single = ''] = found
+      tokens.push({ kind: 'cells', range: rangeBetween(first ?? single, last ?? single) })
+    } else if ((found = match(directionPattern))) {
+      tokens.push({ kind: 'direction', direction: found[0] as CellDirection })
+    } else if ((found = match(functionPattern))) {
+      tokens.push({ kind: 'function', name: found[0].toUpperCase() })
+    } else if ((found = match(operatorPattern))) {
+      tokens.push({ kind: 'operator', sign: found[0] })
+    } else if ((found = match(namePattern))) {
+      tokens.push({ kind: 'name', name: found[0] })
+    } else {
+      return undefined
+    }
+    position += found[0].length
+  }
+}
+
+/** The corners can be given in any order. */
+function rangeBetween(first: string, last: string): CellRange {
+  const [a, b] = [cornerOf(first), cornerOf(last)]
+  return {
+    firstRow: Math.min(a.row ?? 0, b.row ?? 0),
+    lastRow: Math.max(a.row ?? Infinity, b.row ?? Infinity),
+    firstColumn: Math.min(a.column ?? 0, b.column ?? 0),
+    lastColumn: Math.max(a.column ?? Infinity, b.column ?? Infinity),
+  }
+}
+
+/** Of "B" only the column is known, of "2" only the row. */
+function cornerOf(name: string): { readonly row: number | undefined; readonly column: number | undefined } {
+  const [, letters = '', digits = ''] = /^([A-Za-z]*)(\d*)$/.exec(name) ?? []
+  let column = 0
+  for (const letter of letters.toUpperCase()) column = column * 26 + letter.charCodeAt(0) - 64
+  return { row: digits === '' ? undefined : Number(digits) - 1, column: letters === '' ? undefined : column - 1 }
+}
+
+/** "B3" for the second cell of the third row. */
+export function nameOfCell({ firstRow, firstColumn }: CellRange): string {
+  let letters = ''
+  for (let rest = firstColumn + 1; rest > 0; rest = Math.floor((rest - 1) / 26)) {
+    letters = String.fromCharCode(65 + ((rest - 1) % 26)) + letters
+  }
+  return letters + (firstRow + 1)
+}
+
+/**
+ * What stands in a cell, parted where a word, a line end or another sign parts numbers. A number can have groups of three;
+ * signs of currencies don't count.
+ */
+export function readCellTokens(text: string, decimalSeparator: string): readonly (readonly FormulaToken[])[] {
+  const point = escaped(decimalSeparator)
+  const group = decimalSeparator === ',' ? '.' : ','
+  const groups = String.raw`\d{1,3}(?:([${group}'\u2019\u00a0\u202f])\d{3}(?:\1\d{3})*)(?!\d)`
+  const numberPattern = new RegExp(String.raw`(?:${groups}|\d+)(?:${point}\d*)?|${point}\d+`, 'uy')
+  const parts: FormulaToken[][] = [[]]
+  for (let position = 0; position < text.length;) {
+    const tokens = parts.at(-1)!
+    const number = matchAt(numberPattern, text, position)
+    const passed = number ? null : matchAt(/[ \u00a0]+|\p{Sc}/uy, text, position)
+    const operator = matchAt(operatorPattern, text, position)
+    const sign = text[position]
+    const found = number ?? passed ?? operator
+    if (number) {
+      const [whole = '', fraction = ''] = number[0].split(decimalSeparator)
+      tokens.push({ kind: 'number', value: Number(`${whole.replace(/\D/g, '')}.${fraction}`) })
+    } else if (operator) {
+      tokens.push({ kind: 'operator', sign: operator[0] })
+    } else if (sign === '(' || sign === ')') {
+      tokens.push({ kind: sign })
+    } else if (!passed) {
+      parts.push([])
+      position += matchAt(namePattern, text, position)?.[0].length ?? 1
+      continue
+    }
+    position += found?.[0].length ?? 1
+  }
+  return parts.filter(tokens => tokens.length > 0)
+}

@@ -1,0 +1,112 @@
+import { beforeEach, expect, test } from 'vitest'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { getCurrentParagraph } from '../../blocks/container-cursor'
+import { setCurrentElement } from '../../blocks/container-selection'
+import { textTable } from '../../tables/table.test-model'
+import { registerFieldDocument } from '../../text/fields/field-document'
+import type { Document } from '../document'
+import { textDocument } from '../document.test-model'
+import { FormulaError } from './formula-functions'
+import { FieldFormulaParser, readCellNumber } from './formula-parser'
+import { defaultTableFormula } from './table-formula'
+
+beforeEach(resetEngine)
+
+/** The cursor stands in the cell. */
+function documentWithTable(rows: readonly string[], [row, cell]: readonly [number, number]): Document {
+  const document = textDocument('|')
+  const table = textTable(rows)
+  table.parent = undefined
+  document.putIn(0, [table])
+  table.currentCell = table.rows[row]!.cells[cell]
+  setCurrentElement(document, 0)
+  registerFieldDocument(document)
+  return document
+}
+
+function compute(text: string, listSeparator = ',', decimalSeparator = '.', format = ''): string | undefined {
+  const formula = new FieldFormulaParser(listSeparator, decimalSeparator).parse(text)
+  if (formula instanceof FormulaError) return formula.message
+  formula.format = format
+  return formula.evaluate()?.message ?? formula.resultText()
+}
+
+test.each<readonly [formula: string, text: string]>([
+  ['1+2*3', '7'],
+  ['-2^2', '4'],
+  ['2^3^2', '64'],
+  ['(1+2)*3%', '0.09'],
+  ['2^-1', '0.5'],
+  ['1<2=1', '1'],
+  ['3<>3', '0'],
+  ['0.1+0.2', '0.3'],
+  ['1/3', '0.33333333333333'],
+  ['0.0000251-0.0000001', '0.000025'],
+  ['1200', '1200'],
+  ['10^20', '100000000000000000000'],
+  ['0*-1', '0'],
+  ['10^308*10^308', '1'],
+  ['-(10^308*10^308)', '-1'],
+  ['round(2.345, 2)', '2.35'],
+  ['MOD(-7,3)', '2'],
+  ['INT(-1.5)', '-2'],
+  ['IF(0, 1/0, 5)', '5'],
+  ['DEFINED(1/0)+DEFINED(2)', '1'],
+  ['SUM(1,2,3)+AVERAGE(1,2)+MIN(4,2)+MAX(-4,-2)+PRODUCT(2,3)+COUNT(9,9)', '15.5'],
+  ['NOT(TRUE)+AND(1,1)+OR(0,0)+SIGN(-3)', '0'],
+  ['1/0', 'Error! Division by zero.'],
+  ['MOD(1,0)', 'Error! Division by zero.'],
+  ...['1+', '(1', '1 2', 'SUM(', 'UNKNOWN(1)', '1 § 2', 'left', `${'('.repeat(70)}1${')'.repeat(70)}`].map(
+    text => [text, 'Error! The formula cannot be read.'] as const,
+  ),
+])('%s shows %s', (formula, text) => expect(compute(formula)).toBe(text))
+
+test('separators and pictures are those of the document', () => {
+  expect(compute('SUM(1,5;2)', ';', ',')).toBe('3,5')
+  expect(compute('1234.5', ',', '.', '#,##0.00')).toBe('1,234.50')
+  expect(compute('1234,5', ';', ',', '#.##0,00')).toBe('1.234,50')
+})
+
+test.each<[string, number | undefined]>([
+  ['1\n2', 3],
+  ['abc', undefined],
+  ['Q1', undefined],
+  ['1,234.5', 1234.5],
+  ['$ 12.50', 12.5],
+  ['-3 €', -3],
+  ['12 kg', 12],
+  ['50%', 0.5],
+  ['2*(3+4)', 14],
+  ['5\n-3', 2],
+  ['1/0', undefined],
+])('a cell with %j counts %s', (text, number) => expect(readCellNumber(text)).toBe(number))
+
+const prices = ['Item;Price;Count', 'Bread;2;1', 'Milk;none;2', 'Cheese;5;3', 'Total;;']
+
+test.each([
+  ['SUM(ABOVE)', '7'],
+  ['PRODUCT(ABOVE)', '10'],
+  ['AVERAGE(ABOVE)', '3.5'],
+  ['SUM(C4:B2)', '13'],
+  ['SUM(B:B)', '7'],
+  ['SUM(2:2)', '3'],
+  ['B2*C4', '6'],
+  ['B3+1', '1'],
+  ['SUM(B2:Z99)', '13'],
+  ['B9', 'B9 is not in the table.'],
+  ['Nowhere+1', 'Error! Bookmark not defined.'],
+])('below a column of prices, %s shows %s', (formula, text) => {
+  const document = documentWithTable(prices, [4, 1])
+  const paragraph = getCurrentParagraph(document)!
+  const context = { paragraph, listSeparator: ',', decimalSeparator: '.', format: '' }
+  expect(Object.values(document.evaluateFormula(formula, context))).toEqual([text])
+})
+
+test.each<[string[], [number, number], string]>([
+  [['1;2', '3;'], [1, 1], '=SUM(ABOVE)'],
+  [['one;two', '3;'], [1, 1], '=SUM(LEFT)'],
+  [['one;two', 'three;'], [1, 1], '='],
+  [['1>2', ';2', ';'], [2, 0], '=SUM(ABOVE)'],
+])('in %j, the cell %j is offered %s', (rows, place, formula) => {
+  expect(defaultTableFormula(documentWithTable(rows, place))).toBe(formula)
+})

@@ -1,0 +1,169 @@
+/** What formulas read out of tables and bookmarks. */
+import { translate } from '../../../common/base/translate'
+import type { CBlockContainer } from '../../blocks/block-container'
+import { paragraphsOf } from '../../blocks/container-selection'
+import { headingRows } from '../../tables/heading-rows'
+import type { Table } from '../../tables/table'
+import { CDocTableCell } from '../../tables/table-cell'
+import { startOf, updateStructure } from '../../tables/table-structure'
+import { CSimpleField } from '../../text/containers/simple-field'
+import { stretchesOfResult } from '../../text/fields/field-editing'
+import type { FieldDocument, FormulaContext } from '../../text/fields/field-document'
+import { collectFields } from '../../text/fields/field-manager'
+import { FieldKind } from '../../text/fields/instruction-rows'
+import { noBookmarkText } from '../../text/fields/reference-results'
+import { RunElementKind } from '../../text/item-contract'
+import type { CDocElementBase } from '../../text/paragraph/doc-element-base'
+import { CParagraph } from '../../text/paragraph/paragraph'
+import { containerOf } from '../../text/paragraph/paragraph-commands'
+import { runsOf } from '../../text/paragraph/paragraph-content'
+import type { CRunElement } from '../../text/run/run-element'
+import { FormulaError, type FormulaValue } from './formula-functions'
+import { FieldFormulaParser, readCellNumber, type FormulaReferences } from './formula-parser'
+import { nameOfCell, type CellDirection, type CellRange } from './formula-tokens'
+
+/** The innermost cell around a paragraph. */
+export function cellAround(paragraph: CParagraph | undefined): CDocTableCell | undefined {
+  let text: CBlockContainer | undefined = containerOf(paragraph?.parent)
+  while (text && !(text.owner instanceof CDocTableCell)) text = text.outerContainer
+  return text?.owner instanceof CDocTableCell ? text.owner : undefined
+}
+
+/** No table has more columns. */
+const mostColumns = 63
+
+function cellsOfRange({ rows }: Table, range: CellRange): readonly CDocTableCell[] {
+  const { firstRow, lastRow, firstColumn, lastColumn } = range
+  return rows.slice(firstRow, lastRow + 1).flatMap(({ cells }) => cells.slice(firstColumn, lastColumn + 1))
+}
+
+/**
+ * All cells on one side of another, the farthest first. Merged ones count once, and rows that are repeated as headings don't
+ * count.
+ */
+export function cellsTowards(cell: CDocTableCell, direction: CellDirection): readonly CDocTableCell[] {
+  const { table, row } = cell
+  if (!table || !row) return []
+  updateStructure(table)
+  const headings = new Set(headingRows(table))
+  const isBeside = direction === 'LEFT' || direction === 'RIGHT'
+  const isBefore = direction === 'LEFT' || direction === 'ABOVE'
+  const [start, end] = [cell.column, cell.column + cell.span]
+  const found = new Set<CDocTableCell>()
+  const rows = isBeside ? [row] : isBefore ? table.rows.slice(0, row.index) : table.rows.slice(cell.lastRow + 1)
+  for (const held of rows) {
+    if (!isBeside && headings.has(held)) continue
+    for (const other of held.cells) {
+      const isMeant = isBeside
+        ? isBefore
+          ? other.column < start
+          : other.column >= end
+        : other.column < end && other.column + other.span > start
+      if (isMeant) found.add(startOf(other))
+    }
+  }
+  found.delete(cell)
+  return isBefore ? [...found] : [...found].toReversed()
+}
+
+/** What formulas have computed in these paragraphs. */
+function formulaResults(paragraphs: readonly CParagraph[]): ReadonlySet<CRunElement> {
+  const fields = paragraphs.flatMap(({ content }) => collectFields(content))
+  const results = fields
+    .filter(({ instruction }) => instruction.kind === FieldKind.Formula)
+    .flatMap(field =>
+      field instanceof CSimpleField
+        ? [...runsOf(field)].flatMap(({ elements }) => elements)
+        : stretchesOfResult(field).flatMap(({ run, position, count }) =>
+            run.elements.slice(position, position + count),
+          ),
+    )
+  return new Set(results)
+}
+
+function textOf(elements: Iterable<CRunElement>): string {
+  let text = ''
+  for (const { kind, codePoint } of elements) {
+    if (codePoint !== undefined) text += String.fromCodePoint(codePoint)
+    else if (kind === RunElementKind.ParagraphEnd || kind === RunElementKind.Break) text += '\n'
+    else if (kind === RunElementKind.Tab) text += '\t'
+  }
+  return text
+}
+
+export function textOfCell({ content }: CDocTableCell): string {
+  return textOf(paragraphsOf(content).flatMap(paragraph => [...runsOf(paragraph)].flatMap(({ elements }) => elements)))
+}
+
+/** The cell with the formula is read without its result, which every update would add to itself. */
+function textWithoutResults({ content }: CDocTableCell): string {
+  const paragraphs = paragraphsOf(content)
+  const results = formulaResults(paragraphs)
+  const elements = paragraphs.flatMap(paragraph => [...runsOf(paragraph)].flatMap(run => run.elements))
+  return textOf(elements.filter(element => !results.has(element)))
+}
+
+/** What formulas of a document refer to. */
+class DocumentReferences implements FormulaReferences {
+  private readonly document: FieldDocument
+  private readonly decimalSeparator: string
+
+  constructor(document: FieldDocument, decimalSeparator: string) {
+    this.document = document
+    this.decimalSeparator = decimalSeparator
+  }
+
+  private numbersIn(cells: readonly CDocTableCell[], own: CDocTableCell | undefined): readonly number[] {
+    return cells.flatMap(cell => {
+      const text = cell === own ? textWithoutResults(cell) : textOfCell(cell)
+      return readCellNumber(text, this.decimalSeparator) ?? []
+    })
+  }
+
+  getCells(range: CellRange, paragraph: CParagraph | undefined, name?: string): FormulaValue {
+    const bookmark = name === undefined ? undefined : this.document.bookmarks.find(name)
+    if (name !== undefined && !bookmark) return new FormulaError(noBookmarkText())
+    const own = cellAround(paragraph)
+    const table = bookmark ? cellAround(bookmark.start.paragraph)?.table : own?.table
+    if (range.firstColumn >= mostColumns || !table) return new FormulaError(translate('Error! Wrong reference.'))
+    const cells = cellsOfRange(table, range)
+    if (cells.length === 0) return new FormulaError(`${nameOfCell(range)} ${translate('is not in the table.')}`)
+    return this.numbersIn(cells, own)
+  }
+
+  getDirection(direction: CellDirection, paragraph: CParagraph | undefined): FormulaValue {
+    const own = cellAround(paragraph)
+    if (!own) return new FormulaError(translate('Error! Wrong reference.'))
+    return this.numbersIn(cellsTowards(own, direction), own)
+  }
+
+  getBookmark(name: string): FormulaValue {
+    const { bookmarks, fields } = this.document
+    const bookmark = bookmarks.find(name)
+    if (!bookmark) return new FormulaError(noBookmarkText())
+    const { start, end } = bookmark
+    const elements: CRunElement[] = []
+    for (let next: CDocElementBase | undefined = start.paragraph; next; next = next.next) {
+      for (const run of next instanceof CParagraph ? runsOf(next) : []) {
+        if (fields.compare(start, run) < 0 && fields.compare(run, end) < 0) elements.push(...run.elements)
+      }
+      if (next === end.paragraph) break
+    }
+    return readCellNumber(textOf(elements), this.decimalSeparator) ?? 0
+  }
+}
+
+/** Computes the formula of a field. Without one there is nothing to show. */
+export function evaluateFieldFormula(
+  document: FieldDocument,
+  formula: string,
+  { paragraph, listSeparator, decimalSeparator, format }: FormulaContext,
+): { readonly text: string } | { readonly error: string } {
+  if (formula.trim() === '') return { text: '' }
+  const references = new DocumentReferences(document, decimalSeparator)
+  const parsed = new FieldFormulaParser(listSeparator, decimalSeparator, references).parse(formula, paragraph)
+  if (parsed instanceof FormulaError) return { error: parsed.message }
+  parsed.format = format
+  const error = parsed.evaluate()
+  return error ? { error: error.message } : { text: parsed.resultText() ?? '' }
+}
