@@ -308,7 +308,8 @@ export class ShapePainter {
 
 const defaultMiterLimit = 800_000
 
-function isVisible(fill: Readonly<CFillSpec> | undefined): boolean {
+/** There is something to paint with. */
+export function isVisible(fill: Readonly<CFillSpec> | undefined): boolean {
   const { type = c_oZylFill.FILL_TYPE_NONE } = fill ?? {}
   return (
     type !== c_oZylFill.FILL_TYPE_NONE && type !== c_oZylFill.FILL_TYPE_NOFILL && type !== c_oZylFill.FILL_TYPE_GROUP

@@ -3,10 +3,12 @@ import { imageLoader } from '../images/image-loader'
 import { CanvasGraphics } from './canvas-graphics'
 import { drawDashedLine } from './dashed-lines'
 import { areAnchorsShown } from './drawing-marks'
+import { editorSkin } from './editor-skin'
 import { AnchorIconSize, commentIconSize, paintAnchorIcon, paintCommentIcon } from './editor-icons'
 import type { Matrix2D, Point } from './matrix-2d'
 import type { OverlayCanvas } from './overlay-canvas'
 import { tracePolyline } from './paint-context'
+import type { PageArea } from './renderer-base'
 
 /** A page as the view shows it. */
 export interface TrackPage {
@@ -25,6 +27,22 @@ export interface CurvePoint extends Point {
   readonly before?: Point
   readonly after?: Point
 }
+
+/** The frame of a selected drawing, in the drawing's own coordinates. */
+export interface SelectionFrame {
+  readonly width: number
+  readonly height: number
+  /** Lines have handles, but no box around them. */
+  readonly hasBox: boolean
+  /** As for groups. */
+  readonly isDashed: boolean
+  readonly handles: readonly Point[]
+  /** Where the round handle is that turns the drawing. */
+  readonly rotationHandle?: Point | undefined
+}
+
+/** The side of a handle, in layout pixels. */
+const handleSize = 10
 
 /**
  * Draws on the overlay what is dragged over a page, and the handles to drag by. Points are in millimetres of the page,
@@ -60,6 +78,53 @@ export class TrackDrawer {
     this.graphics.setIntegerGrid(false)
     this.graphics.globalAlpha = 0.5
     context.globalAlpha = 0.5
+  }
+
+  /** Says that `graphics` paints there, on the page: the next frame clears it. `margin` is in mm. */
+  coverArea({ left, top, right, bottom }: PageArea, margin: number): void {
+    const from = this.toPixels({ x: left - margin, y: top - margin })
+    const to = this.toPixels({ x: right + margin, y: bottom + margin })
+    this.overlay.checkRect(from.x, from.y, to.x - from.x, to.y - from.y)
+  }
+
+  /** The frame around a selected drawing, with the handles to drag it by. */
+  drawFrame(matrix: Readonly<Matrix2D>, frame: SelectionFrame): void {
+    const { overlay } = this
+    const { pixelRatio } = platform.screen
+    const { width, height, rotationHandle } = frame
+    const size = Math.round(handleSize * pixelRatio)
+    const { 'canvas-ruler-handle-border': stroke, 'canvas-ruler-background': fill } = editorSkin.colors
+    const corners = [
+      { x: 0, y: 0 },
+      { x: width, y: 0 },
+      { x: width, y: height },
+      { x: 0, y: height },
+    ].map(corner => this.toPixels(corner, matrix))
+    for (const { x, y } of corners) overlay.checkPoint(x, y)
+    const turner = rotationHandle && this.toPixels(rotationHandle, matrix)
+    this.paint(1, context => {
+      context.strokeStyle = stroke
+      context.fillStyle = fill
+      if (frame.hasBox) {
+        if (frame.isDashed) context.setLineDash([4 * pixelRatio, 3 * pixelRatio])
+        tracePolyline(context, corners)
+        context.closePath()
+        context.stroke()
+        context.setLineDash([])
+      }
+      if (turner) {
+        tracePolyline(context, [this.toPixels({ x: width / 2, y: 0 }, matrix), turner])
+        context.stroke()
+      }
+      for (const handle of frame.handles) {
+        const { x, y } = this.toPixels(handle, matrix)
+        const [left, top] = [x - Math.round(size / 2), y - Math.round(size / 2)]
+        overlay.checkRect(left, top, size, size)
+        context.fillRect(left, top, size, size)
+        context.strokeRect(left + 0.5, top + 0.5, size - 1, size - 1)
+      }
+    })
+    if (turner) overlay.drawCircle(turner.x, turner.y, size, { fill, stroke })
   }
 
   drawSelectionRect(x: number, y: number, width: number, height: number): void {

@@ -53,7 +53,7 @@ export const defaultFrame = new CTransform2D({
 }).share()
 
 /** The scale that a group gives its members, and where their space begins. */
-interface MemberSpace {
+export interface MemberSpace {
   readonly cx: number
   readonly cy: number
   readonly x: number
@@ -62,7 +62,8 @@ interface MemberSpace {
 
 const noGroup: MemberSpace = { cx: 1, cy: 1, x: 0, y: 0 }
 
-function memberSpace(group: CShapeGroup | undefined): MemberSpace {
+/** Outside of groups drawings are where they say. */
+export function memberSpace(group: CShapeGroup | undefined): MemberSpace {
   if (!group) return noGroup
   const { chOffX: x = 0, chOffY: y = 0 } = group.getFrame()
   return { ...group.getScaleCoefficients(), x, y }

@@ -98,7 +98,8 @@ registerObjectClass(DrawingObjectDFH.Picture, id => new CPictureShape(id))
 
 const fills = new WeakMap<Readonly<CPictureFillSpec>, Readonly<CFillSpec>>()
 
-function fillOf(picture: Readonly<CPictureFillSpec>): Readonly<CFillSpec> {
+/** A fill that shows the picture. */
+export function fillOf(picture: Readonly<CPictureFillSpec>): Readonly<CFillSpec> {
   let fill = fills.get(picture)
   if (!fill) fills.set(picture, (fill = new CFillSpec({ fill: picture }).share()))
   return fill

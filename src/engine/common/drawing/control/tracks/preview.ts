@@ -1,0 +1,117 @@
+import { emuPerMillimetre } from '../../../base/constants/units'
+import { BoundsCollector } from '../../../graphics/bounds-collector'
+import { Matrix2D } from '../../../graphics/matrix-2d'
+import type { RendererBase } from '../../../graphics/renderer-base'
+import { isVisible, ShapePainter, type PaintedShape } from '../../../graphics/shape-painter'
+import type { TrackDrawer } from '../../../graphics/track-drawer'
+import type { CFillSpec } from '../../format/fills'
+import { defaultLineWidth, type CLineSpec } from '../../format/lines'
+import { CalculatedGeometry } from '../../objects/calculated-geometry'
+import { DrawingBounds } from '../../objects/drawing-bounds'
+import type { Geometry } from '../../objects/geometry'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { fillOf } from '../../objects/picture-shape'
+import { presetGeometry } from '../../objects/preset-geometries'
+import { newShapeDefaultFillAndLine } from '../../objects/shape-factory'
+import type { TrackBounds } from './track'
+
+/** What has neither a fill nor a line is shown with this one while it is dragged. */
+const plainPen = newShapeDefaultFillAndLine().ln.calculate({}).share()
+
+/** An outline with a fill and a line, as a drag shows it above the page. Lengths are in mm. */
+export class TrackPreview implements PaintedShape {
+  /** To the page. */
+  readonly transform = new Matrix2D()
+  readonly outline: CalculatedGeometry
+  brush: Readonly<CFillSpec> | undefined
+  pen: Readonly<CLineSpec> | undefined
+
+  constructor(
+    geometry: Readonly<Geometry>,
+    { extX, extY }: { readonly extX: number; readonly extY: number },
+    {
+      brush,
+      pen,
+    }: { readonly brush?: Readonly<CFillSpec> | undefined; readonly pen?: Readonly<CLineSpec> | undefined },
+  ) {
+    this.outline = new CalculatedGeometry(geometry, extX, extY)
+    this.brush = brush
+    this.pen = isVisible(brush) || isVisible(pen?.fill) ? pen : plainPen
+  }
+
+  get extX(): number {
+    return this.outline.width
+  }
+
+  get extY(): number {
+    return this.outline.height
+  }
+
+  resize(extX: number, extY: number): void {
+    const { outline } = this
+    if (extX !== outline.width || extY !== outline.height) outline.calculate(outline.geometry, extX, extY)
+  }
+
+  get bounds(): DrawingBounds {
+    const { outline, extX, extY, transform } = this
+    const bounds = new DrawingBounds(0, 0, extX, extY)
+    const drawn = outline.getBounds()
+    return (drawn ? bounds.add(drawn) : bounds).transform(transform)
+  }
+
+  paint(renderer: RendererBase): void {
+    renderer.setTransformMatrix(this.transform)
+    new ShapePainter(renderer, this, this.brush, this.pen, { resetsDash: true }).draw(this.outline)
+  }
+}
+
+/** The preview of a drawing that is no group. Charts, tables and the like are shown as boxes. */
+export function previewOf(drawing: GraphicObjectBase): TrackPreview {
+  const { blipFill } = drawing.props
+  const preview = new TrackPreview(drawing.getGeometry() ?? presetGeometry('rect'), drawing, {
+    brush: blipFill ? fillOf(blipFill) : drawing.brush,
+    pen: drawing.pen,
+  })
+  preview.transform.copyFrom(drawing.transform)
+  return preview
+}
+
+/** How far a line, its corners and its ends reach out of the outline, in mm. */
+function reachOf(pen: Readonly<CLineSpec> | undefined): number {
+  return (mostEndWidths * (pen?.w ?? defaultLineWidth)) / emuPerMillimetre
+}
+
+const mostEndWidths = 10
+
+/** Draws on the overlay, over a page. */
+export function drawPreviews(drawer: TrackDrawer, page: number, previews: readonly TrackPreview[]): void {
+  drawer.setTrackPage(page, { force: false })
+  const { graphics } = drawer
+  if (!graphics) return
+  for (const preview of previews) {
+    drawer.coverArea(preview.bounds, reachOf(preview.pen))
+    preview.paint(graphics)
+  }
+}
+
+/** Pixels to a millimetre, when the extent of a preview is measured. */
+const precision = 100
+
+/** The previews as they are drawn, and the corners of the box whose place they show. */
+export function boundsOfPreviews(
+  previews: readonly TrackPreview[],
+  { x, y, extX, extY }: { readonly x: number; readonly y: number; readonly extX: number; readonly extY: number },
+  transform: Readonly<Matrix2D>,
+): TrackBounds {
+  const collector = new BoundsCollector({ width: precision, height: precision, widthMm: 1, heightMm: 1 })
+  collector.setIntegerGrid(false)
+  for (const preview of previews) preview.paint(collector)
+  const bounds = new DrawingBounds(0, 0, extX, extY).transform(transform)
+  const painted = collector.bounds
+  if (painted) {
+    const { x: left, y: top, r, b } = painted
+    bounds.add(new DrawingBounds(left / precision, top / precision, r / precision, b / precision))
+  }
+  const { left: minX, right: maxX, top: minY, bottom: maxY } = bounds
+  return { minX, maxX, minY, maxY, posX: x, posY: y, extX, extY }
+}
