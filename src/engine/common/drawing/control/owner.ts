@@ -49,6 +49,11 @@ export interface DrawingOwner {
   placed?(drawings: readonly GraphicObjectBase[], placement: Placement): void
   /** Brings everything up to date that has changed, and shows it. */
   recalculate(): void
+  /** Called after each command, once all is up to date. */
+  commandDone?(): void
+
+  /** Selects the whole text that the drawings stand in. Missing: they stand in none. */
+  selectDocument?(): void
 
   // News
 

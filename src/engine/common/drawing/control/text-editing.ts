@@ -1,0 +1,95 @@
+import { getCurrentContainer, moveCursorToStart } from '../../../word/blocks/container-cursor'
+import { isSelectionUse, removeSelection, selectAll as selectAllText } from '../../../word/blocks/container-selection'
+import { removeSelected } from '../../../word/blocks/enter-and-delete'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { getLock } from '../objects/drawing-locks'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { Shape } from '../objects/shape'
+import { addTextContent } from '../objects/shape-factory'
+import { isTextEmpty, showsPrompt } from '../objects/shape-text-drawing'
+import { CTableFrame } from '../objects/table-frame'
+import { runSelectionCommand } from './command-protocol'
+import type { GraphicObjectsController } from './controller'
+import { DrawingAction } from './drawing-actions'
+import { drawingHooks } from './drawing-hooks'
+import { isTextProtected } from './selection'
+import { getTextTargetDrawing, selectionLevel } from './text-target'
+
+/** A shape that can get text, or has some. */
+export function mayHoldText(drawing: GraphicObjectBase): drawing is Shape {
+  return drawing instanceof Shape && drawing.kind === 'shape' && getLock(drawing, 'noTextEdit') !== true
+}
+
+/** What `startTextEditOfSelection` has done; bits. */
+export const TextEditResult = { None: 0, Started: 1, Changed: 2 } as const
+
+/** Edits the text of the only selected drawing; all of it is selected. Answers bits of `TextEditResult`. */
+export function startTextEditOfSelection(controller: GraphicObjectsController): number {
+  const { None, Started, Changed } = TextEditResult
+  const level = selectionLevel(controller)
+  const [drawing, ...others] = level.selectedDrawings
+  if (!drawing || others.length > 0) return None
+  if (drawing instanceof CTableFrame) return startTableEdit(controller, drawing)
+  if (level.activeChart === drawing) {
+    const text = isTextProtected(controller) ? undefined : drawingHooks.charts?.editText(drawing)
+    if (!text) return None
+    selectText(text)
+    return Started
+  }
+  if (!(drawing instanceof Shape) || isTextProtected(controller)) return None
+  const { textContent: text } = drawing
+  if (text) {
+    selectText(text)
+    level.activeText = drawing
+    return isTextEmpty(text) && showsPrompt(drawing) ? Started | Changed : Started
+  }
+  if (!mayHoldText(drawing)) return None
+  runSelectionCommand(controller, () => void addTextContent(drawing), { description: DrawingAction.AddText })
+  const { textContent: added } = drawing
+  if (!added) return None
+  moveCursorToStart(added)
+  level.activeText = drawing
+  return Started | Changed
+}
+
+function selectText(text: CBlockContainer): void {
+  if (isTextEmpty(text)) moveCursorToStart(text)
+  else selectAllText(text)
+}
+
+function startTableEdit(controller: GraphicObjectsController, frame: CTableFrame): number {
+  const { Started, Changed } = TextEditResult
+  const { content } = frame
+  const isTarget = getTextTargetDrawing(controller) === frame
+  if (isTarget && isSelectionUse(content) && getCurrentContainer(content) === content) {
+    // Whole cells are selected.
+    const remove = (): void => {
+      removeSelected(content, 'backwards')
+      removeSelection(content)
+    }
+    runSelectionCommand(controller, remove, { description: DrawingAction.Remove })
+    return Started | Changed
+  }
+  moveCursorToStart(content)
+  const cell = getCurrentContainer(content)
+  if (cell !== content) selectText(cell)
+  selectionLevel(controller).activeText = frame
+  return Started
+}
+
+/** Typing begins: the only selected drawing takes it, and gets a text if it has none. Called inside of a step. */
+export function ensureTextTarget(controller: GraphicObjectsController): void {
+  const level = selectionLevel(controller)
+  if (level.activeText) return
+  const [drawing, ...others] = level.selectedDrawings
+  if (!drawing || others.length > 0) return
+  if (level.activeChart === drawing) {
+    drawingHooks.charts?.editText(drawing)
+    return
+  }
+  if (!mayHoldText(drawing)) return
+  const isNew = !drawing.textContent
+  const text = addTextContent(drawing)
+  if (isNew) moveCursorToStart(text)
+  level.activeText = drawing
+}

@@ -1,0 +1,68 @@
+import { getCurrentContainer } from '../../../word/blocks/container-cursor'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { Matrix2D } from '../../graphics/matrix-2d'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { Shape } from '../objects/shape'
+import { CTableFrame } from '../objects/table-frame'
+import { updateCaretDisplay, updateTextRulers } from '../objects/text-cursor-display'
+import type { GraphicObjectsController } from './controller'
+import { drawingHooks } from './drawing-hooks'
+
+/** The drawing whose text receives what is typed. */
+export function getTextTargetDrawing({
+  activeText,
+  activeGroup,
+  activeChart,
+}: GraphicObjectsController): GraphicObjectBase | undefined {
+  if (activeText) return activeText
+  if (activeGroup?.selection.activeText) return activeGroup.selection.activeText
+  const chart = activeGroup ? activeGroup.selection.activeChart : activeChart
+  return chart && drawingHooks.charts?.getText(chart) ? chart : undefined
+}
+
+/** All text of a drawing; that of a table frame holds the table. */
+export function textOf(drawing: GraphicObjectBase): CBlockContainer | undefined {
+  if (drawing instanceof Shape) return drawing.textContent
+  if (drawing instanceof CTableFrame) return drawing.table && drawing.content
+  return drawing.kind === 'chart' ? drawingHooks.charts?.getText(drawing) : undefined
+}
+
+/** What commands on text are about; undefined while no text is edited. */
+export function getEditedText(controller: GraphicObjectsController): CBlockContainer | undefined {
+  const target = getTextTargetDrawing(controller)
+  return target && textOf(target)
+}
+
+/** The text with the cursor: in a table, that of the cell. */
+export function getTextTargetContent(controller: GraphicObjectsController): CBlockContainer | undefined {
+  const text = getEditedText(controller)
+  return text && getTextTargetDrawing(controller) instanceof CTableFrame ? getCurrentContainer(text) : text
+}
+
+/** From the edited text to the page. */
+export function getTextTargetTransform(controller: GraphicObjectsController): Matrix2D {
+  return getEditedText(controller)?.transform?.copy() ?? new Matrix2D()
+}
+
+/** Shows the caret or what is selected in the text. With `keepsHidden`, what another text shows stays. */
+export function syncTextCursor(controller: GraphicObjectsController, { keepsHidden = false } = {}): void {
+  const target = getTextTargetDrawing(controller)
+  if (target instanceof Shape) {
+    updateCaretDisplay(target)
+    updateTextRulers(target)
+  } else if (target instanceof CTableFrame) target.updateCaretDisplay()
+  else if (!target && !keepsHidden) {
+    const { viewPort } = controller.owner.view ?? {}
+    viewPort?.clearSelection()
+    viewPort?.setCaret(undefined)
+  }
+}
+
+/** Where the selection is that the user has entered: in a group, or on the page. */
+export function selectionLevel(controller: GraphicObjectsController): {
+  readonly selectedDrawings: readonly GraphicObjectBase[]
+  activeText: GraphicObjectBase | undefined
+  readonly activeChart: GraphicObjectBase | undefined
+} {
+  return controller.activeGroup?.selection ?? controller
+}
