@@ -130,7 +130,7 @@ class LineRuns<Kind extends Line> {
 }
 
 /** Drawings follow, and the view hears of it when the action ends. */
-function tellOfLines(sheet: Worksheet, span: LineSpan, isHiding: boolean): void {
+export function tellOfLines(sheet: Worksheet, span: LineSpan, isHiding: boolean): void {
   sheet.workbook.changedLines.add(sheet, span, { isHiding })
   for (const hasRecords of [false, true]) callFollowers(sheet, hasRecords, follower => follower.resize?.(sheet, span))
 }

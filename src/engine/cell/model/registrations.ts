@@ -5,6 +5,7 @@
 import './cells/cell-formula'
 import './history/kinds/cell-kinds'
 import './history/kinds/element-kinds'
+import './history/kinds/filter-kinds'
 import './history/kinds/formula-kinds'
 import './history/kinds/range-kinds'
 import './history/kinds/rule-kinds'

@@ -61,6 +61,17 @@ export class RowStore {
     return head === 0 ? undefined : (head & Flag.Hidden) !== 0
   }
 
+  /** False for a row without a record, which gets none. */
+  setHidden(index: number, isHidden: boolean): boolean {
+    const { records } = this
+    const head = records.getInt(index, RecordPart.Head)
+    if (head === 0) return false
+    const next = isHidden ? head | Flag.Hidden : head & ~Flag.Hidden
+    records.setHead(index, next, records.getInt(index, RecordPart.Formula))
+    this.hidden = undefined
+    return true
+  }
+
   /** In points, 0 for a hidden row; undefined without a height of its own. The quick way for whoever lays out very many rows. */
   getShownHeight(index: number, areOthersHidden: boolean): number | undefined {
     const head = this.records.getInt(index, RecordPart.Head)

@@ -40,6 +40,18 @@ export class RowSet {
     for (let row = this.first; row <= this.last; row++) if (this.has(row)) visit(row)
   }
 
+  /** Those that follow each other at once. */
+  forEachRun(visit: (first: number, last: number) => void): void {
+    let start: number | undefined
+    for (let row = this.first; row <= this.last + 1; row++) {
+      if (this.has(row)) start ??= row
+      else if (start !== undefined) {
+        visit(start, row - 1)
+        start = undefined
+      }
+    }
+  }
+
   /** Where the rows are afterwards; undefined for one that is gone. */
   map(move: (row: number) => number | undefined): RowSet | undefined {
     const rows = new Set<number>()

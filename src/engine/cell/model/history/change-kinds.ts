@@ -7,6 +7,7 @@ import type { CommentData } from '../comments/comment-data'
 import type { NamedSheetView } from '../sheet-views/named-sheet-view'
 import type { ValidationFormula } from '../validation/validation-formula'
 import type { ValidationRule } from '../validation/validation-rule'
+import type { FilterChangeData } from '../filters/filter-change'
 import type { SheetProtectionInfo } from '../protection/sheet-protection-info'
 import type { UserProtectedRange } from '../protection/user-protected-range'
 import type { PageBreak } from '../page-break-list'
@@ -20,7 +21,6 @@ import type { SheetFilterData, TableChangeData } from '../tables/table-changes'
 import type { FollowerRepair } from '../structure/structure-followers'
 import type {
   ArrayFormulaData,
-  AutoFilterChangeData,
   BoundsData,
   CellChangeData,
   CellFormatData,
@@ -160,16 +160,15 @@ export const ZylCH = {
     CommentCoordsChanged: comment<UndoDataFromTo<Readonly<CommentCoords>>>(4),
   },
   AutoFilter: {
-    FilterApplied: autoFilter<AutoFilterChangeData>(1),
-    ColumnFilterCleared: autoFilter<AutoFilterChangeData>(2),
-    FiltersCleared: autoFilter<AutoFilterChangeData>(3),
-    FilterRemoved: autoFilter<AutoFilterChangeData>(4),
-    FilterRangeChanged: autoFilter<AutoFilterChangeData>(5),
-    TotalsCellChanged: autoFilter<AutoFilterChangeData>(6),
+    FilterApplied: autoFilter<FilterChangeData>(1),
+    ColumnFilterCleared: autoFilter<FilterChangeData>(2),
+    FiltersCleared: autoFilter<FilterChangeData>(3),
     /** A table came, changed or went. */
     TableChanged: autoFilter<TableChangeData>(7),
     /** The same for the filter that belongs to no table. */
     SheetFilterChanged: autoFilter<SheetFilterData>(8),
+    /** Rows hide or show because something else has changed than the conditions of a filter. */
+    RowsFiltered: autoFilter<FilterChangeData>(9),
   },
   PageLayout: {
     LeftMarginChanged: pageLayout<UndoDataFromTo<number>>(1),

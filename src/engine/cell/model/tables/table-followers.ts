@@ -4,7 +4,8 @@
  */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { CellRectangle, type CellOffset } from '../cell-rectangle'
-import { applyFilter, type AutoFilterModel } from '../filters/auto-filter'
+import type { AutoFilterModel } from '../filters/auto-filter'
+import { applyFilter } from '../filters/filter-apply'
 import { FilterColumn } from '../filters/filter-column'
 import { setRowsHidden } from '../sheet-sizes'
 import { transferOffset } from '../structure/copied-cells'

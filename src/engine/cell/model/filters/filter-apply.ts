@@ -1,0 +1,221 @@
+/** Which rows filters leave, and how the conditions of a column change. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { CellRectangle, lastSheetRow } from '../cell-rectangle'
+import type { CellAccess } from '../cells/cell-access'
+import { registerRowFilter } from '../filtered-rows'
+import { ZylCH } from '../history/change-kinds'
+import { replaceTable } from '../tables/table-changes'
+import type { Worksheet } from '../worksheet'
+import { AutoFilterModel } from './auto-filter'
+import { cellOfButton, columnWithId, type FilterOwner } from './auto-filter-manager'
+import { currentRegion } from './current-region'
+import { type FilterStep, recordFilterChange } from './filter-change'
+import { FilterColumn, type FilterSettings } from './filter-column'
+import { numberOf } from './filtered-cell'
+
+export interface FilterSummary {
+  readonly shownRows: number
+  readonly dataRows: number
+  /** The first row that was hidden or shown; undefined when none was. */
+  readonly firstChanged: number | undefined
+}
+
+/** The column's filter with the limits that follow from its cells as they are now. */
+export function withCurrentLimits(
+  sheet: Worksheet,
+  { ref }: Readonly<AutoFilterModel>,
+  column: Readonly<FilterColumn>,
+): Readonly<FilterColumn> {
+  if (!column.top10 && !column.dynamicFilter) return column
+  const numbers: number[] = []
+  visitColumn(sheet, ref, column, cell => {
+    const number = numberOf(cell)
+    if (number !== undefined) numbers.push(number)
+  })
+  return column.withLimitsOf(numbers)
+}
+
+/**
+ * Hides and shows the rows of a filter: those that stay after the filters of the other columns are left to `applied`. Without it
+ * all columns of the filter decide. With a step, the filter that stands on the sheet changes as well.
+ */
+export function applyFilter(
+  sheet: Worksheet,
+  filter: Readonly<AutoFilterModel>,
+  applied?: Readonly<FilterColumn>,
+  step?: FilterStep,
+): FilterSummary {
+  const { ref } = filter
+  if (!ref) return { shownRows: 0, dataRows: 0, firstChanged: undefined }
+  const others = (filter.filterColumns ?? []).filter(({ colId }) => colId !== applied?.colId)
+  const isHidden = new Uint8Array(Math.max(0, lastFilteredRow(sheet, ref) - ref.r1))
+  for (const column of applied ? [...others, applied] : others) hideRows(sheet, ref, column, isHidden)
+  keepHiddenByOthers(sheet, ref, isHidden)
+  const firstChanged = recordFilterChange(sheet, ref, isHidden, step)
+  const shownRows = isHidden.reduce((count, flag) => count + 1 - flag, 0)
+  return { shownRows, dataRows: isHidden.length, firstChanged }
+}
+
+/** A filter over all rows of the sheet leaves those alone that have never held anything. */
+function lastFilteredRow(sheet: Worksheet, { r1, r2 }: CellRectangle): number {
+  return r2 < lastSheetRow ? r2 : Math.max(r1, sheet.cellRowCount - 1, sheet.rows.lastRow)
+}
+
+/** Of two tables side by side, one doesn't show what the other one hides. */
+function keepHiddenByOthers(sheet: Worksheet, ref: CellRectangle, isHidden: Uint8Array): void {
+  for (const { filter } of sheet.autoFilters.owners) {
+    const other = filter?.ref
+    if (!other || other.isEqual(ref) || !filter.isApplied() || other.r2 <= ref.r1 || other.r1 >= ref.r2) continue
+    const hides = new Uint8Array(Math.max(0, lastFilteredRow(sheet, other) - other.r1))
+    for (const column of filter.filterColumns ?? []) hideRows(sheet, other, column, hides)
+    const offset = ref.r1 - other.r1
+    isHidden.forEach((flag, i) => {
+      if (flag === 0 && hides[i + offset] === 1 && sheet.isRowHidden(ref.r1 + 1 + i)) isHidden[i] = 1
+    })
+  }
+}
+
+/** Marks the data rows that the column hides. */
+export function hideRows(
+  sheet: Worksheet,
+  ref: CellRectangle,
+  column: Readonly<FilterColumn>,
+  isHidden: Uint8Array,
+): void {
+  const { colId = 0 } = column
+  if (column.isFree || colId < 0 || colId >= ref.width) return
+  const test = column.createTest(sheet.workbook.theme)
+  const areEmptyHidden = !test(undefined)
+  let next = 0
+  const passEmpty = (end: number): void => {
+    if (areEmptyHidden) isHidden.fill(1, next, end)
+    next = end + 1
+  }
+  visitColumn(sheet, ref, column, cell => {
+    const i = cell.row - ref.r1 - 1
+    passEmpty(i)
+    if (!test(cell)) isHidden[i] = 1
+  })
+  passEmpty(isHidden.length)
+}
+
+/** The cells that there are below the header. */
+function visitColumn(
+  sheet: Worksheet,
+  ref: CellRectangle | undefined,
+  { colId = 0 }: Readonly<FilterColumn>,
+  visit: (cell: CellAccess) => void,
+): void {
+  if (!ref || colId < 0 || colId >= ref.width) return
+  const column = ref.c1 + colId
+  sheet.visitExistingByColumn(new CellRectangle(column, ref.r1 + 1, column, ref.r2), cell => {
+    visit(cell)
+  })
+}
+
+function hasInFiltered(filter: Readonly<AutoFilterModel> | undefined, row: number): boolean {
+  const ref = filter?.ref
+  return ref !== undefined && ref.r1 < row && row <= ref.r2 && filter!.isApplied()
+}
+
+registerRowFilter((sheet, row) => {
+  if (!sheet.isRowHidden(row)) return false
+  return hasInFiltered(sheet.autoFilter, row) || sheet.tables.some(({ autoFilter }) => hasInFiltered(autoFilter, row))
+})
+
+// Changes of the conditions
+
+export interface AppliedFilter extends FilterSummary {
+  /** The filtered cells. */
+  readonly range: CellRectangle
+}
+
+/** The cells of the filter. While nothing is filtered, the sheet's own takes in the rows that were added below it. */
+export function rangeWithNewRows(sheet: Worksheet, { ref, table, filter }: FilterOwner): CellRectangle {
+  if (table || filter?.isApplied()) return ref
+  return new CellRectangle(ref.c1, ref.r1, ref.c2, Math.max(ref.r2, currentRegion(sheet, ref).r2))
+}
+
+/** Filters a column, which the id of a button names. Undefined when it names none of the filter. */
+export function applyToColumn(
+  sheet: Worksheet,
+  displayName: string | undefined,
+  cellId: string,
+  settings: FilterSettings,
+): AppliedFilter | undefined {
+  const found = findColumn(sheet, displayName, cellId)
+  if (!found) return undefined
+  const { owner, filter, columnId } = found
+  const ref = owner.table ? filter.ref : rangeWithNewRows(sheet, owner)
+  const next = Object.assign(filter.copy(), { ref })
+  const column = (columnWithId(filter, columnId) ?? new FilterColumn({ colId: columnId })).copy()
+  column.setFilter(settings)
+  next.filterColumns = withColumn(filter, withCurrentLimits(sheet, next, column))
+  return change(sheet, owner, next, { kind: ZylCH.AutoFilter.FilterApplied, cellId })
+}
+
+/** All rows of the column's filter that nothing else hides show again. */
+export function clearColumnFilter(
+  sheet: Worksheet,
+  cellId: string,
+  displayName: string | undefined,
+): AppliedFilter | undefined {
+  const found = findColumn(sheet, displayName, cellId)
+  if (!found) return undefined
+  const { owner, filter, columnId } = found
+  const column = columnWithId(filter, columnId)
+  if (!column || column.isFree) return undefined
+  const next = Object.assign(filter.copy(), { filterColumns: withColumn(filter, column.withoutFilter()) })
+  return change(sheet, owner, next, { kind: ZylCH.AutoFilter.ColumnFilterCleared, cellId })
+}
+
+/** No column filters any more, and nobody remembers how the rows were sorted. */
+export function clearFilterColumns(sheet: Worksheet, owner: FilterOwner): AppliedFilter {
+  const { filter, table, ref } = owner
+  const unchanged = { range: ref, shownRows: 0, dataRows: 0, firstChanged: undefined }
+  if (!filter) return unchanged
+  return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    if (table?.sortState) replaceTable(sheet, table, Object.assign(table.copy(), { sortState: undefined }))
+    if (!filter.isApplied() && !filter.sortState) return unchanged
+    const kept = filter.filterColumns?.map(column => column.withoutFilter()).filter(isWorthKeeping) ?? []
+    const filterColumns = kept.length > 0 ? kept : undefined
+    const next = Object.assign(filter.copy(), { filterColumns, sortState: undefined })
+    return change(sheet, owner, next, { kind: ZylCH.AutoFilter.FiltersCleared })
+  })
+}
+
+function findColumn(sheet: Worksheet, displayName: string | undefined, cellId: string) {
+  const { autoFilters } = sheet
+  const owner = autoFilters.findByName(displayName)
+  const cell = cellOfButton(cellId)
+  const { filter } = owner ?? {}
+  if (!owner || !filter || !cell || !owner.ref.contains(cell)) return undefined
+  const columnId = autoFilters.filterColumnFor(owner, cell.c1 - owner.ref.c1, true)
+  return columnId === null ? undefined : { owner, filter, columnId }
+}
+
+/** A column without conditions is only worth keeping when its button is hidden. */
+function isWorthKeeping(column: Readonly<FilterColumn>): boolean {
+  return !column.isFree || column.showButton === false
+}
+
+function withColumn(
+  { filterColumns = [] }: Readonly<AutoFilterModel>,
+  column: Readonly<FilterColumn>,
+): readonly Readonly<FilterColumn>[] | undefined {
+  const at = filterColumns.findIndex(({ colId }) => colId === column.colId)
+  const added = isWorthKeeping(column) ? [column] : []
+  const columns = at < 0 ? [...filterColumns, ...added] : filterColumns.toSpliced(at, 1, ...added)
+  return columns.length > 0 ? columns : undefined
+}
+
+function change(
+  sheet: Worksheet,
+  { table, filter, ref }: FilterOwner,
+  next: AutoFilterModel,
+  how: Pick<FilterStep, 'kind' | 'cellId'>,
+): AppliedFilter {
+  const to = next.share()
+  const summary = applyFilter(sheet, to, undefined, { ...how, tableName: table?.name, from: filter, to })
+  return { ...summary, range: to.ref ?? ref }
+}
