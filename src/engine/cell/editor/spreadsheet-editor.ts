@@ -1,3 +1,5 @@
+import '../model/registrations'
+import type { Workbook } from '../model/workbook'
 import { useHistory } from '../../common/base/history/history'
 import { xlsyCodec } from '../../common/binary/xlsy/xlsy-codec'
 import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
@@ -8,8 +10,6 @@ import { setFontSettings } from '../../common/libfont/font-settings'
 import { findLocaleByTag, neutralLocale, setCurrentLocale } from '../format/locales'
 import { wholeSheet } from '../model/cell-rectangle'
 import { displayedText } from '../model/cells/displayed-text'
-import '../model/registrations'
-import type { Workbook } from '../model/workbook'
 import { createWorkbook } from '../model/workbook-opening'
 import { BookView } from '../view/book/book-view'
 import { closeCellEditor } from '../view/book/cell-editing'
@@ -19,9 +19,9 @@ import { searchOf } from '../view/search/book-search'
 import { CellTextInput } from '../view/input/cell-text-input'
 import { GridInputController } from '../view/input/grid-input-controller'
 import { csvWriter } from './csv-writer'
-import { tellThemeColors } from './theme-colors'
 import { SpreadsheetHistory } from './spreadsheet-history'
 import { fontsOfWorkbook } from './workbook-fonts'
+import { themePalette, zyl_CColor } from '../../common/drawing/format/interface-colors'
 
 export interface SpreadsheetPage {
   /** In which the sheets are shown. It has to be positioned. */
@@ -168,4 +168,16 @@ function newSheetPlace(parent: HTMLElement): HTMLElement {
   place.className = 'sheet-view'
   parent.append(place)
   return place
+}
+
+/** The colours that the screens offer: those of the workbook's theme, and the standard ones. */
+
+/** 0xRRGGBB. */
+const standardColors = [
+  ...[0xc00000, 0xff0000, 0xffc000, 0xffff00, 0x92d050, 0x00b050, 0x00b0f0, 0x0070c0, 0x002060, 0x7030a0],
+]
+
+function tellThemeColors(editor: SpreadsheetEditor): void {
+  const standard = standardColors.map(rgb => new zyl_CColor(rgb >> 16, (rgb >> 8) & 0xff, rgb & 0xff))
+  editor.raise('zyl_onThemeColors', themePalette({ theme: editor.workbook.theme }), standard)
 }

@@ -1,10 +1,9 @@
-/** One rule on its sheet: which cells it matches, and what it makes of them. */
 import type { CellFormat } from '../../format/cell-format'
 import { CondFormatOperator, CondFormatType } from '../../format/format-names'
 import { subtractNumbers } from '../../formula/comparisons'
 import { testComparison, type ComparisonName } from '../../formula/operators'
 import { OperandType } from '../../formula/operand-types'
-import { StringOperand, type ValueOperand } from '../../formula/value-operands'
+import { StringOperand, type ValueOperand, emptyOperand } from '../../formula/value-operands'
 import type { Worksheet } from '../worksheet'
 import { condFormats } from './cond-format-store'
 import type { CondElement, CondFormatRule } from './cond-format-rule'
@@ -14,9 +13,10 @@ import { baseOf, type RangeList } from './range-list'
 import type { RuleFormula } from './rule-formula'
 import { barMark, iconMark, scaleFormat, type BarMark, type IconMark } from './rule-marks'
 import { contentKey, RuleStatistics } from './rule-statistics'
-import { textOperatorMatches } from './text-match'
 import { thresholdValue } from './thresholds'
 import { isInPeriod } from './time-periods'
+
+/** One rule on its sheet: which cells it matches, and what it makes of them. */
 
 /** What the rule makes of a cell that it matches. */
 export interface RuleResult {
@@ -200,4 +200,22 @@ function isTrue(value: ValueOperand | undefined): boolean {
 
 function isBlank(value: ValueOperand): boolean {
   return value.type === OperandType.Empty || (value.type === OperandType.String && /^ *$/.test(value.value))
+}
+
+/** Case does not count. An error matches nothing, so it does not contain the text either. */
+function textOperatorMatches(
+  operator: CondFormatOperator | undefined,
+  cellValue: ValueOperand,
+  ruleValue: ValueOperand = emptyOperand,
+): boolean {
+  const { beginsWith, containsText, endsWith, notContains } = CondFormatOperator
+  if (operator === notContains) return !textOperatorMatches(containsText, cellValue, ruleValue)
+  if (cellValue.type === OperandType.Error || ruleValue.type === OperandType.Error) return false
+  const cellText = cellValue.toText().value.toLowerCase()
+  const ruleText = ruleValue.toText().value.toLowerCase()
+  if (operator === containsText) return cellText !== '' && cellText.includes(ruleText)
+  if (operator !== beginsWith && operator !== endsWith) return false
+  if (ruleText === '') return true
+  if (ruleValue.type !== OperandType.String || cellValue.type !== OperandType.String) return false
+  return operator === beginsWith ? cellText.startsWith(ruleText) : cellText.endsWith(ruleText)
 }

@@ -13,7 +13,7 @@ import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import { FillDateUnit } from './date-steps'
 import { applyFormatPainter } from './format-painter'
 import { detectHeaderRow } from './header-detection'
-import { findInListByCase } from './list-case'
+import { findInListByCase } from './series-fit'
 import { getPromoteTarget, promote } from './promote'
 import { SeriesFill, type SeriesSettings, SeriesType } from './series-fill'
 

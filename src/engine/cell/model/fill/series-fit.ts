@@ -1,11 +1,11 @@
-/** How values go on as a series. */
 import { currentLocale, findLocaleByTag, type LocaleInfo } from '../../format/locales'
 import { NumberFormatCache, NumberFormatKind } from '../../format/number-format'
 import { type CellAccess, CellValueType } from '../cells/cell-access'
 import { CellValue } from '../cells/cell-value'
 import { codeOf } from '../cells/typed-value'
 import { FillDateUnit, findMonthSteps, stepDate } from './date-steps'
-import { findInListByCase } from './list-case'
+
+/** How values go on as a series. */
 
 /** What a cell contributes to a series. Cells of one kind that follow each other make one. */
 export type SeriesValue =
@@ -212,4 +212,22 @@ function shownAs(first: SeriesValue, values: readonly SeriesValue[]): (number: n
 
 function modulo(value: number, count: number): number {
   return ((value % count) + count) % count
+}
+
+/**
+ * The place of a text in a list, or -1. A text of mixed letters is looked up in the form that it was probably meant to have:
+ * "MOnday" as "MONDAY", "mONDAY" as "monday", "MonDay" as "Monday".
+ */
+export function findInListByCase(list: readonly string[], text: string): number {
+  return list.indexOf(caseFormOf(text))
+}
+
+function caseFormOf(text: string): string {
+  const [lower, upper] = [text.toLowerCase(), text.toUpperCase()]
+  if (text === lower || text === upper) return text
+  const [first = ''] = text
+  const start = text.slice(0, first.length + 1)
+  if (first === first.toLowerCase()) return lower
+  if (start === start.toUpperCase()) return upper
+  return first + lower.slice(first.length)
 }

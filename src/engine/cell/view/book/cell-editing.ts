@@ -1,4 +1,3 @@
-/** Opening the cell editor, and writing what was typed. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { parseFormulaText } from '../../formula/formula-parser'
@@ -13,7 +12,11 @@ import { moveActiveCell, type CellMove } from '../selection/active-cell-moves'
 import type { BookView } from './book-view'
 import { checkCellRights } from './cell-changes'
 import { editedCellOf, editorOptionsOf, writeEditedText } from './edited-cell'
-import { questionTypedText } from './input-rules'
+import type { CellPosition } from '../../model/sheet-selection'
+import { checkTypedValue, type ValidationRefusal } from '../../model/validation/typed-value-check'
+import type { Worksheet } from '../../model/worksheet'
+
+/** Opening the cell editor, and writing what was typed. */
 
 export type { CellMove }
 
@@ -133,4 +136,14 @@ function writeValue(view: BookView, { cell: place, font }: EditorOptions): boole
   return sheet.workbook.history.runAction(ActionDescription.Unnamed, () =>
     sheet.changeCell(row, column, cell => writeEditedText(cell, runs, font)),
   )
+}
+
+/** What the user is asked about the text, which is no formula. Undefined when the cell takes it. */
+function questionTypedText(
+  sheet: Worksheet,
+  { row, column }: CellPosition,
+  text: string,
+): ValidationRefusal | undefined {
+  const answer = checkTypedValue(sheet, row, column, text)
+  return answer === 'yes' ? undefined : answer
 }

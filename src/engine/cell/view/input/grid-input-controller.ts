@@ -1,6 +1,6 @@
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { platform } from '../../../common/base/platform'
-import { onPointerDown, onPointerMove, onPointerUp } from '../../../common/input/pointer-state'
+import { onPointerDown, onPointerMove, onPointerUp, pointerState } from '../../../common/input/pointer-state'
 import { normalizeWheelDelta } from '../../../common/input/wheel-delta'
 import type { BookView } from '../book/book-view'
 import { closeCellEditor, openCellEditor } from '../book/cell-editing'
@@ -8,12 +8,12 @@ import { moveSelectionPoint } from '../book/selection-moves'
 import { selectHeaderRange } from '../selection/change-selection'
 import type { ScrollDelta } from '../selection/selection-scroll'
 import { scrollPosition, scrollStep, scrollTo } from '../sheet/visible-range'
-import { ClickCounter } from './click-counter'
 import type { GridDrag } from './grid-drags'
 import { type GridTarget, isOnActiveCell, isSelectedAt, startPress, targetAtPoint } from './grid-press'
 import { GridScrollBars } from './grid-scroll-bars'
 import { GridTouchManager } from './grid-touch-manager'
 import { type KeyInput, keyIsTaken } from './key-flags'
+import { isNativeEditor } from '../text/native-host'
 
 const cursors: Readonly<Record<GridTarget['kind'], string>> = {
   ...{ editor: 'text', fillHandle: 'crosshair', cells: 'cell' },
@@ -197,5 +197,35 @@ export class GridInputController {
       vertical: rows === 0 ? undefined : vertical + rows,
     })
     if (isMoved) this.view.requestDraw()
+  }
+}
+
+/** In pixels; fingers are less exact. */
+const tolerance = 3
+const touchScale = 2
+const longestPause = 500
+
+/** Counts clicks of one button that follow each other at one place: 2 for a double click. */
+class ClickCounter {
+  count = 0
+  private x = 0
+  private y = 0
+  private button = -1
+  private time = -Infinity
+
+  registerClick(x: number, y: number, button = 0): number {
+    const isTouch = platform.screen.isTouch && !isNativeEditor()
+    const most = tolerance * pointerState.pageZoom * (isTouch ? touchScale : 1)
+    const state = pointerState
+    if (Math.max(Math.abs(state.x - state.lastPressX), Math.abs(state.y - state.lastPressY)) > most) {
+      state.lastClickTime = -1
+      state.clickCount = 0
+    }
+    const now = platform.now()
+    const isNear = Math.abs(x - this.x) <= most && Math.abs(y - this.y) <= most
+    const goesOn = button === this.button && isNear && now - this.time < longestPause
+    this.count = goesOn ? this.count + 1 : 1
+    Object.assign(this, { x, y, button, time: now })
+    return this.count
   }
 }
