@@ -2,12 +2,8 @@ import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { CShapeGroup } from '../objects/shape-group'
 import { CNullState } from './states/null-state'
 import type { DrawingOwner } from './owner'
-import type { CursorInfo, DrawingPointer, DrawingPointerState, PointerAnswer } from './pointer-state'
+import { askCursor, EventMode, type CursorInfo, type DrawingPointer, type DrawingPointerState } from './pointer-state'
 import type { DrawingTrack } from './tracks/track'
-
-/** What events of the pointer do: act, or only tell which cursor is to be shown. */
-export const EventMode = { Handle: 0, Cursor: 1 } as const
-export type EventMode = (typeof EventMode)[keyof typeof EventMode]
 
 /**
  * Selects and edits the drawings of one owner. Everything that it does stands in functions beside it, which take it first. What
@@ -107,16 +103,14 @@ export function cursorInfoAt(
   y: number,
   page: number,
 ): CursorInfo | undefined {
-  const answer = askCursor(controller, () => controller.pointerState.pointerDown(pointer, x, y, page))
+  const answer = askCursor(controller, pointer, x, y, page)
   return typeof answer === 'object' ? answer : undefined
 }
 
-function askCursor(controller: GraphicObjectsController, ask: () => PointerAnswer): PointerAnswer {
-  const before = controller.eventMode
-  controller.eventMode = EventMode.Cursor
-  try {
-    return ask()
-  } finally {
-    controller.eventMode = before
-  }
+/** The web view has taken the finger away, or the user has pressed Escape: nothing has happened. */
+export function cancelGesture(controller: GraphicObjectsController): void {
+  controller.clearPendingTracks()
+  controller.clearActiveTracks()
+  controller.setPointerState()
+  controller.redrawOverlay()
 }

@@ -28,6 +28,8 @@ export interface ChartSelection {
 /** What other folders add to selecting drawings. Where one is missing, nothing special happens. */
 export interface DrawingHooks {
   readonly charts: ChartSelection
+  /** The handles of what is edited at the moment: a wrap polygon, a crop, the points of an outline. False beside them. */
+  pressEdited(controller: GraphicObjectsController, place: PressPlace): PointerAnswer
   /** Goes before all else: links while reading, forms, placeholders that a press fills. Undefined: go on. */
   checkPress(
     controller: GraphicObjectsController,

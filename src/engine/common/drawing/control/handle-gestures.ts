@@ -15,3 +15,6 @@ export function pressOnHandle(
 ): PointerAnswer {
   return false
 }
+
+/** Called when `pendingTracks` hold all that moves, is resized or turned: connectors tied to them get tracks of their own. */
+export function addConnectorTracks(_controller: GraphicObjectsController): void {}

@@ -15,6 +15,8 @@ export type LockAnswer = (granted: boolean, immediate: boolean) => void
 export interface DrawingOwner {
   /** From back to front; where there are pages, those of one page or of all. */
   getDrawings(page?: number): readonly GraphicObjectBase[]
+  /** Those that stand in the text of a shape. */
+  getDrawingsInText?(shape: GraphicObjectBase): readonly GraphicObjectBase[]
   /** Of a page or a slide, in mm. Sheets have none. */
   readonly size?: { readonly width: number; readonly height: number } | undefined
   /** Theme and colour map. */

@@ -1,4 +1,10 @@
+import type { Point } from '../../graphics/matrix-2d'
+import { hitDistances } from '../objects/hit-distances'
 import type { GraphicObjectsController } from './controller'
+
+/** What events of the pointer do: act, or only tell which cursor is to be shown. */
+export const EventMode = { Handle: 0, Cursor: 1 } as const
+export type EventMode = (typeof EventMode)[keyof typeof EventMode]
 
 /** What a mouse, a pen or a finger does. */
 export interface DrawingPointer {
@@ -47,4 +53,30 @@ export abstract class DrawingPointerState {
   pointerMove(_pointer: DrawingPointer, _x: number, _y: number, _page: number): void {}
 
   pointerUp(_pointer: DrawingPointer, _x: number, _y: number, _page: number): void {}
+}
+
+/** What a press there would do. */
+export function askCursor(
+  controller: GraphicObjectsController,
+  pointer: DrawingPointer,
+  x: number,
+  y: number,
+  page: number,
+): PointerAnswer {
+  const before = controller.eventMode
+  controller.eventMode = EventMode.Cursor
+  try {
+    return controller.pointerState.pointerDown(pointer, x, y, page)
+  } finally {
+    controller.eventMode = before
+  }
+}
+
+/** In layout pixels: a press that stays that near is no drag. */
+const dragThreshold = { pointer: 3, finger: 10 } as const
+
+/** Whether the pointer has gone far enough from where it was pressed. */
+export function isDrag({ isFinger }: DrawingPointer, x: number, y: number, start: Point): boolean {
+  const threshold = (isFinger ? dragThreshold.finger : dragThreshold.pointer) * hitDistances.pixel
+  return Math.hypot(x - start.x, y - start.y) >= threshold
 }

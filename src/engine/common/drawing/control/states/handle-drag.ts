@@ -1,13 +1,42 @@
 import type { GraphicObjectsController } from '../controller'
-import { DrawingPointerState, type DrawingPointer } from '../pointer-state'
+import { DrawingAction } from '../drawing-actions'
+import { DrawingPointerState, isDrag, type DrawingPointer } from '../pointer-state'
 import type { HandleDrag } from '../tracks/track'
+import { commitTracks } from './commit-tracks'
 
-/** Handles are pressed: `pendingTracks` are there, and the first movement brings them to life. */
-export function startHandleDrag(controller: GraphicObjectsController, drag: HandleDrag): void {
-  controller.setPointerState(new CPreTransformState(controller, drag))
+/** Handles are pressed at a point: `pendingTracks` are there, and the first movement brings them to life. */
+export function startHandleDrag(controller: GraphicObjectsController, drag: HandleDrag, x: number, y: number): void {
+  controller.setPointerState(new CPreTransformState(controller, drag, x, y))
 }
 
 class CPreTransformState extends DrawingPointerState {
+  private readonly drag: HandleDrag
+  private readonly start
+
+  constructor(controller: GraphicObjectsController, drag: HandleDrag, x: number, y: number) {
+    super(controller)
+    this.drag = drag
+    this.start = { x, y }
+  }
+
+  override pointerMove(pointer: DrawingPointer, x: number, y: number, page: number): void {
+    const { controller, drag, start } = this
+    if (!pointer.isPressed) return this.pointerUp()
+    if (controller.pendingTracks.length === 0 || !isDrag(pointer, x, y, start)) return
+    controller.startPendingTracks()
+    controller.setPointerState(new CTransformCommitState(controller, drag))
+    controller.pointerState.pointerMove(pointer, x, y, page)
+  }
+
+  override pointerUp(): void {
+    this.controller.clearPendingTracks()
+    this.controller.setPointerState()
+    this.controller.redrawOverlay()
+  }
+}
+
+/** Handles are dragged; the release makes what the tracks show the place, size or form of the drawings. */
+class CTransformCommitState extends DrawingPointerState {
   private readonly drag: HandleDrag
 
   constructor(controller: GraphicObjectsController, drag: HandleDrag) {
@@ -15,7 +44,20 @@ class CPreTransformState extends DrawingPointerState {
     this.drag = drag
   }
 
-  override pointerMove(pointer: DrawingPointer, x: number, y: number): void {
-    this.drag.dragTo(pointer, x, y)
+  override pointerMove(pointer: DrawingPointer, x: number, y: number, page: number): void {
+    const { controller, drag } = this
+    if (!pointer.isPressed) return this.pointerUp()
+    const { view } = controller.owner
+    const { page: ownPage } = drag.drawing
+    const point = view && page !== ownPage ? view.toPage({ x, y, page }, ownPage) : { x, y }
+    drag.dragTo(pointer, point.x, point.y)
+    for (const track of controller.activeTracks) track.follow?.()
+    controller.redrawOverlay()
+  }
+
+  override pointerUp(): void {
+    const { kind } = this.drag
+    if (kind === 'adjust') commitTracks(this.controller, 'resize', DrawingAction.Adjust)
+    else commitTracks(this.controller, kind === 'rotate' ? 'turn' : 'resize')
   }
 }

@@ -1,9 +1,52 @@
-import { DrawingPointerState, type DrawingPointer, type PointerAnswer } from '../pointer-state'
+import { objectRegistry } from '../../../base/object-registry'
+import { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { outermostOf } from '../command-protocol'
+import type { GraphicObjectsController } from '../controller'
+import { drawingHooks, type PressPlace } from '../drawing-hooks'
 import { pressOnHandle } from '../handle-gestures'
+import { handleHitList } from '../hit-dispatch'
+import { DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../pointer-state'
+import { clearInnerSelection, clearSelection, getSelectedDrawings, selectDrawing, selectMember } from '../selection'
+import { syncTextCursor } from '../text-target'
+import { CPreMoveState } from './pre-move'
 
-/** No gesture is under way. */
+/** No gesture is under way: a press begins one. */
 export class CNullState extends DrawingPointerState {
   override pointerDown(pointer: DrawingPointer, x: number, y: number, page: number): PointerAnswer {
-    return pressOnHandle(this.controller, pointer, x, y, page)
+    const { controller } = this
+    const place = { pointer, x, y, page }
+    const onHandle = drawingHooks.pressEdited?.(controller, place) || pressOnHandle(controller, pointer, x, y, page)
+    if (onHandle) return onHandle
+    const answer = handleHitList(controller, controller.owner.getDrawings(page), place)
+    if (controller.eventMode === EventMode.Cursor) return answer
+    if (typeof answer === 'object') return addToSelection(controller, answer.objectId, place)
+    if (!answer) leaveDrawings(controller)
+    return answer
   }
+}
+
+/** A press with Ctrl or Shift on a further drawing, or on one of several. */
+function addToSelection(controller: GraphicObjectsController, id: string, place: PressPlace): boolean {
+  const drawing = objectRegistry.get(id)
+  if (!(drawing instanceof GraphicObjectBase)) return false
+  const wasSelected = getSelectedDrawings(controller).includes(drawing)
+  const { activeGroup } = controller
+  if (activeGroup && drawing !== activeGroup && outermostOf(drawing) === activeGroup) {
+    selectMember(controller, activeGroup, drawing, place.page)
+  } else {
+    clearInnerSelection(controller)
+    selectDrawing(controller, drawing, place.page)
+  }
+  syncTextCursor(controller)
+  controller.setPointerState(new CPreMoveState(controller, { drawing, wasSelected, ...place }))
+  controller.redrawOverlay()
+  return true
+}
+
+function leaveDrawings(controller: GraphicObjectsController): void {
+  if (controller.selectedDrawings.length === 0) return
+  clearSelection(controller)
+  syncTextCursor(controller)
+  controller.redrawOverlay()
+  controller.owner.selectionChanged()
 }

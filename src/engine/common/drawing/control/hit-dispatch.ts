@@ -1,0 +1,136 @@
+import { hitInBounds } from '../objects/drawing-hit-tests'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { CShapeGroup } from '../objects/shape-group'
+import { Shape } from '../objects/shape'
+import { hitFillArea, hitOutline } from '../objects/shape-hit-tests'
+import { hitTextArea } from '../objects/shape-text-hits'
+import { CTableFrame } from '../objects/table-frame'
+import type { GraphicObjectsController } from './controller'
+import { drawingHooks, type PressPlace } from './drawing-hooks'
+import type { PointerAnswer } from './pointer-state'
+import { handleBodyHit, handleTextHit, hitSelectedFrame } from './press-on-drawing'
+import { maySelect } from './selection'
+import { getTextTargetDrawing } from './text-target'
+
+/** What the topmost drawing under the pointer answers to a press. False: none does. */
+export function handleHitList(
+  controller: GraphicObjectsController,
+  drawings: readonly GraphicObjectBase[],
+  place: PressPlace,
+): PointerAnswer {
+  for (let index = drawings.length - 1; index >= 0; index--) {
+    const drawing = drawings[index]
+    if (!drawing || !hitInBounds(drawing, place.x, place.y) || !maySelect(drawing)) continue
+    const answer = handleHit(controller, drawing, place)
+    if (answer) return answer
+  }
+  return false
+}
+
+function handleHit(controller: GraphicObjectsController, drawing: GraphicObjectBase, place: PressPlace): PointerAnswer {
+  if (drawing instanceof CShapeGroup) return handleGroupHit(controller, drawing, place)
+  if (drawing instanceof CTableFrame) return handleTableFrameHit(controller, drawing, place)
+  const answer = drawing.kind === 'chart' ? drawingHooks.pressChart?.(controller, drawing, place) : undefined
+  return answer || handleShapeHit(controller, drawing, place)
+}
+
+/** Where a point lies on a drawing. */
+interface Hits {
+  readonly isOnBody: boolean
+  readonly isOnLine: boolean
+  readonly isOnText: boolean
+}
+
+function hitsOn(controller: GraphicObjectsController, drawing: GraphicObjectBase, place: PressPlace): Hits {
+  const { x, y, pointer } = place
+  const isOnText = drawing instanceof Shape && drawing.textContent !== undefined && hitTextArea(drawing, x, y)
+  const isFilled = hitFillArea(drawing, x, y)
+  const isOnFrame = hitSelectedFrame(drawing, x, y)
+  if (getTextTargetDrawing(controller) === drawing) {
+    // Who writes drags the shape by its frame only. A finger needs more room for that than the text has around it.
+    const isOnLine = (isOnFrame || hitOutline(drawing, x, y)) && !(isOnText && pointer.isFinger)
+    return { isOnBody: false, isOnLine, isOnText: isOnText || isFilled }
+  }
+  const isOnBody = isFilled || isOnFrame || (drawing.selected && pointer.isFinger && isInBox(drawing, x, y))
+  return { isOnBody, isOnLine: hitOutline(drawing, x, y), isOnText }
+}
+
+export function isInBox({ invertTransform, extX, extY }: GraphicObjectBase, x: number, y: number): boolean {
+  if (!invertTransform) return false
+  const [ownX, ownY] = [invertTransform.mapX(x, y), invertTransform.mapY(x, y)]
+  return ownX >= 0 && ownX <= extX && ownY >= 0 && ownY <= extY
+}
+
+/** Shapes, pictures, embedded objects and connectors. */
+export function handleShapeHit(
+  controller: GraphicObjectsController,
+  drawing: GraphicObjectBase,
+  place: PressPlace,
+): PointerAnswer {
+  const { isOnBody, isOnLine, isOnText } = hitsOn(controller, drawing, place)
+  if (!isOnBody && !isOnLine && !isOnText) return false
+  const special = drawingHooks.checkPress?.(controller, drawing, place, isOnText)
+  if (special !== undefined) return special
+  if (!isOnText || isOnLine) return handleBodyHit(controller, drawing, place)
+  return pressInText(controller, drawing, place) || handleTextHit(controller, drawing, place)
+}
+
+/** Drawings can stand in the text of a shape. */
+function pressInText(
+  controller: GraphicObjectsController,
+  drawing: GraphicObjectBase,
+  place: PressPlace,
+): PointerAnswer {
+  const inside = controller.owner.getDrawingsInText?.(drawing) ?? []
+  return inside.length > 0 && handleHitList(controller, inside, place)
+}
+
+/** The members of a group, from front to back, and the frame around them. */
+function handleGroupHit(controller: GraphicObjectsController, group: CShapeGroup, place: PressPlace): PointerAnswer {
+  const { x, y, pointer } = place
+  for (const member of group.allDrawings.toReversed()) {
+    const answer = hitInBounds(member, x, y) && handleGroupChildHit(controller, group, member, place)
+    if (answer) return answer
+  }
+  const isEntered = controller.activeGroup === group
+  const isOnGroup =
+    hitSelectedFrame(group, x, y) || (group.selected && !isEntered && pointer.isFinger && isInBox(group, x, y))
+  return isOnGroup && handleBodyHit(controller, group, place)
+}
+
+export function handleGroupChildHit(
+  controller: GraphicObjectsController,
+  group: CShapeGroup,
+  drawing: GraphicObjectBase,
+  place: PressPlace,
+): PointerAnswer {
+  if (!drawing.group || drawing.deleted) return false
+  if (drawing instanceof CTableFrame) return handleTableFrameHit(controller, drawing, place)
+  const { isOnBody, isOnLine, isOnText } = hitsOn(controller, drawing, place)
+  if (!isOnBody && !isOnLine && !isOnText) return false
+  const special = drawingHooks.checkPress?.(controller, drawing, place, isOnText)
+  if (special !== undefined) return special
+  const { isRestricted = false } = controller.owner
+  if (!isOnText) return !isRestricted && handleBodyHit(controller, drawing, place)
+  const inside = pressInText(controller, drawing, place)
+  if (inside) return inside
+  if (isRestricted) return false
+  const { ctrl, shift } = place.pointer
+  const isTarget = controller.activeGroup === group && getTextTargetDrawing(controller) !== undefined
+  if ((ctrl || shift) && !isTarget) return handleBodyHit(controller, drawing, place)
+  return handleTextHit(controller, drawing, place)
+}
+
+export function handleTableFrameHit(
+  controller: GraphicObjectsController,
+  frame: CTableFrame,
+  place: PressPlace,
+): PointerAnswer {
+  const { x, y } = place
+  const isInside = isInBox(frame, x, y)
+  const special = isInside ? drawingHooks.checkPress?.(controller, frame, place, true) : undefined
+  if (special !== undefined) return special
+  if (controller.owner.isRestricted) return false
+  if (hitOutline(frame, x, y)) return handleBodyHit(controller, frame, place)
+  return isInside && handleTextHit(controller, frame, place)
+}

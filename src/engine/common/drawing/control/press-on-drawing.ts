@@ -1,0 +1,154 @@
+import { PointerSelection } from '../../../word/blocks/pointer-selection'
+import { hitInBoundingRect } from '../objects/drawing-hit-tests'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { CShapeGroup } from '../objects/shape-group'
+import { columnAt } from '../objects/shape-text-hits'
+import { CTableFrame } from '../objects/table-frame'
+import { outermostOf } from './command-protocol'
+import type { GraphicObjectsController } from './controller'
+import { drawingHooks, type PressPlace } from './drawing-hooks'
+import { EventMode, type DrawingPointer, type PointerAnswer } from './pointer-state'
+import { clearGroupSelection, clearInnerSelection, clearSelection, selectDrawing, selectMember } from './selection'
+import { CPreMoveState } from './states/pre-move'
+import { CTextSelectState } from './states/text-select'
+import { startTextEditOfSelection } from './text-editing'
+import { getTextTargetDrawing, syncTextCursor, textOf } from './text-target'
+
+const isPlain = ({ ctrl, shift }: DrawingPointer): boolean => !ctrl && !shift
+
+/**
+ * A press on a drawing: it is selected, and follows the pointer from there on. Of a group that was not entered, the outermost
+ * one is meant. With Ctrl or Shift beside another selection nothing is selected: the answer then names the drawing.
+ */
+export function handleBodyHit(
+  controller: GraphicObjectsController,
+  hit: GraphicObjectBase,
+  place: PressPlace,
+): PointerAnswer {
+  const { pointer, x, y, page } = place
+  const outermost = outermostOf(hit)
+  const group = outermost !== hit && outermost === controller.activeGroup ? controller.activeGroup : undefined
+  const drawing = group ? hit : outermost
+  const selected = group?.selection.selectedDrawings ?? controller.selectedDrawings
+  const wasSelected = selected.includes(drawing)
+  const isCursor = controller.eventMode === EventMode.Cursor
+  const answer = { objectId: drawing.id, cursor: 'move' }
+  if (!isPlain(pointer) && selected.length > (wasSelected ? 1 : 0)) return isCursor ? false : answer
+  if (isCursor) return answer
+
+  // Several drawings follow the pointer together; without a movement, this one stays.
+  const isOneOfSeveral = wasSelected && selected.length > 1
+  const wasEntered = drawing === controller.activeGroup
+  if (!isOneOfSeveral) selectAlone(controller, drawing, page, group)
+  else if (!group) clearInnerSelection(controller)
+  syncTextCursor(controller)
+  const isOpened = pointer.clickCount > 1 && !pointer.isFinger && isPlain(pointer) && openDrawing(controller, drawing)
+  if (!isOpened) {
+    const entersGroup = drawing instanceof CShapeGroup && !wasEntered
+    controller.setPointerState(
+      new CPreMoveState(controller, { drawing, wasSelected, entersGroup, x, y, page, release: releaseOnDrawing }),
+    )
+  }
+  controller.redrawOverlay()
+  return true
+}
+
+/** Only that drawing is selected, or that member of the group that was entered. */
+export function selectAlone(
+  controller: GraphicObjectsController,
+  drawing: GraphicObjectBase,
+  page: number,
+  group?: CShapeGroup,
+): void {
+  if (group && group === controller.activeGroup) clearGroupSelection(group)
+  else clearSelection(controller)
+  if (group) selectMember(controller, group, drawing, page)
+  else selectDrawing(controller, drawing, page)
+}
+
+/** The second tap and the double click. Answers whether they mean something for the drawing. */
+function openDrawing(controller: GraphicObjectsController, drawing: GraphicObjectBase): boolean {
+  const { openChart, openObject, openSignature, openShape } = drawingHooks
+  const { signatureLine } = drawing.props
+  if (drawing.kind === 'chart' && openChart?.(drawing)) return true
+  if (drawing.kind === 'embeddedObject' && openObject?.(drawing)) return true
+  if (signatureLine && openSignature?.(signatureLine, drawing.extX, drawing.extY)) return true
+  if (drawing.kind === 'shape' && openShape?.(drawing)) return true
+  if (startTextEditOfSelection(controller) === 0) return false
+  syncTextCursor(controller)
+  return true
+}
+
+/** A press ends where it began, on a drawing that was selected before. */
+function releaseOnDrawing(controller: GraphicObjectsController, drawing: GraphicObjectBase, place: PressPlace): void {
+  const { pointer, page } = place
+  const outermost = outermostOf(drawing)
+  const group = outermost instanceof CShapeGroup && outermost !== drawing ? outermost : undefined
+  const selected = group?.selection.selectedDrawings ?? controller.selectedDrawings
+  if (selected.length > 1) selectAlone(controller, drawing, page, group)
+  else if (pointer.isFinger && pointer.button === 'left') {
+    const text = textOf(drawing)
+    if (text && drawing.kind !== 'chart') {
+      placeCursor(controller, drawing, place)
+      controller.setPointerState()
+    } else openDrawing(controller, drawing)
+  }
+}
+
+/** A press in the text of a drawing: the cursor goes there, and what is selected follows the pointer. */
+export function handleTextHit(
+  controller: GraphicObjectsController,
+  drawing: GraphicObjectBase,
+  place: PressPlace,
+): PointerAnswer {
+  const { pointer, x, y } = place
+  const isTarget = getTextTargetDrawing(controller) === drawing
+  // A finger selects the drawing first, and may want to move it.
+  if (pointer.isFinger && !isTarget) return handleBodyHit(controller, drawing, place)
+  if (controller.eventMode === EventMode.Cursor) {
+    const isText = drawing instanceof CTableFrame
+    return { objectId: drawing.id, cursor: 'text', ...(isText && { isText }) }
+  }
+  const selection = placeCursor(controller, drawing, place)
+  controller.setPointerState(new CTextSelectState(controller, { drawing, selection, x, y, button: pointer.button }))
+  return true
+}
+
+function placeCursor(
+  controller: GraphicObjectsController,
+  drawing: GraphicObjectBase,
+  { pointer, x, y, page }: PressPlace,
+): PointerSelection | undefined {
+  const outermost = outermostOf(drawing)
+  const group = outermost instanceof CShapeGroup && outermost !== drawing ? outermost : undefined
+  if (getTextTargetDrawing(controller) !== drawing) {
+    selectAlone(controller, drawing, page, group)
+    if (group) group.selection.activeText = drawing
+    else controller.activeText = drawing
+  }
+  const options = { presses: pointer.clickCount, extend: pointer.shift }
+  const isRightButton = pointer.button === 'right'
+  let selection: PointerSelection | undefined
+  if (drawing instanceof CTableFrame) {
+    const mayResize = controller.owner.canEdit
+    selection = drawing.startTableSelection({ ...options, isRightButton, mayResize }, x, y)
+  } else {
+    const text = textOf(drawing)
+    const column = text ? columnAt(text, x, y) : 0
+    // The menu is about what is selected, if it opens there.
+    const isOnSelection = isRightButton && text?.content.some(element => element.isPointInSelection(x, y, column))
+    if (text && !isOnSelection) {
+      selection = new PointerSelection(text)
+      selection.press(x, y, column, options)
+    }
+  }
+  syncTextCursor(controller)
+  controller.redrawOverlay()
+  controller.owner.selectionChanged()
+  return selection
+}
+
+/** The frame of a selected drawing drags it, also while its text is edited. */
+export function hitSelectedFrame(drawing: GraphicObjectBase, x: number, y: number): boolean {
+  return drawing.selected && hitInBoundingRect(drawing, x, y)
+}

@@ -1,0 +1,27 @@
+import { outermostOf, runSelectionCommand } from '../command-protocol'
+import type { GraphicObjectsController } from '../controller'
+import { DrawingAction } from '../drawing-actions'
+import type { Placement } from '../owner'
+import { isObjectProtected } from '../selection'
+
+const descriptions = { move: DrawingAction.Move, resize: DrawingAction.Resize, turn: DrawingAction.Turn } as const
+
+/** Ends a drag: what the tracks show becomes so, as one step. Where nothing may be changed, the drawings stay as they are. */
+export function commitTracks(
+  controller: GraphicObjectsController,
+  placement: Placement,
+  description: number = descriptions[placement],
+): void {
+  const { activeTracks: tracks, owner } = controller
+  controller.clearActiveTracks()
+  controller.setPointerState()
+  const drawings = tracks.flatMap(({ drawing }) => drawing ?? [])
+  if (drawings.length > 0 && !isObjectProtected(controller)) {
+    const end = (): void => {
+      for (const track of tracks) track.end()
+      owner.placed?.([...new Set(drawings.map(outermostOf))], placement)
+    }
+    runSelectionCommand(controller, end, { description, extra: drawings })
+  }
+  controller.redrawOverlay()
+}

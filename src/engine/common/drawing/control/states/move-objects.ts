@@ -1,0 +1,123 @@
+import { getLock } from '../../objects/drawing-locks'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { hitDistances } from '../../objects/hit-distances'
+import type { GraphicObjectsController } from '../controller'
+import type { PressPlace } from '../drawing-hooks'
+import { addConnectorTracks } from '../handle-gestures'
+import { DrawingPointerState, type DrawingPointer } from '../pointer-state'
+import { getSelectedDrawings, isObjectProtected } from '../selection'
+import { CMoveTrack } from '../tracks/move'
+import { commitTracks } from './commit-tracks'
+import type { PressedDrawing } from './pre-move'
+import { SnapLines } from './snap-lines'
+
+/** In layout pixels: that near, a line of another drawing holds the dragged ones. */
+const magnet = 5
+
+/** The pressed drawing is dragged, with all that are selected beside it. */
+export function startMove(controller: GraphicObjectsController, pressed: PressedDrawing, place: PressPlace): void {
+  const { pointer, x, y, page } = place
+  const drawings = isObjectProtected(controller) ? [] : getSelectedDrawings(controller)
+  const moved = drawings.filter(drawing => getLock(drawing, 'noMove') !== true)
+  if (moved.length === 0) return
+  const tracks = moved.map(drawing => new CMoveTrack(drawing))
+  controller.pendingTracks = tracks
+  addConnectorTracks(controller)
+  controller.startPendingTracks()
+  const State = controller.activeGroup ? CMoveInGroupState : CMoveObjectsState
+  controller.setPointerState(new State(controller, { start: pressed, tracks }))
+  controller.pointerState.pointerMove(pointer, x, y, page)
+}
+
+/** Drawings follow the pointer. */
+export class CMoveObjectsState extends DrawingPointerState {
+  private readonly start: Pick<PressedDrawing, 'x' | 'y' | 'page'>
+  private readonly tracks: readonly CMoveTrack[]
+  /** Around all that is moved, as of the press. */
+  private readonly bounds: { left: number; top: number; right: number; bottom: number }
+  private snapLines: SnapLines | undefined = undefined
+
+  constructor(
+    controller: GraphicObjectsController,
+    {
+      start,
+      tracks,
+    }: { readonly start: Pick<PressedDrawing, 'x' | 'y' | 'page'>; readonly tracks: readonly CMoveTrack[] },
+  ) {
+    super(controller)
+    this.start = start
+    this.tracks = tracks
+    this.bounds = boundsOf(tracks.map(({ drawing }) => drawing))
+  }
+
+  override pointerMove(pointer: DrawingPointer, x: number, y: number, page: number): void {
+    const { controller, start, tracks } = this
+    if (!pointer.isPressed) return this.pointerUp()
+    const { view } = controller.owner
+    const { dx, dy, lineX, lineY } = this.held(x - start.x, y - start.y, page)
+    for (const track of tracks) track.track(dx, dy, page)
+    for (const track of controller.activeTracks) track.follow?.()
+    controller.redrawOverlay()
+    if (lineX !== undefined || lineY !== undefined) view?.showSnapLines?.(page, lineX, lineY)
+    view?.scrollAtEdge?.({ x, y, page })
+  }
+
+  /** Release. */
+  override pointerUp(): void {
+    commitTracks(this.controller, 'move')
+  }
+
+  /** The movement after the magnet and the edges of the sheet had their say. */
+  private held(
+    dx: number,
+    dy: number,
+    page: number,
+  ): { dx: number; dy: number; lineX: number | undefined; lineY: number | undefined } {
+    const { left, top, right, bottom } = this.bounds
+    const lines = (this.snapLines ??= this.findSnapLines(page))
+    const within = magnet * hitDistances.pixel
+    const x = lines.snap('x', left + dx, right + dx, within)
+    const y = lines.snap('y', top + dy, bottom + dy, within)
+    const isOnSheet = this.controller.owner.size === undefined
+    return {
+      dx: isOnSheet ? Math.max(dx + x.way, Math.min(-left, 0)) : dx + x.way,
+      dy: isOnSheet ? Math.max(dy + y.way, Math.min(-top, 0)) : dy + y.way,
+      lineX: x.line,
+      lineY: y.line,
+    }
+  }
+
+  private findSnapLines(page: number): SnapLines {
+    const { owner, activeTracks, activeGroup } = this.controller
+    const moved = new Set(activeTracks.map(({ drawing }) => drawing))
+    const others = activeGroup ? activeGroup.allDrawings : owner.getDrawings(page)
+    return new SnapLines(others.filter(drawing => !moved.has(drawing) && !drawing.deleted))
+  }
+}
+
+/** Members of a group follow the pointer, and the group's own box is put around them afterwards. */
+export class CMoveInGroupState extends CMoveObjectsState {}
+
+function boundsOf(drawings: readonly GraphicObjectBase[]): {
+  left: number
+  top: number
+  right: number
+  bottom: number
+} {
+  const bounds = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity }
+  for (const { transform, extX, extY } of drawings) {
+    for (const [x, y] of [
+      [0, 0],
+      [extX, 0],
+      [extX, extY],
+      [0, extY],
+    ] as const) {
+      const [pageX, pageY] = [transform.mapX(x, y), transform.mapY(x, y)]
+      bounds.left = Math.min(bounds.left, pageX)
+      bounds.right = Math.max(bounds.right, pageX)
+      bounds.top = Math.min(bounds.top, pageY)
+      bounds.bottom = Math.max(bounds.bottom, pageY)
+    }
+  }
+  return bounds
+}

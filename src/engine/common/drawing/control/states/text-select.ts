@@ -1,0 +1,53 @@
+import type { PointerSelection } from '../../../../word/blocks/pointer-selection'
+import { openLink } from '../../../base/links'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { movementTolerance } from '../../objects/hit-distances'
+import { columnAt } from '../../objects/shape-text-hits'
+import type { GraphicObjectsController } from '../controller'
+import { askCursor, DrawingPointerState, type DrawingPointer } from '../pointer-state'
+import { syncTextCursor, textOf } from '../text-target'
+
+interface TextPress {
+  readonly drawing: GraphicObjectBase
+  /** Missing when the press selects nothing, as one for the menu. */
+  readonly selection: PointerSelection | undefined
+  readonly x: number
+  readonly y: number
+  readonly button: 'left' | 'right'
+}
+
+/** The pointer selects in the text of a drawing. */
+export class CTextSelectState extends DrawingPointerState {
+  private readonly press: TextPress
+  private isResting = true
+
+  constructor(controller: GraphicObjectsController, press: TextPress) {
+    super(controller)
+    this.press = press
+  }
+
+  override pointerMove(pointer: DrawingPointer, x: number, y: number, page: number): void {
+    const { controller, press } = this
+    if (!pointer.isPressed) return this.pointerUp(pointer, x, y, page)
+    if (this.isResting && Math.abs(x - press.x) < movementTolerance && Math.abs(y - press.y) < movementTolerance) return
+    this.isResting = false
+    const text = textOf(press.drawing)
+    if (!text || press.button === 'right') return
+    press.selection?.move(x, y, columnAt(text, x, y))
+    syncTextCursor(controller)
+    controller.owner.selectionChanged()
+  }
+
+  override pointerUp(pointer: DrawingPointer, x: number, y: number, page: number): void {
+    const { controller, press } = this
+    press.selection?.release()
+    syncTextCursor(controller)
+    controller.setPointerState()
+    controller.owner.selectionChanged()
+    if (press.button !== 'right') return
+    const answer = askCursor(controller, pointer, x, y, page)
+    const link = typeof answer === 'object' ? answer.hyperlink : undefined
+    // Who only reads wants to go there, and has no menu for it.
+    if (link !== undefined && controller.owner.isRestricted) openLink(link)
+  }
+}
