@@ -1,0 +1,80 @@
+import { CTransform2D } from '../format/transform'
+import { DrawingBounds } from '../objects/drawing-bounds'
+import { getLock } from '../objects/drawing-locks'
+import { drawingFields, shapeFields, transformFields } from '../objects/drawing-props'
+import { frameTransform } from '../objects/drawing-transform'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { addToGroup, CShapeGroup } from '../objects/shape-group'
+import { outermostOf } from './command-protocol'
+import type { GraphicObjectsController } from './controller'
+import { getBoundsOfList } from './drawing-bounds'
+import { getOwnerDrawings } from './selection'
+import { ensureOwnFrame, isSameLength, writeFrame } from './written-frame'
+
+/** Placeholders belong to their page, and tables stand by themselves. */
+export function canGroup(drawing: GraphicObjectBase): boolean {
+  const { kind, group, props } = drawing
+  return !group && kind !== 'tableFrame' && !props.nonVisual.nvPr.ph && getLock(drawing, 'noGrp') !== true
+}
+
+/** The selected drawings that can be grouped, from back to front. */
+export function getGroupableDrawings(controller: GraphicObjectsController): readonly GraphicObjectBase[] {
+  const selected = new Set(controller.selectedDrawings)
+  return getOwnerDrawings(controller).filter(drawing => selected.has(drawing) && canGroup(drawing))
+}
+
+/**
+ * Puts drawings of a page into a new group, where they stay in place on the page. The caller takes them out of the page, and
+ * puts the group there. Undefined for less than two.
+ */
+export function buildGroup(drawings: readonly GraphicObjectBase[]): CShapeGroup | undefined {
+  const bounds = drawings.length > 1 ? getBoundsOfList(drawings) : undefined
+  if (!bounds) return undefined
+  const { left, top, w, h } = bounds.union
+  const group = new CShapeGroup()
+  const frame = { offX: left, offY: top, extX: w, extY: h }
+  shapeFields.xfrm.set(group, new CTransform2D({ ...frame, chOffX: 0, chOffY: 0, chExtX: w, chExtY: h }))
+  for (const drawing of drawings) {
+    ensureOwnFrame(drawing)
+    transformFields.offX.set(drawing, drawing.x - left)
+    transformFields.offY.set(drawing, drawing.y - top)
+    addToGroup(group, drawing)
+  }
+  drawingFields.deleted.set(group, false)
+  return group
+}
+
+/**
+ * Puts the box of a group, and those of all groups around it, around what is inside: something in there has been dragged. No
+ * drawing leaves its place on the page.
+ */
+export function refitGroup(innermost: CShapeGroup): void {
+  for (let group: CShapeGroup | undefined = innermost; group; { group } = group) {
+    outermostOf(group).recalculate()
+    refit(group)
+  }
+}
+
+function refit(group: CShapeGroup): void {
+  // In the group's own coordinates
+  const [first, ...others] = group.spTree.map(member =>
+    new DrawingBounds(0, 0, member.extX, member.extY).transform(frameTransform(member)),
+  )
+  if (!first) return
+  const { left, top, right, bottom, w, h } = others.reduce((union, bounds) => union.add(bounds), first)
+  const { extX, extY, rot, flipH, flipV } = group
+  if (isSameLength(left, 0) && isSameLength(top, 0) && isSameLength(right, extX) && isSameLength(bottom, extY)) return
+  const { cx, cy } = group.getScaleCoefficients()
+  const { chOffX = 0, chOffY = 0 } = group.getFrame()
+  const toOuter = frameTransform(group)
+  const [middleX, middleY] = [(left + right) / 2, (top + bottom) / 2]
+  const x = toOuter.mapX(middleX, middleY) - w / 2
+  const y = toOuter.mapY(middleX, middleY) - h / 2
+  writeFrame(group, { x, y, extX: w, extY: h, rot, flipH, flipV })
+  transformFields.chOffX.set(group, chOffX + left / cx)
+  transformFields.chOffY.set(group, chOffY + top / cy)
+  transformFields.chExtX.set(group, w / cx)
+  transformFields.chExtY.set(group, h / cy)
+  // The cells of a sheet tell how large the members are.
+  group.drawingBase?.refreshFromTransform()
+}

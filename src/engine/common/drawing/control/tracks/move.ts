@@ -1,0 +1,23 @@
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { BoxTrack } from './box-track'
+import type { MoveTrack } from './track'
+
+/** Moves a drawing. */
+export class CMoveTrack extends BoxTrack implements MoveTrack {
+  private readonly inward
+
+  constructor(drawing: GraphicObjectBase) {
+    super(drawing)
+    this.inward = this.outer.inverse()
+  }
+
+  track(dx: number, dy: number, page: number): void {
+    const { frame, before, inward } = this
+    if (!inward) return
+    // Members move in the space of their group, which can be turned.
+    frame.x = before.x + inward.a * dx + inward.c * dy
+    frame.y = before.y + inward.b * dx + inward.d * dy
+    this.page = page
+    this.place()
+  }
+}

@@ -1,0 +1,144 @@
+import { CRelativeRect, type CPictureFillSpec } from '../../format/fills'
+import { isNormalRotation } from '../../format/rotation'
+import { getLock } from '../../objects/drawing-locks'
+import { resetAutoFitOnResize } from '../../objects/drawing-size'
+import { frameTransform } from '../../objects/drawing-transform'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { getPictureFill, setPictureFill } from '../../objects/image-ids'
+import { fillOf } from '../../objects/picture-shape'
+import { getHandleByDirection, handleSides, type CardDirection, type HandleIndex } from '../handle-directions'
+import { isSameLength } from '../written-frame'
+import { BoxTrack } from './box-track'
+
+/** The width and the height that a drag gives a drawing, in mm. Below 0 it has been turned over. */
+export interface DraggedSize {
+  readonly width: number
+  readonly height: number
+}
+
+/** Nobody finds drawings again that are smaller, in mm. */
+const smallest = 1
+
+/** Gives a drawing another size. What lies opposite to the handle stays where it is. */
+export class CResizeTrack extends BoxTrack {
+  readonly handle: HandleIndex
+  constructor(drawing: GraphicObjectBase, direction: CardDirection) {
+    super(drawing)
+    this.handle = getHandleByDirection(drawing, direction)
+  }
+
+  /** Past the opposite side. Groups stop at their smallest size. */
+  get canTurnOver(): boolean {
+    return true
+  }
+
+  track({ width, height }: DraggedSize): void {
+    const { before, frame, handle } = this
+    const extX = this.allowed(width, before.extX)
+    const extY = this.allowed(height, before.extY)
+    const [sideX, sideY] = handleSides[handle]
+    const middle = (length: number, old: number, side: number): number =>
+      side === 0 ? old / 2 : side < 0 ? old - length / 2 : length / 2
+    const [x, y] = [middle(extX, before.extX, sideX), middle(extY, before.extY, sideY)]
+    const matrix = frameTransform(before)
+    frame.extX = Math.abs(extX)
+    frame.extY = Math.abs(extY)
+    frame.flipH = before.flipH !== extX < 0
+    frame.flipV = before.flipV !== extY < 0
+    frame.x = matrix.mapX(x, y) - frame.extX / 2
+    frame.y = matrix.mapY(x, y) - frame.extY / 2
+    this.place()
+  }
+
+  /** What is smaller already may stay so. */
+  private allowed(length: number, before: number): number {
+    const least = this.drawing.kind === 'connector' ? 0 : Math.min(smallest, before)
+    if (length < 0 && this.canTurnOver) return Math.min(length, -least)
+    return Math.max(length, least)
+  }
+
+  protected override showParts(): void {
+    const { parts, transform, frame } = this
+    for (const { preview } of parts) {
+      preview.transform.copyFrom(transform)
+      preview.resize(frame.extX, frame.extY)
+      const picture = this.croppedPicture
+      if (picture) preview.brush = fillOf(picture)
+    }
+  }
+
+  /** The part of the picture that shows in the frame as it is now, while that crops the picture. */
+  private get croppedPicture(): Readonly<CPictureFillSpec> | undefined {
+    const { drawing, transform, frame } = this
+    const { cropObject } = drawing
+    const picture = cropObject && getPictureFill(drawing)
+    const inverse = cropObject?.invertTransform
+    if (!picture || !inverse || !(cropObject.extX > 0 && cropObject.extY > 0)) return undefined
+    const toWhole = transform.copy().multiply(inverse)
+    const [x1, x2] = [toWhole.mapX(0, 0), toWhole.mapX(frame.extX, frame.extY)]
+    const [y1, y2] = [toWhole.mapY(0, 0), toWhole.mapY(frame.extX, frame.extY)]
+    const cropped = picture.copy()
+    cropped.srcRect = new CRelativeRect({
+      l: (100 * Math.min(x1, x2)) / cropObject.extX,
+      t: (100 * Math.min(y1, y2)) / cropObject.extY,
+      r: (100 * Math.max(x1, x2)) / cropObject.extX,
+      b: (100 * Math.max(y1, y2)) / cropObject.extY,
+    })
+    return cropped.share()
+  }
+
+  override end(): void {
+    if (!this.isMoved) return
+    const { drawing, frame, before } = this
+    super.end()
+    if (isSameLength(frame.extX, before.extX) && isSameLength(frame.extY, before.extY)) return
+    const picture = this.croppedPicture
+    if (picture) setPictureFill(drawing, picture)
+    resetAutoFitOnResize(drawing)
+  }
+}
+
+/** The size that a track has when its handle is at a point of the page. */
+export function sizeAt(
+  { drawing, handle, canTurnOver, before: { extX, extY } }: CResizeTrack,
+  x: number,
+  y: number,
+  keepsProportions: boolean,
+): DraggedSize {
+  const { invertTransform } = drawing
+  if (!invertTransform) return { width: extX, height: extY }
+  const [sideX, sideY] = handleSides[handle]
+  const [ownX, ownY] = [invertTransform.mapX(x, y), invertTransform.mapY(x, y)]
+  const width = sideX === 0 ? extX : sideX < 0 ? extX - ownX : ownX
+  const height = sideY === 0 ? extY : sideY < 0 ? extY - ownY : ownY
+  const isCorner = sideX !== 0 && sideY !== 0
+  const diagonal = extX * extX + extY * extY
+  if (!isCorner || diagonal === 0 || !(keepsProportions || getLock(drawing, 'noChangeAspect'))) return { width, height }
+  const factor = (width * extX + height * extY) / diagonal
+  // Neither side gets too small, or the other one would go on alone.
+  const least = Math.min(1, smallest / (Math.min(extX, extY) || Math.max(extX, extY)))
+  const allowed = factor < 0 && canTurnOver ? Math.min(factor, -least) : Math.max(factor, least)
+  return { width: allowed * extX, height: allowed * extY }
+}
+
+/** Brings the handle of a track to a point of the page. The other drawings grow and shrink in the same proportion. */
+export function resizeTo(
+  tracks: readonly CResizeTrack[],
+  leader: CResizeTrack,
+  pointer: { readonly x: number; readonly y: number; readonly shift: boolean },
+): void {
+  leader.track(sizeAt(leader, pointer.x, pointer.y, pointer.shift))
+  const { before, frame } = leader
+  const signed = (length: number, isTurned: boolean): number => (isTurned ? -length : length)
+  const kx = factorOf(signed(frame.extX, frame.flipH !== before.flipH), before.extX)
+  const ky = factorOf(signed(frame.extY, frame.flipV !== before.flipV), before.extY)
+  for (const track of tracks) {
+    if (track === leader) continue
+    const { extX, extY, rot } = track.before
+    const [wide, high] = isNormalRotation(rot - before.rot) ? [kx, ky] : [ky, kx]
+    track.track({ width: wide * extX, height: high * extY })
+  }
+}
+
+/** A side without a length has no factor: the other drawings keep theirs. */
+const factorOf = (length: number, before: number): number => (before > 0 ? length / before : 1)
