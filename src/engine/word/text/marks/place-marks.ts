@@ -18,7 +18,15 @@ export function encloseSelection(
   const startPlace = selectionEdge(first, 'start')
   const endPlace = selectionEdge(last, 'end')
   if (!startPlace || !endPlace) return false
+  const isPlace = startPlace.run === endPlace.run && startPlace.position === endPlace.position
   keepSelection([...new Set([first, last])], () => {
+    if (isPlace) {
+      insertAtPlace(
+        startPlace,
+        [start, end].flatMap(mark => mark ?? []),
+      )
+      return
+    }
     // The end goes first: it does not move the start.
     if (end) insertAtPlace(endPlace, [end])
     if (start) insertAtPlace(startPlace, [start])
