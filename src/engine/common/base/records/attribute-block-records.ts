@@ -125,7 +125,8 @@ export class DrawingBinaryReader {
     return elements
   }
 
-  private readChildren(readChild: (type: number) => void): void {
+  /** Reads records up to the end of the stream, each as `child` of a `RecordContent` does. */
+  readChildren(readChild: (type: number) => void): void {
     const { stream } = this
     while (stream.left > 0) {
       const type = stream.readByte()

@@ -1,5 +1,6 @@
 import type { ThemeColorSlot } from '../../base/constants/drawing-codes'
 import { record, string } from '../../base/records/records'
+import { bytes } from './bytes-kind'
 import { fieldsBySlot } from './color-mapping'
 import { drawingColor, type CDrawingColor } from './colors'
 
@@ -22,7 +23,12 @@ const slots = {
 const slotNames = fieldsBySlot(slots)
 
 /** The colours of a theme. Those of a slot that is not set have no kind. */
-export class CThemeColorScheme extends record({ name: string, ...slots }) {
+export class CThemeColorScheme extends record({
+  name: string,
+  ...slots,
+  /** Further records of files, which are only kept. */
+  extension: bytes,
+}) {
   /** Undefined for slots that no scheme has: the placeholder and the text colours. */
   getColor(slot: ThemeColorSlot): Readonly<CDrawingColor> | undefined {
     const name = slotNames.get(slot)

@@ -22,6 +22,9 @@ export class CShapeProps extends record(
     effectLst: nested(CEffectList),
     /** A graph of effects, which is only kept. */
     effectDag: bytes,
+    /** Camera and light, and the depth of the shape, which are only kept. */
+    scene3d: bytes,
+    sp3d: bytes,
   },
   'flags',
 ) {

@@ -1,4 +1,4 @@
-import { bool, record, string } from '../../base/records/records'
+import { bool, byte, record, string } from '../../base/records/records'
 
 /** Makes a shape the place where somebody is asked to sign. */
 export class CSignatureLine extends record(
@@ -11,6 +11,17 @@ export class CSignatureLine extends record(
     /** Under the signer's name, such as his title. */
     signer2: string,
     email: string,
+
+    // What only files and whoever signs know
+
+    addlXml: string,
+    allowComments: bool,
+    ext: byte,
+    /** New ones are, too. */
+    isSignatureLine: bool,
+    provId: string,
+    instructionsSet: bool,
+    provUrl: string,
   },
   'flags',
 ) {}

@@ -58,6 +58,8 @@ export const DrawingObjectDFH = {
   Line: 8074,
   Effects: 8075,
   EffectGraph: 8076,
+  Scene3D: 8077,
+  Shape3D: 8078,
 
   OffX: 8080,
   OffY: 8081,

@@ -1,7 +1,7 @@
 import type { IsTarget } from '../../base/history/zyl-dfh'
 import type { RegisteredObject } from '../../base/object-registry'
 import { recordedFields, type Place } from '../../base/records/recorded-fields'
-import { bool, enumeration, int32, nested, part, record, reference, string } from '../../base/records/records'
+import { bool, byte, enumeration, int32, nested, part, record, reference, string } from '../../base/records/records'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import type { Table } from '../../../word/tables/table'
 import { bytes } from '../format/bytes-kind'
@@ -96,6 +96,15 @@ export class CDrawingProps extends record({
   oleType: enumeration(OleType),
   binaryData: bytes,
   equation: reference(isEquation),
+
+  // What only files have
+
+  /** Of groups: files have two kinds, which behave alike. This is the second. */
+  isSecondKind: bool,
+  /** Of table frames: a code that files give the table. */
+  tableDirection: byte,
+  /** Records that nobody reads. */
+  keptRecords: bytes,
 }) {}
 
 const isTarget: IsTarget = object => 'staleParts' in object
@@ -187,6 +196,8 @@ export const shapeFields = recordedFields(CShapeProps, spPrPlace, {
   ln: row(DFH.Line, Line),
   effectLst: row(DFH.Effects, Stale.Brush | Stale.Bounds),
   effectDag: row(DFH.EffectGraph, Stale.Bounds),
+  scene3d: row(DFH.Scene3D, Nothing),
+  sp3d: row(DFH.Shape3D, Nothing),
 })
 
 /** Those of the place and size. */

@@ -1,0 +1,71 @@
+import { attributeBlock } from '../../base/records/forms'
+import { converted, string, type Kind } from '../../base/records/records'
+import { CHyperlinkSpec } from '../../drawing/format/hyperlink'
+import { oneAttribute } from './kind-records'
+
+const jumps: ReadonlySet<string> = new Set(
+  ['firstslide', 'lastslide', 'nextslide', 'previousslide'].map(jump => `ppaction://hlinkshowjump?jump=${jump}`),
+)
+const fileAction = 'ppaction://hlinkfile'
+const fileMark = '?file='
+const slideAction = 'ppaction://hlinksldjump'
+
+/** The link as the model has it: where it leads stands in the id alone. Undefined when it does what nobody here can. */
+function fromStored(stored: CHyperlinkSpec): CHyperlinkSpec | undefined {
+  const id = targetOf(stored.id, stored.action ?? '')
+  if (id === undefined) return undefined
+  const link = stored.copy()
+  link.id = id
+  link.action = undefined
+  return link
+}
+
+function targetOf(id: string | undefined, action: string): string | undefined {
+  if (action === '') return id
+  if (jumps.has(action)) return action
+  if (action === slideAction) {
+    if (!id?.startsWith('slide')) return undefined
+    // Slides count from 1 in files.
+    const number = Number(/^slide(\d+)\.xml$/.exec(id)?.[1] ?? 1)
+    return `${slideAction}slide${number - 1}`
+  }
+  return action === fileAction ? `${action}${fileMark}${id ?? ''}` : undefined
+}
+
+function toStored(link: CHyperlinkSpec): CHyperlinkSpec {
+  const { id = '' } = link
+  const stored = link.copy()
+  if (jumps.has(id)) Object.assign(stored, { id: '', action: id })
+  else if (id.startsWith(fileAction)) {
+    const [action, file = ''] = splitAt(id, fileMark)
+    Object.assign(stored, { id: file, action })
+  } else if (id.startsWith(`${slideAction}slide`)) {
+    const number = Number.parseInt(id.slice(slideAction.length + 'slide'.length), 10)
+    Object.assign(stored, { id: `slide${(number || 0) + 1}.xml`, action: slideAction })
+  }
+  return stored
+}
+
+/** At the first `mark`: names may have further ones. */
+function splitAt(text: string, mark: string): readonly [string, string?] {
+  const place = text.indexOf(mark)
+  return place < 0 ? [text] : [text.slice(0, place), text.slice(place + mark.length)]
+}
+
+/** The link of a drawing. */
+export const drawingLink: Kind<CHyperlinkSpec> = converted(
+  attributeBlock(
+    CHyperlinkSpec,
+    { id: 0, invalidUrl: 1, action: 2, tgtFrame: 3, tooltip: 4, history: 5, highlightClick: 6, endSnd: 7 },
+    { snd: [0, oneAttribute(string)] },
+  ),
+  toStored,
+  fromStored,
+)
+
+/** The link of a text. */
+export const textLink: Kind<CHyperlinkSpec> = converted(
+  attributeBlock(CHyperlinkSpec, { id: 0, action: 2, tooltip: 4 }),
+  toStored,
+  fromStored,
+)
