@@ -1,74 +1,21 @@
 import type { CBlockContainer } from '../blocks/block-container'
-import {
-  moveCursorLeft,
-  moveCursorRight,
-  moveCursorToElement,
-  moveCursorToEnd,
-  moveCursorToStart,
-} from '../blocks/container-cursor'
-import { getCurrentContainer, getCurrentParagraph } from '../blocks/container-cursor'
+import { getCurrentContainer, getCurrentParagraph, moveCursorToElement } from '../blocks/container-cursor'
 import { isSelectionUse, selectAll, setCurrentElement } from '../blocks/container-selection'
 import { addRows } from '../blocks/container-table-commands'
 import { addToParagraph } from '../blocks/container-typing'
-import { addNewParagraph, removeSelected } from '../blocks/enter-and-delete'
+import { addNewParagraph } from '../blocks/enter-and-delete'
 import { changeIndentLevel } from '../blocks/format-commands'
-import { moveCursorDown, moveCursorToEndOfLine, moveCursorToStartOfLine, moveCursorUp } from '../blocks/line-cursor'
-import { getSelectionTextProps } from '../blocks/property-queries'
+import { cursorMoveOf, lookOfLetter, removeBesideCursor, type KeyPress } from '../blocks/text-keys'
 import { layOutToElement } from '../layout/layout-slices'
 import { DocPosType } from '../text/block-element'
 import { BreakKind, type Direction } from '../text/item-contract'
 import { isCursorAtStart } from '../text/paragraph/paragraph-selection'
 import { CRunBreak, CRunTab } from '../text/run/simple-elements'
-import { CTextPrItem } from '../text/run/text-pr-item'
 import { ActionFlag, request, runAction } from './actions'
 import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
 import { moveByView } from './page-moves'
 import { currentText } from './position-types'
-
-/** What a keyboard event says of a key. The command key counts as Ctrl. */
-export interface KeyPress {
-  readonly key: string
-  readonly shiftKey: boolean
-  readonly ctrlKey: boolean
-  readonly metaKey: boolean
-}
-
-interface Move {
-  readonly extend: boolean
-  readonly byWord?: boolean
-}
-
-const moves: Readonly<Record<string, (text: CBlockContainer, move: Move) => unknown>> = {
-  ArrowLeft: moveCursorLeft,
-  ArrowRight: moveCursorRight,
-  ArrowUp: moveCursorUp,
-  ArrowDown: moveCursorDown,
-  Home: moveCursorToStartOfLine,
-  End: moveCursorToEndOfLine,
-}
-
-const movesWithCtrl: typeof moves = {
-  ArrowLeft: (text, move) => moveCursorLeft(text, { ...move, byWord: true }),
-  ArrowRight: (text, move) => moveCursorRight(text, { ...move, byWord: true }),
-  ArrowUp: (text, move) => moveByParagraph(text, -1, move),
-  ArrowDown: (text, move) => moveByParagraph(text, 1, move),
-  Home: moveCursorToStart,
-  End: moveCursorToEnd,
-}
-
-/** To the start of the paragraph, or of the one before or behind. */
-function moveByParagraph(text: CBlockContainer, direction: Direction, move: Move): void {
-  if (direction < 0) moveCursorLeft(text, move)
-  const inner = getCurrentContainer(text)
-  const { index } = inner.cursor
-  const paragraph = getCurrentParagraph(text, { ignoresSelection: true })
-  if (direction < 0) paragraph?.moveCursorToStart(move)
-  else {
-    paragraph?.moveCursorToEnd(move)
-    if (index < inner.content.length - 1) moveCursorRight(text, move)
-  }
-}
 
 /** True when the key was taken. */
 export function pressKey(document: Document, press: KeyPress): boolean {
@@ -84,7 +31,7 @@ export function pressKey(document: Document, press: KeyPress): boolean {
   }
   const hasCtrl = press.ctrlKey || press.metaKey
   const text = currentText(document)
-  const move = (hasCtrl ? movesWithCtrl : moves)[key]
+  const move = cursorMoveOf(press)
   if (move || key === 'PageUp' || key === 'PageDown') {
     // The cursor goes to text that stands: that behind it too.
     layOutToElement(document, key === 'End' && hasCtrl ? document.content.length - 1 : document.cursor.index + 1)
@@ -127,14 +74,7 @@ function leaveText(document: Document): boolean {
 }
 
 function remove(document: Document, direction: Direction, isWord: boolean): boolean {
-  runAction(document, DocumentAction.Remove, () => {
-    const text = currentText(document)
-    if (isWord && !isSelectionUse(text)) {
-      const toEdge = direction < 0 ? moveCursorLeft : moveCursorRight
-      toEdge(text, { extend: true, byWord: true })
-    }
-    removeSelected(text, direction < 0 ? 'backwards' : 'forwards')
-  })
+  runAction(document, DocumentAction.Remove, () => removeBesideCursor(currentText(document), direction, isWord))
   return true
 }
 
@@ -181,24 +121,19 @@ const clipboardCommands: ReadonlyMap<string, string> = new Map([
   ['v', 'zyl_Paste'],
 ])
 
-const looks = { b: 'Bold', i: 'Italic', u: 'Underline' } as const
-
 function pressLetter(document: Document, letter: string): boolean {
   const { editor } = document
   const text = currentText(document)
+  const look = lookOfLetter(text, letter)
+  if (look) {
+    runAction(document, DocumentAction.FormatText, () => addToParagraph(text, look))
+    return true
+  }
   switch (letter) {
     case 'a':
       selectAll(text)
       request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)
       return true
-    case 'b':
-    case 'i':
-    case 'u': {
-      const look = looks[letter]
-      const isOn = getSelectionTextProps(text)?.[look] === true
-      runAction(document, DocumentAction.FormatText, () => addToParagraph(text, new CTextPrItem({ [look]: !isOn })))
-      return true
-    }
     case 'z':
       editor?.zyl_undo()
       return true

@@ -1,0 +1,87 @@
+import type { Direction } from '../text/item-contract'
+import { CTextPrItem } from '../text/run/text-pr-item'
+import type { CBlockContainer } from './block-container'
+import {
+  getCurrentContainer,
+  getCurrentParagraph,
+  moveCursorLeft,
+  moveCursorRight,
+  moveCursorToEnd,
+  moveCursorToStart,
+} from './container-cursor'
+import { isSelectionUse } from './container-selection'
+import { removeSelected } from './enter-and-delete'
+import { moveCursorDown, moveCursorToEndOfLine, moveCursorToStartOfLine, moveCursorUp } from './line-cursor'
+import { getSelectionTextProps } from './property-queries'
+
+/** What a keyboard event says of a key. The command key counts as Ctrl. */
+export interface KeyPress {
+  readonly key: string
+  readonly shiftKey: boolean
+  readonly ctrlKey: boolean
+  readonly metaKey: boolean
+}
+
+interface Move {
+  readonly extend: boolean
+  readonly byWord?: boolean
+}
+
+type CursorMove = (text: CBlockContainer, move: Move) => unknown
+
+const moves: Readonly<Record<string, CursorMove>> = {
+  ArrowLeft: moveCursorLeft,
+  ArrowRight: moveCursorRight,
+  ArrowUp: moveCursorUp,
+  ArrowDown: moveCursorDown,
+  Home: moveCursorToStartOfLine,
+  End: moveCursorToEndOfLine,
+}
+
+const movesWithCtrl: typeof moves = {
+  ArrowLeft: (text, move) => moveCursorLeft(text, { ...move, byWord: true }),
+  ArrowRight: (text, move) => moveCursorRight(text, { ...move, byWord: true }),
+  ArrowUp: (text, move) => moveByParagraph(text, -1, move),
+  ArrowDown: (text, move) => moveByParagraph(text, 1, move),
+  Home: moveCursorToStart,
+  End: moveCursorToEnd,
+}
+
+/** How a key moves the cursor; undefined for all others. */
+export function cursorMoveOf({ key, ctrlKey, metaKey }: KeyPress): CursorMove | undefined {
+  return (ctrlKey || metaKey ? movesWithCtrl : moves)[key]
+}
+
+/** To the start of the paragraph, or of the one before or behind. */
+function moveByParagraph(text: CBlockContainer, direction: Direction, move: Move): void {
+  if (direction < 0) moveCursorLeft(text, move)
+  const inner = getCurrentContainer(text)
+  const { index } = inner.cursor
+  const paragraph = getCurrentParagraph(text, { ignoresSelection: true })
+  if (direction < 0) paragraph?.moveCursorToStart(move)
+  else {
+    paragraph?.moveCursorToEnd(move)
+    if (index < inner.content.length - 1) moveCursorRight(text, move)
+  }
+}
+
+/** Backspace and Delete: the selection, or a character or word beside the cursor. */
+export function removeBesideCursor(text: CBlockContainer, direction: Direction, isWord: boolean): void {
+  if (isWord && !isSelectionUse(text)) {
+    const toEdge = direction < 0 ? moveCursorLeft : moveCursorRight
+    toEdge(text, { extend: true, byWord: true })
+  }
+  removeSelected(text, direction < 0 ? 'backwards' : 'forwards')
+}
+
+const looks: ReadonlyMap<string, 'Bold' | 'Italic' | 'Underline'> = new Map([
+  ['b', 'Bold'],
+  ['i', 'Italic'],
+  ['u', 'Underline'],
+])
+
+/** What a letter with Ctrl does to the look of the text; undefined for all others. */
+export function lookOfLetter(text: CBlockContainer, letter: string): CTextPrItem | undefined {
+  const look = looks.get(letter)
+  return look && new CTextPrItem({ [look]: getSelectionTextProps(text)?.[look] !== true })
+}
