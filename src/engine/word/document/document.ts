@@ -11,11 +11,12 @@ import { paragraphsOf, selectMarkers } from '../blocks/container-selection'
 import { frameIntervals } from '../blocks/frame-groups'
 import type { WordEditor } from '../editor/word-editor'
 import { PageFlow } from '../layout/page-flow'
-import { columnsOnPage, shiftRecords, type ColumnRecord, type PageRecord } from '../layout/page-records'
+import { columnsOnPage, firstColumnOf, shiftRecords, type ColumnRecord, type PageRecord } from '../layout/page-records'
 import type { CRevisionTracker } from '../revisions/revision-tracker'
 import { CHeaderFooterManager } from '../sections/header-footer-manager'
 import { CEndnoteManager } from '../sections/notes/endnote-manager'
 import { CFootnoteManager } from '../sections/notes/footnote-manager'
+import { getPageNumberInfo } from '../sections/page-numbers'
 import { CSectionProps } from '../sections/section-props'
 import { SectionsInfo } from '../sections/sections-info'
 import type { SectionsDocument } from '../sections/sections-document'
@@ -35,11 +36,14 @@ import {
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { BookmarkManager } from '../text/marks/bookmark-manager'
 import { CCommentsManager } from '../text/marks/comments-manager'
+import { formatListNumber } from '../text/numbering/list-number-text'
+import { NumberingFormat } from '../text/numbering/numbering-format'
 import { CNumberingTable } from '../text/numbering/numbering-table'
 import type { AutoCorrectSettings } from '../text/paragraph/as-you-type-corrector'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import type { LineNumberRestart } from '../text/paragraph/line-numbers'
 import type { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import { TextSurroundings } from '../text/paragraph/text-surroundings'
 import type { TextPlace } from '../text/paragraph/text-walk'
 import { CompatibilityMode, defaultTabInterval, positionTolerance } from '../text/props/text-constants'
@@ -53,6 +57,7 @@ import type { DocumentDrawings } from './document-drawings'
 import { DocumentLists } from './document-lists'
 import { CDocProtect } from './document-protection'
 import { DocumentSettings, type CDocumentBackground } from './document-settings'
+import { isDocumentPart, outermostText, textsOf } from './document-texts'
 import { getDocumentSelection, removeDocumentSelection, setDocumentSelection } from './document-states'
 import { insertParagraphsBehind, removeElementsOfText, selectBetween } from './field-edits'
 import { evaluateFieldFormula } from './formulas/table-references'
@@ -118,6 +123,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   private shownIn: ViewPort | undefined = undefined
   private ownSurroundings: TextSurroundings | undefined = undefined
   private mainParagraphs: readonly CParagraph[] | undefined = undefined
+  /** Those of headers, footers and notes. */
+  private marginParagraphs: readonly CParagraph[] | undefined = undefined
 
   constructor(editor?: WordEditor) {
     super()
@@ -155,6 +162,14 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   override get defaultTab(): number {
     return this.settings.defaultTab ?? defaultTabInterval
+  }
+
+  get listSeparator(): string | undefined {
+    return this.settings.listSeparator
+  }
+
+  get decimalSeparator(): string | undefined {
+    return this.settings.decimalSeparator
   }
 
   get mirrorMargins(): boolean {
@@ -266,13 +281,13 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     return (this.mainParagraphs ??= paragraphsOf(this))
   }
 
-  /** Those of headers, footers and notes. */
   get otherParagraphs(): readonly CParagraph[] {
-    return none
+    return (this.marginParagraphs ??= textsOf(this).slice(1).flatMap(paragraphsOf))
   }
 
-  getPart(_paragraph: CParagraph): DocumentPart {
-    return bodyPart
+  getPart({ parent }: CParagraph): DocumentPart {
+    const owner = outermostText(containerOf(parent))?.owner
+    return owner && isDocumentPart(owner) ? owner : bodyPart
   }
 
   override getPageCount(): number {
@@ -280,11 +295,20 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 
   override getPageNumber(page: number): string {
-    return String(this.getPageNumberInfo(page).pageNumber)
+    const { pageNumber, sectionIndex, hasNoSection } = this.getPageNumberInfo(page)
+    if (hasNoSection) return String(page + 1)
+    const { format } = this.sections.entries[sectionIndex]?.section.settings.pgNumType ?? {}
+    return formatListNumber(pageNumber, format ?? NumberingFormat.decimal)
+  }
+
+  getPageSection(page: number): number | undefined {
+    const record = this.pageRecords[page]
+    const index = record ? this.sections.indexOf(record.section) : -1
+    return index < 0 ? undefined : index
   }
 
   getPageNumberInfo(page: number): PageNumberInfo {
-    return { firstPageNumber: 1, pageNumber: page + 1, sectionIndex: 0 }
+    return getPageNumberInfo(this.sections, page, this.getPageSection(page))
   }
 
   getNoteNumber(reference: CRunElement): string {
@@ -365,8 +389,14 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 
   override forgetListNumbers(inner?: CBlockContainer): void {
+    if (inner && outermostText(inner) !== this) return this.forgetOtherTexts()
     this.mainParagraphs = undefined
     if (inner) this.lists.forget()
+  }
+
+  /** Headers, footers or notes have come or gone, or paragraphs in them. */
+  forgetOtherTexts(): void {
+    this.marginParagraphs = undefined
   }
 
   override onElementChanged(element: CDocElementBase): void {
@@ -390,11 +420,37 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     const end = this.sections.entries[index]?.end?.index ?? this.content.length - 1
     this.hasOtherElements = true
     this.markChanged(first, end - first + 1)
+    this.onPageNumbersChanged()
+  }
+
+  onHeadersChanged(): void {
+    this.forgetOtherTexts()
+    this.headersFooters.onSlotsChanged()
+  }
+
+  onBodyLimitsChanged(firstPage: number, lastPage: number): void {
+    const { pages } = this
+    const first = pages[firstColumnOf(pages, firstPage)]?.start.index
+    const last = pages[firstColumnOf(pages, lastPage)]?.start.index
+    if (first === undefined) return
+    this.hasOtherElements = true
+    this.markChanged(first, (last ?? this.content.length - 1) - first + 1)
+  }
+
+  /** Pages have other numbers, or there is another number of them. */
+  onPageNumbersChanged(): void {
+    this.sections.forgetNumbers()
+    this.headersFooters.onNumbersChanged()
+    this.headersFooters.onSlotsChanged()
+    for (const paragraph of this.paragraphs) {
+      const line = paragraph.lines.findIndex(({ isBoundToPage }) => isBoundToPage)
+      if (line >= 0) paragraph.onContentChanged(line)
+    }
   }
 
   /** Everything is laid out again. */
   markAllChanged(): void {
-    for (const paragraph of this.paragraphs) paragraph.onContentChanged()
+    for (const paragraph of [...this.paragraphs, ...this.otherParagraphs]) paragraph.onContentChanged()
   }
 
   /** `userId` is who has done it. */
@@ -419,7 +475,6 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 }
 
-const none: readonly CParagraph[] = []
 const allCorrections: AutoCorrectSettings = {
   doubleSpaceToPeriod: true,
   frenchPunctuation: true,

@@ -1,9 +1,9 @@
-import type { CBlockContainer } from '../blocks/block-container'
 import { acceptRevisions, rejectRevisions } from '../revisions/content-revisions'
 import { runWithoutTrackedRevisions } from '../text/props/track-changes-state'
 import { runAction } from './actions'
 import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
+import { textsOf } from './document-texts'
 
 /** Accepts every tracked change of the body, of headers, footers and notes. */
 export function acceptAllRevisions(document: Document): boolean {
@@ -22,14 +22,4 @@ function reviewAll(document: Document, review: typeof acceptRevisions): boolean 
       for (const text of textsOf(document)) review(text, { isWhole: true, revisions })
     })
   })
-}
-
-/** The body, headers and footers, and notes. */
-export function textsOf(document: Document): readonly CBlockContainer[] {
-  const { sections, footnotes, endnotes } = document
-  const parts = sections.entries.flatMap(({ section }) =>
-    [section.headerReference, section.footerReference].flatMap(slots => [slots.first, slots.default, slots.even]),
-  )
-  const ofPages = parts.flatMap(part => (part ? [part.content] : []))
-  return [document, ...ofPages, ...footnotes.notes, ...endnotes.notes]
 }

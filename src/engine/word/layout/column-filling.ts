@@ -2,14 +2,13 @@ import { fillArea, type AreaRules } from '../blocks/container-layout'
 import type { AreaStart, ContainerPage } from '../blocks/container-page'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
-import type { CSectionProps } from '../sections/section-props'
 import type { BlockElement } from '../text/block-element'
 import { isEndInfoEqual } from '../text/layout/field-state'
 import { RecalcResult, type CParagraphEndInfo } from '../text/layout/layout-records'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { standsAsPlanned, type ColumnPlan } from './column-plan'
 import { endsSection, findEnd, keepTogether, startsPage } from './keep-rules'
-import { ColumnRecord, PageRecord } from './page-records'
+import { ColumnRecord } from './page-records'
 
 /**
  * Fills a column of the document. Answers an earlier column when lines that belong together have to be parted differently:
@@ -40,7 +39,7 @@ export function fillColumn(
   Object.assign(column, { page, column: columnIndex, part, section, sectionIndex, x, xLimit, y, yLimit })
   column.fullLimit = plan.yLimit
   column.contentLength = isKnown ? content.length : 0
-  if (part === 0 && columnIndex === 0) beginPage(document, page, section)
+  if (part === 0 && columnIndex === 0) footnotes.beginPage(page, section.getColumns(page))
   else if (known?.page === page) footnotes.restoreState(page, known.notes)
   column.notes = footnotes.saveState(page)
   pages[index] = column
@@ -90,15 +89,6 @@ function acceptAgain(document: Document, { page, column, notes, first, last }: C
       }
     }
   }
-}
-
-function beginPage({ pageRecords, footnotes }: Document, page: number, section: CSectionProps): void {
-  const known = pageRecords[page]
-  const { width, height } = section.pageSize
-  if (known?.section !== section || known.width !== width || known.height !== height) {
-    pageRecords[page] = new PageRecord(section)
-  }
-  footnotes.beginPage(page, section.getColumns(page))
 }
 
 /** The paragraph is laid out again from its first line, with a request that is in force now. */

@@ -4,7 +4,7 @@ import type { Document } from '../document/document'
 import type { CSectionProps } from '../sections/section-props'
 import type { SectionType } from '../sections/section-settings'
 import { positionTolerance } from '../text/props/text-constants'
-import type { ColumnRecord } from './page-records'
+import { PageRecord, type ColumnRecord } from './page-records'
 
 /** Where a column stands, before anything is in it. Lengths are in mm on the page. */
 export interface ColumnPlan extends PageFrame {
@@ -52,7 +52,7 @@ function planSection(
     plan = planBelow(document, index, previous, from, section)
   }
   if (plan) {
-    document.sections.entries[sectionIndex]!.firstPage = page
+    document.sections.setFirstPage(sectionIndex, page)
     return { ...plan, section, sectionIndex }
   }
   return planPage(document, from, page + 1, sectionIndex)
@@ -95,7 +95,8 @@ function planPage(document: Document, from: AreaStart, page: number, sectionInde
   const entry = document.sections.entries[sectionIndex]!
   const { section } = entry
   const begins = document.sections.entries[sectionIndex - 1]?.end?.index === from.index - 1 && from.page === 0
-  if (begins || sectionIndex === 0) entry.firstPage = begins ? page : 0
+  if (begins || sectionIndex === 0) document.sections.setFirstPage(sectionIndex, begins ? page : 0)
+  notePage(document, page, section)
   document.headersFooters.recalculatePage(page)
   const frame = document.getContentFrame(page, sectionIndex)
   const columns = section.getColumns(page)
@@ -103,6 +104,14 @@ function planPage(document: Document, from: AreaStart, page: number, sectionInde
   return {
     ...{ from, page, column: 0, part: 0, section, sectionIndex, columnsCount: columns.length },
     ...{ x, xLimit, y: frame.y, yLimit: frame.yLimit },
+  }
+}
+
+function notePage({ pageRecords }: Document, page: number, section: CSectionProps): void {
+  const known = pageRecords[page]
+  const { width, height } = section.pageSize
+  if (known?.section !== section || known.width !== width || known.height !== height) {
+    pageRecords[page] = new PageRecord(section)
   }
 }
 

@@ -21,21 +21,19 @@ function goOn(document: Document): boolean {
 
 /** Lines that say how many pages there are can be written only now. They can't change that number a second time. */
 function showPageCount(document: Document): boolean {
-  const { pageRecords, paragraphs } = document
+  const { pageRecords } = document
   const isOutdated = pageRecords.length !== document.shownPageCount
   document.shownPageCount = pageRecords.length
   if (!isOutdated || document.isCountWritten) {
     document.isCountWritten = false
     return false
   }
-  for (const paragraph of paragraphs) {
-    const line = paragraph.lines.findIndex(({ isBoundToPage }) => isBoundToPage)
-    if (line < 0) continue
-    document.isCountWritten = true
-    paragraph.onContentChanged(line)
-  }
-  if (document.isCountWritten) collectChanges(document)
-  return document.isCountWritten
+  document.onPageNumbersChanged()
+  document.headersFooters.layOutChanged()
+  if (document.firstChanged === Infinity) return false
+  document.isCountWritten = true
+  collectChanges(document)
+  return true
 }
 
 /** Brings everything up to a page to its place, as before a jump there. */

@@ -116,6 +116,7 @@ function endText(document: Document, columns: number): void {
   const { pages, pageRecords, flow } = document
   pages.length = columns
   pageRecords.length = (pages.at(-1)?.page ?? -1) + 1
+  document.headersFooters.dropFrom(pageRecords.length)
   flow.stretches.length = 0
 }
 

@@ -2,13 +2,15 @@ import { history } from '../../common/base/history/history'
 import { History } from '../../common/base/history/history'
 import type { Document } from '../document/document'
 import { layOutFast } from './fast-layout'
-import { layOutVisible } from './layout-slices'
+import { layOutVisible, showPages } from './layout-slices'
 
 /** Lays out what changes have marked since the last time, and tells the view port what looks different. */
 export function layOutChanges(document: Document): void {
   if (history instanceof History) history.getRecalcData()
   document.updateListNumbers()
+  document.headersFooters.layOutChanged()
   if (!layOutFast(document)) layOutVisible(document)
+  else if (document.changedPages.size > 0) showPages(document)
   document.hasOtherElements = false
   if (history instanceof History) history.resetRecalcIndex()
 }

@@ -1,40 +1,164 @@
 import { ObjectLock } from '../../common/base/co-editing/object-lock'
 import type { RendererBase } from '../../common/graphics/renderer-base'
+import { drawOwnPage } from '../blocks/container-drawing'
+import type { PageFrame } from '../blocks/container-owner'
+import { paragraphsOf } from '../blocks/container-selection'
+import { positionTolerance } from '../text/props/text-constants'
+import { layOutHeaderAndFooter, layOutPart, type PageHeaderFooter } from './header-footer-layout'
 import type { CHeaderFooterPart } from './header-footer-part'
 import type { SectionsDocument } from './sections-document'
-
-/** What stands above and below the text of a page. */
-export interface PageHeaderFooter {
-  readonly header: CHeaderFooterPart | undefined
-  readonly footer: CHeaderFooterPart | undefined
-}
 
 /** Knows which header and footer each page has, and which one is edited. */
 export class CHeaderFooterManager {
   readonly document: SectionsDocument
+  /** As layout has found them. */
   readonly pages = new Map<number, PageHeaderFooter>()
-  /** The part that is edited, and on which page. */
+  /** The part that is edited, and on which page (see `header-footer-controller`). */
   currentPart: CHeaderFooterPart | undefined = undefined
   currentPage = -1
   /** One for all headers and footers. */
   readonly lock = new ObjectLock()
+  /** Parts whose text has changed since the last layout. */
+  private readonly changed = new Set<CHeaderFooterPart>()
+  /** Pages may have other headers now. */
+  private isOutdated = false
 
   constructor(document: SectionsDocument) {
     this.document = document
   }
 
-  /** Lays out header and footer of a page; true when one of them has changed. */
-  recalculatePage(_page: number): boolean {
-    return false
+  /** Lays out header and footer of a page; true when they take other room than before, or others stand there. */
+  recalculatePage(page: number): boolean {
+    const { document, pages } = this
+    const section = document.getPageSection(page)
+    if (section === undefined) return pages.delete(page)
+    const before = pages.get(page)
+    const now = layOutHeaderAndFooter(document, page, section)
+    pages.set(page, now)
+    return !before || before.header !== now.header || before.footer !== now.footer || !leavesSameRoom(before, now)
   }
 
-  /** How far header and footer leave the page to the body, in mm. Undefined: as the margins have it. */
-  getBodyLimits(_page: number): { readonly top: number; readonly bottom: number } | undefined {
-    return undefined
+  /** Between header and footer of a page, in mm. Undefined: as the margins have it. */
+  getBodyLimits(page: number): { readonly top: number; readonly bottom: number } | undefined {
+    return this.pages.get(page)
   }
 
-  drawPage(_page: number, _renderer: RendererBase): void {}
+  /** Pages from this one on don't exist any more. */
+  dropFrom(count: number): void {
+    for (const page of this.pages.keys()) if (page >= count) this.pages.delete(page)
+  }
+
+  // Changes
 
   /** The text of a header or footer has changed. */
-  onPartChanged(_part: CHeaderFooterPart): void {}
+  onPartChanged(part: CHeaderFooterPart): void {
+    this.changed.add(part)
+  }
+
+  /** Sections have other headers now, or show them on other pages. */
+  onSlotsChanged(): void {
+    this.isOutdated = true
+  }
+
+  /** Pages have other numbers now, or there are more or fewer of them. */
+  onNumbersChanged(): void {
+    for (const part of this.document.sections.parts) {
+      if (!part.isBoundToPage) continue
+      for (const paragraph of paragraphsOf(part.content)) {
+        const line = paragraph.lines.findIndex(({ isBoundToPage }) => isBoundToPage)
+        if (line >= 0) paragraph.onContentChanged(line)
+      }
+    }
+  }
+
+  /** Brings the pages up to date whose headers have changed since the last layout. */
+  layOutChanged(): void {
+    const { changed, pages, document } = this
+    if (this.isOutdated) {
+      this.isOutdated = false
+      changed.clear()
+      this.layOutPages([...pages.keys()])
+      return
+    }
+    for (const part of changed) {
+      const shown = this.pagesOf(part)
+      const [first] = shown
+      if (first === undefined) continue
+      for (const page of shown) document.changedPages.add(page)
+      const looked = shown.includes(this.currentPage) ? this.currentPage : first
+      const before = pages.get(looked)!
+      this.recalculatePage(looked)
+      // The other pages are laid out when they come up, with the body where that has to make room.
+      if (!leavesSameRoom(before, pages.get(looked)!)) document.onBodyLimitsChanged(first, shown.at(-1)!)
+    }
+    changed.clear()
+  }
+
+  private layOutPages(shown: readonly number[]): void {
+    const { pages, document } = this
+    const moved: number[] = []
+    for (const page of shown) {
+      const before = pages.get(page)!
+      if (!this.recalculatePage(page)) continue
+      document.changedPages.add(page)
+      const now = pages.get(page)
+      if (!now || !leavesSameRoom(before, now)) moved.push(page)
+    }
+    if (moved.length > 0) document.onBodyLimitsChanged(Math.min(...moved), Math.max(...moved))
+  }
+
+  /** The pages that show a part, in their order. */
+  pagesOf(part: CHeaderFooterPart): readonly number[] {
+    const found: number[] = []
+    for (const [page, { header, footer }] of this.pages) if (header === part || footer === part) found.push(page)
+    return found.sort((a, b) => a - b)
+  }
+
+  // What is shown
+
+  /** The part with the cursor stands on its page: others may have been drawn in the meantime. */
+  bindCurrentPart(): void {
+    const { currentPart: part, currentPage: page } = this
+    const box = part && this.boxOf(part, page)
+    if (part && box) layOutPart(part, page, box, true)
+  }
+
+  private boxOf(part: CHeaderFooterPart, page: number): PageFrame | undefined {
+    const shown = this.pages.get(page)
+    return shown?.header === part ? shown.headerBox : shown?.footer === part ? shown.footerBox : undefined
+  }
+
+  drawPage(page: number, renderer: RendererBase): void {
+    const shown = this.pages.get(page)
+    if (!shown) return
+    const { header, footer, headerBox, footerBox, cutHeaderAt, cutFooterAt } = shown
+    const { xLimit: width, yLimit: height } = this.document.getPageFrame(page)
+    if (header) {
+      layOutPart(header, page, headerBox)
+      drawPart(header, renderer, cutHeaderAt && { y: 0, width, height: cutHeaderAt })
+    }
+    if (footer) {
+      layOutPart(footer, page, footerBox)
+      drawPart(footer, renderer, cutFooterAt && { y: cutFooterAt, width, height: height - cutFooterAt })
+    }
+    this.bindCurrentPart()
+  }
+}
+
+/** What has no room beside the body is cut off. */
+function drawPart(
+  { content }: CHeaderFooterPart,
+  renderer: RendererBase,
+  clip: { readonly y: number; readonly width: number; readonly height: number } | undefined | 0,
+): void {
+  if (clip) {
+    renderer.saveState()
+    renderer.addClipRect(0, clip.y, clip.width, clip.height)
+  }
+  drawOwnPage(content, 0, renderer)
+  if (clip) renderer.restoreState()
+}
+
+function leavesSameRoom(a: PageHeaderFooter, b: PageHeaderFooter): boolean {
+  return Math.abs(a.top - b.top) < positionTolerance && Math.abs(a.bottom - b.bottom) < positionTolerance
 }

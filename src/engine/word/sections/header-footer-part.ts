@@ -4,13 +4,14 @@ import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject } from '../../common/base/object-registry'
 import { CBlockContainer } from '../blocks/block-container'
-import type { ContainerOwner } from '../blocks/container-owner'
+import type { ContainerOwner, PageFrame } from '../blocks/container-owner'
+import type { DocumentPart } from '../text/fields/field-document'
 import type { CHeaderFooterManager } from './header-footer-manager'
 import { SectionDFH } from './section-dfh'
 import type { SectionsDocument } from './sections-document'
 
 /** A header or a footer. One can stand on many pages. */
-export class CHeaderFooterPart implements ContainerOwner, RecordedObject {
+export class CHeaderFooterPart implements ContainerOwner, RecordedObject, DocumentPart {
   readonly classNumber = SectionDFH.HeaderFooter
   readonly id: string
   manager: CHeaderFooterManager | undefined
@@ -18,6 +19,10 @@ export class CHeaderFooterPart implements ContainerOwner, RecordedObject {
   content: CBlockContainer
   /** The page that it is laid out for now; -1 for none. */
   currentPage = -1
+  /** The box that it was laid out in; undefined when something has changed since. */
+  laidOutIn: PageFrame | undefined = undefined
+  /** It shows something else on each page, such as its number. */
+  isBoundToPage = false
   readonly lock = new ObjectLock()
 
   constructor(manager?: CHeaderFooterManager, containerKind: 'header' | 'footer' = 'header', id?: string) {
@@ -26,6 +31,10 @@ export class CHeaderFooterPart implements ContainerOwner, RecordedObject {
     this.containerKind = containerKind
     objectRegistry.register(this)
     this.content = new CBlockContainer(this)
+  }
+
+  get kind(): 'header' | 'footer' {
+    return this.containerKind
   }
 
   get document(): SectionsDocument | undefined {
@@ -37,6 +46,7 @@ export class CHeaderFooterPart implements ContainerOwner, RecordedObject {
   }
 
   onContentChanged(): void {
+    this.laidOutIn = undefined
     this.manager?.onPartChanged(this)
   }
 
@@ -54,6 +64,7 @@ export class CHeaderFooterPart implements ContainerOwner, RecordedObject {
   takeContent(content: CBlockContainer): void {
     this.content = content
     content.owner = this
+    this.laidOutIn = undefined
   }
 }
 

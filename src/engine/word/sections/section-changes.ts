@@ -9,6 +9,8 @@ import { CSectionSettings } from './section-settings'
 
 const isTarget = ofClass(SectionDFH.Section)
 const after = (section: CSectionProps): void => section.document?.onSectionChanged(section)
+const headersFollow = (section: CSectionProps): void => section.document?.onHeadersChanged()
+const numbersFollow = (section: CSectionProps): void => section.document?.onPageNumbersChanged()
 
 export const sectionFields = recordedFields(
   CSectionSettings,
@@ -25,8 +27,8 @@ export const sectionFields = recordedFields(
     pgSz: SectionDFH.PageSize,
     pgMar: SectionDFH.Margins,
     pgBorders: SectionDFH.PageBorders,
-    pgNumType: SectionDFH.PageNumbering,
-    titlePg: SectionDFH.TitlePage,
+    pgNumType: [SectionDFH.PageNumbering, numbersFollow],
+    titlePg: [SectionDFH.TitlePage, headersFollow],
     rtlGutter: SectionDFH.RtlGutter,
     cols: SectionDFH.Columns,
     footnotePr: SectionDFH.FootnoteSettings,
@@ -47,7 +49,7 @@ function slot(
     put(section, part: CHeaderFooterPart | undefined) {
       section[side][name] = part
     },
-    after,
+    after: headersFollow,
   })
 }
 

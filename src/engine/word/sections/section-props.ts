@@ -10,6 +10,12 @@ import { SectionDFH } from './section-dfh'
 import { CSectionSettings } from './section-settings'
 import type { SectionsDocument } from './sections-document'
 
+export const headerFooterSides = ['headerReference', 'footerReference'] as const
+export type HeaderFooterSide = (typeof headerFooterSides)[number]
+
+export const headerFooterSlots = ['first', 'default', 'even'] as const
+export type HeaderFooterSlot = (typeof headerFooterSlots)[number]
+
 /** The headers or the footers of a section. An empty slot has that of the section before. */
 export interface HeaderFooterSlots {
   first: CHeaderFooterPart | undefined

@@ -1,10 +1,13 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import type { ContainerDocument } from '../blocks/container-owner'
+import type { PageNumberInfo } from '../text/fields/field-document'
 import type { CSectionProps } from './section-props'
+import type { SectionsInfo } from './sections-info'
 
 /** What sections, headers, footers and notes ask of the document that they belong to. */
 export interface SectionsDocument extends ContainerDocument {
   readonly body: CBlockContainer
+  readonly sections: SectionsInfo
   /** The section that the document ends with. */
   readonly lastSection: CSectionProps
   /** Left and right margins change places on every second page. */
@@ -12,6 +15,16 @@ export interface SectionsDocument extends ContainerDocument {
   readonly gutterAtTop: boolean
   /** Pages with even numbers have headers and footers of their own. */
   readonly evenAndOddHeaders: boolean
+  /** The index of the section that a page begins with. Undefined for pages that layout has not reached. */
+  getPageSection(page: number): number | undefined
+  getPageNumberInfo(page: number): PageNumberInfo
+  /** Pages that look different since they were drawn. */
+  readonly changedPages: Set<number>
   /** The section has changed: its pages are laid out again. */
   onSectionChanged(section: CSectionProps): void
+  /** Sections have other headers and footers now, or show them on other pages. */
+  onHeadersChanged(): void
+  onPageNumbersChanged(): void
+  /** Headers and footers of these pages leave other room to the body now. */
+  onBodyLimitsChanged(firstPage: number, lastPage: number): void
 }

@@ -2,21 +2,33 @@ import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
 import { CParagraph } from '../text/paragraph/paragraph'
-import { CSectionProps } from './section-props'
+import type { CHeaderFooterPart } from './header-footer-part'
+import {
+  CSectionProps,
+  headerFooterSides,
+  headerFooterSlots,
+  type HeaderFooterSide,
+  type HeaderFooterSlot,
+} from './section-props'
 import type { SectionsDocument } from './sections-document'
 
 /** A section with the paragraph that it ends with; the last one ends with the document. */
 export interface SectionEntry {
   readonly section: CSectionProps
   readonly end: CParagraph | undefined
-  /** Counted from the document's start; layout notes it. */
-  firstPage: number
+  /** Counted from the document's start. */
+  readonly firstPage: number
+  /** What that page shows as its number; undefined until somebody asks (see `page-numbers`). */
+  firstNumber: number | undefined
 }
 
 /** The sections of a document in their order. */
 export class SectionsInfo {
   private readonly document: SectionsDocument
-  private found: readonly SectionEntry[] | undefined = undefined
+  private found: SectionEntry[] | undefined = undefined
+  private indexes = new Map<CSectionProps, number>()
+  /** Where sections began when layout was there. */
+  private readonly firstPages = new WeakMap<CSectionProps, number>()
 
   constructor(document: SectionsDocument) {
     this.document = document
@@ -30,8 +42,12 @@ export class SectionsInfo {
   /** An element of the body has changed. True when it ends a section now, or no longer, or another one. */
   notice(element: CDocElementBase): boolean {
     if (!this.found || !(element instanceof CParagraph)) return false
-    const known = this.found.find(({ end }) => end === element)?.section
-    if (known === element.sectPr) return false
+    const known = element.sectPr instanceof CSectionProps ? this.indexes.get(element.sectPr) : undefined
+    const isSame =
+      known === undefined
+        ? !element.sectPr && !this.found.some(({ end }) => end === element)
+        : this.found[known]!.end === element
+    if (isSame) return false
     this.forget()
     return true
   }
@@ -44,15 +60,34 @@ export class SectionsInfo {
     return this.entries.length
   }
 
-  private collect(): readonly SectionEntry[] {
+  private collect(): SectionEntry[] {
     const { body, lastSection } = this.document
+    const pages = this.firstPages
     const entries: SectionEntry[] = []
+    const add = (section: CSectionProps, end: CParagraph | undefined): void => {
+      entries.push({ section, end, firstPage: pages.get(section) ?? 0, firstNumber: undefined })
+    }
     for (const element of body.content) {
       const section = isParagraph(element) ? element.sectPr : undefined
-      if (isParagraph(element) && section instanceof CSectionProps)
-        entries.push({ section, end: element, firstPage: 0 })
+      if (isParagraph(element) && section instanceof CSectionProps) add(section, element)
     }
-    return [...entries, { section: lastSection, end: undefined, firstPage: 0 }]
+    add(lastSection, undefined)
+    this.indexes = new Map(entries.map(({ section }, index) => [section, index]))
+    return entries
+  }
+
+  /** Layout has put the start of a section there. */
+  setFirstPage(index: number, page: number): void {
+    const entry = this.entries[index]
+    if (!entry || (entry.firstPage === page && this.firstPages.has(entry.section))) return
+    this.firstPages.set(entry.section, page)
+    this.found![index] = { ...entry, firstPage: page }
+    this.forgetNumbers(index)
+  }
+
+  /** The numbers of pages are counted anew from this section on. */
+  forgetNumbers(from = 0): void {
+    for (const entry of this.found?.slice(from) ?? []) entry.firstNumber = undefined
   }
 
   /** The index of the section that holds an element of the body, by its index there. */
@@ -73,6 +108,33 @@ export class SectionsInfo {
 
   /** -1 when it belongs to another document, or to none. */
   indexOf(section: CSectionProps): number {
-    return this.entries.findIndex(entry => entry.section === section)
+    const { entries } = this
+    const index = this.indexes.get(section) ?? -1
+    return entries[index]?.section === section ? index : -1
+  }
+
+  // Headers and footers
+
+  /** What a section shows: its own part, or that of the nearest section before it that has one. */
+  findPart(index: number, side: HeaderFooterSide, slot: HeaderFooterSlot): CHeaderFooterPart | undefined {
+    for (let i = index; i >= 0; i--) {
+      const part = this.entries[i]?.section[side][slot]
+      if (part) return part
+    }
+    return undefined
+  }
+
+  /** All headers and footers, in the order of the sections. */
+  get parts(): readonly CHeaderFooterPart[] {
+    const parts = new Set<CHeaderFooterPart>()
+    for (const { section } of this.entries) {
+      for (const side of headerFooterSides) {
+        for (const slot of headerFooterSlots) {
+          const part = section[side][slot]
+          if (part) parts.add(part)
+        }
+      }
+    }
+    return [...parts]
   }
 }

@@ -1,0 +1,102 @@
+import { recalculateContainerPage } from '../blocks/container-layout'
+import type { PageFrame } from '../blocks/container-owner'
+import { paragraphsOf } from '../blocks/container-selection'
+import { CompatibilityMode, positionTolerance } from '../text/props/text-constants'
+import type { CHeaderFooterPart } from './header-footer-part'
+import { CPageMargins } from './section-settings'
+import type { HeaderFooterSide, HeaderFooterSlot } from './section-props'
+import type { SectionsDocument } from './sections-document'
+
+/** What stands above and below the text of a page. */
+export interface PageHeaderFooter {
+  readonly header: CHeaderFooterPart | undefined
+  readonly footer: CHeaderFooterPart | undefined
+  /** The boxes that they are laid out in, in mm. */
+  readonly headerBox: PageFrame
+  readonly footerBox: PageFrame
+  /** Between them stands the body. */
+  readonly top: number
+  readonly bottom: number
+  /** Where a header ends that is higher than what it can have, and where such a footer begins. */
+  readonly cutHeaderAt: number | undefined
+  readonly cutFooterAt: number | undefined
+}
+
+/** The body keeps this part of the page's height, however high a header is. */
+const leastBody = 1 / 10
+
+const defaultMargins = new CPageMargins().setDefaults().share()
+
+/** Which of the three headers and footers a page shows. */
+export function slotOfPage(document: SectionsDocument, page: number, sectionIndex: number): HeaderFooterSlot {
+  const entry = document.sections.entries[sectionIndex]
+  const isFirst = (sectionIndex === 0 ? 0 : entry?.firstPage) === page
+  if (isFirst && entry?.section.settings.titlePg) return 'first'
+  const isEven = document.getPageNumberInfo(page).pageNumber % 2 === 0
+  return document.evenAndOddHeaders && isEven ? 'even' : 'default'
+}
+
+/** Finds out what stands on a page, lays it out there, and says how much room it leaves. */
+export function layOutHeaderAndFooter(
+  document: SectionsDocument,
+  page: number,
+  sectionIndex: number,
+): PageHeaderFooter {
+  const { sections } = document
+  const { section } = sections.entries[sectionIndex]!
+  const slot = slotOfPage(document, page, sectionIndex)
+  const partOf = (side: HeaderFooterSide): CHeaderFooterPart | undefined => sections.findPart(sectionIndex, side, slot)
+  const [header, footer] = [partOf('headerReference'), partOf('footerReference')]
+  const { height } = section.pageSize
+  const margins = defaultMargins.copy().merge(section.settings.pgMar)
+  const frame = section.getContentFrame(page)
+  const isNew = (document.compatibilityMode ?? CompatibilityMode.Newest) >= CompatibilityMode.Newest
+  const boxFrom = (y: number): PageFrame => ({
+    ...{ x: frame.x, xLimit: frame.xLimit },
+    ...{ y, yLimit: y + (isNew ? height : height / 2) },
+  })
+
+  let { y: top, yLimit: bottom } = frame
+  const headerBox = boxFrom(Math.max(margins.header ?? 0, 0))
+  // A negative margin holds exactly: the header may overlap with the text.
+  if (header) {
+    const reached = layOutPart(header, page, headerBox)
+    if ((margins.top ?? 0) >= 0) top = Math.max(top, reached)
+  }
+  let footerBox = boxFrom(footer?.laidOutIn?.y ?? 0)
+  if (footer) {
+    const needed = layOutPart(footer, page, footerBox) - footerBox.y
+    const y = Math.max(0, height - Math.max(margins.footer ?? 0, 0) - needed)
+    if (Math.abs(y - footerBox.y) > positionTolerance) {
+      footerBox = boxFrom(y)
+      layOutPart(footer, page, footerBox)
+    }
+    if ((margins.bottom ?? 0) >= 0) bottom = Math.min(bottom, y)
+  }
+  const least = height * leastBody
+  let cutHeaderAt: number | undefined
+  let cutFooterAt: number | undefined
+  if (bottom - top < least && top > frame.y) top = cutHeaderAt = Math.max(frame.y, bottom - least)
+  if (bottom - top < least && bottom < frame.yLimit) bottom = cutFooterAt = Math.min(frame.yLimit, top + least)
+  return { header, footer, headerBox, footerBox, top, bottom, cutHeaderAt, cutFooterAt }
+}
+
+/**
+ * Lays out a part for a page, and answers where it ends. What shows nothing of its page stays as it is for all pages with the
+ * same box, unless it has to be exactly there, as for a cursor in it.
+ */
+export function layOutPart(part: CHeaderFooterPart, page: number, box: PageFrame, isExact = false): number {
+  const { content, laidOutIn } = part
+  const isSamePage = part.currentPage === page || !(part.isBoundToPage || isExact)
+  if (!laidOutIn || !isSamePage || !isSameBox(laidOutIn, box)) {
+    part.currentPage = page
+    recalculateContainerPage(content, 0, { ...box, page, column: 0 })
+    part.laidOutIn = box
+    part.isBoundToPage = paragraphsOf(content).some(({ lines }) => lines.some(line => line.isBoundToPage))
+  }
+  return content.pages[0]?.bounds.bottom ?? box.y
+}
+
+function isSameBox(a: PageFrame, b: PageFrame): boolean {
+  return (['x', 'y', 'xLimit', 'yLimit'] as const).every(side => Math.abs(a[side] - b[side]) < positionTolerance)
+}
