@@ -1,4 +1,6 @@
 /** What stands on a sheet comes to its copy. */
+import type { DefinedName } from '../formula/defined-names'
+import { NameOperand } from '../formula/named-references'
 import { ParsedFormula } from '../formula/parsed-formula'
 import { copyReferences, type ReferenceTargets } from '../formula/sheet-references'
 import { wholeSheet } from './cell-rectangle'
@@ -72,4 +74,29 @@ function copyFormula(
   copy.array = array
   copy.isCalculatedAlways = isCalculatedAlways
   return copy
+}
+
+/**
+ * The copy of another workbook's sheet has formulas that use names from there. They come with it, as names of its own: here they
+ * may mean something else. Recorded.
+ */
+export function bringNames(source: Worksheet, target: Worksheet): void {
+  const { dependencyGraph: graph } = source.workbook
+  const used = new Set<DefinedName>()
+  const add = (name: DefinedName | undefined): void => {
+    if (!name || name.isTable || used.has(name)) return
+    used.add(name)
+    addNamesIn(name.formula)
+  }
+  const addNamesIn = ({ stack }: ParsedFormula): void => {
+    for (const entry of stack) if (entry instanceof NameOperand) add(graph.findName(entry.value, entry.sheet.id))
+  }
+  graph.namesOf(source.id).forEach(add)
+  graph.visitCellFormulas(addNamesIn, source.id)
+  for (const { name, isHidden, formula } of used) {
+    const copy = new ParsedFormula(formula.text, new CellFormulaParent(target, 0, 0), target)
+    copy.stack = copyReferences(formula.stack, { sheets: { from: source, to: target } })
+    const record = { name, sheetId: target.id, reference: copy.text, isTable: false, isHidden }
+    target.workbook.dependencyGraph.names.edit(undefined, record, { skipsChecks: true })
+  }
 }

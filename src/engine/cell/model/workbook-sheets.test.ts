@@ -43,6 +43,9 @@ test('sheets come and move', () => {
   workbook.history.redo()
   workbook.history.redo()
   expect(namesOf(workbook)).toBe('B Sheet1 C A D')
+  // There is no such place.
+  createWorksheet(workbook, -1, 'Last')
+  expect(namesOf(workbook)).toBe('B Sheet1 C A D Last')
 })
 
 test('a copy has the lines, links, merged cells and settings of its source', () => {
@@ -85,5 +88,29 @@ test('a copy has formulas and names of its own; those that name other sheets sta
   history.undo({ all: true })
   expect(describeWorkbook(workbook)).toBe(before)
   while (history.redo());
+  expect(describeWorkbook(workbook)).toBe(after)
+})
+
+test('a copy of a sheet from another workbook brings the names that it uses', () => {
+  const other = testWorkbook({ Data: ['5 | =Own+Rate'], Rest: [] })
+  const sheet = other.sheets[0]!
+  const define = (workbook: typeof other, name: string, reference: string, sheetId?: string) =>
+    workbook.dependencyGraph.editName(undefined, { name, sheetId, reference, isTable: false })
+  define(other, 'Own', 'Data!$A$1', sheet.id)
+  define(other, 'Base', 'Data!$A$1*10')
+  define(other, 'Rate', 'Base+1')
+  define(other, 'Unused', 'Rest!$A$1')
+  const workbook = testWorkbook({ Data: ['7'] })
+  define(workbook, 'Rate', '1000')
+  const { history } = workbook
+  const before = describeWorkbook(workbook)
+  copyWorksheet(workbook, sheet)
+  workbook.showSheet(workbook.sheets[1]!)
+  const after = describeWorkbook(workbook)
+  expect(after).toContain('B1 =Own+Rate Number 56')
+  expect(after).not.toContain('Unused')
+  history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
+  history.redo()
   expect(describeWorkbook(workbook)).toBe(after)
 })

@@ -5,7 +5,7 @@
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
 import { ZylCH } from './history/change-kinds'
 import { SheetAddedData, SheetRemovedData } from './history/undo-data'
-import { copySheetContent } from './sheet-copy'
+import { bringNames, copySheetContent } from './sheet-copy'
 import { makeUniqueSheetName, refuseSheetName } from './sheet-names'
 import { copyRecordedParts, type CopiedNames } from './sheet-parts'
 import type { Workbook } from './workbook'
@@ -69,6 +69,7 @@ export function copyWorksheet(workbook: Workbook, source: Worksheet, options: Co
     history.addChange(ZylCH.Workbook.SheetAdded, undefined, undefined, data)
     history.setPointUndoSheet(activeSheet?.id)
     history.setPointRedoSheet(sheet.id)
+    if (source.workbook !== workbook) bringNames(source, sheet)
     copyRecordedParts(source, sheet, names)
     return names
   })
@@ -116,9 +117,9 @@ export function findVisibleSheet(workbook: Workbook, position: number): Workshee
 
 // The same steps for the user, for undo and redo, and for other users' changes
 
-/** Puts a sheet in front of the one that has the position, or at the end: a new one, or one that had gone. */
+/** Puts a sheet in front of the one that has the position, or else at the end: a new one, or one that had gone. */
 export function insertSheet(workbook: Workbook, sheet: Worksheet, position = workbook.sheets.length): void {
-  changeSheets(workbook, sheets => sheets.splice(position, 0, sheet))
+  changeSheets(workbook, sheets => sheets.splice(sheets[position] ? position : sheets.length, 0, sheet))
   workbook.sheetsById.set(sheet.id, sheet)
   workbook.dependencyGraph.addSheet(sheet.id)
   workbook.eventBus.trigger('changeDocument', ChangeDocumentKind.SheetAdded)
