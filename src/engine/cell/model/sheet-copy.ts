@@ -82,10 +82,10 @@ function copyFormula(
  */
 export function bringNames(source: Worksheet, target: Worksheet): void {
   const { dependencyGraph: graph } = source.workbook
-  const used = new Set<DefinedName>()
+  const used = new Map<string, DefinedName>()
   const add = (name: DefinedName | undefined): void => {
-    if (!name || name.isTable || used.has(name)) return
-    used.add(name)
+    if (!name || name.isTable || used.has(name.name.toUpperCase())) return
+    used.set(name.name.toUpperCase(), name)
     addNamesIn(name.formula)
   }
   const addNamesIn = ({ stack }: ParsedFormula): void => {
@@ -93,7 +93,7 @@ export function bringNames(source: Worksheet, target: Worksheet): void {
   }
   graph.namesOf(source.id).forEach(add)
   graph.visitCellFormulas(addNamesIn, source.id)
-  for (const { name, isHidden, formula } of used) {
+  for (const { name, isHidden, formula } of used.values()) {
     const copy = new ParsedFormula(formula.text, new CellFormulaParent(target, 0, 0), target)
     copy.stack = copyReferences(formula.stack, { sheets: { from: source, to: target } })
     const record = { name, sheetId: target.id, reference: copy.text, isTable: false, isHidden }
