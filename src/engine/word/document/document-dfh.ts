@@ -34,4 +34,10 @@ export const DocumentAction = {
   Settings: 11112,
   Protection: 11113,
   Paste: 11114,
+  Fields: 11115,
+  Links: 11116,
+  Bookmarks: 11117,
+  HeaderFooter: 11120,
+  Sections: 11121,
+  Notes: 11122,
 } as const

@@ -1,4 +1,4 @@
-import { isBlockElement } from '../blocks/block-container'
+import { isBlockElement, type CBlockContainer } from '../blocks/block-container'
 import { addElements, removeElements } from '../blocks/container-content'
 import { setCurrentElement, setSelectedRange } from '../blocks/container-selection'
 import { moveCursorTo } from '../text/paragraph/content-correction'
@@ -10,14 +10,33 @@ import { contentPosOf, type TextPlace } from '../text/paragraph/text-walk'
 import { enterCell } from '../tables/selected-cells'
 import { Table } from '../tables/table'
 import type { Document } from './document'
+import { makeTextCurrent } from './position-types'
 
-/** Selects what lies between two places of one text. */
+/** The texts around a paragraph with the place of what holds it there, the innermost first. */
+function* textsAround(paragraph: CParagraph): Generator<readonly [text: CBlockContainer, index: number]> {
+  let { index } = paragraph
+  for (let text = containerOf(paragraph.parent); text && index >= 0; text = text.outerContainer) {
+    yield [text, index]
+    const inner = text
+    index = text.outerContainer?.content.findIndex(element => element.getContainers().includes(inner)) ?? -1
+  }
+}
+
+/** The element of the body that holds a paragraph, by its index; 0 for one in a header or a note. */
+export function elementOfBody(document: Document, paragraph: CParagraph): number {
+  const [text, index] = [...textsAround(paragraph)].at(-1) ?? []
+  return text === document ? (index ?? 0) : 0
+}
+
+/** Selects what lies between two places of one text. The cursor comes into that text. */
 export function selectBetween(document: Document, start: TextPlace, end: TextPlace): void {
   const [first, last] = [start.run.paragraph, end.run.paragraph]
   const [from, to] = [contentPosOf(start), contentPosOf(end)]
   const container = containerOf(first?.parent)
   if (!first || !last || !from || !to || !container || last.parent !== container) return
   document.removeSelection()
+  const [, ...around] = textsAround(first)
+  makeTextCurrent(document, around.at(-1)?.[0] ?? container)
   if (first === last) setSelectionContentPos(first, from, to)
   else {
     setSelectionContentPos(first, from, getEndPos(first, { isBehindMark: true }))
@@ -26,10 +45,9 @@ export function selectBetween(document: Document, start: TextPlace, end: TextPla
   }
   setSelectedRange(container, first.index, last.index)
   // Those around hold the selection, too.
-  for (let inner = container; inner.outerContainer; inner = inner.outerContainer) {
+  let inner = container
+  for (const [outer, index] of around) {
     const held = inner
-    const outer = inner.outerContainer
-    const index = outer.content.findIndex(element => element.getContainers().includes(held))
     const table = outer.content[index]
     const cells = table instanceof Table ? table.rows.flatMap(row => row.cells) : []
     if (table instanceof Table)
@@ -38,6 +56,7 @@ export function selectBetween(document: Document, start: TextPlace, end: TextPla
         cells.find(({ content }) => content === held),
       )
     setCurrentElement(outer, index)
+    inner = outer
   }
 }
 

@@ -1,5 +1,7 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import { DocPosType } from '../text/block-element'
+import { setCurrentPart } from '../sections/header-footer-controller'
+import { CHeaderFooterPart } from '../sections/header-footer-part'
 import type { Document } from './document'
 
 /**
@@ -26,4 +28,20 @@ export function getPositionType({ cursor }: Document): DocPosType {
 
 export function setPositionType({ cursor }: Document, type: DocPosType): void {
   cursor.type = type
+}
+
+/** Goes on in the body, or in the text of a header, a footer or a note. */
+export function makeTextCurrent(document: Document, text: CBlockContainer): void {
+  if (currentText(document) === text && document.cursor.type !== DocPosType.DrawingObjects) return
+  const { footnotes, endnotes, cursor } = document
+  const note = [...footnotes.notes, ...endnotes.notes].find(held => held === text)
+  if (text.owner instanceof CHeaderFooterPart) {
+    setCurrentPart(text.owner)
+  } else if (note) {
+    const isFootnote = footnotes.notes.includes(note)
+    ;(isFootnote ? footnotes : endnotes).current = note
+    cursor.type = isFootnote ? DocPosType.Footnotes : DocPosType.Endnotes
+  } else {
+    cursor.type = DocPosType.Content
+  }
 }

@@ -1,5 +1,7 @@
 /** All commands of the command object of text documents. Whoever makes one imports this. */
 import './document-information'
+import './field-commands'
+import './link-commands'
 import './paragraph-commands'
 import './protection-commands'
 import './search-commands'

@@ -1,6 +1,7 @@
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { c_oZylEDocProtect, type DocumentProtectionType } from '../../common/base/constants/document-protection'
 import { History, useHistory } from '../../common/base/history/history'
+import { registerPlaceOpener } from '../../common/base/links'
 import { objectRegistry } from '../../common/base/object-registry'
 import { docyCodec } from '../../common/binary/word/docy-codec'
 import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
@@ -17,6 +18,7 @@ import { ActionFlag, request } from '../document/actions'
 import { Document } from '../document/document'
 import { pressKey } from '../document/document-keys'
 import { DocumentPointer } from '../document/document-pointer'
+import { goToBookmark } from '../document/fields/bookmark-commands'
 import { isSelectionInRangeMarks } from '../document/lock-checks'
 import { currentText } from '../document/position-types'
 import { CDocumentSearch } from '../document/search/document-search'
@@ -75,6 +77,7 @@ export class WordEditor extends DocumentEditor {
     this.fonts = new DocumentFonts(this.document)
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
     registerTextInterface(new TextEvents(this))
+    registerPlaceOpener(place => goToBookmark(this.document, place))
     registerTextMarks(() => (this.showsFound ? foundMarks : noTextMarks))
     registerDocumentCodec(docyCodec(this))
     registerFileWriter(textFileWriter(this))

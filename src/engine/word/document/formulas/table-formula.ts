@@ -2,9 +2,15 @@ import { getCurrentParagraph } from '../../blocks/container-cursor'
 import { paragraphsOf } from '../../blocks/container-selection'
 import { CSimpleField } from '../../text/containers/simple-field'
 import type { CFieldCharGroup } from '../../text/fields/complex-field'
+import { quoteArgument } from '../../text/fields/field-instruction'
 import { collectFields } from '../../text/fields/field-manager'
 import { FieldKind } from '../../text/fields/instruction-rows'
+import { setInstruction } from '../../text/fields/field-parts'
+import { runAction } from '../actions'
 import type { Document } from '../document'
+import { DocumentAction } from '../document-dfh'
+import { insertFieldAtCursor } from '../fields/insert-field'
+import { recomputeFields } from '../fields/update-fields'
 import { currentText } from '../position-types'
 import { cellAround, cellsTowards, textOfCell } from './table-references'
 
@@ -21,7 +27,7 @@ export function findTableFormula(document: Document): CFieldCharGroup | undefine
 /** What to propose for the cell with the cursor: the formula that is there, or the sum of the numbers above or beside it. */
 export function defaultTableFormula(document: Document): string {
   const known = findTableFormula(document)
-  if (known) return known.instructionText
+  if (known) return `=${known.instruction.args[0] ?? ''}`
   const cell = cellAround(getCurrentParagraph(currentText(document)))
   if (!cell) return '='
   for (const direction of ['ABOVE', 'LEFT'] as const) {
@@ -29,4 +35,19 @@ export function defaultTableFormula(document: Document): string {
     if (hasNumber) return `=SUM(${direction})`
   }
   return '='
+}
+
+/** Computes in the cell with the cursor: a formula that is there becomes another. `format` is a numeric picture. */
+export function setTableFormula(document: Document, formula: string, format = ''): boolean {
+  const expression = formula.replace(/^\s*=?\s*/, '')
+  const instruction = ` =${expression}${format === '' ? '' : ` \\# ${quoteArgument(format)}`} `
+  const known = findTableFormula(document)
+  return runAction(document, DocumentAction.Fields, () => {
+    if (known) {
+      setInstruction(known, instruction)
+      recomputeFields(document, [known])
+    } else {
+      insertFieldAtCursor(document, instruction)
+    }
+  })
 }

@@ -1,0 +1,127 @@
+import { beforeEach, expect, test } from 'vitest'
+import { history, History } from '../../../common/base/history/history'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { getCurrentParagraph, moveCursorLeft } from '../../blocks/container-cursor'
+import { removeSelectedText } from '../../blocks/enter-and-delete'
+import { bytesOf, describe } from '../../blocks/container.test-model'
+import { registerFieldDocument } from '../../text/fields/field-document'
+import { addHyperlink as enclose } from '../../text/containers/add-hyperlink'
+import { insertAtPlace } from '../../text/containers/item-rows'
+import type { CFieldCharGroup } from '../../text/fields/complex-field'
+import { setInstruction } from '../../text/fields/field-parts'
+import { createTextRun } from '../../text/fields/field-result'
+import { updateInterfaceState, type HyperlinkProps } from '../../text/paragraph/interface-items'
+import { setParagraphStyle } from '../../text/paragraph/paragraph-style'
+import { getText } from '../../text/paragraph/paragraph-text'
+import { runAction } from '../actions'
+import type { Document } from '../document'
+import { DocumentAction } from '../document-dfh'
+import { textDocument } from '../document.test-model'
+import { moveCursorToPlace } from '../field-edits'
+import { addBookmark, getBookmarkNames, goToBookmark, removeBookmark } from './bookmark-commands'
+import { addTableOfContents, CTableOfContentsPr, findTableOfContents, getTableOfContentsPr } from './contents-tables'
+import { modifyHyperlink, removeHyperlink } from './hyperlink-commands'
+import { insertFieldAtCursor } from './insert-field'
+import { updateFields } from './update-fields'
+
+beforeEach(resetEngine)
+
+/** Paragraphs with `#` in front are headings. */
+function open(notation: string): Document {
+  const document = textDocument(notation.replaceAll('#', ''))
+  registerFieldDocument(document)
+  notation.split('¶').forEach((text, i) => {
+    if (text.includes('#')) setParagraphStyle(document.paragraphs[i]!, document.styles.headingStyleId(0))
+  })
+  return document
+}
+
+const texts = ({ paragraphs }: Document) =>
+  paragraphs.map(paragraph => getText(paragraph, { paragraphSeparator: '', tabText: '\t' }))
+
+const undo = () => history instanceof History && history.undo()
+
+test('a table of contents stands between the text around the cursor, and is replaced by another', () => {
+  const document = open('#One¶text| goes on¶#Two')
+  const before = bytesOf(document)
+  expect(addTableOfContents(document, { title: 'Contents' })).toBe(true)
+  expect(texts(document)).toEqual(['One', 'text', 'Contents', 'One\t1', 'Two\t1', ' goes on', 'Two'])
+  expect(findTableOfContents(document)?.instructionText).toBe('TOC \\o "1-3" \\h \\z \\u')
+
+  const settings = getTableOfContentsPr(document) ?? new CTableOfContentsPr()
+  expect(settings).toMatchObject({ outlineStart: 1, outlineEnd: 3, hyperlink: true, showPageNumbers: true })
+  settings.put_ShowPageNumbers(false)
+  addTableOfContents(document, { settings, existing: findTableOfContents(document) })
+  expect(texts(document)).toEqual(['One', 'text', 'Contents', 'One', 'Two', ' goes on', 'Two'])
+  undo()
+  undo()
+  expect(bytesOf(document)).toBe(before)
+})
+
+test('bookmarks move with their name, and are gone to', () => {
+  const document = open('one [two]¶three')
+  addBookmark(document, 'place')
+  goToBookmark(document, 'PLACE')
+  expect(describe(document)).toBe('one |two¶three')
+  document.paragraphs[1]!.moveCursorToStart()
+  document.removeSelection()
+  document.cursor.index = 1
+  addBookmark(document, 'place')
+  expect(getBookmarkNames(document)).toEqual(['place'])
+  goToBookmark(document, 'place')
+  expect(describe(document)).toBe('one two¶|three')
+  removeBookmark(document, 'place')
+  expect([getBookmarkNames(document), goToBookmark(document, 'place')]).toEqual([[], false])
+})
+
+const linkAt = (document: Document): HyperlinkProps => {
+  let found: HyperlinkProps | undefined
+  const paragraph = getCurrentParagraph(document)
+  if (paragraph) updateInterfaceState(paragraph, { onHyperlink: props => (found = props) })
+  if (!found) throw new Error('No link stands at the cursor')
+  return found
+}
+
+test.each<[string, (document: Document) => void]>([
+  [
+    'a container',
+    document => {
+      enclose(getCurrentParagraph(document)!, { address: 'https://a.example' })
+      moveCursorLeft(document)
+    },
+  ],
+  [
+    'a field',
+    document => {
+      removeSelectedText(document)
+      insertFieldAtCursor(document, ' HYPERLINK "https://a.example" \\t "_blank" ')
+      const { separator } = document.fields.fields[0] as CFieldCharGroup
+      insertAtPlace({ run: separator!.run!, position: 1 }, [createTextRun('here')])
+      moveCursorToPlace(document, { run: separator!.run!, position: 1 })
+    },
+  ],
+])('a link in %s is changed and dissolved', (_name, add) => {
+  const document = open('go [here] now')
+  const before = bytesOf(document)
+  runAction(document, DocumentAction.Links, () => add(document))
+  expect(linkAt(document)).toMatchObject({ text: 'here', address: 'https://a.example' })
+
+  modifyHyperlink(document, { link: linkAt(document).link, anchor: 'place', tooltip: 'a "tip"' })
+  expect(linkAt(document)).toMatchObject({ text: 'here', address: undefined, anchor: 'place', tooltip: 'a "tip"' })
+  modifyHyperlink(document, { link: linkAt(document).link, address: 'mailto:a@b.example', text: 'there' })
+  expect(linkAt(document)).toMatchObject({ text: 'there', address: 'mailto:a@b.example', anchor: undefined })
+  removeHyperlink(document, linkAt(document).link)
+  expect(texts(document)).toEqual(['go there now'])
+  expect(() => linkAt(document)).toThrow()
+  for (let step = 0; step < 4; step++) undo()
+  expect(bytesOf(document)).toBe(before)
+})
+
+test('the field around the cursor is updated', () => {
+  const document = open('|')
+  const field = insertFieldAtCursor(document, ' SEQ a \\r 5 ')
+  expect(texts(document)).toEqual(['5'])
+  setInstruction(field!, ' SEQ a \\r 7 ')
+  moveCursorToPlace(document, { run: field!.separator!.run!, position: 1 })
+  expect([updateFields(document), ...texts(document)]).toEqual([true, '7'])
+})

@@ -1,0 +1,136 @@
+import { getCurrentParagraph } from '../../blocks/container-cursor'
+import { removeSelectedText } from '../../blocks/enter-and-delete'
+import { addHyperlink as enclose, type NewHyperlink } from '../../text/containers/add-hyperlink'
+import { addToContent, removeFromContent } from '../../text/containers/container-items'
+import { CHyperlinkContainer, hyperlinkFields } from '../../text/containers/hyperlink-container'
+import { insertAtPlace, replaceItem } from '../../text/containers/item-rows'
+import type { CFieldCharGroup } from '../../text/fields/complex-field'
+import { stretchesOfResult } from '../../text/fields/field-editing'
+import { quoteArgument } from '../../text/fields/field-instruction'
+import { removeFieldCode, setInstruction } from '../../text/fields/field-parts'
+import { createTextRun } from '../../text/fields/field-result'
+import { correctContent } from '../../text/paragraph/content-correction'
+import { canAddHyperlink } from '../../text/paragraph/hyperlink-range'
+import { runsOf } from '../../text/paragraph/paragraph-content'
+import type { RunPropsRequest } from '../../text/props/run-props'
+import { isolate } from '../../text/revisions/run-revisions'
+import { removeItems } from '../../text/run/run-content'
+import type { CTextRun } from '../../text/run/text-run'
+import { runAction } from '../actions'
+import type { Document } from '../document'
+import { DocumentAction } from '../document-dfh'
+import { moveCursorToPlace } from '../field-edits'
+import { currentText } from '../position-types'
+
+/** What is left out stays as it is. */
+export interface HyperlinkRequest extends NewHyperlink {
+  readonly link: CHyperlinkContainer | CFieldCharGroup
+}
+
+/** Makes a link of the selection, or of a new text at the cursor. False when no link can stand there. */
+export function addHyperlink(document: Document, given: NewHyperlink): boolean {
+  const text = currentText(document)
+  const [first, last] = (['first', 'last'] as const).map(inSelection => getCurrentParagraph(text, { inSelection }))
+  // A link stands in one paragraph.
+  const isOne = first !== undefined && first === last
+  if (isOne ? !canAddHyperlink(first) : given.text === undefined) return false
+  return runAction(document, DocumentAction.Links, () => {
+    if (!isOne) removeSelectedText(text)
+    const paragraph = getCurrentParagraph(text)
+    if (paragraph) enclose(paragraph, given)
+  })
+}
+
+export function modifyHyperlink(document: Document, request: HyperlinkRequest): boolean {
+  const { link } = request
+  return runAction(document, DocumentAction.Links, () => {
+    if (link instanceof CHyperlinkContainer) changeContainer(document, link, request)
+    else changeField(document, link, request)
+  })
+}
+
+/** The text of the link becomes ordinary text. */
+export function removeHyperlink(document: Document, link: HyperlinkRequest['link']): boolean {
+  return runAction(document, DocumentAction.Links, () => {
+    if (link instanceof CHyperlinkContainer) dissolveContainer(document, link)
+    else dissolveField(link)
+  })
+}
+
+const plainText: RunPropsRequest = { RStyle: null, Underline: null, Color: null, Unifill: null }
+
+function changeContainer(document: Document, link: CHyperlinkContainer, request: HyperlinkRequest): void {
+  const { address, anchor, tooltip, text } = request
+  if (anchor) {
+    hyperlinkFields.anchor.set(link, anchor)
+    hyperlinkFields.address.set(link, undefined)
+  } else if (address !== undefined) {
+    hyperlinkFields.address.set(link, address)
+    hyperlinkFields.anchor.set(link, undefined)
+  }
+  if (tooltip !== undefined) hyperlinkFields.tooltip.set(link, tooltip || undefined)
+  const { paragraph } = link
+  if (!text || !paragraph) return
+  const [first] = runsOf(link)
+  const run = createTextRun(text, first?.pr)
+  removeFromContent(link, 0)
+  addToContent(link, 0, [run])
+  run.applyRunProps({ RStyle: document.styles.props.Hyperlink ?? null }, true)
+  correctContent(paragraph)
+  moveCursorToPlace(document, { run, position: run.elements.length })
+}
+
+/** Other switches of the field stay. */
+function changeField(document: Document, field: CFieldCharGroup, request: HyperlinkRequest): void {
+  const { address, anchor, tooltip, text } = request
+  const { instruction } = field
+  const isMoved = Boolean(anchor) || address !== undefined
+  const target = isMoved ? (anchor ? undefined : address) : instruction.args[0]
+  const place = isMoved ? anchor : instruction.given('l')
+  const tip = tooltip ?? instruction.given('o')
+  const others = instruction.switches.flatMap(({ name }, i) =>
+    name === 'l' || name === 'o' ? [] : (instruction.switchTexts[i] ?? []),
+  )
+  const parts = [
+    ...(target ? [quoted(target)] : []),
+    ...(place ? [`\\l ${quoted(place)}`] : []),
+    ...(tip ? [`\\o ${quoted(tip)}`] : []),
+    ...others,
+  ]
+  setInstruction(field, ` HYPERLINK ${parts.join(' ')} `)
+  const { separator } = field
+  if (text && separator?.run) {
+    const stretches = stretchesOfResult(field)
+    const pr = stretches[0]?.run.pr ?? separator.run.pr
+    for (const { run, position, count } of stretches.toReversed()) removeItems(run, position, count)
+    const { run } = separator
+    insertAtPlace({ run, position: run.elements.indexOf(separator) + 1 }, [createTextRun(text, pr)])
+    if (field.paragraph) correctContent(field.paragraph)
+  }
+  const { end } = field
+  if (end?.run) moveCursorToPlace(document, { run: end.run, position: end.run.elements.indexOf(end) })
+}
+
+/** Always in quotes, as other programs expect it. */
+function quoted(text: string): string {
+  const argument = quoteArgument(text)
+  return argument.startsWith('"') ? argument : `"${argument}"`
+}
+
+function dissolveContainer(document: Document, link: CHyperlinkContainer): void {
+  const { paragraph } = link
+  const last: CTextRun | undefined = [...runsOf(link)].at(-1)
+  const items = link.releaseContent()
+  replaceItem(link, items)
+  for (const item of items) item.applyRunProps(plainText, true)
+  if (!paragraph) return
+  correctContent(paragraph)
+  if (last?.paragraph) moveCursorToPlace(document, { run: last, position: last.elements.length })
+}
+
+function dissolveField(field: CFieldCharGroup): void {
+  for (const { run, position, count } of stretchesOfResult(field).toReversed()) {
+    isolate(run, position, position + count).applyRunProps(plainText, true)
+  }
+  removeFieldCode(field)
+}

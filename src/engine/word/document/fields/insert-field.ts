@@ -1,0 +1,64 @@
+import { getCurrentParagraph } from '../../blocks/container-cursor'
+import { removeSelectedText } from '../../blocks/enter-and-delete'
+import { insertAtPlace } from '../../text/containers/item-rows'
+import { CFieldCharGroup } from '../../text/fields/complex-field'
+import { createFieldRuns } from '../../text/fields/field-char'
+import { updateField } from '../../text/fields/field-editing'
+import { collectFields } from '../../text/fields/field-manager'
+import { createTextRun } from '../../text/fields/field-result'
+import { calcFieldResult } from '../../text/fields/field-results'
+import { correctContent } from '../../text/paragraph/content-correction'
+import type { CParagraph } from '../../text/paragraph/paragraph'
+import { insertContentItems } from '../../text/paragraph/paragraph-content'
+import { typingPlace } from '../../text/paragraph/text-walk'
+import type { CRunProps } from '../../text/props/run-props'
+import type { CTextRun } from '../../text/run/text-run'
+import type { Document } from '../document'
+import { moveCursorToPlace } from '../field-edits'
+import { currentText } from '../position-types'
+
+function fieldOfRuns(runs: readonly CTextRun[]): CFieldCharGroup {
+  const [field] = collectFields(runs)
+  if (field instanceof CFieldCharGroup) return field
+  throw new Error('A new field has no begin')
+}
+
+/**
+ * Puts a field at the end of a paragraph and updates it. With `wantsResult`, one that can't be updated shows what was
+ * computed all the same.
+ */
+export function insertComplexField(
+  paragraph: CParagraph,
+  instruction: string,
+  { pr, wantsResult = false }: { readonly pr?: Readonly<CRunProps>; readonly wantsResult?: boolean } = {},
+): CFieldCharGroup {
+  const runs = createFieldRuns(instruction, pr && { pr })
+  insertContentItems(paragraph, paragraph.content.length - 1, runs)
+  const field = fieldOfRuns(runs)
+  const { end } = field
+  if (!updateField(field) && wantsResult && end?.run) {
+    const result = calcFieldResult(field) ?? ''
+    if (result !== '') insertAtPlace({ run: end.run, position: 0 }, [createTextRun(result, pr)])
+  }
+  return field
+}
+
+/** Puts a field in the place of the selection. The cursor goes behind it. Undefined where no field can stand. */
+export function insertFieldAtCursor(document: Document, instruction: string): CFieldCharGroup | undefined {
+  const text = currentText(document)
+  removeSelectedText(text)
+  const paragraph = getCurrentParagraph(text)
+  const place = paragraph && typingPlace(paragraph)
+  if (!paragraph || !place) return undefined
+  const runs = createFieldRuns(instruction, { pr: place.run.holdsEndMark() ? paragraph.markPr : place.run.pr })
+  insertAtPlace(place, runs)
+  correctContent(paragraph)
+  const field = fieldOfRuns(runs)
+  updateField(field)
+  moveCursorBehind(document, field)
+  return field
+}
+
+export function moveCursorBehind(document: Document, { end }: CFieldCharGroup): void {
+  if (end?.run) moveCursorToPlace(document, { run: end.run, position: end.run.elements.indexOf(end) + 1 })
+}

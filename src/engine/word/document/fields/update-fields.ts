@@ -1,0 +1,65 @@
+import { LockCheckKind } from '../../../common/base/co-editing/object-lock'
+import { getCurrentParagraph } from '../../blocks/container-cursor'
+import { isSelectionUse } from '../../blocks/container-selection'
+import { layOutToElement } from '../../layout/layout-slices'
+import { layOutChanges } from '../../layout/relayout'
+import { updateContentsPages, updateFields as updateAll } from '../../text/fields/field-editing'
+import type { TextField } from '../../text/fields/field-manager'
+import { setInstruction } from '../../text/fields/field-parts'
+import { complexFieldsAt, fieldsOfParagraph } from '../../text/fields/fields-at-cursor'
+import { FieldKind } from '../../text/fields/instruction-rows'
+import { getContentPos } from '../../text/paragraph/paragraph-selection'
+import { placeAt } from '../../text/paragraph/text-walk'
+import { runAction } from '../actions'
+import type { Document } from '../document'
+import { DocumentAction } from '../document-dfh'
+import { getSelectedParagraphs } from '../document-selection'
+import { loadDocumentState, saveDocumentState } from '../held-selection'
+import { currentText } from '../position-types'
+
+/** Those that are selected; without any, the outermost one around the cursor. */
+export function getSelectedFields(document: Document): readonly TextField[] {
+  const text = currentText(document)
+  const selected = isSelectionUse(text)
+    ? getSelectedParagraphs(document).flatMap(paragraph => fieldsOfParagraph(paragraph, { isSelectedOnly: true }))
+    : []
+  if (selected.length > 0) return selected
+  const paragraph = getCurrentParagraph(text)
+  if (!paragraph) return []
+  if (!isSelectionUse(text)) return fieldsOfParagraph(paragraph, { isSelectedOnly: true }).slice(0, 1)
+  const place = placeAt(paragraph, getContentPos(paragraph, 'selectionStart'))
+  return place ? complexFieldsAt(paragraph, place).slice(0, 1) : []
+}
+
+/** Updates fields as one step. False when there are none, or somebody else holds one of them. */
+export function updateFields(document: Document, fields = getSelectedFields(document)): boolean {
+  if (fields.length === 0) return false
+  const elements = [...new Set(fields.flatMap(({ paragraph }) => paragraph ?? []))]
+  const parts = { elements, kind: LockCheckKind.CheckElementContent }
+  return runAction(document, DocumentAction.Fields, () => recomputeFields(document, fields), parts)
+}
+
+/** To be called inside an action. A table of contents moves the text behind it: its page numbers are right only then. */
+export function recomputeFields(document: Document, fields: readonly TextField[]): void {
+  updateAll(fields)
+  const contents = fields.filter(({ instruction }) => instruction.kind === FieldKind.Toc)
+  if (contents.length === 0) return
+  layOutChanges(document)
+  layOutToElement(document, document.content.length - 1)
+  for (const field of contents) updateContentsPages(field)
+}
+
+/**
+ * A reference whose result somebody formats keeps that look when it is updated. To be called inside the action that has changed
+ * the look.
+ */
+export function addMergeFormatToRefField(document: Document): void {
+  const paragraph = getCurrentParagraph(currentText(document))
+  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const field = paragraph && place && complexFieldsAt(paragraph, place).at(-1)
+  if (!field?.end || field.instruction.kind !== FieldKind.Ref || field.instruction.keepsFormatting) return
+  const state = saveDocumentState(document)
+  setInstruction(field, `${field.instructionText} \\* MERGEFORMAT `)
+  loadDocumentState(document, state)
+  state.release()
+}
