@@ -2,6 +2,7 @@ import type { EventRegistry } from '../../editor/event-registry'
 import type { Point } from '../../graphics/matrix-2d'
 import type { TrackDrawer } from '../../graphics/track-drawer'
 import type { PagePoint, ViewPort } from '../../page/view-port'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
 import type { ColorContext } from '../format/colors'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 
@@ -33,6 +34,8 @@ export interface DrawingOwner {
   protectsObjects?(drawings: readonly GraphicObjectBase[]): boolean
   /** Somebody else changes the whole document at the moment: commands are dropped. */
   readonly isLocked?: boolean
+  /** Several users type at once, and their changes are merged: typing asks for no lock. */
+  readonly typesTogether?: boolean
   /** Asks whether the drawings are free, perhaps over the network. Answers what is known at once. Missing: they are. */
   requestLock?(drawings: readonly GraphicObjectBase[], then: LockAnswer): boolean
 
@@ -44,6 +47,8 @@ export interface DrawingOwner {
   insertDrawing(drawing: GraphicObjectBase, page: number, position?: number): void
   /** Part of a step. Answers where the drawing stood. */
   removeDrawing(drawing: GraphicObjectBase): number
+  /** Only of sheets, where they belong to the workbook. Part of a step. */
+  removeSlicers?(slicers: readonly GraphicObjectBase[]): void
   /**
    * Called inside of the step that ends a drag or sets a size, with the drawings that stand on the page themselves: sheets bring
    * the anchors up to date, documents the extents and positions.
@@ -63,6 +68,8 @@ export interface DrawingOwner {
   /** Another drawing, text or child is selected, or looks different. */
   selectionChanged(): void
   readonly view?: DrawingView | undefined
+  /** The cursor of an edited text comes into sight, where a soft keyboard can hide it. */
+  scrollToCursor?(text: CBlockContainer): void
 }
 
 /** Where drawings are shown. */

@@ -1,6 +1,7 @@
 import { outermostOf, runSelectionCommand } from '../command-protocol'
 import type { GraphicObjectsController } from '../controller'
 import { DrawingAction } from '../drawing-actions'
+import { refitGroup } from '../grouping'
 import type { Placement } from '../owner'
 import { isObjectProtected } from '../selection'
 
@@ -19,6 +20,7 @@ export function commitTracks(
   if (drawings.length > 0 && !isObjectProtected(controller)) {
     const end = (): void => {
       for (const track of tracks) track.end()
+      for (const group of new Set(drawings.map(drawing => drawing.group))) if (group) refitGroup(group)
       owner.placed?.([...new Set(drawings.map(outermostOf))], placement)
     }
     runSelectionCommand(controller, end, { description, extra: drawings })

@@ -1,0 +1,58 @@
+import { drawingFields } from '../objects/drawing-props'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { removeFromGroup, type CShapeGroup } from '../objects/shape-group'
+import { runSelectionCommand } from './command-protocol'
+import type { GraphicObjectsController } from './controller'
+import { DrawingAction } from './drawing-actions'
+import { drawingHooks } from './drawing-hooks'
+import { refitGroup } from './grouping'
+import { clearSelection, getSelectedDrawings, isObjectProtected } from './selection'
+import { selectionLevel } from './text-target'
+
+/** Removes the selected drawings, members of a group, or part of a chart. False when they are protected, or none is selected. */
+export function removeSelectedDrawings(controller: GraphicObjectsController): boolean {
+  const { owner, activeGroup } = controller
+  const drawings = [...getSelectedDrawings(controller)]
+  const { activeChart } = selectionLevel(controller)
+  if (drawings.length === 0 || isObjectProtected(controller)) return false
+  const slicers = drawings.filter(({ kind }) => kind === 'slicer')
+  const remove = (): void => {
+    if (activeChart && drawingHooks.charts?.removeSelected(activeChart)) return
+    clearSelection(controller)
+    if (activeGroup) removeMembers(controller, activeGroup, drawings)
+    else for (const drawing of drawings) if (drawing.kind !== 'slicer') removeDrawing(controller, drawing)
+    // They are a part of the workbook.
+    if (slicers.length > 0) owner.removeSlicers?.(slicers)
+  }
+  return runSelectionCommand(controller, remove, { description: DrawingAction.Remove }) !== undefined
+}
+
+/** Takes a drawing off its page. Part of a step. */
+export function removeDrawing({ owner }: GraphicObjectsController, drawing: GraphicObjectBase): void {
+  owner.removeDrawing(drawing)
+  drawingFields.deleted.set(drawing, true)
+}
+
+/** A group that holds nothing any more goes too. */
+function removeMembers(
+  controller: GraphicObjectsController,
+  outermost: CShapeGroup,
+  members: readonly GraphicObjectBase[],
+): void {
+  const groups = new Set<CShapeGroup>()
+  for (const member of members) {
+    let emptied: GraphicObjectBase = member
+    let { group } = member
+    while (group) {
+      removeFromGroup(group, emptied)
+      drawingFields.deleted.set(emptied, true)
+      if (group.spTree.length > 0) break
+      emptied = group
+      groups.delete(group)
+      ;({ group } = group)
+    }
+    if (group) groups.add(group)
+  }
+  if (outermost.spTree.length === 0) removeDrawing(controller, outermost)
+  else for (const group of groups) if (!group.deleted) refitGroup(group)
+}

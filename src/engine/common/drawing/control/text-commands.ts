@@ -1,0 +1,163 @@
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { getCurrentParagraph, getCurrentContainer } from '../../../word/blocks/container-cursor'
+import { applyingToAll, isSelectionUse } from '../../../word/blocks/container-selection'
+import { enterText } from '../../../word/blocks/container-typing'
+import { removeSelected, removeSelectedText } from '../../../word/blocks/enter-and-delete'
+import { insertFragment } from '../../../word/blocks/fragment-insertion'
+import { CSelectedFragment } from '../../../word/blocks/selected-fragment'
+import { createTextRun } from '../../../word/text/fields/field-result'
+import { CParagraphNearPos } from '../../../word/text/paragraph/content-pos'
+import { getContentPos } from '../../../word/text/paragraph/paragraph-selection'
+import { placeAt, typingPlace } from '../../../word/text/paragraph/text-walk'
+import type { DeleteDirection } from '../../../word/text/paragraph/typing'
+import type { CRunProps } from '../../../word/text/props/run-props'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { Shape } from '../objects/shape'
+import { CShapeGroup } from '../objects/shape-group'
+import { fitToText } from '../objects/text-autofit'
+import { runSelectionCommand } from './command-protocol'
+import type { GraphicObjectsController } from './controller'
+import { DrawingAction } from './drawing-actions'
+import { refitGroup } from './grouping'
+import { removeSelectedDrawings } from './remove-drawings'
+import { getSelectedDrawings, isTextProtected } from './selection'
+import { ensureTextTarget } from './text-editing'
+import { getEditedText, getTextTargetDrawing, textOf } from './text-target'
+
+/** A text that a command is about. */
+export interface MeantText {
+  readonly drawing: GraphicObjectBase
+  readonly text: CBlockContainer
+  /** It is meant as a whole, whatever is selected in it. */
+  readonly isWhole: boolean
+}
+
+/** The text that is edited, or else those of all selected drawings, and of what stands in selected groups. */
+export function getMeantTexts(controller: GraphicObjectsController): readonly MeantText[] {
+  const target = getTextTargetDrawing(controller)
+  const drawings = target
+    ? [target]
+    : getSelectedDrawings(controller).flatMap(drawing =>
+        drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing],
+      )
+  return drawings.flatMap(drawing => {
+    const text = textOf(drawing)
+    return text ? [{ drawing, text, isWhole: !target }] : []
+  })
+}
+
+/** After a change of the text, it shrinks or its shape grows, as the shape says. Part of the step. */
+export function fitShape(drawing: GraphicObjectBase): void {
+  if (drawing instanceof Shape && fitToText(drawing) && drawing.group) refitGroup(drawing.group)
+}
+
+export interface TextCommandOptions {
+  readonly description?: number
+  /** The shapes keep their sizes. */
+  readonly keepsSize?: boolean
+  /** The text is typed: nobody is asked for a lock where all type at once. */
+  readonly skipsLock?: boolean
+}
+
+/** Changes texts as one step. False where they are protected: then nothing changes. */
+export function runTextCommand(
+  controller: GraphicObjectsController,
+  change: (text: CBlockContainer) => void,
+  { keepsSize = false, description = DrawingAction.FormatText, skipsLock = false }: TextCommandOptions = {},
+): boolean {
+  if (isTextProtected(controller)) return false
+  const command = (): void => {
+    for (const { drawing, text, isWhole } of getMeantTexts(controller)) {
+      if (isWhole) applyingToAll(text, change)
+      else change(text)
+      if (!keepsSize) fitShape(drawing)
+    }
+  }
+  return runSelectionCommand(controller, command, { description, skipsLock }) !== undefined
+}
+
+/** Types text in the place of the selection. The only selected drawing gets a text if it has none. */
+export function typeText(controller: GraphicObjectsController, text: string, description: number): boolean {
+  if (isTextProtected(controller)) return false
+  const command = (): void => {
+    ensureTextTarget(controller)
+    const target = getTextTargetDrawing(controller)
+    const edited = target && textOf(target)
+    if (!edited) return
+    enterText(edited, text)
+    fitShape(target)
+  }
+  const { typesTogether: skipsLock = false } = controller.owner
+  return runSelectionCommand(controller, command, { description, skipsLock }) !== undefined
+}
+
+/** Types characters by their codes. Answers whether a text has the cursor afterwards. */
+export function enterTextCodes(controller: GraphicObjectsController, codes: number | readonly number[]): boolean {
+  if (!controller.owner.canEdit) return false
+  if (isTextProtected(controller)) return true
+  typeText(controller, String.fromCodePoint(...[codes].flat()), DrawingAction.TypeText)
+  scrollToTextCursor(controller)
+  return getTextTargetDrawing(controller) !== undefined
+}
+
+/** Where a finger types, the soft keyboard takes half of the view: the cursor comes back into sight. */
+export function scrollToTextCursor(controller: GraphicObjectsController): void {
+  const text = getEditedText(controller)
+  if (text) controller.owner.scrollToCursor?.(text)
+}
+
+export interface InsertedTextProps {
+  readonly runProps?: Readonly<CRunProps>
+  /** The text stays selected afterwards. */
+  readonly selects?: boolean
+}
+
+/** Puts text in the place of the selection. It looks like the text there, but for what `props` sets. */
+export function insertTextWithProps(
+  controller: GraphicObjectsController,
+  inserted: string,
+  { runProps, selects = false }: InsertedTextProps = {},
+): void {
+  const insert = (text: CBlockContainer): void => {
+    removeSelectedText(text)
+    const paragraph = getCurrentParagraph(text)
+    const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+    if (!place) return
+    const pr = typingPlace(paragraph)?.run.pr.copy()
+    if (pr && runProps) pr.merge(runProps)
+    const added = getCurrentContainer(text).createParagraph()
+    added.fill([createTextRun(inserted, pr?.share())])
+    const fragment = new CSelectedFragment()
+    fragment.add(added, false)
+    fragment.linkElements()
+    const anchor = new CParagraphNearPos(place.run, place.position)
+    insertFragment(fragment, anchor, selects)
+    anchor.release()
+  }
+  if (getTextTargetDrawing(controller)) runTextCommand(controller, insert, { description: DrawingAction.InsertText })
+}
+
+/** Removes text beside the cursor, or what is selected. False when that is protected, or nothing is selected. */
+export function removeSelection(
+  controller: GraphicObjectsController,
+  direction: DeleteDirection = 'backwards',
+  { keepsSize = false } = {},
+): boolean {
+  if (!getTextTargetDrawing(controller)) return removeSelectedDrawings(controller)
+  const remove = (text: CBlockContainer): void => void removeSelected(text, direction)
+  return runTextCommand(controller, remove, { description: DrawingAction.Remove, keepsSize })
+}
+
+/** What is selected, as plugins and menus ask. */
+export type CSelectionKindInfo =
+  | { readonly kind: 'Selection' | 'cursor' | 'none' | 'Image' | 'drawing' }
+  | { readonly kind: 'embeddedObject'; readonly applicationId: string | undefined }
+
+export function getSelectionKind(controller: GraphicObjectsController): CSelectionKindInfo {
+  const text = getEditedText(controller)
+  if (text) return { kind: isSelectionUse(text) ? 'Selection' : 'cursor' }
+  const [first] = getSelectedDrawings(controller)
+  if (!first) return { kind: 'none' }
+  if (first.kind === 'embeddedObject') return { kind: 'embeddedObject', applicationId: first.props.applicationId }
+  return { kind: first.kind === 'picture' ? 'Image' : 'drawing' }
+}
