@@ -4,10 +4,12 @@ import { setTypedText } from '../model/cells/cell-values'
 import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
 import { deleteCells } from '../model/structure/insert-delete'
 import type { Workbook } from '../model/workbook'
+import { recalculate, RecalculationKind } from '../model/workbook-recalculation'
 import { moveWorksheet } from '../model/workbook-sheets'
 import type { Worksheet } from '../model/worksheet'
 import { registerMissingFunctions } from './missing-functions.test-model'
 import type { NameRecord } from './notices'
+import { getRangesOfReference } from './reference-text'
 
 beforeAll(registerMissingFunctions)
 
@@ -124,6 +126,26 @@ test('such a reference hears of results that fill more cells than before, and of
   workbook.history.undo()
   workbook.history.undo()
   expect(show(workbook, 'A1')).toBe('Below: 6')
+})
+
+test('definitions from files keep their texts, whatever they say, and may be long', () => {
+  const workbook = testWorkbook({ Sheet1: ['1 | =Long'] })
+  const { names } = workbook.dependencyGraph
+  const definitions = { Odd: '(Sheet1!$A$1,Sheet1!$B$2)', Long: `Sheet1!$A$1${'+Sheet1!$A$1'.repeat(999)}` }
+  for (const [name, reference] of Object.entries(definitions)) {
+    names.load(nameOf(name, reference))
+    expect(names.find(name, undefined)?.reference).toBe(reference)
+  }
+  recalculate(workbook, RecalculationKind.Full)
+  expect(show(workbook, 'B1')).toBe('Long: 1000')
+})
+
+test('a name can stand for several areas', () => {
+  const workbook = testWorkbook({ Sheet1: ['1 | =Parts'] })
+  workbook.dependencyGraph.editName(undefined, nameOf('Parts', 'Sheet1!$A$1:$A$2,Sheet1!$C$5'))
+  const ranges = getRangesOfReference('Parts', workbook.sheets[0]!)
+  expect(ranges.map(({ rectangle }) => rectangle.toA1())).toEqual(['A1:A2', 'C5'])
+  expect(show(workbook, 'B1')).toBe('Parts: #VALUE!')
 })
 
 test('a name keeps the sheet that it was defined on', () => {

@@ -10,7 +10,7 @@ import { UndoDataFromTo } from '../model/history/undo-data'
 import type { Worksheet } from '../model/worksheet'
 import type { DependencyGraph } from './dependency-graph'
 import { errorValue } from './error-value'
-import { evaluateStack } from './evaluate-formula'
+import { evaluateList } from './evaluate-formula'
 import type { FormulaOwner } from './formula-owner'
 import { recordFormula } from './formula-repairs'
 import { referenceFrom } from './group-references'
@@ -74,7 +74,9 @@ export class DefinedName implements NameRecord, FormulaOwner {
     const sheet = (this.sheetId === undefined ? undefined : sheetsById.get(this.sheetId)) ?? sheets[0]
     if (!sheet) throw new Error('A workbook without sheets has no names')
     const formula = new ParsedFormula(reference, this, sheet)
-    formula.parse()
+    formula.parse({ isFromFile: true })
+    // What files say in words that are unknown here keeps its text.
+    if (!formula.isParsed) return formula
     formula.stack = formula.stack.map(entry =>
       typeof entry === 'object' && 'range' in entry && !entry.isSheetNamed
         ? entry.onSheet(activeSheet ?? sheet, { isNamed: true })
@@ -147,16 +149,22 @@ export class DefinedNames {
 
   /** What the name stands for in a formula of the cell; undefined when it is not defined. */
   resolve(name: string, sheet: Worksheet, cell: CellRectangle): Operand | undefined {
+    const values = this.resolveList(name, sheet, cell)
+    return values?.length === 1 ? values[0] : values && errorValue('value')
+  }
+
+  /** The same for a name that may be a list of references, such as a print area in several parts. */
+  resolveList(name: string, sheet: Worksheet, cell: CellRectangle): readonly Operand[] | undefined {
     const found = this.find(name, sheet.id)
     if (!found) return undefined
-    if (this.resolving.has(found)) return errorValue('name')
+    if (this.resolving.has(found)) return [errorValue('name')]
     const { formula } = found
     const stack = formula.stack.map(entry =>
       replaceCells(entry, range => referenceFrom(range, firstCell, cell.r1, cell.c1)),
     )
     this.resolving.add(found)
     try {
-      return evaluateStack(stack, { cell, sheet: formula.sheet, isArrayFormula: true })
+      return evaluateList(stack, { cell, sheet: formula.sheet, isArrayFormula: true })
     } finally {
       this.resolving.delete(found)
     }

@@ -5,8 +5,14 @@ import type { FormulaPlace } from './formula-function'
 import { type Operand, OperandType, type StackEntry } from './operand-types'
 import { emptyOperand } from './value-operands'
 
-/** The formula's value: a single one, a reference, or an array. */
+/** The formula's value: a single one, a reference, or an array. A list of references has none. */
 export function evaluateStack(stack: readonly StackEntry[], place: FormulaPlace): Operand {
+  const values = evaluateList(stack, place)
+  return values.length === 1 ? values[0]! : errorValue('value')
+}
+
+/** The values of a formula that may be a list of references. */
+export function evaluateList(stack: readonly StackEntry[], place: FormulaPlace): readonly Operand[] {
   const operands: Operand[] = []
   let argumentCount = 0
   /** How many arguments, one inside the other, are calculated as in an array formula. */
@@ -55,6 +61,5 @@ export function evaluateStack(stack: readonly StackEntry[], place: FormulaPlace)
         operands.push(entry)
     }
   }
-  // A list of references has no value.
-  return operands.length === 1 ? operands[0]! : errorValue('value')
+  return operands
 }

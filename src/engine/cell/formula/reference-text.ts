@@ -5,6 +5,7 @@ import type { Worksheet } from '../model/worksheet'
 import { evaluateStack } from './evaluate-formula'
 import { parseFormulaText } from './formula-parser'
 import { sheetsBetween } from './formula-sheets'
+import { NameOperand } from './named-references'
 import { type Operand, OperandType, type StackEntry } from './operand-types'
 import { type FormulaReference, isFormulaReference } from './parse-result'
 import { splitReferences } from './reference-parser'
@@ -27,7 +28,7 @@ export function getRangesOfReference(
   return splitList(text).flatMap(part =>
     referencesIn(part.trim().replace(/^\[0\]!/, ''), sheet).flatMap(reference => {
       const isName = reference.type === OperandType.Name || reference.type === OperandType.Name3D
-      return isName && !resolvesNames ? [] : rangesOf(resolve(reference, sheet))
+      return isName && !resolvesNames ? [] : rangesOfReference(reference, sheet)
     }),
   )
 }
@@ -43,7 +44,7 @@ function splitList(text: string): readonly string[] {
 export function getNameRangesInFormula(text: string, sheet: Worksheet): Range[] {
   return referencesIn(text, sheet)
     .filter(({ type }) => type === OperandType.Name || type === OperandType.Name3D)
-    .flatMap(name => rangesOf(resolve(name, sheet)))
+    .flatMap(name => rangesOfReference(name, sheet))
     .filter(range => range.sheet === sheet)
 }
 
@@ -60,8 +61,15 @@ function parseText(text: string, sheet: Worksheet): readonly StackEntry[] | unde
   return parseFormulaText(text, { sheet, cell: activeCell(sheet) }, { isFromFile: true }).stack
 }
 
-function resolve(reference: FormulaReference, sheet: Worksheet): Operand {
-  return 'resolveToArea' in reference ? reference.resolveToArea(activeCell(sheet)) : reference
+function rangesOfReference(reference: FormulaReference, sheet: Worksheet): Range[] {
+  if (!('resolveToArea' in reference)) return rangesOf(reference)
+  const cell = activeCell(sheet)
+  if (reference instanceof NameOperand) {
+    const { names } = sheet.workbook.dependencyGraph
+    const list = names.resolveList(reference.value, reference.sheet, cell)
+    if (list) return list.flatMap(rangesOf)
+  }
+  return rangesOf(reference.resolveToArea(cell))
 }
 
 /** One on each sheet of the reference; none of what is no reference. */

@@ -59,6 +59,6 @@ export function reparseFlaggedFormulas(workbook: Workbook, { arraysOnly = false 
 function readAgain({ dependencyGraph }: Workbook, formula: ParsedFormula): void {
   dependencyGraph.changeFormula(formula, () => {
     // The text is made from the formula's entries first.
-    if (formula.text !== '') formula.parse()
+    if (formula.text !== '') formula.parse({ isFromFile: true })
   })
 }
