@@ -6,7 +6,7 @@ import { DrawingBounds } from '../objects/drawing-bounds'
 import { frameTransform } from '../objects/drawing-transform'
 import { GeometryBuilder } from '../objects/geometry'
 import { presetGeometry } from '../objects/preset-geometries'
-import { bentRoute, straightRoute, type ConnectorRoute, type RouteEnd } from './connector-route'
+import { bentRoute, straightFrame, type ConnectorRoute, type RouteEnd } from './connector-route'
 
 const { Right, Down, Left, Up } = ConnectionDirection
 
@@ -70,10 +70,7 @@ test.each([
   expect(route.adjustments).toEqual(adjustments)
 })
 
-test('a straight line to the upper left is turned over', () => {
-  expect(straightRoute('line', { x: 30, y: 20 }, { x: 10, y: 20 })).toEqual({
-    preset: 'line',
-    adjustments: [],
-    frame: { x: 10, y: 20, extX: 20, extY: 0, rot: 0, flipH: true, flipV: false },
-  })
+test('a straight line to the left is turned over', () => {
+  const frame = { x: 10, y: 20, extX: 20, extY: 0, rot: 0, flipH: true, flipV: false }
+  expect(straightFrame({ x: 30, y: 20 }, { x: 10, y: 20 })).toEqual(frame)
 })

@@ -30,13 +30,10 @@ const wholeFrame = 100_000
 /** Lines that run along a side do not cross it, however the last digits come out. */
 const roundingError = 1e-6
 
-export function straightRoute(preset: string, start: Point, end: Point): ConnectorRoute {
-  const [width, height] = [Math.abs(end.x - start.x), Math.abs(end.y - start.y)]
-  return {
-    preset,
-    adjustments: [],
-    frame: frameBetween(start, end, width, height, 0, end.x < start.x, end.y < start.y),
-  }
+/** The frame of a line that runs straight, which is its diagonal. */
+export function straightFrame(start: Point, end: Point): DrawingFrame {
+  const [dx, dy] = [end.x - start.x, end.y - start.y]
+  return frameBetween(start, end, Math.abs(dx), Math.abs(dy), 0, dx < 0, dy < 0)
 }
 
 /** The shortest way around both drawings that leaves and arrives as the ends say. */
@@ -51,7 +48,7 @@ export function bentRoute(kind: BentConnector, start: RouteEnd, end: RouteEnd): 
   const adjustments = levels.map((level, i) => {
     const isAcross = i % 2 === 0
     const way = isAcross ? (level - from.x) * (dx < 0 ? -1 : 1) : (level - from.y) * (dy < 0 ? -1 : 1)
-    return (way / (isAcross ? width : height)) * wholeFrame
+    return Math.round((way / (isAcross ? width : height)) * wholeFrame)
   })
   const rot = (turns * Math.PI) / 2
   return {

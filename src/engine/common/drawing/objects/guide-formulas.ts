@@ -103,7 +103,7 @@ export class GuideProgram {
 }
 
 /** Adjustments can also be the name of an angle. */
-function numberOf(value: PathValue | undefined): number {
+export function numberOf(value: PathValue | undefined): number {
   const number = Number(value)
   if (Number.isFinite(number)) return number
   const [base, factor] = builtIn.get(String(value)) ?? noGuide

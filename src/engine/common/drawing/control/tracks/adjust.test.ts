@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { CalculatedGeometry, type CalculatedHandle } from '../../objects/calculated-geometry'
+import { GeometryBuilder } from '../../objects/geometry'
+import { numberOf } from '../../objects/guide-formulas'
+import { getPresetNames, presetGeometry, wholeGeometry } from '../../objects/preset-geometries'
+import { shapeWith } from '../../objects/shapes.test-model'
+import { CPolarAdjustmentTrack, CXYAdjustmentTrack } from './adjust'
+
+const [width, height] = [60, 40]
+/** A third of the shape, or of a third of a degree. */
+const farthest = 30_000
+
+/** Where a handle is after its guides have gone a part of the way to their limits: -1 to the least, 1 to the most. */
+function placeOnItsWay(preset: string, polar: boolean, index: number, part: number): CalculatedHandle | undefined {
+  const geometry = presetGeometry(preset)
+  const handlesOf = (outline: CalculatedGeometry) => (polar ? outline.polarHandles : outline.xyHandles)
+  const handle = handlesOf(new CalculatedGeometry(geometry, width, height))[index]
+  const builder = new GeometryBuilder(geometry)
+  const move = (name: string | undefined, least = 0, most = 0): void => {
+    if (name === undefined) return
+    const value = numberOf(wholeGeometry(geometry).adjustments?.find(held => held.name === name)?.value)
+    const room = part < 0 ? value - least : most - value
+    builder.setAdjValue(name, String(value + part * Math.min(Math.max(room, 0), farthest)))
+  }
+  move(handle?.first, handle?.firstMin, handle?.firstMax)
+  move(handle?.second, handle?.secondMin, handle?.secondMax)
+  return handlesOf(new CalculatedGeometry(builder.build(), width, height))[index]
+}
+
+test('every handle of every shape follows the pointer along its own way', () => {
+  const missed: string[] = []
+  for (const preset of getPresetNames()) {
+    const { xyHandles, polarHandles } = new CalculatedGeometry(presetGeometry(preset), width, height)
+    for (const polar of [false, true]) {
+      for (const index of (polar ? polarHandles : xyHandles).keys()) {
+        const shape = shapeWith('', { preset, box: [0, 0, width, height] })
+        const hit = { polar, index, isOfText: false }
+        const track = polar ? new CPolarAdjustmentTrack(shape, hit) : new CXYAdjustmentTrack(shape, hit)
+        for (const part of [0.7, -0.5, 0.2]) {
+          const wanted = placeOnItsWay(preset, polar, index, part)
+          if (!wanted) continue
+          track.track(wanted.x, wanted.y)
+          const { x, y } = track.handlePoint
+          const distance = Math.hypot(x - wanted.x, y - wanted.y)
+          if (!(distance < 0.01)) missed.push(`${preset} ${polar ? 'polar' : 'xy'} ${index} ${part}: ${distance}`)
+        }
+      }
+    }
+  }
+  expect(missed).toEqual([])
+})

@@ -1,0 +1,229 @@
+import type { Point } from '../../../graphics/matrix-2d'
+import type { TrackDrawer } from '../../../graphics/track-drawer'
+import { fullTurn } from '../../format/rotation'
+import { CAdjustValue, CTextBodyProps, CTextWarp } from '../../format/text-body-properties'
+import { getOwnBodyProps } from '../../objects/body-props'
+import type { CalculatedHandle } from '../../objects/calculated-geometry'
+import { drawingFields } from '../../objects/drawing-props'
+import { unitsPerRadian } from '../../objects/ellipse-arc'
+import { GeometryBuilder } from '../../objects/geometry'
+import { changeGeometry } from '../../objects/geometry-changes'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { numberOf } from '../../objects/guide-formulas'
+import { wholeGeometry } from '../../objects/preset-geometries'
+import { Shape } from '../../objects/shape'
+import type { ShapeHandleHit } from '../../objects/shape-hit-tests'
+import { textBodyFields } from '../../objects/shape-text-body'
+import { fitToText } from '../../objects/text-autofit'
+import type { DrawingPlace } from '../connection-sites'
+import { boundsOfPreviews, drawPreviews, previewOf, TrackPreview } from './preview'
+import type { DrawingTrack, TrackBounds } from './track'
+
+/** How far a guide moves its handle. */
+interface HandleAxis {
+  readonly guide: 'first' | 'second'
+  /** In mm, or radians. Points are in the coordinates of the outline. */
+  read(point: Point): number
+  /** From one place to another: angles take the shorter way round. */
+  way(from: number, to: number): number
+  limited(value: number, least: number, most: number): number
+}
+
+/** Nearer to the pointer a handle need not come, in mm or radians. */
+const precision = 1e-6
+/** Most handles move evenly, and are there after one step. */
+const mostSteps = 12
+/** A change that shows how the handle moves: a thousandth of the shape, or of a degree. */
+const smallChange = 100
+
+/** Drags a handle that changes the form of a shape, or the form that its text follows. */
+abstract class AdjustmentTrack implements DrawingTrack {
+  readonly drawing: GraphicObjectBase
+  protected readonly preview: TrackPreview
+  private readonly hit: ShapeHandleHit
+  /** Of the guides that the handle sets. */
+  private readonly values = new Map<string, number>()
+  private isMoved = false
+
+  constructor(drawing: GraphicObjectBase, hit: ShapeHandleHit) {
+    this.drawing = drawing
+    this.hit = hit
+    this.preview = (hit.isOfText && previewOfWarp(drawing)) || previewOf(drawing)
+  }
+
+  protected abstract readonly handles: readonly CalculatedHandle[]
+  protected abstract readonly axes: readonly HandleAxis[]
+
+  private get handle(): CalculatedHandle | undefined {
+    return this.handles[this.hit.index]
+  }
+
+  /** Where the handle is now, on the page. */
+  get handlePoint(): Point {
+    const { x = 0, y = 0 } = this.handle ?? {}
+    const { transform } = this.preview
+    return { x: transform.mapX(x, y), y: transform.mapY(x, y) }
+  }
+
+  /** Brings the handle to a point of the page, as near as its limits let it. */
+  track(x: number, y: number): void {
+    const inverse = this.preview.transform.inverse()
+    if (!inverse) return
+    this.isMoved = true
+    const target = { x: inverse.mapX(x, y), y: inverse.mapY(x, y) }
+    // What one guide does can depend on the other one.
+    for (let round = 0; round < mostSteps; round++) {
+      const { x: fromX, y: fromY } = this.handlePoint
+      for (const axis of this.axes) this.approach(axis, target)
+      const now = this.handlePoint
+      if (Math.hypot(now.x - fromX, now.y - fromY) < precision) return
+    }
+  }
+
+  private approach(axis: HandleAxis, target: Point): void {
+    for (let step = 0; step < mostSteps; step++) {
+      const { handle } = this
+      const name = handle?.[axis.guide]
+      if (!handle || name === undefined) return
+      const [least, most] =
+        axis.guide === 'first' ? [handle.firstMin, handle.firstMax] : [handle.secondMin, handle.secondMax]
+      const before = this.valueOf(name)
+      const value = axis.limited(before, least, most)
+      const from = axis.read(this.handleWith(name, value))
+      const missing = axis.way(from, axis.read(target))
+      if (Math.abs(missing) < precision) return
+      const change = value + smallChange <= most ? smallChange : -smallChange
+      const moved = axis.way(from, axis.read(this.handleWith(name, value + change)))
+      const next = moved === 0 ? value : axis.limited(value + (missing / moved) * change, least, most)
+      this.handleWith(name, next)
+      if (next === before) return
+    }
+  }
+
+  private valueOf(name: string): number {
+    const known = this.values.get(name)
+    if (known !== undefined) return known
+    const { adjustments = [] } = wholeGeometry(this.preview.outline.geometry)
+    return numberOf(adjustments.find(adjustment => adjustment.name === name)?.value)
+  }
+
+  /** The handle after the guide was set. */
+  private handleWith(name: string, value: number): Point {
+    const { outline } = this.preview
+    this.values.set(name, value)
+    const geometry = new GeometryBuilder(outline.geometry).setAdjValue(name, String(value)).build()
+    outline.calculate(geometry, outline.width, outline.height)
+    return this.handle ?? { x: 0, y: 0 }
+  }
+
+  placeOf({ transform, extX, extY }: GraphicObjectBase): DrawingPlace {
+    const { isOfText } = this.hit
+    return { transform, extX, extY, geometry: isOfText ? undefined : this.preview.outline.geometry }
+  }
+
+  end(): void {
+    const { drawing, values, hit } = this
+    if (!this.isMoved) return
+    if (hit.isOfText) {
+      setTextWarp(drawing, this.preview.outline.geometry.preset, values)
+      return
+    }
+    changeGeometry(drawing, builder => {
+      for (const [name, value] of values) builder.setAdjValue(name, decimalText(value))
+    })
+    if (drawing instanceof Shape) fitToText(drawing)
+  }
+
+  draw(drawer: TrackDrawer): void {
+    const { preview, handle, drawing } = this
+    drawPreviews(drawer, drawing.selectionPage, [preview])
+    if (handle) drawer.drawAdjustmentHandle(preview.transform, handle.x, handle.y, true)
+  }
+
+  getBounds(): TrackBounds {
+    const { preview, drawing } = this
+    return boundsOfPreviews([preview], drawing, drawing.transform)
+  }
+}
+
+const clamped = (value: number, least: number, most: number): number => Math.max(least, Math.min(value, most))
+
+const straightWay = (from: number, to: number): number => to - from
+
+const roundAngle = (angle: number): number => angle - fullTurn * Math.round(angle / fullTurn)
+
+const wholeCircle = fullTurn * unitsPerRadian
+
+/** An angle can be reached by going round. Outside of the limits, the nearer one holds. */
+function limitedAngle(value: number, least: number, most: number): number {
+  const inside = least + ((((value - least) % wholeCircle) + wholeCircle) % wholeCircle)
+  if (inside <= most) return inside
+  return inside - most < least + wholeCircle - inside ? most : least
+}
+
+/** A handle that sets one guide from left to right, and another one from top to bottom. */
+export class CXYAdjustmentTrack extends AdjustmentTrack {
+  protected override get handles(): readonly CalculatedHandle[] {
+    return this.preview.outline.xyHandles
+  }
+
+  protected override readonly axes: readonly HandleAxis[] = [
+    { guide: 'first', read: ({ x }) => x, way: straightWay, limited: clamped },
+    { guide: 'second', read: ({ y }) => y, way: straightWay, limited: clamped },
+  ]
+}
+
+/** A handle that sets an angle, and how far it is from the middle. */
+export class CPolarAdjustmentTrack extends AdjustmentTrack {
+  protected override get handles(): readonly CalculatedHandle[] {
+    return this.preview.outline.polarHandles
+  }
+
+  protected override readonly axes: readonly HandleAxis[] = [
+    {
+      guide: 'first',
+      read: point => Math.atan2(point.y - this.preview.extY / 2, point.x - this.preview.extX / 2),
+      way: (from, to) => roundAngle(to - from),
+      limited: limitedAngle,
+    },
+    {
+      guide: 'second',
+      read: point => Math.hypot(point.x - this.preview.extX / 2, point.y - this.preview.extY / 2),
+      way: straightWay,
+      limited: clamped,
+    },
+  ]
+}
+
+function previewOfWarp(drawing: GraphicObjectBase): TrackPreview | undefined {
+  const { warp } = (drawing instanceof Shape && drawing.shownText) || {}
+  if (!warp) return undefined
+  const { geometry, width, height } = warp.outline
+  const preview = new TrackPreview(geometry, { extX: width, extY: height }, {})
+  preview.transform.copyFrom(warp.transform)
+  return preview
+}
+
+/** So many digits after the point say more than any drawing shows. */
+const digits = 6
+
+/** A number as outlines have it: never with an exponent. */
+function decimalText(value: number): string {
+  return String(Number(value.toFixed(digits)))
+}
+
+function setTextWarp(
+  drawing: GraphicObjectBase,
+  preset: string | undefined,
+  values: ReadonlyMap<string, number>,
+): void {
+  const props = getOwnBodyProps(drawing)?.copy() ?? new CTextBodyProps()
+  const adjusted = new Map((props.prstTxWarp?.avLst ?? []).map(({ name, value }) => [name, value]))
+  for (const [name, value] of values) adjusted.set(name, value)
+  props.prstTxWarp = new CTextWarp({
+    prst: preset,
+    avLst: [...adjusted].map(([name, value]) => new CAdjustValue({ name, value })),
+  })
+  if (drawing.props.isWordShape) drawingFields.bodyPr.set(drawing, props)
+  else if (drawing.props.txBody) textBodyFields.bodyPr.set(drawing.props.txBody, props)
+}

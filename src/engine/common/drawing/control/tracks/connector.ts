@@ -1,0 +1,238 @@
+import { objectRegistry } from '../../../base/object-registry'
+import { Matrix2D, type Point } from '../../../graphics/matrix-2d'
+import type { TrackDrawer } from '../../../graphics/track-drawer'
+import { CConnectorShape } from '../../objects/connector-shape'
+import { shapeFields } from '../../objects/drawing-props'
+import type { DrawingFrame } from '../../objects/drawing-transform'
+import { GeometryBuilder, type Geometry } from '../../objects/geometry'
+import { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { presetGeometry } from '../../objects/preset-geometries'
+import { CShapeGroup } from '../../objects/shape-group'
+import { outermostOf } from '../command-protocol'
+import { getSiteInfo, type ConnectionSite, type DrawingPlace } from '../connection-sites'
+import {
+  bentRoute,
+  directionOf,
+  oppositeDirection,
+  straightFrame,
+  type BentConnector,
+  type RouteEnd,
+} from '../connector-route'
+import { isSameLength, writeFrame } from '../written-frame'
+import { copyFrame, outerTransform, setFrameTransform } from './box-track'
+import { boundsOfPreviews, drawPreviews, previewOf, type TrackPreview } from './preview'
+import type { DrawingTrack, TrackBounds } from './track'
+
+/** Tells where drawings are while they change. */
+export interface PlaceSource {
+  readonly drawing: GraphicObjectBase
+  /** Of the drawing itself, or of one inside of it. */
+  placeOf(drawing: GraphicObjectBase): DrawingPlace
+}
+
+/** What holds an end of a connector. */
+interface ConnectorTie {
+  readonly site?: ConnectionSite | undefined
+  /** The drawing at the site is about to change. */
+  readonly source?: PlaceSource | undefined
+}
+
+/** Without a site, the point on the page holds. */
+type ConnectorEnd = Point & ConnectorTie
+
+/** 0 is where the connector begins. */
+export type EndIndex = 0 | 1
+
+/** The ends as the route takes them, in the space that the connector stands in. */
+type RouteEnds = readonly [start: RouteEnd, end: RouteEnd]
+
+/** Brings a connector to where its ends are. */
+export class CConnectorTrack implements DrawingTrack {
+  readonly drawing: CConnectorShape
+  private readonly ends: [ConnectorEnd, ConnectorEnd]
+  private readonly dragged = new Set<EndIndex>()
+  private readonly before: DrawingFrame
+  private readonly endsBefore: RouteEnds
+  private readonly outer: Readonly<Matrix2D>
+  private readonly inward: Readonly<Matrix2D>
+  private readonly preview: TrackPreview
+  private frame: DrawingFrame
+  private geometry: Readonly<Geometry>
+  private isMoved = false
+
+  constructor(drawing: CConnectorShape, ties: readonly [start: ConnectorTie, end: ConnectorTie]) {
+    const { transform, extX, extY } = drawing
+    this.drawing = drawing
+    this.before = this.frame = copyFrame(drawing)
+    this.outer = outerTransform(drawing)
+    this.inward = this.outer.inverse() ?? new Matrix2D()
+    this.geometry = drawing.getGeometry() ?? presetGeometry('line')
+    this.preview = previewOf(drawing)
+    this.ends = [
+      { x: transform.mapX(0, 0), y: transform.mapY(0, 0), ...ties[0] },
+      { x: transform.mapX(extX, extY), y: transform.mapY(extX, extY), ...ties[1] },
+    ]
+    this.endsBefore = this.findEnds()
+  }
+
+  /** An end is dragged to a point of the page, or to a site that holds it from then on. */
+  dragEnd(index: EndIndex, { x, y }: Point, site: ConnectionSite | undefined): void {
+    this.ends[index] = { x, y, site }
+    this.dragged.add(index)
+    this.follow()
+  }
+
+  follow(): void {
+    const ends = this.findEnds()
+    const { before, endsBefore, drawing } = this
+    const [dx, dy] = [ends[0].x - endsBefore[0].x, ends[0].y - endsBefore[0].y]
+    this.isMoved = true
+    if (ends.every((end, i) => isShifted(endsBefore[i] ?? end, end, dx, dy))) {
+      // The way is as good as it was.
+      this.frame = { ...before, x: before.x + dx, y: before.y + dy }
+      this.geometry = drawing.getGeometry() ?? this.geometry
+    } else this.findWay(ends)
+    const { frame, preview, geometry, outer } = this
+    setFrameTransform(preview.transform, frame).multiply(outer)
+    preview.outline.calculate(geometry, frame.extX, frame.extY)
+  }
+
+  private findWay([start, end]: RouteEnds): void {
+    const { preset = '' } = this.geometry
+    const kind = bentKinds.find(name => preset.startsWith(name))
+    if (!kind) {
+      this.frame = straightFrame(start, end)
+      return
+    }
+    const route = bentRoute(kind, start, end)
+    const builder = new GeometryBuilder(presetGeometry(route.preset))
+    route.adjustments.forEach((value, i) => builder.setAdjValue(`adj${i + 1}`, String(value)))
+    this.frame = route.frame
+    this.geometry = builder.build()
+  }
+
+  private findEnds(): RouteEnds {
+    const [start, end] = this.ends
+    const [from, to] = [this.findEnd(start), this.findEnd(end)]
+    // A free end looks at the other one.
+    const facing = directionOf(to.x - from.x, to.y - from.y)
+    const { dir = to.dir === undefined ? facing : oppositeDirection(to.dir) } = from
+    return [
+      { ...from, dir },
+      { ...to, dir: to.dir ?? oppositeDirection(dir) },
+    ]
+  }
+
+  private findEnd({ x, y, site, source }: ConnectorEnd): Point & Partial<RouteEnd> {
+    const { inward } = this
+    const info = site && getSiteInfo(site, source?.placeOf(site.drawing) ?? site.drawing, inward)
+    return info ?? { x: inward.mapX(x, y), y: inward.mapY(x, y) }
+  }
+
+  end(): void {
+    const { drawing, frame, geometry, dragged } = this
+    if (!this.isMoved) return
+    writeFrame(drawing, frame)
+    if (drawing.getGeometry()?.isEqual(geometry) !== true) shapeFields.geometry.set(drawing, geometry)
+    if (dragged.size > 0) this.writeTies()
+  }
+
+  private writeTies(): void {
+    const { drawing, ends, dragged } = this
+    const before = drawing.props.nonVisual.cNvCxnSpPr
+    const ties = before.copy()
+    if (dragged.has(0)) {
+      ties.stCxnId = ends[0].site?.drawing.id
+      ties.stCxnIdx = ends[0].site?.index
+    }
+    if (dragged.has(1)) {
+      ties.endCxnId = ends[1].site?.drawing.id
+      ties.endCxnIdx = ends[1].site?.index
+    }
+    if (!ties.isEqual(before)) drawing.setCNvCxnSpPr(ties)
+  }
+
+  draw(drawer: TrackDrawer): void {
+    drawPreviews(drawer, this.drawing.page, [this.preview])
+  }
+
+  getBounds(): TrackBounds {
+    return boundsOfPreviews([this.preview], this.frame, this.preview.transform)
+  }
+}
+
+const bentKinds: readonly BentConnector[] = ['bentConnector', 'curvedConnector']
+
+/** The end has gone that way, and nothing else about it is different. */
+function isShifted(before: RouteEnd, now: RouteEnd, dx: number, dy: number): boolean {
+  const isMoved = (from: number, to: number, way: number): boolean => isSameLength(from + way, to)
+  const { bounds: old, dir } = before
+  const { bounds = old } = now
+  return (
+    dir === now.dir &&
+    isMoved(before.x, now.x, dx) &&
+    isMoved(before.y, now.y, dy) &&
+    (!old ||
+      !bounds ||
+      (isMoved(old.left, bounds.left, dx) &&
+        isMoved(old.top, bounds.top, dy) &&
+        isMoved(old.right, bounds.right, dx) &&
+        isMoved(old.bottom, bounds.bottom, dy)))
+  )
+}
+
+function connectorsIn(drawings: readonly GraphicObjectBase[]): readonly CConnectorShape[] {
+  return drawings.flatMap(drawing => {
+    if (drawing instanceof CShapeGroup) return connectorsIn(drawing.spTree)
+    return drawing instanceof CConnectorShape && !drawing.deleted ? drawing : []
+  })
+}
+
+/**
+ * Tracks for the connectors among `drawings` that are tied to what `sources` drag. One that is dragged itself needs none: it
+ * goes along.
+ */
+export function connectorTracks(
+  drawings: readonly GraphicObjectBase[],
+  sources: readonly PlaceSource[],
+): readonly CConnectorTrack[] {
+  const own = new Set(drawings)
+  const sourceOf = new Map(sources.map(source => [source.drawing, source]))
+  const findSource = (drawing: GraphicObjectBase | undefined): PlaceSource | undefined => {
+    for (let outer = drawing; outer; outer = outer.group) {
+      const source = sourceOf.get(outer)
+      if (source) return source
+    }
+    return undefined
+  }
+  const tieTo = (id: string | undefined, index = -1): ConnectorTie => {
+    const drawing = id === undefined ? undefined : objectRegistry.get(id)
+    // Files and peers can name anything.
+    if (!(drawing instanceof GraphicObjectBase) || drawing.deleted || !own.has(outermostOf(drawing))) return {}
+    return { site: { drawing, index }, source: findSource(drawing) }
+  }
+  return connectorsIn(drawings).flatMap(connector => {
+    const { stCxnId, stCxnIdx, endCxnId, endCxnIdx } = connector.props.nonVisual.cNvCxnSpPr
+    if ((stCxnId === undefined && endCxnId === undefined) || findSource(connector)) return []
+    const ties = [tieTo(stCxnId, stCxnIdx), tieTo(endCxnId, endCxnIdx)] as const
+    return ties.some(({ source }) => source) ? new CConnectorTrack(connector, ties) : []
+  })
+}
+
+/** Changes drawings by other means than a drag, and lets the connectors among `drawings` follow. Part of a step. */
+export function withConnectors(
+  drawings: readonly GraphicObjectBase[],
+  changed: readonly GraphicObjectBase[],
+  change: () => void,
+): void {
+  const tracks = connectorTracks(
+    drawings,
+    changed.map(drawing => ({ drawing, placeOf: held => held })),
+  )
+  change()
+  for (const drawing of changed) outermostOf(drawing).recalculate()
+  for (const track of tracks) {
+    track.follow()
+    track.end()
+  }
+}
