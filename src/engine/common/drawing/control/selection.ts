@@ -67,12 +67,20 @@ export function clearInnerSelection(
   controller.activeGeometry = undefined
 }
 
-export function clearGroupSelection({ selection }: CShapeGroup): void {
-  const { activeText, activeChart, selectedDrawings } = selection
+export function clearGroupSelection(group: CShapeGroup): void {
+  const { selection } = group
+  clearInnerGroupSelection(group)
+  for (const member of selection.selectedDrawings) member.selected = false
+  selection.clear()
+}
+
+/** Ends what is selected inside of members; they stay selected. */
+export function clearInnerGroupSelection({ selection }: CShapeGroup): void {
+  const { activeText, activeChart } = selection
   if (activeText) removeTextSelection(activeText)
   if (activeChart) drawingHooks.charts?.clear(activeChart, false)
-  for (const member of selectedDrawings) member.selected = false
-  selection.clear()
+  selection.activeText = undefined
+  selection.activeChart = undefined
 }
 
 function removeTextSelection(drawing: GraphicObjectBase): void {
