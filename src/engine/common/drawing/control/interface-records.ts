@@ -1,5 +1,11 @@
 /** What the screens read and write of selected drawings and their text. Fields that are not set stay as they are. */
-import { c_oZylFill, type TextAnchor, type TextAutofit, type VerticalText } from '../../base/constants/drawing-codes'
+import {
+  c_oZylFill,
+  type PresetPattern,
+  type TextAnchor,
+  type TextAutofit,
+  type VerticalText,
+} from '../../base/constants/drawing-codes'
 import type { Point } from '../../graphics/matrix-2d'
 import type { CDrawingPositionH, CDrawingPositionV } from '../../../word/text/floating/drawing-position'
 import type { WrapKind } from '../../../word/text/floating/paragraph-drawing'
@@ -57,8 +63,7 @@ export class zyl_CFillGrad extends interfaceRecord({
 }) {}
 
 export class zyl_CFillHatch extends interfaceRecord({
-  /** A value of `PresetPattern`. */
-  pattern: field<number>(),
+  pattern: field<PresetPattern>(),
   fgColor: field<zyl_CColor>(),
   bgColor: field<zyl_CColor>(),
 }) {}

@@ -5,6 +5,7 @@ import type { PagePoint, ViewPort } from '../../page/view-port'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import type { ColorContext } from '../format/colors'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import type { zyl_CImgProperty } from './interface-records'
 
 /** How the place of drawings has changed. */
 export type Placement = 'move' | 'resize' | 'turn'
@@ -54,6 +55,8 @@ export interface DrawingOwner {
    * the anchors up to date, documents the extents and positions.
    */
   placed?(drawings: readonly GraphicObjectBase[], placement: Placement): void
+  /** How drawings stand in their text, where the record sets that: wrapping, distances, positions. Part of a step. */
+  applyTextPlacement?(drawings: readonly GraphicObjectBase[], wanted: zyl_CImgProperty): void
   /** Brings everything up to date that has changed, and shows it. */
   recalculate(): void
   /** Called after each command, once all is up to date. */

@@ -9,7 +9,7 @@ import type { LaidOutText } from './laid-out-text'
 import { presetGeometry } from './preset-geometries'
 import type { Shape } from './shape'
 import { measureShapeText, type TextSize } from './shape-text-measure'
-import { textBodyFields } from './shape-text-body'
+import { CShapeTextBody, CShapeTextBodyProps, textBodyFields } from './shape-text-body'
 import { getTextSurroundings } from './shape-text-styles'
 import { findExtentsForTextRect } from './text-fitting'
 import { getTextFrame, textInsets } from './text-frame'
@@ -38,8 +38,15 @@ export function stopFollowingText(shape: Shape): void {
 function setAutofit(shape: Shape, textFit: CTextAutofit): void {
   const props = getOwnBodyProps(shape)?.copy() ?? new CTextBodyProps()
   props.textFit = textFit
+  setBodyProps(shape, props)
+}
+
+/** Gives the frame of the text its own properties, wherever the shape keeps them. */
+export function setBodyProps(shape: Shape, props: Readonly<CTextBodyProps>): void {
+  const { textBody } = shape
   if (shape.props.isWordShape) drawingFields.bodyPr.set(shape, props)
-  else if (shape.textBody) textBodyFields.bodyPr.set(shape.textBody, props)
+  else if (textBody) textBodyFields.bodyPr.set(textBody, props)
+  else drawingFields.txBody.set(shape, new CShapeTextBody(new CShapeTextBodyProps({ bodyPr: props })))
 }
 
 // Shrinking

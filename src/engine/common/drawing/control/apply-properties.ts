@@ -1,0 +1,154 @@
+import { addToParagraph } from '../../../word/blocks/container-typing'
+import { applyingToAll } from '../../../word/blocks/container-selection'
+import { CTextPrItem } from '../../../word/text/run/text-pr-item'
+import { CLineSpec } from '../format/lines'
+import { lineFromUiStroke, type zyl_CStroke } from '../format/stroke-conversion'
+import { CTextAutofit, CTextBodyProps, CTextWarp } from '../format/text-body-properties'
+import { getOwnBodyProps } from '../objects/body-props'
+import { getLock, setLock } from '../objects/drawing-locks'
+import { nonVisualFields, shapeFields } from '../objects/drawing-props'
+import { applyImageSize, setRotation } from '../objects/drawing-size'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { getPictureFill, setPictureFill } from '../objects/image-ids'
+import { presetGeometry } from '../objects/preset-geometries'
+import { Shape } from '../objects/shape'
+import { CShapeGroup } from '../objects/shape-group'
+import { setBodyProps } from '../objects/text-autofit'
+import { outermostOf, runSelectionCommand } from './command-protocol'
+import type { GraphicObjectsController } from './controller'
+import { DrawingAction } from './drawing-actions'
+import { changeOrder } from './drawing-order'
+import { refitGroup } from './grouping'
+import { fillFromInterface } from './interface-fills'
+import { CParagraphPropsInfo, zyl_CImgProperty, type TextArtInfo, type zyl_CShapeProperty } from './interface-records'
+import { getSelectedDrawings, isObjectProtected, isTextProtected } from './selection'
+import { fitShape } from './text-commands'
+import { applyParagraphPropsInfo } from './text-properties'
+import { writeFrame } from './written-frame'
+
+/** Writes what a record of the screens sets, as one step. Where text or drawings are protected, nothing changes. */
+export function applyDrawingProps(
+  controller: GraphicObjectsController,
+  given: CParagraphPropsInfo | zyl_CImgProperty | zyl_CShapeProperty,
+): void {
+  if (given instanceof CParagraphPropsInfo) return applyParagraphPropsInfo(controller, given)
+  const shape = given instanceof zyl_CImgProperty ? given.ShapeProperties : given
+  const isAboutText = shape?.TextArt !== undefined || shape?.TextDirection !== undefined || shape?.Columns !== undefined
+  if (isAboutText ? isTextProtected(controller) : isObjectProtected(controller)) return
+  const description = DrawingAction.ChangeProperties
+  runSelectionCommand(controller, () => applyProperties(controller, given), { description })
+}
+
+/** The same as a part of a step that somebody else has begun. */
+export function applyProperties(
+  controller: GraphicObjectsController,
+  given: zyl_CImgProperty | zyl_CShapeProperty,
+): void {
+  const { owner } = controller
+  const drawings = getSelectedDrawings(controller)
+  const shape = given instanceof zyl_CImgProperty ? given.ShapeProperties : given
+  const leaves = drawings.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]))
+  if (shape) for (const drawing of leaves) applyLook(drawing, shape)
+  const frame = { ...setFields(shape ?? {}), ...setFields(given) }
+  const changed = drawings.filter(drawing => applyFrame(drawing, frame))
+  if (given instanceof zyl_CImgProperty) {
+    const { ImageUrl: rasterImageId, Order } = given
+    if (rasterImageId !== undefined) {
+      for (const drawing of leaves) {
+        const picture = drawing.kind === 'picture' ? getPictureFill(drawing) : undefined
+        if (picture) setPictureFill(drawing, Object.assign(picture.copy(), { rasterImageId }))
+      }
+    }
+    if (Order) changeOrder(controller, drawings, Order)
+    owner.applyTextPlacement?.(drawings, given)
+  }
+  for (const group of new Set(changed.map(drawing => drawing.group))) if (group) refitGroup(group)
+  if (changed.length > 0) owner.placed?.([...new Set(changed.map(outermostOf))], 'resize')
+}
+
+function setFields(record: object): object {
+  return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined))
+}
+
+type Frame = Partial<
+  Pick<
+    zyl_CShapeProperty,
+    'Width' | 'Height' | 'Position' | 'Rotation' | 'LockAspect' | 'Name' | 'Title' | 'Description'
+  >
+>
+
+/** Answers whether the drawing stands elsewhere, or has another size. */
+function applyFrame(drawing: GraphicObjectBase, frame: Frame): boolean {
+  const { Width: width, Height: height, Position, Rotation, LockAspect, Name, Title, Description } = frame
+  if (LockAspect !== undefined) setLock(drawing, 'noChangeAspect', LockAspect)
+  if (Name !== undefined || Title !== undefined || Description !== undefined) {
+    const common = drawing.props.nonVisual.cNvPr.copy()
+    if (Name !== undefined) common.name = Name
+    if (Title !== undefined) common.title = Title
+    if (Description !== undefined) common.descr = Description
+    nonVisualFields.cNvPr.set(drawing, common)
+  }
+  const isSized = (width !== undefined || height !== undefined) && getLock(drawing, 'noResize') !== true
+  if (isSized) {
+    applyImageSize(drawing, { width, height })
+    outermostOf(drawing).recalculate()
+  }
+  if (Rotation !== undefined) setRotation(drawing, Rotation)
+  if (Position) {
+    const { x, y } = { x: Position.x - drawing.posX, y: Position.y - drawing.posY }
+    const { extX, extY, rot, flipH, flipV } = drawing
+    writeFrame(drawing, { x, y, extX, extY, rot: Rotation ?? rot, flipH, flipV })
+  }
+  return isSized || Rotation !== undefined || Position !== undefined
+}
+
+/** Colours, outline and text of one drawing. */
+function applyLook(drawing: GraphicObjectBase, look: zyl_CShapeProperty): void {
+  const { type, fill, stroke } = look
+  const isConnector = drawing.kind === 'connector'
+  if (type !== undefined && !isConnector && getLock(drawing, 'noChangeShapeType') !== true) {
+    shapeFields.geometry.set(drawing, presetGeometry(type === 'textRect' ? 'rect' : type))
+  }
+  if (fill && !isConnector)
+    shapeFields.fill.set(drawing, fillFromInterface(fill, drawing.props.spPr.fill ?? drawing.brush))
+  if (stroke) applyStroke(drawing, stroke)
+  if (drawing instanceof Shape && !isConnector) applyTextFrame(drawing, look)
+}
+
+function applyStroke(drawing: GraphicObjectBase, stroke: zyl_CStroke): void {
+  const { ln } = drawing.props.spPr
+  // A line that follows the style becomes transparent in its own colour.
+  const isFaded = stroke.transparent !== undefined && stroke.color === undefined && !ln?.fill
+  const line = isFaded ? Object.assign(ln?.copy() ?? new CLineSpec(), { fill: drawing.pen?.fill }) : ln
+  shapeFields.ln.set(drawing, lineFromUiStroke(stroke, line, drawing.parent?.colorContext))
+}
+
+function applyTextFrame(
+  shape: Shape,
+  { Insets, Anchor, TextDirection, Columns, Autofit, TextArt }: zyl_CShapeProperty,
+): void {
+  const { left: lIns, top: tIns, right: rIns, bottom: bIns } = Insets ?? {}
+  const wanted = setFields({
+    ...{ lIns, tIns, rIns, bIns, anchor: Anchor, vert: TextDirection },
+    ...{ numCol: Columns?.count, spcCol: Columns?.spacing },
+    textFit: Autofit === undefined ? undefined : new CTextAutofit({ type: Autofit }),
+    prstTxWarp: TextArt?.form === undefined ? undefined : new CTextWarp({ prst: TextArt.form }),
+  })
+  if (Object.keys(wanted).length > 0) {
+    setBodyProps(shape, Object.assign(getOwnBodyProps(shape)?.copy() ?? new CTextBodyProps(), wanted))
+  }
+  if (TextArt) applyTextArt(shape, TextArt)
+  if (Object.keys(wanted).length > 0 || TextArt) fitShape(shape)
+}
+
+function applyTextArt(shape: Shape, { fill, stroke }: TextArtInfo): void {
+  const { textContent: text, props } = shape
+  if (!text || (!fill && !stroke)) return
+  const painted = fill && fillFromInterface(fill, undefined)
+  const outline = stroke && lineFromUiStroke(stroke, undefined, shape.parent?.colorContext)
+  const request = {
+    ...(painted && (props.isWordShape ? { TextFill: painted } : { Unifill: painted })),
+    ...(outline && { TextOutline: outline }),
+  }
+  applyingToAll(text, () => addToParagraph(text, new CTextPrItem(request)))
+}

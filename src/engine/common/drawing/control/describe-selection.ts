@@ -1,0 +1,89 @@
+import { lineToUiStroke } from '../format/stroke-conversion'
+import { getBodyProps } from '../objects/body-props'
+import { getLock } from '../objects/drawing-locks'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { getPictureFill } from '../objects/image-ids'
+import { Shape } from '../objects/shape'
+import { CShapeGroup } from '../objects/shape-group'
+import type { GraphicObjectsController } from './controller'
+import { fillToInterface } from './interface-fills'
+import { zyl_CImgProperty, zyl_CShapeProperty, type CSelectedObjectInfo } from './interface-records'
+import { getSelectedDrawings, isObjectProtected } from './selection'
+
+/** What the selected drawings have in common; unset is what differs. Undefined when none is selected. */
+export function describeSelection(controller: GraphicObjectsController): CSelectedObjectInfo | undefined {
+  const drawings = getSelectedDrawings(controller)
+  const [value, ...others] = drawings.map(describeDrawing)
+  if (!value) return undefined
+  for (const other of others) keepCommon(value, other)
+  const isProtected = isObjectProtected(controller)
+  if (isProtected) value.Locked = true
+  if (isProtected && value.ShapeProperties) value.ShapeProperties.Locked = true
+  const isAll = (...kinds: readonly string[]): boolean => drawings.every(({ kind }) => kinds.includes(kind))
+  return { kind: isAll('chart') ? 'chart' : isAll('picture', 'embeddedObject') ? 'image' : 'shape', value }
+}
+
+function describeFrame(drawing: GraphicObjectBase) {
+  const { extX, extY, x, y, posX, posY, rot, props, lock } = drawing
+  const { name, title, descr } = props.nonVisual.cNvPr
+  return {
+    ...{ Width: extX, Height: extY, Rotation: rot },
+    Position: { x: x + posX, y: y + posY },
+    LockAspect: getLock(drawing, 'noChangeAspect') === true,
+    ...{ Name: name, Title: title, Description: descr },
+    Locked: lock === 'other',
+  }
+}
+
+export function describeDrawing(drawing: GraphicObjectBase): zyl_CImgProperty {
+  const [look, ...others] = (drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]).map(describeLook)
+  if (look) for (const other of others) keepCommon(look, other)
+  return Object.assign(new zyl_CImgProperty(), {
+    ...describeFrame(drawing),
+    ImageUrl: drawing.kind === 'shape' ? undefined : getPictureFill(drawing)?.rasterImageId,
+    ShapeProperties: look && Object.assign(look, describeFrame(drawing)),
+  })
+}
+
+function describeLook(drawing: GraphicObjectBase): zyl_CShapeProperty {
+  const { brush, pen, kind, parent } = drawing
+  const context = parent?.colorContext ?? {}
+  const look = Object.assign(new zyl_CShapeProperty(), {
+    type: drawing.getGeometry()?.preset,
+    fill: brush && fillToInterface(brush, context),
+    stroke: lineToUiStroke(pen, { canChangeArrows: kind === 'connector' }),
+    FromImage: kind === 'picture',
+  })
+  if (!(drawing instanceof Shape)) return look
+  const { lIns, tIns, rIns, bIns, anchor, vert, numCol, spcCol, textFit, prstTxWarp } = getBodyProps(drawing)
+    .copy()
+    .setDefaults()
+  return Object.assign(look, {
+    Insets: { left: lIns, top: tIns, right: rIns, bottom: bIns },
+    ...{ Anchor: anchor, TextDirection: vert, Autofit: textFit?.type },
+    Columns: { count: numCol ?? 1, spacing: spcCol ?? 0 },
+    TextArt: { form: prstTxWarp?.prst },
+  })
+}
+
+/** Unsets the fields of a record that are others in the second one. Records inside keep what they have in common. */
+function keepCommon(record: object, other: object): void {
+  for (const name of Object.keys(record)) {
+    const [value, otherValue]: unknown[] = [Reflect.get(record, name), Reflect.get(other, name)]
+    if (value instanceof zyl_CShapeProperty && otherValue instanceof zyl_CShapeProperty) keepCommon(value, otherValue)
+    else if (!isSame(value, otherValue)) Reflect.set(record, name, undefined)
+  }
+}
+
+/** The same values at all depths. */
+function isSame(a: unknown, b: unknown): boolean {
+  if (typeof a === 'number' && typeof b === 'number') return Math.abs(a - b) < sameNumber || Object.is(a, b)
+  if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return a === b
+  const names = Object.keys(a)
+  return (
+    names.length === Object.keys(b).length && names.every(name => isSame(Reflect.get(a, name), Reflect.get(b, name)))
+  )
+}
+
+/** What calculations leave over. */
+const sameNumber = 1e-6
