@@ -1,5 +1,32 @@
+import type { Point } from '../../graphics/matrix-2d'
+import { CConnectorShape } from '../objects/connector-shape'
+import { canRotate, getLock } from '../objects/drawing-locks'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { hitDistances } from '../objects/hit-distances'
+import { CShapeGroup } from '../objects/shape-group'
+import { hitAdjustHandle, rotationAngleAt, type ShapeHandleHit } from '../objects/shape-hit-tests'
+import { findConnectionSite } from './connection-sites'
 import type { GraphicObjectsController } from './controller'
-import type { DrawingPointer, PointerAnswer } from './pointer-state'
+import { hitFrameHandle, isSmall, type FrameHandle, type FrameHandleHit } from './frame-handles'
+import { getCardDirection, getResizeCursor, rotationHandleIndex, type HandleIndex } from './handle-directions'
+import { EventMode, type DrawingPointer, type PointerAnswer } from './pointer-state'
+import {
+  clearInnerGroupSelection,
+  clearInnerSelection,
+  getOwnerDrawings,
+  getSelectedDrawings,
+  isObjectProtected,
+} from './selection'
+import { startHandleDrag } from './states/handle-drag'
+import { CPolarAdjustmentTrack, CXYAdjustmentTrack } from './tracks/adjust'
+import { CConnectorTrack, connectorTracks, isTied, sitesOfEnds, type PlaceSource } from './tracks/connector'
+import { CGroupResizeTrack } from './tracks/group-resize'
+import { CResizeTrack, resizeTo } from './tracks/resize'
+import { CRotateTrack, rotateTo } from './tracks/rotate'
+import type { DrawingTrack, HandleDrag } from './tracks/track'
+
+/** So near to an adjustment handle of a small drawing one has to be, in layout pixels: the rest of it can be moved. */
+const preciseReach = 6
 
 /**
  * The null state asks this first: adjustment handles of the only selected drawing, then the frame handles of the selected ones,
@@ -7,14 +34,169 @@ import type { DrawingPointer, PointerAnswer } from './pointer-state'
  * the tracks into `pendingTracks` and calls `startHandleDrag`.
  */
 export function pressOnHandle(
-  _controller: GraphicObjectsController,
+  controller: GraphicObjectsController,
   _pointer: DrawingPointer,
-  _x: number,
-  _y: number,
-  _page: number,
+  x: number,
+  y: number,
+  page: number,
 ): PointerAnswer {
-  return false
+  if (isObjectProtected(controller) || controller.owner.isRestricted) return false
+  const drawings = getSelectedDrawings(controller).filter(({ selectionPage }) => selectionPage === page)
+  let nearest: FrameHandleHit | undefined
+  for (const drawing of drawings) {
+    const hit = hitFrameHandle(drawing, x, y)
+    if (hit && hit.distance <= (nearest?.distance ?? Infinity)) nearest = hit
+  }
+  const [only, ...others] = drawings
+  if (only && others.length === 0 && getLock(only, 'noAdjustHandles') !== true) {
+    // A finger covers several handles, and means the one in its middle.
+    const reach = isSmall(only) ? preciseReach * hitDistances.pixel : hitDistances.outline
+    const hit = hitAdjustHandle(only, x, y, Math.min(reach, nearest?.distance ?? Infinity))
+    if (hit) return startAdjustmentGesture(controller, hit, only, { x, y })
+  }
+  return nearest ? startHandleGesture(controller, nearest.handle, nearest.drawing, { x, y }) : false
+}
+
+/** A handle that changes the form of the drawing is pressed at a point of the page. */
+export function startAdjustmentGesture(
+  controller: GraphicObjectsController,
+  hit: ShapeHandleHit,
+  drawing: GraphicObjectBase,
+  pressed: Point,
+): PointerAnswer {
+  if (controller.eventMode === EventMode.Cursor) return { objectId: drawing.id, cursor: 'crosshair', isHandle: true }
+  const track = hit.polar ? new CPolarAdjustmentTrack(drawing, hit) : new CXYAdjustmentTrack(drawing, hit)
+  const grip = gripOf(track.handlePoint, pressed)
+  start(controller, pressed, [track], {
+    kind: 'adjust',
+    drawing,
+    dragTo: (_pointer, x, y) => track.track(x + grip.x, y + grip.y),
+  })
+  return true
+}
+
+/**
+ * A handle of the frame is pressed at a point of the page. The other selected drawings are turned or resized along. A drawing
+ * that may not be changed takes the press all the same.
+ */
+export function startHandleGesture(
+  controller: GraphicObjectsController,
+  handle: FrameHandle,
+  drawing: GraphicObjectBase,
+  pressed: Point,
+): PointerAnswer {
+  const { index } = handle
+  if (controller.eventMode === EventMode.Cursor) {
+    const cursor = index === rotationHandleIndex ? 'crosshair' : getResizeCursor(getCardDirection(drawing, index))
+    return { objectId: (croppedBy(controller, drawing) ?? drawing).id, cursor, isHandle: true }
+  }
+  controller.clearPendingTracks()
+  const { transform } = drawing
+  const grip = gripOf({ x: transform.mapX(handle.x, handle.y), y: transform.mapY(handle.x, handle.y) }, pressed)
+  if (index === rotationHandleIndex) {
+    if (canRotate(drawing)) startRotation(controller, drawing, pressed)
+  } else if (getLock(drawing, 'noResize') !== true) {
+    if (drawing instanceof CConnectorShape) startEndDrag(controller, drawing, index, pressed, grip)
+    else startResize(controller, drawing, index, pressed, grip)
+  }
+  return true
+}
+
+/** From where the finger is to the handle that it drags. */
+function gripOf(handle: Point, pressed: Point): Point {
+  return { x: handle.x - pressed.x, y: handle.y - pressed.y }
+}
+
+function startRotation(controller: GraphicObjectsController, drawing: GraphicObjectBase, pressed: Point): void {
+  const tracks = dragged(controller)
+    .filter(canRotate)
+    .map(held => new CRotateTrack(held))
+  const pressedAt = rotationAngleAt(drawing, pressed.x, pressed.y)
+  start(controller, pressed, tracks, {
+    kind: 'rotate',
+    drawing,
+    dragTo: ({ shift }, x, y) => rotateTo(tracks, drawing, pressedAt, { x, y, shift }),
+  })
+}
+
+function startResize(
+  controller: GraphicObjectsController,
+  drawing: GraphicObjectBase,
+  index: HandleIndex,
+  pressed: Point,
+  grip: Point,
+): void {
+  const direction = getCardDirection(drawing, index)
+  const tracks = dragged(controller)
+    .filter(held => getLock(held, 'noResize') !== true)
+    .map(held =>
+      held instanceof CShapeGroup ? new CGroupResizeTrack(held, direction) : new CResizeTrack(held, direction),
+    )
+  const leader = tracks.find(track => track.drawing === drawing)
+  if (!leader) return
+  start(controller, pressed, tracks, {
+    kind: 'resize',
+    drawing,
+    dragTo: ({ shift }, x, y) => resizeTo(tracks, leader, { x: x + grip.x, y: y + grip.y, shift }),
+  })
+}
+
+/** An end of a line goes where the pointer is. A site within reach holds it. */
+function startEndDrag(
+  controller: GraphicObjectsController,
+  drawing: CConnectorShape,
+  index: HandleIndex,
+  pressed: Point,
+  grip: Point,
+): void {
+  const [first, last] = sitesOfEnds(drawing, new Set(getOwnerDrawings(controller)))
+  const track = new CConnectorTrack(drawing, [{ site: first }, { site: last }])
+  const end = index === 0 ? 0 : 1
+  start(controller, pressed, [track], {
+    kind: 'resize',
+    drawing,
+    dragTo(_pointer, x, y) {
+      const point = { x: x + grip.x, y: y + grip.y }
+      const drawings = controller.owner.getDrawings(drawing.selectionPage)
+      track.dragEnd(end, point, findConnectionSite(drawings, point.x, point.y))
+    },
+  })
+}
+
+/** What is selected, but for lines that are held by others: they follow those. */
+function dragged(controller: GraphicObjectsController): readonly GraphicObjectBase[] {
+  return getSelectedDrawings(controller).filter(drawing => drawing.kind !== 'connector' || !isTied(drawing))
+}
+
+function start(
+  controller: GraphicObjectsController,
+  { x, y }: Point,
+  tracks: readonly DrawingTrack[],
+  drag: HandleDrag,
+): void {
+  const { activeGroup } = controller
+  controller.pendingTracks = tracks
+  addConnectorTracks(controller)
+  if (activeGroup) clearInnerGroupSelection(activeGroup)
+  else if (!croppedBy(controller, drag.drawing)) clearInnerSelection(controller)
+  controller.redrawOverlay()
+  startHandleDrag(controller, drag, x, y)
+}
+
+/** The picture that is cropped, when the drawing is that or shows the whole of it. */
+function croppedBy(
+  { activeCrop }: GraphicObjectsController,
+  drawing: GraphicObjectBase,
+): GraphicObjectBase | undefined {
+  return activeCrop && (activeCrop === drawing || activeCrop.cropObject === drawing) ? activeCrop : undefined
 }
 
 /** Called when `pendingTracks` hold all that moves, is resized or turned: connectors tied to them get tracks of their own. */
-export function addConnectorTracks(_controller: GraphicObjectsController): void {}
+export function addConnectorTracks(controller: GraphicObjectsController): void {
+  const { pendingTracks } = controller
+  const sources = pendingTracks.filter(isPlaceSource)
+  if (sources.length === 0) return
+  controller.pendingTracks = [...pendingTracks, ...connectorTracks(getOwnerDrawings(controller), sources)]
+}
+
+const isPlaceSource = (track: DrawingTrack): track is DrawingTrack & PlaceSource => 'placeOf' in track

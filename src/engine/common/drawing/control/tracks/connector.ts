@@ -205,18 +205,32 @@ export function connectorTracks(
     }
     return undefined
   }
-  const tieTo = (id: string | undefined, index = -1): ConnectorTie => {
+  return connectorsIn(drawings).flatMap(connector => {
+    if (!isTied(connector) || findSource(connector)) return []
+    const [start, end] = sitesOfEnds(connector, own).map(site => ({ site, source: findSource(site?.drawing) }))
+    return start?.source || end?.source ? new CConnectorTrack(connector, [start ?? {}, end ?? {}]) : []
+  })
+}
+
+/** Something holds the line, or has held it once. */
+export function isTied({ props }: GraphicObjectBase): boolean {
+  const { stCxnId, endCxnId } = props.nonVisual.cNvCxnSpPr
+  return stCxnId !== undefined || endCxnId !== undefined
+}
+
+/** What the ends of a connector are tied to, among the drawings that stand on its page themselves. */
+export function sitesOfEnds(
+  { props }: CConnectorShape,
+  own: ReadonlySet<GraphicObjectBase>,
+): readonly [start: ConnectionSite | undefined, end: ConnectionSite | undefined] {
+  const siteAt = (id: string | undefined, index = -1): ConnectionSite | undefined => {
     const drawing = id === undefined ? undefined : objectRegistry.get(id)
     // Files and peers can name anything.
-    if (!(drawing instanceof GraphicObjectBase) || drawing.deleted || !own.has(outermostOf(drawing))) return {}
-    return { site: { drawing, index }, source: findSource(drawing) }
+    const isHere = drawing instanceof GraphicObjectBase && !drawing.deleted && own.has(outermostOf(drawing))
+    return isHere ? { drawing, index } : undefined
   }
-  return connectorsIn(drawings).flatMap(connector => {
-    const { stCxnId, stCxnIdx, endCxnId, endCxnIdx } = connector.props.nonVisual.cNvCxnSpPr
-    if ((stCxnId === undefined && endCxnId === undefined) || findSource(connector)) return []
-    const ties = [tieTo(stCxnId, stCxnIdx), tieTo(endCxnId, endCxnIdx)] as const
-    return ties.some(({ source }) => source) ? new CConnectorTrack(connector, ties) : []
-  })
+  const { stCxnId, stCxnIdx, endCxnId, endCxnIdx } = props.nonVisual.cNvCxnSpPr
+  return [siteAt(stCxnId, stCxnIdx), siteAt(endCxnId, endCxnIdx)]
 }
 
 /** Changes drawings by other means than a drag, and lets the connectors among `drawings` follow. Part of a step. */
