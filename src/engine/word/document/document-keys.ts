@@ -13,6 +13,7 @@ import { isCursorAtStart } from '../text/paragraph/paragraph-selection'
 import { CRunBreak, CRunTab } from '../text/run/simple-elements'
 import { ActionFlag, request, runAction } from './actions'
 import type { Document } from './document'
+import { leaveToBody } from './commands/header-footer-commands'
 import { DocumentAction } from './document-dfh'
 import { moveByView } from './page-moves'
 import { currentText } from './position-types'
@@ -68,6 +69,10 @@ const edits: Readonly<Record<string, Edit>> = {
 function leaveText(document: Document): boolean {
   if (document.cursor.type === DocPosType.Content) return false
   document.removeSelection()
+  if (document.cursor.type === DocPosType.HdrFtr) {
+    leaveToBody(document)
+    return true
+  }
   document.cursor.type = DocPosType.Content
   request(document, ActionFlag.All)
   return true

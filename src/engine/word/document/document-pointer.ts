@@ -4,10 +4,12 @@ import { isPointInSelection, nearestPageTo } from '../blocks/container-hit-tests
 import { isSelectionEmpty, isSelectionUse } from '../blocks/container-selection'
 import { PointerSelection } from '../blocks/pointer-selection'
 import { layOutToPage } from '../layout/layout-slices'
+import { setCurrentPart } from '../sections/header-footer-controller'
 import { DocPosType, type DocPosEdge } from '../text/block-element'
 import { Jc } from '../text/props/paragraph-props'
 import { ActionFlag, request } from './actions'
 import { addParagraphsDownTo } from './click-and-type'
+import { enterHeaderFooter, leaveToBody } from './commands/header-footer-commands'
 import type { Document } from './document'
 import { columnAt } from './document-positions'
 import { currentText } from './position-types'
@@ -48,6 +50,15 @@ export class DocumentPointer {
       this.waiting = point
       return
     }
+    const margin = marginAt(document, point)
+    const isHeaderEdited = document.cursor.type === DocPosType.HdrFtr
+    if (presses === 2 && isHeaderEdited !== (margin !== undefined)) {
+      if (!margin) leaveToBody(document)
+      else if (!enterHeaderFooter(document, point.page, margin)) return
+      return this.begin(point, {})
+    }
+    // What is pale is not touched by a single press.
+    if (isHeaderEdited && !margin) return
     this.begin(point, { presses, extend })
   }
 
@@ -111,13 +122,23 @@ function isPointInSelectedText(document: Document, point: PagePoint): boolean {
   return isPointInSelection(text, point.x, point.y, ownPage(document, text, point))
 }
 
-/** The text that a press is about: the header that is edited while it is pressed itself, and else the body. */
-function chooseText(document: Document, { y, page }: PagePoint): CBlockContainer {
+/** Whether a point lies above the body, where headers stand, or below it. */
+function marginAt({ headersFooters }: Document, { y, page }: PagePoint): 'header' | 'footer' | undefined {
+  const limits = headersFooters.getBodyLimits(page)
+  return limits && (y < limits.top ? 'header' : y > limits.bottom ? 'footer' : undefined)
+}
+
+/** The text that a press is about. While headers are edited, that is one of them. */
+function chooseText(document: Document, point: PagePoint): CBlockContainer {
   const { cursor, headersFooters } = document
   const text = currentText(document)
-  if (cursor.type === DocPosType.HdrFtr && headersFooters.currentPage === page) {
-    const { top, bottom } = text.pages[0]?.bounds ?? { top: 0, bottom: 0 }
-    if (top <= y && y < bottom) return text
+  if (cursor.type === DocPosType.HdrFtr) {
+    const margin = marginAt(document, point)
+    const part = margin && headersFooters.pages.get(point.page)?.[margin]
+    if (!part || (part.content === text && headersFooters.currentPage === point.page)) return text
+    document.removeSelection()
+    setCurrentPart(part, point.page)
+    return part.content
   }
   if (text !== document || cursor.type === DocPosType.DrawingObjects) document.removeSelection()
   cursor.type = DocPosType.Content

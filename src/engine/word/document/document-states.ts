@@ -1,6 +1,7 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import { removeSelection } from '../blocks/container-selection'
 import { getSelectionState, setSelectionState } from '../blocks/container-states'
+import { leaveHeaderFooter } from '../sections/header-footer-controller'
 import { DocPosType, type SelectionState } from '../text/block-element'
 import type { Document } from './document'
 import { currentText } from './position-types'
@@ -37,11 +38,13 @@ export function setDocumentSelection(document: Document, state: SelectionState):
   const own = state.at(-1)
   if (!isDocumentRecord(own)) return
   removeDocumentSelection(document)
-  const { headersFooters, footnotes, endnotes, cursor } = document
+  const { headersFooters, footnotes, endnotes, cursor, sections } = document
   const { type, text } = own
+  leaveHeaderFooter(headersFooters)
   if (type === DocPosType.HdrFtr) {
-    headersFooters.currentPage = own.page
-    cursor.type = headersFooters.currentPart?.content === text ? type : DocPosType.Content
+    const part = sections.parts.find(({ content }) => content === text)
+    cursor.type = part ? type : DocPosType.Content
+    if (part) Object.assign(headersFooters, { currentPart: part, currentPage: own.page })
   } else if (type === DocPosType.Footnotes || type === DocPosType.Endnotes) {
     const manager = type === DocPosType.Footnotes ? footnotes : endnotes
     const note = manager.notes.find(held => held === text)

@@ -16,6 +16,13 @@ export function updateInterfaceState(document: Document): void {
 export function updateRulersState(document: Document): void {
   const text = currentText(document)
   tellRulers(text)
+  const { currentPart, currentPage, pages } = document.headersFooters
+  const limits = pages.get(currentPage)
+  if (currentPart && limits) {
+    const isHeader = currentPart.kind === 'header'
+    const [top, bottom] = isHeader ? [limits.headerBox.y, limits.top] : [limits.bottom, limits.footerBox.y]
+    document.viewPort?.setRulerHeaderFooter({ isHeader, top, bottom })
+  }
   const table = getTableAtCursor(text)
   if (table instanceof Table) updateRulerMarkup(table)
 }

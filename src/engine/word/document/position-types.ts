@@ -1,6 +1,6 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import { DocPosType } from '../text/block-element'
-import { setCurrentPart } from '../sections/header-footer-controller'
+import { leaveHeaderFooter, setCurrentPart } from '../sections/header-footer-controller'
 import { CHeaderFooterPart } from '../sections/header-footer-part'
 import type { Document } from './document'
 
@@ -33,7 +33,8 @@ export function setPositionType({ cursor }: Document, type: DocPosType): void {
 /** Goes on in the body, or in the text of a header, a footer or a note. */
 export function makeTextCurrent(document: Document, text: CBlockContainer): void {
   if (currentText(document) === text && document.cursor.type !== DocPosType.DrawingObjects) return
-  const { footnotes, endnotes, cursor } = document
+  const { footnotes, endnotes, cursor, headersFooters } = document
+  leaveHeaderFooter(headersFooters)
   const note = [...footnotes.notes, ...endnotes.notes].find(held => held === text)
   if (text.owner instanceof CHeaderFooterPart) {
     setCurrentPart(text.owner)

@@ -11,6 +11,7 @@ import { currentText } from './position-types'
 /** Where the caret is shown; undefined while its text is on no page. */
 function findCursor(document: Document): CursorPlace | undefined {
   layOutToElement(document, document.cursor.index)
+  document.headersFooters.bindCurrentPart()
   return refreshCursorPosition(currentText(document), { keepsRealX: true })
 }
 

@@ -1,0 +1,198 @@
+import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import { copyContainer } from '../../blocks/container-copy'
+import { addElements, removeElements } from '../../blocks/container-content'
+import { moveCursorToStart } from '../../blocks/container-cursor'
+import { paragraphsOf } from '../../blocks/container-selection'
+import { leaveHeaderFooter, setCurrentPart } from '../../sections/header-footer-controller'
+import { slotOfPage } from '../../sections/header-footer-layout'
+import { CHeaderFooterPart } from '../../sections/header-footer-part'
+import { footerSlots, headerSlots, sectionFields } from '../../sections/section-changes'
+import type { CSectionProps, HeaderFooterSlot } from '../../sections/section-props'
+import { CParagraphDrawing } from '../../text/floating/paragraph-drawing'
+import { isWatermarkDrawing } from '../../text/floating/watermark-test'
+import type { CParagraph } from '../../text/paragraph/paragraph'
+import { runsOf } from '../../text/paragraph/paragraph-content'
+import { CParagraphProps, type Jc } from '../../text/props/paragraph-props'
+import type { CRunElement } from '../../text/run/run-element'
+import { CPageNumberItem } from '../../text/run/simple-elements'
+import { CTextRun } from '../../text/run/text-run'
+import { ActionFlag, request, runAction } from '../actions'
+import type { Document } from '../document'
+import { DocumentAction } from '../document-dfh'
+import { settingFields } from '../document-settings'
+
+export type HeaderFooterKind = CHeaderFooterPart['kind']
+
+const slotsOf = { header: headerSlots, footer: footerSlots } as const
+const sideOf = { header: 'headerReference', footer: 'footerReference' } as const
+
+/** The header or footer of a page gets the cursor. One that is not there yet is made. False when that is refused. */
+export function enterHeaderFooter(document: Document, page: number, kind: HeaderFooterKind): boolean {
+  const { headersFooters } = document
+  const shown = headersFooters.pages.get(page)
+  if (!shown) return false
+  const part = shown[kind]
+  document.removeSelection()
+  if (part) showPart(document, part, page)
+  else if (
+    !runAction(document, DocumentAction.HeaderFooter, () => showPart(document, makePart(document, page, kind), page))
+  )
+    return false
+  document.onLookChanged()
+  request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
+  return true
+}
+
+/** The cursor goes back to where it was in the body. */
+export function leaveToBody(document: Document): void {
+  leaveHeaderFooter(document.headersFooters)
+  document.onLookChanged()
+  request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
+}
+
+function showPart(document: Document, part: CHeaderFooterPart, page: number): void {
+  document.headersFooters.layOutChanged()
+  setCurrentPart(part, page)
+  moveCursorToStart(part.content)
+}
+
+function createPart({ headersFooters, styles }: Document, kind: HeaderFooterKind): CHeaderFooterPart {
+  const part = new CHeaderFooterPart(headersFooters, kind)
+  runWithoutHistory(() => {
+    for (const paragraph of paragraphsOf(part.content)) {
+      paragraph.pr = new CParagraphProps({ PStyle: styles.findIdByName(kind) }).share()
+    }
+  })
+  return part
+}
+
+/** The section that a page begins with, and which of its headers is meant there. */
+function placeOf(document: Document, page: number) {
+  const index = document.getPageSection(page)
+  if (index === undefined) return undefined
+  return { index, section: document.sections.entries[index]!.section, slot: slotOfPage(document, page, index) }
+}
+
+/** A new part that the page shows. Where others stand before it in the document, they stay as they are. */
+function makePart(document: Document, page: number, kind: HeaderFooterKind): CHeaderFooterPart {
+  const { section, slot } = placeOf(document, page)!
+  return ownPart(document, section, kind, slot)
+}
+
+function ownPart(
+  document: Document,
+  section: CSectionProps,
+  kind: HeaderFooterKind,
+  slot: HeaderFooterSlot,
+): CHeaderFooterPart {
+  const known = section[sideOf[kind]][slot]
+  if (known) return known
+  const part = createPart(document, kind)
+  slotsOf[kind][slot].set(section, part)
+  return part
+}
+
+// What the following change is part of an action of whoever calls them. They need a header or footer with the cursor.
+
+/** The first page of the section has a header and a footer of its own. */
+export function setDifferentFirstPage(document: Document, isOn: boolean): void {
+  const { currentPart, currentPage } = document.headersFooters
+  const place = currentPart && placeOf(document, currentPage)
+  if (!place) return
+  const { section, index } = place
+  sectionFields.titlePg.set(section, isOn)
+  let next: CHeaderFooterPart
+  if (isOn) {
+    next = ownPart(document, section, 'header', 'first')
+    ownPart(document, section, 'footer', 'first')
+  } else {
+    const { entries } = document.sections
+    let from = index
+    while (from > 0 && !entries[from]!.section.headerReference.default) from--
+    next = ownPart(document, entries[from]!.section, 'header', 'default')
+  }
+  showPart(document, next, currentPage)
+}
+
+/** Pages with even numbers have headers and footers of their own, in the whole document. */
+export function setDifferentOddEven(document: Document, isOn: boolean): void {
+  settingFields.evenAndOddHeaders.set(document, isOn)
+  const { section } = document.sections.entries[0]!
+  if (isOn) {
+    ownPart(document, section, 'header', 'even')
+    ownPart(document, section, 'footer', 'even')
+  }
+  const { first } = section.headerReference
+  const part = first && section.settings.titlePg ? first : ownPart(document, section, 'header', 'default')
+  showPart(document, part, document.headersFooters.currentPage)
+}
+
+/** The section shows the header or footer of the section before, or a copy of it that is its own. */
+export function setLinkToPrevious(document: Document, isOn: boolean): void {
+  const { currentPart, currentPage } = document.headersFooters
+  const place = currentPart && placeOf(document, currentPage)
+  if (!place || place.index === 0) return
+  const { section, slot } = place
+  const { kind } = currentPart
+  const own = section[sideOf[kind]][slot]
+  if (isOn === (own === undefined)) return
+  if (isOn) {
+    document.removeSelection()
+    slotsOf[kind][slot].set(section, undefined)
+    const inherited = document.sections.findPart(place.index, sideOf[kind], slot)
+    showPart(document, inherited ?? ownPart(document, section, kind, slot), currentPage)
+  } else {
+    const copy = copyPart(document, currentPart)
+    slotsOf[kind][slot].set(section, copy)
+    showPart(document, copy, currentPage)
+  }
+}
+
+function copyPart({ headersFooters }: Document, part: CHeaderFooterPart): CHeaderFooterPart {
+  const copy = new CHeaderFooterPart(headersFooters, part.kind)
+  copy.takeContent(copyContainer(part.content, { withReviewInfo: true, withBookmarks: false }, copy))
+  return copy
+}
+
+/** The part shows nothing but the number of its page, and its watermark if it has one. */
+export function insertPageNumberContent(document: Document, part: CHeaderFooterPart, alignment: Jc): void {
+  const { content, kind } = part
+  const watermark = paragraphsOf(content)
+    .flatMap(paragraph => [...runsOf(paragraph)].flatMap(({ elements }) => elements))
+    .find(element => element instanceof CParagraphDrawing && isWatermarkDrawing(element))
+  const PStyle = document.styles.findIdByName(kind)
+  const [first, second] = [createParagraph(part, { PStyle, Jc: alignment }), createParagraph(part, { PStyle })]
+  const number = createRun(first, new CPageNumberItem())
+  first.fill(watermark ? [number, createRun(first, watermark.copy())] : [number])
+  const { length } = content.content
+  addElements(content, length, [first, second])
+  removeElements(content, 0, length)
+}
+
+function createParagraph(
+  { content }: CHeaderFooterPart,
+  props: ConstructorParameters<typeof CParagraphProps>[0],
+): CParagraph & ReturnType<typeof content.createParagraph> {
+  const paragraph = content.createParagraph()
+  paragraph.pr = new CParagraphProps(props).share()
+  return paragraph
+}
+
+function createRun(paragraph: CParagraph, element: CRunElement): CTextRun {
+  const run = new CTextRun(paragraph)
+  run.fill([element])
+  return run
+}
+
+/** Puts the number of each page into its header or footer. Where there is one already, the number takes the place of its text. */
+export function addPageNumber(document: Document, kind: HeaderFooterKind, alignment: Jc): void {
+  const page = document.headersFooters.currentPage >= 0 ? document.headersFooters.currentPage : currentPageOf(document)
+  const place = placeOf(document, page)
+  if (!place) return
+  const part = document.headersFooters.pages.get(page)?.[kind] ?? ownPart(document, place.section, kind, place.slot)
+  insertPageNumberContent(document, part, alignment)
+}
+
+function currentPageOf({ pages, cursor, content }: Document): number {
+  return content[cursor.index]?.placement.page ?? pages[0]?.page ?? 0
+}
