@@ -4,6 +4,7 @@ import { DrawingAction } from '../drawing-actions'
 import { refitGroup } from '../grouping'
 import type { Placement } from '../owner'
 import { isObjectProtected } from '../selection'
+import { untieMoved } from '../tracks/connector'
 
 const descriptions = { move: DrawingAction.Move, resize: DrawingAction.Resize, turn: DrawingAction.Turn } as const
 
@@ -20,6 +21,7 @@ export function commitTracks(
   if (drawings.length > 0 && !isObjectProtected(controller)) {
     const end = (): void => {
       for (const track of tracks) track.end()
+      untieMoved(tracks)
       for (const group of new Set(drawings.map(drawing => drawing.group))) if (group) refitGroup(group)
       owner.placed?.([...new Set(drawings.map(outermostOf))], placement)
     }

@@ -20,6 +20,7 @@ import {
 } from '../connector-route'
 import { isSameLength, writeFrame } from '../written-frame'
 import { copyFrame, outerTransform, setFrameTransform } from './box-track'
+import { CMoveTrack } from './move'
 import { boundsOfPreviews, drawPreviews, previewOf, type TrackPreview } from './preview'
 import type { DrawingTrack, TrackBounds } from './track'
 
@@ -130,26 +131,11 @@ export class CConnectorTrack implements DrawingTrack {
   }
 
   end(): void {
-    const { drawing, frame, geometry, dragged } = this
+    const { drawing, frame, geometry, dragged, ends } = this
     if (!this.isMoved) return
     writeFrame(drawing, frame)
     if (drawing.getGeometry()?.isEqual(geometry) !== true) shapeFields.geometry.set(drawing, geometry)
-    if (dragged.size > 0) this.writeTies()
-  }
-
-  private writeTies(): void {
-    const { drawing, ends, dragged } = this
-    const before = drawing.props.nonVisual.cNvCxnSpPr
-    const ties = before.copy()
-    if (dragged.has(0)) {
-      ties.stCxnId = ends[0].site?.drawing.id
-      ties.stCxnIdx = ends[0].site?.index
-    }
-    if (dragged.has(1)) {
-      ties.endCxnId = ends[1].site?.drawing.id
-      ties.endCxnIdx = ends[1].site?.index
-    }
-    if (!ties.isEqual(before)) drawing.setCNvCxnSpPr(ties)
+    for (const index of dragged) tieEnd(drawing, index, ends[index].site)
   }
 
   draw(drawer: TrackDrawer): void {
@@ -158,6 +144,37 @@ export class CConnectorTrack implements DrawingTrack {
 
   getBounds(): TrackBounds {
     return boundsOfPreviews([this.preview], this.frame, this.preview.transform)
+  }
+}
+
+/** Ties the end to a site, or to nothing. */
+function tieEnd(connector: CConnectorShape, index: EndIndex, site: ConnectionSite | undefined): void {
+  const before = connector.props.nonVisual.cNvCxnSpPr
+  const ties = before.copy()
+  if (index === 0) {
+    ties.stCxnId = site?.drawing.id
+    ties.stCxnIdx = site?.index
+  } else {
+    ties.endCxnId = site?.drawing.id
+    ties.endCxnIdx = site?.index
+  }
+  if (!ties.isEqual(before)) connector.setCNvCxnSpPr(ties)
+}
+
+/** Lines that were dragged away come loose from what has stayed behind. Part of the step that ends the drag. */
+export function untieMoved(tracks: readonly DrawingTrack[]): void {
+  const moves = tracks.filter(track => track instanceof CMoveTrack)
+  const moved = new Set(moves.map(({ drawing }) => drawing))
+  const stayedBehind = (id: string | undefined): boolean => {
+    let outer = tiedDrawing(id)
+    while (outer && !moved.has(outer)) outer = outer.group
+    return id !== undefined && !outer
+  }
+  for (const { drawing, hasMoved } of moves) {
+    if (!(drawing instanceof CConnectorShape) || !hasMoved) continue
+    const { stCxnId, endCxnId } = drawing.props.nonVisual.cNvCxnSpPr
+    if (stayedBehind(stCxnId)) tieEnd(drawing, 0, undefined)
+    if (stayedBehind(endCxnId)) tieEnd(drawing, 1, undefined)
   }
 }
 
@@ -224,13 +241,17 @@ export function sitesOfEnds(
   own: ReadonlySet<GraphicObjectBase>,
 ): readonly [start: ConnectionSite | undefined, end: ConnectionSite | undefined] {
   const siteAt = (id: string | undefined, index = -1): ConnectionSite | undefined => {
-    const drawing = id === undefined ? undefined : objectRegistry.get(id)
-    // Files and peers can name anything.
-    const isHere = drawing instanceof GraphicObjectBase && !drawing.deleted && own.has(outermostOf(drawing))
-    return isHere ? { drawing, index } : undefined
+    const drawing = tiedDrawing(id)
+    return drawing && own.has(outermostOf(drawing)) ? { drawing, index } : undefined
   }
   const { stCxnId, stCxnIdx, endCxnId, endCxnIdx } = props.nonVisual.cNvCxnSpPr
   return [siteAt(stCxnId, stCxnIdx), siteAt(endCxnId, endCxnIdx)]
+}
+
+/** Files and peers can name anything. */
+function tiedDrawing(id: string | undefined): GraphicObjectBase | undefined {
+  const object = id === undefined ? undefined : objectRegistry.get(id)
+  return object instanceof GraphicObjectBase && !object.deleted ? object : undefined
 }
 
 /** Changes drawings by other means than a drag, and lets the connectors among `drawings` follow. Part of a step. */

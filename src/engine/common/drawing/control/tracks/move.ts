@@ -1,4 +1,5 @@
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { isSameLength } from '../written-frame'
 import { BoxTrack } from './box-track'
 import type { MoveTrack } from './track'
 
@@ -9,6 +10,11 @@ export class CMoveTrack extends BoxTrack implements MoveTrack {
   constructor(drawing: GraphicObjectBase) {
     super(drawing)
     this.inward = this.outer.inverse()
+  }
+
+  get hasMoved(): boolean {
+    const { frame, before } = this
+    return !isSameLength(frame.x, before.x) || !isSameLength(frame.y, before.y)
   }
 
   track(dx: number, dy: number, page: number): void {

@@ -1,0 +1,42 @@
+import type { Point } from '../../graphics/matrix-2d'
+import { getLock } from '../objects/drawing-locks'
+import type { GraphicObjectsController } from './controller'
+import { addConnectorTracks } from './handle-gestures'
+import { getSelectedDrawings, isObjectProtected } from './selection'
+import { commitTracks } from './states/commit-tracks'
+import { CMoveTrack } from './tracks/move'
+
+/**
+ * Moves what is selected as a drag would: locked, recorded and undone alike, with the connectors. `offsetOf` tells how far each
+ * drawing goes, in mm on its page. A gesture that is under way goes on afterwards.
+ */
+export function commitMoves(
+  controller: GraphicObjectsController,
+  offsetOf: (track: CMoveTrack) => Point,
+  description?: number,
+): void {
+  if (isObjectProtected(controller)) return
+  const { pointerState } = controller
+  const movable = getSelectedDrawings(controller).filter(drawing => getLock(drawing, 'noMove') !== true)
+  const tracks = movable.map(drawing => new CMoveTrack(drawing))
+  controller.pendingTracks = tracks
+  addConnectorTracks(controller)
+  controller.startPendingTracks()
+  for (const track of tracks) {
+    const { x, y } = offsetOf(track)
+    track.track(x, y, track.page)
+  }
+  for (const track of controller.activeTracks) track.follow?.()
+  commitTracks(controller, 'move', description)
+  controller.setPointerState(pointerState)
+}
+
+/** In mm. */
+export function moveSelectionBy(
+  controller: GraphicObjectsController,
+  dx: number,
+  dy: number,
+  description?: number,
+): void {
+  commitMoves(controller, () => ({ x: dx, y: dy }), description)
+}
