@@ -6,6 +6,7 @@ import { CellRectangle, lastSheetRow } from '../model/cell-rectangle'
 import { applyFormatPainter } from '../model/fill/format-painter'
 import { promote } from '../model/fill/promote'
 import { currentRegion } from '../model/filters/current-region'
+import { sharedFilteringMode } from '../model/filters/filtering-mode'
 import type { ClearedPart } from '../model/range/range-clear'
 import { clearRange } from '../model/range/range-clear'
 import { Range } from '../model/range/range'
@@ -181,12 +182,9 @@ export function deleteKey(view: SheetGridView, part: ClearedPart = 'contents'): 
   changeCells(view, { apply: (range: Range) => clearRange(range, part) }, undefined)
 }
 
-/** Whether filters may change while others work on the same sheet. */
-export const sharedFiltering = { isOn: true }
-
 /** Why cells beside a filter may not be deleted; undefined when they may. */
 export function refuseDeletionBesideFilters(sheet: Worksheet, range: CellRectangle): ErrorId | undefined {
-  if (sharedFiltering.isOn) return undefined
+  if (sharedFilteringMode.isOn) return undefined
   const { SheetFilterOverlapError } = c_oZylError.ID
   const isRows = range.r2 < lastSheetRow
   if (!isRows) return SheetFilterOverlapError

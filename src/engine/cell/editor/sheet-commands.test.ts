@@ -311,6 +311,6 @@ test('a protected sheet says what it forbids, and refuses it', async () => {
   screens.select('A2')
   editor.zyl_deleteLines('rows')
   editor.zyl_sortCells(true, true)
-  expect(screens.errors).toEqual(Array(3).fill('ProtectedSheetCellError'))
+  expect(screens.errors).toEqual(Array(2).fill('ProtectedSheetCellError'))
   expect(screens.rows()).toEqual(['', '1', '2'])
 })

@@ -1,4 +1,5 @@
 import { translate } from '../../common/base/translate'
+import type { CellColor } from '../format/cell-colors'
 import { CellRectangle, columnName } from './cell-rectangle'
 import { displayedText } from './cells/displayed-text'
 import type { Worksheet } from './worksheet'
@@ -13,7 +14,15 @@ export interface LineNames {
 
 const ordinaryNames: LineNames = { columnName, rowName: row => String(row + 1) }
 
-/** The columns, or the rows, that the sort dialog offers to sort by. */
+export interface SortDialogLevel {
+  /** The position of the column, or the row, in the range. */
+  readonly key: number
+  readonly isDescending?: boolean
+  /** Cells with this colour, in place of the order of values: undefined stands for none. */
+  readonly color?: { readonly ofText: boolean; readonly value: Readonly<CellColor> | undefined }
+}
+
+/** What is sorted, and by what: the columns, or the rows, that the sort dialog offers. */
 export class SortDialogSettings {
   readonly sheet: Worksheet
   readonly range: CellRectangle
@@ -23,7 +32,10 @@ export class SortDialogSettings {
   readonly hasHeaders: boolean
   /** By the positions of the keys in the range; the last ones of a large range have none unless a level sorts by them. */
   captions: string[] = []
-  readonly levels: { readonly key: number }[] = []
+  levels: SortDialogLevel[] = []
+  isCaseSensitive = false
+  /** What was selected before the range was. */
+  selection: CellRectangle | undefined
   private readonly names: LineNames
 
   constructor(

@@ -2,8 +2,8 @@ import type { Workbook } from './workbook'
 
 declare module '../../common/editor/event-registry' {
   interface EngineEvents {
-    /** Other cells are filtered, or by other conditions. */
-    zyl_onFilterInfo: []
+    /** Other cells are filtered, or by other conditions. After the user has filtered: how many of the rows are left. */
+    zyl_onFilterInfo: [shownRows?: number, dataRows?: number]
   }
 }
 

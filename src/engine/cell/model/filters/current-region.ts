@@ -46,3 +46,28 @@ function hasCellWithContent(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle)
   }
   return false
 }
+
+/** Without empty rows and columns at the edges. Everything outside of `limit` counts as empty; one cell stays in any case. */
+export function trimEmptyEdges(sheet: Worksheet, range: CellRectangle, limit = range): CellRectangle {
+  let { c1, r1, c2, r2 } = range
+  const isEmpty = (strip: CellRectangle): boolean => {
+    const inside = strip.intersection(limit)
+    if (!inside) return true
+    // Of a merged area the first cell has the value, wherever it lies.
+    const areas = sheet.merges.meeting(inside).map(({ range: area }) => area)
+    return [inside, ...areas].every(cells => !hasCellWithContent(sheet, cells))
+  }
+  const { cellRowCount, cellColumnCount } = sheet
+  // What lies behind all cells of the sheet is empty in one go.
+  if (sheet.merges.meeting(range).length === 0) {
+    r2 = Math.max(r1, Math.min(r2, cellRowCount - 1))
+    c2 = Math.max(c1, Math.min(c2, cellColumnCount - 1))
+  }
+  for (;;) {
+    if (r1 < r2 && isEmpty(new CellRectangle(c1, r1, c2, r1))) r1++
+    else if (r1 < r2 && isEmpty(new CellRectangle(c1, r2, c2, r2))) r2--
+    else if (c1 < c2 && isEmpty(new CellRectangle(c1, r1, c1, r2))) c1++
+    else if (c1 < c2 && isEmpty(new CellRectangle(c2, r1, c2, r2))) c2--
+    else return new CellRectangle(c1, r1, c2, r2)
+  }
+}

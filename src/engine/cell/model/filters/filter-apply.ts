@@ -81,10 +81,10 @@ export function hideRows(
   ref: CellRectangle,
   column: Readonly<FilterColumn>,
   isHidden: Uint8Array,
+  test = column.createTest(sheet.workbook.theme),
 ): void {
   const { colId = 0 } = column
   if (column.isFree || colId < 0 || colId >= ref.width) return
-  const test = column.createTest(sheet.workbook.theme)
   const areEmptyHidden = !test(undefined)
   let next = 0
   const passEmpty = (end: number): void => {

@@ -36,6 +36,11 @@ function arrayRanges({ id, workbook }: Worksheet): CellRectangle[] {
   )
 }
 
+/** One that fills several cells, whose results stand in the range. */
+export function hasArrayFormula(sheet: Worksheet, range: CellRectangle): boolean {
+  return arrayRanges(sheet).some(area => area.intersects(range))
+}
+
 /** The change would take place within the area. */
 function isSplit(area: CellRectangle, block: CellRectangle, { rows, columns }: CellOffset): boolean {
   if (!area.intersects(block)) return false

@@ -28,8 +28,9 @@ import type { EditState } from './cell-editing'
 import { refreshDependentDrawings } from './dependent-drawings'
 import type { FormulaBar } from './formula-bar'
 import { MarkedRanges } from './marked-ranges'
-import { MathInfo } from './math-info'
+import { collectMath } from './math-info'
 import { SelectionInfo } from './selection-info'
+import { SlicedWork } from './sliced-work'
 import { Paint, ViewCanvases, type ViewSize } from './view-canvases'
 import { answerRequests } from './view-requests'
 
@@ -85,7 +86,7 @@ export class BookView implements SheetViewOwner {
 
   /** By the id of the sheet, since sheets move and go. */
   private readonly sheetViews = new Map<string, SheetGridView>()
-  private readonly mathInfo = new MathInfo()
+  private readonly mathInfo = new SlicedWork()
   private editState: EditState = 'closed'
   private shownSheet: Worksheet | undefined
   private sheetList = ''
@@ -204,7 +205,7 @@ export class BookView implements SheetViewOwner {
     if (!this.cellEditor.isOpen) this.formulaBar?.show(info.text)
     this.editor.raise('zyl_onSelectionChanged', info)
     this.editor.raise('zyl_onSelectionEnd')
-    this.mathInfo.start(activeSheet, math => this.editor.raise('zyl_onSelectionMathChanged', math))
+    this.mathInfo.start(collectMath(activeSheet), math => this.editor.raise('zyl_onSelectionMathChanged', math))
   }
 
   // Editing a cell

@@ -1,5 +1,4 @@
 /** Count, sum and the like of what is selected. */
-import { platform } from '../../../common/base/platform'
 import { CellRectangle, lastSheetColumn } from '../../model/cell-rectangle'
 import { CellValueType } from '../../model/cells/cell-access'
 import type { Worksheet } from '../../model/worksheet'
@@ -22,39 +21,11 @@ export interface SelectionMath {
   readonly max: number | undefined
 }
 
-/** Milliseconds of work between two chances to do something else. */
-const sliceTime = 20
 /** So many rows are gone through between two looks at the clock. */
 const rowsAtOnce = 2000
 
-export class MathInfo {
-  private timer: ReturnType<typeof setTimeout> | undefined
-
-  /** Begins anew for what is selected now; what was under way is dropped. */
-  start(sheet: Worksheet, done: (info: SelectionMath) => void): void {
-    this.stop()
-    const steps = collect(sheet)
-    const run = (): void => {
-      this.timer = undefined
-      const end = platform.elapsed() + sliceTime
-      for (;;) {
-        const { value, done: isDone } = steps.next()
-        if (isDone) return done(value)
-        if (platform.elapsed() >= end) break
-      }
-      this.timer = setTimeout(run)
-    }
-    this.timer = setTimeout(run)
-  }
-
-  stop(): void {
-    clearTimeout(this.timer)
-    this.timer = undefined
-  }
-}
-
 /** Hands over after each block of rows. No cell counts twice. */
-function* collect(sheet: Worksheet): Generator<undefined, SelectionMath> {
+export function* collectMath(sheet: Worksheet): Generator<undefined, SelectionMath> {
   let [count, numbers, sum, min, max] = [0, 0, 0, Infinity, -Infinity]
   for (const range of withoutOverlaps(sheet.selection.ranges)) {
     const lastRow = Math.min(range.r2, sheet.cellRowCount - 1)

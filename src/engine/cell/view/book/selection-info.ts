@@ -100,10 +100,22 @@ export class SelectionInfo {
     return this.sheet.comments.filter(comment => comment.row === row && comment.column === column)
   }
 
-  /** Undefined until sheets have filters. */
-  zyl_getAutoFilterInfo(): { zyl_getIsAutoFilter(): boolean } | undefined {
-    return undefined
+  /** Of the table that has the active cell, or else of the sheet. Undefined without either. */
+  zyl_getAutoFilterInfo(): FilterInfo | undefined {
+    const { autoFilters, tables } = this.sheet
+    const { row, column } = this.selection.activeCell
+    const place = tables.findIndex(({ ref }) => ref?.containsCell(row, column))
+    const state = autoFilters.filterState(place)
+    if (place < 0 && !state.hasFilter) return undefined
+    return { zyl_getIsAutoFilter: () => state.hasFilter, zyl_getIsApplyAutoFilter: () => state.isApplied }
   }
+}
+
+export interface FilterInfo {
+  /** Header cells have buttons. */
+  zyl_getIsAutoFilter(): boolean
+  /** Some column has conditions. */
+  zyl_getIsApplyAutoFilter(): boolean
 }
 
 export class CellFormatInfo {

@@ -6,6 +6,7 @@ import { changeCells } from '../book/cell-changes'
 import { openCellEditor } from '../book/cell-editing'
 import { clearCells, setTextStyle, switchedStyle } from '../book/cell-edits'
 import { moveSelectionPoint } from '../book/selection-moves'
+import { openFilterMenuAtCursor } from '../filters/filter-buttons'
 import { moveActiveCell } from '../selection/active-cell-moves'
 import { selectCurrentRegion, setSelection } from '../selection/change-selection'
 import { shownColumn, shownRow } from '../selection/reachable-lines'
@@ -23,6 +24,7 @@ export function handleGridKey(view: BookView, event: KeyInput): number {
   const { activeSheetView: sheetView } = view
   const { key, shiftKey } = event
   const withCommand = isCommand(event)
+  if (key === 'ArrowDown' && event.altKey && openFilterMenuAtCursor(sheetView)) return keyIsTaken
   const target = targetOf(sheetView, event, withCommand)
   if (target) {
     const { row, column } = movingCell(sheetView, shiftKey)

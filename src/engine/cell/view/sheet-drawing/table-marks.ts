@@ -1,8 +1,7 @@
 /** Marks of tables and filters on cells: filter buttons, and the corner that changes the size of a table. */
 import { CellRectangle } from '../../model/cell-rectangle'
-import type { AutoFilterModel } from '../../model/filters/auto-filter'
-import type { SortState } from '../../model/filters/sort-state'
-import { paneAtPoint, rangeArea } from '../sheet/cell-geometry'
+import { columnWithId, type FilterOwner, isButtonHidden } from '../../model/filters/auto-filter-manager'
+import { rangeArea } from '../sheet/cell-geometry'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { viewSettings } from '../sheet/view-settings'
 import type { PixelArea } from '../text/drawing-context'
@@ -10,6 +9,7 @@ import type { GridArea } from './grid-area'
 import type { SheetPane } from './sheet-layer'
 
 export interface FilterButton {
+  readonly owner: FilterOwner
   readonly row: number
   readonly column: number
   /** The column hides rows. */
@@ -17,35 +17,35 @@ export interface FilterButton {
   readonly sort: 'ascending' | 'descending' | undefined
 }
 
-/** In layout pixels at zoom 1; a finger takes the whole end of the cell. */
-const buttonSize = 17
-
 /** The buttons of all filters in the range. */
 export function filterButtons({ model }: SheetGridView, range: CellRectangle): readonly FilterButton[] {
-  const buttons: FilterButton[] = []
-  const add = (filter: Readonly<AutoFilterModel>, sortState: Readonly<SortState> | undefined): void => {
-    const header = filter.ref && new CellRectangle(filter.ref.c1, filter.ref.r1, filter.ref.c2, filter.ref.r1)
-    const shown = header?.intersection(range)
-    if (!filter.ref || !shown) return
+  const { autoFilters } = model
+  return autoFilters.owners.flatMap(owner => {
+    const { ref, filter, table } = owner
+    const shown = new CellRectangle(ref.c1, ref.r1, ref.c2, ref.r1).intersection(range)
+    if (!filter || !shown || table?.hasHeaderRow === false) return []
+    const sortState = filter.sortState ?? (table ?? model).sortState
+    const buttons: FilterButton[] = []
     for (let column = shown.c1; column <= shown.c2; column++) {
-      const filterColumn = filter.filterColumns?.find(({ colId }) => colId === column - filter.ref!.c1)
-      if (filterColumn?.showButton === false) continue
-      const condition = sortState?.sortConditions?.find(({ ref }) => ref?.c1 === column && ref.c2 === column)
+      const offset = column - ref.c1
+      if (isButtonHidden(filter, offset)) continue
+      const columnId = autoFilters.filterColumnFor(owner, offset, true) ?? offset
+      const line = ref.c1 + columnId
+      const condition = sortState?.sortConditions?.find(each => each.ref?.c1 === line && each.ref.c2 === line)
       buttons.push({
-        ...{ row: shown.r1, column },
-        isApplied: filterColumn !== undefined && !filterColumn.isFree,
+        ...{ owner, row: shown.r1, column },
+        isApplied: columnWithId(filter, columnId)?.isFree === false,
         sort: condition && (condition.descending ? 'descending' : 'ascending'),
       })
     }
-  }
-  if (model.autoFilter) add(model.autoFilter, model.autoFilter.sortState ?? model.sortState)
-  for (const { autoFilter, sortState, hasHeaderRow } of model.tables) {
-    if (autoFilter && hasHeaderRow) add(autoFilter, autoFilter.sortState ?? sortState)
-  }
-  return buttons
+    return buttons
+  })
 }
 
-/** Where the button stands in a pane; x counts as that of columns. */
+/**
+ * Where the button stands in a pane; x counts as that of columns. It is as high as a row, and leaves half of its cell to fingers that
+ * mean the cell.
+ */
 export function filterButtonArea(
   view: SheetGridView,
   { row, column }: Pick<FilterButton, 'row' | 'column'>,
@@ -53,33 +53,13 @@ export function filterButtonArea(
 ): PixelArea {
   const cell = rangeArea(view, new CellRectangle(column, row), pane)
   const pixel = Math.round(view.pixelRatio)
-  const size = Math.min(Math.round(buttonSize * view.columnZoom), cell.right - cell.left, cell.bottom - cell.top)
+  const size = Math.min(view.defaultRowSize, Math.floor((cell.right - cell.left) / 2), cell.bottom - cell.top) - pixel
   return {
     left: cell.right - size - pixel,
     top: cell.bottom - size - pixel,
     right: cell.right - pixel,
     bottom: cell.bottom - pixel,
   }
-}
-
-type PressFilterButton = (view: SheetGridView, button: FilterButton) => boolean
-
-let pressButton: PressFilterButton = () => false
-
-/** Whoever shows the filters of columns answers for the press of a button: false leaves the cell to be selected. */
-export function registerFilterButtonPress(press: PressFilterButton): void {
-  pressButton = press
-}
-
-/** A press at a point of the canvas. True when it has opened a filter. */
-export function pressFilterButton(view: SheetGridView, x: number, y: number): boolean {
-  const place = view.toCanvasX(x)
-  const pane = paneAtPoint(view, place, y)
-  if (!pane) return false
-  return filterButtons(view, pane.range).some(button => {
-    const { left, top, right, bottom } = filterButtonArea(view, button, pane)
-    return place >= left && place <= right && y >= top && y <= bottom && pressButton(view, button)
-  })
 }
 
 export function drawTableMarks(area: GridArea, range: CellRectangle): void {

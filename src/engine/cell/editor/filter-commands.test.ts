@@ -1,0 +1,136 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import type { AutoFilterDialogOptions } from '../model/filters/filter-dialog-values'
+import { CustomFilter, CustomFilters, FilterOperator } from '../model/filters/custom-filter'
+import { TopFilter } from '../model/filters/top-filter'
+import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
+import { openFilterMenuAtCursor } from '../view/filters/filter-buttons'
+import { TestScreens } from './spreadsheet.test-model'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const customers = [
+  'Name | Town | Since | Spent',
+  'Ada | Bergen | 3/1/2021 | 50',
+  'Ben | Oslo | 5/2/2020 | 30',
+  'Cleo | bergen | 7/9/2020 | 70',
+  'Dan || 1/1/2021 | 10',
+]
+
+async function openList(rows = customers): Promise<TestScreens> {
+  const screens = await TestScreens.open({ Sheet1: rows })
+  screens.select('B2')
+  screens.editor.zyl_setFilter(true)
+  return screens
+}
+
+/** What the menu of a header cell offers. */
+function menuOf(screens: TestScreens, cell: string): AutoFilterDialogOptions {
+  const heard = screens.hear('zyl_onFilterMenu')
+  screens.select(cell)
+  expect(openFilterMenuAtCursor(screens.editor.view!.activeSheetView)).toBe(true)
+  vi.runAllTimers()
+  return heard[0]![0] as AutoFilterDialogOptions
+}
+
+const names = (screens: TestScreens): string =>
+  screens
+    .rows('A2:A9')
+    .filter((_, i) => !screens.sheet.isRowHidden(i + 1))
+    .join(' ')
+
+const ticked = ({ values }: AutoFilterDialogOptions): string[] =>
+  values.map(({ text, visible }) => (visible ? text : `-${text}`))
+
+function showOnly(screens: TestScreens, menu: AutoFilterDialogOptions, ...texts: string[]): void {
+  const values = menu.values.map(item => ({ ...item, visible: texts.includes(item.text) }))
+  screens.editor.zyl_applyFilter({ ...menu, values, filter: undefined })
+}
+
+test('a column is filtered by its values, each of which is offered once', async () => {
+  const screens = await openList()
+  const { editor, sheet } = screens
+  expect(sheet.autoFilter?.ref?.toA1()).toBe('A1:D5')
+  const notices = screens.hear('zyl_onFilterInfo')
+  const menu = menuOf(screens, 'B1')
+  expect([menu.columnName, menu.columnKind, ...ticked(menu)]).toEqual(['Town', 'text', 'Bergen', 'Oslo', ''])
+  showOnly(screens, menu, 'Bergen')
+  expect(names(screens)).toBe('Ada Cleo')
+  expect(notices.at(-1)).toEqual([2, 4])
+  expect(ticked(menuOf(screens, 'B1'))).toEqual(['Bergen', '-Oslo', '-'])
+  // Rows that another column hides are not offered.
+  expect(ticked(menuOf(screens, 'A1'))).toEqual(['Ada', 'Cleo'])
+  editor.zyl_clearColumnFilter('B1af0')
+  expect([names(screens), sheet.autoFilter?.filterColumns]).toEqual(['Ada Ben Cleo Dan', undefined])
+  showOnly(screens, menuOf(screens, 'B1'), 'Bergen', 'Oslo', '')
+  expect(sheet.autoFilter?.filterColumns).toBeUndefined()
+  screens.undoAll()
+})
+
+test('dates stand in the order of their years, and a year shows with all of its days', async () => {
+  const screens = await openList()
+  const menu = menuOf(screens, 'C1')
+  expect([menu.columnKind, ...ticked(menu)]).toEqual(['date', '1/1/2021', '3/1/2021', '5/2/2020', '7/9/2020'])
+  showOnly(screens, menu, '5/2/2020', '7/9/2020')
+  expect(names(screens)).toBe('Ben Cleo')
+})
+
+test('conditions come back to the menu as the user has written them', async () => {
+  const screens = await openList()
+  const condition = new CustomFilter({ operator: FilterOperator.contains, val: 'e' })
+  const filter = new CustomFilters({ customFilters: [condition] })
+  screens.editor.zyl_applyFilter({ ...menuOf(screens, 'A1'), filter })
+  expect(names(screens)).toBe('Ben Cleo')
+  const menu = menuOf(screens, 'A1')
+  expect(ticked(menu)).toEqual(['-Ada', 'Ben', 'Cleo', '-Dan'])
+  expect((menu.filter as CustomFilters).isEqual(filter)).toBe(true)
+})
+
+test('rows that were added below the list are filtered too; undo and redo look at no cell', async () => {
+  const screens = await openList()
+  const { editor, sheet } = screens
+  sheet.getRangeByAddress('A6')!.setValueText('Eve')
+  sheet.getRangeByAddress('D6')!.setValueText('90')
+  editor.zyl_applyFilter({ ...menuOf(screens, 'D1'), filter: new TopFilter({ val: 2 }) })
+  expect([names(screens), sheet.autoFilter?.ref?.toA1()]).toEqual(['Cleo Eve', 'A1:D6'])
+  const { history } = editor.workbook
+  history.undo()
+  expect([names(screens), sheet.autoFilter?.ref?.toA1()]).toEqual(['Ada Ben Cleo Dan Eve', 'A1:D5'])
+  history.withoutRecording(() => sheet.getRangeByAddress('D2')!.setValueText('100'))
+  history.redo()
+  expect(names(screens)).toBe('Cleo Eve')
+})
+
+test('sorting by a button keeps the heading and what is hidden, and is remembered', async () => {
+  const screens = await openList()
+  const { editor, sheet } = screens
+  showOnly(screens, menuOf(screens, 'B1'), 'Bergen', 'Oslo')
+  editor.zyl_sortByColumn({ cellId: 'D1', displayName: undefined }, { isDescending: true })
+  expect(screens.rows('A1:A5')).toEqual(['Name', 'Cleo', 'Ada', 'Ben', 'Dan'])
+  expect(sheet.autoFilter?.sortState?.sortConditions?.[0]?.ref?.toA1()).toBe('D2:D5')
+  expect(menuOf(screens, 'D1').sortState?.sortConditions?.[0]?.descending).toBe(true)
+  editor.zyl_clearFilters()
+  expect([sheet.autoFilter?.sortState, names(screens)]).toEqual([undefined, 'Cleo Ada Ben Dan'])
+  const steps = screens.undoAll()
+  expect(steps).toBe(4)
+})
+
+describe('switching filters', () => {
+  test('off shows all rows first, in one step', async () => {
+    const screens = await openList()
+    const { editor, sheet } = screens
+    showOnly(screens, menuOf(screens, 'A1'), 'Ada')
+    editor.zyl_setFilter(false)
+    expect([sheet.autoFilter, names(screens)]).toEqual([undefined, 'Ada Ben Cleo Dan'])
+    editor.workbook.history.undo()
+    expect(names(screens)).toBe('Ada')
+    screens.undoAll()
+  })
+
+  test('a protected sheet forbids it without a word', async () => {
+    const screens = await TestScreens.open({ Sheet1: customers })
+    screens.sheet.protection = new SheetProtectionInfo({ sheet: true }).share()
+    screens.editor.zyl_setFilter(true)
+    expect([screens.sheet.autoFilter, screens.errors]).toEqual([undefined, []])
+  })
+})

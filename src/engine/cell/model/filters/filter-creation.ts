@@ -1,0 +1,192 @@
+/** Ranges get a filter, or become tables. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { getRangesOfReference } from '../../formula/reference-text'
+import { ReferenceParser } from '../../formula/reference-parser'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { detectHeaderRow } from '../fill/header-detection'
+import { Range } from '../range/range'
+import { unmergeCells } from '../range/range-merge'
+import { insertCells } from '../structure/insert-delete'
+import { hasArrayFormula } from '../structure/structure-checks'
+import { replaceSheetFilter, replaceTable } from '../tables/table-changes'
+import { columnNamesFromHeader } from '../tables/table-column-names'
+import { TablePart, TableStyleInfo } from '../tables/table-part'
+import type { Worksheet } from '../worksheet'
+import { AutoFilterModel } from './auto-filter'
+import type { FilterOwner } from './auto-filter-manager'
+import { currentRegion } from './current-region'
+import { applyFilter } from './filter-apply'
+import { FilterColumn } from './filter-column'
+import { removeFiltersInRange } from './filter-removal'
+import { writeTableCells } from './totals-row'
+
+/** What the user is asked before a range gets a filter or becomes a table. */
+export interface AddFilterOptions {
+  /** As a reference text, or the name of the table that is there already. */
+  readonly range: string
+  readonly hasHeader: boolean
+}
+
+/** Without a text, what is selected is meant. False when the range is inside a table, which has its own filter. */
+export function rangeForAddDialog(
+  sheet: Worksheet,
+  selected: CellRectangle,
+  text = '',
+  asTable = false,
+): AddFilterOptions | false {
+  const named = text === '' ? [] : getRangesOfReference(text, sheet)
+  const given = named.length === 1 ? named[0]!.rectangle : undefined
+  const range = given ?? selected
+  const owner = sheet.autoFilters.findByRange(range)
+  const whole = !given && (range.isOneCell() || isOneArea(sheet, range)) ? currentRegion(sheet, range) : range
+  if (!asTable) {
+    if (owner?.table) return false
+    const filtered = owner?.ref ?? whole
+    return { range: filtered.toA1(), hasHeader: detectHeaderRow(sheet, filtered) }
+  }
+  if (owner?.table) return { range: owner.table.name, hasHeader: false }
+  return { range: ReferenceParser.sheetRangeText(sheet.name, headedRange(sheet, whole)), hasHeader: false }
+}
+
+function isOneArea({ merges }: Worksheet, range: CellRectangle): boolean {
+  return merges.at(range.r1, range.c1)?.range.isEqual(range) === true
+}
+
+/** Only as wide as the texts of the first row when these stand side by side. A title above a full row of headers stays outside. */
+function headedRange(sheet: Worksheet, range: CellRectangle): CellRectangle {
+  const { r1, c1, c2, r2, width, height } = range
+  const filled = (row: number): readonly number[] => {
+    const columns: number[] = []
+    sheet.visitExistingCells(new CellRectangle(c1, row, c2, row), cell => {
+      if (!cell.isEmpty()) columns.push(cell.column)
+    })
+    return columns
+  }
+  const headers = filled(r1)
+  const [first = c1, last = c2] = [headers[0], headers.at(-1)]
+  const hasFullRowBelow = height > 2 && filled(r1 + 1).length === width
+  const isTitle = hasFullRowBelow && headers.length === 1 && width > 1
+  if (headers.length === last - first + 1 && !isTitle) return new CellRectangle(first, r1, last, r2)
+  return hasFullRowBelow ? new CellRectangle(c1, r1 + 1, c2, r2) : range
+}
+
+export interface FilterTarget {
+  readonly range: CellRectangle
+  /** The range does not have one yet, and is one row longer than before. */
+  readonly addsHeaderRow: boolean
+  readonly before: CellRectangle
+  readonly existing: FilterOwner | undefined
+}
+
+/** `header`: whether the range has a header row, or what the user has answered in the dialog. */
+export function rangeForAdd(
+  sheet: Worksheet,
+  selected: CellRectangle,
+  header: boolean | AddFilterOptions = true,
+  asTable = false,
+): FilterTarget {
+  const options = typeof header === 'boolean' ? undefined : header
+  const given = options && getRangesOfReference(options.range, sheet)[0]?.rectangle
+  const range = withinData(sheet, given ?? selected, asTable)
+  const existing = sheet.autoFilters.findByRange(range)
+  const isAlone = range.isOneCell() || (!asTable && isOneArea(sheet, range))
+  const before = existing?.ref ?? (isAlone && !given ? currentRegion(sheet, range) : range)
+  const addsHeaderRow = !(options?.hasHeader ?? header)
+  const { c1, r1, c2, r2 } = before
+  return { range: addsHeaderRow ? new CellRectangle(c1, r1, c2, r2 + 1) : before, addsHeaderRow, before, existing }
+}
+
+/** Whole rows and columns end with the sheet's data; a filter does so everywhere. */
+function withinData(sheet: Worksheet, range: CellRectangle, asTable: boolean): CellRectangle {
+  if (asTable && range.r2 < lastSheetRow && range.c2 < lastSheetColumn) return range
+  const { cellRowCount, cellColumnCount } = sheet
+  if (cellRowCount === 0) return range
+  return range.intersection(new CellRectangle(0, 0, cellColumnCount - 1, cellRowCount - 1)) ?? range
+}
+
+interface TableOptions {
+  readonly withoutFilter?: boolean
+  readonly displayName?: string
+  /** Gives the new table its columns, its rows and what its style shows. */
+  readonly source?: Readonly<TablePart>
+}
+
+/** With a style the range becomes a table; without one it gets the filter of the sheet, unless that has one. */
+export function addFilterOrTable(
+  sheet: Worksheet,
+  range: CellRectangle,
+  styleName?: string,
+  { withoutFilter = false, displayName, source }: TableOptions = {},
+): void {
+  if (styleName === undefined) {
+    if (!sheet.autoFilter)
+      replaceSheetFilter(sheet, new AutoFilterModel({ ref: range, ...mergedHeaders(sheet, range) }))
+    return
+  }
+  const { headerRowCount, totalsRowCount } = source ?? {}
+  const style = source?.tableStyleInfo?.copy() ?? new TableStyleInfo({ showRowStripes: true })
+  style.name = styleName
+  const table = new TablePart({
+    ref: range,
+    displayName: displayName ?? sheet.workbook.dependencyGraph.nextTableName(),
+    tableStyleInfo: style,
+    ...{ headerRowCount, totalsRowCount },
+    columns: source?.columns ?? columnNamesFromHeader(sheet, range),
+  })
+  if (!withoutFilter) table.autoFilter = new AutoFilterModel({ ref: table.filterRange })
+  replaceTable(sheet, undefined, table)
+}
+
+/** A table gets buttons in its header row, or loses them; before that, all of its rows show. */
+export function setTableButtons(sheet: Worksheet, table: Readonly<TablePart>, isOn: boolean): void {
+  const { autoFilter: before } = table
+  if (isOn === (before !== undefined)) return
+  const autoFilter = isOn ? new AutoFilterModel({ ref: table.filterRange }) : undefined
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    replaceTable(sheet, table, Object.assign(table.copy(), { autoFilter }))
+    if (before?.isApplied()) applyFilter(sheet, new AutoFilterModel({ ref: before.ref }))
+  })
+}
+
+/** Over merged header cells only the last column has a button. */
+function mergedHeaders(sheet: Worksheet, { r1, c1, c2 }: CellRectangle): Pick<AutoFilterModel, 'filterColumns'> {
+  const filterColumns: FilterColumn[] = []
+  for (let column = c1; column <= c2; column++) {
+    const area = sheet.getMergedArea(r1, column)
+    const isCovered = area !== undefined && area.c2 !== column && column !== c2
+    const isWholeRow = area?.c1 === 0 && area.c2 === lastSheetColumn && column !== c1
+    if (isCovered || isWholeRow) filterColumns.push(new FilterColumn({ colId: column - c1, showButton: false }))
+  }
+  return { filterColumns: filterColumns.length > 0 ? filterColumns : undefined }
+}
+
+/**
+ * Makes a table of the target. Its header cells become texts, so that they agree with the names of the columns, and merged areas are
+ * taken apart. Answers `No`, or why it was not made: who called then takes the action back.
+ */
+export function makeTable(sheet: Worksheet, { range, addsHeaderRow }: FilterTarget, styleName: string): ErrorId {
+  const { c1, r1, c2 } = range
+  return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    const refusal = refuseTable(sheet, range)
+    if (refusal !== undefined) return refusal
+    unmergeCells(new Range(sheet, range))
+    if (addsHeaderRow) {
+      const error = insertCells(sheet, new CellRectangle(c1, r1, c2, r1), 'down')
+      if (error) return error
+    }
+    removeFiltersInRange(sheet, range)
+    addFilterOrTable(sheet, range, styleName)
+    const table = sheet.tables.find(({ ref }) => ref?.isEqual(range))
+    if (table) writeTableCells(sheet, table)
+    return c_oZylError.ID.No
+  })
+}
+
+function refuseTable(sheet: Worksheet, range: CellRectangle): ErrorId | undefined {
+  const { ArrayFormulaCutError, DataRangeError, SheetFilterOverlapError } = c_oZylError.ID
+  if (sheet.tables.some(({ ref }) => ref?.intersects(range))) return DataRangeError
+  const filtered = sheet.autoFilter?.ref
+  if (filtered?.intersects(range) && !range.contains(filtered)) return SheetFilterOverlapError
+  return hasArrayFormula(sheet, range) ? ArrayFormulaCutError : undefined
+}

@@ -1,0 +1,86 @@
+/** What the menu of a filter shows, and sends back. */
+import type { CellColor } from '../../format/cell-colors'
+import type { FilterSettings } from './filter-column'
+import type { DateTimeGrouping } from './date-group'
+import type { SortState } from './sort-state'
+
+/** The period that a date of the list stands for: its year, month and day and, where the list shows times, those. */
+export interface DateEntry {
+  readonly year: number
+  /** From 1. */
+  readonly month: number
+  readonly day: number
+  readonly hour: number
+  readonly minute: number
+  readonly second: number
+  readonly dateTimeGrouping: DateTimeGrouping
+}
+
+/** One of the texts that the cells of a column show. */
+export interface AutoFilterValueItem {
+  /** The value without its number format. */
+  readonly val: string
+  /** As cells show it; empty for empty cells. */
+  readonly text: string
+  /** It is ticked: its rows show. */
+  readonly visible: boolean
+  readonly date?: DateEntry
+}
+
+/** That of most cells. It decides which conditions are offered. */
+export type ColumnKind = 'text' | 'number' | 'date'
+
+export interface AutoFilterDialogOptions {
+  /** Of the button. */
+  readonly cellId: string
+  readonly values: readonly AutoFilterValueItem[]
+  /** What filters the column in place of ticked values. */
+  readonly filter: FilterSettings['filter']
+  readonly sortState: Readonly<SortState> | undefined
+  /** Of the table; undefined for the sheet's own filter. */
+  readonly displayName: string | undefined
+  readonly columnKind: ColumnKind
+  /** What the header cell says. */
+  readonly columnName: string
+  /** The colour that was sorted to the top. */
+  readonly sortColor: Readonly<CellColor> | undefined
+  /** Those that the cells have, undefined among them for cells without one. Empty when all have the same. */
+  readonly fillColors: readonly (Readonly<CellColor> | undefined)[]
+  readonly fontColors: readonly (Readonly<CellColor> | undefined)[]
+  /** False takes the button away. */
+  readonly showButton: boolean
+  /** Of the pivot table that is filtered; undefined outside of them. */
+  readonly pivotField: number | undefined
+}
+
+/** What an applied menu says about its column. */
+export function settingsOf({ values, filter, showButton }: AutoFilterDialogOptions): FilterSettings {
+  if (filter) return { filter, showButton }
+  const offered = values.map(({ text, val, visible, date }) => ({
+    text,
+    isShown: visible,
+    ...(date && { date: { serial: Number(val), grouping: date.dateTimeGrouping } }),
+  }))
+  return { values: offered, showButton }
+}
+
+/** Dates first, the latest year on top; then numbers, texts, and the empty value. */
+export function sortValueList(
+  items: readonly AutoFilterValueItem[],
+  isAscending = true,
+): readonly AutoFilterValueItem[] {
+  const sign = isAscending ? 1 : -1
+  const keyed = items.map(item => ({ item, number: item.val === '' ? NaN : Number(item.val) }))
+  return keyed
+    .sort((one, other) => {
+      const [a, b] = [one.item, other.item]
+      if (a.date && b.date) return b.date.year - a.date.year || one.number - other.number
+      if (a.date || b.date) return a.date ? -1 : 1
+      if (a.val === '' || b.val === '') return Number(a.val === '') - Number(b.val === '')
+      const [isNumber, isOtherNumber] = [Number.isFinite(one.number), Number.isFinite(other.number)]
+      if (isNumber && isOtherNumber) return sign * (one.number - other.number)
+      if (isNumber !== isOtherNumber) return isNumber ? -sign : sign
+      return a.val === b.val ? 0 : a.val < b.val ? -sign : sign
+    })
+    .map(({ item }) => item)
+}

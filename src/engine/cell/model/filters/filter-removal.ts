@@ -1,0 +1,22 @@
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import type { CellRectangle } from '../cell-rectangle'
+import { replaceSheetFilter, replaceTable } from '../tables/table-changes'
+import type { Worksheet } from '../worksheet'
+import { AutoFilterModel } from './auto-filter'
+import type { FilterOwner } from './auto-filter-manager'
+import { applyFilter } from './filter-apply'
+
+/** Tables and the filter of the sheet that lie wholly in the range go. Their cells stay, and the rows that they hid show again. */
+export function removeFiltersInRange(sheet: Worksheet, range: CellRectangle): void {
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    for (const owner of sheet.autoFilters.owners) if (range.contains(owner.ref)) removeFilter(sheet, owner)
+  })
+}
+
+export function removeFilter(sheet: Worksheet, { table, filter }: FilterOwner): void {
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    if (table) replaceTable(sheet, table, undefined)
+    else replaceSheetFilter(sheet, undefined)
+    if (filter?.isApplied()) applyFilter(sheet, new AutoFilterModel({ ref: filter.ref }))
+  })
+}

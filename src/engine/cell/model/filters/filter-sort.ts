@@ -1,0 +1,112 @@
+/** Filters and tables are sorted without their headers and totals, and remember how. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import type { CellColor } from '../../format/cell-colors'
+import { CellFill, FillPattern } from '../../format/cell-fill'
+import { CellFormat } from '../../format/cell-format'
+import { CellRectangle } from '../cell-rectangle'
+import { Range } from '../range/range'
+import { hasFillColor, hasFontColor, refuseSort, sortKeepingBorders } from '../range/range-sort'
+import type { SortDialogSettings } from '../sort-captions'
+import { replaceSheetFilter, replaceTable } from '../tables/table-changes'
+import type { Worksheet } from '../worksheet'
+import { cellOfButton, type FilterOwner } from './auto-filter-manager'
+import { rangeWithNewRows } from './filter-apply'
+import { SortBy, SortCondition, SortState } from './sort-state'
+
+export interface SortPlace {
+  /** The rows to sort. */
+  readonly range: CellRectangle
+  readonly filter: FilterOwner
+  readonly filterRange: CellRectangle
+  readonly column: number
+  readonly lastRow: number
+}
+
+/**
+ * What is to be sorted by a column: the id of a button, a place in the filter, or the empty text for the active column of the range.
+ * False when the range belongs to no filter, null when the sheet's own filter does not mean it.
+ */
+export function sortRangeFor(
+  sheet: Worksheet,
+  column: string | number,
+  selected: CellRectangle,
+  displayName?: string,
+  activeColumn = selected.c1,
+): SortPlace | null | false {
+  const { autoFilters } = sheet
+  const button = typeof column === 'string' && column !== '' ? cellOfButton(column) : undefined
+  const range = button ?? selected
+  const named = button || !displayName ? undefined : autoFilters.findByName(displayName)
+  const filter = named ?? autoFilters.findByRange(range)
+  if (!filter) return false
+  const isMeant = filter.table || column !== '' || range.isOneCell() || filter.ref.isEqual(range)
+  if (!named && !isMeant) return null
+  const byPlace = typeof column === 'number' && (named !== undefined || !filter.table)
+  const line = byPlace ? filter.ref.c1 + column : button ? button.c1 : activeColumn
+  return { ...dataOf(sheet, filter), column: line }
+}
+
+function dataOf(sheet: Worksheet, filter: FilterOwner): Omit<SortPlace, 'column'> {
+  const { table, ref } = filter
+  const { c1, r1, c2, r2 } = table?.dataRange ?? rangeWithNewRows(sheet, filter)
+  const range = new CellRectangle(c1, table ? r1 : r1 + 1, c2, r2)
+  return { range, filter, filterRange: ref, lastRow: r2 }
+}
+
+/** Sorts, and the filter or table that has the cells remembers it. Answers `No`, or why nothing was sorted. */
+export function sortWithSettings(sheet: Worksheet, settings: SortDialogSettings): ErrorId {
+  const { range, areKeysColumns, levels, isCaseSensitive } = settings
+  const cells = new Range(sheet, range)
+  const refusal = refuseSort(cells)
+  if (refusal !== undefined) return refusal
+  const first = areKeysColumns ? range.c1 : range.r1
+  const options = { byColumns: !areKeysColumns, isCaseSensitive }
+  const sorted = levels.map(({ key, isDescending = false, color }) => ({
+    line: first + key,
+    isDescending,
+    ...(color && { matches: color.ofText ? hasFontColor(color.value) : hasFillColor(color.value) }),
+  }))
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    sortKeepingBorders(cells, sorted, options)
+    rememberOrder(sheet, settings)
+  })
+  return c_oZylError.ID.No
+}
+
+function rememberOrder(sheet: Worksheet, { range, areKeysColumns, levels, isCaseSensitive }: SortDialogSettings): void {
+  const owner = sheet.autoFilters.owners.findLast(({ ref }) => ref.intersects(range))
+  if (!owner) return
+  const { c1, r1, c2, r2 } = range
+  const sortConditions = levels.map(({ key, isDescending, color }) => {
+    const line = (areKeysColumns ? c1 : r1) + key
+    const ref = areKeysColumns ? new CellRectangle(line, r1, line, r2) : new CellRectangle(c1, line, c2, line)
+    const sortBy = color ? (color.ofText ? SortBy.fontColor : SortBy.cellColor) : undefined
+    return new SortCondition({
+      ref,
+      descending: isDescending || undefined,
+      sortBy,
+      dxf: color && formatWith(color.value),
+    })
+  })
+  const sortState = new SortState({
+    ref: range,
+    columnSort: areKeysColumns ? undefined : true,
+    caseSensitive: isCaseSensitive || undefined,
+    sortConditions,
+  })
+  const { table, ref } = owner
+  if (table) {
+    if (!table.sortState?.isEqual(sortState)) replaceTable(sheet, table, Object.assign(table.copy(), { sortState }))
+    return
+  }
+  const { autoFilter } = sheet
+  const whole = ref.union(range)
+  const isSame = autoFilter?.sortState?.isEqual(sortState) && ref.isEqual(whole)
+  if (autoFilter && !isSame) replaceSheetFilter(sheet, Object.assign(autoFilter.copy(), { ref: whole, sortState }))
+}
+
+/** How files hold the colour of a sort or a filter, also that of texts. */
+export function formatWith(color: Readonly<CellColor> | undefined): CellFormat {
+  return new CellFormat({ fill: new CellFill(color && { patternType: FillPattern.solid, fgColor: color }) })
+}

@@ -1,0 +1,2 @@
+/** Whether changes of filters and tables are for everybody who has the document. The host says so; otherwise they stay here. */
+export const sharedFilteringMode = { isOn: true }

@@ -1,0 +1,190 @@
+/** What the menu of a filter offers for a column. The work comes in pieces: a long list has very many cells. */
+import { areCellColorsEqual, type CellColor } from '../../format/cell-colors'
+import type { CellFormat } from '../../format/cell-format'
+import { numberFormatDateParts } from '../../format/serial-date'
+import { styleCache } from '../../format/style-cache'
+import { CellRectangle } from '../cell-rectangle'
+import { type CellAccess, CellValueType } from '../cells/cell-access'
+import { headerText } from '../tables/table-column-names'
+import type { Worksheet } from '../worksheet'
+import { columnWithId, type FilterOwner } from './auto-filter-manager'
+import { DateGroupItem, DateRange, DateTimeGrouping } from './date-group'
+import { hideRows, rangeWithNewRows } from './filter-apply'
+import {
+  type AutoFilterDialogOptions,
+  type AutoFilterValueItem,
+  type ColumnKind,
+  type DateEntry,
+  sortValueList,
+} from './filter-dialog-values'
+import { isDateCell, type RowTest, shownText } from './filtered-cell'
+
+/** So many rows are gone through between two looks at the clock. */
+const rowsAtOnce = 1000
+
+/** One text of the list, with all cells that show it. */
+interface Entry {
+  readonly text: string
+  readonly val: string
+  isShown: boolean
+  /** Of dates, the first and the last. */
+  first: number | undefined
+  last: number | undefined
+}
+
+/** Undefined when the filter has no such column. Hands over after each piece. */
+export function* collectMenuOptions(
+  sheet: Worksheet,
+  owner: FilterOwner,
+  columnOffset: number,
+): Generator<undefined, AutoFilterDialogOptions | undefined> {
+  const { table, filter } = owner
+  const columnId = sheet.autoFilters.filterColumnFor(owner, columnOffset, true)
+  if (!filter?.ref || columnId === null || columnOffset < 0 || columnOffset >= owner.ref.width) return undefined
+  const ref = table ? filter.ref : rangeWithNewRows(sheet, owner)
+  const own = columnWithId(filter, columnId)
+  const entries = new ColumnEntries(own?.createTest(sheet.workbook.theme) ?? (() => true))
+  const others = (filter.filterColumns ?? [])
+    .filter(column => column !== own && !column.isFree)
+    .map(column => ({ column, test: column.createTest(sheet.workbook.theme) }))
+  const lastRow = Math.min(ref.r2, sheet.cellRowCount - 1)
+  const column = ref.c1 + columnId
+  for (let row = ref.r1 + 1; row <= lastRow; row += rowsAtOnce) {
+    const end = Math.min(lastRow, row + rowsAtOnce - 1)
+    const isHidden = new Uint8Array(end - row + 1)
+    const block = new CellRectangle(ref.c1, row - 1, ref.c2, end)
+    for (const other of others) hideRows(sheet, block, other.column, isHidden, other.test)
+    let blanks = isHidden.reduce((count, flag) => count + 1 - flag, 0)
+    sheet.visitExistingByColumn(new CellRectangle(column, row, column, end), cell => {
+      if (isHidden[cell.row - row] === 1) return
+      if (cell.valueType !== CellValueType.Empty) blanks--
+      entries.add(cell)
+    })
+    if (blanks > 0) entries.addBlank()
+    yield undefined
+  }
+  if (lastRow < ref.r2) entries.addBlank()
+  const kind = entries.kind
+  const condition = own?.customFilters?.copy()
+  if (condition) {
+    condition.customFilters = condition.customFilters?.map(each => each.toOffered({ isDate: kind === 'date' }))
+  }
+  const sortState = filter.sortState ?? table?.sortState
+  const sortedBy = sortState?.sortConditions?.find(({ ref: line }) => line?.c1 === column)
+  const fill = sortedBy?.dxf?.fill
+  return {
+    cellId: new CellRectangle(owner.ref.c1 + columnOffset, owner.ref.r1).toA1(),
+    values: sortValueList(entries.items()),
+    filter: condition?.share() ?? own?.dynamicFilter ?? own?.top10 ?? own?.colorFilter,
+    sortState,
+    displayName: table?.name,
+    columnKind: kind,
+    columnName: sheet.visitCell(owner.ref.r1, column, headerText),
+    sortColor: fill?.fgColor ?? fill?.bgColor,
+    ...entries.colors(),
+    showButton: own?.showButton ?? true,
+    pivotField: undefined,
+  }
+}
+
+class ColumnEntries {
+  private readonly test: RowTest
+  /** In small letters. */
+  private readonly byText = new Map<string, Entry>()
+  /** One text is made for each pair of value and format. */
+  private readonly known = new Map<number, Map<number | string, Entry>>()
+  private readonly counts = { text: 0, number: 0, date: 0 }
+
+  constructor(test: RowTest) {
+    this.test = test
+  }
+
+  /** Texts win when there are as many of each. */
+  get kind(): ColumnKind {
+    const { text, number, date } = this.counts
+    if (date > text && date >= number) return 'date'
+    return number > text ? 'number' : 'text'
+  }
+
+  addBlank(): void {
+    this.byText.set('', { ...newEntry('', ''), isShown: this.test(undefined) })
+  }
+
+  add(cell: CellAccess): void {
+    const { valueType, number, text, formatId } = cell
+    let ofFormat = this.known.get(formatId)
+    if (!ofFormat) this.known.set(formatId, (ofFormat = new Map()))
+    if (valueType === CellValueType.Empty) return
+    const isNumber = valueType === CellValueType.Number
+    // Texts in several fonts, truth values and errors are few.
+    const key = isNumber ? number : valueType === CellValueType.String ? text : undefined
+    let entry = key === undefined ? undefined : ofFormat.get(key)
+    if (!entry) {
+      entry = this.entryFor(cell, isNumber)
+      if (key !== undefined) ofFormat.set(key, entry)
+    }
+    this.counts[entry.first !== undefined && isNumber ? 'date' : isNumber ? 'number' : 'text']++
+  }
+
+  private entryFor(cell: CellAccess, isNumber: boolean): Entry {
+    const text = shownText(cell)
+    const key = text.toLowerCase()
+    let entry = this.byText.get(key)
+    if (!entry) this.byText.set(key, (entry = newEntry(text, isNumber ? String(cell.number) : text)))
+    entry.isShown ||= this.test(cell)
+    if (isNumber && isDateCell(cell)) {
+      entry.first = Math.min(entry.first ?? Infinity, cell.number!)
+      entry.last = Math.max(entry.last ?? -Infinity, cell.number!)
+    }
+    return entry
+  }
+
+  items(): AutoFilterValueItem[] {
+    const days = new Map<number, number>()
+    const entries = [...this.byText.values()]
+    for (const { first } of entries) {
+      if (first !== undefined) days.set(Math.floor(first), (days.get(Math.floor(first)) ?? 0) + 1)
+    }
+    return entries.map(({ text, val, isShown: visible, first, last }) => {
+      const isAlone = first === undefined || days.get(Math.floor(first)) === 1
+      const date = first === undefined ? undefined : dateEntry(first, last ?? first, isAlone)
+      return { text, val: date ? String(first) : val, visible, ...(date && { date }) }
+    })
+  }
+
+  colors(): Pick<AutoFilterDialogOptions, 'fillColors' | 'fontColors'> {
+    const formats = Array.from(this.known.keys(), id => styleCache.getFormat(id))
+    const colorsOf = (colorOf: (format: CellFormat | undefined) => Readonly<CellColor> | undefined) => {
+      const colors = formats.map(colorOf)
+      const different = colors.filter((color, i) => colors.findIndex(each => areCellColorsEqual(each, color)) === i)
+      return different.length > 1 ? different : []
+    }
+    return {
+      fillColors: colorsOf(format => format?.fill?.fgColor ?? format?.fill?.bgColor),
+      fontColors: colorsOf(format => format?.font?.color),
+    }
+  }
+}
+
+const newEntry = (text: string, val: string): Entry => ({
+  ...{ text, val, isShown: false },
+  ...{ first: undefined, last: undefined },
+})
+
+const { year, month, day, hour, minute, second } = DateTimeGrouping
+
+/** The smallest period that has all dates of the entry. Only where one day has several entries, times tell them apart. */
+function dateEntry(first: number, last: number, isAloneOnDay: boolean): DateEntry | undefined {
+  const parts = numberFormatDateParts(first)
+  if (!parts) return undefined
+  const levels = isAloneOnDay ? [day, month] : [second, minute, hour, day, month]
+  const dateTimeGrouping = levels.find(level => isInPeriod(first, last, level)) ?? year
+  const { hour: h, minute: m, second: s } = parts
+  return { year: parts.year, month: parts.month, day: parts.day, hour: h, minute: m, second: s, dateTimeGrouping }
+}
+
+function isInPeriod(first: number, last: number, dateTimeGrouping: DateTimeGrouping): boolean {
+  if (first === last) return true
+  const period = DateGroupItem.fromRange(new DateRange({ start: first, end: first, dateTimeGrouping }))?.toRange()
+  return period !== undefined && last < (period.end ?? 0)
+}

@@ -1,0 +1,178 @@
+/** Rows and columns of tables come and go, and tables grow. What stands beside a table stays where it is. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { shownParts } from '../filtered-rows'
+import { Range } from '../range/range'
+import { clearRange } from '../range/range-clear'
+import { deleteCells, insertCells } from '../structure/insert-delete'
+import { moveBlock } from '../structure/move-block'
+import { hasArrayFormula } from '../structure/structure-checks'
+import { changeTableRange } from '../tables/table-changes'
+import { keyOf } from '../tables/table-column-names'
+import type { TablePart } from '../tables/table-part'
+import type { Worksheet } from '../worksheet'
+import { removeFilter } from './filter-removal'
+import { writeTableCells } from './totals-row'
+
+export const TableChangeKind = {
+  deleteColumns: 0,
+  deleteRows: 1,
+  columnLeft: 2,
+  columnRight: 3,
+  rowAbove: 4,
+  rowBelow: 5,
+  deleteTable: 6,
+} as const
+export type TableChangeKind = (typeof TableChangeKind)[keyof typeof TableChangeKind]
+
+type Table = Readonly<TablePart>
+
+export function findTableOf(sheet: Worksheet, name: string): Table | undefined {
+  return sheet.tables.find(table => keyOf(table.name) === keyOf(name))
+}
+
+/** Nothing stands there, and nothing lies over it. `except`: a cell whose contents don't count. */
+export function isFree(sheet: Worksheet, range: CellRectangle, except?: CellRectangle): boolean {
+  const { merges, autoFilter, tables } = sheet
+  const isCovered = [autoFilter, ...tables].some(owner => owner?.ref?.intersects(range))
+  if (isCovered || merges.meeting(range).length > 0 || hasArrayFormula(sheet, range)) return false
+  const isFilled = sheet.visitExistingByColumn(range, cell =>
+    cell.isEmpty() || except?.containsCell(cell.row, cell.column) ? undefined : true,
+  )
+  return isFilled !== true
+}
+
+/**
+ * Changes the rows or columns of the table that are selected. `isOutside`: the new row comes above or below the table, which takes it
+ * in. Answers `No`, or why nothing was changed; who called then takes the action back.
+ */
+export function changeTable(
+  sheet: Worksheet,
+  table: Table,
+  kind: TableChangeKind,
+  selected: CellRectangle,
+  isOutside = false,
+): ErrorId {
+  const { No, DataRangeError } = c_oZylError.ID
+  const { ref, dataRange } = table
+  const cells = ref?.intersection(selected)
+  if (!ref || !dataRange) return DataRangeError
+  if (kind === TableChangeKind.deleteTable) {
+    deleteTable(sheet, table, ref)
+    return No
+  }
+  if (!cells) return DataRangeError
+  const { c1, r1, c2, r2 } = ref
+  switch (kind) {
+    case TableChangeKind.deleteColumns:
+      if (cells.width === ref.width) deleteTable(sheet, table, ref)
+      else return deleteCells(sheet, new CellRectangle(cells.c1, r1, cells.c2, r2), 'left')
+      return No
+    case TableChangeKind.deleteRows: {
+      const rows = dataRange.intersection(new CellRectangle(c1, cells.r1, c2, cells.r2))
+      if (!rows) return DataRangeError
+      // Rows that a filter hides are not meant.
+      const errors = shownParts(sheet, rows)
+        .toReversed()
+        .map(part => deleteCells(sheet, part, 'up'))
+      return errors.find(error => error !== No) ?? No
+    }
+    case TableChangeKind.columnLeft:
+    case TableChangeKind.columnRight: {
+      const isRight = kind === TableChangeKind.columnRight
+      const first = isRight ? cells.c2 + 1 : cells.c1
+      const columns = new CellRectangle(first, r1, first + cells.width - 1, r2)
+      if (columns.c2 > lastSheetColumn) return c_oZylError.ID.SheetEndError
+      const error = insertCells(sheet, columns, 'right')
+      if (error) return error
+      // Cells at its edges come beside the table, not into it.
+      const moved = findTableOf(sheet, table.name)?.ref
+      const whole = new CellRectangle(c1, r1, c2 + cells.width, r2)
+      return moved?.isEqual(whole) ? No : growTable(sheet, table, whole)
+    }
+    case TableChangeKind.rowAbove:
+    case TableChangeKind.rowBelow:
+      return insertRow(sheet, table, kind === TableChangeKind.rowAbove, cells, isOutside)
+  }
+}
+
+function insertRow(
+  sheet: Worksheet,
+  table: Table,
+  isAbove: boolean,
+  cells: CellRectangle,
+  isOutside: boolean,
+): ErrorId {
+  const { c1, r1, c2, r2 } = table.ref!
+  const { dataRange, hasHeaderRow, hasTotalsRow } = table
+  const rowOf = (row: number): CellRectangle => new CellRectangle(c1, row, c2, row)
+  // A header stays the first row, and totals the last one.
+  const isBeyond = isOutside && !(isAbove ? hasHeaderRow : hasTotalsRow)
+  if (!isBeyond) {
+    const wanted = isAbove ? cells.r1 : cells.r2 + 1
+    const row = Math.max(dataRange!.r1, Math.min(wanted, dataRange!.r2 + 1))
+    const error = insertCells(sheet, rowOf(row), 'down')
+    const moved = findTableOf(sheet, table.name)?.ref
+    const whole = new CellRectangle(c1, r1, c2, r2 + 1)
+    return error || moved?.isEqual(whole) ? error : growTable(sheet, table, whole)
+  }
+  const row = isAbove ? r1 - 1 : r2 + 1
+  const isTaken = row >= 0 && row <= lastSheetRow && isFree(sheet, rowOf(row))
+  if (isTaken) return growTable(sheet, table, table.ref!.union(rowOf(row)))
+  const error = insertCells(sheet, rowOf(isAbove ? r1 : row), 'down')
+  return error || growTable(sheet, table, new CellRectangle(c1, r1, c2, r2 + 1))
+}
+
+/** The table has these cells from now on; new columns write their names into the header row. */
+function growTable(sheet: Worksheet, { name }: Table, range: CellRectangle): ErrorId {
+  const table = findTableOf(sheet, name)
+  if (!table) return c_oZylError.ID.DataRangeError
+  changeTableRange(sheet, table, range)
+  const grown = findTableOf(sheet, name)
+  if (grown?.hasHeaderRow && range.width > (table.ref?.width ?? 0)) writeTableCells(sheet, grown)
+  return c_oZylError.ID.No
+}
+
+/** Its cells are empty afterwards, and nothing moves. */
+function deleteTable(sheet: Worksheet, table: Table, ref: CellRectangle): void {
+  const owner = sheet.autoFilters.findByName(table.name)
+  if (owner) removeFilter(sheet, owner)
+  clearRange(new Range(sheet, ref), 'all')
+}
+
+/** For a cell right beside or below a table in which something was typed: the table with it, when nothing else stands there. */
+export function autoExpansionFor(
+  sheet: Worksheet,
+  typed: CellRectangle,
+): { readonly name: string; readonly range: CellRectangle } | false {
+  for (const { ref, name, hasTotalsRow } of sheet.tables) {
+    if (!ref) continue
+    const { c1, r1, c2, r2 } = ref
+    const joins = (line: CellRectangle): boolean => isFree(sheet, line, typed)
+    const column = new CellRectangle(c2 + 1, r1, c2 + 1, r2)
+    if (typed.c1 === c2 + 1 && r1 <= typed.r1 && typed.r1 <= r2 && joins(column)) {
+      return { name, range: ref.union(column) }
+    }
+    const row = new CellRectangle(c1, r2 + 1, c2, r2 + 1)
+    if (!hasTotalsRow && typed.r1 === r2 + 1 && c1 <= typed.c1 && typed.c1 <= c2 && joins(row)) {
+      return { name, range: ref.union(row) }
+    }
+  }
+  return false
+}
+
+/** The totals row moves along, to the new last row. Answers `No`, or why nothing was changed. */
+export function resizeTable(sheet: Worksheet, table: Table, range: CellRectangle): ErrorId {
+  const { ref, hasTotalsRow } = table
+  const { No, DataRangeError } = c_oZylError.ID
+  if (!ref) return DataRangeError
+  return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    if (hasTotalsRow && range.r2 !== ref.r2) {
+      const totals = new CellRectangle(ref.c1, ref.r2, ref.c2, ref.r2)
+      const error = moveBlock(sheet, totals, { row: range.r2, column: ref.c1 })
+      if (error !== No) return error
+    }
+    return growTable(sheet, findTableOf(sheet, table.name) ?? table, range)
+  })
+}

@@ -1,0 +1,124 @@
+/** Sorting what is selected, or the block of cells around it. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { detectHeaderRow } from '../../model/fill/header-detection'
+import { currentRegion, trimEmptyEdges } from '../../model/filters/current-region'
+import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
+import { sortRangeFor, sortWithSettings } from '../../model/filters/filter-sort'
+import type { SortState } from '../../model/filters/sort-state'
+import { isRangeLocked } from '../../model/sheet-protection'
+import { type SortDialogLevel, SortDialogSettings } from '../../model/sort-captions'
+import type { Worksheet } from '../../model/worksheet'
+import { setSelection } from '../selection/change-selection'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+
+interface SortedCells {
+  readonly range: CellRectangle
+  readonly hasHeaders: boolean
+  readonly sortState?: Readonly<SortState> | undefined
+}
+
+/** Sorts the rows of a filter or table by the column of a button. */
+export function sortByColumn(
+  view: SheetGridView,
+  { cellId, displayName }: Pick<AutoFilterDialogOptions, 'cellId' | 'displayName'>,
+  level: Omit<SortDialogLevel, 'key'>,
+): void {
+  const { model } = view
+  const { range, columnId } = model.autoFilters.findFilterByCellId(undefined, cellId)
+  const place = range && columnId !== null && sortRangeFor(model, columnId, range, displayName)
+  if (!place) return
+  const settings = new SortDialogSettings(model, place.range, { hasHeaders: true })
+  settings.levels = [{ ...level, key: place.column - place.range.c1 }]
+  applySortSettings(view, settings)
+}
+
+/** Selects what would be sorted: without headers and totals. False when there is nothing to sort, which is reported. */
+export function prepareSortSettings(view: SheetGridView, expandsToRegion: boolean): SortDialogSettings | false {
+  const { model, bookView } = view
+  const { activeRange, activeCell } = model.selection
+  const found = cellsToSort(model, activeRange, expandsToRegion)
+  if (!found) {
+    bookView.bus.trigger('zyl_onError', c_oZylError.ID.DataRangeError, c_oZylError.Level.Ordinary)
+    return false
+  }
+  const { range, hasHeaders, sortState } = found
+  selectAround(view, range, activeCell)
+  const settings = new SortDialogSettings(model, range, { hasHeaders, areKeysColumns: !sortState?.columnSort })
+  settings.selection = activeRange
+  settings.isCaseSensitive = sortState?.caseSensitive ?? false
+  settings.levels = levelsOf(settings, sortState)
+  return settings
+}
+
+function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean): SortedCells | undefined {
+  const tables = sheet.tables.filter(({ ref }) => ref?.intersects(selected))
+  const [table] = tables
+  if (table) {
+    const { ref, dataRange, hasHeaderRow: hasHeaders, sortState } = table
+    const isInside = ref?.contains(selected) || selected.contains(ref!)
+    return tables.length === 1 && isInside && dataRange ? { range: dataRange, hasHeaders, sortState } : undefined
+  }
+  const region = currentRegion(sheet, selected)
+  const filter = sheet.autoFilter
+  const filtered = filter?.ref
+  const isFiltered =
+    filtered?.isEqual(selected) ||
+    (selected.isOneCell() && (filtered?.contains(selected) || filtered?.contains(region)))
+  if (filtered && isFiltered) {
+    const { c1, r1, c2, r2 } = filtered
+    return { range: new CellRectangle(c1, r1 + 1, c2, r2), hasHeaders: true, sortState: filter?.sortState }
+  }
+  const whole = trimEmptyEdges(sheet, expands ? region : selected)
+  const hasHeaders = detectHeaderRow(sheet, whole)
+  const range = hasHeaders ? new CellRectangle(whole.c1, whole.r1 + 1, whole.c2, whole.r2) : whole
+  return whole.height > 1 ? { range, hasHeaders } : undefined
+}
+
+/** Those by which the cells were sorted last, as far as they are still there. */
+function levelsOf(
+  { range, areKeysColumns }: SortDialogSettings,
+  state: Readonly<SortState> | undefined,
+): SortDialogLevel[] {
+  return (state?.sortConditions ?? []).flatMap(({ ref, descending: isDescending = false }) => {
+    const key = ref ? (areKeysColumns ? ref.c1 - range.c1 : ref.r1 - range.r1) : -1
+    const isInside = key >= 0 && key < (areKeysColumns ? range.width : range.height)
+    return isInside ? [{ key, isDescending }] : []
+  })
+}
+
+function selectAround(
+  view: SheetGridView,
+  range: CellRectangle,
+  { row, column }: { row: number; column: number },
+): void {
+  setSelection(view, range)
+  const { selection } = view.model
+  if (selection.activeRange.containsCell(row, column)) selection.activeCell = { row, column }
+}
+
+/** Sorts by the levels, and selects what was selected before. `restoresOnly`: the user has changed his mind. */
+export function applySortSettings(view: SheetGridView, settings: SortDialogSettings, restoresOnly = false): void {
+  const { model, bookView } = view
+  const { activeCell } = model.selection
+  const restore = (): void => {
+    if (settings.selection) selectAround(view, settings.selection, activeCell)
+  }
+  const { range } = settings
+  if (restoresOnly || model.isForbidden('sort')) return restore()
+  const { UserRangeDeniedError, ProtectedSheetCellError } = c_oZylError.ID
+  const report = (error: ErrorId): void => {
+    bookView.bus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
+    restore()
+  }
+  if (model.touchesDeniedUserRange(range)) return report(UserRangeDeniedError)
+  const isCovered = model.passwordRanges.some(({ ranges = [] }) => ranges.some(each => each.intersects(range)))
+  if (model.isForbidden() && !isCovered && isRangeLocked(model, range)) return report(ProtectedSheetCellError)
+  bookView.coEditing.lock([{ sheetId: model.id }], isGranted => {
+    if (!isGranted) return restore()
+    const error = model.workbook.history.runAction(ActionDescription.Unnamed, () => sortWithSettings(model, settings))
+    if (error) report(error)
+    else restore()
+  })
+}
