@@ -257,8 +257,9 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
 
   /** Paragraphs have come or gone; in a container inside of this one, unless that is missing. */
   forgetListNumbers(_inner?: CBlockContainer): void {
-    if (this.outerContainer) this.outerContainer.forgetListNumbers(this)
-    else this.listNumbers?.forget()
+    if (this.outerContainer) return this.outerContainer.forgetListNumbers(this)
+    this.listNumbers?.forget()
+    this.owner?.onElementsMoved?.()
   }
 
   /** To be called before layout: paragraphs can have other numbers through a change of another one. */

@@ -47,6 +47,8 @@ export interface ContainerOwner {
   makeCurrent?(container: CBlockContainer, updatesStates: boolean): void
   /** Something in the text has to be laid out again. Called by changes, also by undo and by those of others. */
   onContentChanged(container: CBlockContainer): void
+  /** Of a text that stands in no other: elements have come or gone in it. */
+  onElementsMoved?(): void
 
   // What the text inside asks through its container; missing: what the container around answers.
 

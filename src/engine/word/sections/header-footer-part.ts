@@ -50,6 +50,10 @@ export class CHeaderFooterPart implements ContainerOwner, RecordedObject, Docume
     this.manager?.onPartChanged(this)
   }
 
+  onElementsMoved(): void {
+    this.document?.forgetOtherTexts()
+  }
+
   writeRecord(stream: MemoryStream): void {
     stream.writeBool(this.containerKind === 'header')
     objectRegistry.writeReference(stream, this.content)

@@ -27,4 +27,6 @@ export interface SectionsDocument extends ContainerDocument {
   onPageNumbersChanged(): void
   /** Headers and footers of these pages leave other room to the body now. */
   onBodyLimitsChanged(firstPage: number, lastPage: number): void
+  /** Headers, footers or notes have come or gone, or paragraphs in them. */
+  forgetOtherTexts(): void
 }

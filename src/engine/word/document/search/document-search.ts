@@ -10,6 +10,8 @@ import { contentPosOf, type TextPlace } from '../../text/paragraph/text-walk'
 import { TextMatcher, type MatchOptions } from '../../text/text-matcher'
 import type { Document } from '../document'
 import { selectBetween } from '../field-edits'
+import { currentText } from '../position-types'
+import { findNextResult } from './search-walk'
 
 export interface SearchRequest extends MatchOptions {
   readonly text: string
@@ -25,8 +27,9 @@ export interface FoundText {
 const sliceLength = 20
 
 /**
- * What a search finds in the main text of a document. Paragraphs are searched from the cursor on, in slices, so that the next
- * place is there at once while the others are still counted. Those that change are searched again before the next answer.
+ * What a search finds in a document: in its main text, in headers, footers and notes. Paragraphs are searched from the cursor
+ * on, in slices, so that the next place is there at once while the others are still counted. Those that change are searched
+ * again before the next answer.
  */
 export class CDocumentSearch {
   private readonly document: Document
@@ -42,8 +45,8 @@ export class CDocumentSearch {
   private lastId = 0
   /** What the last step has selected. */
   private selectedId: string | undefined = undefined
-  /** The paragraphs of the document when they were last looked at. */
-  private known: readonly CParagraph[] = []
+  /** The paragraphs of the document when they were last looked at: those of the main text and the others. */
+  private known: readonly (readonly CParagraph[])[] = []
   private stopListening: (() => void) | undefined = undefined
   private isScheduled = false
 
@@ -71,11 +74,13 @@ export class CDocumentSearch {
     this.stopListening = onTextChanged(paragraph => this.changed.add(paragraph))
     const { document } = this
     // A longer text may stand where the shorter one was found.
-    if (isSelectionUse(document)) moveCursorLeft(document)
-    this.known = document.paragraphs
-    const paragraph = getCurrentParagraph(document)
-    const current = paragraph ? Math.max(this.known.indexOf(paragraph), 0) : 0
-    for (const next of [...this.known.slice(current), ...this.known.slice(0, current)]) this.waiting.add(next)
+    const container = currentText(document)
+    if (isSelectionUse(container)) moveCursorLeft(container)
+    this.known = [document.paragraphs, document.otherParagraphs]
+    const all = this.known.flat()
+    const paragraph = getCurrentParagraph(container)
+    const current = paragraph ? Math.max(all.indexOf(paragraph), 0) : 0
+    for (const next of [...all.slice(current), ...all.slice(0, current)]) this.waiting.add(next)
     return true
   }
 
@@ -110,15 +115,18 @@ export class CDocumentSearch {
 
   private findNext(forward: boolean): string | undefined {
     this.followChanges()
-    // Only forward is what has been searched the nearest.
-    if (!forward) this.search(Infinity)
-    for (;;) {
-      const id = nextSearchResult(this.document, { forward, fromCursor: true })
+    const text = currentText(this.document)
+    const paragraph = getCurrentParagraph(text)
+    // Searching goes on behind what has been searched, and nowhere else is the next place sure to be the nearest.
+    const [next] = this.waiting
+    const isElsewhere = paragraph !== next && paragraph !== undefined && this.waiting.has(paragraph)
+    if (!forward || isElsewhere) this.search(Infinity)
+    while (this.waiting.size > 0) {
+      const id = nextSearchResult(text, { forward, fromCursor: true })
       if (id !== undefined) return id
-      if (this.waiting.size === 0) break
       this.search(sliceLength)
     }
-    return nextSearchResult(this.document, { forward, fromCursor: false })
+    return findNextResult(this.document, forward)
   }
 
   /** Everything that is found; in each paragraph the last one first, so that they can be replaced in this order. */
@@ -138,15 +146,15 @@ export class CDocumentSearch {
   /** Paragraphs that have gone are forgotten; new and changed ones are searched at once. */
   private followChanges(): void {
     if (!this.request) return
-    const { paragraphs } = this.document
-    if (paragraphs !== this.known) {
-      const before = new Set(this.known)
-      const now = new Set(paragraphs)
-      for (const paragraph of this.known) if (!now.has(paragraph)) this.forget(paragraph)
-      for (const paragraph of paragraphs) if (!before.has(paragraph)) this.changed.add(paragraph)
-      this.known = paragraphs
+    const { paragraphs, otherParagraphs } = this.document
+    if (paragraphs !== this.known[0] || otherParagraphs !== this.known[1]) {
+      const before = new Set(this.known.flat())
+      this.known = [paragraphs, otherParagraphs]
+      const now = new Set(this.known.flat())
+      for (const paragraph of before) if (!now.has(paragraph)) this.forget(paragraph)
+      for (const paragraph of now) if (!before.has(paragraph)) this.changed.add(paragraph)
     }
-    const all = this.changed.size > 0 ? new Set(paragraphs) : undefined
+    const all = this.changed.size > 0 ? new Set(this.known.flat()) : undefined
     for (const paragraph of this.changed) if (all?.has(paragraph)) this.searchIn(paragraph)
     this.changed.clear()
   }
