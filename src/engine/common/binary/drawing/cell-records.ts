@@ -1,0 +1,146 @@
+import { attributeBlock, type Form } from '../../base/records/forms'
+import { converted, double, enumeration, nested, record, type Kind } from '../../base/records/records'
+import { c_oZylFill, DrawingColorKind, ThemeColorSlot } from '../../base/constants/drawing-codes'
+import { emuPerMillimetre } from '../../base/constants/units'
+import { schemeColor } from '../../drawing/format/colors'
+import { CFillSpec, noFill, solidFill, solidFillFromRgb } from '../../drawing/format/fills'
+import { CLineSpec } from '../../drawing/format/lines'
+import { CCellBorders, CellTextDirection, CTableCellProps, VAlign } from '../../../word/text/props/cell-props'
+import { CDocColor } from '../../../word/text/props/doc-color'
+import {
+  BorderValue,
+  CBorder,
+  CShading,
+  type CTableMeasure,
+  MeasureType,
+  millimetres,
+  ShdClear,
+  ShdNil,
+} from '../../../word/text/props/shading-border-measure'
+import { CCellMargins } from '../../../word/text/props/table-props'
+import { storedFill } from './fill-records'
+import { emu } from './kind-records'
+import { storedLine } from './line-records'
+
+const line = nested(CLineSpec)
+
+/** The cells of drawings have lines and fills like shapes. */
+class CStoredCellProps extends record({
+  marginLeft: double,
+  marginTop: double,
+  marginRight: double,
+  marginBottom: double,
+  anchor: enumeration(VAlign),
+  direction: enumeration(CellTextDirection),
+  left: line,
+  top: line,
+  right: line,
+  bottom: line,
+  fill: nested(CFillSpec),
+}) {}
+
+const storedCellProps: Form<CStoredCellProps> = attributeBlock(
+  CStoredCellProps,
+  {
+    marginLeft: [0, emu],
+    marginTop: [1, emu],
+    marginRight: [2, emu],
+    marginBottom: [3, emu],
+    anchor: 4,
+    direction: 5,
+  },
+  // 4 and 5 are the diagonals, which cells here have not.
+  {
+    left: [0, storedLine],
+    top: [1, storedLine],
+    right: [2, storedLine],
+    bottom: [3, storedLine],
+    fill: [6, storedFill],
+  },
+)
+
+/** Cells merge and take their width by the grid; all else that files have for them stands here. */
+export const cellProps: Kind<CTableCellProps> = converted<CTableCellProps, CStoredCellProps>(
+  storedCellProps,
+  ({ TableCellMar: margins, TableCellBorders: borders, Shd, VAlign: anchor, TextDirection: direction }) =>
+    new CStoredCellProps({
+      marginLeft: lengthOf(margins?.Left),
+      marginTop: lengthOf(margins?.Top),
+      marginRight: lengthOf(margins?.Right),
+      marginBottom: lengthOf(margins?.Bottom),
+      anchor,
+      direction,
+      left: lineOfBorder(borders.Left),
+      top: lineOfBorder(borders.Top),
+      right: lineOfBorder(borders.Right),
+      bottom: lineOfBorder(borders.Bottom),
+      fill: fillOfShading(Shd),
+    }),
+  ({ marginLeft, marginTop, marginRight, marginBottom, anchor, direction, left, top, right, bottom, fill }) => {
+    const margins = new CCellMargins({
+      Left: measureOf(marginLeft),
+      Top: measureOf(marginTop),
+      Right: measureOf(marginRight),
+      Bottom: measureOf(marginBottom),
+    })
+    return new CTableCellProps({
+      TableCellMar: margins.hasAny() ? margins : undefined,
+      TableCellBorders: new CCellBorders({
+        Left: borderOfLine(left),
+        Top: borderOfLine(top),
+        Right: borderOfLine(right),
+        Bottom: borderOfLine(bottom),
+      }),
+      Shd: fill && shadingOfFill(fill),
+      VAlign: anchor,
+      TextDirection: direction,
+    })
+  },
+)
+
+function lengthOf(measure: Readonly<CTableMeasure> | undefined): number | undefined {
+  return measure?.Type === MeasureType.Mm ? measure.W : undefined
+}
+
+function measureOf(length: number | undefined): CTableMeasure | undefined {
+  return length === undefined ? undefined : millimetres(length)
+}
+
+const darkText = solidFill(schemeColor(ThemeColorSlot.tx1)).share()
+
+function fillOfColor({ r = 0, g = 0, b = 0, Auto }: Readonly<CDocColor>): Readonly<CFillSpec> {
+  return Auto ? darkText : solidFillFromRgb(r, g, b)
+}
+
+export function lineOfBorder(border: Readonly<CBorder> | undefined): CLineSpec | undefined {
+  if (!border) return undefined
+  const { Unifill, Color, Size = 0 } = border
+  if (!border.hasLine) return new CLineSpec({ fill: noFill() })
+  return new CLineSpec({ fill: Unifill ?? (Color ? fillOfColor(Color) : darkText), w: Size * emuPerMillimetre })
+}
+
+export function borderOfLine(stored: Readonly<CLineSpec> | undefined): CBorder | undefined {
+  if (!stored) return undefined
+  const { fill, w } = stored
+  if (fill?.type === c_oZylFill.FILL_TYPE_NOFILL) return new CBorder({ Value: BorderValue.None })
+  const border = new CBorder({ Value: BorderValue.Single, Size: w === undefined ? undefined : w / emuPerMillimetre })
+  const color = fill?.fill?.type === c_oZylFill.FILL_TYPE_SOLID ? fill.fill.color : undefined
+  if (color?.color?.type === DrawingColorKind.rgb && !color.mods) {
+    const { R: r, G: g, B: b } = color.color
+    border.Color = new CDocColor({ r, g, b, Auto: false })
+  } else border.Unifill = fill
+  return border
+}
+
+export function fillOfShading(shading: Readonly<CShading> | undefined): Readonly<CFillSpec> | undefined {
+  if (!shading) return undefined
+  const { Value, Unifill, ThemeFill, Fill, Color } = shading
+  if (Value === ShdNil) return noFill()
+  const color = Fill ?? Color
+  return ThemeFill ?? Unifill ?? (color && fillOfColor(color))
+}
+
+export function shadingOfFill(fill: Readonly<CFillSpec>): CShading {
+  if (fill.type === c_oZylFill.FILL_TYPE_NOFILL) return new CShading({ Value: ShdNil })
+  return new CShading({ Value: ShdClear, Unifill: fill, ThemeFill: fill })
+}

@@ -1,0 +1,93 @@
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import type { CThemeProps } from '../../drawing/format/theme'
+import type { DrawingParent } from '../../drawing/objects/drawing-parent'
+import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import type { CShapeTextBody } from '../../drawing/objects/shape-text-body'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import type { CRunProps } from '../../../word/text/props/run-props'
+import { tieConnectors } from './connector-ends'
+import { DrawingNumbers } from './drawing-ids'
+import { readDrawingObject } from './drawing-objects'
+import { DrawingReadState, type ContentOptions, type TableStyleNames, type TextBoxReading } from './drawing-states'
+import { readEmbeddedDrawing } from './embedded-drawings'
+import { ReadPictureNames } from './image-references'
+import { ParagraphReader } from './run-texts'
+import { readTextBody } from './text-bodies'
+import { storedTheme } from './theme-records'
+
+export interface ContentLoaderOptions extends ContentOptions {
+  readonly textBoxes?: TextBoxReading
+  readonly tableStyles?: TableStyleNames
+}
+
+/**
+ * Reads the drawings of one file, or of one copied selection. A pasted drawing has a loader of its own while a document is
+ * read, and both keep their numbers and pictures apart. Damaged drawings give what was read of them.
+ */
+export class DrawingContentLoader {
+  private readonly pictures: ReadPictureNames
+  private readonly shared: Omit<DrawingReadState, 'stream' | 'reader' | 'parent' | 'depth'>
+
+  constructor({ isDocument = false, media, textBoxes, tableStyles }: ContentLoaderOptions = {}) {
+    this.pictures = new ReadPictureNames(media)
+    this.shared = {
+      numbers: new DrawingNumbers(),
+      paragraphs: new ParagraphReader(),
+      ties: [],
+      isDocument,
+      textBoxes,
+      tableStyles,
+    }
+  }
+
+  /** A drawing inside another format's record, which has `length` bytes for it. */
+  readDrawing(stream: BinaryStreamReader, length: number, parent?: DrawingParent): GraphicObjectBase | undefined {
+    return this.read(stream, length, parent, readEmbeddedDrawing)
+  }
+
+  /** A drawing as slides, groups and the clipboard have it. */
+  readDrawingObject(stream: BinaryStreamReader, length: number, parent?: DrawingParent): GraphicObjectBase | undefined {
+    return this.read(stream, length, parent, readDrawingObject)
+  }
+
+  readTextBody(stream: BinaryStreamReader, length: number): CShapeTextBody | undefined {
+    return this.read(stream, length, undefined, readTextBody)
+  }
+
+  /** Fills a new paragraph. */
+  readParagraph(stream: BinaryStreamReader, length: number, paragraph: CParagraph): void {
+    this.read(stream, length, undefined, state => state.paragraphs.read(stream, paragraph))
+  }
+
+  readRunProps(stream: BinaryStreamReader, length: number): Readonly<CRunProps> | undefined {
+    return this.read(stream, length, undefined, state => state.paragraphs.readRunProps(stream, stream.left))
+  }
+
+  /** What the theme holds; undefined when the record is empty. */
+  readTheme(stream: BinaryStreamReader, length: number): CThemeProps | undefined {
+    return this.read(stream, length, undefined, () => storedTheme.read(stream))
+  }
+
+  /** Ties the connectors, now that all drawings are there, and answers the ids of all pictures that were met. */
+  end(): ReadonlySet<string> {
+    tieConnectors(this.shared)
+    return this.pictures.met
+  }
+
+  private read<Result>(
+    stream: BinaryStreamReader,
+    length: number,
+    parent: DrawingParent | undefined,
+    read: (state: DrawingReadState) => Result,
+  ): Result | undefined {
+    const before = stream.pictures
+    stream.pictures = this.pictures
+    try {
+      const state = new DrawingReadState(stream, parent, this.shared)
+      return stream.readWithin(length, () => runWithoutHistory(() => read(state)))
+    } finally {
+      stream.pictures = before
+    }
+  }
+}

@@ -1,0 +1,80 @@
+import type { MemoryStream } from '../../base/memory-stream'
+import type { CDrawingTheme } from '../../drawing/format/theme'
+import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import type { CShapeTextBody } from '../../drawing/objects/shape-text-body'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import type { CRunProps } from '../../../word/text/props/run-props'
+import { DrawingNumbers } from './drawing-ids'
+import { writeDrawingObject } from './drawing-objects'
+import { DrawingWriteState, type ContentOptions, type TableStyleNames, type TextBoxWriting } from './drawing-states'
+import { writeEmbeddedDrawing } from './embedded-drawings'
+import { WrittenPictureNames } from './image-references'
+import { ParagraphWriter } from './run-texts'
+import { writeTextBody } from './text-bodies'
+import { storedTextProps } from './text-records'
+import { storedTheme } from './theme-records'
+
+export interface ContentWriterOptions extends ContentOptions {
+  readonly textBoxes?: TextBoxWriting
+  readonly tableStyles?: TableStyleNames
+}
+
+/** Writes the drawings of one file, or of one copied selection. What stands in between is the caller's. */
+export class DrawingContentWriter {
+  private readonly pictures: WrittenPictureNames
+  private readonly shared: Omit<DrawingWriteState, 'stream' | 'writer'>
+
+  constructor({ mode = 'file', media, textBoxes, tableStyles }: ContentWriterOptions = {}) {
+    const isForClipboard = mode === 'clipboard'
+    this.pictures = new WrittenPictureNames(media, isForClipboard)
+    this.shared = {
+      numbers: new DrawingNumbers(),
+      paragraphs: new ParagraphWriter(),
+      isForClipboard,
+      textBoxes,
+      tableStyles,
+    }
+  }
+
+  /** A drawing inside another format's record. */
+  writeDrawing(stream: MemoryStream, drawing: GraphicObjectBase): void {
+    this.write(stream, state => writeEmbeddedDrawing(state, drawing))
+  }
+
+  /** A drawing as slides, groups and the clipboard have it. */
+  writeDrawingObject(stream: MemoryStream, drawing: GraphicObjectBase): void {
+    this.write(stream, state => writeDrawingObject(state, drawing))
+  }
+
+  writeTextBody(stream: MemoryStream, body: CShapeTextBody): void {
+    this.write(stream, state => writeTextBody(state, body))
+  }
+
+  writeParagraph(stream: MemoryStream, paragraph: CParagraph): void {
+    this.write(stream, state => state.paragraphs.write(stream, paragraph))
+  }
+
+  writeRunProps(stream: MemoryStream, props: Readonly<CRunProps>): void {
+    this.write(stream, () => storedTextProps.write(stream, props))
+  }
+
+  writeTheme(stream: MemoryStream, theme: CDrawingTheme): void {
+    this.write(stream, () => storedTheme.write(stream, theme.props))
+  }
+
+  /** The data addresses of the pictures that the document's list does not have yet, by their names. */
+  end(): ReadonlyMap<string, string> {
+    return this.pictures.added
+  }
+
+  /** Drawings can hold others, whose names of pictures are their own. */
+  private write(stream: MemoryStream, write: (state: DrawingWriteState) => void): void {
+    const before = stream.pictures
+    stream.pictures = this.pictures
+    try {
+      write(new DrawingWriteState(stream, this.shared))
+    } finally {
+      stream.pictures = before
+    }
+  }
+}

@@ -1,0 +1,85 @@
+import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { CPictureShape } from '../../drawing/objects/picture-shape'
+import { Shape } from '../../drawing/objects/shape'
+import { CShapeGroup } from '../../drawing/objects/shape-group'
+import type { DrawingReadState, DrawingWriteState } from './drawing-states'
+import { readFrame, writeFrame } from './frame-records'
+import { readGroup, writeGroup } from './group-records'
+import { KeptDrawing } from './kept-drawing'
+import { PictureType, pictureType, readPicture, writePicture } from './picture-records'
+import { readShape, writeShape } from './shape-records'
+
+const objectType = { Shape: 1, Connector: 3, Group: 4, Frame: 5, SecondGroup: 9 } as const
+/** Holds a drawing for programs that cannot read the one in front of it. */
+const alternativeContent = 153
+
+/** Writes a drawing as a record whose type tells its kind. */
+export function writeDrawingObject(state: DrawingWriteState, drawing: GraphicObjectBase): void {
+  const { writer, stream } = state
+  const write = (type: number, writeBody: () => void): void => writer.writeChild(type, drawing, writeBody)
+  if (drawing instanceof Shape) {
+    write(drawing.kind === 'connector' ? objectType.Connector : objectType.Shape, () => writeShape(state, drawing))
+  } else if (drawing instanceof CPictureShape) write(pictureType(drawing), () => writePicture(state, drawing))
+  else if (drawing instanceof CShapeGroup) {
+    write(drawing.props.isSecondKind ? objectType.SecondGroup : objectType.Group, () =>
+      writeGroup(state, drawing, member => writeDrawingObject(state, member)),
+    )
+  } else write(objectType.Frame, () => writeFrame(state, drawing))
+  if (drawing instanceof KeptDrawing && drawing.alternative) stream.writeBytes(drawing.alternative)
+}
+
+/** Reads a drawing from the type of its record on. Undefined for kinds that nobody knows. */
+export function readDrawingObject(state: DrawingReadState): GraphicObjectBase | undefined {
+  const { stream } = state
+  if (stream.left === 0) return undefined
+  const type = stream.readByte()
+  const drawing = stream.readWithin(stream.readUInt32(), () => readOfType(state, type))
+  return readAlternative(state, drawing)
+}
+
+function readOfType(state: DrawingReadState, type: number): GraphicObjectBase | undefined {
+  switch (type) {
+    case objectType.Shape:
+    case objectType.Connector:
+      return readShape(state, type === objectType.Connector)
+    case PictureType.Picture:
+    case PictureType.EmbeddedObject:
+    case PictureType.FirstMedia:
+    case PictureType.SecondMedia:
+      return readPicture(state, type)
+    case objectType.Group:
+    case objectType.SecondGroup:
+      return readGroup(state, type === objectType.SecondGroup, () => readDrawingObject(state))
+    case objectType.Frame:
+      return readFrame(state)
+    case alternativeContent:
+      return readDrawingObject(state)
+    default:
+      return undefined
+  }
+}
+
+/** What may stand behind a drawing takes its place where that was none, and shows what is only kept. */
+function readAlternative(
+  state: DrawingReadState,
+  drawing: GraphicObjectBase | undefined,
+): GraphicObjectBase | undefined {
+  const { stream } = state
+  const start = stream.pos
+  if (stream.left === 0) return drawing
+  if (stream.readByte() !== alternativeContent) {
+    stream.seek(start)
+    return drawing
+  }
+  const length = stream.readUInt32()
+  if (drawing && !(drawing instanceof KeptDrawing)) {
+    stream.skip(length)
+    return drawing
+  }
+  const alternative = stream.readWithin(length, () => readDrawingObject(state))
+  if (!drawing) return alternative
+  const end = stream.pos
+  stream.seek(start)
+  drawing.setAlternative(stream.readBytes(end - start), alternative)
+  return drawing
+}

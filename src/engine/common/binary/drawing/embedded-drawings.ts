@@ -1,0 +1,28 @@
+/** One drawing inside the record of another format: of a sheet, a document or a chart. */
+import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { readDrawingObject, writeDrawingObject } from './drawing-objects'
+import type { DrawingReadState, DrawingWriteState } from './drawing-states'
+
+const outerRecord = 0
+const innerRecord = 1
+
+/** The drawing stands in two records that say nothing. */
+export function writeEmbeddedDrawing(state: DrawingWriteState, drawing: GraphicObjectBase): void {
+  const { writer } = state
+  writer.startRecord(outerRecord)
+  writer.startRecord(innerRecord)
+  writeDrawingObject(state, drawing)
+  writer.endRecord()
+  writer.endRecord()
+}
+
+/** Undefined for an empty record, and for kinds of drawings that nobody knows. */
+export function readEmbeddedDrawing(state: DrawingReadState): GraphicObjectBase | undefined {
+  const { stream } = state
+  stream.skip(1)
+  return stream.readWithin(stream.readUInt32(), () => {
+    if (stream.left === 0) return undefined
+    stream.skip(1)
+    return stream.readWithin(stream.readUInt32(), () => readDrawingObject(state))
+  })
+}

@@ -1,0 +1,85 @@
+import { CDrawingProps } from '../../drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { CTableFrame } from '../../drawing/objects/table-frame'
+import type { DrawingReadState, DrawingWriteState } from './drawing-states'
+import { KeptDrawing } from './kept-drawing'
+import { readNonVisual, writeNonVisual } from './non-visual-records'
+import { readChildren, readForm, writeExtensions } from './object-children'
+import { storedTransform } from './shape-properties'
+import { readTable, writeTable } from './table-records'
+
+const child = { NonVisual: 0, Transform: 1, Table: 2 } as const
+
+/** Reads and writes one kind of what frames hold: charts, slicers, diagrams. */
+export interface FrameContentForm {
+  create(): GraphicObjectBase
+  isHeldBy(drawing: GraphicObjectBase): boolean
+  write(state: DrawingWriteState, drawing: GraphicObjectBase): void
+  /** Fills the drawing's props from the body of the record, up to the end of the stream. */
+  read(state: DrawingReadState, drawing: GraphicObjectBase, props: CDrawingProps): void
+}
+
+const contents = new Map<number, FrameContentForm>([
+  [
+    child.Table,
+    {
+      create: () => new CTableFrame(),
+      isHeldBy: drawing => drawing instanceof CTableFrame,
+      write: (state, drawing) => writeTable(state, drawing),
+      read: (state, _drawing, props) => readTable(state, props),
+    },
+  ],
+])
+
+/** Whoever brings such a drawing registers its form under the type of its record. Until then it is only kept. */
+export function registerFrameContent(type: number, form: FrameContentForm): void {
+  contents.set(type, form)
+}
+
+/** Writes the body of a frame's record. */
+export function writeFrame(state: DrawingWriteState, drawing: GraphicObjectBase): void {
+  const { writer, stream } = state
+  const { xfrm } = drawing.props.spPr
+  writer.startAttributes()
+  writer.endAttributes()
+  writer.writeChild(child.NonVisual, drawing, () => writeNonVisual(state, drawing))
+  if (xfrm.hasAny()) writer.writeChild(child.Transform, xfrm, () => storedTransform.write(stream, xfrm))
+  for (const [type, form] of contents) {
+    if (form.isHeldBy(drawing)) writer.writeChild(type, drawing, () => form.write(state, drawing))
+  }
+  writeExtensions(state, drawing)
+}
+
+/** Reads a frame up to the end of the stream. */
+export function readFrame(state: DrawingReadState): GraphicObjectBase {
+  const { stream, reader } = state
+  reader.readAttributes(index => {
+    // Some programs name the frame here.
+    if (index === 0) stream.readString()
+    return index === 0
+  })
+  const start = stream.pos
+  let found: readonly [type: number, form: FrameContentForm] | undefined
+  reader.readChildren(type => {
+    const form = contents.get(type)
+    if (form) found ??= [type, form]
+  })
+  stream.seek(start)
+  const [contentType, form] = found ?? []
+  const drawing = form?.create() ?? new KeptDrawing()
+  const props = new CDrawingProps()
+  readChildren(state, drawing, props, type => {
+    if (type === child.NonVisual) {
+      stream.readWithin(stream.readUInt32(), () => (props.nonVisual = readNonVisual(state, drawing)))
+    } else if (type === child.Transform) {
+      const spPr = props.spPr.copy()
+      spPr.xfrm = readForm(state, storedTransform) ?? spPr.xfrm
+      props.spPr = spPr
+    } else if (type === contentType) {
+      stream.readWithin(stream.readUInt32(), () => form?.read(state, drawing, props))
+    } else return false
+    return true
+  })
+  drawing.onTextReplaced()
+  return drawing
+}

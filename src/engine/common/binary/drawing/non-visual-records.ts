@@ -1,0 +1,100 @@
+import { attributeBlock, recordList } from '../../base/records/forms'
+import { bool, byte, converted, int32 } from '../../base/records/records'
+import {
+  CConnectionProps,
+  CNonVisualProps,
+  CNvApplicationProps,
+  CNvCommonProps,
+  CPlaceholder,
+} from '../../drawing/format/non-visual-properties'
+import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { tiedNumber } from './connector-ends'
+import { scopeOf } from './drawing-ids'
+import type { DrawingReadState, DrawingWriteState } from './drawing-states'
+import { drawingLink } from './hyperlink-records'
+import { lockBits } from './lock-attributes'
+
+const hidden = converted<boolean, number>(byte, Number, code => code === 1)
+
+const common = attributeBlock(
+  CNvCommonProps,
+  { id: 0, name: 1, hidden: [2, hidden], title: 3, descr: 4, form: 5 },
+  { hlinkClick: [0, drawingLink], hlinkHover: [1, drawingLink] },
+)
+
+/** Sounds and films stand with the picture itself. */
+const application = recordList(CNvApplicationProps, {
+  ph: [0, attributeBlock(CPlaceholder, { type: 0, idx: 1, orient: 2, sz: 3, hasCustomPrompt: 4 })],
+})
+
+const child = { Common: 0, Locks: 1, Application: 2 } as const
+/** Of connectors, behind their locks. */
+const tieAttribute = { StartId: 10, StartSite: 11, EndId: 12, EndSite: 13 } as const
+
+export function writeNonVisual(state: DrawingWriteState, drawing: GraphicObjectBase): void {
+  const { writer, stream, numbers } = state
+  const { cNvPr, nvPr } = drawing.props.nonVisual
+  const named = cNvPr.copy()
+  named.id = numbers.numberOf(drawing)
+  writer.writeChild(child.Common, named, () => common.write(stream, named))
+  writeLocks(state, drawing)
+  if (nvPr.ph) writer.writeChild(child.Application, nvPr, () => application.write(stream, nvPr))
+}
+
+function writeLocks(state: DrawingWriteState, { kind, props }: GraphicObjectBase): void {
+  const { writer } = state
+  const { locks = 0, stCxnId, stCxnIdx, endCxnId, endCxnIdx } = props.nonVisual.cNvCxnSpPr
+  const start = stCxnIdx === undefined ? undefined : tiedNumber(state, stCxnId)
+  const end = endCxnIdx === undefined ? undefined : tiedNumber(state, endCxnId)
+  const isTied = kind === 'connector' && (start ?? end) !== undefined
+  if (locks === 0 && !isTied) return
+  writer.startRecord(child.Locks)
+  writer.startAttributes()
+  lockBits(kind).forEach((isSet, index) => {
+    if (locks & isSet) writer.writeAttribute(index, bool, (locks & (isSet << 1)) !== 0)
+  })
+  if (isTied) {
+    writer.writeAttribute(tieAttribute.StartId, int32, start)
+    if (start !== undefined) writer.writeAttribute(tieAttribute.StartSite, int32, stCxnIdx)
+    writer.writeAttribute(tieAttribute.EndId, int32, end)
+    if (end !== undefined) writer.writeAttribute(tieAttribute.EndSite, int32, endCxnIdx)
+  }
+  writer.endAttributes()
+  writer.endRecord()
+}
+
+/** Reads what the drawing is, up to the end of the stream. Connectors are tied when all drawings are there. */
+export function readNonVisual(state: DrawingReadState, drawing: GraphicObjectBase): CNonVisualProps {
+  const { stream, reader } = state
+  const props = new CNonVisualProps()
+  reader.readChildren(type => {
+    if (type === child.Common) props.cNvPr = common.read(stream, stream.readUInt32())
+    else if (type === child.Application) props.nvPr = application.read(stream, stream.readUInt32())
+    else if (type === child.Locks) {
+      const locks = stream.readWithin(stream.readUInt32(), () => readLocks(state, drawing))
+      if (locks) props.cNvCxnSpPr = new CConnectionProps({ locks })
+    }
+  })
+  return props
+}
+
+function readLocks({ stream, reader, ties, parent }: DrawingReadState, connector: GraphicObjectBase): number {
+  const bits = lockBits(connector.kind)
+  const numbers = new Map<number, number>()
+  let locks = 0
+  reader.readAttributes(index => {
+    const isSet = bits[index] ?? 0
+    if (connector.kind === 'connector' && index >= tieAttribute.StartId && index <= tieAttribute.EndSite) {
+      numbers.set(index, stream.readInt32())
+    } else if (isSet) locks |= isSet | (stream.readBool() ? isSet << 1 : 0)
+    else return false
+    return true
+  })
+  const scope = scopeOf(parent)
+  const addTie = (end: 'start' | 'end', number?: number, site?: number): void => {
+    if (number !== undefined && site !== undefined) ties.push({ connector, end, number, site, scope })
+  }
+  addTie('start', numbers.get(tieAttribute.StartId), numbers.get(tieAttribute.StartSite))
+  addTie('end', numbers.get(tieAttribute.EndId), numbers.get(tieAttribute.EndSite))
+  return locks
+}

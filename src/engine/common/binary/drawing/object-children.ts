@@ -1,0 +1,94 @@
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { attributeBlock } from '../../base/records/forms'
+import { record, string, type Kind } from '../../base/records/records'
+import { CDrawingProps, drawingFields } from '../../drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { scopeOf } from './drawing-ids'
+import type { DrawingReadState, DrawingWriteState } from './drawing-states'
+
+/** What drawings on sheets do besides showing themselves. */
+class CSheetActions extends record({ macro: string, textlink: string }) {}
+const sheetActions = attributeBlock(CSheetActions, { macro: 0, textlink: 1 })
+const sheetActionsChild = 161
+
+/** Writes what stands at the end of every drawing's record. */
+export function writeExtensions({ writer, stream }: DrawingWriteState, { props }: GraphicObjectBase): void {
+  const { macro, textlink, keptRecords } = props
+  if (macro !== undefined || textlink !== undefined) {
+    const actions = new CSheetActions({ macro, textlink })
+    writer.writeChild(sheetActionsChild, actions, () => sheetActions.write(stream, actions))
+  }
+  if (keptRecords) stream.writeBytes(keptRecords)
+}
+
+/** Reads a record inside from its length on; false, and nothing is read, when there is no such record. */
+type ReadChild = (type: number) => boolean
+
+/**
+ * Reads the records inside a drawing's record. What nobody knows is kept with the drawing.
+ * The drawing is there when this is done, but in no group.
+ */
+export function readChildren(
+  state: DrawingReadState,
+  drawing: GraphicObjectBase,
+  props: CDrawingProps,
+  readChild: ReadChild,
+): void {
+  const { stream, reader } = state
+  const kept: Uint8Array[] = []
+  reader.readChildren(type => {
+    const start = stream.pos
+    if (type === sheetActionsChild) {
+      const { macro, textlink } = sheetActions.read(stream, stream.readUInt32())
+      props.macro = macro
+      props.textlink = textlink
+    } else if (!readChild(type)) {
+      stream.seek(start)
+      kept.push(readWholeRecord(stream))
+    }
+  })
+  if (kept.length > 0) props.keptRecords = joined(kept)
+  props.deleted = false
+  drawing.props = props.share()
+  numberDrawing(state, drawing)
+  drawingFields.parent.put(drawing, state.parent)
+}
+
+/** The type and the length of a record. */
+const recordHead = 5
+
+/** The bytes of a record whose type was just read, with its type and length. */
+export function readWholeRecord(stream: BinaryStreamReader): Uint8Array {
+  const start = stream.pos - 1
+  const length = stream.available(stream.readUInt32())
+  stream.seek(start)
+  return stream.readBytes(recordHead + length)
+}
+
+export function joined(parts: readonly Uint8Array[]): Uint8Array {
+  const [first] = parts
+  if (first && parts.length === 1) return first
+  const all = new Uint8Array(parts.reduce((length, part) => length + part.length, 0))
+  let position = 0
+  for (const part of parts) {
+    all.set(part, position)
+    position += part.length
+  }
+  return all
+}
+
+function numberDrawing({ numbers, parent }: DrawingReadState, drawing: GraphicObjectBase): void {
+  const number = numbers.numberOf(drawing, scopeOf(parent))
+  const { nonVisual } = drawing.props
+  if (nonVisual.cNvPr.id === number) return
+  const common = nonVisual.cNvPr.copy()
+  common.id = number
+  const changed = nonVisual.copy()
+  changed.cNvPr = common
+  drawingFields.nonVisual.put(drawing, changed.share())
+}
+
+/** Reads the child at the stream's position in its form. */
+export function readForm<Value>({ stream }: DrawingReadState, form: Kind<Value, unknown>): Value | undefined {
+  return stream.readWithin(stream.readUInt32(), () => form.read(stream, stream.left))
+}

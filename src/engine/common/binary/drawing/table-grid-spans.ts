@@ -1,0 +1,38 @@
+import type { Table } from '../../../word/tables/table'
+import type { CDocTableCell } from '../../../word/tables/table-cell'
+import { CellMerge } from '../../../word/text/props/cell-props'
+
+/** A place of the table's grid, as files have it: a cell, or what a wider cell on the left covers. */
+export interface GridEntry {
+  /** Undefined where a cell on the left covers the place. */
+  readonly cell: CDocTableCell | undefined
+  readonly gridSpan: number
+  /** Goes on with the cell above. */
+  readonly isMergedUp: boolean
+  /** How many rows the cell covers, which begins there. */
+  rowSpan: number
+}
+
+/** The places of each row. */
+export function computeTableGridSpans({ rows }: Table): readonly (readonly GridEntry[])[] {
+  const grid = rows.map(({ cells }) =>
+    cells.flatMap(cell => {
+      const gridSpan = Math.max(1, cell.getGridSpan())
+      const isMergedUp = cell.getVMerge() === CellMerge.Continue
+      const covered = Array.from({ length: gridSpan - 1 }, () => entry(undefined, 1, isMergedUp))
+      return [entry(cell, gridSpan, isMergedUp), ...covered]
+    }),
+  )
+  // From below, so that each run of merged places is counted once.
+  for (let r = grid.length - 2; r >= 0; r--) {
+    grid[r]?.forEach((above, column) => {
+      const below = grid[r + 1]?.[column]
+      if (below?.isMergedUp) above.rowSpan += below.rowSpan
+    })
+  }
+  return grid
+}
+
+function entry(cell: CDocTableCell | undefined, gridSpan: number, isMergedUp: boolean): GridEntry {
+  return { cell, gridSpan, isMergedUp, rowSpan: 1 }
+}

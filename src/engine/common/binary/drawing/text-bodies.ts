@@ -1,0 +1,46 @@
+/** The text of shapes, in both forms that it has. */
+import { runWithoutHistory } from '../../base/history/run-without-history'
+import type { CParagraph } from '../../../word/text/paragraph/paragraph'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { createShapeText } from '../../drawing/objects/shape-copy'
+import { CShapeTextBody, CShapeTextBodyProps } from '../../drawing/objects/shape-text-body'
+import type { DrawingReadState, DrawingWriteState } from './drawing-states'
+import { storedBodyProps } from './text-body-records'
+import { storedListStyle } from './text-records'
+
+const child = { BodyProps: 0, ListStyle: 1, Paragraphs: 2 } as const
+
+export function writeTextBody({ writer, stream, paragraphs }: DrawingWriteState, { props }: CShapeTextBody): void {
+  const { bodyPr, lstStyle, content } = props
+  writer.writeChild(child.BodyProps, bodyPr, () => storedBodyProps.write(stream, bodyPr))
+  writer.writeChild(child.ListStyle, lstStyle, style => storedListStyle.write(stream, style))
+  if (!content) return
+  writer.writeArray(child.Paragraphs, content.content.filter(isParagraph), paragraph =>
+    paragraphs.write(stream, paragraph),
+  )
+}
+
+/** Reads a text body up to the end of the stream. */
+export function readTextBody(state: DrawingReadState): CShapeTextBody {
+  const { stream, reader } = state
+  const props = new CShapeTextBodyProps()
+  reader.readChildren(type => {
+    if (type === child.BodyProps) props.bodyPr = storedBodyProps.read(stream, stream.readUInt32())
+    else if (type === child.ListStyle) props.lstStyle = storedListStyle.read(stream, stream.readUInt32())
+    else if (type === child.Paragraphs) {
+      // The text takes what is read in the place of the empty paragraph that it has.
+      props.content = createShapeText(text => readParagraphs(state, () => text.createParagraph()))
+    }
+  })
+  return runWithoutHistory(() => new CShapeTextBody(props))
+}
+
+/** Reads an array of paragraphs, from its length on. */
+export function readParagraphs(state: DrawingReadState, create: () => CParagraph): readonly CParagraph[] {
+  const { stream, reader, paragraphs } = state
+  return reader.readArray(() => {
+    const paragraph = create()
+    stream.readWithin(stream.readUInt32(), () => paragraphs.read(stream, paragraph))
+    return paragraph
+  })
+}

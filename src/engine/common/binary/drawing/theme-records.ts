@@ -1,0 +1,153 @@
+import type { BinaryStreamReader } from '../../base/binary-stream-reader'
+import type { MemoryStream } from '../../base/memory-stream'
+import { DrawingBinaryReader } from '../../base/records/attribute-block-records'
+import { attributeBlock, countedRecords, recordList, type Form } from '../../base/records/forms'
+import { converted, Kind, nested, record } from '../../base/records/records'
+import { CColorMapping } from '../../drawing/format/color-mapping'
+import { CThemeColorScheme } from '../../drawing/format/color-scheme'
+import { CEffectStyle, CThemeFormatScheme } from '../../drawing/format/format-scheme'
+import { CCustomColor, CExtraColorScheme, CObjectDefaults, CThemeProps } from '../../drawing/format/theme'
+import { CThemeFontCollection, CThemeFontScheme } from '../../drawing/format/theme-fonts'
+import { takeFields } from '../xlsy/stored-fields'
+import { storedDrawingColor as color } from './color-records'
+import { storedEffectList, storedFill } from './fill-records'
+import { storedLine } from './line-records'
+import { inRecord } from './kind-records'
+import { joined, readWholeRecord } from './object-children'
+import { storedShapeProps, storedStyle } from './shape-properties'
+import { storedBodyProps } from './text-body-records'
+import { storedListStyle } from './text-records'
+
+const schemeName = attributeBlock(CThemeColorScheme, { name: 0 })
+const schemeColors = recordList(CThemeColorScheme, {
+  accent1: [0, color],
+  accent2: [1, color],
+  accent3: [2, color],
+  accent4: [3, color],
+  accent5: [4, color],
+  accent6: [5, color],
+  bg1: [6, color],
+  bg2: [7, color],
+  dk1: [8, color],
+  dk2: [9, color],
+  folHlink: [10, color],
+  hlink: [11, color],
+  lt1: [12, color],
+  lt2: [13, color],
+})
+/** From here on stand records that are only kept. */
+const firstExtension = 20
+
+class ColorSchemeRecord extends Kind<CThemeColorScheme> {
+  write(stream: MemoryStream, scheme: CThemeColorScheme): void {
+    schemeName.write(stream, scheme)
+    schemeColors.write(stream, scheme)
+    if (scheme.extension) stream.writeBytes(scheme.extension)
+  }
+
+  read(stream: BinaryStreamReader): CThemeColorScheme {
+    const scheme = schemeName.create()
+    schemeName.readFields(stream, scheme)
+    const start = stream.pos
+    schemeColors.readFields(stream, scheme)
+    stream.seek(start)
+    const kept: Uint8Array[] = []
+    new DrawingBinaryReader(stream).readChildren(type => {
+      if (type >= firstExtension) kept.push(readWholeRecord(stream))
+    })
+    if (kept.length > 0) scheme.extension = joined(kept)
+    return scheme
+  }
+}
+
+export const storedColorScheme: Kind<CThemeColorScheme> = new ColorSchemeRecord()
+
+const fonts = attributeBlock(CThemeFontCollection, { latin: 0, ea: 1, cs: 2 })
+
+const effectStyle = recordList(CEffectStyle, { effectLst: [0, storedEffectList] })
+
+export const storedFormatScheme: Form<CThemeFormatScheme> = attributeBlock(
+  CThemeFormatScheme,
+  { name: 0 },
+  {
+    fillStyleLst: [0, countedRecords(storedFill)],
+    lnStyleLst: [1, countedRecords(storedLine)],
+    effectStyleLst: [2, countedRecords(effectStyle)],
+    bgFillStyleLst: [3, countedRecords(storedFill)],
+  },
+)
+
+export const storedColorMapping: Form<CColorMapping> = attributeBlock(CColorMapping, {
+  accent1: 0,
+  accent2: 1,
+  accent3: 2,
+  accent4: 3,
+  accent5: 4,
+  accent6: 5,
+  bg1: 6,
+  bg2: 7,
+  folHlink: 8,
+  hlink: 9,
+  tx1: 10,
+  tx2: 11,
+})
+
+/** The colours, fonts and styles of a theme stand in a record of their own. */
+class CThemeElements extends record({
+  clrScheme: CThemeProps.rows.clrScheme,
+  fontScheme: CThemeProps.rows.fontScheme,
+  fmtScheme: CThemeProps.rows.fmtScheme,
+  custClrLst: CThemeProps.rows.custClrLst,
+}) {}
+
+class CStoredTheme extends record({ ...CThemeProps.rows, elements: nested(CThemeElements) }) {}
+
+const objectDefaults = recordList(CObjectDefaults, {
+  spPr: [0, storedShapeProps],
+  bodyPr: [1, storedBodyProps],
+  lstStyle: [2, storedListStyle],
+  style: [3, storedStyle],
+})
+
+const theme = attributeBlock(
+  CStoredTheme,
+  { name: 0, isThemeOverride: 1 },
+  {
+    elements: [
+      0,
+      recordList(CThemeElements, {
+        clrScheme: [0, storedColorScheme],
+        fontScheme: [1, attributeBlock(CThemeFontScheme, { name: 0 }, { major: [0, fonts], minor: [1, fonts] })],
+        fmtScheme: [2, storedFormatScheme],
+        custClrLst: [3, countedRecords(attributeBlock(CCustomColor, { name: 0 }, { color: [0, color] }))],
+      }),
+    ],
+    spDef: [1, objectDefaults],
+    lnDef: [2, objectDefaults],
+    txDef: [3, objectDefaults],
+    extraClrSchemeLst: [
+      4,
+      countedRecords(
+        recordList(CExtraColorScheme, { clrScheme: [0, storedColorScheme], clrMap: [1, storedColorMapping] }),
+      ),
+    ],
+  },
+)
+
+/** What a theme holds. In files it stands in a record whose type says nothing. */
+export const storedTheme: Kind<CThemeProps> = inRecord(
+  0,
+  converted<CThemeProps, CStoredTheme>(
+    theme,
+    props => {
+      const stored = takeFields(CStoredTheme, props)
+      stored.elements = takeFields(CThemeElements, props)
+      return stored
+    },
+    stored => Object.assign(takeFields(CThemeProps, stored), fieldsOf(stored.elements)),
+  ),
+)
+
+function fieldsOf({ clrScheme, fontScheme, fmtScheme, custClrLst } = new CThemeElements()): Partial<CThemeElements> {
+  return { clrScheme, fontScheme, fmtScheme, custClrLst }
+}
