@@ -12,6 +12,7 @@ import { readItem, SheetChangeItem, writeItem } from '../history/change-item'
 import { rulesOf, type TextInData } from '../history/undo-handlers'
 import { replayItem } from '../history/undo-run'
 import { makeUniqueSheetName } from '../sheet-names'
+import { applySheetName } from '../sheet-settings'
 import { Workbook } from '../workbook'
 import { insertSheet } from '../workbook-sheets'
 import type { WorkbookSnapshot } from '../workbook-snapshot'
@@ -30,18 +31,10 @@ export function rebaseFormulaChanges(workbook: Workbook, base: WorkbookSnapshot,
     for (const { item, place, text } of [...ownTexts, ...othersTexts]) item.data = place.with(item.data, text)
     for (const { item, isSheetName, before, text } of ownTexts) {
       if (!item.isLocalOnly) writeItem(workbook.history.stream, item)
-      if (isSheetName) renameSheet(workbook, before, text)
+      const sheet = isSheetName ? workbook.getWorksheetByName(before) : undefined
+      if (sheet) applySheetName(sheet, text)
     }
   })
-}
-
-function renameSheet(workbook: Workbook, from: string, to: string): void {
-  const sheet = workbook.getWorksheetByName(from)
-  if (!sheet) return
-  const change = workbook.dependencyGraph.prepareSheetRename(sheet.id)
-  sheet.name = to
-  change.finish()
-  workbook.outdateSnapshot()
 }
 
 /** A text in the data of an item that has to be another one. */
