@@ -42,6 +42,11 @@ export class GraphicObjectsController {
     this.pointerState = state
   }
 
+  /** No gesture is under way, and no drawing tool in use. */
+  get isIdle(): boolean {
+    return this.pointerState instanceof CNullState
+  }
+
   startPendingTracks(): void {
     this.activeTracks = this.pendingTracks
     this.pendingTracks = []
@@ -78,9 +83,9 @@ export function pointerMove(
   y: number,
   page: number,
 ): boolean {
-  const { pointerState } = controller
+  const { pointerState, isIdle } = controller
   pointerState.pointerMove(pointer, x, y, page)
-  return !(pointerState instanceof CNullState)
+  return !isIdle
 }
 
 export function pointerUp(
@@ -90,9 +95,9 @@ export function pointerUp(
   y: number,
   page: number,
 ): boolean {
-  const { pointerState } = controller
+  const { pointerState, isIdle } = controller
   pointerState.pointerUp(pointer, x, y, page)
-  return !(pointerState instanceof CNullState)
+  return !isIdle
 }
 
 /** What a press there would do. Nothing changes. */

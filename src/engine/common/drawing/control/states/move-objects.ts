@@ -14,18 +14,26 @@ import { SnapLines } from './snap-lines'
 /** In layout pixels: that near, a line of another drawing holds the dragged ones. */
 const magnet = 5
 
-/** The pressed drawing is dragged, with all that are selected beside it. */
-export function startMove(controller: GraphicObjectsController, pressed: PressedDrawing, place: PressPlace): void {
-  const { pointer, x, y, page } = place
+/** Makes a track for each selected drawing that may move, and for the connectors tied to them. They are the active ones then. */
+export function startMoveTracks(controller: GraphicObjectsController): readonly CMoveTrack[] {
   const drawings = isObjectProtected(controller) ? [] : getSelectedDrawings(controller)
-  const moved = drawings.filter(drawing => getLock(drawing, 'noMove') !== true)
-  if (moved.length === 0) return
-  const tracks = moved.map(drawing => new CMoveTrack(drawing))
+  const tracks = drawings.filter(drawing => getLock(drawing, 'noMove') !== true).map(drawing => new CMoveTrack(drawing))
   controller.pendingTracks = tracks
   addConnectorTracks(controller)
   controller.startPendingTracks()
+  return tracks
+}
+
+/** The pressed drawing is dragged, with all that are selected beside it. */
+export function startMove(
+  controller: GraphicObjectsController,
+  start: PressedDrawing,
+  { pointer, x, y, page }: PressPlace,
+): void {
+  const tracks = startMoveTracks(controller)
+  if (tracks.length === 0) return
   const State = controller.activeGroup ? CMoveInGroupState : CMoveObjectsState
-  controller.setPointerState(new State(controller, { start: pressed, tracks }))
+  controller.setPointerState(new State(controller, { start, tracks }))
   controller.pointerState.pointerMove(pointer, x, y, page)
 }
 

@@ -1,0 +1,115 @@
+import { addToParagraph } from '../../../word/blocks/container-typing'
+import { addNewParagraph } from '../../../word/blocks/enter-and-delete'
+import { cursorMoveOf, lookOfLetter, removeBesideCursor, type KeyPress } from '../../../word/blocks/text-keys'
+import { BreakKind } from '../../../word/text/item-contract'
+import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
+import { cancelGesture, type GraphicObjectsController } from './controller'
+import { DrawingAction } from './drawing-actions'
+import { hitDistances } from '../objects/hit-distances'
+import { moveSelectionBy } from './committed-moves'
+import { clearGroupSelection, clearInnerSelection, clearSelection, selectAll } from './selection'
+import { removeSelection, runTextCommand } from './text-commands'
+import { startTextEditOfSelection } from './text-editing'
+import { getEditedText, getTextTargetDrawing, syncTextCursor } from './text-target'
+
+/** While drawings are selected, or text in them is edited. True when the key was taken. */
+export function pressDrawingKey(controller: GraphicObjectsController, press: KeyPress): boolean {
+  const { key } = press
+  if (!controller.isIdle) {
+    if (key === 'Escape') cancelGesture(controller)
+    return true
+  }
+  if (controller.selectedDrawings.length === 0) return false
+  if (key === 'Escape') {
+    leaveLevel(controller)
+    return true
+  }
+  const hasCtrl = press.ctrlKey || press.metaKey
+  if (hasCtrl && key.length === 1) return pressLetter(controller, key.toLowerCase())
+  return getTextTargetDrawing(controller)
+    ? pressInText(controller, press, hasCtrl)
+    : pressOnDrawings(controller, key, hasCtrl)
+}
+
+/** From the text to its drawing, from there to the group, and then out of the drawings. */
+function leaveLevel(controller: GraphicObjectsController): void {
+  const { activeGroup, activeText } = controller
+  if (activeGroup?.selection.activeText) activeGroup.selection.activeText = undefined
+  else if (activeGroup) {
+    clearGroupSelection(activeGroup)
+    controller.activeGroup = undefined
+  } else if (activeText) clearInnerSelection(controller)
+  else clearSelection(controller)
+  show(controller)
+}
+
+function show(controller: GraphicObjectsController): void {
+  syncTextCursor(controller)
+  controller.redrawOverlay()
+  controller.owner.selectionChanged()
+}
+
+function pressLetter(controller: GraphicObjectsController, letter: string): boolean {
+  if (letter === 'a') {
+    selectAll(controller)
+    show(controller)
+    return true
+  }
+  if (!/^[biu]$/.test(letter)) return false
+  runTextCommand(controller, text => {
+    const look = lookOfLetter(text, letter)
+    if (look) addToParagraph(text, look)
+  })
+  return true
+}
+
+function pressInText(controller: GraphicObjectsController, press: KeyPress, hasCtrl: boolean): boolean {
+  const { key, shiftKey } = press
+  const text = getEditedText(controller)
+  const move = cursorMoveOf(press)
+  if (move && text) {
+    move(text, { extend: shiftKey })
+    show(controller)
+    return true
+  }
+  switch (key) {
+    case 'Enter':
+      return run(controller, edited => {
+        if (shiftKey) addToParagraph(edited, new CRunBreak(BreakKind.Line))
+        else addNewParagraph(edited)
+      })
+    case 'Tab':
+      return run(controller, edited => addToParagraph(edited, new CRunTab()))
+    case 'Backspace':
+    case 'Delete':
+      return run(controller, edited => removeBesideCursor(edited, key === 'Delete' ? 1 : -1, hasCtrl))
+    default:
+      return false
+  }
+}
+
+function run(controller: GraphicObjectsController, change: Parameters<typeof runTextCommand>[1]): boolean {
+  runTextCommand(controller, change, { description: DrawingAction.TypeText })
+  return true
+}
+
+/** In mm, or with Ctrl in pixels of the screen. */
+const ways: ReadonlyMap<string, readonly [x: number, y: number]> = new Map([
+  ['ArrowLeft', [-1, 0]],
+  ['ArrowRight', [1, 0]],
+  ['ArrowUp', [0, -1]],
+  ['ArrowDown', [0, 1]],
+])
+
+function pressOnDrawings(controller: GraphicObjectsController, key: string, hasCtrl: boolean): boolean {
+  const way = ways.get(key)
+  if (way) {
+    const step = hasCtrl ? hitDistances.pixel : 1
+    moveSelectionBy(controller, way[0] * step, way[1] * step)
+  } else if (key === 'Delete' || key === 'Backspace') removeSelection(controller)
+  else if (key === 'Enter') {
+    startTextEditOfSelection(controller)
+    show(controller)
+  } else return false
+  return true
+}

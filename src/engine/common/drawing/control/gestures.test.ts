@@ -1,0 +1,226 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { resetEngine } from '../../base/reset-engine'
+import { solidFillFromRgb } from '../format/fills'
+import { setLock } from '../objects/drawing-locks'
+import { drawingFields, shapeFields, transformFields } from '../objects/drawing-props'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { CPictureShape } from '../objects/picture-shape'
+import type { Shape } from '../objects/shape'
+import type { CShapeGroup } from '../objects/shape-group'
+import { shapeWith, textOf } from '../objects/shapes.test-model'
+import { buildGroup } from './grouping'
+import { Hand, PlainPage } from './plain-page.test-model'
+import { getSelectedDrawings } from './selection'
+import { getTextTargetDrawing } from './text-target'
+import { takesFinger } from './touch-answers'
+
+let page: PlainPage
+let mouse: Hand
+let finger: Hand
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+  page = new PlainPage()
+  mouse = new Hand(page)
+  finger = new Hand(page, { isFinger: true })
+})
+
+/** 40 mm wide and 30 mm high, with the upper left corner there. */
+function box(x: number, y: number, text = ''): Shape {
+  const shape = shapeWith(text, { box: [x, y, 40, 30] }, page)
+  shapeFields.fill.set(shape, solidFillFromRgb(200, 220, 240))
+  return shape
+}
+
+const placeOf = ({ x, y }: GraphicObjectBase): readonly number[] => [x, y].map(length => Math.round(length * 100) / 100)
+const selected = (): readonly GraphicObjectBase[] => getSelectedDrawings(page.controller)
+
+describe('pressing', () => {
+  test('the topmost drawing is selected, and beside all of them the selection goes', () => {
+    const [below, above] = [box(10, 10), box(30, 20)]
+    page.fill([below, above])
+    expect(mouse.click([35, 25])).toBe(true)
+    expect(selected()).toEqual([above])
+    expect(mouse.click([15, 15])).toBe(true)
+    expect(selected()).toEqual([below])
+    expect([above.selected, below.selected]).toEqual([false, true])
+    expect(mouse.click([190, 190])).toBe(false)
+    expect(selected()).toEqual([])
+  })
+
+  test('with Ctrl or Shift further drawings join, and Ctrl takes them out again', () => {
+    const [left, right] = [box(10, 10), box(60, 10)]
+    page.fill([left, right])
+    mouse.click([30, 25])
+    new Hand(page, { shift: true }).click([80, 25])
+    expect(selected()).toEqual([left, right])
+    const withCtrl = new Hand(page, { ctrl: true })
+    withCtrl.click([80, 25])
+    expect(selected()).toEqual([left])
+    withCtrl.click([30, 25])
+    expect(selected()).toEqual([])
+  })
+
+  test('asking for the cursor changes nothing, whatever fails', () => {
+    const shape = box(10, 10, 'Text')
+    page.fill([shape])
+    expect([mouse.cursorAt([12, 12]), mouse.cursorAt([30, 25]), mouse.cursorAt([150, 150])]).toEqual([
+      'move',
+      'text',
+      undefined,
+    ])
+    expect([selected(), page.controller.eventMode, page.heard]).toEqual([[], 0, []])
+  })
+
+  test('locked and hidden drawings let the press through', () => {
+    const shape = box(10, 10)
+    page.fill([shape])
+    setLock(shape, 'noSelect', true)
+    expect(mouse.click([30, 25])).toBe(false)
+  })
+})
+
+describe('moving', () => {
+  test('a drag is one step, whose undo selects the drawing again', () => {
+    const shape = box(10, 10)
+    page.fill([shape])
+    mouse.drag([20, 20], [51, 47])
+    expect(placeOf(shape)).toEqual([41, 37])
+    expect(page.history.points).toHaveLength(1)
+    mouse.click([190, 190])
+    page.undo()
+    expect([placeOf(shape), selected()]).toEqual([[10, 10], [shape]])
+    page.redo()
+    expect(placeOf(shape)).toEqual([41, 37])
+  })
+
+  test('a trembling hand moves nothing', () => {
+    const shape = box(10, 10)
+    page.fill([shape])
+    finger.drag([20, 20], [22, 20])
+    mouse.drag([20, 20], [20.5, 20.3])
+    expect([placeOf(shape), page.history.points.length]).toEqual([[10, 10], 0])
+  })
+
+  test('all selected drawings go along, but for those that may not; a release without a drag leaves one', () => {
+    const [left, middle, right] = [box(10, 10), box(60, 10), box(110, 10)]
+    page.fill([left, middle, right])
+    setLock(right, 'noMove', true)
+    mouse.click([30, 25])
+    const withShift = new Hand(page, { shift: true })
+    withShift.click([80, 25])
+    withShift.click([130, 25])
+    mouse.drag([30, 25], [37, 62])
+    expect([left, middle, right].map(placeOf)).toEqual([
+      [17, 47],
+      [67, 47],
+      [110, 10],
+    ])
+    expect(selected()).toHaveLength(3)
+    mouse.click([80, 60])
+    expect(selected()).toEqual([middle])
+  })
+
+  test('a drawing keeps to the lines of others, and stays on its sheet', () => {
+    const [fixed, moved] = [box(100, 100), box(10, 10)]
+    page.fill([fixed, moved])
+    mouse.drag([20, 20], [109, 70])
+    expect(placeOf(moved)).toEqual([100, 60])
+    page.size = undefined
+    mouse.drag([110, 70], [-50, 3])
+    expect(placeOf(moved)).toEqual([0, 0])
+  })
+
+  test('where nobody may edit, nothing moves', () => {
+    const shape = box(10, 10)
+    page.fill([shape])
+    page.canEdit = false
+    mouse.drag([20, 20], [50, 50])
+    expect([placeOf(shape), selected(), page.controller.isIdle]).toEqual([[10, 10], [shape], true])
+  })
+})
+
+describe('groups', () => {
+  let first: Shape
+  let second: Shape
+  let group: CShapeGroup
+
+  beforeEach(() => {
+    first = box(10, 10)
+    second = box(70, 60, 'Inside')
+    page.fill([first, second])
+    group = buildGroup([first, second])!
+    page.drawings.length = 0
+    page.fill([group])
+  })
+
+  test('the first click takes the group, the second the member under it, and a drag moves that alone', () => {
+    mouse.click([20, 20])
+    expect(selected()).toEqual([group])
+    mouse.click([20, 20])
+    expect([page.controller.activeGroup, selected()]).toEqual([group, [first]])
+    mouse.drag([20, 20], [26, 33])
+    const { transform } = first
+    expect([transform.mapX(0, 0), transform.mapY(0, 0)].map(Math.round)).toEqual([16, 23])
+    expect([second.transform.mapX(0, 0), second.transform.mapY(0, 0)].map(Math.round)).toEqual([70, 60])
+    // The group's box is that of its members.
+    expect(placeOf(group)).toEqual([16, 23])
+    page.undo()
+    expect([placeOf(group), selected()]).toEqual([[10, 10], [first]])
+  })
+
+  test('a click between the members leaves the group closed', () => {
+    mouse.click([20, 20])
+    finger.click([90, 30])
+    expect([page.controller.activeGroup, selected()]).toEqual([undefined, [group]])
+  })
+})
+
+describe('text', () => {
+  test('a mouse sets the caret at once, and drags the shape by its frame', () => {
+    const shape = box(10, 10, 'Some text')
+    page.fill([shape])
+    mouse.click([30, 25])
+    expect(getTextTargetDrawing(page.controller)).toBe(shape)
+    mouse.drag([22, 25], [38, 25])
+    expect(shape.textContent!.selection.isUsed).toBe(true)
+    expect(placeOf(shape)).toEqual([10, 10])
+    mouse.drag([18, 10], [29, 37])
+    expect([placeOf(shape), getTextTargetDrawing(page.controller)]).toEqual([[21, 37], undefined])
+  })
+
+  test('a finger selects first, then writes; elsewhere it scrolls', () => {
+    const shape = box(50, 50, 'Some text')
+    page.fill([shape])
+    const taken = (x: number, y: number): boolean => takesFinger(page.controller, { x, y, page: 0 })
+    expect(taken(70, 65)).toBe(false)
+    finger.click([70, 65])
+    expect([selected(), getTextTargetDrawing(page.controller)]).toEqual([[shape], undefined])
+    expect([taken(70, 65), taken(150, 150)]).toEqual([true, false])
+    finger.click([70, 65])
+    expect(getTextTargetDrawing(page.controller)).toBe(shape)
+    expect([taken(70, 65), taken(90, 80)]).toEqual([false, true])
+  })
+
+  test('a double click gives an empty shape its text', () => {
+    const shape = box(10, 10)
+    page.fill([shape])
+    mouse.click([30, 25])
+    mouse.click([30, 25], 2)
+    expect([getTextTargetDrawing(page.controller), textOf(shape)]).toEqual([shape, ''])
+    page.undo()
+    expect([shape.textContent, selected()]).toEqual([undefined, [shape]])
+  })
+})
+
+test('a picture without a place or a size can be selected', () => {
+  const [lost, flat] = [new CPictureShape(), box(20, 20)]
+  page.fill([lost, flat])
+  transformFields.extX.set(flat, 0)
+  page.recalculate()
+  drawingFields.deleted.set(lost, false)
+  expect(() => mouse.drag([20, 30], [40, 40])).not.toThrow()
+  expect([lost.x, flat.x].every(Number.isFinite)).toBe(true)
+})

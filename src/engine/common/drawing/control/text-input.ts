@@ -1,0 +1,49 @@
+import { ContainerInput } from '../../../word/blocks/container-input'
+import type { CAsYouTypeCorrector } from '../../../word/text/paragraph/as-you-type-corrector'
+import { ActionDescription } from '../../base/history/zyl-dfh'
+import type { InputKind, TextAroundCaret, TextInputTarget } from '../../input/text-input/input-target'
+import type { GraphicObjectsController } from './controller'
+import { pressDrawingKey } from './drawing-keys'
+import { isTextProtected } from './selection'
+import { runTextCommand, typeText } from './text-commands'
+import { getEditedText } from './text-target'
+
+/** Takes what is typed while drawings are selected: into the text that is edited, or into that of the only selected drawing. */
+export class DrawingInput implements TextInputTarget {
+  private readonly controller: GraphicObjectsController
+  private readonly input: ContainerInput
+
+  constructor(controller: GraphicObjectsController, corrector?: CAsYouTypeCorrector) {
+    this.controller = controller
+    this.input = new ContainerInput({
+      current: () => getEditedText(controller),
+      run: (description, step) =>
+        runTextCommand(controller, step, { description, skipsLock: controller.owner.typesTogether === true }),
+      ...(corrector && { corrector }),
+    })
+  }
+
+  /** A drawing that is only selected leaves the soft keyboard away. */
+  inputKind(): InputKind {
+    const { controller } = this
+    if (getEditedText(controller)) return isTextProtected(controller) ? 'keys' : 'text'
+    return controller.selectedDrawings.length > 0 ? 'keys' : 'none'
+  }
+
+  keyDown(event: KeyboardEvent): boolean {
+    return pressDrawingKey(this.controller, event)
+  }
+
+  textAroundCaret(max: number): TextAroundCaret {
+    return this.input.textAroundCaret(max)
+  }
+
+  replaceAroundCaret(before: number, after: number, text: string, composing: number): void {
+    if (getEditedText(this.controller)) this.input.replaceAroundCaret(before, after, text, composing)
+    else if (text !== '') typeText(this.controller, text, ActionDescription.TypeText)
+  }
+
+  endComposition(): void {
+    this.input.endComposition()
+  }
+}

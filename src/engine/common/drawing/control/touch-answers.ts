@@ -1,0 +1,63 @@
+import { refreshCursorPosition, transformAtCursor } from '../../../word/blocks/container-cursor'
+import { getSelectionBounds as getTextBounds, isSelectionEmpty } from '../../../word/blocks/container-selection'
+import type { CursorPlace, SelectionBounds } from '../../../word/text/block-element'
+import type { Matrix2D } from '../../graphics/matrix-2d'
+import type { PagePoint } from '../../page/view-port'
+import { cursorInfoAt, type GraphicObjectsController } from './controller'
+import { getSelectionBounds } from './drawing-bounds'
+import type { DrawingPointer } from './pointer-state'
+import { getSelectedDrawings } from './selection'
+import { getEditedText } from './text-target'
+
+/** What the delegates of the touch managers ask while drawings are selected. Lengths are in mm on a page. */
+export interface DrawingTouchAnswers {
+  /** Where the caret stands; missing while text is selected. */
+  readonly caret?: CursorPlace | undefined
+  /** Where the handles of selected text stand. */
+  readonly selection?: SelectionBounds | undefined
+  /** From the text with the caret or the selection to the page. */
+  readonly transform?: Readonly<Matrix2D> | undefined
+  /** Around the selected drawings, while no text is edited. */
+  readonly object?: {
+    readonly left: number
+    readonly top: number
+    readonly right: number
+    readonly bottom: number
+    readonly page: number
+  }
+}
+
+export function getTouchAnswers(controller: GraphicObjectsController): DrawingTouchAnswers {
+  const text = getEditedText(controller)
+  if (text) {
+    const transform = transformAtCursor(text)
+    return isSelectionEmpty(text)
+      ? { transform, caret: refreshCursorPosition(text, { keepsRealX: true }) }
+      : { transform, selection: getTextBounds(text) }
+  }
+  const bounds = getSelectionBounds(controller)
+  if (!bounds) return {}
+  const { left, top, right, bottom } = bounds.union
+  return { object: { left, top, right, bottom, page: bounds.page } }
+}
+
+const finger: DrawingPointer = {
+  isPressed: true,
+  button: 'left',
+  clickCount: 1,
+  ctrl: false,
+  shift: false,
+  isFinger: true,
+}
+
+/**
+ * Whether a finger that goes down there drags a drawing: on a handle, on the body of a selected one, and anywhere while a drawing
+ * tool is in use. Elsewhere it scrolls. `hitDrawingTrack` of the touch managers asks this.
+ */
+export function takesFinger(controller: GraphicObjectsController, { x, y, page }: PagePoint): boolean {
+  if (!controller.isIdle) return true
+  if (controller.selectedDrawings.length === 0) return false
+  const info = cursorInfoAt(controller, finger, x, y, page)
+  if (!info || info.isHandle) return info !== undefined
+  return info.cursor === 'move' && getSelectedDrawings(controller).some(({ id }) => id === info.objectId)
+}
