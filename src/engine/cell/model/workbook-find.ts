@@ -61,7 +61,8 @@ export function findInWorkbook(
       break
     }
   }
-  const visited = state?.visited ?? new Set<string>()
+  // Who comes to the first cell again has seen them all, and goes round once more.
+  const visited = found && state && !state.visited.has(keyOf(found)) ? state.visited : new Set<string>()
   workbook.findState = found && { options: options.copy().share(), visited: visited.add(keyOf(found)) }
   return found
 }
