@@ -1,8 +1,10 @@
 import { objectRegistry } from '../../../base/object-registry'
 import { Matrix2D, type Point } from '../../../graphics/matrix-2d'
 import type { TrackDrawer } from '../../../graphics/track-drawer'
+import { CConnectionProps } from '../../format/non-visual-properties'
+import { CTransform2D } from '../../format/transform'
 import { CConnectorShape } from '../../objects/connector-shape'
-import { shapeFields } from '../../objects/drawing-props'
+import { nonVisualFields, shapeFields } from '../../objects/drawing-props'
 import type { DrawingFrame } from '../../objects/drawing-transform'
 import { GeometryBuilder, type Geometry } from '../../objects/geometry'
 import { GraphicObjectBase } from '../../objects/graphic-object-base'
@@ -138,6 +140,17 @@ export class CConnectorTrack implements DrawingTrack {
     for (const index of dragged) tieEnd(drawing, index, ends[index].site)
   }
 
+  /** Gives a new connector, which stands nowhere yet, the way and the ties that are shown. */
+  copyInto(connector: CConnectorShape): void {
+    const { frame, geometry, ends } = this
+    const { x: offX, y: offY, extX, extY, rot, flipH, flipV } = frame
+    shapeFields.xfrm.put(connector, new CTransform2D({ offX, offY, extX, extY, rot, flipH, flipV }))
+    shapeFields.geometry.put(connector, geometry)
+    const [start, end] = ends
+    const ties = tiesWith(tiesWith(new CConnectionProps(), 0, start.site), 1, end.site)
+    nonVisualFields.cNvCxnSpPr.put(connector, ties)
+  }
+
   draw(drawer: TrackDrawer): void {
     drawPreviews(drawer, this.drawing.page, [this.preview])
   }
@@ -147,17 +160,26 @@ export class CConnectorTrack implements DrawingTrack {
   }
 }
 
-/** Ties the end to a site, or to nothing. */
+/** The ties of a connector after an end was tied to a site, or to nothing. */
+function tiesWith(
+  ties: Readonly<CConnectionProps>,
+  index: EndIndex,
+  site: ConnectionSite | undefined,
+): Readonly<CConnectionProps> {
+  const changed = ties.copy()
+  if (index === 0) {
+    changed.stCxnId = site?.drawing.id
+    changed.stCxnIdx = site?.index
+  } else {
+    changed.endCxnId = site?.drawing.id
+    changed.endCxnIdx = site?.index
+  }
+  return changed
+}
+
 function tieEnd(connector: CConnectorShape, index: EndIndex, site: ConnectionSite | undefined): void {
   const before = connector.props.nonVisual.cNvCxnSpPr
-  const ties = before.copy()
-  if (index === 0) {
-    ties.stCxnId = site?.drawing.id
-    ties.stCxnIdx = site?.index
-  } else {
-    ties.endCxnId = site?.drawing.id
-    ties.endCxnIdx = site?.index
-  }
+  const ties = tiesWith(before, index, site)
   if (!ties.isEqual(before)) connector.setCNvCxnSpPr(ties)
 }
 

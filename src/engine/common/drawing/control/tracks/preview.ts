@@ -1,7 +1,7 @@
 import { emuPerMillimetre } from '../../../base/constants/units'
 import { BoundsCollector } from '../../../graphics/bounds-collector'
 import { Matrix2D } from '../../../graphics/matrix-2d'
-import type { RendererBase } from '../../../graphics/renderer-base'
+import type { PageArea, RendererBase } from '../../../graphics/renderer-base'
 import { isVisible, ShapePainter, type PaintedShape } from '../../../graphics/shape-painter'
 import type { TrackDrawer } from '../../../graphics/track-drawer'
 import type { CFillSpec } from '../../format/fills'
@@ -18,8 +18,16 @@ import type { TrackBounds } from './track'
 /** What has neither a fill nor a line is shown with this one while it is dragged. */
 const plainPen = newShapeDefaultFillAndLine().ln.calculate({}).share()
 
+/** Something that is shown above a page while it is dragged or drawn. */
+export interface Preview {
+  /** On the page. */
+  readonly bounds: PageArea
+  readonly pen: Readonly<CLineSpec> | undefined
+  paint(renderer: RendererBase): void
+}
+
 /** An outline with a fill and a line, as a drag shows it above the page. Lengths are in mm. */
-export class TrackPreview implements PaintedShape {
+export class TrackPreview implements PaintedShape, Preview {
   /** To the page. */
   readonly transform = new Matrix2D()
   readonly outline: CalculatedGeometry
@@ -84,7 +92,7 @@ function reachOf(pen: Readonly<CLineSpec> | undefined): number {
 const mostEndWidths = 10
 
 /** Draws on the overlay, over a page. */
-export function drawPreviews(drawer: TrackDrawer, page: number, previews: readonly TrackPreview[]): void {
+export function drawPreviews(drawer: TrackDrawer, page: number, previews: readonly Preview[]): void {
   drawer.setTrackPage(page, { force: false })
   const { graphics } = drawer
   if (!graphics) return
@@ -99,7 +107,7 @@ const precision = 100
 
 /** The previews as they are drawn, and the corners of the box whose place they show. */
 export function boundsOfPreviews(
-  previews: readonly TrackPreview[],
+  previews: readonly Preview[],
   { x, y, extX, extY }: { readonly x: number; readonly y: number; readonly extX: number; readonly extY: number },
   transform: Readonly<Matrix2D>,
 ): TrackBounds {

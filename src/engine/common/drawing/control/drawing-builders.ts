@@ -1,0 +1,89 @@
+import { createGuid } from '../../base/guid'
+import type { FillBox } from '../../graphics/renderer-base'
+import { CFillSpec, CPictureFillSpec, CStretch, noFill } from '../format/fills'
+import { CLineSpec } from '../format/lines'
+import { CMediaRecord, CNonVisualProps, CNvApplicationProps } from '../format/non-visual-properties'
+import { CShapeProps } from '../format/shape-properties'
+import type { CSignatureLine } from '../format/signature-line'
+import { CTransform2D } from '../format/transform'
+import { setLock } from '../objects/drawing-locks'
+import type { DrawingParent } from '../objects/drawing-parent'
+import { CDrawingProps, drawingFields } from '../objects/drawing-props'
+import { setBlipFill } from '../objects/picture-fill-changes'
+import type { CPictureShape } from '../objects/picture-shape'
+import { presetGeometry } from '../objects/preset-geometries'
+import { Shape } from '../objects/shape'
+
+/** The types that pictures with sound or film have in files. */
+const MediaType = { First: 7, Second: 8 } as const
+
+/** A picture that is stretched over the whole drawing. */
+function stretchedPicture(imageId: string): CPictureFillSpec {
+  return new CPictureFillSpec({ rasterImageId: imageId, stretch: new CStretch() })
+}
+
+function boxProps({ x, y, width, height }: FillBox): CShapeProps {
+  return new CShapeProps({
+    geometry: presetGeometry('rect'),
+    xfrm: new CTransform2D({ offX: x, offY: y, extX: width, extY: height }),
+  })
+}
+
+/**
+ * Makes a new drawing show a picture, in a box in mm. With the address of a film or a sound it stands for that; the first one
+ * goes before the second.
+ */
+export function fillPictureShape(
+  picture: CPictureShape,
+  imageId: string,
+  box: FillBox,
+  media: { readonly first?: string | undefined; readonly second?: string | undefined } = {},
+): void {
+  const { first, second } = media
+  const address = first ?? second
+  const record =
+    address === undefined
+      ? undefined
+      : new CMediaRecord({
+          type: first === undefined ? MediaType.Second : MediaType.First,
+          fileName: `maskFile.${extensionOf(address)}`,
+        })
+  drawingFields.spPr.set(picture, boxProps(box))
+  setBlipFill(picture, stretchedPicture(imageId))
+  drawingFields.nonVisual.set(picture, new CNonVisualProps({ nvPr: new CNvApplicationProps({ media: record }) }))
+  setLock(picture, 'noChangeAspect', true)
+  drawingFields.deleted.set(picture, false)
+}
+
+function extensionOf(address: string): string {
+  const [path = ''] = address.split(/[?#]/)
+  return path.slice(path.lastIndexOf('.') + 1)
+}
+
+/** In mm. */
+const signatureSize = 50.8
+
+interface SignatureLook {
+  readonly width?: number | undefined
+  readonly height?: number | undefined
+  /** A picture of the line. */
+  readonly imageAddress?: string | undefined
+}
+
+/** A shape where somebody is asked to sign. The caller puts it into the page. */
+export function createSignatureLineShape(
+  settings: Readonly<CSignatureLine>,
+  sheet: DrawingParent | undefined,
+  { width, height, imageAddress = '' }: SignatureLook = {},
+): Shape {
+  const hasSize = Number.isFinite(width) && Number.isFinite(height)
+  const [extX = 0, extY = 0] = hasSize ? [width, height] : [signatureSize, signatureSize]
+  const spPr = boxProps({ x: 0, y: 0, width: extX, height: extY })
+  spPr.fill = imageAddress === '' ? noFill() : new CFillSpec({ fill: stretchedPicture(imageAddress) })
+  spPr.ln = new CLineSpec({ fill: noFill() })
+  const signatureLine = settings.copy()
+  signatureLine.id = createGuid()
+  const shape = new Shape()
+  shape.props = new CDrawingProps({ spPr, signatureLine, parent: sheet, deleted: false }).share()
+  return shape
+}

@@ -1,0 +1,129 @@
+import { c_oZylLineJoinType, LineCap } from '../../../base/constants/drawing-codes'
+import type { Point } from '../../../graphics/matrix-2d'
+import type { TrackDrawer } from '../../../graphics/track-drawer'
+import type { PagePoint } from '../../../page/view-port'
+import { noFill, solidFillFromRgb } from '../../format/fills'
+import { CLineJoin, CLineSpec } from '../../format/lines'
+import { CShapeProps } from '../../format/shape-properties'
+import { lineFromUiStroke, type zyl_CStroke } from '../../format/stroke-conversion'
+import { CDrawingProps } from '../../objects/drawing-props'
+import { hitDistances } from '../../objects/hit-distances'
+import { distanceToLine } from '../../objects/path-hit-test'
+import { Shape } from '../../objects/shape'
+import { createShape } from '../../objects/shape-factory'
+import type { GraphicObjectsController } from '../controller'
+import {
+  boundsOfPath,
+  FreePathPreview,
+  isClosedWithin,
+  noBox,
+  takeFreePath,
+  type FreePath,
+  type PathSegment,
+} from './free-path'
+import { drawPreviews } from './preview'
+import { createSample, newShapeContext } from './shape-sample'
+import type { LineTrack, TrackBounds } from './track'
+
+/** A line from point to point: drawn freely, or pressed one by one. With a pen of its own it is ink, which is never closed. */
+export class CPolylineTrack implements LineTrack, FreePath {
+  readonly drawing = undefined
+  readonly points: Point[]
+  private readonly page: number
+  private readonly controller: GraphicObjectsController
+  private readonly ink: Readonly<CLineSpec> | undefined
+  private readonly preview: FreePathPreview
+
+  constructor(controller: GraphicObjectsController, { x, y, page }: PagePoint, stroke?: zyl_CStroke) {
+    const { colorContext } = controller.owner
+    this.controller = controller
+    this.points = [{ x, y }]
+    this.page = page
+    this.ink = stroke && inkLine(stroke, controller)
+    const pen = this.ink?.calculate(colorContext ?? {}) ?? createSample(controller, 'rect', noBox).pen
+    this.preview = new FreePathPreview(this, pen)
+  }
+
+  get start(): Point {
+    return this.points[0] ?? { x: 0, y: 0 }
+  }
+
+  get segments(): readonly PathSegment[] {
+    return this.points.slice(1).map(end => ({ end }))
+  }
+
+  addPoint(x: number, y: number): void {
+    this.points.push({ x, y })
+  }
+
+  replaceLastPoint(x: number, y: number): void {
+    this.points[this.points.length - 1] = { x, y }
+  }
+
+  end(): void {}
+
+  createDrawing(): Shape | undefined {
+    const { ink, controller, start } = this
+    const points = withoutNeedless(this.points, hitDistances.pixel / 2)
+    const isDot = points.every(({ x, y }) => x === start.x && y === start.y)
+    if (isDot && !ink) return undefined
+    // Lines without any length are not painted.
+    const ends = isDot ? [{ x: start.x + dotLength, y: start.y }] : points.slice(1)
+    const path = { start, segments: ends.map(end => ({ end })) }
+    const shape = ink ? createInk(ink, controller) : createShape('rect', noBox, newShapeContext(controller))
+    takeFreePath(shape, path, !ink && isClosedWithin(path, hitDistances.outline))
+    return shape
+  }
+
+  draw(drawer: TrackDrawer): void {
+    drawPreviews(drawer, this.page, [this.preview])
+  }
+
+  getBounds(): TrackBounds {
+    return boundsOfPath(this.preview)
+  }
+}
+
+/** In mm. */
+const dotLength = 0.01
+
+function inkLine(stroke: zyl_CStroke, { owner }: GraphicObjectsController): Readonly<CLineSpec> {
+  const line = lineFromUiStroke(stroke, undefined, owner.colorContext)?.copy() ?? new CLineSpec()
+  line.fill ??= solidFillFromRgb(0, 0, 0)
+  line.lineJoin = new CLineJoin({ type: c_oZylLineJoinType.round })
+  line.cap = LineCap.rnd
+  return line.share()
+}
+
+/** No fill, no text, and nothing that a theme could add. */
+function createInk(ln: Readonly<CLineSpec>, { owner }: GraphicObjectsController): Shape {
+  const shape = new Shape()
+  shape.props = new CDrawingProps({
+    spPr: new CShapeProps({ fill: noFill(), ln }),
+    isWordShape: owner.isWordDocument === true || undefined,
+  }).share()
+  return shape
+}
+
+/** Leaves out points that lie nearly on the line between others: those that stay are never further from it than `distance`. */
+function withoutNeedless(points: readonly Point[], distance: number): readonly Point[] {
+  const kept = new Uint8Array(points.length)
+  const parts: [first: number, last: number][] = [[0, points.length - 1]]
+  for (let part = parts.pop(); part; part = parts.pop()) {
+    const [first, last] = part
+    kept[first] = kept[last] = 1
+    const [from, to] = [points[first], points[last]]
+    if (!from || !to) break
+    let farthest = 0
+    let most = distance
+    for (let i = first + 1; i < last; i++) {
+      const { x, y } = points[i] ?? from
+      const away = distanceToLine(x, y, from.x, from.y, to.x, to.y)
+      if (away <= most) continue
+      most = away
+      farthest = i
+    }
+    if (farthest > 0) parts.push([first, farthest], [farthest, last])
+  }
+  return points.filter((_, i) => kept[i] === 1)
+}

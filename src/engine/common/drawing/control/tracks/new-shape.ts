@@ -1,0 +1,86 @@
+import type { TrackDrawer } from '../../../graphics/track-drawer'
+import type { FillBox } from '../../../graphics/renderer-base'
+import type { PagePoint } from '../../../page/view-port'
+import { CConnectorShape } from '../../objects/connector-shape'
+import type { Shape } from '../../objects/shape'
+import { createShape, getDefaultShapeSize } from '../../objects/shape-factory'
+import { findConnectionSite } from '../connection-sites'
+import type { GraphicObjectsController } from '../controller'
+import type { DrawingPointer } from '../pointer-state'
+import { CConnectorTrack } from './connector'
+import { boundsOfPreviews, drawPreviews, previewOf, type TrackPreview } from './preview'
+import { createSample, newShapeContext } from './shape-sample'
+import type { NewShapeTrack, TrackBounds } from './track'
+
+/** Shapes are at least as large as others can be made, in mm. */
+const smallest = 1
+
+/** Draws a shape from one corner to the other, and a line from one end to the other. A tap gives it its usual size. */
+export class CNewShapeTrack implements NewShapeTrack {
+  readonly drawing = undefined
+  private readonly controller: GraphicObjectsController
+  private readonly preset: string
+  private readonly start: PagePoint
+  private readonly preview: TrackPreview
+  /** Lines find their way, also while they are drawn. */
+  private readonly line: CConnectorTrack | undefined
+  private box: FillBox
+
+  constructor(controller: GraphicObjectsController, preset: string, start: PagePoint) {
+    const { x, y, page } = start
+    this.controller = controller
+    this.preset = preset
+    this.start = start
+    this.box = { x, y, ...getDefaultShapeSize(preset) }
+    const sample = createSample(controller, preset, this.box)
+    this.preview = previewOf(sample)
+    if (!(sample instanceof CConnectorShape)) return
+    sample.page = page
+    this.line = new CConnectorTrack(sample, [{}, {}])
+    this.line.dragEnd(0, start, this.siteAt(x, y))
+  }
+
+  private siteAt(x: number, y: number) {
+    return findConnectionSite(this.controller.owner.getDrawings(this.start.page), x, y)
+  }
+
+  track({ shift }: Pick<DrawingPointer, 'shift'>, x: number, y: number): void {
+    const { start, preset, line, preview } = this
+    let [dx, dy] = [x - start.x, y - start.y]
+    if (shift) {
+      const { width, height } = getDefaultShapeSize(preset)
+      const factor = Math.max(Math.abs(dx) / width, Math.abs(dy) / height)
+      dx = dx < 0 ? -factor * width : factor * width
+      dy = dy < 0 ? -factor * height : factor * height
+    }
+    if (line) {
+      const end = { x: start.x + dx, y: start.y + dy }
+      line.dragEnd(1, end, this.siteAt(end.x, end.y))
+      return
+    }
+    const [width, height] = [Math.max(Math.abs(dx), smallest), Math.max(Math.abs(dy), smallest)]
+    this.box = { x: dx < 0 ? start.x - width : start.x, y: dy < 0 ? start.y - height : start.y, width, height }
+    preview.transform.set(1, 0, 0, 1, this.box.x, this.box.y)
+    preview.resize(width, height)
+  }
+
+  end(): void {}
+
+  createDrawing(): Shape {
+    const { preset, box, controller, line } = this
+    const shape = createShape(preset, box, newShapeContext(controller))
+    if (line && shape instanceof CConnectorShape) line.copyInto(shape)
+    return shape
+  }
+
+  draw(drawer: TrackDrawer): void {
+    if (this.line) this.line.draw(drawer)
+    else drawPreviews(drawer, this.start.page, [this.preview])
+  }
+
+  getBounds(): TrackBounds {
+    const { line, preview, box } = this
+    if (line) return line.getBounds()
+    return boundsOfPreviews([preview], { ...box, extX: box.width, extY: box.height }, preview.transform)
+  }
+}

@@ -1,0 +1,27 @@
+import { objectRegistry } from '../../../base/object-registry'
+import type { FillBox } from '../../../graphics/renderer-base'
+import { CDrawingTheme } from '../../format/theme'
+import type { DrawingParent } from '../../objects/drawing-parent'
+import { drawingFields } from '../../objects/drawing-props'
+import type { Shape } from '../../objects/shape'
+import { createShape, type NewShapeContext } from '../../objects/shape-factory'
+import type { GraphicObjectsController } from '../controller'
+
+/** What new shapes take from the page that they will stand on. */
+export function newShapeContext({ owner }: GraphicObjectsController): NewShapeContext {
+  const { theme } = owner.colorContext ?? {}
+  return { theme: theme instanceof CDrawingTheme ? theme : undefined, isWordShape: owner.isWordDocument === true }
+}
+
+/** Shows how a shape will look that is not there yet. Nobody else ever hears of the sample. */
+export function createSample(controller: GraphicObjectsController, preset: string, box: FillBox): Shape {
+  const { colorContext } = controller.owner
+  const page: DrawingParent = { id: '', drawingParentKind: 'slide', colorContext, onDrawingChanged() {} }
+  return objectRegistry.withoutRegistration(() => {
+    const sample = createShape(preset, box, newShapeContext(controller))
+    drawingFields.deleted.put(sample, false)
+    drawingFields.parent.put(sample, page)
+    sample.recalculate()
+    return sample
+  })
+}
