@@ -32,7 +32,7 @@ test('a search over the workbook shows every cell once, sheet after sheet, and t
   }
   const round = ['A 0 1', 'A 1 0', 'B 0 1', 'C 0 0']
   expect([next(), next(), next(), next()]).toEqual(round)
-  expect([next(), next(), next(), next()].sort()).toEqual(round)
+  expect(new Set([next(), next(), next(), next()])).toEqual(new Set(round))
   expect(workbook.activeSheet?.name).toBe('C')
   expect(findInWorkbook(workbook, new FindOptions({ text: 'x' }))?.sheet.name).toBe('C')
   expect(findInWorkbook(workbook, new FindOptions({ text: 'y', inWorkbook: true }))).toBeUndefined()
