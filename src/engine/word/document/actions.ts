@@ -1,8 +1,10 @@
 import { LockCheckKind } from '../../common/base/co-editing/object-lock'
 import { History, history } from '../../common/base/history/history'
 import { ActionDescription } from '../../common/base/history/zyl-dfh'
+import type { SectionEntry } from '../sections/sections-info'
 import { layOutChanges } from '../layout/relayout'
 import { correctBodyEnd } from './body-elements'
+import { keepInheritedHeaders } from './commands/section-break'
 import type { Document } from './document'
 import { DocumentAction } from './document-dfh'
 import { updateInterfaceState, updateRulersState } from './interface-state'
@@ -39,6 +41,8 @@ export class ActionState {
   isFinishing = false
   /** Where the marks of ranges stood that may be edited. */
   heldRanges: HeldRanges | undefined = undefined
+  /** The sections that there were at its start. */
+  sections: readonly SectionEntry[] = []
 }
 
 /** Begins an action. What it changes is laid out and shown once, when the outermost one ends. */
@@ -54,6 +58,7 @@ export function startAction(document: Document, description: number, data?: unkn
   Object.assign(action, new ActionState(), { isStarted: true, pointCount: hasPoint ? 1 : 0, description })
   action.requests = flags ?? ActionFlag.UpdateCursor
   action.heldRanges = holdRangeMarks(document)
+  action.sections = document.sections.entries
 }
 
 export function finishAction(document: Document): void {
@@ -68,7 +73,10 @@ export function finishAction(document: Document): void {
   try {
     action.isFinishing = true
     if (action.heldRanges) restoreRangeMarks(document, action.heldRanges)
-    if (history.isOn()) correctBodyEnd(document)
+    if (history.isOn()) {
+      correctBodyEnd(document)
+      keepInheritedHeaders(document, action.sections)
+    }
     if (history instanceof History) history.finishAction()
     carryOut(document, action.requests)
   } finally {

@@ -20,7 +20,8 @@ export function updateRulersState(document: Document): void {
   const limits = pages.get(currentPage)
   if (currentPart && limits) {
     const isHeader = currentPart.kind === 'header'
-    const [top, bottom] = isHeader ? [limits.headerBox.y, limits.top] : [limits.bottom, limits.footerBox.y]
+    const end = currentPart.content.pages[0]?.bounds.bottom ?? limits.footerBox.y
+    const [top, bottom] = isHeader ? [limits.headerBox.y, limits.top] : [limits.bottom, end]
     document.viewPort?.setRulerHeaderFooter({ isHeader, top, bottom })
   }
   const table = getTableAtCursor(text)

@@ -17,6 +17,8 @@ import { shareRange } from './range-marks'
 export type LockedParts =
   | { readonly elements: readonly BlockElement[]; readonly kind: LockCheckKind }
   | { readonly headersFooters: true }
+  /** The settings of all sections. */
+  | { readonly sections: true }
 
 /** Whether somebody else holds what a command of that kind would change, or the document doesn't allow it. */
 export function isSelectionLocked(document: Document, kind: LockCheckKind, parts?: LockedParts): boolean {
@@ -31,8 +33,9 @@ export function isSelectionLocked(document: Document, kind: LockCheckKind, parts
   })
 }
 
-function checkParts({ headersFooters, id }: Document, check: LockCheck, parts: LockedParts): void {
+function checkParts({ headersFooters, sections, id }: Document, check: LockCheck, parts: LockedParts): void {
   if ('headersFooters' in parts) check.add(headersFooters.lock, `${id}.headers`)
+  else if ('sections' in parts) check.add(sections.lock, `${id}.sections`)
   else for (const element of parts.elements) element.checkLock(check, parts.kind)
 }
 

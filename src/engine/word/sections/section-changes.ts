@@ -5,7 +5,7 @@ import { reference } from '../../common/base/records/records'
 import { CHeaderFooterPart } from './header-footer-part'
 import { SectionDFH } from './section-dfh'
 import type { CSectionProps, HeaderFooterSlots } from './section-props'
-import { CSectionSettings } from './section-settings'
+import { CPageMargins, CSectionSettings } from './section-settings'
 
 const isTarget = ofClass(SectionDFH.Section)
 const after = (section: CSectionProps): void => section.document?.onSectionChanged(section)
@@ -37,6 +37,18 @@ export const sectionFields = recordedFields(
   },
 )
 
+/** In mm; what is not given stays. Lengths that differ by less than a thousandth are the same. */
+export function setPageMargins(
+  section: CSectionProps,
+  given: { readonly left?: number; readonly top?: number; readonly right?: number; readonly bottom?: number },
+): void {
+  const margins = new CPageMargins().setDefaults().merge(section.settings.pgMar)
+  const isChanged = pageSides.some(side => Math.abs((given[side] ?? margins[side] ?? 0) - (margins[side] ?? 0)) > 0.001)
+  if (isChanged) sectionFields.pgMar.set(section, margins.merge(new CPageMargins({ ...given })))
+}
+
+const pageSides = ['left', 'top', 'right', 'bottom'] as const
+
 function slot(
   number: number,
   side: 'headerReference' | 'footerReference',
@@ -47,6 +59,7 @@ function slot(
     isTarget,
     get: (section: CSectionProps) => section[side][name],
     put(section, part: CHeaderFooterPart | undefined) {
+      if (part) part.manager ??= section.document?.headersFooters
       section[side][name] = part
     },
     after: headersFollow,

@@ -1,5 +1,5 @@
 import type { PageFrame } from '../blocks/container-owner'
-import { CPageMargins, CPageSize, CSectionColumns, type CSectionSettings } from './section-settings'
+import { CPageMargins, CPageSize, CSectionColumn, CSectionColumns, type CSectionSettings } from './section-settings'
 import type { SectionsDocument } from './sections-document'
 
 /** In mm on the page. */
@@ -44,6 +44,35 @@ export function frameOf(
   x = Math.max(0, Math.min(x, width - least))
   y = Math.min(y, height - least)
   return { x, y, xLimit: Math.max(xLimit, x + least), yLimit: Math.max(yLimit, y + least) }
+}
+
+/**
+ * Columns as screens and rulers give them, for a text of that width. Unequal ones fill it exactly: what goes beyond is cut, and
+ * the last one gets what is left.
+ */
+export function fitColumns(given: Readonly<CSectionColumns>, available: number): CSectionColumns {
+  const fitted = given.copy()
+  if (given.equalWidth !== false) return fitted
+  const columns: CSectionColumn[] = []
+  let taken = 0
+  const stated = given.cols ?? []
+  for (const [i, { w = 0, space = 0 }] of stated.entries()) {
+    const rest = available - taken
+    if (rest <= 0) break
+    columns.push(new CSectionColumn({ w: Math.min(w, rest), space }))
+    taken += Math.min(w, rest)
+    if (w > rest) break
+    if (i < stated.length - 1) taken += space
+  }
+  const last = columns.at(-1)
+  if (last) {
+    // A space behind it that was counted for a column without room is the column's own.
+    const before = columns.slice(0, -1).reduce((sum, { w = 0, space = 0 }) => sum + w + space, 0)
+    if (available - before - (last.w ?? 0) > tolerance) last.w = available - before
+  }
+  fitted.cols = columns
+  fitted.num = stated.length
+  return fitted
 }
 
 /** Columns without room are left out; the last one gets what there is. */

@@ -31,7 +31,7 @@ export class CSectionProps implements SectionProps, RecordedObject {
   readonly classNumber = SectionDFH.Section
   readonly isSection = true
   readonly id: string
-  readonly document: SectionsDocument | undefined
+  document: SectionsDocument | undefined
   /** Shared: setters put a changed copy here. */
   settings: Readonly<CSectionSettings> = noSettings
   readonly headerReference: HeaderFooterSlots = { first: undefined, default: undefined, even: undefined }

@@ -1,6 +1,7 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import type { ContainerDocument } from '../blocks/container-owner'
 import type { PageNumberInfo } from '../text/fields/field-document'
+import type { CHeaderFooterManager } from './header-footer-manager'
 import type { CSectionProps } from './section-props'
 import type { SectionsInfo } from './sections-info'
 
@@ -8,6 +9,7 @@ import type { SectionsInfo } from './sections-info'
 export interface SectionsDocument extends ContainerDocument {
   readonly body: CBlockContainer
   readonly sections: SectionsInfo
+  readonly headersFooters: CHeaderFooterManager
   /** The section that the document ends with. */
   readonly lastSection: CSectionProps
   /** Left and right margins change places on every second page. */

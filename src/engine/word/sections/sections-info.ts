@@ -1,3 +1,4 @@
+import { ObjectLock } from '../../common/base/co-editing/object-lock'
 import type { BlockElement } from '../text/block-element'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CDocElementBase } from '../text/paragraph/doc-element-base'
@@ -24,6 +25,8 @@ export interface SectionEntry {
 
 /** The sections of a document in their order. */
 export class SectionsInfo {
+  /** One for the settings of all sections. */
+  readonly lock = new ObjectLock()
   private readonly document: SectionsDocument
   private found: SectionEntry[] | undefined = undefined
   private indexes = new Map<CSectionProps, number>()
@@ -61,10 +64,13 @@ export class SectionsInfo {
   }
 
   private collect(): SectionEntry[] {
-    const { body, lastSection } = this.document
+    const { body, lastSection, headersFooters } = this.document
     const pages = this.firstPages
     const entries: SectionEntry[] = []
     const add = (section: CSectionProps, end: CParagraph | undefined): void => {
+      // Other instances make sections and headers before they know where these belong.
+      section.document ??= this.document
+      for (const part of partsOf(section)) part.manager ??= headersFooters
       entries.push({ section, end, firstPage: pages.get(section) ?? 0, firstNumber: undefined })
     }
     for (const element of body.content) {
@@ -126,15 +132,10 @@ export class SectionsInfo {
 
   /** All headers and footers, in the order of the sections. */
   get parts(): readonly CHeaderFooterPart[] {
-    const parts = new Set<CHeaderFooterPart>()
-    for (const { section } of this.entries) {
-      for (const side of headerFooterSides) {
-        for (const slot of headerFooterSlots) {
-          const part = section[side][slot]
-          if (part) parts.add(part)
-        }
-      }
-    }
-    return [...parts]
+    return [...new Set(this.entries.flatMap(({ section }) => partsOf(section)))]
   }
+}
+
+function partsOf(section: CSectionProps): readonly CHeaderFooterPart[] {
+  return headerFooterSides.flatMap(side => headerFooterSlots.flatMap(slot => section[side][slot] ?? []))
 }

@@ -172,7 +172,7 @@ export function insertPageNumberContent(document: Document, part: CHeaderFooterP
 function createParagraph(
   { content }: CHeaderFooterPart,
   props: ConstructorParameters<typeof CParagraphProps>[0],
-): CParagraph & ReturnType<typeof content.createParagraph> {
+): CParagraph {
   const paragraph = content.createParagraph()
   paragraph.pr = new CParagraphProps(props).share()
   return paragraph

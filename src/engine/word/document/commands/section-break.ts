@@ -1,0 +1,92 @@
+import { addElement, addElements } from '../../blocks/container-content'
+import { getCurrentParagraph, moveCursorToElement } from '../../blocks/container-cursor'
+import { footerSlots, headerSlots, sectionFields } from '../../sections/section-changes'
+import { CSectionProps, headerFooterSlots } from '../../sections/section-props'
+import type { SectionType } from '../../sections/section-settings'
+import type { SectionEntry } from '../../sections/sections-info'
+import { Table } from '../../tables/table'
+import { splitTable } from '../../tables/rows-and-columns'
+import { DocPosType } from '../../text/block-element'
+import { isParagraph } from '../../text/layout/paragraph-spacing'
+import type { CParagraph } from '../../text/paragraph/paragraph'
+import { paragraphSection } from '../../text/paragraph/paragraph-changes'
+import { splitParagraph } from '../../text/paragraph/split-join'
+import type { Document } from '../document'
+import { currentSection } from './current-section'
+
+/** Ends the section at the cursor. The text behind goes on in a section that begins in the given way. Only in the main text. */
+export function insertSectionBreak(document: Document, type: SectionType): void {
+  if (document.cursor.type !== DocPosType.Content) return
+  document.removeSelection()
+  const section = currentSection(document)
+  const end = makePlaceForBreak(document)
+  if (!end) return
+  const ended = new CSectionProps(document)
+  ended.settings = section.settings
+  // One header never stands in two sections: the text behind the break inherits those that were there.
+  for (const [side, slots] of [['headerReference', headerSlots] as const, ['footerReference', footerSlots] as const]) {
+    for (const slot of headerFooterSlots) {
+      const part = section[side][slot]
+      if (!part) continue
+      slots[slot].set(section, undefined)
+      slots[slot].set(ended, part)
+    }
+  }
+  sectionFields.type.set(section, type)
+  const { pgNumType } = section.settings
+  if ((pgNumType.start ?? -1) >= 0) {
+    const numbering = pgNumType.copy()
+    numbering.start = -1
+    sectionFields.pgNumType.set(section, numbering)
+  }
+  paragraphSection.set(end, ended)
+}
+
+/** The paragraph that ends the section. The cursor stands behind it. */
+function makePlaceForBreak(document: Document): CParagraph | undefined {
+  const element = document.content[document.cursor.index]
+  if (element instanceof Table) return splitAtTable(document, element)
+  const paragraph = getCurrentParagraph(document)
+  if (!isParagraph(element) || paragraph !== element) return undefined
+  const next = document.createParagraph()
+  splitParagraph(element, next)
+  addElement(document, element.index + 1, next)
+  moveCursorToElement(document, next, 'start')
+  return element
+}
+
+function splitAtTable(document: Document, table: Table): CParagraph {
+  const end = document.createParagraph()
+  const lower = splitTable(table, table.currentCell?.row?.index ?? 0)
+  if (lower) addElements(document, table.index + 1, [end, lower])
+  else addElement(document, table.index, end)
+  moveCursorToElement(document, lower ?? table, 'start')
+  return end
+}
+
+/**
+ * Sections whose ends have gone since `before` have joined those behind them, which take over the headers and footers that they
+ * had inherited: otherwise these would be gone with the break.
+ */
+export function keepInheritedHeaders({ sections }: Document, before: readonly SectionEntry[]): void {
+  if (before === sections.entries) return
+  let heir: CSectionProps | undefined
+  for (const { section } of before.toReversed()) {
+    if (sections.indexOf(section) >= 0) {
+      heir = section
+      continue
+    }
+    if (!heir) continue
+    for (const [side, slots] of [
+      ['headerReference', headerSlots] as const,
+      ['footerReference', footerSlots] as const,
+    ]) {
+      for (const slot of headerFooterSlots) {
+        const part = section[side][slot]
+        if (!part || heir[side][slot]) continue
+        slots[slot].set(section, undefined)
+        slots[slot].set(heir, part)
+      }
+    }
+  }
+}

@@ -1,0 +1,242 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { resetEngine } from '../../common/base/reset-engine'
+import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
+import { enterText } from '../blocks/container-typing'
+import { describe } from '../blocks/container.test-model'
+import { paragraphsOf } from '../blocks/container-selection'
+import { enterHeaderFooter, leaveToBody, type HeaderFooterKind } from '../document/commands/header-footer-commands'
+import { pressKey } from '../document/document-keys'
+import { currentText } from '../document/position-types'
+import { finishLayout } from '../layout/layout-slices'
+import {
+  CPageMargins,
+  CPageNumbering,
+  CPageSize,
+  CSectionSettings,
+  type SectionType,
+} from '../sections/section-settings'
+import { DocPosType } from '../text/block-element'
+import { NumberingFormat } from '../text/numbering/numbering-format'
+import { getText } from '../text/paragraph/paragraph-text'
+import { Jc } from '../text/props/paragraph-props'
+import './registrations'
+import { WordEditor } from './word-editor'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+/** Small pages: twelve lines stand on one. */
+function editorWith(lines: number): WordEditor {
+  const editor = new WordEditor()
+  const { document } = editor
+  const pgMar = new CPageMargins({ left: 5, right: 5, top: 5, bottom: 5, header: 0, footer: 0 })
+  document.lastSection.settings = new CSectionSettings({ pgSz: new CPageSize({ w: 80, h: 60 }), pgMar }).share()
+  runWithoutHistory(() => enterText(document, Array.from({ length: lines }, (_, i) => `line ${i}`).join('\n')))
+  finishLayout(document)
+  return editor
+}
+
+function moveTo({ document }: WordEditor, element: number): void {
+  document.removeSelection()
+  document.cursor.index = element
+  document.content[element]!.moveCursorToStart()
+}
+
+function write(editor: WordEditor, page: number, kind: HeaderFooterKind, text: string): void {
+  enterHeaderFooter(editor.document, page, kind)
+  editor.zyl_enterText(text)
+  leaveToBody(editor.document)
+}
+
+const shown = ({ document }: WordEditor, kind: HeaderFooterKind = 'header') => {
+  finishLayout(document)
+  return document.pageRecords.map((_, page) => {
+    const part = document.headersFooters.pages.get(page)?.[kind]
+    return part
+      ? paragraphsOf(part.content)
+          .map(held => getText(held).trim())
+          .join('/')
+      : '-'
+  })
+}
+
+const pageNumbers = ({ document }: WordEditor) => {
+  finishLayout(document)
+  return document.pageRecords.map((_, page) => document.getPageNumber(page))
+}
+
+test.each<[string, readonly (readonly [type: SectionType, start: number])[], string]>([
+  [
+    'numbers go on',
+    [
+      ['nextPage', -1],
+      ['nextPage', -1],
+      ['nextPage', -1],
+    ],
+    '1 2 3 4 5 6',
+  ],
+  [
+    'a section begins anew',
+    [
+      ['nextPage', 0],
+      ['nextPage', 10],
+      ['nextPage', -1],
+    ],
+    '0 1 10 11 12 13',
+  ],
+  [
+    'odd and even pages are numbered so',
+    [
+      ['oddPage', 2],
+      ['oddPage', -1],
+      ['evenPage', -1],
+    ],
+    '3 4 5 6 8 9',
+  ],
+  [
+    'a section on the same page has no start of its own',
+    [
+      ['nextPage', -1],
+      ['continuous', 10],
+      ['nextPage', -1],
+    ],
+    '1 2 3 4 5 6',
+  ],
+])('%s', (_name, sections, numbers) => {
+  const editor = editorWith(60)
+  const { document } = editor
+  for (const [i, [type]] of sections.slice(1).entries()) {
+    moveTo(editor, (i + 1) * 20)
+    editor.zyl_addSectionBreak(type)
+  }
+  sections.forEach(([type, start], i) => {
+    const { section } = document.sections.entries[i]!
+    const settings = section.settings.copy()
+    settings.type = type
+    settings.pgNumType = new CPageNumbering({ start })
+    section.settings = settings.share()
+    document.onSectionChanged(section)
+  })
+  expect(pageNumbers(editor).join(' ')).toBe(numbers)
+})
+
+test('page numbers are written in the format of their section', () => {
+  const editor = editorWith(30)
+  const { lastSection } = editor.document
+  const settings = lastSection.settings.copy()
+  settings.pgNumType = new CPageNumbering({ format: NumberingFormat.lowerRoman })
+  lastSection.settings = settings.share()
+  expect(pageNumbers(editor)).toEqual(['i', 'ii', 'iii'])
+})
+
+test('sections show the headers of those before them, until they have their own', () => {
+  const editor = editorWith(59)
+  write(editor, 0, 'header', 'all')
+  moveTo(editor, 23)
+  editor.zyl_addSectionBreak('nextPage')
+  expect(shown(editor)).toEqual(['all', 'all', 'all', 'all', 'all'])
+
+  enterHeaderFooter(editor.document, 2, 'header')
+  expect(editor.zyl_getSectionSettings().header).toMatchObject({ kind: 'header', isLinkedToPrevious: true })
+  editor.HeadersAndFooters_LinkToPrevious(false)
+  editor.zyl_enterText('not ')
+  expect(shown(editor)).toEqual(['all', 'all', 'not all', 'not all', 'not all'])
+  editor.HeadersAndFooters_DifferentFirstPage(true)
+  editor.zyl_enterText('first')
+  expect(shown(editor)).toEqual(['all', 'all', 'first', 'not all', 'not all'])
+  editor.HeadersAndFooters_DifferentOddandEvenPage(true)
+  expect(shown(editor)).toEqual(['all', '', 'first', '', 'not all'])
+  editor.HeadersAndFooters_DifferentOddandEvenPage(false)
+  expect(currentText(editor.document)).toBe(
+    editor.document.sections.entries[0]!.section.headerReference.default?.content,
+  )
+
+  enterHeaderFooter(editor.document, 3, 'header')
+  editor.HeadersAndFooters_LinkToPrevious(true)
+  editor.HeadersAndFooters_LinkToPrevious(true)
+  expect(shown(editor)).toEqual(['all', 'all', 'first', 'all', 'all'])
+  editor.HeadersAndFooters_DifferentFirstPage(false)
+  expect(shown(editor)).toEqual(['all', 'all', 'all', 'all', 'all'])
+})
+
+test('a break that is deleted leaves its headers to the text behind, and everything is undone', () => {
+  const editor = editorWith(30)
+  const saved = () => Buffer.from(writeDocyFile(editor.document)).toString()
+  const states = [saved()]
+  const step = (command: () => void) => {
+    command()
+    states.push(saved())
+  }
+  enterHeaderFooter(editor.document, 0, 'footer')
+  states.push(saved())
+  step(() => editor.zyl_enterText('foot'))
+  leaveToBody(editor.document)
+  moveTo(editor, 14)
+  step(() => editor.zyl_addSectionBreak('nextPage'))
+  expect(shown(editor, 'footer')).toEqual(['foot', 'foot', 'foot', 'foot'])
+  step(() => pressKey(editor.document, { key: 'Backspace', ctrlKey: false, metaKey: false, shiftKey: false }))
+  expect(editor.document.sections.count).toBe(1)
+  expect(shown(editor, 'footer')).toEqual(['foot', 'foot', 'foot'])
+  for (const state of states.slice(0, -1).toReversed()) {
+    editor.zyl_undo()
+    expect(saved() === state).toBe(true)
+  }
+  expect(editor.history.canUndo()).toBe(false)
+  for (const state of states.slice(1)) {
+    editor.zyl_redo()
+    expect(saved() === state).toBe(true)
+  }
+})
+
+test('a high header moves the text down, and leaves it a tenth of the page', () => {
+  const editor = editorWith(30)
+  const tops = () => editor.document.pages.map(({ y }) => Math.round(y))
+  expect(tops()).toEqual([5, 5, 5])
+  enterHeaderFooter(editor.document, 1, 'header')
+  editor.zyl_enterText('a\nb\nc')
+  expect(tops()[0]).toBeGreaterThan(10)
+  expect(new Set(tops()).size).toBe(1)
+  editor.zyl_enterText('\n'.repeat(30))
+  expect(editor.document.getContentFrame(0)).toMatchObject({ y: 49, yLimit: 55 })
+  for (let i = 0; i < 3; i++) editor.zyl_undo()
+  expect([tops(), shown(editor)]).toEqual([
+    [5, 5, 5],
+    ['-', '-', '-'],
+  ])
+  expect(editor.document.cursor.type).toBe(DocPosType.Content)
+})
+
+test('numbers of pages stand in the footer in the place of what was there', () => {
+  const editor = editorWith(30)
+  write(editor, 0, 'footer', 'old')
+  editor.zyl_addPageNumber('footer', Jc.Center)
+  const [first, second, ...others] = paragraphsOf(editor.document.headersFooters.pages.get(1)!.footer!.content)
+  expect([first?.pr.Jc, second?.isEmpty(), others.length]).toEqual([Jc.Center, true, 0])
+  expect(describe(editor.document.headersFooters.pages.get(0)!.footer!.content)).toBe('|{7}¶')
+})
+
+test('page set-up keeps what is not given, and turns the page when only its orientation is', () => {
+  const editor = editorWith(1)
+  const size = () => {
+    const { width, height } = editor.zyl_getSectionSettings()
+    return [width, height]
+  }
+  editor.zyl_setPageSetup({ width: 100 })
+  expect(size()).toEqual([100, 60])
+  editor.zyl_setPageSetup({ orientation: 0 })
+  expect(size()).toEqual([60, 100])
+  const before = editor.history.canRedo()
+  editor.zyl_setPageSetup({ orientation: 0, left: 5.0005 })
+  expect([size(), editor.zyl_getSectionSettings().margins.left, before]).toEqual([[60, 100], 5, false])
+  editor.zyl_setNoteSettings('endnotes', { pos: 'sectEnd', numStart: 3 }, false)
+  expect(editor.zyl_getSectionSettings().endnotes).toMatchObject({ pos: 'sectEnd', numStart: 3 })
+  editor.zyl_setLineNumbers('document', {})
+  expect(editor.zyl_getSectionSettings().lineNumbers?.countBy).toBe(1)
+  editor.zyl_setLineNumbers('selection')
+  expect(editor.zyl_getSectionSettings().lineNumbers).toBeUndefined()
+  expect(describe(editor.document)).toBe('line 0|')
+})
