@@ -2,6 +2,7 @@ import type { TrackDrawer } from '../../../graphics/track-drawer'
 import type { FillBox } from '../../../graphics/renderer-base'
 import type { PagePoint } from '../../../page/view-port'
 import { CConnectorShape } from '../../objects/connector-shape'
+import { hitDistances } from '../../objects/hit-distances'
 import type { Shape } from '../../objects/shape'
 import { createShape, getDefaultShapeSize } from '../../objects/shape-factory'
 import { findConnectionSite } from '../connection-sites'
@@ -25,6 +26,8 @@ export class CNewShapeTrack implements NewShapeTrack {
   /** Lines find their way, also while they are drawn. */
   private readonly line: CConnectorTrack | undefined
   private box: FillBox
+  /** A finger is never quite still. */
+  private isTap = true
 
   constructor(controller: GraphicObjectsController, preset: string, start: PagePoint) {
     const { x, y, page } = start
@@ -47,6 +50,7 @@ export class CNewShapeTrack implements NewShapeTrack {
   track({ shift }: Pick<DrawingPointer, 'shift'>, x: number, y: number): void {
     const { start, preset, line, preview } = this
     let [dx, dy] = [x - start.x, y - start.y]
+    this.isTap = Math.hypot(dx, dy) < hitDistances.outline / 2
     if (shift) {
       const { width, height } = getDefaultShapeSize(preset)
       const factor = Math.max(Math.abs(dx) / width, Math.abs(dy) / height)
@@ -67,8 +71,10 @@ export class CNewShapeTrack implements NewShapeTrack {
   end(): void {}
 
   createDrawing(): Shape {
-    const { preset, box, controller, line } = this
-    const shape = createShape(preset, box, newShapeContext(controller))
+    const { preset, start, controller, line, isTap } = this
+    const usual = { x: start.x, y: start.y, ...getDefaultShapeSize(preset) }
+    if (isTap && line) line.dragEnd(1, { x: usual.x + usual.width, y: usual.y + usual.height }, undefined)
+    const shape = createShape(preset, isTap ? usual : this.box, newShapeContext(controller))
     if (line && shape instanceof CConnectorShape) line.copyInto(shape)
     return shape
   }

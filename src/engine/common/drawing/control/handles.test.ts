@@ -1,0 +1,179 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { Random } from '../../../../../test/random'
+import { resetEngine } from '../../base/reset-engine'
+import { solidFillFromRgb } from '../format/fills'
+import { CConnectionProps } from '../format/non-visual-properties'
+import { CConnectorShape } from '../objects/connector-shape'
+import { setLock } from '../objects/drawing-locks'
+import { nonVisualFields, shapeFields, transformFields } from '../objects/drawing-props'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import type { Shape } from '../objects/shape'
+import { createShape } from '../objects/shape-factory'
+import { shapeWith } from '../objects/shapes.test-model'
+import { moveSelectionBy } from './committed-moves'
+import { Hand, PlainPage } from './plain-page.test-model'
+import { selectDrawing } from './selection'
+
+let page: PlainPage
+let mouse: Hand
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+  page = new PlainPage()
+  mouse = new Hand(page)
+})
+
+/** 40 mm wide and 30 mm high, with the upper left corner there. */
+function box(x: number, y: number, rot?: number): Shape {
+  const shape = shapeWith('', { box: [x, y, 40, 30] }, page)
+  shapeFields.fill.set(shape, solidFillFromRgb(200, 220, 240))
+  transformFields.rot.set(shape, rot)
+  return shape
+}
+
+function select(...drawings: readonly GraphicObjectBase[]): void {
+  for (const drawing of drawings) selectDrawing(page.controller, drawing, 0)
+}
+
+const frameOf = ({ x, y, extX, extY }: GraphicObjectBase): readonly number[] =>
+  [x, y, extX, extY].map(length => Math.round(length * 100) / 100)
+
+describe('resizing', () => {
+  test.each([
+    ['a side', [50, 25], [62, 90], [10, 10, 52, 30]],
+    ['a corner', [10, 10], [20, 5], [20, 5, 30, 35]],
+    ['a side past the other one', [10, 25], [60, 25], [50, 10, 10, 30]],
+    ['a side onto the other one', [50, 25], [10, 25], [10, 10, 1, 30]],
+  ] as const)('%s', (_handle, from, to, frame) => {
+    const shape = box(10, 10)
+    page.fill([shape])
+    select(shape)
+    mouse.drag(from, to)
+    expect(frameOf(shape)).toEqual(frame)
+    expect(page.history.points).toHaveLength(1)
+    page.undo()
+    expect(frameOf(shape)).toEqual([10, 10, 40, 30])
+  })
+
+  test('corners keep the proportions with Shift, or where the drawing wants it; sides never do', () => {
+    const [plain, picture] = [box(10, 10), box(10, 100)]
+    page.fill([plain, picture])
+    setLock(picture, 'noChangeAspect', true)
+    select(plain)
+    new Hand(page, { shift: true }).drag([50, 40], [90, 70])
+    expect(frameOf(plain)).toEqual([10, 10, 80, 60])
+    mouse.click([30, 115])
+    mouse.drag([50, 130], [70, 145])
+    expect(frameOf(picture)).toEqual([10, 100, 60, 45])
+    mouse.drag([70, 122.5], [90, 122.5])
+    expect(frameOf(picture)).toEqual([10, 100, 80, 45])
+  })
+
+  test('other selected drawings grow in proportion, those on their side the other way', () => {
+    const [leader, upright, lying] = [box(10, 10), box(70, 10), box(100, 100, Math.PI / 2)]
+    page.fill([leader, upright, lying])
+    select(leader, upright, lying)
+    mouse.drag([50, 25], [70, 25])
+    expect([leader, upright].map(frameOf)).toEqual([
+      [10, 10, 60, 30],
+      [70, 10, 60, 30],
+    ])
+    // Its left side on the page is where it was.
+    expect([lying.extX, lying.extY, Math.round(lying.bounds.left)]).toEqual([40, 45, 105])
+  })
+
+  test('locks take handles away', () => {
+    const shape = box(10, 10)
+    page.fill([shape])
+    setLock(shape, 'noResize', true)
+    setLock(shape, 'noRot', true)
+    select(shape)
+    expect([mouse.cursorAt([51, 41]), mouse.cursorAt([30, 2])]).toEqual(['move', undefined])
+  })
+})
+
+test('the rotation handle turns all that is selected, and keeps to right angles', () => {
+  const [first, second] = [box(50, 50), box(120, 120, 1)]
+  page.fill([first, second])
+  select(first, second)
+  // The handle stands 30 pixels above the frame.
+  const handle = 50 - (30 * 25.4) / 96
+  mouse.drag([70, handle], [110, 66])
+  expect(first.rot).toBeCloseTo(Math.PI / 2)
+  expect(second.rot).toBeCloseTo(1 + Math.PI / 2)
+  expect(page.heard).toContain('turn 2')
+})
+
+test('an adjustment handle changes the form', () => {
+  const shape = shapeWith('', { preset: 'roundRect', box: [10, 10, 60, 60] }, page)
+  page.fill([shape])
+  select(shape)
+  mouse.drag([20, 10], [28, 10])
+  expect(Number(shape.getGeometry()?.adjustments?.[0]?.value)).toBeCloseTo(30_000, -1)
+  mouse.drag([28, 10], [90, 10])
+  expect(shape.getGeometry()?.adjustments?.[0]?.value).toBe('50000')
+})
+
+describe('connectors', () => {
+  function tied(preset: string, start: GraphicObjectBase, end: GraphicObjectBase): CConnectorShape {
+    const line = createShape(preset, { x: 0, y: 0, width: 10, height: 10 }, page.colorContext)
+    if (!(line instanceof CConnectorShape)) throw new Error(`${preset} is no connector`)
+    const ties = new CConnectionProps({ stCxnId: start.id, stCxnIdx: 3, endCxnId: end.id, endCxnIdx: 1 })
+    nonVisualFields.cNvCxnSpPr.put(line, ties)
+    return line
+  }
+
+  const endsOf = ({ transform, extX, extY }: GraphicObjectBase): readonly number[] => [
+    transform.mapX(0, 0),
+    transform.mapY(0, 0),
+    transform.mapX(extX, extY),
+    transform.mapY(extX, extY),
+  ]
+
+  const siteOf = (drawing: GraphicObjectBase, index: number): readonly number[] => {
+    const { x = NaN, y = NaN } = drawing.calculatedGeometry?.connectionSites[index] ?? {}
+    return [drawing.transform.mapX(x, y), drawing.transform.mapY(x, y)]
+  }
+
+  test('they follow the drawings that they hold, whatever is done with those', () => {
+    const random = new Random(5)
+    const [one, other] = [box(20, 20), box(120, 120)]
+    const lines = ['line', 'bentConnector3', 'curvedConnector3'].map(preset => tied(preset, one, other))
+    page.fill([one, other, ...lines])
+    for (let round = 0; round < 30; round++) {
+      mouse.click([195, 199])
+      const drawing = random.pick(one, other)
+      select(drawing)
+      const { transform, extX, extY } = drawing
+      const [px, py] = random.pick([extX / 2, extY / 2], [extX, extY])
+      const from = [transform.mapX(px, py), transform.mapY(px, py)] as const
+      mouse.drag(from, [from[0] + random.next() * 40 - 20, from[1] + random.next() * 40 - 20])
+      for (const line of lines) {
+        const wanted = [...siteOf(one, 3), ...siteOf(other, 1)]
+        endsOf(line).forEach((place, i) => expect(Math.abs(place - (wanted[i] ?? NaN)), `${round}`).toBeLessThan(0.01))
+      }
+    }
+    const after = lines.map(endsOf)
+    while (page.history.canUndo()) page.undo()
+    while (page.history.canRedo()) page.redo()
+    expect(lines.map(endsOf)).toEqual(after)
+  })
+
+  test('dragged away, a line comes loose; its end is tied where it is put down', () => {
+    const [one, other] = [box(20, 20), box(120, 120)]
+    const line = tied('line', one, other)
+    page.fill([one, other, line])
+    select(one)
+    moveSelectionBy(page.controller, 5, 0)
+    const [startX = 0, startY = 0] = endsOf(line)
+    mouse.click([195, 5])
+    select(line)
+    mouse.drag([startX, startY], [140, 120.5])
+    const { stCxnId, stCxnIdx } = line.props.nonVisual.cNvCxnSpPr
+    expect([stCxnId, stCxnIdx]).toEqual([other.id, 0])
+    moveSelectionBy(page.controller, 10, 10)
+    expect(line.props.nonVisual.cNvCxnSpPr.isEqual(new CConnectionProps())).toBe(true)
+  })
+})
