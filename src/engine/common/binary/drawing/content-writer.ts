@@ -62,9 +62,9 @@ export class DrawingContentWriter {
     this.write(stream, () => storedTheme.write(stream, theme.props))
   }
 
-  /** The data addresses of the pictures that the document's list does not have yet, by their names. */
-  end(): ReadonlyMap<string, string> {
-    return this.pictures.added
+  /** The names of all pictures, and the data addresses of those that the document's list does not have yet. */
+  end(): { readonly used: ReadonlySet<string>; readonly added: ReadonlyMap<string, string> } {
+    return this.pictures
   }
 
   /** Drawings can hold others, whose names of pictures are their own. */

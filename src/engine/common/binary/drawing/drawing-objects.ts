@@ -1,8 +1,9 @@
+import { MemoryStream } from '../../base/memory-stream'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { CPictureShape } from '../../drawing/objects/picture-shape'
 import { Shape } from '../../drawing/objects/shape'
 import { CShapeGroup } from '../../drawing/objects/shape-group'
-import type { DrawingReadState, DrawingWriteState } from './drawing-states'
+import { DrawingWriteState, type DrawingReadState } from './drawing-states'
 import { readFrame, writeFrame } from './frame-records'
 import { readGroup, writeGroup } from './group-records'
 import { KeptDrawing } from './kept-drawing'
@@ -25,7 +26,18 @@ export function writeDrawingObject(state: DrawingWriteState, drawing: GraphicObj
       writeGroup(state, drawing, member => writeDrawingObject(state, member)),
     )
   } else write(objectType.Frame, () => writeFrame(state, drawing))
-  if (drawing instanceof KeptDrawing && drawing.alternative) stream.writeBytes(drawing.alternative)
+  if (drawing instanceof KeptDrawing && drawing.alternative) {
+    useAlternativePictures(state, drawing)
+    stream.writeBytes(drawing.alternative)
+  }
+}
+
+/** The bytes name pictures, which stay in the document's list only when somebody asks for their names. */
+function useAlternativePictures(state: DrawingWriteState, { picture }: KeptDrawing): void {
+  if (!picture) return
+  const scratch = new MemoryStream()
+  scratch.pictures = state.stream.pictures
+  writeDrawingObject(new DrawingWriteState(scratch, state), picture)
 }
 
 /** Reads a drawing from the type of its record on. Undefined for kinds that nobody knows. */

@@ -3,6 +3,7 @@ import { onResetEngine } from '../../base/reset-engine'
 import type { PictureNames } from '../../base/picture-names'
 import { imageAddress, imageIdOf, MediaFolder, mediaAddressFor } from '../../images/image-addresses'
 import { dataAddressOf, keepPictureData } from '../../images/user-pictures'
+import { mediaName, mediaNumber } from './document-media'
 
 export type MediaList = ReadonlyMap<string, string>
 
@@ -16,6 +17,11 @@ onResetEngine(() => metafiles.clear())
 export class ReadPictureNames implements PictureNames {
   /** The ids of all pictures that were met. */
   readonly met = new Set<string>()
+  /** The names that they have in the file. */
+  get names(): ReadonlySet<string> {
+    return new Set(this.ids.keys())
+  }
+
   private readonly media: MediaList
   private readonly ids = new Map<string, string>()
 
@@ -56,10 +62,11 @@ export class WrittenPictureNames implements PictureNames {
   private readonly isForClipboard: boolean
   private readonly names = new Map<string, string>()
   private namesOfData: ReadonlyMap<string, string> | undefined
-  private lastNumber = 0
+  private lastNumber: number
 
   constructor(media = none, isForClipboard = false) {
     this.media = media
+    this.lastNumber = Math.max(0, ...[...media.keys()].map(mediaNumber))
     this.isForClipboard = isForClipboard
   }
 
@@ -84,12 +91,14 @@ export class WrittenPictureNames implements PictureNames {
     this.namesOfData ??= new Map([...this.media].map(([name, address]) => [address, name]))
     const listed = this.namesOfData.get(data)
     if (listed !== undefined) return listed
-    const extension = id.slice(id.lastIndexOf('.'))
-    let name
-    do name = `image${++this.lastNumber}${extension}`
-    while (this.media.has(name) || this.added.has(name))
+    const name = mediaName(++this.lastNumber, id.slice(id.lastIndexOf('.')))
     this.added.set(name, data)
     return name
+  }
+
+  /** All names that drawings have in the file. */
+  get used(): ReadonlySet<string> {
+    return new Set(this.names.values())
   }
 
   idOf(name: string): string {

@@ -54,7 +54,7 @@ export class KeptDrawing extends GraphicObjectBase {
   /** The record that files have for programs which cannot read the drawing. */
   alternative: Uint8Array | undefined = undefined
   /** What that record shows. */
-  private picture: GraphicObjectBase | undefined = undefined
+  picture: GraphicObjectBase | undefined = undefined
   private label: GraphicObjectBase | undefined = undefined
   private readonly place = new ShownPlace(this)
 

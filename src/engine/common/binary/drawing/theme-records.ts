@@ -35,8 +35,8 @@ const schemeColors = recordList(CThemeColorScheme, {
   lt1: [12, color],
   lt2: [13, color],
 })
-/** From here on stand records that are only kept. */
-const firstExtension = 20
+/** Records that are only kept. */
+const extensions: ReadonlySet<number> = new Set([20, 21, 22])
 
 class ColorSchemeRecord extends Kind<CThemeColorScheme> {
   write(stream: MemoryStream, scheme: CThemeColorScheme): void {
@@ -53,7 +53,7 @@ class ColorSchemeRecord extends Kind<CThemeColorScheme> {
     stream.seek(start)
     const kept: Uint8Array[] = []
     new DrawingBinaryReader(stream).readChildren(type => {
-      if (type >= firstExtension) kept.push(readWholeRecord(stream))
+      if (extensions.has(type)) kept.push(readWholeRecord(stream))
     })
     if (kept.length > 0) scheme.extension = joined(kept)
     return scheme

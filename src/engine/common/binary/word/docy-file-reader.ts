@@ -7,10 +7,12 @@ import { parseTextEnvelope } from '../text-envelope'
 import { DocyBodyReader } from './body-reader'
 import { readComments } from './comments-table'
 import { readDeepTexts } from './deep-texts'
+import { finishDrawings } from './drawing-objects'
 import { readHeadersFooters } from './header-footer-table'
 import { keepTables } from './kept-tables'
 import { readNotes } from './notes-table'
 import { readNumbering } from './numbering-table'
+import { readOtherTable } from './other-table'
 import { finishLoading } from './post-load'
 import { readProperties } from './properties-table'
 import { DocyReadState, type ReadOptions } from './read-state'
@@ -31,6 +33,7 @@ function readTables(state: DocyReadState): void {
   const directory = new TableDirectory(stream)
   if (!isPaste) {
     keepTables(state, directory)
+    directory.readTable(DocyTable.Other, () => readOtherTable(state))
     directory.readTable(DocyTable.Properties, () => readProperties(state))
     directory.readTable(DocyTable.Settings, () => readSettings(state))
   }
@@ -47,5 +50,6 @@ function readTables(state: DocyReadState): void {
   directory.readTable(DocyTable.DeepTexts, () => readDeepTexts(new DocyBodyReader(state)))
   // What is cut off or damaged would be lost with the next save.
   if (stream.damaged || !directory.ids.includes(DocyTable.Content)) throw new Error('The payload is damaged')
+  finishDrawings(state)
   finishLoading(state)
 }

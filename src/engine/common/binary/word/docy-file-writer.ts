@@ -8,6 +8,7 @@ import { writeHeadersFooters } from './header-footer-table'
 import { keptTablesOf } from './kept-tables'
 import { writeNotes } from './notes-table'
 import { writeNumbering } from './numbering-table'
+import { writeOtherTable } from './other-table'
 import { writeProperties } from './properties-table'
 import { DocyTable } from './record-numbers'
 import { DocySaveContext } from './save-context'
@@ -24,6 +25,7 @@ export function writeDocyFile(document: Document): Uint8Array<ArrayBuffer> {
   writeSharedTables(context, directory)
   directory.writeTable(DocyTable.Settings, () => writeSettings(context))
   directory.writeTable(DocyTable.Properties, () => writeProperties(context))
+  directory.writeTable(DocyTable.Other, () => writeOtherTable(context))
   for (const [id, body] of kept) directory.writeTable(id, () => stream.writeBytes(body))
   return writeTextEnvelope('DOCY', stream.getData())
 }

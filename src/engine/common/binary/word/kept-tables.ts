@@ -3,7 +3,7 @@ import type { TableDirectory } from '../table-directory'
 import type { DocyReadState } from './read-state'
 import { DocyTable } from './record-numbers'
 
-/** The theme and the pictures, which nobody reads yet, and whatever else a payload has. */
+/** Tables that nobody reads. */
 const keptTables = new WeakMap<Document, ReadonlyMap<number, Uint8Array>>()
 
 const none: ReadonlyMap<number, Uint8Array> = new Map()
@@ -12,7 +12,7 @@ export function keptTablesOf(document: Document): ReadonlyMap<number, Uint8Array
   return keptTables.get(document) ?? none
 }
 
-const readTables = new Set<number>(Object.values(DocyTable).filter(id => id !== DocyTable.Other))
+const readTables = new Set<number>(Object.values(DocyTable))
 
 export function keepTables({ document, stream }: DocyReadState, directory: TableDirectory): void {
   const kept = new Map<number, Uint8Array>()

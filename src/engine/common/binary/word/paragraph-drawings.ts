@@ -39,7 +39,7 @@ export interface DrawingObjectForm {
 
 let objects: DrawingObjectForm | undefined
 
-/** The format of drawings registers here. Until then, drawings of files are kept as they are, and show nothing. */
+/** The format of drawings registers here. What it does not know is kept as it is, and shows nothing. */
 export function registerDrawingObjects(form: DrawingObjectForm | undefined): void {
   objects = form
 }
@@ -100,9 +100,12 @@ export function writeDrawing(context: DocySaveContext, drawing: CParagraphDrawin
 
 export function readDrawing(state: DocyReadState, length: number): CParagraphDrawing | KeptElement {
   const { stream, reader } = state
-  if (!objects) return new KeptElement(true, RunContentRecord.Drawing, stream.readBytes(length))
   const start = stream.pos
   const stored = storedDrawing.read(stream, length)
+  stream.seek(start)
+  const keep = (): KeptElement => new KeptElement(true, RunContentRecord.Drawing, stream.readBytes(length))
+  // Nobody sees a hidden drawing, and the next save has it again.
+  if (!objects || stored.DocPr?.hidden) return keep()
   const drawing = new CParagraphDrawing()
   drawing.placement = takeFields(CDrawingPlacement, stored).share()
   drawing.extent = stored.Extent
@@ -112,10 +115,14 @@ export function readDrawing(state: DocyReadState, length: number): CParagraphDra
     drawing.wrapPolygon = new CTextWrapPolygon()
     drawing.wrapPolygon.props = stored.WrapPolygon
   }
-  stream.seek(start)
+  let isUnknown = false
   reader.readProperties(length, property => {
-    if (property === Graphic) drawing.graphic = objects?.read(state, drawing)
+    if (property !== Graphic) return ReadResult.ReadUnknown
+    drawing.graphic = objects?.read(state, drawing)
+    isUnknown = !drawing.graphic
     return ReadResult.ReadOk
   })
-  return drawing
+  if (!isUnknown) return drawing
+  stream.seek(start)
+  return keep()
 }

@@ -1,0 +1,81 @@
+/** What the drawings of text documents carry, with the texts of their shapes and the pictures of the document. */
+import { CTransform2D } from '../../drawing/format/transform'
+import { shapeFields } from '../../drawing/objects/drawing-props'
+import { hasFrame } from '../../drawing/objects/drawing-transform'
+import { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import type { Document } from '../../../word/document/document'
+import { DrawingContentLoader } from '../drawing/content-loader'
+import { DrawingContentWriter } from '../drawing/content-writer'
+import { DocumentMedia } from '../drawing/document-media'
+import { DocyBodyReader } from './body-reader'
+import { DocyBodyWriter } from './body-writer'
+import { registerDrawingObjects } from './paragraph-drawings'
+import type { DocyReadState } from './read-state'
+import type { DocySaveContext } from './save-context'
+
+const media = new WeakMap<Document, DocumentMedia>()
+
+/** The pictures of the document, as its file has them. */
+export function mediaOf(document: Document): DocumentMedia {
+  let found = media.get(document)
+  if (!found) media.set(document, (found = new DocumentMedia()))
+  return found
+}
+
+const loaders = new WeakMap<DocyReadState, DrawingContentLoader>()
+const writers = new WeakMap<DocySaveContext, DrawingContentWriter>()
+
+/** One for the whole payload: connectors can be tied to any drawing of the document. */
+export function loaderOf(state: DocyReadState): DrawingContentLoader {
+  const known = loaders.get(state)
+  if (known) return known
+  const { document, isPaste } = state
+  const loader = new DrawingContentLoader({
+    isDocument: true,
+    mode: isPaste ? 'clipboard' : 'file',
+    media: mediaOf(document).addressesByName,
+    textBoxes: { read: (stream, text) => void new DocyBodyReader(state).readInto(text, stream.left) },
+    tableStyles: { idInFile: id => id, find: id => state.style(id) },
+  })
+  loaders.set(state, loader)
+  return loader
+}
+
+export function writerOf(context: DocySaveContext): DrawingContentWriter {
+  const known = writers.get(context)
+  if (known) return known
+  const { document, collector } = context
+  const writer = new DrawingContentWriter({
+    isDocument: true,
+    mode: collector ? 'clipboard' : 'file',
+    media: mediaOf(document).addressesByName,
+    textBoxes: { write: (_stream, text) => new DocyBodyWriter(context).writeContent(text.content) },
+    tableStyles: { idInFile: id => context.style(id), find: id => id },
+  })
+  writers.set(context, writer)
+  return writer
+}
+
+/** To be called when all texts are read. */
+export function finishDrawings(state: DocyReadState): void {
+  const { names } = loaderOf(state).end()
+  mediaOf(state.document).setNamed(names)
+}
+
+registerDrawingObjects({
+  write(context, graphic) {
+    if (graphic instanceof GraphicObjectBase) writerOf(context).writeDrawing(context.stream, graphic)
+  },
+  read(state, drawing) {
+    const { stream } = state
+    const graphic = loaderOf(state).readDrawing(stream, stream.left, drawing)
+    const { xfrm } = graphic?.props.spPr ?? {}
+    if (!graphic || !xfrm || hasFrame(xfrm)) return graphic
+    // It is as large as the text says.
+    const { Width = 0, Height = 0 } = drawing.extent ?? {}
+    const box = { offX: 0, offY: 0, extX: Width, extY: Height, chOffX: 0, chOffY: 0, chExtX: Width, chExtY: Height }
+    const placed = new CTransform2D({ ...box, rot: xfrm.rot, flipH: xfrm.flipH, flipV: xfrm.flipV })
+    shapeFields.xfrm.put(graphic, placed.share())
+    return graphic
+  },
+})

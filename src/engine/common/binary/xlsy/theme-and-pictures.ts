@@ -1,0 +1,77 @@
+/** The theme of a workbook, and the pictures that stand in it. Drawings on sheets are read and written with these. */
+import type { Workbook } from '../../../cell/model/workbook'
+import { recordList, recordsOf } from '../../base/records/forms'
+import { int32, record, string } from '../../base/records/records'
+import { DrawingContentLoader } from '../drawing/content-loader'
+import { DrawingContentWriter } from '../drawing/content-writer'
+import { DocumentMedia } from '../drawing/document-media'
+import type { XlsyOpenContext } from './open-context'
+import { otherRecords } from './record-kinds'
+import { listEntry, OtherRecord } from './record-numbers'
+import type { XlsySaveContext } from './save-context'
+
+const media = new WeakMap<Workbook, DocumentMedia>()
+
+function mediaOf(workbook: Workbook): DocumentMedia {
+  let found = media.get(workbook)
+  if (!found) media.set(workbook, (found = new DocumentMedia()))
+  return found
+}
+
+const loaders = new WeakMap<XlsyOpenContext, DrawingContentLoader>()
+const writers = new WeakMap<XlsySaveContext, DrawingContentWriter>()
+
+/** Reads all drawings of one payload. */
+export function loaderOf(context: XlsyOpenContext): DrawingContentLoader {
+  const known = loaders.get(context)
+  if (known) return known
+  const { workbook, purpose } = context
+  const pictures = mediaOf(workbook)
+  const loader = new DrawingContentLoader({
+    mode: purpose === 'paste' ? 'clipboard' : 'file',
+    media: pictures.addressesByName,
+  })
+  context.whenSheetsAreRead(() => pictures.setNamed(loader.end().names))
+  loaders.set(context, loader)
+  return loader
+}
+
+/** Writes all drawings of one payload. */
+export function writerOf(context: XlsySaveContext): DrawingContentWriter {
+  const known = writers.get(context)
+  if (known) return known
+  const { workbook, selection } = context
+  const writer = new DrawingContentWriter({
+    mode: selection ? 'clipboard' : 'file',
+    media: mediaOf(workbook).addressesByName,
+  })
+  writers.set(context, writer)
+  return writer
+}
+
+class CImageMapItem extends record({ src: string, id: int32 }) {}
+const imageMap = recordsOf(listEntry, recordList(CImageMapItem, { src: 0, id: 1 }))
+
+otherRecords.register(OtherRecord.ImageMap, {
+  write(workbook, context) {
+    const { used, added } = writerOf(context).end()
+    const items = [...mediaOf(workbook).forFile(used, added)].map(([id, src]) => new CImageMapItem({ src, id }))
+    imageMap.write(context.stream, items)
+  },
+  read(workbook, { stream }) {
+    for (const { src, id } of imageMap.read(stream) ?? []) {
+      if (src !== undefined && id !== undefined) mediaOf(workbook).add(id, src)
+    }
+  },
+})
+
+otherRecords.register(OtherRecord.Theme, {
+  write({ theme }, context) {
+    writerOf(context).writeTheme(context.stream, theme)
+  },
+  read({ theme }, context) {
+    const { stream } = context
+    const props = loaderOf(context).readTheme(stream, stream.left)
+    if (props) theme.props = props.share()
+  },
+})
