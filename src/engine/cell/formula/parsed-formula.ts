@@ -108,3 +108,17 @@ export class ParsedFormula {
     return { cell, sheet, isArrayFormula: array !== undefined, arrayRange: array?.range }
   }
 }
+
+/** The formula that a user or a script enters. Parentheses that are missing at its end are added. */
+export function enterFormula(
+  text: string,
+  owner: FormulaOwner,
+  sheet: Worksheet,
+  form: FormulaForm,
+): { readonly formula: ParsedFormula; readonly result: ParseResult } {
+  const formula = new ParsedFormula(text, owner, sheet)
+  const result = formula.parse({ form })
+  return result.correctedText === undefined
+    ? { formula, result }
+    : enterFormula(result.correctedText, owner, sheet, form)
+}

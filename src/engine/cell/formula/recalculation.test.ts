@@ -181,6 +181,14 @@ test('a wrong formula leaves its cell alone, and is reported once for an action'
   expect(describeWorkbook(workbook)).toBe(before)
 })
 
+test('missing parentheses are added to what anybody enters, but not to a text', () => {
+  const workbook = testWorkbook({ Sheet1: ['1 | 2'] })
+  const code = new CellNumberFormat({ code: '@' })
+  workbook.sheets[0]!.changeCell(0, 3, cell => setFormatPart(cell, formatProperties.num, code))
+  expect(type(workbook, { C1: '=SUM((A1+B1)*2', D1: '=SUM(A1' })).toEqual([true, true])
+  expect(show(workbook, 'C1:D1')).toBe('6 =SUM(A1')
+})
+
 test('a cell without a format takes that of what its formula adds up', () => {
   const workbook = testWorkbook({ Sheet1: ['1 | 2 | 3'] })
   const setFormat = (column: number, code: string) =>

@@ -5,7 +5,7 @@ import type { DependencyGraph } from '../../formula/dependency-graph'
 import type { FormulaForm } from '../../formula/formula-language'
 import { recordSharedLink } from '../../formula/formula-repairs'
 import { formulaText } from '../../formula/formula-text'
-import { ParsedFormula } from '../../formula/parsed-formula'
+import { enterFormula, ParsedFormula } from '../../formula/parsed-formula'
 import { copyReferences, type ReferenceTargets } from '../../formula/sheet-references'
 import { CellRectangle } from '../cell-rectangle'
 import type { Worksheet } from '../worksheet'
@@ -31,10 +31,10 @@ function parseForCell(cell: Cell, text: string, entry: FormulaEntry): ParsedForm
     if (range.r2 === row && range.c2 === column) pendingArrays.delete(sheet)
     return pending
   }
-  const formula = new ParsedFormula(text.slice(1), new CellFormulaParent(sheet, row, column), sheet)
-  const { isFormula, error } = formula.parse({ form: entry.isStoredForm ? 'stored' : 'screen' })
-  if (!isFormula) {
-    reportParseError(sheet, error ?? c_oZylError.ID.FormulaSyntaxError)
+  const parent = new CellFormulaParent(sheet, row, column)
+  const { formula, result } = enterFormula(text.slice(1), parent, sheet, entry.isStoredForm ? 'stored' : 'screen')
+  if (!result.isFormula) {
+    reportParseError(sheet, result.error ?? c_oZylError.ID.FormulaSyntaxError)
     return 'refused'
   }
   if (range) {

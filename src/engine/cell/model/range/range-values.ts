@@ -4,7 +4,7 @@ import { resolveBidi } from '../../../common/libfont/bidi-queue'
 import { HorizontalAlign } from '../../format/cell-alignment'
 import { CellRectangle } from '../cell-rectangle'
 import { formulaText } from '../../formula/formula-text'
-import { ParsedFormula } from '../../formula/parsed-formula'
+import { enterFormula } from '../../formula/parsed-formula'
 import { copyReferences } from '../../formula/sheet-references'
 import { CellValueType } from '../cells/cell-access'
 import { CellFormulaParent } from '../cells/cell-formula-parent'
@@ -52,8 +52,9 @@ function movingFormula(
   if (!text.startsWith('=')) return undefined
   const form = isStoredForm ? 'stored' : 'screen'
   const { row: firstRow, column: firstColumn } = sheet.selection.activeCell
-  const formula = new ParsedFormula(text.slice(1), new CellFormulaParent(sheet, firstRow, firstColumn), sheet)
-  if (!formula.parse({ form }).isFormula) return undefined
+  const parent = new CellFormulaParent(sheet, firstRow, firstColumn)
+  const { formula, result } = enterFormula(text.slice(1), parent, sheet, form)
+  if (!result.isFormula) return undefined
   return (row, column) => {
     if (row === firstRow && column === firstColumn) return text
     const offset = { rows: row - firstRow, columns: column - firstColumn }

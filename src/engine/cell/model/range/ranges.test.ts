@@ -65,6 +65,8 @@ describe('values', () => {
     sheet.selection.reset(at(sheet, 'B2:C3').rectangle, { row: 2, column: 2 })
     setValueText(at(sheet, 'B2:C3'), '=E5+$E$5', { isForActiveCell: true })
     expect(textsOf(sheet, 'B2:C3')).toBe('=D4+$E$5 =E4+$E$5 =D5+$E$5 =E5+$E$5')
+    setValueText(at(sheet, 'B2:C3'), '=SUM(E5', { isForActiveCell: true })
+    expect(textsOf(sheet, 'B2:C3')).toBe('=SUM(D4) =SUM(E4) =SUM(D5) =SUM(E5)')
     const array = at(sheet, 'B5:C6')
     setValueText(array, '=B2:C3*2', { arrayRange: array.rectangle })
     expect(at(sheet, 'C6').getCellFormulaInfo().arrayRange?.toA1()).toBe('B5:C6')

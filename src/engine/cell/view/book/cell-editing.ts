@@ -1,12 +1,9 @@
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { parseFormulaText } from '../../formula/formula-parser'
 import { CellRectangle } from '../../model/cell-rectangle'
 import { Range } from '../../model/range/range'
 import { reportArrayCut } from '../../model/range/array-parts'
-import type { CellTextEditor } from '../cell-editor/cell-text-editor'
 import { placeAtPoint } from '../cell-editor/editor-pointer'
-import { styledRun } from '../cell-editor/editor-runs'
 import type { CellEditOptions, EditorOptions } from '../cell-editor/editor-options'
 import { moveActiveCell, type CellMove } from '../selection/active-cell-moves'
 import type { BookView } from './book-view'
@@ -26,8 +23,6 @@ declare module '../../../common/editor/event-registry' {
     zyl_onEditCell: [state: EditState]
   }
 }
-
-type EditedCell = NonNullable<EditorOptions['cell']>
 
 export type EditState = 'closed' | 'text' | 'formula'
 
@@ -111,14 +106,6 @@ export function closeCellEditor(view: BookView, { discards = false, move }: Clos
   return true
 }
 
-/** The text with the parentheses that it lacks at its end. */
-function closeParentheses({ text }: CellTextEditor, { sheet, row, column }: EditedCell): string | undefined {
-  if (!text.startsWith('=')) return undefined
-  const site = { sheet, cell: new CellRectangle(column, row) }
-  const { correctedText } = parseFormulaText(text.slice(1), site, { form: 'screen' }).result
-  return correctedText === undefined ? undefined : `=${correctedText}`
-}
-
 /** One step of undo. False when the cell does not take the value: the editor keeps its text. */
 function writeValue(view: BookView, { cell: place, font }: EditorOptions): boolean {
   if (!place) return true
@@ -131,8 +118,7 @@ function writeValue(view: BookView, { cell: place, font }: EditorOptions): boole
     view.editor.reportError(c_oZylError.ID.LockRefusedError)
     return false
   }
-  const corrected = closeParentheses(view.cellEditor, place)
-  const runs = corrected === undefined ? view.cellEditor.runs : [styledRun(corrected, font)]
+  const { runs } = view.cellEditor
   return sheet.workbook.history.runAction(ActionDescription.Unnamed, () =>
     sheet.changeCell(row, column, cell => writeEditedText(cell, runs, font)),
   )
