@@ -10,6 +10,7 @@ import { DropdownList } from '../dropdown-list'
 import { MoveSheetPanel } from '../move-sheet-page'
 import { AddPanel } from '../screens/add/add-view'
 import { EditPanel } from '../screens/edit/edit-view'
+import { FilterMenu, FilterNotice } from '../screens/filter/filter-controller'
 import { EncodingPopup } from '../screens/settings/encoding-popup'
 import { SettingsPanel } from '../screens/settings/settings-view'
 import { SheetSearchBar } from '../search-bar'
@@ -52,6 +53,8 @@ function Controllers() {
     <>
       <ContextMenu commands={menu} />
       <DropdownList />
+      <FilterMenu />
+      <FilterNotice />
       <MoveSheetPanel />
       <EncodingPopup />
     </>

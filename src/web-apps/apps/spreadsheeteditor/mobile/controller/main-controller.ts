@@ -7,6 +7,7 @@ import { MainController } from '../../../common/mobile/main/main-controller'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
 import { editingArea, placeAreaTarget } from '../../../common/mobile/utils/editing-area'
 import { textMember } from '../../../common/mobile/utils/read-member'
+import { FILTER_TARGET_ID } from '../screens/filter/filter-controller'
 import { storeCellSettings } from '../stores/cell-settings'
 import { type SheetProtection, storeWorksheets } from '../stores/worksheets'
 import { loadFunctions } from './function-texts'
@@ -50,6 +51,13 @@ export class SpreadsheetMainController extends MainController {
     this.questions.set('ReplaceContentsConfirm', { title: 'notcriticalErrorTitle', text: 'textReplaceContents' })
     editor.zyl_registerCallback('zyl_onNeedUpdateExternalReference', () => void this.onNeedUpdateExternalReference())
     editor.zyl_registerCallback('zyl_onEntriesListMenu', (...offer) => void this.onEntriesListMenu(...offer))
+    editor.zyl_registerCallback('zyl_onFilterMenu', (options, { x, y, width, height }) => {
+      if (services.device.isTablet) placeAreaTarget(FILTER_TARGET_ID, { x: x + width, y: y + height })
+      services.notifications.trigger('openFilterMenu', options)
+    })
+    editor.zyl_registerCallback('zyl_onFilterInfo', (shown, all) => {
+      if (shown !== undefined && all !== undefined) services.notifications.trigger('rowsFiltered', shown, all)
+    })
     services.notifications.on('download:settings', (_controller, type, isForHost) => this.download(type, isForHost))
     window.addEventListener('beforeunload', event => {
       const warning = this.onBeforeUnload()

@@ -4,24 +4,18 @@ import type { ApplicationServices } from '../../../../common/mobile/services/app
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page } from '../../../../common/mobile/ui/pages'
 import { ChoiceRow, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
-import { hasCommands } from '../../../../common/mobile/services/has-commands'
 import { spreadsheetOf } from '../../controller/spreadsheet'
 import { storeWorksheets } from '../../stores/worksheets'
 
 type SortDirection = 'down' | 'up'
 
-/** Comes with the filters of sheets. */
-interface FilterCommands {
-  zyl_setAutoFilter(isOn: boolean): void
-}
-
 /** "down" begins with the smallest value. */
 export const SortFilterPage = observer(function SortFilterPage() {
   const services = useServices()
   const text = (name: string) => services.translation.t(`View.Add.${name}`)
-  const editor = services.editorApi.get()
+  const editor = spreadsheetOf(services)
   const [isFilter, setIsFilter] = useState(
-    () => spreadsheetOf(services)?.zyl_getCellInfo()?.zyl_getAutoFilterInfo()?.zyl_getIsAutoFilter() ?? false,
+    () => editor?.zyl_getCellInfo()?.zyl_getAutoFilterInfo()?.zyl_getIsAutoFilter() ?? false,
   )
   const directions = [
     { value: 'down', icon: 'sort-ascending', label: text('textSortAscending') },
@@ -36,13 +30,13 @@ export const SortFilterPage = observer(function SortFilterPage() {
           isOn={() => false}
           onChoose={direction => void onInsertSort(services, direction)}
         />
-        {!storeWorksheets.wsLock && hasCommands<FilterCommands>(editor, 'zyl_setAutoFilter') && (
+        {!storeWorksheets.wsLock && (
           <SwitchRow
             title={text('textFilter')}
             isOn={isFilter}
             onChange={isOn => {
               setIsFilter(isOn)
-              editor.zyl_setAutoFilter(isOn)
+              editor?.zyl_setFilter(isOn)
             }}
           />
         )}

@@ -1,0 +1,215 @@
+/** Filters a column by what its cells are like: up to two comparisons, the largest and smallest, or a period. */
+import { useState } from 'react'
+import { CustomFilter, CustomFilters, FilterOperator } from '../../../../../../engine/cell/model/filters/custom-filter'
+import { DynamicFilter, DynamicFilterType } from '../../../../../../engine/cell/model/filters/dynamic-filter'
+import type { FilterSettings } from '../../../../../../engine/cell/model/filters/filter-column'
+import type { ColumnKind } from '../../../../../../engine/cell/model/filters/filter-dialog-values'
+import { TopFilter } from '../../../../../../engine/cell/model/filters/top-filter'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { TextButton } from '../../../../common/mobile/ui/buttons'
+import { Page, usePages } from '../../../../common/mobile/ui/pages'
+import { OptionList, Row, Rows, SwitchRow, TextRow } from '../../../../common/mobile/ui/rows'
+import { spreadsheetOf } from '../../controller/spreadsheet'
+import type { FilterPageProps } from './value-list-page'
+
+type Operators = readonly (readonly [operator: FilterOperator, text: string])[]
+
+const { equal, notEqual, greaterThan, greaterThanOrEqual, lessThan, lessThanOrEqual } = FilterOperator
+
+const operatorsOf: Readonly<Record<ColumnKind, Operators>> = {
+  text: [
+    [equal, 'textEquals'],
+    [notEqual, 'textNotEquals'],
+    [FilterOperator.beginsWith, 'textBeginsWith'],
+    [FilterOperator.doesNotBeginWith, 'textNotBeginsWith'],
+    [FilterOperator.endsWith, 'textEndsWith'],
+    [FilterOperator.doesNotEndWith, 'textNotEndsWith'],
+    [FilterOperator.contains, 'textContains'],
+    [FilterOperator.doesNotContain, 'textNotContains'],
+  ],
+  number: [
+    [equal, 'textEquals'],
+    [notEqual, 'textNotEquals'],
+    [greaterThan, 'textGreater'],
+    [greaterThanOrEqual, 'textGreaterOrEqual'],
+    [lessThan, 'textLess'],
+    [lessThanOrEqual, 'textLessOrEqual'],
+  ],
+  date: [
+    [equal, 'textEquals'],
+    [notEqual, 'textNotEquals'],
+    [greaterThan, 'textAfter'],
+    [greaterThanOrEqual, 'textAfterOrEqual'],
+    [lessThan, 'textBefore'],
+    [lessThanOrEqual, 'textBeforeOrEqual'],
+  ],
+}
+
+const periods = [
+  ...['today', 'yesterday', 'tomorrow', 'thisWeek', 'lastWeek', 'nextWeek', 'thisMonth', 'lastMonth', 'nextMonth'],
+  ...['thisQuarter', 'lastQuarter', 'nextQuarter', 'thisYear', 'lastYear', 'nextYear', 'yearToDate'],
+] as const satisfies readonly (keyof typeof DynamicFilterType)[]
+
+interface Condition {
+  readonly operator: FilterOperator
+  readonly val: string
+}
+
+export function ConditionPage({ options, onClose }: FilterPageProps) {
+  const services = useServices()
+  const pages = usePages()
+  const text = (name: string) => services.translation.t(`Filter.${name}`)
+  const { columnKind, filter } = options
+  const present = filter instanceof CustomFilters ? filter : undefined
+  const conditionAt = (place: number): Condition => {
+    const { operator = equal, val = '' } = present?.customFilters?.[place] ?? {}
+    return { operator, val }
+  }
+  const [first, setFirst] = useState(() => conditionAt(0))
+  const [second, setSecond] = useState(() => conditionAt(1))
+  const [isAnd, setIsAnd] = useState(present?.and ?? true)
+  const apply = (chosen: FilterSettings['filter']) => {
+    onClose()
+    spreadsheetOf(services)?.zyl_applyFilter({ ...options, filter: chosen })
+  }
+  const applyConditions = () => {
+    const customFilters = [first, ...(second.val === '' ? [] : [second])].map(each => new CustomFilter(each))
+    apply(new CustomFilters({ and: isAnd, customFilters }))
+  }
+  const applyDynamic = (type: DynamicFilterType) => apply(new DynamicFilter({ type }))
+  const dynamicType = filter instanceof DynamicFilter ? filter.type : undefined
+  const { aboveAverage, belowAverage } = DynamicFilterType
+  return (
+    <Page title={text('textConditions')} action={<TextButton text={text('textDone')} onClick={applyConditions} />}>
+      <ConditionRows kind={columnKind} condition={first} onChange={setFirst} />
+      <OptionList
+        options={[
+          { value: true, displayValue: text('textAnd') },
+          { value: false, displayValue: text('textOr') },
+        ]}
+        value={isAnd}
+        onChange={setIsAnd}
+      />
+      <ConditionRows kind={columnKind} condition={second} onChange={setSecond} />
+      {columnKind === 'number' && (
+        <>
+          <Rows>
+            <Row
+              title={text('textTop')}
+              opensPage
+              onClick={() =>
+                pages.open(<TopPage present={filter instanceof TopFilter ? filter : undefined} onApply={apply} />)
+              }
+            />
+          </Rows>
+          <OptionList
+            options={[
+              { value: aboveAverage, displayValue: text('textAboveAverage') },
+              { value: belowAverage, displayValue: text('textBelowAverage') },
+            ]}
+            value={dynamicType}
+            onChange={type => type !== undefined && applyDynamic(type)}
+          />
+        </>
+      )}
+      {columnKind === 'date' && (
+        <OptionList
+          title={text('textPeriod')}
+          options={periods.map(name => ({ value: DynamicFilterType[name], displayValue: text(name) }))}
+          value={dynamicType}
+          onChange={type => type !== undefined && applyDynamic(type)}
+        />
+      )}
+    </Page>
+  )
+}
+
+interface ConditionProps {
+  readonly kind: ColumnKind
+  readonly condition: Condition
+  readonly onChange: (condition: Condition) => void
+}
+
+function ConditionRows({ kind, condition, onChange }: ConditionProps) {
+  const { translation } = useServices()
+  const pages = usePages()
+  const text = (name: string) => translation.t(`Filter.${name}`)
+  // A condition of another kind is offered as it is.
+  const operators = [...operatorsOf[kind], ...operatorsOf.text, ...operatorsOf.number]
+  const name = operators.find(([operator]) => operator === condition.operator)?.[1] ?? 'textEquals'
+  const chooseOperator = () =>
+    pages.open(
+      <OperatorPage
+        kind={kind}
+        value={condition.operator}
+        onChange={operator => onChange({ ...condition, operator })}
+      />,
+    )
+  return (
+    <Rows>
+      <Row title={text(name)} opensPage onClick={chooseOperator} />
+      <TextRow title={text('textValue')} value={condition.val} onChange={val => onChange({ ...condition, val })} />
+    </Rows>
+  )
+}
+
+interface OperatorProps {
+  readonly kind: ColumnKind
+  readonly value: FilterOperator
+  readonly onChange: (operator: FilterOperator) => void
+}
+
+function OperatorPage({ kind, value, onChange }: OperatorProps) {
+  const { translation } = useServices()
+  const { back } = usePages()
+  const choose = (operator: FilterOperator) => {
+    onChange(operator)
+    back()
+  }
+  return (
+    <Page title={translation.t('Filter.textConditions')}>
+      <OptionList
+        options={operatorsOf[kind].map(([operator, name]) => ({
+          value: operator,
+          displayValue: translation.t(`Filter.${name}`),
+        }))}
+        value={value}
+        onChange={choose}
+      />
+    </Page>
+  )
+}
+
+interface TopProps {
+  readonly present: TopFilter | undefined
+  readonly onApply: (filter: TopFilter) => void
+}
+
+function TopPage({ present, onApply }: TopProps) {
+  const { translation } = useServices()
+  const text = (name: string) => translation.t(`Filter.${name}`)
+  const [isTop, setIsTop] = useState(present?.top ?? true)
+  const [isPercent, setIsPercent] = useState(present?.percent ?? false)
+  const [count, setCount] = useState(String(present?.val ?? 10))
+  const val = /^\d{1,4}$/.test(count.trim()) ? Number(count) : 0
+  const apply = () => onApply(new TopFilter({ top: isTop, percent: isPercent, val }))
+  return (
+    <Page
+      title={text('textTop')}
+      action={<TextButton text={text('textDone')} isDisabled={val === 0} onClick={apply} />}
+    >
+      <OptionList
+        options={[
+          { value: true, displayValue: text('textLargest') },
+          { value: false, displayValue: text('textSmallest') },
+        ]}
+        value={isTop}
+        onChange={setIsTop}
+      />
+      <Rows>
+        <TextRow title={text('textCount')} inputMode="decimal" value={count} onChange={setCount} />
+        <SwitchRow title={text('textPercent')} isOn={isPercent} onChange={setIsPercent} />
+      </Rows>
+    </Page>
+  )
+}

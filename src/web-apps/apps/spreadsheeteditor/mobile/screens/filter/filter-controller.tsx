@@ -1,0 +1,77 @@
+/** The menu of a filter's button, and the notice of what a filter has left. */
+import { lazy, Suspense, useEffect, useState } from 'react'
+import type { AutoFilterDialogOptions } from '../../../../../../engine/cell/model/filters/filter-dialog-values'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { Panel } from '../../../../common/mobile/ui/panels'
+import './filter.css'
+
+declare module '../../../../common/mobile/services/contracts' {
+  interface NotificationArguments {
+    openFilterMenu: [options: AutoFilterDialogOptions]
+    /** How many rows a filter has left. */
+    rowsFiltered: [shown: number, all: number]
+  }
+}
+
+export const FILTER_TARGET_ID = 'filter-menu-target'
+
+/** It builds filters out of the engine's records, which are there once a workbook is. */
+const FilterPages = lazy(() => import('./value-list-page'))
+
+export function FilterMenu() {
+  const { notifications } = useServices()
+  const [options, setOptions] = useState<AutoFilterDialogOptions>()
+  const [isOpen, setIsOpen] = useState(false)
+  useEffect(() => {
+    const open = (given: AutoFilterDialogOptions) => {
+      setOptions(given)
+      setIsOpen(true)
+    }
+    notifications.on('openFilterMenu', open)
+    return () => notifications.off('openFilterMenu', open)
+  }, [notifications])
+  const close = () => setIsOpen(false)
+  return (
+    <Panel
+      isOpen={isOpen}
+      onClose={close}
+      target={`#${FILTER_TARGET_ID}`}
+      phoneKind="sheet"
+      phoneClass="filter-sheet"
+      tabletId="filter-popover"
+    >
+      {options && (
+        <Suspense>
+          <FilterPages key={`${options.displayName} ${options.cellId}`} options={options} onClose={close} />
+        </Suspense>
+      )}
+    </Panel>
+  )
+}
+
+/** In milliseconds. */
+const noticeTime = 3000
+
+export function FilterNotice() {
+  const { notifications, translation } = useServices()
+  const [text, setText] = useState<string>()
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const show = (shown: number, all: number) => {
+      const sentence = translation.t('Filter.textRowsLeft')
+      setText(sentence.replace('{0}', String(shown)).replace('{1}', String(all)))
+      clearTimeout(timer)
+      timer = setTimeout(() => setText(undefined), noticeTime)
+    }
+    notifications.on('rowsFiltered', show)
+    return () => {
+      notifications.off('rowsFiltered', show)
+      clearTimeout(timer)
+    }
+  }, [notifications, translation])
+  return (
+    <div className="filter-notice" role="status">
+      {text !== undefined && <span>{text}</span>}
+    </div>
+  )
+}

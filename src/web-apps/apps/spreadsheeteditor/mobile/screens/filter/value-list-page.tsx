@@ -1,0 +1,128 @@
+/** The first page of a filter's menu: the values of the column, to be ticked. */
+import { useMemo, useState } from 'react'
+import type { AutoFilterDialogOptions } from '../../../../../../engine/cell/model/filters/filter-dialog-values'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { IconButton, TextButton } from '../../../../common/mobile/ui/buttons'
+import { LongList } from '../../../../common/mobile/ui/long-list'
+import { Page, Pages, usePages } from '../../../../common/mobile/ui/pages'
+import { ChoiceRow, Row, Rows } from '../../../../common/mobile/ui/rows'
+import { spreadsheetOf } from '../../controller/spreadsheet'
+import { ColorFilterPage } from './color-page'
+import { ConditionPage } from './condition-page'
+import { chosenValues, shownNodes, type ValueNode, valueTree } from './value-tree'
+
+export interface FilterPageProps {
+  readonly options: AutoFilterDialogOptions
+  /** The menu closes before the sheet changes. */
+  readonly onClose: () => void
+}
+
+export default function FilterPages(props: FilterPageProps) {
+  return (
+    <Pages section="Filter">
+      <ValueListPage {...props} />
+    </Pages>
+  )
+}
+
+function ValueListPage({ options, onClose }: FilterPageProps) {
+  const services = useServices()
+  const { translation, stores } = services
+  const pages = usePages()
+  const text = (name: string) => translation.t(`Filter.${name}`)
+  const { values, filter, columnName, fillColors, fontColors, sortState, cellId, displayName } = options
+  const { lang } = stores.storeAppOptions
+  const tree = useMemo(() => {
+    const months = new Intl.DateTimeFormat(lang, { month: 'long', timeZone: 'UTC' })
+    const monthName = (month: number) => months.format(Date.UTC(2000, month - 1))
+    return valueTree(values, { blank: translation.t('Filter.textBlanks'), monthName })
+  }, [values, lang, translation])
+  const [ticked, setTicked] = useState(() => new Set([...values.keys()].filter(place => values[place]!.visible)))
+  const [open, setOpen] = useState<ReadonlySet<string>>(new Set())
+  const all: ValueNode = {
+    ...{ key: 'all', caption: text('textSelectAll'), depth: 0, children: [] },
+    places: [...values.keys()],
+  }
+  const markOf = ({ places }: ValueNode) => {
+    const count = places.filter(place => ticked.has(place)).length
+    return count === 0 ? 'off' : count === places.length ? 'on' : 'partly'
+  }
+  const toggle = (node: ValueNode) => {
+    const next = new Set(ticked)
+    const isOn = markOf(node) !== 'on'
+    for (const place of node.places) {
+      if (isOn) next.add(place)
+      else next.delete(place)
+    }
+    setTicked(next)
+  }
+  const unfold = ({ key }: ValueNode) => {
+    const next = new Set(open)
+    if (!next.delete(key)) next.add(key)
+    setOpen(next)
+  }
+  const apply = () => {
+    onClose()
+    const chosen = chosenValues(values, tree, ticked)
+    spreadsheetOf(services)?.zyl_applyFilter({ ...options, values: chosen, filter: undefined })
+  }
+  const sort = (isDescending: boolean) => {
+    onClose()
+    spreadsheetOf(services)?.zyl_sortByColumn({ cellId, displayName }, { isDescending })
+  }
+  const clear = () => {
+    onClose()
+    spreadsheetOf(services)?.zyl_clearColumnFilter(cellId, displayName)
+  }
+  const column = cellId.replace(/\d+$/, '')
+  const order = sortState?.sortConditions?.find(({ ref }) => ref?.toA1().startsWith(column) && ref.width === 1)
+  const directions = [
+    { value: false, icon: 'sort-ascending', label: translation.t('View.Add.textSortAscending') },
+    { value: true, icon: 'sort-descending', label: translation.t('View.Add.textSortDescending') },
+  ] as const
+  const isFiltered = filter !== undefined || values.some(({ visible }) => !visible)
+  const hasColors = fillColors.length > 0 || fontColors.length > 0
+  return (
+    <Page
+      title={columnName}
+      action={<TextButton text={text('textDone')} isDisabled={ticked.size === 0} onClick={apply} />}
+    >
+      <Rows>
+        <ChoiceRow
+          label={text('textSort')}
+          options={directions}
+          isOn={value => order !== undefined && (order.descending ?? false) === value}
+          onChoose={sort}
+        />
+        <Row
+          title={text('textConditions')}
+          opensPage
+          onClick={() => pages.open(<ConditionPage options={options} onClose={onClose} />)}
+        />
+        {hasColors && (
+          <Row
+            title={text('textColors')}
+            opensPage
+            onClick={() => pages.open(<ColorFilterPage options={options} onClose={onClose} />)}
+          />
+        )}
+        {isFiltered && <Row title={text('textClearFilter')} onClick={clear} />}
+      </Rows>
+      <LongList
+        items={[all, ...shownNodes(tree, open)].map(node => ({ caption: node.caption, value: node }))}
+        markOf={markOf}
+        depthOf={({ depth }) => depth}
+        onChoose={toggle}
+        endOf={node =>
+          node.children.length > 0 && (
+            <IconButton
+              icon={open.has(node.key) ? 'collapse' : 'onward'}
+              label={`${text(open.has(node.key) ? 'textFold' : 'textUnfold')} ${node.caption}`}
+              onClick={() => unfold(node)}
+            />
+          )
+        }
+      />
+    </Page>
+  )
+}

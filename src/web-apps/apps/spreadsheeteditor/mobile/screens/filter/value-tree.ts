@@ -1,0 +1,87 @@
+/** The values of a column as the user ticks them: dates in years and months, everything else one by one. */
+import type { AutoFilterValueItem } from '../../../../../../engine/cell/model/filters/filter-dialog-values'
+import { DateTimeGrouping } from '../../../../../../engine/cell/model/filters/date-group'
+
+export interface ValueNode {
+  readonly key: string
+  readonly caption: string
+  /** 0 for years and single values. */
+  readonly depth: number
+  /** Places in the list of values. */
+  readonly places: readonly number[]
+  readonly children: readonly ValueNode[]
+  /** Of a year or month. */
+  readonly grouping?: DateTimeGrouping
+}
+
+export interface TreeTexts {
+  readonly blank: string
+  /** From 1. */
+  monthName(month: number): string
+}
+
+export function valueTree(
+  values: readonly AutoFilterValueItem[],
+  { blank, monthName }: TreeTexts,
+): readonly ValueNode[] {
+  const leaf = (place: number, depth: number): ValueNode => {
+    const { text } = values[place]!
+    return { key: `value ${place}`, caption: text === '' ? blank : text, depth, places: [place], children: [] }
+  }
+  const group = (
+    places: readonly number[],
+    keyOf: (place: number) => number | undefined,
+    nodeOf: (key: number, members: readonly number[]) => ValueNode,
+  ): readonly ValueNode[] => {
+    const groups = new Map<number, number[]>()
+    const nodes: (() => ValueNode)[] = []
+    for (const place of places) {
+      const key = keyOf(place)
+      const members = key === undefined ? undefined : groups.get(key)
+      if (members) members.push(place)
+      else if (key === undefined) nodes.push(() => leaf(place, 0))
+      else {
+        const started = [place]
+        groups.set(key, started)
+        nodes.push(() => nodeOf(key, started))
+      }
+    }
+    return nodes.map(node => node())
+  }
+  return group(
+    [...values.keys()],
+    place => values[place]!.date?.year,
+    (year, ofYear) => ({
+      ...{ key: `year ${year}`, caption: String(year), depth: 0, places: ofYear, grouping: DateTimeGrouping.year },
+      children: group(
+        ofYear,
+        place => values[place]!.date?.month,
+        (month, ofMonth) => ({
+          ...{ key: `month ${year} ${month}`, caption: monthName(month), depth: 1, places: ofMonth },
+          grouping: DateTimeGrouping.month,
+          children: ofMonth.map(place => leaf(place, 2)),
+        }),
+      ),
+    }),
+  )
+}
+
+/** The nodes that show, from top to bottom. */
+export function shownNodes(tree: readonly ValueNode[], open: ReadonlySet<string>): readonly ValueNode[] {
+  return tree.flatMap(node => [node, ...(open.has(node.key) ? shownNodes(node.children, open) : [])])
+}
+
+/** The values with the user's ticks. A year or a month that is ticked as a whole is one value. */
+export function chosenValues(
+  values: readonly AutoFilterValueItem[],
+  tree: readonly ValueNode[],
+  ticked: ReadonlySet<number>,
+): readonly AutoFilterValueItem[] {
+  return tree.flatMap((node): readonly AutoFilterValueItem[] => {
+    const { grouping, places, children, caption } = node
+    const first = values[places[0]!]!
+    if (grouping === undefined || !first.date) return [{ ...first, visible: ticked.has(places[0]!) }]
+    if (!places.every(place => ticked.has(place))) return chosenValues(values, children, ticked)
+    return [{ ...first, text: caption, visible: true, date: { ...first.date, dateTimeGrouping: grouping } }]
+  })
+}
