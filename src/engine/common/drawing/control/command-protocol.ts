@@ -3,6 +3,7 @@ import type { GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
 import { getSelectedDrawings } from './selection'
 import { restoreSelectionSnapshot, takeSelectionSnapshot } from './selection-snapshot'
+import { syncTextCursor } from './text-target'
 
 export interface CommandOptions {
   /** What the history calls the step. */
@@ -47,6 +48,7 @@ export function runObjectsCommand(
         command()
       })
       owner.recalculate()
+      syncTextCursor(controller, { keepsHidden: true })
       owner.commandDone?.()
     } finally {
       owner.events?.raise('zyl_onUserActionEnd')

@@ -5,6 +5,13 @@ import type { DrawingOwner } from './owner'
 import { askCursor, EventMode, type CursorInfo, type DrawingPointer, type DrawingPointerState } from './pointer-state'
 import type { DrawingTrack } from './tracks/track'
 
+interface SelectionRect {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+}
+
 /**
  * Selects and edits the drawings of one owner. Everything that it does stands in functions beside it, which take it first. What
  * is selected lies on up to three levels: drawings, a member of the group that was entered, and the text of one of them.
@@ -25,6 +32,11 @@ export class GraphicObjectsController {
   activeCrop: GraphicObjectBase | undefined = undefined
   /** The shape whose points are edited. */
   activeGeometry: GraphicObjectBase | undefined = undefined
+
+  /** To which a new line would be tied. */
+  connectionTarget: GraphicObjectBase | undefined = undefined
+  /** Drawn over a slide to select what lies in it; width and height may be negative. In mm. */
+  selectionRect: SelectionRect | undefined = undefined
 
   /** Prepared by a press. */
   pendingTracks: readonly DrawingTrack[] = []
@@ -114,8 +126,29 @@ export function cursorInfoAt(
 
 /** The web view has taken the finger away, or the user has pressed Escape: nothing has happened. */
 export function cancelGesture(controller: GraphicObjectsController): void {
+  controller.pointerState.cancel?.()
   controller.clearPendingTracks()
   controller.clearActiveTracks()
   controller.setPointerState()
   controller.redrawOverlay()
+}
+
+/**
+ * Ends what the pointer is doing as if it was released, as when a dialog opens: what is drawn so far becomes a drawing, and what
+ * is dragged stays where it is. Tools are put away.
+ */
+export function endPointerInteraction(controller: GraphicObjectsController): void {
+  const { pointerState, activeTracks } = controller
+  if (pointerState.finish) pointerState.finish()
+  else if (activeTracks.length > 0) pointerState.pointerUp(released, 0, 0, 0)
+  if (!controller.isIdle) cancelGesture(controller)
+}
+
+const released: DrawingPointer = {
+  isPressed: false,
+  button: 'left',
+  clickCount: 1,
+  ctrl: false,
+  shift: false,
+  isFinger: false,
 }

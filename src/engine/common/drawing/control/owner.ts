@@ -21,6 +21,10 @@ export interface DrawingOwner {
   getDrawingsInText?(shape: GraphicObjectBase): readonly GraphicObjectBase[]
   /** Of a page or a slide, in mm. Sheets have none. */
   readonly size?: { readonly width: number; readonly height: number } | undefined
+  /** Only of slides with a grid to which drawings keep; undefined while that is off. */
+  snapToGrid?(point: Point): Point | undefined
+  /** Where a guide of a slide is in the unit of the rulers; missing: in mm. */
+  guideValue?(position: number, isHorizontal: boolean): number
   /** Theme and colour map. */
   readonly colorContext?: ColorContext | undefined
   /** Shapes hold text as word documents have it. */

@@ -53,6 +53,11 @@ export abstract class DrawingPointerState {
   pointerMove(_pointer: DrawingPointer, _x: number, _y: number, _page: number): void {}
 
   pointerUp(_pointer: DrawingPointer, _x: number, _y: number, _page: number): void {}
+
+  /** Only of tools that go on after a release: what was drawn so far is finished. */
+  finish?(): void
+  /** What the gesture shows before its end goes back. */
+  cancel?(): void
 }
 
 /** What a press there would do. */

@@ -1,0 +1,109 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { c_oZylStrokeType, LineEndType } from '../../base/constants/drawing-codes'
+import { resetEngine } from '../../base/reset-engine'
+import { zyl_CStroke } from '../format/stroke-conversion'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { shapeWith } from '../objects/shapes.test-model'
+import { endPointerInteraction } from './controller'
+import { startDrawing } from './drawing-tools'
+import { endDrawingTool, hasInk, isInk, removeAllInk, startEraser, startPen } from './ink-tools'
+import { Hand, PlainPage } from './plain-page.test-model'
+import { getTextTargetDrawing } from './text-target'
+import { takesFinger } from './touch-answers'
+
+let page: PlainPage
+let hand: Hand
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+  page = new PlainPage()
+  hand = new Hand(page)
+})
+
+const boxOf = ({ x, y, extX, extY }: GraphicObjectBase): readonly number[] =>
+  [x, y, extX, extY].map(length => Math.round(length * 10) / 10)
+
+const last = (): GraphicObjectBase => page.drawings.at(-1)!
+
+test.each([
+  ['rect', [20, 30], [60, 50], [20, 30, 40, 20]],
+  ['ellipse', [60, 50], [20, 30], [20, 30, 40, 20]],
+  ['rect', [20, 30], [20, 30], [20, 30, 25.4, 25.4]],
+] as const)('a new %s goes from %s to %s', (preset, from, to, box) => {
+  startDrawing(page.controller, preset)
+  expect(hand.cursorAt([5, 5])).toBe('crosshair')
+  hand.press(from)
+  if (from[0] !== to[0]) hand.move(to)
+  hand.release(to)
+  expect([boxOf(last()), page.controller.selectedDrawings, page.controller.isIdle]).toEqual([box, [last()], true])
+  page.undo()
+  expect(page.drawings).toEqual([])
+  page.redo()
+  expect(page.drawings).toHaveLength(1)
+})
+
+test('a new text box waits for text, and a line of the gallery has its arrows', () => {
+  startDrawing(page.controller, 'textRect')
+  hand.click([20, 20])
+  expect(getTextTargetDrawing(page.controller)).toBe(last())
+  startDrawing(page.controller, 'lineWithTwoArrows')
+  hand.drag([100, 100], [130, 120])
+  const { headEnd, tailEnd } = last().props.spPr.ln!
+  expect([last().kind, headEnd?.type, tailEnd?.type]).toEqual(['connector', LineEndType.triangle, LineEndType.triangle])
+})
+
+test.each(['polyline1', 'spline'])('%s: clicks fix points, and a double click ends at the last one', name => {
+  startDrawing(page.controller, name)
+  for (const place of [
+    [20, 20],
+    [60, 20],
+  ] as const)
+    hand.click(place)
+  hand.move([62, 58])
+  hand.click([60, 60])
+  hand.click([60, 60], 2)
+  expect(page.controller.isIdle).toBe(true)
+  const { left, bottom } = last().bounds
+  expect([left, bottom].map(Math.round)).toEqual([20, 60])
+  expect(page.history.points).toHaveLength(1)
+})
+
+test('what is being drawn is finished when a dialog opens, and dropped with Escape', () => {
+  startDrawing(page.controller, 'polyline1')
+  hand.click([20, 20])
+  hand.click([60, 40])
+  endPointerInteraction(page.controller)
+  expect([page.drawings.length, page.controller.isIdle]).toEqual([1, true])
+  startDrawing(page.controller, 'polyline1')
+  hand.click([20, 20])
+  hand.click([60, 40])
+  endDrawingTool(page.controller)
+  expect(page.drawings).toHaveLength(1)
+})
+
+test('ink is drawn stroke by stroke, erased where it is crossed, and removed as a whole', () => {
+  const pen = new zyl_CStroke()
+  Object.assign(pen, { type: c_oZylStrokeType.STROKE_COLOR, width: 1 })
+  const shape = shapeWith('', { box: [10, 10, 100, 100] }, page)
+  page.fill([shape])
+  startPen(page.controller, pen)
+  expect(takesFinger(page.controller, { x: 150, y: 150, page: 0 })).toBe(true)
+  for (const y of [120, 130, 140]) hand.drag([20, y], [80, y])
+  hand.click([150, 150])
+  expect(page.drawings.map(isInk)).toEqual([false, true, true, true, true])
+  expect(page.history.points).toHaveLength(4)
+
+  // Between two events of a fast hand, too.
+  startEraser(page.controller)
+  hand.press([50, 115])
+  hand.move([50, 134])
+  hand.release([50, 134])
+  expect(page.drawings).toHaveLength(3)
+  endDrawingTool(page.controller)
+  page.undo()
+  expect([page.drawings.length, page.drawings.every(({ props }) => !props.nonVisual.cNvPr.hidden)]).toEqual([5, true])
+  removeAllInk(page.controller)
+  expect([page.drawings, hasInk(page.controller)]).toEqual([[shape], false])
+})

@@ -1,0 +1,75 @@
+import { c_oZylFill } from '../../base/constants/drawing-codes'
+import type { zyl_CStroke } from '../format/stroke-conversion'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { PathCommandId } from '../objects/path-commands'
+import { Shape } from '../objects/shape'
+import { isTextEmpty } from '../objects/shape-text-drawing'
+import { runObjectsCommand } from './command-protocol'
+import { cancelGesture, type GraphicObjectsController } from './controller'
+import { DrawingAction } from './drawing-actions'
+import { removeDrawing } from './remove-drawings'
+import { clearSelection, getOwnerDrawings, isObjectProtected } from './selection'
+import { CEraserState } from './states/eraser'
+import { CPolylineStartState } from './states/lines'
+import { syncTextCursor } from './text-target'
+
+/** Drawn with a pen: an open line of its own form, without a fill and without text. */
+export function isInk(drawing: GraphicObjectBase): boolean {
+  if (!(drawing instanceof Shape) || drawing.kind !== 'shape') return false
+  const { geometry, fill } = drawing.props.spPr
+  const { textContent: text } = drawing
+  return (
+    geometry !== undefined &&
+    geometry.preset === undefined &&
+    fill?.type === c_oZylFill.FILL_TYPE_NOFILL &&
+    (!text || isTextEmpty(text)) &&
+    (geometry.paths ?? []).every(({ commands }) => commands?.every(({ id }) => id !== PathCommandId.close) ?? true)
+  )
+}
+
+export function hasInk(controller: GraphicObjectsController): boolean {
+  return getOwnerDrawings(controller).some(isInk)
+}
+
+/** Takes all ink off the pages, as one step. */
+export function removeAllInk(controller: GraphicObjectsController): void {
+  removeInk(controller, getOwnerDrawings(controller).filter(isInk), DrawingAction.RemoveAllInk)
+}
+
+function removeInk(
+  controller: GraphicObjectsController,
+  strokes: readonly GraphicObjectBase[],
+  description: number,
+): void {
+  if (strokes.length === 0 || isObjectProtected(controller)) return
+  const remove = (): void => {
+    clearSelection(controller)
+    for (const drawing of strokes) removeDrawing(controller, drawing)
+  }
+  runObjectsCommand(controller, remove, strokes, { description })
+}
+
+/** From now on each drag is a stroke of ink, until `endDrawingTool`. */
+export function startPen(controller: GraphicObjectsController, stroke: zyl_CStroke): void {
+  leaveSelection(controller)
+  controller.setPointerState(new CPolylineStartState(controller, { stroke, keepsSelection: true, staysInUse: true }))
+}
+
+/** From now on a drag takes away the ink that it crosses, until `endDrawingTool`. */
+export function startEraser(controller: GraphicObjectsController): void {
+  leaveSelection(controller)
+  const erase = (strokes: readonly GraphicObjectBase[]): void => removeInk(controller, strokes, DrawingAction.EraseInk)
+  controller.setPointerState(new CEraserState(controller, { isInk, erase }))
+}
+
+function leaveSelection(controller: GraphicObjectsController): void {
+  clearSelection(controller)
+  syncTextCursor(controller)
+  controller.redrawOverlay()
+  controller.owner.selectionChanged()
+}
+
+/** Pen, eraser or another drawing tool is put away. What is being drawn is dropped. */
+export function endDrawingTool(controller: GraphicObjectsController): void {
+  cancelGesture(controller)
+}

@@ -1,0 +1,20 @@
+import type { TrackDrawer } from '../../graphics/track-drawer'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import type { GraphicObjectsController } from './controller'
+import { drawSelectionFrames } from './frame-handles'
+
+/** Draws what stands above a page: the tracks of a drag, or else the frames of what is selected. The view has cleared it. */
+export function drawOverlay(controller: GraphicObjectsController, drawer: TrackDrawer, page: number): void {
+  const { activeTracks, selectionRect: rect, connectionTarget } = controller
+  drawer.setTrackPage(page, { force: true })
+  if (activeTracks.length > 0) for (const track of activeTracks) track.draw(drawer)
+  else drawSelectionFrames(controller, drawer, page)
+  if (rect) drawer.drawSelectionRect(rect.x, rect.y, rect.width, rect.height)
+  if (connectionTarget) drawSites(connectionTarget, drawer)
+}
+
+/** Where lines can be tied to the drawing. */
+function drawSites({ transform, extX, extY, calculatedGeometry }: GraphicObjectBase, drawer: TrackDrawer): void {
+  const handles = calculatedGeometry?.connectionSites ?? []
+  drawer.drawFrame(transform, { width: extX, height: extY, hasBox: false, isDashed: false, handles })
+}

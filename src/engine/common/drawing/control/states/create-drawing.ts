@@ -1,0 +1,56 @@
+import { moveCursorToStart } from '../../../../word/blocks/container-cursor'
+import { TextAutofit } from '../../../base/constants/drawing-codes'
+import { getBodyProps } from '../../objects/body-props'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { Shape } from '../../objects/shape'
+import { addTextContent } from '../../objects/shape-factory'
+import { runObjectsCommand } from '../command-protocol'
+import type { GraphicObjectsController } from '../controller'
+import { DrawingAction } from '../drawing-actions'
+import { clearSelection, isObjectProtected, selectDrawing } from '../selection'
+import type { DrawingTrack } from '../tracks/track'
+
+export interface CreationOptions {
+  readonly page: number
+  /** What is selected stays so, as while somebody draws with a pen. */
+  readonly keepsSelection?: boolean
+  readonly description?: number
+  /** Gives the drawing what its track knows nothing of. Part of the step. */
+  complete?(drawing: GraphicObjectBase): void
+}
+
+/** Puts what the tracks have drawn onto the page, as one step, and selects it. A text box is ready to be written in. */
+export function createDrawings(
+  controller: GraphicObjectsController,
+  tracks: readonly DrawingTrack[],
+  { page, keepsSelection = false, description = DrawingAction.AddShape, complete }: CreationOptions,
+): void {
+  controller.clearPendingTracks()
+  controller.clearActiveTracks()
+  controller.redrawOverlay()
+  if (isObjectProtected(controller)) return
+  const create = (): void => {
+    const created = tracks.flatMap(track => track.createDrawing?.() ?? [])
+    if (created.length > 0 && !keepsSelection) clearSelection(controller)
+    for (const drawing of created) {
+      complete?.(drawing)
+      controller.owner.insertDrawing(drawing, page)
+      if (keepsSelection) continue
+      selectDrawing(controller, drawing, page)
+      if (isTextBox(drawing)) {
+        moveCursorToStart(addTextContent(drawing))
+        controller.activeText = drawing
+      }
+    }
+  }
+  runObjectsCommand(controller, create, [], { description })
+}
+
+/** It is there for its text, and as large as that. */
+function isTextBox(drawing: GraphicObjectBase): drawing is Shape {
+  return (
+    drawing instanceof Shape &&
+    drawing.kind === 'shape' &&
+    getBodyProps(drawing).textFit?.type === TextAutofit.spAutoFit
+  )
+}

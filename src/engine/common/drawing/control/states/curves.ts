@@ -1,0 +1,176 @@
+import type { Point } from '../../../graphics/matrix-2d'
+import { hitDistances } from '../../objects/hit-distances'
+import type { GraphicObjectsController } from '../controller'
+import { DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../pointer-state'
+import { clearSelection } from '../selection'
+import { CSplineTrack } from '../tracks/curve'
+import type { CurveSegment } from '../tracks/track'
+import { createDrawings } from './create-drawing'
+import { onPage, type DrawingTool } from './lines'
+import { drawingCursor } from './new-shape'
+
+/** A press begins a curve. */
+export class CSplineStartState extends DrawingPointerState {
+  private readonly tool: DrawingTool
+
+  constructor(controller: GraphicObjectsController, tool: DrawingTool = {}) {
+    super(controller)
+    this.tool = tool
+  }
+
+  override pointerDown(_pointer: DrawingPointer, x: number, y: number, page: number): PointerAnswer {
+    const { controller, tool } = this
+    if (controller.eventMode === EventMode.Cursor) return drawingCursor
+    const track = new CSplineTrack(controller, { x, y, page })
+    controller.activeTracks = [track]
+    controller.setPointerState(new CSplineFirstPointState(controller, { tool, track, page }))
+    if (!tool.keepsSelection) clearSelection(controller)
+    controller.redrawOverlay()
+    return true
+  }
+}
+
+interface Curve {
+  readonly tool: DrawingTool
+  readonly track: CSplineTrack
+  readonly page: number
+}
+
+/** What all states have in common while the curve grows: a press fixes the point under the pointer, a double press ends it. */
+abstract class SplineState extends DrawingPointerState {
+  protected readonly curve: Curve
+
+  constructor(controller: GraphicObjectsController, curve: Curve) {
+    super(controller)
+    this.curve = curve
+  }
+
+  override pointerDown(pointer: DrawingPointer, x: number, y: number, page: number): PointerAnswer {
+    const { controller, curve } = this
+    if (controller.eventMode === EventMode.Cursor) return drawingCursor
+    if (pointer.clickCount > 1) this.finish()
+    else {
+      this.extend(onPage(controller, x, y, page, curve.page))
+      this.fix()
+    }
+    controller.redrawOverlay()
+    return true
+  }
+
+  override pointerMove(_pointer: DrawingPointer, x: number, y: number, page: number): void {
+    const { controller, curve } = this
+    this.extend(onPage(controller, x, y, page, curve.page))
+    controller.redrawOverlay()
+  }
+
+  /** The curve goes to the pointer. */
+  protected abstract extend(point: Point): void
+  /** The point to which it goes stays. */
+  protected abstract fix(): void
+
+  override finish(): void {
+    const { controller, curve } = this
+    const { track, page, tool } = curve
+    // Between the two presses the pointer may have moved a little.
+    const [last, before] = [track.segments.at(-1), track.segments.at(-2)?.end ?? track.start]
+    if (last && Math.hypot(last.end.x - before.x, last.end.y - before.y) < 2 * hitDistances.pixel) {
+      track.segments = track.segments.slice(0, -1)
+    }
+    controller.setPointerState()
+    createDrawings(controller, [track], { page, keepsSelection: tool.keepsSelection ?? false })
+  }
+}
+
+const between = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 })
+
+/** Where the curve passes a fixed point on its way from the one before to the one behind: the controls on both sides. */
+function controlsAt(fixed: Point, before: Point, behind: Point): readonly [first: Point, second: Point] {
+  const [dx, dy] = [(behind.x - before.x) / 6, (behind.y - before.y) / 6]
+  return [
+    { x: fixed.x - dx, y: fixed.y - dy },
+    { x: fixed.x + dx, y: fixed.y + dy },
+  ]
+}
+
+/** As long as there are two points, the curve is straight. */
+export class CSplineFirstPointState extends SplineState {
+  protected extend(end: Point): void {
+    const { track } = this.curve
+    track.segments = [{ control1: track.start, control2: end, end }]
+  }
+
+  protected fix(): void {
+    this.controller.setPointerState(new CSplineSecondPointState(this.controller, this.curve))
+  }
+}
+
+/** The second point is fixed, and the pointer has not moved on. */
+export class CSplineSecondPointState extends SplineState {
+  protected extend(end: Point): void {
+    const { controller, curve } = this
+    const { track } = curve
+    const fixed = track.segments[0]?.end ?? track.start
+    if (end.x === fixed.x && end.y === fixed.y) return
+    const [first, second] = controlsAt(fixed, track.start, end)
+    track.segments = [
+      { control1: between(track.start, first), control2: first, end: fixed },
+      { control1: second, control2: between(second, end), end },
+    ]
+    controller.setPointerState(new CSplineTrackState(controller, curve))
+  }
+
+  protected fix(): void {
+    if (this.controller.pointerState !== this) fixLast(this.controller, this.curve)
+  }
+}
+
+function fixLast(controller: GraphicObjectsController, curve: Curve): void {
+  controller.setPointerState(new CSplineAddPointState(controller, curve))
+}
+
+/** The last part follows the pointer, and the one before bends with it. */
+export class CSplineTrackState extends SplineState {
+  protected extend(end: Point): void {
+    const { track } = this.curve
+    const { segments, start } = track
+    const bent = segments.at(-2)
+    if (!bent) return
+    const isFirst = segments.length === 2
+    const before = isFirst ? start : (segments.at(-3)?.end ?? start)
+    const [first, second] = controlsAt(bent.end, before, end)
+    const control1 = isFirst ? between(start, first) : bent.control1
+    track.segments = [
+      ...segments.slice(0, -2),
+      { control1, control2: first, end: bent.end },
+      { control1: second, control2: between(second, end), end },
+    ]
+  }
+
+  protected fix(): void {
+    fixLast(this.controller, this.curve)
+  }
+}
+
+/** The last point is fixed, and the pointer has not moved on. */
+export class CSplineAddPointState extends SplineState {
+  protected extend(end: Point): void {
+    const { controller, curve } = this
+    const { track } = curve
+    const { segments, start } = track
+    const last = segments.at(-1)
+    if (!last || (end.x === last.end.x && end.y === last.end.y)) return
+    const isFirst = segments.length === 1
+    const [first, second] = controlsAt(last.end, segments.at(-2)?.end ?? start, end)
+    const bent: CurveSegment = {
+      control1: isFirst ? between(start, first) : last.control1,
+      control2: first,
+      end: last.end,
+    }
+    track.segments = [...segments.slice(0, -1), bent, { control1: second, control2: between(second, end), end }]
+    controller.setPointerState(new CSplineTrackState(controller, curve))
+  }
+
+  protected fix(): void {
+    if (this.controller.pointerState !== this) fixLast(this.controller, this.curve)
+  }
+}

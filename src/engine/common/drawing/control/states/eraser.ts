@@ -1,0 +1,80 @@
+import { nonVisualFields } from '../../objects/drawing-props'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { hitDistances } from '../../objects/hit-distances'
+import { hitOutline } from '../../objects/shape-hit-tests'
+import type { GraphicObjectsController } from '../controller'
+import { DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../pointer-state'
+
+export interface Erasing {
+  isInk(drawing: GraphicObjectBase): boolean
+  /** Removes strokes as one step. */
+  erase(strokes: readonly GraphicObjectBase[]): void
+}
+
+/** Ink goes where the pointer crosses it. It is hidden at once, and removed when the pointer is released. */
+export class CEraserState extends DrawingPointerState {
+  private readonly erasing: Erasing
+  /** With what the document says of them. */
+  private readonly hidden = new Map<GraphicObjectBase, ReturnType<typeof nonVisualFields.cNvPr.get>>()
+  private last: { readonly x: number; readonly y: number; readonly page: number } | undefined = undefined
+
+  constructor(controller: GraphicObjectsController, erasing: Erasing) {
+    super(controller)
+    this.erasing = erasing
+  }
+
+  override pointerDown(_pointer: DrawingPointer, x: number, y: number, page: number): PointerAnswer {
+    if (this.controller.eventMode === EventMode.Cursor) return { objectId: '1', cursor: 'default', isHandle: true }
+    this.last = { x, y, page }
+    this.eraseAt(x, y, page)
+    return true
+  }
+
+  override pointerMove(pointer: DrawingPointer, x: number, y: number, page: number): void {
+    const { last } = this
+    if (!last) return
+    if (!pointer.isPressed) return this.pointerUp()
+    // A fast finger sends few events: what lies between two of them is crossed as well.
+    const [dx, dy] = last.page === page ? [x - last.x, y - last.y] : [0, 0]
+    const steps = Math.max(1, Math.min(mostSteps, Math.ceil(Math.hypot(dx, dy) / hitDistances.pixel)))
+    for (let step = 1; step <= steps; step++) {
+      const rest = 1 - step / steps
+      this.eraseAt(x - dx * rest, y - dy * rest, page)
+    }
+    this.last = { x, y, page }
+  }
+
+  override pointerUp(): void {
+    const strokes = [...this.hidden.keys()]
+    this.last = undefined
+    this.show()
+    this.erasing.erase(strokes)
+  }
+
+  override cancel(): void {
+    this.last = undefined
+    this.show()
+    this.controller.owner.recalculate()
+  }
+
+  private eraseAt(x: number, y: number, page: number): void {
+    const { controller, erasing, hidden } = this
+    const { owner } = controller
+    const stroke = owner
+      .getDrawings(page)
+      .findLast(drawing => hitOutline(drawing, x, y, { isErasing: true }) && erasing.isInk(drawing))
+    if (!stroke || !owner.canEdit) return
+    const common = nonVisualFields.cNvPr.get(stroke)
+    hidden.set(stroke, common)
+    nonVisualFields.cNvPr.put(stroke, Object.assign(common.copy(), { hidden: true }).share())
+    owner.recalculate()
+  }
+
+  private show(): void {
+    for (const [stroke, common] of this.hidden) nonVisualFields.cNvPr.put(stroke, common)
+    this.hidden.clear()
+  }
+}
+
+/** Between two events. */
+const mostSteps = 200

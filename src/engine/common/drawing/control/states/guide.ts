@@ -1,0 +1,57 @@
+import type { GraphicObjectsController } from '../controller'
+import { DrawingPointerState, type DrawingPointer } from '../pointer-state'
+import type { CGuideTrack } from '../tracks/guide'
+
+declare module '../../../editor/event-registry' {
+  interface EngineEvents {
+    /** Where a dragged guide stands, in the unit of the rulers, and where that shows: a point of the screen. */
+    zyl_onTrackGuide: [value: number, x: number, y: number]
+  }
+}
+
+/** Less is no movement, in mm. */
+const leastMovement = 1e-5
+
+/** Drags a guide of a slide. */
+export class CTrackGuideState extends DrawingPointerState {
+  private readonly track: CGuideTrack
+  private readonly start: number
+  private isStarted = false
+
+  constructor(controller: GraphicObjectsController, track: CGuideTrack, x: number, y: number) {
+    super(controller)
+    this.track = track
+    this.start = track.isHorizontal ? y : x
+    controller.pendingTracks = [track]
+  }
+
+  override pointerMove(pointer: DrawingPointer, x: number, y: number, page: number): void {
+    const { controller, track, start } = this
+    const { owner } = controller
+    if (!pointer.isPressed) return this.pointerUp()
+    if (!this.isStarted) {
+      if (Math.abs((track.isHorizontal ? y : x) - start) <= leastMovement) return
+      this.isStarted = true
+      controller.startPendingTracks()
+    }
+    const snapped = owner.snapToGrid?.({ x, y }) ?? { x, y }
+    track.track(snapped.x, snapped.y)
+    const place = track.isHorizontal ? { x, y: snapped.y, page } : { x: snapped.x, y, page }
+    const screen = owner.view?.viewPort.toScreen(place) ?? place
+    const value = owner.guideValue?.(track.position, track.isHorizontal) ?? track.position
+    owner.events?.raise('zyl_onTrackGuide', rounded(value), screen.x, screen.y)
+    controller.redrawOverlay()
+  }
+
+  override pointerUp(): void {
+    const { controller, track, isStarted } = this
+    controller.clearPendingTracks()
+    controller.clearActiveTracks()
+    controller.setPointerState()
+    if (isStarted) track.end()
+    controller.redrawOverlay()
+  }
+}
+
+/** To one decimal. */
+const rounded = (value: number): number => Math.trunc(10 * value + 0.5) / 10

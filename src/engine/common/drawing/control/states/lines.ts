@@ -1,0 +1,143 @@
+import type { zyl_CStroke } from '../../format/stroke-conversion'
+import { hitDistances } from '../../objects/hit-distances'
+import type { GraphicObjectsController } from '../controller'
+import { DrawingAction } from '../drawing-actions'
+import { DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../pointer-state'
+import { clearSelection } from '../selection'
+import { CPolylineTrack } from '../tracks/freehand'
+import { createDrawings } from './create-drawing'
+import { drawingCursor } from './new-shape'
+
+/** What the user draws with. */
+export interface DrawingTool {
+  /** What is selected stays so. */
+  readonly keepsSelection?: boolean
+  /** The pen of ink. Missing: the line becomes a shape that looks like others. */
+  readonly stroke?: zyl_CStroke
+  /** The next stroke follows at once. */
+  readonly staysInUse?: boolean
+}
+
+/** A press begins a line that is drawn freely. */
+export class CPolylineStartState extends DrawingPointerState {
+  private readonly tool: DrawingTool
+
+  constructor(controller: GraphicObjectsController, tool: DrawingTool = {}) {
+    super(controller)
+    this.tool = tool
+  }
+
+  override pointerDown(_pointer: DrawingPointer, x: number, y: number, page: number): PointerAnswer {
+    const { controller, tool } = this
+    if (controller.eventMode === EventMode.Cursor) return drawingCursor
+    const track = new CPolylineTrack(controller, { x, y, page }, tool.stroke)
+    controller.activeTracks = [track]
+    if (!tool.keepsSelection) clearSelection(controller)
+    controller.redrawOverlay()
+    controller.setPointerState(new CPolylineDrawState(controller, { tool, track, page, distance: hitDistances.pixel }))
+    return true
+  }
+}
+
+interface Stroke {
+  readonly tool: DrawingTool
+  readonly track: CPolylineTrack
+  readonly page: number
+  /** Between points, in mm. */
+  readonly distance: number
+}
+
+/** The line follows the pointer until it is released. */
+export class CPolylineDrawState extends DrawingPointerState {
+  private readonly stroke: Stroke
+
+  constructor(controller: GraphicObjectsController, stroke: Stroke) {
+    super(controller)
+    this.stroke = stroke
+  }
+
+  override pointerMove(pointer: DrawingPointer, x: number, y: number, page: number): void {
+    const { controller, stroke } = this
+    const { track, distance } = stroke
+    if (!pointer.isPressed) return this.pointerUp()
+    const point = onPage(controller, x, y, page, stroke.page)
+    const last = track.points.at(-1)
+    if (last && Math.hypot(point.x - last.x, point.y - last.y) < distance) return
+    track.addPoint(point.x, point.y)
+    controller.redrawOverlay()
+  }
+
+  override pointerUp(): void {
+    const { controller, stroke } = this
+    const { tool, track, page } = stroke
+    controller.setPointerState(tool.staysInUse ? new CPolylineStartState(controller, tool) : undefined)
+    const { keepsSelection = false } = tool
+    const description = tool.stroke ? DrawingAction.AddInk : DrawingAction.AddShape
+    createDrawings(controller, [track], { page, keepsSelection, description })
+  }
+}
+
+/** A point as the page sees it on which the drawing began. */
+export function onPage({ owner }: GraphicObjectsController, x: number, y: number, page: number, startPage: number) {
+  return page === startPage || !owner.view ? { x, y } : owner.view.toPage({ x, y, page }, startPage)
+}
+
+/** A press begins a line from point to point. */
+export class CPolylineClickStartState extends DrawingPointerState {
+  private readonly tool: DrawingTool
+
+  constructor(controller: GraphicObjectsController, tool: DrawingTool = {}) {
+    super(controller)
+    this.tool = tool
+  }
+
+  override pointerDown(_pointer: DrawingPointer, x: number, y: number, page: number): PointerAnswer {
+    const { controller, tool } = this
+    if (controller.eventMode === EventMode.Cursor) return drawingCursor
+    if (!tool.keepsSelection) clearSelection(controller)
+    const track = new CPolylineTrack(controller, { x, y, page }, tool.stroke)
+    controller.activeTracks = [track]
+    controller.redrawOverlay()
+    controller.setPointerState(new CPolylineClickState(controller, { tool, track, page }))
+    return true
+  }
+}
+
+/** Each press fixes a point, and a double press ends the line there. */
+export class CPolylineClickState extends DrawingPointerState {
+  private readonly line: Omit<Stroke, 'distance'>
+
+  constructor(controller: GraphicObjectsController, line: Omit<Stroke, 'distance'>) {
+    super(controller)
+    this.line = line
+  }
+
+  override pointerDown(pointer: DrawingPointer, x: number, y: number, page: number): PointerAnswer {
+    const { controller, line } = this
+    if (controller.eventMode === EventMode.Cursor) return drawingCursor
+    const { track } = line
+    const point = onPage(controller, x, y, page, line.page)
+    if (track.points.length > 1) track.replaceLastPoint(point.x, point.y)
+    else track.addPoint(point.x, point.y)
+    if (pointer.clickCount > 1) this.finish()
+    else track.addPoint(point.x, point.y)
+    controller.redrawOverlay()
+    return true
+  }
+
+  /** The last point is not fixed yet. */
+  override pointerMove(_pointer: DrawingPointer, x: number, y: number, page: number): void {
+    const { controller, line } = this
+    const { track } = line
+    const point = onPage(controller, x, y, page, line.page)
+    if (track.points.length > 1) track.replaceLastPoint(point.x, point.y)
+    else track.addPoint(point.x, point.y)
+    controller.redrawOverlay()
+  }
+
+  override finish(): void {
+    const { controller, line } = this
+    controller.setPointerState()
+    createDrawings(controller, [line.track], { page: line.page, keepsSelection: line.tool.keepsSelection ?? false })
+  }
+}

@@ -1,0 +1,89 @@
+import { LineEndType } from '../../../base/constants/drawing-codes'
+import { objectRegistry } from '../../../base/object-registry'
+import { CLineEndSpec, CLineSpec } from '../../format/lines'
+import { shapeFields } from '../../objects/drawing-props'
+import { GraphicObjectBase } from '../../objects/graphic-object-base'
+import { canBeConnected } from '../connection-sites'
+import type { GraphicObjectsController } from '../controller'
+import { askCursor, DrawingPointerState, EventMode, type DrawingPointer, type PointerAnswer } from '../pointer-state'
+import { CNewShapeTrack } from '../tracks/new-shape'
+import { createDrawings } from './create-drawing'
+
+/** Less is no movement: the shape gets its usual size. In mm. */
+const leastMovement = 1e-5
+
+const connectors = /^(line|straightConnector1|(bent|curved)Connector\d)$/
+
+/** The next press puts down a shape or a line by its name in the gallery, and a drag gives it its size. */
+export class CNewShapeState extends DrawingPointerState {
+  private readonly preset: string
+  private readonly arrows: Arrows | undefined
+  private track: CNewShapeTrack | undefined = undefined
+  private start = { x: 0, y: 0, page: 0 }
+  private isMoved = false
+
+  constructor(controller: GraphicObjectsController, name: string) {
+    super(controller)
+    const [, preset = name, arrows] = /^(.+)With(Arrow|TwoArrows)$/.exec(name) ?? []
+    this.preset = preset
+    this.arrows = arrows === 'Arrow' ? 'end' : arrows === 'TwoArrows' ? 'both' : undefined
+  }
+
+  override pointerDown(_pointer: DrawingPointer, x: number, y: number, page: number): PointerAnswer {
+    const { controller, preset } = this
+    if (controller.eventMode === EventMode.Cursor) return drawingCursor
+    this.start = { ...(controller.owner.snapToGrid?.({ x, y }) ?? { x, y }), page }
+    this.isMoved = false
+    this.track = new CNewShapeTrack(controller, preset, this.start)
+    controller.pendingTracks = [this.track]
+    controller.startPendingTracks()
+    return true
+  }
+
+  override pointerMove(pointer: DrawingPointer, x: number, y: number, page: number): void {
+    const { controller, track, start } = this
+    if (!track || !pointer.isPressed) return this.findTarget(pointer, x, y, page)
+    const { view, snapToGrid } = controller.owner
+    const place = view && page !== start.page ? view.toPage({ x, y, page }, start.page) : { x, y }
+    const point = snapToGrid?.call(controller.owner, place) ?? place
+    this.isMoved ||= Math.max(Math.abs(point.x - start.x), Math.abs(point.y - start.y)) > leastMovement
+    if (this.isMoved) track.track(pointer, point.x, point.y)
+    controller.redrawOverlay()
+  }
+
+  override pointerUp(): void {
+    const { controller, track, start, arrows } = this
+    controller.setPointerState()
+    controller.connectionTarget = undefined
+    const complete = (drawing: GraphicObjectBase): void => addArrows(drawing, arrows)
+    if (track) createDrawings(controller, [track], { page: start.page, complete })
+  }
+
+  /** A line that begins there would be tied to the drawing under the pointer, which shows its sites. */
+  private findTarget(pointer: DrawingPointer, x: number, y: number, page: number): void {
+    const { controller, preset } = this
+    if (!connectors.test(preset)) return
+    const before = controller.connectionTarget
+    controller.setPointerState()
+    const answer = askCursor(controller, pointer, x, y, page)
+    controller.setPointerState(this)
+    const found = typeof answer === 'object' ? objectRegistry.get(answer.objectId) : undefined
+    controller.connectionTarget = found instanceof GraphicObjectBase && canBeConnected(found) ? found : undefined
+    if (controller.connectionTarget !== before) controller.redrawOverlay()
+  }
+}
+
+/** Which ends of a line have one. */
+type Arrows = 'end' | 'both'
+
+function addArrows(drawing: GraphicObjectBase, arrows: Arrows | undefined): void {
+  if (!arrows) return
+  const line = drawing.props.spPr.ln?.copy() ?? new CLineSpec()
+  const arrow = new CLineEndSpec({ type: LineEndType.triangle })
+  line.tailEnd = arrow
+  if (arrows === 'both') line.headEnd = arrow
+  shapeFields.ln.set(drawing, line)
+}
+
+/** Of all drawing tools. */
+export const drawingCursor = { objectId: '1', cursor: 'crosshair', isHandle: true } as const
