@@ -109,10 +109,10 @@ abstract class AdjustmentTrack implements DrawingTrack {
 
   /** The handle after the guide was set. */
   private handleWith(name: string, value: number): Point {
-    const { outline } = this.preview
+    const { preview } = this
     this.values.set(name, value)
-    const geometry = new GeometryBuilder(outline.geometry).setAdjValue(name, String(value)).build()
-    outline.calculate(geometry, outline.width, outline.height)
+    const geometry = new GeometryBuilder(preview.outline.geometry).setAdjValue(name, String(value)).build()
+    preview.change(preview.extX, preview.extY, geometry)
     return this.handle ?? { x: 0, y: 0 }
   }
 

@@ -97,7 +97,7 @@ export class CConnectorTrack implements DrawingTrack {
     } else this.findWay(ends)
     const { frame, preview, geometry, outer } = this
     setFrameTransform(preview.transform, frame).multiply(outer)
-    preview.outline.calculate(geometry, frame.extX, frame.extY)
+    preview.change(frame.extX, frame.extY, geometry)
   }
 
   private findWay([start, end]: RouteEnds): void {

@@ -30,7 +30,7 @@ export class CGroupResizeTrack extends CResizeTrack {
     for (const { drawing, preview } of parts) {
       const { transform, extX, extY } = this.placeOf(drawing)
       preview.transform.copyFrom(transform)
-      preview.resize(extX, extY)
+      preview.change(extX, extY)
     }
   }
 

@@ -65,7 +65,7 @@ export class CNewShapeTrack implements NewShapeTrack {
     const [width, height] = [Math.max(Math.abs(dx), smallest), Math.max(Math.abs(dy), smallest)]
     this.box = { x: dx < 0 ? start.x - width : start.x, y: dy < 0 ? start.y - height : start.y, width, height }
     preview.transform.set(1, 0, 0, 1, this.box.x, this.box.y)
-    preview.resize(width, height)
+    preview.change(width, height)
   }
 
   end(): void {}

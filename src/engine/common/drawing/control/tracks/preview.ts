@@ -33,6 +33,8 @@ export class TrackPreview implements PaintedShape, Preview {
   readonly outline: CalculatedGeometry
   brush: Readonly<CFillSpec> | undefined
   pen: Readonly<CLineSpec> | undefined
+  /** Before the transform. */
+  private ownBounds: Readonly<DrawingBounds> | undefined = undefined
 
   constructor(
     geometry: Readonly<Geometry>,
@@ -55,16 +57,23 @@ export class TrackPreview implements PaintedShape, Preview {
     return this.outline.height
   }
 
-  resize(extX: number, extY: number): void {
+  /** Gives it another size or outline. */
+  change(extX: number, extY: number, geometry = this.outline.geometry): void {
     const { outline } = this
-    if (extX !== outline.width || extY !== outline.height) outline.calculate(outline.geometry, extX, extY)
+    if (extX === outline.width && extY === outline.height && geometry === outline.geometry) return
+    outline.calculate(geometry, extX, extY)
+    this.ownBounds = undefined
   }
 
   get bounds(): DrawingBounds {
-    const { outline, extX, extY, transform } = this
+    return (this.ownBounds ??= this.measure()).copy().transform(this.transform)
+  }
+
+  private measure(): DrawingBounds {
+    const { outline, extX, extY } = this
     const bounds = new DrawingBounds(0, 0, extX, extY)
     const drawn = outline.getBounds()
-    return (drawn ? bounds.add(drawn) : bounds).transform(transform)
+    return drawn ? bounds.add(drawn) : bounds
   }
 
   paint(renderer: RendererBase): void {

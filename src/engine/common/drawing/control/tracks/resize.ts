@@ -61,7 +61,7 @@ export class CResizeTrack extends BoxTrack {
     const { parts, transform, frame } = this
     for (const { preview } of parts) {
       preview.transform.copyFrom(transform)
-      preview.resize(frame.extX, frame.extY)
+      preview.change(frame.extX, frame.extY)
       const picture = this.croppedPicture
       if (picture) preview.brush = fillOf(picture)
     }
