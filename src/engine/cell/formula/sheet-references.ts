@@ -14,7 +14,7 @@ import { OperandType, type StackEntry } from './operand-types'
 import type { ParsedFormula } from './parsed-formula'
 import type { AreaOperand } from './reference-operands'
 import { replaceCells } from './reference-shift'
-import { releaseFormulas, type StructureChange } from './structure-changes'
+import { hasLostItsCells, releaseFormulas, type StructureChange } from './structure-changes'
 
 /** Puts other entries into the formula; undefined leaves one as it is. True when something has changed. */
 function replaceEntries(
@@ -133,6 +133,10 @@ export function beginSheetRemoval(
   graph.visitFormulas(formula => {
     if (formula.stack.some(isLost)) formulas.add(formula)
   })
+  for (const formula of [...formulas].filter(hasLostItsCells)) {
+    graph.unregister(formula)
+    formulas.delete(formula)
+  }
   return {
     finish() {
       for (const formula of formulas) {

@@ -55,7 +55,6 @@ export function beginMovement(
   }
   for (const { sheetId, range } of movement.touched) {
     for (const formula of graph.readersOf(sheetId, range)) {
-      // When its cells have others, undo gives it back as it was then.
       if (hasLostItsCells(formula)) graph.unregister(formula)
       else formulas.add(formula)
     }
@@ -73,7 +72,8 @@ export function beginMovement(
   }
 }
 
-function hasLostItsCells(formula: ParsedFormula): boolean {
+/** Its cells have others by now. It need not follow any change: undo gives it back as it was then. */
+export function hasLostItsCells(formula: ParsedFormula): boolean {
   const { shared, sheet } = formula
   return shared !== undefined && !visitFormulaCells(sheet, shared.range, other => other === formula || undefined)
 }

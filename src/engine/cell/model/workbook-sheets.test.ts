@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { fillFormula } from '../formula/range-formulas.test-model'
 import { CellRectangle } from './cell-rectangle'
 import { setTypedText } from './cells/cell-values'
 import { changePageBreak } from './page-breaks'
@@ -28,6 +29,19 @@ test('removing a sheet gives reference errors, undo gives back every formula, na
   expect(describeWorkbook(workbook)).toBe(before)
   history.redo()
   expect(describeWorkbook(workbook)).toBe(after)
+})
+
+test('a shared formula that lost a cell has its references when its sheet has gone and come again', () => {
+  const workbook = testWorkbook()
+  const { history } = workbook
+  const sheet = createWorksheet(workbook)
+  history.runAction(0, () => fillFormula(sheet, new CellRectangle(1, 0, 1, 3), 'A1+$B$9'))
+  const before = describeWorkbook(workbook)
+  history.runAction(0, () => sheet.changeCell(2, 1, cell => setTypedText(cell, '7')))
+  history.undo({ all: true })
+  while (history.redo());
+  history.undo()
+  expect(describeWorkbook(workbook).replace(' active', '')).toBe(before.replace(' active', ''))
 })
 
 test('sheets come and move', () => {
