@@ -1,0 +1,48 @@
+/** What a finger on a drawing costs: a press among many drawings, and a step of a drag with many that go along. */
+import { createCanvas } from '@napi-rs/canvas'
+import { installTestFonts } from '../test/fonts'
+import { clearSelection, selectDrawing } from '../src/engine/common/drawing/control/selection'
+import { drawOverlay } from '../src/engine/common/drawing/control/overlay'
+import { Hand, PlainPage } from '../src/engine/common/drawing/control/plain-page.test-model'
+import { shapeWith } from '../src/engine/common/drawing/objects/shapes.test-model'
+import { OverlayCanvas } from '../src/engine/common/graphics/overlay-canvas'
+import { TrackDrawer } from '../src/engine/common/graphics/track-drawer'
+
+installTestFonts('gg')
+
+/** The median, in ms. */
+function measure(what: string, step: (round: number) => void, count = 300): void {
+  const times = Array.from({ length: count }, (_, round) => {
+    const start = performance.now()
+    step(round)
+    return performance.now() - start
+  }).sort((a, b) => a - b)
+  console.log(what.padEnd(44), `${times[count >> 1]!.toFixed(3).padStart(8)} ms`)
+}
+
+const page = new PlainPage()
+const shapes = Array.from({ length: 2000 }, (_, i) =>
+  shapeWith('', { preset: i % 2 ? 'roundRect' : 'star5', box: [(i % 50) * 4, Math.floor(i / 50) * 5, 3, 4] }, page),
+)
+page.fill(shapes)
+
+const mouse = new Hand(page)
+measure('a press on a page with 2,000 drawings', round => {
+  mouse.press([(round % 50) * 4 + 1.5, 102])
+  mouse.release([(round % 50) * 4 + 1.5, 102])
+})
+
+clearSelection(page.controller)
+for (const shape of shapes.slice(0, 100)) selectDrawing(page.controller, shape, 0)
+mouse.press([1.5, 2])
+measure('a step of a drag with 100 selected shapes', round => mouse.move([1.5 + (round % 90), 40]))
+
+const canvas = createCanvas(800, 800) as unknown as HTMLCanvasElement
+const drawer = new TrackDrawer(new OverlayCanvas(canvas), () => ({
+  ...{ left: 0, top: 0, right: 800, bottom: 800 },
+  ...{ width: 200, height: 200 },
+}))
+measure('its preview, with the pixels', () => {
+  drawer.overlay.clearOverlay()
+  drawOverlay(page.controller, drawer, 0)
+})
