@@ -138,6 +138,8 @@ test('definitions from files keep their texts, whatever they say, and may be lon
   }
   recalculate(workbook, RecalculationKind.Full)
   expect(show(workbook, 'B1')).toBe('Long: 1000')
+  const renamed = workbook.dependencyGraph.editName(nameOf('Odd', ''), nameOf('Even', definitions.Odd))
+  expect(renamed?.reference).toBe(definitions.Odd)
 })
 
 test('a name can stand for several areas', () => {

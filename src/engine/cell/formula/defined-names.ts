@@ -196,7 +196,8 @@ export class DefinedNames {
     const { history } = workbook
     const formula = new ParsedFormula(to.reference, { ...noOwner, acceptsReferenceList: true }, workbook.sheets[0]!)
     const { isFormula, error } = formula.parse()
-    if (!isFormula && error !== undefined) {
+    // A definition that came out of a file may stay as odd as it is.
+    if (to.reference !== old?.reference && !isFormula && error !== undefined) {
       workbook.eventBus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
       return undefined
     }
