@@ -1,0 +1,102 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../../test/fonts'
+import { resetEngine } from '../../../base/reset-engine'
+import { CPictureFillSpec } from '../../format/fills'
+import { CTextWarp } from '../../format/text-body-properties'
+import { placedGroup, placedPicture } from '../../objects/drawings.test-model'
+import { setBlipFill } from '../../objects/picture-fill-changes'
+import { addToGroup } from '../../objects/shape-group'
+import { shapeWith } from '../../objects/shapes.test-model'
+import { CCommentMoveTrack } from '../comment-move-track'
+import { fillPictureShape } from '../drawing-builders'
+import { CXYAdjustmentTrack } from './adjust'
+import { CGroupResizeTrack } from './group-resize'
+import { CResizeTrack } from './resize'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+test('while a picture is cropped, its frame moves over what it shows', () => {
+  const whole = placedPicture({ x: 10, y: 10, width: 100, height: 80 })
+  const picture = placedPicture({ x: 30, y: 30, width: 40, height: 40 })
+  setBlipFill(picture, new CPictureFillSpec({ rasterImageId: 'a' }))
+  picture.cropObject = whole
+  const track = new CResizeTrack(picture, 3)
+  track.track({ width: 60, height: 40 })
+  track.end()
+  const { l, t, r, b } = picture.props.blipFill?.srcRect ?? {}
+  expect([l, t, r, b]).toEqual([20, 25, 80, 75])
+})
+
+test('members of a stretched group that lie on their side grow in height', () => {
+  const group = placedGroup({ width: 100, height: 50 })
+  const inner = placedGroup({ x: 50, width: 50, height: 50 })
+  const [lying, deep] = [
+    placedPicture({ x: 10, y: 10, width: 20, height: 10, rot: Math.PI / 2 }),
+    placedPicture({ width: 10, height: 10 }),
+  ]
+  addToGroup(inner, deep)
+  addToGroup(group, lying)
+  addToGroup(group, inner)
+  group.recalculate()
+  const track = new CGroupResizeTrack(group, 3)
+  track.track({ width: 200, height: 50 })
+  const preview = track.placeOf(deep)
+  track.end()
+  group.recalculate()
+  expect([lying, inner, deep].map(({ x, y, extX, extY }) => [x, y, extX, extY])).toEqual([
+    [30, 5, 20, 20],
+    [100, 0, 100, 50],
+    [0, 0, 20, 10],
+  ])
+  expect([preview.transform.e, preview.extX]).toEqual([deep.transform.e, deep.extX])
+})
+
+test('a group stops where it is smallest', () => {
+  const group = placedGroup({ width: 100, height: 50 })
+  addToGroup(group, placedPicture({ width: 100, height: 50 }))
+  group.recalculate()
+  const track = new CGroupResizeTrack(group, 4)
+  track.track({ width: -30, height: 25 })
+  track.end()
+  group.recalculate()
+  expect([group.x, group.extX, group.extY, group.flipH]).toEqual([0, 1, 25, false])
+})
+
+test('a handle can change the form that a text follows', () => {
+  const prstTxWarp = new CTextWarp({ prst: 'textWave1' })
+  const shape = shapeWith('Wave', { body: { prstTxWarp } })
+  const trackHandle = () => new CXYAdjustmentTrack(shape, { polar: false, index: 0, isOfText: true })
+  const track = trackHandle()
+  const { x, y } = track.handlePoint
+  track.track(x, y + 2)
+  track.end()
+  shape.recalculate()
+  expect(trackHandle().handlePoint).toEqual({ x: expect.closeTo(x), y: expect.closeTo(y + 2) })
+})
+
+test('a comment goes with its icon, whose size tells that somebody has answered', () => {
+  const places: number[][] = []
+  const comment = { x: 10, y: 20, replies: [{}], setPosition: (x: number, y: number) => void places.push([x, y]) }
+  const track = new CCommentMoveTrack(comment)
+  track.end()
+  track.track(5, -5)
+  const { posX, extX, maxX } = track.getBounds()
+  track.end()
+  expect([places, posX, maxX - extX]).toEqual([[[15, 15]], 15, 15])
+  expect(extX).toBeGreaterThan(new CCommentMoveTrack({ ...comment, replies: [] }).getBounds().extX)
+})
+
+test('a picture that stands for a film names it', () => {
+  const picture = placedPicture()
+  fillPictureShape(
+    picture,
+    'poster.png',
+    { x: 1, y: 2, width: 30, height: 20 },
+    { second: 'https://host/a.b/film.mp4?x=1.y' },
+  )
+  const { type, fileName } = picture.props.nonVisual.nvPr.media ?? {}
+  expect([type, fileName]).toEqual([8, 'maskFile.mp4'])
+})
