@@ -69,10 +69,11 @@ export class DrawingContentLoader {
     return this.read(stream, length, undefined, () => storedTheme.read(stream))
   }
 
-  /** Ties the connectors, now that all drawings are there. Answers the ids of all pictures, and their names in the file. */
-  end(): { readonly met: ReadonlySet<string>; readonly names: ReadonlySet<string> } {
+  /** Ties the connectors, now that all drawings are there, and answers the ids of all pictures that were met. */
+  end(): ReadonlySet<string> {
     tieConnectors(this.shared)
-    return this.pictures
+    this.pictures.finish()
+    return this.pictures.met
   }
 
   private read<Result>(

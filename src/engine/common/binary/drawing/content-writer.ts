@@ -62,9 +62,9 @@ export class DrawingContentWriter {
     this.write(stream, () => storedTheme.write(stream, theme.props))
   }
 
-  /** The names of all pictures, and the data addresses of those that the document's list does not have yet. */
-  end(): { readonly used: ReadonlySet<string>; readonly added: ReadonlyMap<string, string> } {
-    return this.pictures
+  /** The pictures that the file has to have now that all drawings are written: their addresses by their numbers. */
+  end(): ReadonlyMap<number, string> {
+    return this.pictures.getMedia()
   }
 
   /** Drawings can hold others, whose names of pictures are their own. */

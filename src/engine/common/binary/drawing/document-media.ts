@@ -9,7 +9,13 @@ export class DocumentMedia {
   private named: ReadonlySet<string> = new Set()
 
   get addressesByName(): ReadonlyMap<string, string> {
-    return (this.known ??= new Map([...this.addresses].map(([number, address]) => [nameOf(number, address), address])))
+    return (this.known ??= new Map(
+      [...this.addresses].map(([number, address]) => [mediaName(number, address), address]),
+    ))
+  }
+
+  get lastNumber(): number {
+    return Math.max(0, ...this.addresses.keys())
   }
 
   add(number: number, address: string): void {
@@ -21,27 +27,18 @@ export class DocumentMedia {
     this.named = names
   }
 
-  /** What the next file has, by number. `used` and `added` are those of its drawings. */
-  forFile(used: ReadonlySet<string>, added: ReadonlyMap<string, string>): ReadonlyMap<number, string> {
+  /** What the next file has. `used` are the names in its drawings, `added` the pictures that came since the last one. */
+  forFile(used: ReadonlySet<string>, added: ReadonlyMap<number, string>): ReadonlyMap<number, string> {
     const kept = [...this.addresses].filter(([number, address]) => {
-      const name = nameOf(number, address)
+      const name = mediaName(number, address)
       return used.has(name) || !this.named.has(name)
     })
-    return new Map([...kept, ...[...added].map(([name, address]) => [mediaNumber(name), address] as const)])
+    return new Map([...kept, ...added])
   }
 }
 
 /** Only data needs a name of its own: other pictures have that of their file. */
-function nameOf(number: number, address: string): string {
+export function mediaName(number: number, address: string): string {
   const kind = /^data:image\/([a-z\d]+)/i.exec(address)?.[1]?.toLowerCase()
-  return mediaName(number, kind === undefined ? '' : `.${kind === 'jpeg' ? 'jpg' : kind}`)
-}
-
-export function mediaName(number: number, ending: string): string {
-  return `image${number}${ending}`
-}
-
-/** 0 for other names. */
-export function mediaNumber(name: string): number {
-  return Number(/^image(\d+)(?=\.|$)/.exec(name)?.[1] ?? 0)
+  return kind === undefined ? address : `image${number}.${kind === 'jpeg' ? 'jpg' : kind}`
 }

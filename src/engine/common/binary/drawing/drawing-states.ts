@@ -5,6 +5,7 @@ import { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/att
 import type { DrawingParent } from '../../drawing/objects/drawing-parent'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
+import type { DocumentMedia } from './document-media'
 import { DrawingNumbers, type NumberScope } from './drawing-ids'
 import { ParagraphReader, ParagraphWriter } from './run-texts'
 
@@ -13,8 +14,8 @@ export interface ContentOptions {
   readonly isDocument?: boolean
   /** Copied drawings go into another document, which does not know this one's pictures by name. */
   readonly mode?: 'file' | 'clipboard'
-  /** The addresses of pictures by their names in the document's own list. */
-  readonly media?: ReadonlyMap<string, string>
+  /** The pictures that stand in the document. */
+  readonly media?: DocumentMedia
 }
 
 /** Text boxes of documents hold everything that the document itself does: its format writes and reads them. */

@@ -3,11 +3,7 @@ import { onResetEngine } from '../../base/reset-engine'
 import type { PictureNames } from '../../base/picture-names'
 import { imageAddress, imageIdOf, MediaFolder, mediaAddressFor } from '../../images/image-addresses'
 import { dataAddressOf, keepPictureData } from '../../images/user-pictures'
-import { mediaName, mediaNumber } from './document-media'
-
-export type MediaList = ReadonlyMap<string, string>
-
-const none: MediaList = new Map()
+import { DocumentMedia, mediaName } from './document-media'
 
 const metafileEnding = /(?<=\.)(emf|wmf)$/i
 /** Metafiles are shown by the picture of the same name that stands beside them. Saved files name them again. */
@@ -17,22 +13,21 @@ onResetEngine(() => metafiles.clear())
 export class ReadPictureNames implements PictureNames {
   /** The ids of all pictures that were met. */
   readonly met = new Set<string>()
-  /** The names that they have in the file. */
-  get names(): ReadonlySet<string> {
-    return new Set(this.ids.keys())
+  finish(): void {
+    this.media.setNamed(new Set(this.ids.keys()))
   }
 
-  private readonly media: MediaList
+  private readonly media: DocumentMedia
   private readonly ids = new Map<string, string>()
 
-  constructor(media = none) {
+  constructor(media = new DocumentMedia()) {
     this.media = media
   }
 
   idOf(name: string): string {
     const known = this.ids.get(name)
     if (known !== undefined) return known
-    const id = this.findId(this.media.get(name) ?? name)
+    const id = this.findId(this.media.addressesByName.get(name) ?? name)
     this.ids.set(name, id)
     this.met.add(id)
     return id
@@ -56,17 +51,17 @@ function withoutFolder(path: string): string {
 }
 
 export class WrittenPictureNames implements PictureNames {
-  /** Pictures that the document's list does not have yet: their data addresses by their new names. */
-  readonly added = new Map<string, string>()
-  private readonly media: MediaList
+  /** The data addresses of pictures that the document does not have yet, by their numbers. */
+  private readonly added = new Map<number, string>()
+  private readonly media: DocumentMedia
   private readonly isForClipboard: boolean
   private readonly names = new Map<string, string>()
   private namesOfData: ReadonlyMap<string, string> | undefined
   private lastNumber: number
 
-  constructor(media = none, isForClipboard = false) {
+  constructor(media = new DocumentMedia(), isForClipboard = false) {
     this.media = media
-    this.lastNumber = Math.max(0, ...[...media.keys()].map(mediaNumber))
+    this.lastNumber = media.lastNumber
     this.isForClipboard = isForClipboard
   }
 
@@ -82,23 +77,22 @@ export class WrittenPictureNames implements PictureNames {
     const data = dataAddressOf(id)
     // Another document knows no name of this one.
     if (this.isForClipboard) return data ?? imageAddress(id) ?? id
-    if (data !== undefined) return this.nameOfData(id, data)
+    if (data !== undefined) return this.nameOfData(data)
     const stored = metafiles.get(id) ?? id
     return mediaAddressFor(imageAddress(stored) ?? '') ?? stored
   }
 
-  private nameOfData(id: string, data: string): string {
-    this.namesOfData ??= new Map([...this.media].map(([name, address]) => [address, name]))
+  private nameOfData(data: string): string {
+    this.namesOfData ??= new Map([...this.media.addressesByName].map(([name, address]) => [address, name]))
     const listed = this.namesOfData.get(data)
     if (listed !== undefined) return listed
-    const name = mediaName(++this.lastNumber, id.slice(id.lastIndexOf('.')))
-    this.added.set(name, data)
-    return name
+    this.added.set(++this.lastNumber, data)
+    return mediaName(this.lastNumber, data)
   }
 
-  /** All names that drawings have in the file. */
-  get used(): ReadonlySet<string> {
-    return new Set(this.names.values())
+  /** The pictures that stand in the file, by their numbers. */
+  getMedia(): ReadonlyMap<number, string> {
+    return this.media.forFile(new Set(this.names.values()), this.added)
   }
 
   idOf(name: string): string {

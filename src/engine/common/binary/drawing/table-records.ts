@@ -84,7 +84,10 @@ export function writeTable(state: DrawingWriteState, { props }: GraphicObjectBas
   stored.styleId = styleId === undefined ? undefined : (tableStyles?.idInFile(styleId) ?? styleId)
   stored.direction = tableDirection
   stored.fill = fillOfShading(pr.Shd)
-  if (pr.hasAny()) stored.pr = pr
+  // In drawings, no text makes a column wider.
+  const tablePr = pr.copy()
+  tablePr.TableLayout = undefined
+  if (tablePr.hasAny()) stored.pr = tablePr
   writer.writeChild(tableChild.Props, stored, () => storedTable.write(stream, stored))
   writer.writeChild(tableChild.Grid, table, () => grid.write(stream, table.grid))
   const spans = computeTableGridSpans(table)

@@ -33,7 +33,7 @@ export function loaderOf(state: DocyReadState): DrawingContentLoader {
   const loader = new DrawingContentLoader({
     isDocument: true,
     mode: isPaste ? 'clipboard' : 'file',
-    media: mediaOf(document).addressesByName,
+    media: mediaOf(document),
     textBoxes: { read: (stream, text) => void new DocyBodyReader(state).readInto(text, stream.left) },
     tableStyles: { idInFile: id => id, find: id => state.style(id) },
   })
@@ -48,7 +48,7 @@ export function writerOf(context: DocySaveContext): DrawingContentWriter {
   const writer = new DrawingContentWriter({
     isDocument: true,
     mode: collector ? 'clipboard' : 'file',
-    media: mediaOf(document).addressesByName,
+    media: mediaOf(document),
     textBoxes: { write: (_stream, text) => new DocyBodyWriter(context).writeContent(text.content) },
     tableStyles: { idInFile: id => context.style(id), find: id => id },
   })
@@ -58,8 +58,7 @@ export function writerOf(context: DocySaveContext): DrawingContentWriter {
 
 /** To be called when all texts are read. */
 export function finishDrawings(state: DocyReadState): void {
-  const { names } = loaderOf(state).end()
-  mediaOf(state.document).setNamed(names)
+  loaderOf(state).end()
 }
 
 registerDrawingObjects({

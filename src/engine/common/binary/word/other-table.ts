@@ -35,8 +35,7 @@ export function writeOtherTable(context: DocySaveContext): void {
   const { document, stream, writer } = context
   const drawings = writerOf(context)
   writer.writeItem(OtherRecord.Theme, () => drawings.writeTheme(stream, document.theme))
-  const { used, added } = drawings.end()
-  const addresses = mediaOf(document).forFile(used, added)
+  const addresses = drawings.end()
   const last = Math.max(0, ...addresses.keys())
   if (last > 0) {
     const places = Array.from({ length: last }, (_, index) => addresses.get(index + 1) ?? '')

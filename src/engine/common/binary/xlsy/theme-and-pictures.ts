@@ -26,12 +26,11 @@ export function loaderOf(context: XlsyOpenContext): DrawingContentLoader {
   const known = loaders.get(context)
   if (known) return known
   const { workbook, purpose } = context
-  const pictures = mediaOf(workbook)
   const loader = new DrawingContentLoader({
     mode: purpose === 'paste' ? 'clipboard' : 'file',
-    media: pictures.addressesByName,
+    media: mediaOf(workbook),
   })
-  context.whenSheetsAreRead(() => pictures.setNamed(loader.end().names))
+  context.whenSheetsAreRead(() => loader.end())
   loaders.set(context, loader)
   return loader
 }
@@ -43,7 +42,7 @@ export function writerOf(context: XlsySaveContext): DrawingContentWriter {
   const { workbook, selection } = context
   const writer = new DrawingContentWriter({
     mode: selection ? 'clipboard' : 'file',
-    media: mediaOf(workbook).addressesByName,
+    media: mediaOf(workbook),
   })
   writers.set(context, writer)
   return writer
@@ -53,9 +52,8 @@ class CImageMapItem extends record({ src: string, id: int32 }) {}
 const imageMap = recordsOf(listEntry, recordList(CImageMapItem, { src: 0, id: 1 }))
 
 otherRecords.register(OtherRecord.ImageMap, {
-  write(workbook, context) {
-    const { used, added } = writerOf(context).end()
-    const items = [...mediaOf(workbook).forFile(used, added)].map(([id, src]) => new CImageMapItem({ src, id }))
+  write(_workbook, context) {
+    const items = [...writerOf(context).end()].map(([id, src]) => new CImageMapItem({ src, id }))
     imageMap.write(context.stream, items)
   },
   read(workbook, { stream }) {

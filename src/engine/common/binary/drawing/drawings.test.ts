@@ -1,0 +1,335 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { Random } from '../../../../../test/random'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { History, useHistory } from '../../base/history/history'
+import { MemoryStream } from '../../base/memory-stream'
+import { DrawingBinaryWriter } from '../../base/records/attribute-block-records'
+import { resetEngine } from '../../base/reset-engine'
+import { CPictureFillSpec, CRelativeRect } from '../../drawing/format/fills'
+import { CHyperlinkSpec } from '../../drawing/format/hyperlink'
+import { CTransform2D } from '../../drawing/format/transform'
+import { drawingFields, nonVisualFields, shapeFields, transformFields } from '../../drawing/objects/drawing-props'
+import { placed, placedGroup, placedPicture, TestPage } from '../../drawing/objects/drawings.test-model'
+import { GeometryBuilder } from '../../drawing/objects/geometry'
+import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { setBlipFill } from '../../drawing/objects/picture-fill-changes'
+import { addToGroup } from '../../drawing/objects/shape-group'
+import { shapeWith } from '../../drawing/objects/shapes.test-model'
+import { CTableFrame } from '../../drawing/objects/table-frame'
+import { Table } from '../../../word/tables/table'
+import { cellFields } from '../../../word/tables/row-cell-changes'
+import { CellMerge } from '../../../word/text/props/cell-props'
+import { DrawingContentLoader } from './content-loader'
+import { RandomDrawings, read, written } from './drawings.test-model'
+import { KeptDrawing } from './kept-drawing'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+/** Reads bytes as the published layout has them, and knows nothing of the code that wrote them. */
+class Walker {
+  readonly view: DataView
+  at: number
+  readonly end: number
+
+  constructor(view: DataView, at = 0, end = view.byteLength) {
+    this.view = view
+    this.at = at
+    this.end = end
+  }
+
+  static of(bytes: Uint8Array): Walker {
+    return new Walker(new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength))
+  }
+
+  byte(): number {
+    return this.view.getUint8(this.at++)
+  }
+
+  int(): number {
+    this.at += 4
+    return this.view.getInt32(this.at - 4, true)
+  }
+
+  text(): string {
+    const units = Array.from({ length: this.int() / 2 }, () => this.byte() + 256 * this.byte())
+    return String.fromCharCode(...units)
+  }
+
+  /** The attributes by their numbers; `kinds` has a letter for each: b, i or s. */
+  attributes(kinds: string): Readonly<Record<number, number | string>> {
+    expect(this.byte()).toBe(0xfa)
+    const values: Record<number, number | string> = {}
+    for (let index = this.byte(); index !== 0xfb; index = this.byte()) {
+      const kind = kinds[index]
+      values[index] = kind === 's' ? this.text() : kind === 'b' ? this.byte() : this.int()
+    }
+    return values
+  }
+
+  /** The records up to the end. */
+  records(): readonly (readonly [type: number, body: Walker])[] {
+    const records: [number, Walker][] = []
+    while (this.at < this.end) {
+      const type = this.byte()
+      const length = this.int()
+      records.push([type, new Walker(this.view, this.at, this.at + length)])
+      this.at += length
+    }
+    return records
+  }
+
+  child(type: number): Walker {
+    const found = new Walker(this.view, this.at, this.end).records().find(([held]) => held === type)
+    if (!found) throw new Error(`There is no record ${type}`)
+    return found[1]
+  }
+}
+
+/** The drawing's own record, out of the two around it. */
+function recordOf(drawing: GraphicObjectBase): readonly [type: number, body: Walker] {
+  const [bytes] = written([drawing])
+  return Walker.of(bytes!).records()[0]![1].records()[0]![1].records()[0]!
+}
+
+describe('other programs find', () => {
+  test('a rectangle with its place, turn and fill', () => {
+    const shape = shapeWith('', { box: [1, 2, 30, 40] })
+    transformFields.rot.set(shape, Math.PI / 2)
+    drawingFields.useBgFill.set(shape, true)
+    const [type, body] = recordOf(shape)
+    expect([type, body.attributes('b')]).toEqual([1, { 0: 1 }])
+    const props = body.child(1)
+    props.attributes('b')
+    expect(props.child(0).attributes('iiiiiiiibbi')).toEqual({
+      0: 36_000,
+      1: 72_000,
+      2: 1_080_000,
+      3: 1_440_000,
+      10: 5_400_000,
+    })
+    expect(props.child(1).child(1).attributes('s')).toEqual({ 0: 'rect' })
+  })
+
+  test('the commands of a path, each in a record that says nothing', () => {
+    const shape = shapeWith('')
+    const outline = new GeometryBuilder()
+      .startPath({ pathW: 10, fill: 'none' })
+      .addPathCommand(1, 3, 'x1')
+      .addPathCommand(6)
+    shapeFields.geometry.set(shape, outline.build())
+    const [, body] = recordOf(shape)
+    body.attributes('b')
+    const props = body.child(1)
+    props.attributes('b')
+    const paths = props.child(1).child(2).child(4)
+    expect(paths.int()).toBe(1)
+    const path = paths.records()[0]![1]
+    expect(path.attributes('bbibi')).toEqual({ 1: 4, 4: 10 })
+    const commands = path.child(0)
+    expect(commands.int()).toBe(2)
+    const [move, close] = commands.records().map(([, element]) => element.records()[0]!)
+    expect([move![0], move![1].attributes('ss')]).toEqual([1, { 0: '3', 1: 'x1' }])
+    expect([close![0], close![1].end - close![1].at]).toEqual([3, 0])
+  })
+
+  test('each column of a table, also where a wide cell covers it', () => {
+    const frame = tableFrame(2, 3)
+    const [first, second] = frame.table!.rows
+    first!.takeOut(2, 1)
+    cellFields.GridSpan.set(first!.cells[0]!, 2)
+    cellFields.VMerge.set(second!.cells[2]!, CellMerge.Continue)
+    const [type, body] = recordOf(frame)
+    expect([type, body.attributes('')]).toEqual([5, {}])
+    const rows = body.child(2).child(2)
+    expect(rows.int()).toBe(2)
+    const spans = rows.records().map(([, row]) => {
+      row.attributes('i')
+      const cells = row.child(0)
+      cells.int()
+      return cells.records().map(([, cell]) => cell.attributes('siibb'))
+    })
+    expect(spans).toEqual([
+      [{ 2: 2 }, { 3: 1 }, { 1: 2 }],
+      [{}, {}, { 4: 1 }],
+    ])
+  })
+})
+
+function tableFrame(rows: number, columns: number): CTableFrame {
+  const frame = new CTableFrame()
+  const grid = Array.from({ length: columns }, () => 20)
+  drawingFields.table.set(frame, new Table(undefined, { rows, columns, grid, presentation: true }))
+  return placed(frame, { width: 20 * columns }, new TestPage())
+}
+
+test('a table comes back with its merges', () => {
+  const frame = tableFrame(2, 3)
+  frame.table!.rows[0]!.takeOut(2, 1)
+  cellFields.GridSpan.set(frame.table!.rows[0]!.cells[0]!, 2)
+  cellFields.VMerge.set(frame.table!.rows[1]!.cells[2]!, CellMerge.Continue)
+  const records = written([frame])
+  const [copy] = read(records)
+  const rows = copy instanceof CTableFrame ? copy.table!.rows : []
+  const cells = rows.map(row => row.cells.map(cell => [cell.getGridSpan(), cell.getVMerge()]))
+  const { Restart, Continue } = CellMerge
+  expect(cells).toEqual([
+    [
+      [2, Restart],
+      [1, Restart],
+    ],
+    [
+      [1, Restart],
+      [1, Restart],
+      [1, Continue],
+    ],
+  ])
+  expect(written([copy!])).toEqual(records)
+})
+
+describe('links', () => {
+  const action = 'ppaction://hlinksldjump'
+  const linked = (link: CHyperlinkSpec): GraphicObjectBase => {
+    const picture = placedPicture()
+    const common = picture.props.nonVisual.cNvPr.copy()
+    common.hlinkClick = link
+    nonVisualFields.cNvPr.set(picture, common)
+    return picture
+  }
+  const readBack = (link: CHyperlinkSpec): unknown => {
+    const [copy] = read(written([linked(link)]))
+    return copy?.props.nonVisual.cNvPr.hlinkClick?.toObject()
+  }
+
+  test.each([
+    ['https://example.com/', 'https://example.com/', undefined],
+    [`${action}slide2`, 'slide3.xml', action],
+    ['ppaction://hlinkfile?file=a?file=b.xlsx', 'a?file=b.xlsx', 'ppaction://hlinkfile'],
+    ['ppaction://hlinkshowjump?jump=lastslide', '', 'ppaction://hlinkshowjump?jump=lastslide'],
+  ])('%s comes back, and stands in the file as %s', (id, idInFile, actionInFile) => {
+    expect(readBack(new CHyperlinkSpec({ id }))).toEqual({ id })
+    const [, body] = recordOf(linked(new CHyperlinkSpec({ id })))
+    const common = body.child(0).child(0)
+    common.attributes('isbssb')
+    expect(common.child(0).attributes('sssssbbb')).toEqual({ 0: idInFile, ...(actionInFile && { 2: actionInFile }) })
+  })
+
+  test('one that runs a program is dropped', () => {
+    expect(readBack(new CHyperlinkSpec({ id: 'calc', action: 'ppaction://program' }))).toBeUndefined()
+    expect(readBack(new CHyperlinkSpec({ id: 'other.xml', action }))).toBeUndefined()
+  })
+})
+
+test.each([
+  [{ r: 10 }, { l: 0, t: 0, r: 90, b: 100 }],
+  [
+    { l: 60, r: 70 },
+    { l: 30, t: 0, r: 60, b: 100 },
+  ],
+])('the cropped sides %o of a file are the part %o', (sides, part) => {
+  const picture = placedPicture()
+  const { l = 0, r = 0 } = sides as { l?: number; r?: number }
+  setBlipFill(picture, new CPictureFillSpec({ srcRect: new CRelativeRect({ l, r: 100 - r }) }))
+  const [copy] = read(written([picture]))
+  expect(copy?.props.blipFill?.srcRect?.toObject()).toEqual(part)
+})
+
+test('drawings with the same number get others, and a tie means the first', () => {
+  const page = new TestPage()
+  const [connector, shape, picture] = new RandomDrawings(1).page(page)
+  const records = written([connector!, shape!, picture!])
+  // The shape twice: as if it had been copied without a new number.
+  const [copy, first, , second] = read([...records, records[1]!])
+  expect(second!.props.nonVisual.cNvPr.id).not.toBe(first!.props.nonVisual.cNvPr.id)
+  expect(copy!.props.nonVisual.cNvCxnSpPr.stCxnId).toBe(first!.id)
+  const [alone] = read(records.slice(0, 1))
+  expect(alone!.props.nonVisual.cNvCxnSpPr.stCxnId).toBeUndefined()
+})
+
+describe('what nobody reads', () => {
+  /** A frame with a chart, and the picture that stands there for others. */
+  function chartRecord(): Uint8Array {
+    const stream = new MemoryStream()
+    const writer = new DrawingBinaryWriter(stream)
+    const [picture] = written([placedPicture({ width: 20, height: 10 })])
+    writer.startRecord(0)
+    writer.startRecord(1)
+    writer.startRecord(5)
+    writer.startAttributes()
+    writer.endAttributes()
+    writer.writeChild(1, stream, () => {
+      stream.writeBytes(Uint8Array.of(0xfa, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 2, 64, 0x7e, 5, 0, 3, 64, 0x7e, 5, 0, 0xfb))
+    })
+    writer.writeChild(3, stream, () => stream.writeBytes(Uint8Array.of(3, 0, 0, 0, 7, 8, 9)))
+    writer.writeChild(255, stream, () => stream.writeByte(1))
+    writer.endRecord()
+    writer.writeChild(153, stream, () => stream.writeBytes(picture!.subarray(10)))
+    writer.endRecord()
+    writer.endRecord()
+    return stream.getData()
+  }
+
+  test('comes back whole after the drawing was moved, and the move undone', () => {
+    const history = useHistory(new History())
+    const [chart] = read([chartRecord()])
+    if (!(chart instanceof KeptDrawing)) throw new Error('The chart was not kept')
+    expect(chart.picture?.kind).toBe('picture')
+    const [before] = written([chart])
+    const kept = Buffer.from([3, 7, 0, 0, 0, 3, 0, 0, 0, 7, 8, 9, 255, 1, 0, 0, 0, 1, 153])
+    expect(Buffer.from(before!).includes(kept)).toBe(true)
+    history.createPoint()
+    transformFields.offX.set(chart, 50)
+    const [moved] = written([chart.copy()])
+    expect(Buffer.from(moved!).includes(kept)).toBe(true)
+    expect(read([moved!])[0]!.props.spPr.xfrm.offX).toBe(50)
+    history.undo()
+    expect(written([chart])).toEqual([before])
+  })
+
+  test('stays with the drawing that it stands in', () => {
+    const [, body] = recordOf(shapeWith('a'))
+    const unknown = [100, 4, 0, 0, 0, 1, 2, 3, 4]
+    const bytes = new Uint8Array(body.view.buffer, body.view.byteOffset + body.at, body.end - body.at)
+    const stream = new MemoryStream()
+    const writer = new DrawingBinaryWriter(stream)
+    writer.startRecord(1)
+    stream.writeBytes(bytes)
+    stream.writeBytes(Uint8Array.from(unknown))
+    writer.endRecord()
+    const loader = new DrawingContentLoader()
+    const shape = loader.readDrawingObject(new BinaryStreamReader(stream.getData()), stream.pos)
+    expect(Buffer.from(written([shape!])[0]!).includes(Buffer.from(unknown))).toBe(true)
+  })
+})
+
+test('damaged drawings are read in bounded time, without an error', () => {
+  const group = placedGroup({ width: 50 })
+  addToGroup(group, placedPicture())
+  const outline = new GeometryBuilder().startPath().addPathCommand(1, 3, 'x1').addPathCommand(6)
+  const shape = shapeWith('Text in it')
+  shapeFields.geometry.set(shape, outline.build())
+  drawingFields.parent.set(shape, undefined)
+  addToGroup(group, shape)
+  const random = new Random(5)
+  const start = performance.now()
+  for (const [record] of [written([group]), written([tableFrame(3, 3)])]) {
+    for (let end = 0; end < record!.length; end += 3) read([record!.subarray(0, end)])
+    for (let round = 0; round < 1500; round++) {
+      const changed = record!.slice()
+      for (let count = random.below(4); count >= 0; count--) {
+        changed[random.below(changed.length)] = random.pick(0, 1, 0x7f, 0xff, random.below(256))
+      }
+      read([changed])
+    }
+  }
+  expect(performance.now() - start).toBeLessThan(20_000)
+})
+
+test('a size that cannot be counts as none', () => {
+  const picture = placedPicture()
+  shapeFields.xfrm.set(picture, new CTransform2D({ offX: 1, offY: 1, extX: -5, extY: 3 }))
+  expect(read(written([picture]))[0]?.props.spPr.xfrm.hasAny()).toBe(false)
+})

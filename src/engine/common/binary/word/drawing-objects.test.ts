@@ -1,0 +1,99 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { objectRegistry } from '../../base/object-registry'
+import { resetEngine } from '../../base/reset-engine'
+import { CPictureFillSpec } from '../../drawing/format/fills'
+import { schemeColor } from '../../drawing/format/colors'
+import { placed, placedPicture } from '../../drawing/objects/drawings.test-model'
+import { setBlipFill } from '../../drawing/objects/picture-fill-changes'
+import { Shape } from '../../drawing/objects/shape'
+import { addTextContent, createShape } from '../../drawing/objects/shape-factory'
+import { keepPictureData } from '../../images/user-pictures'
+import { Document } from '../../../word/document/document'
+import { Table } from '../../../word/tables/table'
+import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { CTextRun } from '../../../word/text/run/text-run'
+import { readDocyFile } from './docy-file-reader'
+import { writeDocyFile } from './docy-file-writer'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+})
+
+function documentWith(...graphics: readonly GraphicObjectBase[]): Document {
+  const document = objectRegistry.whileLoading(() => new Document())
+  const [paragraph] = document.content
+  if (!isParagraph(paragraph)) throw new Error('There is no paragraph')
+  const run = new CTextRun()
+  run.fill(
+    graphics.map(graphic => {
+      const drawing = new CParagraphDrawing()
+      drawing.graphic = graphic
+      return drawing
+    }),
+  )
+  paragraph.fill([run])
+  return document
+}
+
+function reopened(document: Document): Document {
+  const opened = new Document()
+  readDocyFile(writeDocyFile(document), opened)
+  return opened
+}
+
+function drawingsOf({ content }: Document): readonly unknown[] {
+  const runs = content.filter(isParagraph).flatMap(paragraph => [...runsOf(paragraph)])
+  return runs
+    .flatMap(({ elements }) => elements)
+    .flatMap(item => (item instanceof CParagraphDrawing ? item.graphic : []))
+}
+
+test('text boxes keep a table in their text, and what stands in its cells', () => {
+  const box = placed(createShape('rect', { x: 0, y: 0, width: 50, height: 30 }, { isWordShape: true }), { width: 50 })
+  const text = addTextContent(box)
+  const table = new Table(undefined, { rows: 1, columns: 2, grid: [20, 20] })
+  text.putIn(0, [table])
+  const inner = new CParagraphDrawing()
+  inner.graphic = placedPicture({ width: 7 })
+  const run = new CTextRun()
+  run.fill([inner])
+  const [cellText] = table.rows[0]!.cells[1]!.content.content
+  if (isParagraph(cellText)) cellText.fill([run])
+
+  const [shape] = drawingsOf(reopened(documentWith(box)))
+  if (!(shape instanceof Shape)) throw new Error('There is no shape')
+  const [copy] = shape.textBox?.content ?? []
+  expect(copy instanceof Table && copy.rows[0]!.cells.length).toBe(2)
+  const [picture] = copy instanceof Table ? drawingsOf(copy.rows[0]!.cells[1]!.content as never) : []
+  expect(picture).toMatchObject({ kind: 'picture', parent: { drawingParentKind: 'text' } })
+})
+
+test('a photo stands once in the file, and is gone from it when no drawing shows it', () => {
+  const data = `data:image/png;base64,${'A'.repeat(4000)}`
+  const id = keepPictureData(data)!
+  const pictures = [placedPicture(), placedPicture()]
+  for (const picture of pictures) setBlipFill(picture, new CPictureFillSpec({ rasterImageId: id }))
+  const document = documentWith(...pictures)
+  const size = writeDocyFile(document).length
+  expect(size).toBeLessThan(writeDocyFile(documentWith(placedPicture(), placedPicture())).length + 3 * data.length)
+
+  const opened = reopened(document)
+  const ids = drawingsOf(opened).map(drawing => (drawing as GraphicObjectBase).props.blipFill?.rasterImageId)
+  expect(ids).toEqual([id, id])
+  expect(writeDocyFile(opened).length).toBe(size)
+
+  const [paragraph] = opened.content
+  if (isParagraph(paragraph)) paragraph.takeOut(0, 1)
+  expect(writeDocyFile(opened).length).toBeLessThan(size - data.length)
+})
+
+test('colours of the theme come back with the document', () => {
+  const document = documentWith()
+  document.theme.setSlotColor(0, schemeColor(3))
+  expect(reopened(document).theme.props.isEqual(document.theme.props)).toBe(true)
+})
