@@ -5,6 +5,7 @@ import { Range } from '../../model/range/range'
 import { reportArrayCut } from '../../model/range/array-parts'
 import { placeAtPoint } from '../cell-editor/editor-pointer'
 import type { CellEditOptions, EditorOptions } from '../cell-editor/editor-options'
+import { expandTableAfterInput } from '../filters/table-growth'
 import { moveActiveCell, type CellMove } from '../selection/active-cell-moves'
 import type { BookView } from './book-view'
 import { checkCellRights } from './cell-changes'
@@ -119,9 +120,11 @@ function writeValue(view: BookView, { cell: place, font }: EditorOptions): boole
     return false
   }
   const { runs } = view.cellEditor
-  return sheet.workbook.history.runAction(ActionDescription.Unnamed, () =>
+  const isWritten = sheet.workbook.history.runAction(ActionDescription.Unnamed, () =>
     sheet.changeCell(row, column, cell => writeEditedText(cell, runs, font)),
   )
+  if (isWritten) expandTableAfterInput(view.sheetViewOf(sheet.id), { row, column })
+  return isWritten
 }
 
 /** What the user is asked about the text, which is no formula. Undefined when the cell takes it. */

@@ -104,23 +104,21 @@ export function checkTablesOverlap(
 // What the user may do with rows and columns
 
 export interface TableEditOptions {
-  rowAboveAllowed: boolean
-  rowBelowAllowed: boolean
-  columnLeftAllowed: boolean
-  columnRightAllowed: boolean
-  rowDeleteAllowed: boolean
-  columnDeleteAllowed: boolean
-  tableDeleteAllowed: boolean
+  readonly rowAboveAllowed: boolean
+  readonly rowBelowAllowed: boolean
+  readonly columnLeftAllowed: boolean
+  readonly columnRightAllowed: boolean
+  readonly rowDeleteAllowed: boolean
+  readonly columnDeleteAllowed: boolean
+  readonly tableDeleteAllowed: boolean
 }
 
-/** Without a table the options stay as they are. */
+/** For what is selected. Undefined for a table without cells. */
 export function fillTableEditOptions(
   { model }: SheetGridView,
-  table: Readonly<TablePart> | undefined,
-  options: TableEditOptions,
-): void {
-  const { ref, dataRange, hasHeaderRow = true, hasTotalsRow = false } = table ?? {}
-  if (!ref || !dataRange) return
+  { ref, dataRange, hasHeaderRow, hasTotalsRow }: Readonly<TablePart>,
+): TableEditOptions | undefined {
+  if (!ref || !dataRange) return undefined
   const { selection } = model
   const { activeRange: selected, activeCell } = selection
   const isInside = selection.isSingleRange() && ref.contains(selected)
@@ -128,7 +126,7 @@ export function fillTableEditOptions(
   const isLastDataRow = (hasHeaderRow || hasTotalsRow) && dataRange.height === 1
   const isOnlyDataRow = isLastDataRow && selected.r1 === dataRange.r1 && selected.r2 === dataRange.r2
   const areAllRows = isSame(rowsOf(selected), rowsOf(ref))
-  Object.assign(options, {
+  return {
     rowBelowAllowed: isInside && activeCell.row === dataRange.r2,
     columnRightAllowed: isInside && activeCell.column === ref.c2 && sharedFilteringMode.isOn,
     columnLeftAllowed: isInside && sharedFilteringMode.isOn,
@@ -136,5 +134,5 @@ export function fillTableEditOptions(
     rowDeleteAllowed: areAllRows || (isInside && !isOnlyDataRow && !hasHeader),
     columnDeleteAllowed: sharedFilteringMode.isOn,
     tableDeleteAllowed: true,
-  })
+  }
 }

@@ -18,6 +18,7 @@ import { isNativeEditor } from '../text/native-host'
 const cursors: Readonly<Record<GridTarget['kind'], string>> = {
   ...{ editor: 'text', fillHandle: 'crosshair', cells: 'cell' },
   ...{ FrozenColumnsLine: 'move', FrozenRowsLine: 'move', ColumnResize: 'col-resize', RowResize: 'row-resize' },
+  ...{ TableResizeCorner: 'se-resize', TableHeaderZone: 'nw-resize' },
 }
 
 /** A double click waits so long, in milliseconds, for what its last release does. */

@@ -1,13 +1,18 @@
 /** What a press on the grid takes hold of. Points are pixels of the canvas. */
+import { platform } from '../../../common/base/platform'
 import type { Point } from '../../../common/graphics/matrix-2d'
 import { CellRectangle } from '../../model/cell-rectangle'
+import type { TablePart } from '../../model/tables/table-part'
 import type { BookView } from '../book/book-view'
 import { moveSelectionPoint } from '../book/selection-moves'
 import { isOverEditor, pointerDown } from '../cell-editor/editor-pointer'
+import { selectTablePart } from '../filters/table-selection'
+import { tableAtCorner, tableResizeDrag } from '../filters/table-resize'
 import { rangeAtPoint } from '../selection/selection-from-pointer'
+import { paneAtPoint } from '../sheet/cell-geometry'
 import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
 import { pressLayer } from '../sheet-drawing/pane-elements'
-import { frozenLineGripAt } from '../sheet/grip-hit-tests'
+import { frozenLineGripAt, tableHeaderZoneAt, type TableHeaderHit } from '../sheet/grip-hit-tests'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { fillDrag, frozenLineDrag, type GridDrag, resizeDrag, selectionDrag, textDrag } from './grid-drags'
 
@@ -21,6 +26,8 @@ export interface PressKeys {
 export type GridTarget =
   | { readonly kind: 'editor' | 'fillHandle' | 'cells' }
   | { readonly kind: 'FrozenColumnsLine' | 'FrozenRowsLine' }
+  | { readonly kind: 'TableResizeCorner'; readonly table: Readonly<TablePart> }
+  | { readonly kind: 'TableHeaderZone'; readonly hit: TableHeaderHit }
   /** `grip`: from the point to the edge of the line. */
   | { readonly kind: 'ColumnResize' | 'RowResize'; readonly line: number; readonly grip: number }
 
@@ -40,8 +47,23 @@ export function targetAtPoint(view: BookView, point: Point): GridTarget {
     const edge = isInColumnHeaders ? columnEdgeAt(sheetView, x) : rowEdgeAt(sheetView, y)
     if (edge) return edge
   }
-  if (!cellEditor.isOpen && isOnFillHandle(sheetView, point)) return { kind: 'fillHandle' }
+  if (cellEditor.isOpen) return { kind: 'cells' }
+  if (isOnFillHandle(sheetView, point)) return { kind: 'fillHandle' }
+  const table = platform.screen.isTouch ? undefined : tableAtCorner(sheetView, point)
+  if (table) return { kind: 'TableResizeCorner', table }
+  const hit = tableZoneAt(sheetView, point)
+  if (hit) return { kind: 'TableHeaderZone', hit }
   return { kind: 'cells' }
+}
+
+/** Fingers mean the header cell itself, but in its corner. */
+function tableZoneAt(view: SheetGridView, { x, y }: Point): TableHeaderHit | undefined {
+  const place = view.toCanvasX(x)
+  const pane = view.model.tables.length > 0 ? paneAtPoint(view, place, y) : undefined
+  const [column, row] = [columnAtX(view, x)?.column, rowAtY(view, y)?.row]
+  if (!pane || column === undefined || row === undefined) return undefined
+  const hit = tableHeaderZoneAt(view, place + pane.offsetX, y + pane.offsetY, row, column)
+  return hit && (hit.kind === 'data' || !platform.screen.isTouch) ? hit : undefined
 }
 
 function columnEdgeAt(view: SheetGridView, x: number): GridTarget | undefined {
@@ -116,6 +138,17 @@ export function startPress(
       return resizeDrag(view, target.line, target.kind === 'RowResize', target.grip)
     case 'fillHandle':
       return fillDrag(view, () => currentKeys().ctrlKey)
+    case 'TableResizeCorner':
+      return tableResizeDrag(
+        view,
+        target.table,
+        () => void moveSelectionPoint(view, point.x, point.y, { isStart: true, isPointer: true }),
+      )
+    case 'TableHeaderZone': {
+      const { kind, row, column, tableIndex } = target.hit
+      selectTablePart(sheetView, sheetView.model.tables[tableIndex]?.name ?? '', kind, row, column)
+      return undefined
+    }
     case 'cells':
       if (!cellEditor.isOpen && pressLayer(sheetView, point.x, point.y)) return undefined
       return startCells(view, sheetView, point, { isStart: !keys.shiftKey, addRange: isCommand })

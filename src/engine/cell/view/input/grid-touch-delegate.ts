@@ -25,6 +25,7 @@ import {
   scrollTo,
   verticalScrollRange,
 } from '../sheet/visible-range'
+import { tableAtCorner, tableResizeDrag } from '../filters/table-resize'
 import { type GridDrag, resizeDrag } from './grid-drags'
 import { isOnActiveCell, isSelectedAt, startPress } from './grid-press'
 import type { GridTouchManager } from './grid-touch-manager'
@@ -122,8 +123,16 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     view.bus.trigger('selectionChanged')
   }
 
-  private startResize({ x, y }: Point): GridDrag | undefined {
+  isOnTableCorner(point: Point): boolean {
+    const { cellEditor, activeSheetView } = this.view
+    return !cellEditor.isOpen && tableAtCorner(activeSheetView, this.toCanvas(point), { isFinger: true }) !== undefined
+  }
+
+  private startResize(point: Point): GridDrag | undefined {
     const { view } = this
+    const { x, y } = point
+    const table = tableAtCorner(view.activeSheetView, point, { isFinger: true })
+    if (table) return tableResizeDrag(view, table, () => startPress(view, point, 1, noKeys)?.end())
     const { RangeRow } = c_oZylSelectionType
     const { type } = this.describeSelection()
     const { c2, r2 } = view.activeSheetView.model.selection.activeRange

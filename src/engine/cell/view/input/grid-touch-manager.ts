@@ -76,8 +76,9 @@ export class GridTouchManager extends MobileTouchManagerBase {
     return true
   }
 
-  /** The edge of selected columns or rows changes their size. */
+  /** The edge of selected columns or rows changes their size, and the corner of a table that of the table. */
   override hitSelectionEdge(): boolean {
+    if (this.delegate.isOnTableCorner(this.lastPoint)) return true
     const { type } = this.delegate.describeSelection()
     const { RangeCol, RangeRow } = c_oZylSelectionType
     if (!this.endHandle) return false

@@ -96,7 +96,7 @@ export interface TableCornerHit extends TableHit {
   readonly target: 'TableResizeCorner'
 }
 
-/** The point is one of the canvas; in a sheet from right to left x counts from the right edge. */
+/** The point is one of the canvas; in a sheet from right to left x counts from the right edge. `reach`: how far around it counts. */
 export function tableResizeCornerAt(
   view: SheetGridView,
   pane: CellRectangle,
@@ -104,13 +104,14 @@ export function tableResizeCornerAt(
   y: number,
   offsetX: number,
   offsetY: number,
+  reach = 0,
 ): TableCornerHit | null {
-  const size = tableCornerSize(view)
+  const size = Math.max(tableCornerSize(view), reach)
   const tableIndex = view.model.tables.findIndex(({ ref }) => {
     if (!ref || !pane.containsCell(ref.r2, ref.c2)) return false
     const right = view.columnLeft(ref.c2 + 1) - offsetX
     const bottom = view.rowTop(ref.r2 + 1) - offsetY
-    return x >= right - size && x <= right && y >= bottom - size && y <= bottom
+    return x >= right - size && x <= right + reach && y >= bottom - size && y <= bottom + reach
   })
   const ref = view.model.tables[tableIndex]?.ref
   if (!ref) return null

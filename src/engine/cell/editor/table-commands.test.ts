@@ -1,0 +1,187 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { TableChangeKind } from '../model/filters/table-structure'
+import { mergeCells } from '../model/range/range-merge'
+import { TotalsRowFunction, type TablePart } from '../model/tables/table-part'
+import { replaceTable } from '../model/tables/table-changes'
+import { closeCellEditor, openCellEditor } from '../view/book/cell-editing'
+import { checkTableResizeRange, tableResizeDrag } from '../view/filters/table-resize'
+import { selectTableAround } from '../view/filters/table-selection'
+import { TestScreens } from './spreadsheet.test-model'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const { deleteColumns, deleteRows, columnLeft, columnRight, rowAbove, rowBelow, deleteTable } = TableChangeKind
+
+/** A table "Table1" on B2:C4, with cells beside and below it. */
+async function openTable(changes: Partial<TablePart> = {}): Promise<TestScreens> {
+  const screens = await TestScreens.open({
+    Sheet1: ['', '|a|b||r2', '|1|2||r3', '|3|4||r4', '||||r5', 'below|x|y||r6'],
+  })
+  screens.select('B2:C4')
+  screens.editor.zyl_addTable('TableStyleMedium2')
+  const [table] = screens.sheet.tables
+  if (Object.keys(changes).length > 0) replaceTable(screens.sheet, table, Object.assign(table!.copy(), changes))
+  return screens
+}
+
+const tableOf = ({ sheet }: TestScreens): string => {
+  const { ref, columns = [] } = sheet.tables[0] ?? {}
+  return [ref?.toA1(), ...columns.map(({ name }) => name)].join(' ')
+}
+
+describe('making a table', () => {
+  test('of the block around a cell: numbers in the header become texts, merged cells come apart', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['2020 | a | A', '1 | 2 | 3', '4 | 5 | 6'] })
+    mergeCells(screens.sheet.getRangeByAddress('B2:C2')!)
+    screens.select('A1')
+    screens.editor.zyl_setFilter(true)
+    screens.editor.zyl_addTable('TableStyleMedium2')
+    expect(tableOf(screens)).toBe('A1:C3 2020 a A2')
+    expect(screens.sheet.visitCell(0, 0, cell => cell?.text)).toBe('2020')
+    expect([screens.sheet.autoFilter, screens.sheet.merges.all().length]).toEqual([undefined, 0])
+    screens.undoAll()
+  })
+
+  test('without a header row the cells move down, and only they', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['1|2|x', '3|4|y', '||z'] })
+    screens.select('A1:B2')
+    screens.editor.zyl_addTable('TableStyleMedium2', false)
+    expect(tableOf(screens)).toBe('A1:B3 Column1 Column2')
+    expect(screens.rows()).toEqual(['Column1|Column2|x', '1|2|y', '3|4|z'])
+    screens.undoAll()
+  })
+
+  test('over a part of another table is refused', async () => {
+    const screens = await openTable()
+    screens.select('C3:E6')
+    screens.editor.zyl_addTable('TableStyleMedium2')
+    expect([screens.sheet.tables.length, screens.errors.length]).toEqual([1, 1])
+  })
+})
+
+describe('rows and columns', () => {
+  test.each<[string, TableChangeKind, boolean, string, readonly string[]]>([
+    ['B3', rowAbove, false, 'B2:C5 a b', ['', '|a|b||r2', '||||r3', '|1|2||r4', '|3|4||r5', 'below||||r6']],
+    ['B4', rowBelow, true, 'B2:C5 a b', ['', '|a|b||r2', '|1|2||r3', '|3|4||r4', '||||r5', 'below|x|y||r6']],
+    ['B3:C3', deleteRows, false, 'B2:C3 a b', ['', '|a|b||r2', '|3|4||r3', '||||r4', '|x|y||r5', 'below||||r6']],
+    ['C3', columnLeft, false, 'B2:D4 a Column1 b', []],
+    ['C3', columnRight, false, 'B2:D4 a b Column1', []],
+    ['B3', columnLeft, false, 'B2:D4 Column1 a b', []],
+    ['B2', deleteColumns, false, 'B2:B4 b', ['', '|b||r2', '|2||r3', '|4||r4', '||||r5', 'below|x|y||r6']],
+    ['B2', deleteTable, false, '', ['', '||||r2', '||||r3', '||||r4', '||||r5', 'below|x|y||r6']],
+  ])('at %s, kind %i (%s) gives %s', async (selected, kind, isOutside, table, rows) => {
+    const screens = await openTable()
+    screens.select(selected)
+    expect(screens.editor.zyl_changeTable('table1', kind, isOutside)).toBe(true)
+    expect([screens.errors, tableOf(screens)]).toEqual([[], table])
+    if (rows.length > 0) expect(screens.rows('A1:E6')).toEqual(rows)
+    const [, ...names] = table.split(' ')
+    expect(screens.rows('B2:D2').join('|').split('|').slice(0, names.length)).toEqual(names)
+    expect(screens.undoAll()).toBe(2)
+  })
+
+  test('a row below the table pushes only what stands in its columns', async () => {
+    const screens = await openTable()
+    screens.select('B4')
+    screens.editor.zyl_changeTable('Table1', rowBelow, true)
+    screens.select('B5')
+    screens.editor.zyl_changeTable('Table1', rowBelow, true)
+    expect(tableOf(screens)).toBe('B2:C6 a b')
+    expect(screens.rows('A1:E7').slice(4)).toEqual(['||||r5', 'below||||r6', '|x|y'])
+  })
+
+  test('totals stay in the last row', async () => {
+    const screens = await openTable()
+    const { editor, sheet } = screens
+    const [table] = sheet.tables
+    const columns = table!.columns!.map(column =>
+      Object.assign(column.copy(), { totalsRowFunction: TotalsRowFunction.sum }),
+    )
+    replaceTable(sheet, table, Object.assign(table!.copy(), { columns, totalsRowCount: 1 }))
+    screens.select('B3')
+    editor.zyl_changeTable('Table1', rowBelow, true)
+    expect([tableOf(screens), sheet.tables[0]!.hasTotalsRow]).toEqual(['B2:C5 a b', true])
+    expect(screens.rows('B2:C5')).toEqual(['a|b', '1|2', '', '3|4'])
+  })
+})
+
+describe('growing', () => {
+  const typeAt = (screens: TestScreens, cell: string, text: string): void => {
+    const view = screens.editor.view!
+    screens.select(cell)
+    openCellEditor(view, { text })
+    closeCellEditor(view)
+  }
+
+  test('by a row and a column; taking it back leaves what was typed', async () => {
+    const screens = await openTable()
+    const offers = screens.hear('zyl_onToggleAutoCorrectOptions')
+    typeAt(screens, 'C5', '6')
+    expect(tableOf(screens)).toBe('B2:C5 a b')
+    expect(offers.at(-1)).toEqual([expect.objectContaining({ options: ['undoTableExpansion'] })])
+    screens.editor.zyl_applyAutoCorrectOption('undoTableExpansion')
+    expect([tableOf(screens), screens.rows('C5')]).toEqual(['B2:C4 a b', ['6']])
+    expect(offers.at(-1)).toEqual([expect.objectContaining({ options: ['redoTableExpansion'] })])
+    screens.editor.zyl_applyAutoCorrectOption('redoTableExpansion')
+    expect(tableOf(screens)).toBe('B2:C5 a b')
+    typeAt(screens, 'D3', '7')
+    expect([tableOf(screens), ...screens.rows('D2:D3')]).toEqual(['B2:D5 a b Column1', 'Column1', '7'])
+    expect(screens.undoAll()).toBe(5)
+  })
+
+  test('not over cells that hold something', async () => {
+    const screens = await openTable()
+    typeAt(screens, 'C5', '6')
+    typeAt(screens, 'B7', '1')
+    expect(tableOf(screens)).toBe('B2:C5 a b')
+  })
+})
+
+describe('the corner', () => {
+  test.each([
+    ['E2:F4', 'TableResizeRangeError', {}],
+    ['B2:C2', 'TableResizeRangeError', {}],
+    ['B3:C5', 'TableResizeRangeError', {}],
+    ['B2:D5', undefined, {}],
+    ['B2:C6', undefined, {}],
+    ['B2:C6', 'TableResizeContentError', { totalsRowCount: 1 }],
+    ['B2:C5', undefined, { totalsRowCount: 1 }],
+  ])('%s: %s', async (address, error, changes) => {
+    const screens = await openTable(changes)
+    const range = screens.sheet.getRangeByAddress(address)!.rectangle
+    const { c_oZylError } = await import('../../common/base/constants/error-ids')
+    const expected = error && c_oZylError.ID[error as keyof typeof c_oZylError.ID]
+    expect(checkTableResizeRange(screens.editor.view!.activeSheetView, range)).toBe(expected)
+  })
+
+  test('is dragged to another cell', async () => {
+    const screens = await openTable()
+    const { view } = screens.editor
+    view!.resize({ width: 600, height: 500 })
+    const drag = tableResizeDrag(view!, screens.sheet.tables[0]!, () => {})
+    const { left, top } = view!.activeSheetView.getVisibleCell(3, 4)!
+    drag.move({ x: left + 5, y: top + 5 })
+    drag.end()
+    expect(tableOf(screens)).toBe('B2:D5 a b Column1')
+    screens.undoAll()
+  })
+})
+
+test('a selection goes on from a header cell to its column, and to the data of the table', async () => {
+  const screens = await openTable()
+  const { editor, sheet } = screens
+  const selected = (): string => sheet.selection.activeRange.toA1()
+  screens.select('C2')
+  selectTableAround(editor.view!.activeSheetView, sheet.selection.activeRange)
+  expect(selected()).toBe('C2:C4')
+  editor.zyl_selectTablePart('Table1', 'data')
+  expect(selected()).toBe('C3:C4')
+  editor.zyl_selectTablePart('Table1', 'row')
+  expect(selected()).toBe('B3:C4')
+  expect(editor.zyl_selectTablePart('none', 'all')).toBe(false)
+  screens.select('B2')
+  expect(editor.zyl_getTableEditOptions()).toMatchObject({ rowAboveAllowed: false, rowDeleteAllowed: false })
+  screens.select('C4')
+  expect(editor.zyl_getTableEditOptions()).toMatchObject({ rowBelowAllowed: true, columnRightAllowed: true })
+})

@@ -1,0 +1,101 @@
+/** The last corner of a table gives it other cells. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import type { Point } from '../../../common/graphics/matrix-2d'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { resizeTable } from '../../model/filters/table-structure'
+import { hasArrayFormula } from '../../model/structure/structure-checks'
+import type { TablePart } from '../../model/tables/table-part'
+import type { BookView } from '../book/book-view'
+import type { GridDrag } from '../input/grid-drags'
+import { outlineRange, OutlinePart } from '../sheet-drawing/range-outlines'
+import { redrawSelectionMarks } from '../sheet-drawing/selection-marks'
+import { paneAtPoint } from '../sheet/cell-geometry'
+import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
+import { tableResizeCornerAt } from '../sheet/grip-hit-tests'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { viewSettings } from '../sheet/view-settings'
+
+/** In layout pixels, how far from the corner a finger still takes it. */
+const fingerReach = 16
+
+/** The table whose corner is at the point of the canvas. */
+export function tableAtCorner(
+  view: SheetGridView,
+  { x, y }: Point,
+  { isFinger = false } = {},
+): Readonly<TablePart> | undefined {
+  const { model, bookView, pixelRatio } = view
+  const place = view.toCanvasX(x)
+  const pane = paneAtPoint(view, place, y)
+  if (!pane || model.tables.length === 0 || model.isForbidden()) return undefined
+  if (bookView.bus.trigger('canEdit') === false) return undefined
+  const reach = isFinger ? fingerReach * pixelRatio : 0
+  const hit = tableResizeCornerAt(view, pane.range, place, y, pane.offsetX, pane.offsetY, reach)
+  return hit ? model.tables[hit.tableIndex] : undefined
+}
+
+/** Why a table cannot have these cells; undefined when it can. */
+export function checkTableResizeRange({ model }: SheetGridView, range: CellRectangle): ErrorId | undefined {
+  const { TableResizeRangeError, TableResizeOverlapError, TableResizeContentError } = c_oZylError.ID
+  const [table, ...others] = model.tables.filter(({ ref }) => ref?.intersects(range))
+  const { ref, hasHeaderRow, hasTotalsRow } = table ?? {}
+  if (!ref || range.height === 1 || range.r1 !== ref.r1) return TableResizeRangeError
+  if (range.height - Number(hasHeaderRow) - Number(hasTotalsRow) < 1) return TableResizeRangeError
+  if (others.length > 0) return TableResizeOverlapError
+  const isBlocked = model.merges.meeting(range).length > 0 || hasArrayFormula(model, range)
+  if (isBlocked || model.autoFilter?.ref?.intersects(range)) return TableResizeRangeError
+  const landsOnCells = hasTotalsRow && range.r2 !== ref.r2 && hasContent(model, range.r2, ref.union(range))
+  return landsOnCells ? TableResizeContentError : undefined
+}
+
+function hasContent(sheet: SheetGridView['model'], row: number, { c1, c2 }: CellRectangle): boolean {
+  const isFilled = sheet.visitExistingByColumn(
+    new CellRectangle(c1, row, c2, row),
+    cell => !cell.isEmpty() || undefined,
+  )
+  return isFilled === true
+}
+
+/** The first cell of the table stays. A press that does not move is one of the cell below. */
+export function tableResizeDrag(view: BookView, { ref, name }: Readonly<TablePart>, tap: () => void): GridDrag {
+  const { activeSheetView: sheetView } = view
+  const { model } = sheetView
+  let range: CellRectangle | undefined
+  return {
+    move({ x, y }) {
+      if (!ref) return undefined
+      const column = columnAtX(sheetView, x)?.column ?? ref.c2
+      const row = rowAtY(sheetView, y)?.row ?? ref.r2
+      range = new CellRectangle(ref.c1, ref.r1, Math.max(ref.c1, column), Math.max(ref.r1, row))
+      redrawSelectionMarks(sheetView)
+      outlineRange(sheetView, range, OutlinePart.DragOutline, viewSettings().selectionColor)
+      return undefined
+    },
+    end() {
+      redrawSelectionMarks(sheetView)
+      if (!range || !ref) return tap()
+      if (range.isEqual(ref)) return
+      if (!view.editor.permits('edit')) return view.editor.refuse()
+      const refuse = (error: ErrorId): void => {
+        view.bus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
+      }
+      const wanted = range
+      const error = checkTableResizeRange(sheetView, wanted)
+      if (error !== undefined) return refuse(error)
+      if (model.touchesDeniedUserRange(wanted.union(ref))) return refuse(c_oZylError.ID.UserRangeDeniedError)
+      view.coEditing.lock([{ sheetId: model.id, range: wanted.union(ref) }], isGranted => {
+        const table = isGranted ? model.tables.find(each => each.name === name) : undefined
+        if (!table) return
+        const { history } = model.workbook
+        const refusal = history.runAction(ActionDescription.Unnamed, () => {
+          const answer = resizeTable(model, table, wanted)
+          if (answer) history.refuseAction()
+          return answer
+        })
+        if (refusal) refuse(refusal)
+      })
+    },
+    cancel: () => redrawSelectionMarks(sheetView),
+  }
+}
