@@ -1,10 +1,8 @@
 import type { Point } from '../../graphics/matrix-2d'
-import { getLock } from '../objects/drawing-locks'
 import type { GraphicObjectsController } from './controller'
-import { addConnectorTracks } from './handle-gestures'
-import { getSelectedDrawings, isObjectProtected } from './selection'
 import { commitTracks } from './states/commit-tracks'
-import { CMoveTrack } from './tracks/move'
+import { startMoveTracks } from './states/move-objects'
+import type { CMoveTrack } from './tracks/move'
 
 /**
  * Moves what is selected as a drag would: locked, recorded and undone alike, with the connectors. `offsetOf` tells how far each
@@ -15,13 +13,8 @@ export function commitMoves(
   offsetOf: (track: CMoveTrack) => Point,
   description?: number,
 ): void {
-  if (isObjectProtected(controller)) return
   const { pointerState } = controller
-  const movable = getSelectedDrawings(controller).filter(drawing => getLock(drawing, 'noMove') !== true)
-  const tracks = movable.map(drawing => new CMoveTrack(drawing))
-  controller.pendingTracks = tracks
-  addConnectorTracks(controller)
-  controller.startPendingTracks()
+  const tracks = startMoveTracks(controller)
   for (const track of tracks) {
     const { x, y } = offsetOf(track)
     track.track(x, y, track.page)

@@ -8,7 +8,13 @@ import { hitAdjustHandle, rotationAngleAt, type ShapeHandleHit } from '../object
 import { findConnectionSite } from './connection-sites'
 import type { GraphicObjectsController } from './controller'
 import { hitFrameHandle, isSmall, type FrameHandle, type FrameHandleHit } from './frame-handles'
-import { getCardDirection, getResizeCursor, rotationHandleIndex, type HandleIndex } from './handle-directions'
+import {
+  getCardDirection,
+  getResizeCursor,
+  rotationHandleIndex,
+  type CardDirection,
+  type HandleIndex,
+} from './handle-directions'
 import { EventMode, type DrawingPointer, type PointerAnswer } from './pointer-state'
 import {
   clearInnerGroupSelection,
@@ -18,12 +24,13 @@ import {
   isObjectProtected,
 } from './selection'
 import { startHandleDrag } from './states/handle-drag'
+import { findSnapLines, type SnapLines } from './states/snap-lines'
 import { CPolarAdjustmentTrack, CXYAdjustmentTrack } from './tracks/adjust'
 import { CConnectorTrack, connectorTracks, isTied, sitesOfEnds, type PlaceSource } from './tracks/connector'
 import { CGroupResizeTrack } from './tracks/group-resize'
 import { CResizeTrack, resizeTo } from './tracks/resize'
 import { CRotateTrack, rotateTo } from './tracks/rotate'
-import type { DrawingTrack, HandleDrag } from './tracks/track'
+import type { DrawingTrack, HandleDrag, HoldingLines } from './tracks/track'
 
 /** So near to an adjustment handle of a small drawing one has to be, in layout pixels: the rest of it can be moved. */
 const preciseReach = 6
@@ -134,11 +141,33 @@ function startResize(
     )
   const leader = tracks.find(track => track.drawing === drawing)
   if (!leader) return
+  const { owner } = controller
+  let lines: SnapLines | undefined
   start(controller, pressed, tracks, {
     kind: 'resize',
     drawing,
-    dragTo: ({ shift }, x, y) => resizeTo(tracks, leader, { x: x + grip.x, y: y + grip.y, shift }),
+    dragTo({ shift }, pointerX, pointerY) {
+      const handle = { x: pointerX + grip.x, y: pointerY + grip.y }
+      const point = owner.snapToGrid?.(handle) ?? handle
+      const held: HoldingLines = {}
+      if (!shift && keepsToLines(drawing)) {
+        lines ??= findSnapLines(controller, drawing.selectionPage)
+        if (!upDown.has(direction)) held.x = lines.snap('x', point.x).line
+        if (!leftRight.has(direction)) held.y = lines.snap('y', point.y).line
+      }
+      resizeTo(tracks, leader, { x: held.x ?? point.x, y: held.y ?? point.y, shift })
+      return held
+    },
   })
+}
+
+/** Handles that are dragged along one axis only, by where they look. */
+const [upDown, leftRight] = [new Set<CardDirection>([1, 5]), new Set<CardDirection>([3, 7])]
+
+/** Sides that lie askew, and corners that keep the proportions, would not come to lie on a line. */
+function keepsToLines(drawing: GraphicObjectBase): boolean {
+  const { a, b } = drawing.transform
+  return Math.min(Math.abs(a), Math.abs(b)) < 1e-6 && getLock(drawing, 'noChangeAspect') !== true
 }
 
 /** An end of a line goes where the pointer is. A site within reach holds it. */

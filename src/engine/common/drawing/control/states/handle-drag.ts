@@ -48,11 +48,12 @@ class CTransformCommitState extends DrawingPointerState {
     const { controller, drag } = this
     if (!pointer.isPressed) return this.pointerUp()
     const { view } = controller.owner
-    const { page: ownPage } = drag.drawing
+    const { selectionPage: ownPage } = drag.drawing
     const point = view && page !== ownPage ? view.toPage({ x, y, page }, ownPage) : { x, y }
-    drag.dragTo(pointer, point.x, point.y)
+    const lines = drag.dragTo(pointer, point.x, point.y)
     for (const track of controller.activeTracks) track.follow?.()
     controller.redrawOverlay()
+    if (lines?.x !== undefined || lines?.y !== undefined) view?.showSnapLines?.(ownPage, lines.x, lines.y)
   }
 
   override pointerUp(): void {

@@ -1,6 +1,5 @@
 import { getLock } from '../../objects/drawing-locks'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
-import { hitDistances } from '../../objects/hit-distances'
 import type { GraphicObjectsController } from '../controller'
 import type { PressPlace } from '../drawing-hooks'
 import { addConnectorTracks } from '../handle-gestures'
@@ -9,10 +8,7 @@ import { getSelectedDrawings, isObjectProtected } from '../selection'
 import { CMoveTrack } from '../tracks/move'
 import { commitTracks } from './commit-tracks'
 import type { PressedDrawing } from './pre-move'
-import { SnapLines } from './snap-lines'
-
-/** In layout pixels: that near, a line of another drawing holds the dragged ones. */
-const magnet = 5
+import { findSnapLines, type SnapLines } from './snap-lines'
 
 /** Makes a track for each selected drawing that may move, and for the connectors tied to them. They are the active ones then. */
 export function startMoveTracks(controller: GraphicObjectsController): readonly CMoveTrack[] {
@@ -82,10 +78,9 @@ export class CMoveObjectsState extends DrawingPointerState {
     page: number,
   ): { dx: number; dy: number; lineX: number | undefined; lineY: number | undefined } {
     const { left, top, right, bottom } = this.bounds
-    const lines = (this.snapLines ??= this.findSnapLines(page))
-    const within = magnet * hitDistances.pixel
-    const x = lines.snap('x', left + dx, right + dx, within)
-    const y = lines.snap('y', top + dy, bottom + dy, within)
+    const lines = (this.snapLines ??= findSnapLines(this.controller, page))
+    const x = lines.snap('x', left + dx, right + dx)
+    const y = lines.snap('y', top + dy, bottom + dy)
     const isOnSheet = this.controller.owner.size === undefined
     return {
       dx: isOnSheet ? Math.max(dx + x.way, Math.min(-left, 0)) : dx + x.way,
@@ -93,13 +88,6 @@ export class CMoveObjectsState extends DrawingPointerState {
       lineX: x.line,
       lineY: y.line,
     }
-  }
-
-  private findSnapLines(page: number): SnapLines {
-    const { owner, activeTracks, activeGroup } = this.controller
-    const moved = new Set(activeTracks.map(({ drawing }) => drawing))
-    const others = activeGroup ? activeGroup.allDrawings : owner.getDrawings(page)
-    return new SnapLines(others.filter(drawing => !moved.has(drawing) && !drawing.deleted))
   }
 }
 

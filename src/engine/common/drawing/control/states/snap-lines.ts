@@ -1,5 +1,10 @@
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { getSnapLines } from '../../objects/drawing-transform'
+import { hitDistances } from '../../objects/hit-distances'
+import type { GraphicObjectsController } from '../controller'
+
+/** In layout pixels: that near, a line of another drawing holds the dragged ones. */
+const magnet = 5
 
 /** Places where the edges and middles of other drawings are, along one axis. In mm on the page. */
 class SnapAxis {
@@ -43,9 +48,9 @@ export class SnapLines {
   }
 
   /** For something that reaches from `start` to `end` along the axis. */
-  snap(axis: 'x' | 'y', start: number, end: number, within: number): Snap {
+  snap(axis: 'x' | 'y', start: number, end = start): Snap {
     let found = noSnap
-    let shortest = within
+    let shortest = magnet * hitDistances.pixel
     for (const place of [start, (start + end) / 2, end]) {
       const line = this.axes[axis].nearest(place)
       if (line === undefined || Math.abs(line - place) > shortest) continue
@@ -54,4 +59,11 @@ export class SnapLines {
     }
     return found
   }
+}
+
+/** Those of all drawings beside the ones that are dragged; in a group, of its members. */
+export function findSnapLines({ owner, activeTracks, activeGroup }: GraphicObjectsController, page: number): SnapLines {
+  const moved = new Set(activeTracks.map(({ drawing }) => drawing))
+  const others = activeGroup ? activeGroup.allDrawings : owner.getDrawings(page)
+  return new SnapLines(others.filter(drawing => !moved.has(drawing) && !drawing.deleted))
 }

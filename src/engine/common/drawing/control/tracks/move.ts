@@ -26,4 +26,10 @@ export class CMoveTrack extends BoxTrack implements MoveTrack {
     this.page = page
     this.place()
   }
+
+  override end(): void {
+    super.end()
+    // Where there are pages, the owner finds here to which one the drawing has gone.
+    if (this.isMoved) this.drawing.selectionPage = this.page
+  }
 }

@@ -37,8 +37,17 @@ export interface HandleDrag {
   readonly kind: 'resize' | 'rotate' | 'adjust'
   /** The one whose handle was pressed. */
   readonly drawing: GraphicObjectBase
-  /** Brings the tracks to the pointer; x and y are those of the page with the drawing. */
-  dragTo(pointer: DrawingPointer, x: number, y: number): void
+  /**
+   * Brings the tracks to the pointer; x and y are those of the page with the drawing. Answers the lines of other drawings that
+   * hold them.
+   */
+  dragTo(pointer: DrawingPointer, x: number, y: number): HoldingLines | void
+}
+
+/** Where they are on the page, in mm. */
+export interface HoldingLines {
+  x?: number | undefined
+  y?: number | undefined
 }
 
 // What the states of the pointer tell the tracks that they make. Points are in mm on the page of the track.
