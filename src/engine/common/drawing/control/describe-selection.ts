@@ -10,8 +10,11 @@ import { fillToInterface } from './interface-fills'
 import { zyl_CImgProperty, zyl_CShapeProperty, type CSelectedObjectInfo } from './interface-records'
 import { getSelectedDrawings, isObjectProtected } from './selection'
 
+/** An entry for the screens that is about drawings. */
+export type DescribedDrawings = Extract<CSelectedObjectInfo, { readonly kind: 'image' | 'shape' | 'chart' }>
+
 /** What the selected drawings have in common; unset is what differs. Undefined when none is selected. */
-export function describeSelection(controller: GraphicObjectsController): CSelectedObjectInfo | undefined {
+export function describeSelection(controller: GraphicObjectsController): DescribedDrawings | undefined {
   const drawings = getSelectedDrawings(controller)
   const [value, ...others] = drawings.map(describeDrawing)
   if (!value) return undefined

@@ -1,4 +1,5 @@
 import type { Point } from '../../graphics/matrix-2d'
+import { PointerButton, pointerState } from '../../input/pointer-state'
 import { hitDistances } from '../objects/hit-distances'
 import type { GraphicObjectsController } from './controller'
 
@@ -15,6 +16,16 @@ export interface DrawingPointer {
   readonly ctrl: boolean
   readonly shift: boolean
   readonly isFinger: boolean
+}
+
+/** What the pointer of the page does now, as its events have told. */
+export function currentPointer(isFinger: boolean): DrawingPointer {
+  const { isPressed, button, clickCount, ctrl, shift } = pointerState
+  return {
+    ...{ isPressed, ctrl, shift, isFinger },
+    button: button === PointerButton.Right ? 'right' : 'left',
+    clickCount: Math.max(clickCount, 1),
+  }
 }
 
 /** The answer to the question what a press would do. */
