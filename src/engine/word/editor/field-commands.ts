@@ -1,10 +1,6 @@
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
-import {
-  addTableOfContents,
-  findTableOfContents,
-  getTableOfContentsPr,
-  type CTableOfContentsPr,
-} from '../document/fields/contents-tables'
+import type { CTableOfContentsPr } from '../document/fields/contents-settings'
+import { addTableOfContents, findTableOfContents, getTableOfContentsPr } from '../document/fields/contents-tables'
 import { updateFields } from '../document/fields/update-fields'
 import { defaultTableFormula, findTableFormula, setTableFormula } from '../document/formulas/table-formula'
 import { WordEditor } from './word-editor'

@@ -11,8 +11,8 @@ import {
   modifyHyperlink,
   removeHyperlink,
   type HyperlinkRequest,
+  type LinkTarget,
 } from '../document/fields/hyperlink-commands'
-import type { NewHyperlink } from '../text/containers/add-hyperlink'
 import { WordEditor } from './word-editor'
 
 const linkQueries = {
@@ -28,7 +28,7 @@ const linkQueries = {
 
 const linkCommands = {
   /** Makes a link of the selection, or of a new text. False where none can stand. */
-  zyl_addHyperlink(editor: WordEditor, given: NewHyperlink): boolean {
+  zyl_addHyperlink(editor: WordEditor, given: LinkTarget): boolean {
     return addHyperlink(editor.document, given)
   },
 

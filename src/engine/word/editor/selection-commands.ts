@@ -3,6 +3,7 @@ import { registerCommands, type CommandMethods, type RestrictedCommandMethods } 
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionUse, selectAll } from '../blocks/container-selection'
 import { removeSelected } from '../blocks/enter-and-delete'
+import { getSelectedText } from '../blocks/text-queries'
 import { ActionFlag, request, runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { moveCursorToPlace } from '../document/field-edits'
@@ -29,6 +30,11 @@ const selectionCommands = {
     const { document } = editor
     selectAll(currentText(document))
     request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
+  },
+
+  /** As far as it stands in one paragraph; empty otherwise. */
+  zyl_getSelectedText(editor: WordEditor): string {
+    return getSelectedText(currentText(editor.document), { isOneParagraph: true }) ?? ''
   },
 
   zyl_getOutline(editor: WordEditor): readonly OutlineEntry[] {

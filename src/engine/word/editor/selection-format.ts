@@ -3,6 +3,7 @@ import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionEmpty, isSelectionUse } from '../blocks/container-selection'
 import { getSelectionParagraphProps, getSelectionTextProps, getTableAtCursor } from '../blocks/property-queries'
 import { getSelectedParagraphs } from '../document/document-selection'
+import { getSelectedFields } from '../document/fields/update-fields'
 import { findListPreset } from '../document/list-presets'
 import { getCurrentStyleName } from '../document/paragraph-style-commands'
 import { currentText } from '../document/position-types'
@@ -11,6 +12,7 @@ import { meantCells } from '../tables/selected-cells'
 import { Table } from '../tables/table'
 import { getCellProps, getRowProps, getTableProps } from '../tables/table-formatting'
 import type { CTableLook } from '../tables/table-look'
+import { FieldKind } from '../text/fields/instruction-rows'
 import { updateInterfaceState as collectLinks, type HyperlinkProps } from '../text/paragraph/interface-items'
 import type { CDocColor } from '../text/props/doc-color'
 import { CParagraphProps } from '../text/props/paragraph-props'
@@ -39,6 +41,8 @@ export interface SelectionFormat {
   readonly list: string | undefined
   readonly table: TableFormat | undefined
   readonly link: HyperlinkProps | undefined
+  /** A field is selected, or stands around the cursor, that can be updated. */
+  readonly hasField: boolean
 }
 
 /** The innermost table around the cursor. */
@@ -111,6 +115,7 @@ const formatQueries = {
       list: findListPreset(document),
       table: table instanceof Table ? tableFormat(table) : undefined,
       link,
+      hasField: getSelectedFields(document).some(({ instruction }) => instruction.kind !== FieldKind.Hyperlink),
     }
   },
 

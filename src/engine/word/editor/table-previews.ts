@@ -1,16 +1,9 @@
-import { runWithoutHistory } from '../../common/base/history/run-without-history'
-import { objectRegistry } from '../../common/base/object-registry'
-import { platform, sizeCanvas } from '../../common/base/platform'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
-import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
-import { CBlockContainer } from '../blocks/block-container'
-import { drawPage } from '../blocks/container-drawing'
-import { recalculateContainer } from '../blocks/container-layout'
-import type { ContainerOwner } from '../blocks/container-owner'
 import type { Document } from '../document/document'
 import { Table } from '../tables/table'
 import { StyleType } from '../text/styles/style-props'
 import type { WordStyle } from '../text/styles/word-style'
+import { drawTextPreview } from './text-preview'
 import { WordEditor } from './word-editor'
 
 /** How a table looks in a style, for lists to choose from. */
@@ -29,31 +22,12 @@ const margin = 1
 const width = 80
 
 function drawPreview(document: Document, style: WordStyle): TableStylePreview {
-  const canvas = platform.createCanvas(0, 0)
-  sizeCanvas(canvas, width, (width * heightMm) / widthMm)
-  const context = canvas.getContext('2d')
-  const owner: ContainerOwner = {
-    id: '',
-    containerKind: 'comment',
-    surroundings: document.surroundings,
-    onContentChanged() {},
-  }
-  // The table belongs to no document, and is gone when it is drawn.
-  objectRegistry.withoutRegistration(() =>
-    runWithoutHistory(() => {
-      const frame = { x: margin, y: margin, xLimit: widthMm - margin, yLimit: heightMm * 2 }
-      const container = new CBlockContainer(owner, { frame })
-      const grid = Array.from({ length: columns }, () => (widthMm - 2 * margin) / columns)
-      const table = new Table(container, { rows, columns, grid })
-      table.styleId = style.id
-      container.putIn(0, [table])
-      recalculateContainer(container)
-      if (context) {
-        const size = { width: canvas.width, height: canvas.height, widthMm, heightMm }
-        drawPage(container, 0, new CanvasGraphics(context, size))
-      }
-    }),
-  )
+  const canvas = drawTextPreview(document, { width, widthMm, heightMm, margin }, container => {
+    const grid = Array.from({ length: columns }, () => (widthMm - 2 * margin) / columns)
+    const table = new Table(container, { rows, columns, grid })
+    table.styleId = style.id
+    return [table]
+  })
   return { styleId: style.id, name: style.props.Name ?? '', image: canvas.toDataURL('image/png') }
 }
 

@@ -19,57 +19,15 @@ import { setParagraphStyle } from '../../text/paragraph/paragraph-style'
 import { splitParagraph } from '../../text/paragraph/split-join'
 import { placeAt } from '../../text/paragraph/text-walk'
 import { addTextAtCursor } from '../../text/paragraph/typing'
-import type { TabLeader } from '../../text/props/tab-stops'
-import { buildDefaultStyleByKind, type c_oZylTOCStylesType } from '../../text/styles/contents-styles'
+import { buildDefaultStyleByKind } from '../../text/styles/contents-styles'
 import { addDefaultStyle } from '../../text/styles/default-styles'
 import { runAction } from '../actions'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
 import { currentText, setPositionType } from '../position-types'
+import { CTableOfContentsPr } from './contents-settings'
 import { insertFieldAtCursor } from './insert-field'
 import { recomputeFields } from './update-fields'
-
-/** What the screens choose for a table of contents or of figures. */
-export class CTableOfContentsPr {
-  styles: CTocFieldSettings['styles'] = []
-  /** Levels from 1 to 9. */
-  outlineStart = 1
-  outlineEnd = 9
-  hyperlink = true
-  showPageNumbers = true
-  rightAlignTab = true
-  tabLeader: TabLeader | undefined = undefined
-  /** Undefined leaves the styles of the entries as they are. */
-  stylesType: c_oZylTOCStylesType | undefined = undefined
-  /** Of a table of figures: what their captions begin with. */
-  captionLabel: string | undefined = undefined
-  includesLabelAndNumber = true
-
-  put_OutlineRange(from: number, to: number): void {
-    this.outlineStart = from
-    this.outlineEnd = to
-  }
-
-  put_Hyperlink(isOn: boolean): void {
-    this.hyperlink = isOn
-  }
-
-  put_ShowPageNumbers(isOn: boolean): void {
-    this.showPageNumbers = isOn
-  }
-
-  put_RightAlignTab(isOn: boolean): void {
-    this.rightAlignTab = isOn
-  }
-
-  put_TabLeader(leader: TabLeader): void {
-    this.tabLeader = leader
-  }
-
-  put_StylesType(kind: c_oZylTOCStylesType): void {
-    this.stylesType = kind
-  }
-}
 
 /** The table of contents around the cursor, or else the first one of the document. */
 export function findTableOfContents(document: Document): CFieldCharGroup | undefined {

@@ -1,5 +1,4 @@
-import { getCurrentParagraph } from '../../blocks/container-cursor'
-import { removeSelectedText } from '../../blocks/enter-and-delete'
+import { getCurrentParagraph, moveCursorRight } from '../../blocks/container-cursor'
 import { addHyperlink as enclose, type NewHyperlink } from '../../text/containers/add-hyperlink'
 import { addToContent, removeFromContent } from '../../text/containers/container-items'
 import { CHyperlinkContainer, hyperlinkFields } from '../../text/containers/hyperlink-container'
@@ -9,9 +8,11 @@ import { stretchesOfResult } from '../../text/fields/field-editing'
 import { quoteArgument } from '../../text/fields/field-instruction'
 import { removeFieldCode, setInstruction } from '../../text/fields/field-parts'
 import { createTextRun } from '../../text/fields/field-result'
+import { CParagraphBookmark } from '../../text/marks/bookmark-mark'
 import { correctContent } from '../../text/paragraph/content-correction'
 import { canAddHyperlink } from '../../text/paragraph/hyperlink-range'
-import { runsOf } from '../../text/paragraph/paragraph-content'
+import { headingAnchor } from '../../text/paragraph/interface-items'
+import { insertContentItems, runsOf } from '../../text/paragraph/paragraph-content'
 import type { RunPropsRequest } from '../../text/props/run-props'
 import { isolate } from '../../text/revisions/run-revisions'
 import { removeItems } from '../../text/run/run-content'
@@ -22,28 +23,35 @@ import { DocumentAction } from '../document-dfh'
 import { moveCursorToPlace } from '../field-edits'
 import { currentText } from '../position-types'
 
+export interface LinkTarget extends NewHyperlink {
+  /** The id of a heading: the link leads there in the place of an anchor. */
+  readonly heading?: string | undefined
+}
+
 /** What is left out stays as it is. */
-export interface HyperlinkRequest extends NewHyperlink {
+export interface HyperlinkRequest extends LinkTarget {
   readonly link: CHyperlinkContainer | CFieldCharGroup
 }
 
 /** Makes a link of the selection, or of a new text at the cursor. False when no link can stand there. */
-export function addHyperlink(document: Document, given: NewHyperlink): boolean {
+export function addHyperlink(document: Document, given: LinkTarget): boolean {
   const text = currentText(document)
   const [first, last] = (['first', 'last'] as const).map(inSelection => getCurrentParagraph(text, { inSelection }))
   // A link stands in one paragraph.
   const isOne = first !== undefined && first === last
   if (isOne ? !canAddHyperlink(first) : given.text === undefined) return false
   return runAction(document, DocumentAction.Links, () => {
-    if (!isOne) removeSelectedText(text)
+    // Nobody wants to lose so much text.
+    if (!isOne) moveCursorRight(text)
     const paragraph = getCurrentParagraph(text)
-    if (paragraph) enclose(paragraph, given)
+    if (paragraph) enclose(paragraph, { ...given, anchor: anchorOf(document, given) })
   })
 }
 
-export function modifyHyperlink(document: Document, request: HyperlinkRequest): boolean {
-  const { link } = request
+export function modifyHyperlink(document: Document, given: HyperlinkRequest): boolean {
+  const { link } = given
   return runAction(document, DocumentAction.Links, () => {
+    const request = { ...given, anchor: anchorOf(document, given) }
     if (link instanceof CHyperlinkContainer) changeContainer(document, link, request)
     else changeField(document, link, request)
   })
@@ -55,6 +63,22 @@ export function removeHyperlink(document: Document, link: HyperlinkRequest['link
     if (link instanceof CHyperlinkContainer) dissolveContainer(document, link)
     else dissolveField(link)
   })
+}
+
+/** A heading gets a hidden bookmark, once. */
+function anchorOf({ paragraphs, bookmarks }: Document, { anchor, heading: id }: LinkTarget): string | undefined {
+  const heading = id === undefined ? undefined : paragraphs.find(paragraph => paragraph.id === id)
+  if (!heading) return anchor
+  const usual = headingAnchor(heading)
+  const known = bookmarks.find(usual)
+  if (known?.start.paragraph === heading) return usual
+  // Another heading begins with the same words.
+  const name = known ? bookmarks.newRefBookmarkName() : usual
+  const bookmarkId = bookmarks.newBookmarkId()
+  const marks = [true, false].map(isStart => new CParagraphBookmark({ bookmarkId, name, isStart }))
+  insertContentItems(heading, 0, marks)
+  correctContent(heading)
+  return name
 }
 
 const plainText: RunPropsRequest = { RStyle: null, Underline: null, Color: null, Unifill: null }

@@ -12,6 +12,9 @@ import { getMarkerText } from '../paragraph/paragraph-text'
 import { elementBehind, placeAt, type TextPlace } from '../paragraph/text-walk'
 import { CParagraphProps } from '../props/paragraph-props'
 import { CTabStop, TabKind, TabLeader } from '../props/tab-stops'
+import { compileStyleProps } from '../styles/compile-style-props'
+import type { CStyleCollection } from '../styles/style-collection'
+import { StyleType } from '../styles/style-props'
 import { createFieldRuns } from './field-char'
 import type { FieldDocument } from './field-document'
 import { collectFields, lastRunOf, type TextField } from './field-manager'
@@ -100,12 +103,22 @@ function buildEntry(
     const page = pageNumberOf(document.bookmarks.find(anchor), document) ?? '0'
     items.push(createTextRun(separator || '\t'), ...createFieldRuns(` PAGEREF ${anchor} \\h `, { result: page }))
   }
+  const behindMarker = new CTabStop({ Pos: indentOf(styles, style) + markerWidth(level) })
   const end = new CTabStop({ Pos: edge, Value: TabKind.Right, Leader: settings.tabLeader ?? TabLeader.Dot })
-  const Tabs = isOmitted || separator ? undefined : [end]
+  const tabs = [...(marker === '' ? [] : [behindMarker]), ...(isOmitted || separator ? [] : [end])]
   return {
-    pr: new CParagraphProps({ PStyle: style, Tabs }).share(),
+    pr: new CParagraphProps({ PStyle: style, Tabs: tabs.length > 0 ? tabs : undefined }).share(),
     items: hasHyperlinks ? [new CHyperlinkContainer({ anchor }).fill(items)] : items,
   }
+}
+
+/** In mm: what the numbers of headings need, which have more parts at lower levels. */
+function markerWidth(level: number): number {
+  return 8 + 4 * level
+}
+
+function indentOf(styles: CStyleCollection, style: string | undefined): number {
+  return compileStyleProps(styles, style, StyleType.Paragraph).ParaPr.Ind.Left ?? 0
 }
 
 /** The "_Toc" bookmark around a heading, which is made once and stays. */

@@ -51,6 +51,12 @@ const rows: Readonly<Record<string, MenuRow>> = {
       if (link) openLink(link.address ?? `#${link.anchor ?? ''}`)
     },
   },
+  updatefield: {
+    text: 'menuUpdateField',
+    changes: true,
+    isOffered: ({ hasField }) => hasField,
+    run: editor => editor.zyl_updateFields(),
+  },
   delete: {
     text: 'menuDelete',
     changes: true,

@@ -2,10 +2,13 @@ import { useState } from 'react'
 import { BreakKind } from '../../../../../../engine/word/text/item-contract'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { TextButton } from '../../../../common/mobile/ui/buttons'
-import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
+import { Page, Pages, TabbedPage, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows, StepperRow } from '../../../../common/mobile/ui/rows'
 import { wordEditorOf } from '../../controller/word-document'
+import { LinkForm } from '../link-form'
 import { TableStyles } from '../table-styles'
+import { BookmarksPage } from './bookmarks-page'
+import { ContentsPage } from './contents-page'
 
 /** The panel for inserting. */
 export function AddPanel() {
@@ -72,16 +75,34 @@ const breaks = [
 
 function OtherTab() {
   const services = useServices()
+  const pages = usePages()
   const text = (name: string) => services.translation.t(`Add.${name}`)
   const insert = (kind: BreakKind) => {
     services.mainPanels.closeOptions('add')
     wordEditorOf(services)?.zyl_addBreak(kind)
   }
   return (
-    <Rows title={text('textBreak')}>
-      {breaks.map(({ kind, title }) => (
-        <Row key={kind} title={text(title)} onClick={() => insert(kind)} />
-      ))}
-    </Rows>
+    <>
+      <Rows title={text('textReferences')}>
+        <Row title={text('textLink')} opensPage onClick={() => pages.open(<AddLinkPage />)} />
+        <Row title={text('textBookmark')} opensPage onClick={() => pages.open(<BookmarksPage />)} />
+        <Row title={text('textTableContents')} opensPage onClick={() => pages.open(<ContentsPage />)} />
+      </Rows>
+      <Rows title={text('textBreak')}>
+        {breaks.map(({ kind, title }) => (
+          <Row key={kind} title={text(title)} onClick={() => insert(kind)} />
+        ))}
+      </Rows>
+    </>
+  )
+}
+
+function AddLinkPage() {
+  const services = useServices()
+  const [selectedText] = useState(() => wordEditorOf(services)?.zyl_getSelectedText() ?? '')
+  return (
+    <Page title={services.translation.t('Add.textLink')}>
+      <LinkForm selectedText={selectedText} onDone={() => services.mainPanels.closeOptions('add')} />
+    </Page>
   )
 }

@@ -8,7 +8,7 @@ import { TableLayout } from '../../../../../../engine/word/text/props/table-prop
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
-import { ChoiceRow, Row, Rows, StepperRow, SwitchRow } from '../../../../common/mobile/ui/rows'
+import { ChoiceRow, Row, Rows, StepperRow, SwitchRow, TextRow } from '../../../../common/mobile/ui/rows'
 import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
 import { wordEditorOf } from '../../controller/word-document'
 import { storeSelectionFormat } from '../../stores/selection-format'
@@ -78,6 +78,7 @@ export const TablePage = observer(function TablePage() {
         {table.canSplit && (
           <Row title={text('textSplitCell')} opensPage onClick={() => pages.open(<SplitCellPage />)} />
         )}
+        <Row title={text('textFormula')} opensPage onClick={() => pages.open(<FormulaPage />)} />
       </Rows>
       <Rows>
         <Row title={text('textTableStyle')} opensPage onClick={() => pages.open(<TableStylePage />)} />
@@ -162,6 +163,35 @@ function SplitCellPage() {
       </Rows>
       <div className="page-buttons">
         <TextButton isMain text={text('textSplitCell')} onClick={split} />
+      </div>
+    </Page>
+  )
+}
+
+/** Computes in the cell with the cursor. */
+function FormulaPage() {
+  const services = useServices()
+  const [{ formula, format }, setFields] = useState(
+    () => wordEditorOf(services)?.zyl_getTableFormula() ?? { formula: '=', format: '' },
+  )
+  const text = (name: string) => services.translation.t(`Edit.${name}`)
+  const save = () => {
+    services.mainPanels.closeOptions('edit')
+    wordEditorOf(services)?.zyl_setTableFormula(formula, format)
+  }
+  return (
+    <Page title={text('textFormula')}>
+      <Rows>
+        <TextRow title={text('textFormula')} value={formula} onChange={next => setFields({ formula: next, format })} />
+        <TextRow
+          title={text('textNumberFormat')}
+          placeholder="#,##0.00"
+          value={format}
+          onChange={next => setFields({ formula, format: next })}
+        />
+      </Rows>
+      <div className="page-buttons">
+        <TextButton isMain text={text('textDone')} onClick={save} />
       </div>
     </Page>
   )

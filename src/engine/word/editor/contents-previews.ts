@@ -1,0 +1,48 @@
+import { translate } from '../../common/base/translate'
+import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
+import type { Document } from '../document/document'
+import { createTextRun } from '../text/fields/field-result'
+import { CParagraphProps } from '../text/props/paragraph-props'
+import { CRunProps } from '../text/props/run-props'
+import { CTabStop, TabKind, TabLeader } from '../text/props/tab-stops'
+import { themeColorFill, WordThemeColor } from '../text/props/theme-color-fill'
+import { drawTextPreview } from './text-preview'
+import { WordEditor } from './word-editor'
+
+const entryCount = 3
+const pixelsPerMm = 96 / 25.4
+/** In mm. */
+const [entryHeight, margin] = [7, 3]
+
+const linkLook = new CRunProps({ Underline: true, Unifill: themeColorFill(WordThemeColor.hyperlink) }).share()
+
+/** A few entries, laid out as in the document. The width is in layout pixels. */
+function drawPreview(document: Document, isOfLinks: boolean, width: number): HTMLCanvasElement {
+  const widthMm = width / pixelsPerMm
+  const size = { width, widthMm, heightMm: entryCount * entryHeight + 2 * margin, margin }
+  const edge = new CTabStop({ Pos: widthMm - 2 * margin, Value: TabKind.Right, Leader: TabLeader.Dot })
+  return drawTextPreview(document, size, container =>
+    Array.from({ length: entryCount }, (_, level) => {
+      const paragraph = container.createParagraph()
+      const PStyle = document.styles.findIdByName(`toc ${level + 1}`)
+      paragraph.pr = new CParagraphProps({ PStyle, Tabs: [edge] }).share()
+      const heading = `${translate('Heading')} ${level + 1}`
+      paragraph.fill([isOfLinks ? createTextRun(heading, linkLook) : createTextRun(`${heading}\t${level + 1}`)])
+      return paragraph
+    }),
+  )
+}
+
+const previewCommands = {
+  /** Draws how tables of contents look into two elements of the page, by their ids. The width is in layout pixels. */
+  zyl_getButtonsTOC(editor: WordEditor, withPageNumbers: string, withBlueLinks: string, width: number): void {
+    for (const id of [withPageNumbers, withBlueLinks]) {
+      document.getElementById(id)?.replaceChildren(drawPreview(editor.document, id === withBlueLinks, width))
+    }
+  },
+}
+
+registerCommands(WordEditor, 'none', previewCommands)
+declare module './word-editor' {
+  interface WordEditor extends CommandMethods<typeof previewCommands> {}
+}

@@ -1,0 +1,42 @@
+import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { objectRegistry } from '../../common/base/object-registry'
+import { platform, sizeCanvas } from '../../common/base/platform'
+import { CanvasGraphics } from '../../common/graphics/canvas-graphics'
+import { CBlockContainer } from '../blocks/block-container'
+import { drawPage } from '../blocks/container-drawing'
+import { recalculateContainer } from '../blocks/container-layout'
+import type { ContainerOwner } from '../blocks/container-owner'
+import type { Document } from '../document/document'
+import type { BlockElement } from '../text/block-element'
+
+interface PreviewSize {
+  /** In layout pixels. */
+  readonly width: number
+  readonly widthMm: number
+  readonly heightMm: number
+  /** Around the text, in mm. */
+  readonly margin: number
+}
+
+/** Draws elements as they would look in the document. They belong to none, and are gone when they are drawn. */
+export function drawTextPreview(
+  { surroundings }: Document,
+  { width, widthMm, heightMm, margin }: PreviewSize,
+  createElements: (container: CBlockContainer) => readonly BlockElement[],
+): HTMLCanvasElement {
+  const canvas = platform.createCanvas(0, 0)
+  sizeCanvas(canvas, width, (width * heightMm) / widthMm)
+  const context = canvas.getContext('2d')
+  const owner: ContainerOwner = { id: '', containerKind: 'comment', surroundings, onContentChanged() {} }
+  objectRegistry.withoutRegistration(() =>
+    runWithoutHistory(() => {
+      const frame = { x: margin, y: margin, xLimit: widthMm - margin, yLimit: heightMm * 2 }
+      const container = new CBlockContainer(owner, { frame })
+      container.putIn(0, createElements(container))
+      recalculateContainer(container)
+      const size = { width: canvas.width, height: canvas.height, widthMm, heightMm }
+      if (context) drawPage(container, 0, new CanvasGraphics(context, size))
+    }),
+  )
+  return canvas
+}

@@ -1,0 +1,81 @@
+import { useEffect } from 'react'
+import { CTableOfContentsPr } from '../../../../../../engine/word/document/fields/contents-settings'
+import type { WordEditor } from '../../../../../../engine/word/editor/word-editor'
+import { TabLeader } from '../../../../../../engine/word/text/props/tab-stops'
+import { c_oZylTOCStylesType } from '../../../../../../engine/word/text/styles/contents-styles'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { Page } from '../../../../common/mobile/ui/pages'
+import { wordEditorOf } from '../../controller/word-document'
+import './contents-page.css'
+
+interface ContentsPreset {
+  /** Of the element with its picture. */
+  readonly id: string
+  readonly title: string
+  readonly apply: (settings: CTableOfContentsPr) => void
+}
+
+const presets: readonly ContentsPreset[] = [
+  {
+    id: 'toc1',
+    title: 'textWithPageNumbers',
+    apply(settings) {
+      settings.put_Hyperlink(true)
+      settings.put_ShowPageNumbers(true)
+      settings.put_RightAlignTab(true)
+      settings.put_TabLeader(TabLeader.Dot)
+    },
+  },
+  {
+    id: 'toc2',
+    title: 'textWithBlueLinks',
+    apply(settings) {
+      settings.put_Hyperlink(true)
+      settings.put_ShowPageNumbers(false)
+      settings.put_TabLeader(TabLeader.None)
+      settings.put_StylesType(c_oZylTOCStylesType.Web)
+    },
+  },
+]
+
+function insertContents(editor: WordEditor | undefined, { apply }: ContentsPreset): void {
+  const settings = editor?.zyl_GetTableOfContentsPr() ?? new CTableOfContentsPr()
+  apply(settings)
+  editor?.zyl_AddTableOfContents(null, settings)
+}
+
+/** In layout pixels. */
+const [phoneMargins, tabletWidth] = [30, 330]
+
+/** Two looks to choose from. A table of contents that is there takes the chosen one. */
+export function ContentsPage() {
+  const services = useServices()
+  const { translation, device, mainPanels } = services
+  useEffect(() => {
+    const width = device.isPhone ? window.innerWidth - phoneMargins : tabletWidth
+    wordEditorOf(services)?.zyl_getButtonsTOC('toc1', 'toc2', width)
+  }, [services, device])
+  const choose = (preset: ContentsPreset) => {
+    mainPanels.closeOptions('add')
+    insertContents(wordEditorOf(services), preset)
+  }
+  return (
+    <Page title={translation.t('Add.textTableContents')}>
+      {presets.map(preset => {
+        const title = translation.t(`Add.${preset.title}`)
+        return (
+          <section key={preset.id} className="rows">
+            <h2>{title}</h2>
+            <button
+              type="button"
+              id={preset.id}
+              className="contents-preview"
+              aria-label={title}
+              onClick={() => choose(preset)}
+            />
+          </section>
+        )
+      })}
+    </Page>
+  )
+}

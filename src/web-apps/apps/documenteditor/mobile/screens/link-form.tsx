@@ -1,0 +1,130 @@
+import { useState } from 'react'
+import { externalAddress } from '../../../../../engine/common/base/links'
+import type { HyperlinkProps } from '../../../../../engine/word/text/paragraph/interface-items'
+import { useServices } from '../../../common/mobile/services/services-context'
+import { TextButton } from '../../../common/mobile/ui/buttons'
+import { LongList, type ListItem } from '../../../common/mobile/ui/long-list'
+import { Page, usePages } from '../../../common/mobile/ui/pages'
+import { Row, Rows, TextRow } from '../../../common/mobile/ui/rows'
+import { webLink } from '../../../common/mobile/view/about-page'
+import { wordEditorOf } from '../controller/word-document'
+
+/** Where a link leads inside the document. */
+interface LinkPlace {
+  readonly caption: string
+  readonly anchor?: string
+  /** The id of a heading. */
+  readonly heading?: string
+}
+
+interface LinkFields {
+  readonly address: string
+  readonly place: LinkPlace | undefined
+  readonly text: string
+  readonly tip: string
+}
+
+function fieldsOf(link: HyperlinkProps | undefined): LinkFields {
+  const { address = '', anchor, text = '', tooltip = '' } = link ?? {}
+  const place = anchor === undefined ? undefined : { anchor, caption: anchor.replace(/^_/, '').replaceAll('_', ' ') }
+  // A tip that nobody has given is the address.
+  return { address, place, text, tip: tooltip === address ? '' : tooltip }
+}
+
+/** The address as the browser needs it; undefined for what is none. */
+export function readAddress(typed: string): string | undefined {
+  const text = typed.trim()
+  if (/^[^\s@/:]+@[^\s@/:]+$/.test(text)) return `mailto:${text}`
+  return externalAddress(text) === undefined ? externalAddress(webLink(text)) : text
+}
+
+interface LinkFormProps {
+  /** Missing for a new one. */
+  readonly link?: HyperlinkProps | undefined
+  /** The text that becomes a link; empty without a selection. */
+  readonly selectedText?: string
+  readonly onDone: () => void
+}
+
+/** Makes a link, or changes one. */
+export function LinkForm({ link, selectedText = '', onDone }: LinkFormProps) {
+  const services = useServices()
+  const pages = usePages()
+  const [fields, setFields] = useState(() => ({ ...fieldsOf(link), ...(!link && { text: selectedText }) }))
+  const text = (name: string) => services.translation.t(`Add.${name}`)
+  const change = (changed: Partial<LinkFields>) => setFields(before => ({ ...before, ...changed }))
+  const { address, place, tip } = fields
+
+  const save = () => {
+    const target = place ? undefined : readAddress(address)
+    if (!place && target === undefined) {
+      const message = { title: text('notcriticalErrorTitle'), text: text('txtNotUrl') }
+      void services.dialogs.alert(message, text('textOk'))
+      return
+    }
+    const editor = wordEditorOf(services)
+    const { anchor, heading } = place ?? {}
+    const isNewText = fields.text !== (link?.text ?? selectedText)
+    const shown = fields.text || (place?.caption ?? address.trim())
+    const given = {
+      ...{ address: target, anchor, heading, tooltip: tip || (link && '') },
+      ...((isNewText || fields.text === '') && { text: shown }),
+    }
+    if (link) editor?.zyl_changeHyperlink({ ...given, link: link.link })
+    else editor?.zyl_addHyperlink(given)
+    onDone()
+  }
+  const remove = () => {
+    if (link) wordEditorOf(services)?.zyl_removeHyperlink(link)
+    onDone()
+  }
+  return (
+    <>
+      <Rows>
+        <TextRow
+          title={text('textAddress')}
+          placeholder={place ? '' : text('textRequired')}
+          inputMode="url"
+          value={place ? '' : address}
+          onChange={next => change({ address: next, place: undefined })}
+        />
+        <Row
+          title={text('textPlace')}
+          value={place?.caption}
+          opensPage
+          onClick={() => pages.open(<PlacesPage onChoose={next => change({ place: next })} />)}
+        />
+      </Rows>
+      <Rows>
+        <TextRow title={text('textDisplay')} value={fields.text} onChange={shown => change({ text: shown })} />
+        <TextRow title={text('textTip')} value={tip} onChange={next => change({ tip: next })} />
+      </Rows>
+      <div className="page-buttons">
+        {link && <TextButton text={text('textRemoveLink')} onClick={remove} />}
+        <TextButton isMain text={text(link ? 'textDone' : 'textInsert')} onClick={save} />
+      </div>
+    </>
+  )
+}
+
+/** Headings and bookmarks. */
+function PlacesPage({ onChoose }: { readonly onChoose: (place: LinkPlace) => void }) {
+  const services = useServices()
+  const { back } = usePages()
+  const [places] = useState((): readonly ListItem<LinkPlace>[] => {
+    const editor = wordEditorOf(services)
+    const headings = editor?.zyl_getOutline().map(({ text: caption, id: heading }) => ({ caption, heading })) ?? []
+    const bookmarks = editor?.zyl_getBookmarks().map(anchor => ({ caption: anchor, anchor })) ?? []
+    return [...headings, ...bookmarks].map(value => ({ caption: value.caption, value }))
+  })
+  const choose = (place: LinkPlace) => {
+    onChoose(place)
+    back()
+  }
+  return (
+    <Page title={services.translation.t('Add.textPlace')}>
+      {places.length === 0 && <p className="empty-page">{services.translation.t('Add.textNoPlaces')}</p>}
+      <LongList items={places} onChoose={choose} />
+    </Page>
+  )
+}
