@@ -127,7 +127,6 @@ class TextBuilder {
     const RStyle = this.style('footnote reference')
     const mark = runOf([new CFootnoteRefMark(note)], { RStyle })
     fill(note, [createParagraph(note, [mark, ` ${text}`], { PStyle: this.style('footnote text') })])
-    this.document.footnotes.notes = [...this.document.footnotes.notes, note]
     return runOf([new CFootnoteReference(note)], { RStyle })
   }
 

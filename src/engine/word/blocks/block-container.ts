@@ -224,6 +224,8 @@ export class CBlockContainer implements ParagraphContainer, RecordedObject {
   }
 
   acceptLine(line: ProposedLine): boolean {
+    // Headers and notes have places of their own.
+    if (this.isInNote() || this.getHeaderFooterKind()) return true
     return this.document?.acceptLine?.(line) ?? true
   }
 

@@ -16,7 +16,11 @@ import type { CRevisionTracker } from '../revisions/revision-tracker'
 import { CHeaderFooterManager } from '../sections/header-footer-manager'
 import { CEndnoteManager } from '../sections/notes/endnote-manager'
 import { CFootnoteManager } from '../sections/notes/footnote-manager'
+import type { NoteOwner } from '../sections/notes/note-content'
+import { NoteList } from '../sections/notes/note-list'
+import { numberNotes } from '../sections/notes/note-numbers'
 import { getPageNumberInfo } from '../sections/page-numbers'
+import type { ColumnFrame } from '../sections/section-columns'
 import { CSectionProps } from '../sections/section-props'
 import { SectionsInfo } from '../sections/sections-info'
 import type { SectionsDocument } from '../sections/sections-document'
@@ -49,6 +53,7 @@ import type { TextPlace } from '../text/paragraph/text-walk'
 import { CompatibilityMode, defaultTabInterval, positionTolerance } from '../text/props/text-constants'
 import { trackChanges } from '../text/props/track-changes-state'
 import '../text/registrations'
+import { CNoteElement } from '../text/run/note-references'
 import type { CRunElement } from '../text/run/run-element'
 import { addDefaultStyles } from '../text/styles/default-styles'
 import { CStyleCollection } from '../text/styles/style-collection'
@@ -89,6 +94,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   readonly lastSection = new CSectionProps(this)
   readonly sections = new SectionsInfo(this)
   readonly headersFooters = new CHeaderFooterManager(this)
+  readonly noteList = new NoteList(this)
   readonly footnotes = new CFootnoteManager(this)
   readonly endnotes = new CEndnoteManager(this)
   readonly fields = new FieldManager(this)
@@ -125,6 +131,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   private mainParagraphs: readonly CParagraph[] | undefined = undefined
   /** Those of headers, footers and notes. */
   private marginParagraphs: readonly CParagraph[] | undefined = undefined
+  private marginNotes: readonly unknown[] = []
 
   constructor(editor?: WordEditor) {
     super()
@@ -231,14 +238,26 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 
   override acceptLine({ page, left, right, bottom, notes }: ProposedLine): boolean {
-    const { footnotes, filling } = this
+    const { footnotes } = this
     if (footnotes.notes.length === 0) return true
-    const columns = (this.pageRecords[page]?.section ?? filling?.section)?.getColumns(page) ?? []
-    const middle = (left + right) / 2
-    const found = columns.findIndex(({ xLimit }) => middle <= xLimit)
-    const column = found < 0 ? columns.length - 1 : found
+    const column = this.getNoteColumn(page, left, right)
     if (notes.length > 0) return footnotes.placeNotes(page, column, bottom, notes)
     return bottom <= footnotes.getNotesTop(page, column) + positionTolerance
+  }
+
+  /** The column of notes below a line: they stand in those of the section that the page begins with. */
+  getNoteColumn(page: number, left: number, right: number): number {
+    const columns = (this.pageRecords[page]?.section ?? this.filling?.section)?.getColumns(page) ?? []
+    const middle = (left + right) / 2
+    const found = columns.findIndex(({ xLimit }) => middle <= xLimit)
+    return found < 0 ? columns.length - 1 : found
+  }
+
+  getTextBottom(page: number, { x, xLimit }: ColumnFrame): number {
+    const above = columnsOnPage(this.pages, page).filter(
+      column => x <= (column.x + column.xLimit) / 2 && column.x < xLimit,
+    )
+    return Math.max(this.getContentFrame(page).y, ...above.map(({ bounds }) => bounds.bottom))
   }
 
   override getPrevElementEndInfo({ previous }: CDocElementBase): CParagraphEndInfo {
@@ -282,6 +301,10 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 
   get otherParagraphs(): readonly CParagraph[] {
+    const { footnotes, endnotes } = this.noteList
+    const isKnown = this.marginNotes[0] === footnotes && this.marginNotes[1] === endnotes
+    if (!isKnown) this.marginParagraphs = undefined
+    this.marginNotes = [footnotes, endnotes]
     return (this.marginParagraphs ??= textsOf(this).slice(1).flatMap(paragraphsOf))
   }
 
@@ -312,7 +335,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 
   getNoteNumber(reference: CRunElement): string {
-    return 'number' in reference ? String(reference.number) : ''
+    return reference instanceof CNoteElement ? (reference.customMark ?? reference.getShownText()) : ''
   }
 
   evaluateFormula(formula: string, context: FormulaContext): { readonly text: string } | { readonly error: string } {
@@ -435,6 +458,40 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     if (first === undefined) return
     this.hasOtherElements = true
     this.markChanged(first, (last ?? this.content.length - 1) - first + 1)
+  }
+
+  /** The line that refers to the note is laid out again with it. */
+  onNoteChanged({ reference, kind }: NoteOwner): void {
+    const paragraph = reference?.run?.paragraph
+    if (!paragraph || !reference) return
+    if (kind === 'endnote') return this.markEndnotes()
+    this.hasOtherElements = true
+    paragraph.onContentChanged(
+      Math.max(
+        paragraph.lines.findIndex(({ notes }) => notes.includes(reference)),
+        0,
+      ),
+    )
+  }
+
+  /** What endnotes stand behind is laid out again. */
+  private markEndnotes(): void {
+    const { entries } = this.sections
+    const last = this.content.length - 1
+    const first = this.endnotes.standAtSections ? (entries[0]?.end?.index ?? last) : last
+    this.hasOtherElements = true
+    this.markChanged(first, last - first + 1)
+  }
+
+  private knownEndnotes: NoteList['endnotes'] | undefined = undefined
+
+  /** Numbers the notes. To be called before layout: references have come, gone or moved. */
+  updateNotes(): void {
+    const { footnotes, endnotes } = this.noteList
+    numberNotes(this, footnotes.referred, 'footnotePr')
+    numberNotes(this, endnotes.referred, 'endnotePr')
+    if (this.knownEndnotes && this.knownEndnotes !== endnotes) this.markEndnotes()
+    this.knownEndnotes = endnotes
   }
 
   /** Pages have other numbers, or there is another number of them. */

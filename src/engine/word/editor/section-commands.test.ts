@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { runWithoutHistory } from '../../common/base/history/run-without-history'
+import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { enterText } from '../blocks/container-typing'
@@ -27,6 +28,7 @@ import { WordEditor } from './word-editor'
 beforeEach(() => {
   resetEngine()
   installTestFonts('gg')
+  platform.now = () => 1_700_000_000_000
 })
 
 /** Small pages: twelve lines stand on one. */

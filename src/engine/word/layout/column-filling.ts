@@ -4,7 +4,7 @@ import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
 import type { BlockElement } from '../text/block-element'
 import { isEndInfoEqual } from '../text/layout/field-state'
-import { RecalcResult, type CParagraphEndInfo } from '../text/layout/layout-records'
+import { RecalcResult, type CParagraphEndInfo, type ProposedLine } from '../text/layout/layout-records'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { standsAsPlanned, type ColumnPlan } from './column-plan'
 import { endsSection, findEnd, keepTogether, startsPage } from './keep-rules'
@@ -21,7 +21,7 @@ export function fillColumn(
   until: number,
   yLimit = plan.yLimit,
 ): number | undefined {
-  const { content, pages, footnotes } = document
+  const { content, pages, footnotes, pageRecords } = document
   const { from, page, column: columnIndex, part, section, sectionIndex, x, xLimit, y } = plan
   const known = pages[index]
   const isKnown =
@@ -63,11 +63,16 @@ export function fillColumn(
     column.contentLength = 0
     return restartFrom(document, index, rules.parted)
   }
+  placeRefusedNotes(document, column)
   column.endsWith = findEnd(document, column)
   const { next } = column
   keepTogether(document, column)
   if (column.next && next && column.next.index < next.index && footnotes.notes.length > 0) {
     acceptAgain(document, column)
+  }
+  // Notes that stand below several columns stay below all of them.
+  if (plan.columnsCount > (pageRecords[page]?.section.getColumns(page).length ?? 1)) {
+    footnotes.keepFree(page, column.bounds.bottom)
   }
   // Whatever begins in the next column is laid out anew, and can ask again.
   if (column.next?.page === 0) document.recalcInfo.request = undefined
@@ -77,17 +82,31 @@ export function fillColumn(
 }
 
 /** Some lines go on in the next column after all, and their notes with them: those that stay are accepted once more. */
-function acceptAgain(document: Document, { page, column, notes, first, last }: ColumnRecord): void {
+function acceptAgain(document: Document, column: ColumnRecord): void {
+  const { page, notes } = column
   document.footnotes.restoreState(page, notes)
-  for (const paragraph of paragraphsOf({ content: document.content.slice(first, last + 1) })) {
+  for (const line of linesWithNotes(document, column)) document.acceptLine(line)
+  placeRefusedNotes(document, column)
+}
+
+function* linesWithNotes({ content }: Document, { page, column, first, last }: ColumnRecord): Generator<ProposedLine> {
+  for (const paragraph of paragraphsOf({ content: content.slice(first, last + 1) })) {
     for (const held of paragraph.pages) {
       if (held.page !== page || held.column !== column) continue
-      for (const line of paragraph.lines.slice(held.firstLine, held.lastLine + 1)) {
-        if (line.notes.length === 0) continue
-        const bottom = held.y + line.baseline + line.metrics.descent
-        document.acceptLine({ page, left: held.x, right: held.xLimit, bottom, notes: line.notes })
+      for (const { notes, baseline, metrics } of paragraph.lines.slice(held.firstLine, held.lastLine + 1)) {
+        const bottom = held.y + baseline + metrics.descent
+        if (notes.length > 0) yield { page, left: held.x, right: held.xLimit, bottom, notes }
       }
     }
+  }
+}
+
+/** The first line of a column stays there, even if there is no room for its notes. */
+function placeRefusedNotes(document: Document, column: ColumnRecord): void {
+  const { footnotes } = document
+  if (!footnotes.hasRefused) return
+  for (const { page, left, right, notes } of linesWithNotes(document, column)) {
+    footnotes.postponeRefused(page, document.getNoteColumn(page, left, right), notes)
   }
 }
 

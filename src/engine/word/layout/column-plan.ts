@@ -4,7 +4,8 @@ import type { Document } from '../document/document'
 import type { CSectionProps } from '../sections/section-props'
 import type { SectionType } from '../sections/section-settings'
 import { positionTolerance } from '../text/props/text-constants'
-import { PageRecord, type ColumnRecord } from './page-records'
+import { placeEndnotes } from './notes-flow'
+import { notePage, type ColumnRecord } from './page-records'
 
 /** Where a column stands, before anything is in it. Lengths are in mm on the page. */
 export interface ColumnPlan extends PageFrame {
@@ -41,6 +42,8 @@ function planSection(
   const sectionIndex = previous.sectionIndex + 1
   const { section } = document.sections.entries[sectionIndex] ?? {}
   if (!section) return planPage(document, from, page + 1, previous.sectionIndex)
+  const notes = placeEndnotes(document, previous)
+  if (notes && notes.page > page) return planPage(document, from, notes.page + 1, sectionIndex)
   const type: SectionType = section.settings.type ?? 'nextPage'
   const hasSameSize =
     section.pageSize.width === before.pageSize.width && section.pageSize.height === before.pageSize.height
@@ -49,7 +52,7 @@ function planSection(
     const [old, now] = [before, section].map(({ settings }) => settings.cols)
     if (old && now?.isEqual(old)) plan = planBeside(previous, from)
   } else if (type === 'continuous' && hasSameSize) {
-    plan = planBelow(document, index, previous, from, section)
+    plan = planBelow(document, index, previous, from, section, notes?.bottom)
   }
   if (plan) {
     document.sections.setFirstPage(sectionIndex, page)
@@ -76,9 +79,10 @@ function planBelow(
   previous: ColumnRecord,
   from: AreaStart,
   section: CSectionProps,
+  notesBottom = 0,
 ): ColumnPlan | undefined {
   const { page, part, fullLimit, sectionIndex } = previous
-  let y = 0
+  let y = notesBottom
   for (let i = index - 1; i >= 0 && document.pages[i]!.isBeside(previous); i--) {
     y = Math.max(y, document.pages[i]!.bounds.bottom)
   }
@@ -104,14 +108,6 @@ function planPage(document: Document, from: AreaStart, page: number, sectionInde
   return {
     ...{ from, page, column: 0, part: 0, section, sectionIndex, columnsCount: columns.length },
     ...{ x, xLimit, y: frame.y, yLimit: frame.yLimit },
-  }
-}
-
-function notePage({ pageRecords }: Document, page: number, section: CSectionProps): void {
-  const known = pageRecords[page]
-  const { width, height } = section.pageSize
-  if (known?.section !== section || known.width !== width || known.height !== height) {
-    pageRecords[page] = new PageRecord(section)
   }
 }
 

@@ -5,6 +5,7 @@ import { balanceColumns } from './balanced-columns'
 import { fillColumn } from './column-filling'
 import { planColumn, standsAsPlanned } from './column-plan'
 import { keepsNext } from './keep-rules'
+import { endNotes } from './notes-flow'
 import { columnOfElement, type ColumnRecord } from './page-records'
 
 /** A stretch of the text that has to be laid out: from a column on, and at least as far as an element. */
@@ -115,7 +116,7 @@ export function layOutNextColumn(document: Document): boolean {
 function endText(document: Document, columns: number): void {
   const { pages, pageRecords, flow } = document
   pages.length = columns
-  pageRecords.length = (pages.at(-1)?.page ?? -1) + 1
+  pageRecords.length = endNotes(document)
   document.headersFooters.dropFrom(pageRecords.length)
   flow.stretches.length = 0
 }
@@ -126,6 +127,7 @@ function goesOnAsBefore(document: Document, { column, until }: Stretch): boolean
   const [last, next] = [pages[column - 1], pages[column]]
   const from = last?.next
   if (!next?.contentLength || !from || from.index <= until) return false
+  if (next.page !== last.page && !document.footnotes.goesOnFromBefore(next.page)) return false
   if (from.index !== next.start.index || from.page !== next.start.page) return false
   const element = content[from.index]
   if (!element || element.getPagesCount() <= from.page) return false

@@ -184,7 +184,11 @@ test('a long document shows its first pages at once; the rest follows in slices'
 /** Notes of one line each, which only tell what they were asked. */
 class OneLineNotes extends CFootnoteManager {
   readonly placed = new Map<number, readonly CRunElement[]>()
-  override notes = [new CNoteContent()]
+  private readonly note = [new CNoteContent()]
+
+  override get notes(): readonly CNoteContent[] {
+    return this.note
+  }
 
   override beginPage(page: number): void {
     this.placed.set(page, [])

@@ -52,6 +52,19 @@ export class PageRecord {
   }
 }
 
+/** The page has the size of the section that it begins with. */
+export function notePage(
+  { pageRecords }: { readonly pageRecords: PageRecord[] },
+  page: number,
+  section: CSectionProps,
+): void {
+  const known = pageRecords[page]
+  const { width, height } = section.pageSize
+  if (known?.section !== section || known.width !== width || known.height !== height) {
+    pageRecords[page] = new PageRecord(section)
+  }
+}
+
 /** The index of the first column of a page, or of the first one behind it. */
 export function firstColumnOf(columns: readonly ColumnRecord[], page: number): number {
   let [low, high] = [0, columns.length]

@@ -8,6 +8,7 @@ import { layOutVisible, showPages } from './layout-slices'
 export function layOutChanges(document: Document): void {
   if (history instanceof History) history.getRecalcData()
   document.updateListNumbers()
+  document.updateNotes()
   document.headersFooters.layOutChanged()
   if (!layOutFast(document)) layOutVisible(document)
   else if (document.changedPages.size > 0) showPages(document)

@@ -1,7 +1,11 @@
 import type { CBlockContainer } from '../blocks/block-container'
 import type { ContainerDocument } from '../blocks/container-owner'
 import type { PageNumberInfo } from '../text/fields/field-document'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import type { CHeaderFooterManager } from './header-footer-manager'
+import type { NoteList } from './notes/note-list'
+import type { ColumnFrame } from './section-columns'
+import type { NoteOwner } from './notes/note-content'
 import type { CSectionProps } from './section-props'
 import type { SectionsInfo } from './sections-info'
 
@@ -20,6 +24,13 @@ export interface SectionsDocument extends ContainerDocument {
   /** The index of the section that a page begins with. Undefined for pages that layout has not reached. */
   getPageSection(page: number): number | undefined
   getPageNumberInfo(page: number): PageNumberInfo
+  /** Those of the main text, as `FieldDocument` has them. */
+  readonly paragraphs: readonly CParagraph[]
+  readonly noteList: NoteList
+  /** How far down the text of a page reaches in a column of notes. */
+  getTextBottom(page: number, column: ColumnFrame): number
+  /** The text of a note has changed: its place is found anew. */
+  onNoteChanged(owner: NoteOwner): void
   /** Pages that look different since they were drawn. */
   readonly changedPages: Set<number>
   /** The section has changed: its pages are laid out again. */

@@ -31,6 +31,9 @@ export const RunElementKind = {
   EndnoteMark: 12,
   FieldChar: 13,
   InstructionText: 14,
+  /** The lines above notes, and above notes that go on from the page before. */
+  NoteSeparator: 15,
+  ContinuationSeparator: 16,
   /** Only in front of a paragraph's end mark. */
   MoveMark: 17,
   /** What a file holds and nobody reads yet. */

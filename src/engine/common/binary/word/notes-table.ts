@@ -1,9 +1,9 @@
 import { byte, int32 } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'
 import { CBlockContainer } from '../../../word/blocks/block-container'
-import { CNoteContent, NoteOwner } from '../../../word/sections/notes/note-content'
+import type { CNoteContent } from '../../../word/sections/notes/note-content'
+import { createNote } from '../../../word/sections/notes/note-copies'
 import type { NoteContent } from '../../../word/text/run/note-references'
-import { objectRegistry } from '../../base/object-registry'
 import { DocyBodyReader } from './body-reader'
 import { DocyBodyWriter } from './body-writer'
 import { KeptRecords } from './kept-records'
@@ -28,17 +28,13 @@ export function writeNotes(context: DocySaveContext, notes: MetOrder<NoteContent
   }
 }
 
-export function readNotes(
-  state: DocyReadState,
-  notes: Map<number, CNoteContent>,
-  owner: { notes: readonly CNoteContent[] },
-): void {
+export function readNotes(state: DocyReadState, notes: Map<number, CNoteContent>, owner: object): void {
   const { stream, reader, document } = state
   const body = new DocyBodyReader(state)
   reader.readRecords(stream.left, (type, length) => {
     if (type !== NoteRecord.Entry) return ReadResult.ReadUnknown
     const start = stream.pos
-    const note = new CNoteContent(new NoteOwner(document, objectRegistry.newId()))
+    const note = createNote(document)
     let [number, kind, hasContent]: [number | undefined, number, boolean] = [undefined, 0, false]
     state.currentNote = note
     reader.readRecords(length, (inner, innerLength) => {
@@ -58,5 +54,4 @@ export function readNotes(
     if (number !== undefined && hasContent) notes.set(number, note)
     return ReadResult.ReadOk
   })
-  owner.notes = [...notes].sort(([a], [b]) => a - b).map(([, note]) => note)
 }

@@ -38,6 +38,8 @@ export class DocyReadState implements IdTranslation {
   readonly endnotes = new Map<number, CNoteContent>()
   /** The one whose text is being read. */
   currentNote: CNoteContent | undefined = undefined
+  /** Notes to which a reference was read: a second one gets a copy. */
+  readonly referredNotes = new Set<CNoteContent>()
   /** The end of a bookmark has no name in files. */
   readonly bookmarkNames = new Map<string, string>()
   readonly tables: Table[] = []

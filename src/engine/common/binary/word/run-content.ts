@@ -7,6 +7,7 @@ import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing
 import { BreakKind, RunElementKind } from '../../../word/text/item-contract'
 import { CRunMoveMark } from '../../../word/text/marks/move-mark'
 import { Character, validCodePoint } from '../../../word/text/run/character-classes'
+import { copyNote } from '../../../word/sections/notes/note-copies'
 import {
   CEndnoteReference,
   CEndnoteRefMark,
@@ -170,7 +171,9 @@ function readNoteReference(state: DocyReadState, ofFootnote: boolean, length: nu
     else if (type === NoteReferenceRecord.CustomMark) customMark = stream.readStringBytes(bodyLength)
     return ReadResult.ReadOk
   })
-  const note = (ofFootnote ? state.footnotes : state.endnotes).get(id)
+  const stored = (ofFootnote ? state.footnotes : state.endnotes).get(id)
+  const note = stored && state.referredNotes.has(stored) ? copyNote(stored, state.document) : stored
+  if (note) state.referredNotes.add(note)
   return note && new (ofFootnote ? CFootnoteReference : CEndnoteReference)(note, customMark)
 }
 

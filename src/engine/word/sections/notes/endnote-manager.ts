@@ -1,35 +1,98 @@
 import type { RendererBase } from '../../../common/graphics/renderer-base'
-import type { CSectionProps } from '../section-props'
+import { drawOwnPage } from '../../blocks/container-drawing'
+import { RunElementKind } from '../../text/item-contract'
 import type { SectionsDocument } from '../sections-document'
+import { placeEndnotes, type EndnoteColumn, type EndnotePart, type NoteArea } from './endnote-placement'
 import type { CNoteContent } from './note-content'
+import { sectionOfReference } from './note-numbers'
+import { columnAt } from './notes-at-point'
+import { NotesSeparator } from './separator-element'
 
 /** Places endnotes behind the text of a section, or of the whole document. */
 export class CEndnoteManager {
   readonly document: SectionsDocument
-  /** In the order of the text. */
-  notes: readonly CNoteContent[] = []
+  /** The note with the cursor. */
   current: CNoteContent | undefined = undefined
+  /** The columns with the notes of each section, by its index. */
+  private readonly sections = new Map<number, readonly EndnoteColumn[]>()
+  private readonly separator: NotesSeparator
 
   constructor(document: SectionsDocument) {
     this.document = document
+    this.separator = new NotesSeparator(document, RunElementKind.NoteSeparator)
   }
 
-  /**
-   * Called behind the last line of a section, and then for each further column. Answers how far down the notes reach; `next`
-   * when they go on in the next column.
-   */
-  place(
-    _page: number,
-    _column: number,
-    y: number,
-    _section: CSectionProps,
-  ): { readonly y: number; readonly next: boolean } {
-    return { y, next: false }
+  /** In the order of the text. */
+  get notes(): readonly CNoteContent[] {
+    return this.document.noteList.endnotes.contents
   }
 
-  drawPage(_page: number, _renderer: RendererBase): void {}
+  /** Each section is followed by its own notes; otherwise all stand behind the text. */
+  get standAtSections(): boolean {
+    return this.document.lastSection.settings.endnotePr.pos === 'sectEnd'
+  }
 
-  isPointInArea(_x: number, _y: number, _page: number): boolean {
-    return false
+  /** Those that stand behind a section, by its index. */
+  notesBehind(section: number): readonly CNoteContent[] {
+    const { document, notes } = this
+    const isLast = section === document.sections.count - 1
+    if (!this.standAtSections) return isLast ? notes : []
+    return document.noteList.endnotes.referred
+      .filter(({ reference }) => sectionOfReference(document, reference) === section)
+      .map(({ note }) => note)
+  }
+
+  /** Places the notes of a section behind its last line. Answers the last column that they take; undefined without any. */
+  place(section: number, first: NoteArea, next: (area: NoteArea) => NoteArea): EndnoteColumn | undefined {
+    const notes = this.notesBehind(section)
+    if (notes.length === 0) {
+      this.sections.delete(section)
+      return undefined
+    }
+    const columns = placeEndnotes(notes, first, next, ({ page, x, xLimit, y }) =>
+      this.separator.layOut(page, x, y, xLimit - x),
+    )
+    this.sections.set(section, columns)
+    return columns.at(-1)
+  }
+
+  /** Sections from this one on don't exist any more. */
+  dropFrom(count: number): void {
+    for (const section of this.sections.keys()) if (section >= count) this.sections.delete(section)
+  }
+
+  private columnsOn(page: number): readonly (readonly EndnoteColumn[])[] {
+    return [...this.sections.entries()]
+      .sort(([a], [b]) => a - b)
+      .map(([, columns]) => columns.filter(column => column.page === page))
+      .filter(({ length }) => length > 0)
+  }
+
+  drawPage(page: number, renderer: RendererBase): void {
+    for (const { placed, hasSeparator, x, xLimit, y } of this.columnsOn(page).flat()) {
+      if (hasSeparator) this.separator.draw(page, x, y, xLimit - x, renderer)
+      for (const { note, part } of placed) drawOwnPage(note, part, renderer)
+    }
+  }
+
+  /** Behind the text of a document, everything below the first note counts. */
+  isPointInArea(x: number, y: number, page: number): boolean {
+    return this.columnsOn(page).some(columns =>
+      (columnAt(columns, x)?.placed ?? []).some(({ note, part }) => {
+        const { top, bottom } = note.pages[part]!.bounds
+        return top <= y && (!this.standAtSections || y <= bottom)
+      }),
+    )
+  }
+
+  /** The note at a point of a page, in mm: that of the last section that begins above it. */
+  noteAt(x: number, y: number, page: number): EndnotePart | undefined {
+    const sections = this.columnsOn(page)
+    for (const columns of sections.toReversed()) {
+      const column = columnAt(columns, x)
+      const found = column?.placed.findLast(({ note, part }) => note.pages[part]!.bounds.top <= y)
+      if (found) return found
+    }
+    return columnAt(sections[0] ?? [], x)?.placed[0]
   }
 }

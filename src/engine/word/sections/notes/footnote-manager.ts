@@ -1,51 +1,214 @@
 import type { RendererBase } from '../../../common/graphics/renderer-base'
+import { drawOwnPage } from '../../blocks/container-drawing'
+import { RunElementKind } from '../../text/item-contract'
+import { CNoteElement } from '../../text/run/note-references'
 import type { CRunElement } from '../../text/run/run-element'
 import type { ColumnFrame } from '../section-columns'
 import type { SectionsDocument } from '../sections-document'
-import type { CNoteContent } from './note-content'
+import { NoteColumn, type ColumnNotes, type NoteStart, type PlacedNote } from './footnote-placement'
+import { CNoteContent } from './note-content'
+import { columnAt, noteAt } from './notes-at-point'
+import { NotesSeparator } from './separator-element'
+
+interface NotePage {
+  readonly columns: readonly NoteColumn[]
+  /** Notes stay below all of these, in mm on the page. */
+  lowest: readonly number[]
+  /** What the page before had left over. */
+  readonly taken: readonly unknown[]
+  /** The notes have to be moved to their place. */
+  isMoved: boolean
+}
+
+interface SavedPage {
+  readonly notes: readonly ColumnNotes[]
+  readonly lowest: readonly number[]
+}
+
+/** So much of a page is kept for its text when notes go on there, in mm, but never more than a quarter of it. */
+const roomForText = 20
 
 /** Places footnotes at the foot of the pages that refer to them. */
 export class CFootnoteManager {
   readonly document: SectionsDocument
-  /** In the order of the text. */
-  notes: readonly CNoteContent[] = []
+  /** The note with the cursor. */
   current: CNoteContent | undefined = undefined
+  private readonly pages: NotePage[] = []
+  /** References of lines that were to move on: some stay after all, as nothing stands before them. */
+  private readonly refused = new Set<CRunElement>()
+  private readonly separators: Readonly<Record<'separator' | 'continuation', NotesSeparator>>
 
   constructor(document: SectionsDocument) {
     this.document = document
+    this.separators = {
+      separator: new NotesSeparator(document, RunElementKind.NoteSeparator),
+      continuation: new NotesSeparator(document, RunElementKind.ContinuationSeparator),
+    }
   }
 
+  /** In the order of the text. */
+  get notes(): readonly CNoteContent[] {
+    return this.document.noteList.footnotes.contents
+  }
+
+  // What page layout calls
+
   /** Layout of a page begins: takes the columns of its first section, and what the page before has left over. */
-  beginPage(_page: number, _columns: readonly ColumnFrame[]): void {}
+  beginPage(page: number, columns: readonly ColumnFrame[], isBehindText = false): void {
+    const frame = this.document.getContentFrame(page)
+    const before = this.pages[page - 1]
+    const held: NotePage = {
+      columns: columns.map((column, i) => new NoteColumn(column, frame.yLimit, page, i)),
+      lowest: [],
+      taken: restOf(before),
+      isMoved: true,
+    }
+    this.pages[page] = held
+    this.refused.clear()
+    const height = frame.yLimit - frame.y
+    const room = isBehindText ? height : height - Math.min(roomForText, height / 4)
+    const starts: NoteStart[][] = columns.map(() => [])
+    before?.columns.forEach(({ notes }, i) => starts[Math.min(i, starts.length - 1)]!.push(...notes.rest))
+    held.columns.forEach((column, i) => {
+      column.placeRest(starts[i]!, room, () => this.heightAbove(column, 'continuation'))
+    })
+  }
+
+  private heightAbove({ page, x, xLimit }: NoteColumn, kind: 'separator' | 'continuation'): number {
+    return this.separators[kind].layOut(page, x, 0, xLimit - x)
+  }
 
   /** Whether a line that ends at `y` may stand there with its notes. False: it moves on. `column` is one of the notes. */
-  placeNotes(_page: number, _column: number, _y: number, _notes: readonly CRunElement[]): boolean {
-    return true
+  placeNotes(page: number, column: number, y: number, references: readonly CRunElement[]): boolean {
+    const held = this.pages[page]
+    const found = held?.columns[column]
+    const notes = notesOf(references)
+    if (!held || !found || notes.length === 0) return true
+    const isPlaced = found.place(Math.max(y, ...held.lowest), notes, () => this.heightAbove(found, 'separator'))
+    held.isMoved = true
+    for (const reference of references) {
+      if (isPlaced) this.refused.delete(reference)
+      else this.refused.add(reference)
+    }
+    return isPlaced
+  }
+
+  /** Lines that were refused have stayed on the page: their notes follow on the next one. */
+  postponeRefused(page: number, column: number, references: readonly CRunElement[]): void {
+    const refused = references.filter(reference => this.refused.delete(reference))
+    this.pages[page]?.columns[column]?.postpone(notesOf(refused))
+  }
+
+  get hasRefused(): boolean {
+    return this.refused.size > 0
   }
 
   /** No later line reaches below it, in mm on the page. */
-  getNotesTop(_page: number, _column: number): number {
-    return Infinity
+  getNotesTop(page: number, column: number): number {
+    return this.pages[page]?.columns[column]?.top ?? Infinity
   }
 
   /** Notes of the page stay below `y`: a text column that has ended reaches down to there. */
-  keepFree(_page: number, _y: number): void {}
+  keepFree(page: number, y: number): void {
+    const held = this.pages[page]
+    if (held) held.lowest = [...held.lowest, y]
+  }
 
   /** For lines that were accepted and move on after all. */
-  saveState(_page: number): unknown {
-    return undefined
+  saveState(page: number): unknown {
+    const held = this.pages[page]
+    return held && ({ notes: held.columns.map(({ notes }) => notes), lowest: held.lowest } satisfies SavedPage)
   }
 
-  restoreState(_page: number, _state: unknown): void {}
-
-  /** The page after the text's last one still has notes. */
-  hasMore(_page: number): boolean {
-    return false
+  restoreState(page: number, state: unknown): void {
+    const held = this.pages[page]
+    if (!held || !isSavedPage(state)) return
+    held.columns.forEach((column, i) => (column.notes = state.notes[i] ?? column.notes))
+    held.lowest = state.lowest
+    held.isMoved = true
   }
 
-  drawPage(_page: number, _renderer: RendererBase): void {}
-
-  isPointInArea(_x: number, _y: number, _page: number): boolean {
-    return false
+  /** The page has taken what the one before leaves over now. */
+  goesOnFromBefore(page: number): boolean {
+    const rest = restOf(this.pages[page - 1])
+    const { taken = [] } = this.pages[page] ?? {}
+    return rest.length === taken.length && rest.every((part, i) => part === taken[i])
   }
+
+  /** Notes go on behind the page. */
+  hasMore(page: number): boolean {
+    return this.pages[page]?.columns.some(({ notes }) => notes.rest.length > 0) ?? false
+  }
+
+  /** Pages from this one on don't exist any more. */
+  dropFrom(count: number): void {
+    this.pages.length = Math.min(this.pages.length, count)
+  }
+
+  // What is shown
+
+  /** Moves the notes of pages that were laid out to their places. */
+  settle(): void {
+    for (const page of this.pages) {
+      if (!page?.isMoved) continue
+      page.isMoved = false
+      for (const column of page.columns) {
+        if (column.notes.placed.length > 0) column.settle(this.topOf(column))
+      }
+    }
+  }
+
+  /** At the foot of the page, or directly below the text. */
+  private topOf(column: NoteColumn): number {
+    const { document } = this
+    const section = document.sections.entries[document.getPageSection(column.page) ?? 0]?.section
+    if (section?.settings.footnotePr.pos !== 'beneathText') return column.top
+    return Math.min(column.top, document.getTextBottom(column.page, column))
+  }
+
+  drawPage(page: number, renderer: RendererBase): void {
+    const held = this.pages[page]
+    if (!held) return
+    this.settle()
+    for (const column of held.columns) {
+      const { placed, separation } = column.notes
+      if (placed.length === 0) continue
+      const { x, xLimit } = column
+      if (separation !== 'none') {
+        this.separators[separation].draw(page, x, this.topOf(column), xLimit - x, renderer)
+      }
+      for (const { note, part } of placed) drawOwnPage(note, part, renderer)
+    }
+  }
+
+  /** The note at a point of a page, in mm; the nearest one of the column. */
+  noteAt(x: number, y: number, page: number): PlacedNote | undefined {
+    this.settle()
+    return noteAt(this.pages[page]?.columns ?? [], x, y)
+  }
+
+  isPointInArea(x: number, y: number, page: number): boolean {
+    const column = columnAt(this.pages[page]?.columns ?? [], x)
+    return column !== undefined && column.notes.placed.length > 0 && this.topOf(column) <= y && y <= column.limit
+  }
+}
+
+function notesOf(references: readonly CRunElement[]): readonly CNoteContent[] {
+  return references.flatMap(reference => {
+    const note = reference instanceof CNoteElement && reference.ofFootnote ? reference.note : undefined
+    return note instanceof CNoteContent ? [note] : []
+  })
+}
+
+/** What goes on behind a page: notes, each with its last part there, and where the next column begins. */
+function restOf(page: NotePage | undefined): readonly unknown[] {
+  if (!page?.columns.some(({ notes }) => notes.rest.length > 0)) return []
+  return page.columns.flatMap(({ notes }, i) => [
+    i,
+    ...notes.rest.flatMap(({ note, part }) => [note, note.stands[part - 1]]),
+  ])
+}
+
+function isSavedPage(state: unknown): state is SavedPage {
+  return typeof state === 'object' && state !== null && 'lowest' in state
 }

@@ -1,7 +1,10 @@
 import type { MemoryStream } from '../../../common/base/memory-stream'
 import { objectRegistry, type RegisteredObject } from '../../../common/base/object-registry'
+import { onResetEngine } from '../../../common/base/reset-engine'
 import type { CThemeFontScheme } from '../../../common/drawing/format/theme-fonts'
 import { RunElementKind } from '../item-contract'
+import { formatListNumber } from '../numbering/list-number-text'
+import { NumberingFormat } from '../numbering/numbering-format'
 import { runWithoutTrackedRevisions } from '../props/track-changes-state'
 import type { FontKey } from '../props/used-fonts'
 import type { CStyleCollection } from '../styles/style-collection'
@@ -15,14 +18,34 @@ export interface NoteContent extends RegisteredObject {
   collectFonts?(keys: Map<string, FontKey>, scheme: Readonly<CThemeFontScheme>): void
 }
 
+/** Raised whenever a reference has come into a run or has left one. */
+export const noteChanges = { count: 0 }
+
+/** Those that ever stood in a run, as long as somebody holds them. */
+const knownReferences = new Set<WeakRef<CNoteElement>>()
+onResetEngine(() => knownReferences.clear())
+
+/** The references that stand in runs, in no order. */
+export function* placedReferences(): Generator<CNoteElement> {
+  for (const known of knownReferences) {
+    const reference = known.deref()
+    if (!reference) knownReferences.delete(known)
+    else if (reference.run) yield reference
+  }
+}
+
 /** A sign that stands for a note: in the text that refers to it, or at the start of the note itself. */
-abstract class CNoteElement extends CRunElement {
+export abstract class CNoteElement extends CRunElement {
   declare ['constructor']: new (note: NoteContent | undefined, customMark?: string) => this
   readonly note: NoteContent | undefined
   /** Shown in place of the number. It stands in the text behind the reference. */
   readonly customMark: string | undefined
-  /** Whoever numbers the notes sets it. */
+  /** Whoever numbers the notes sets both. */
   number = 1
+  numberFormat: NumberingFormat = NumberingFormat.decimal
+  /** Undefined while the sign stands nowhere. */
+  run: CTextRun | undefined = undefined
+  private isKnown = false
 
   constructor(note: NoteContent | undefined, customMark?: string) {
     super()
@@ -38,8 +61,26 @@ abstract class CNoteElement extends CRunElement {
     return new this.constructor(this.note, this.customMark)
   }
 
+  /** The same sign for another note. */
+  withNote(note: NoteContent): this {
+    return new this.constructor(note, this.customMark)
+  }
+
+  override onInserted(run: CTextRun): void {
+    this.run = run
+    if (!this.isReference) return
+    noteChanges.count++
+    if (!this.isKnown) knownReferences.add(new WeakRef(this))
+    this.isKnown = true
+  }
+
+  override onRemoved(): void {
+    this.run = undefined
+    if (this.isReference) noteChanges.count++
+  }
+
   override getShownText(): string {
-    return this.customMark === undefined ? String(this.number) : ''
+    return this.customMark === undefined ? formatListNumber(this.number, this.numberFormat) : ''
   }
 
   override collectFonts(keys: Map<string, FontKey>, scheme: Readonly<CThemeFontScheme>): void {

@@ -1,0 +1,52 @@
+import type { Document } from '../document/document'
+import type { NoteArea } from '../sections/notes/endnote-placement'
+import { notePage, type ColumnRecord } from './page-records'
+
+/** Where text goes on behind the notes of a section, in mm on the page. */
+export interface NotesEnd {
+  readonly page: number
+  readonly bottom: number
+}
+
+/** Puts endnotes behind the last column of a section. Undefined when there are none. */
+export function placeEndnotes(document: Document, last: ColumnRecord): NotesEnd | undefined {
+  const { endnotes, footnotes } = document
+  const { page, column, x, xLimit, bounds, fullLimit, section, sectionIndex, y: top } = last
+  const limitOf = (area: Pick<NoteArea, 'page' | 'x' | 'xLimit'>, limit: number): number =>
+    Math.min(limit, footnotes.getNotesTop(area.page, document.getNoteColumn(area.page, area.x, area.xLimit)))
+  const first = { page, column, x, xLimit, y: bounds.bottom, limit: limitOf({ page, x, xLimit }, fullLimit) }
+  const end = endnotes.place(sectionIndex, first, area => {
+    const beside = section.getColumns(area.page)[area.column + 1]
+    if (beside) {
+      const frame = area.page === page ? { y: top, yLimit: fullLimit } : document.getContentFrame(area.page)
+      const next = { ...beside, page: area.page, column: area.column + 1, y: frame.y }
+      return { ...next, limit: limitOf(next, frame.yLimit) }
+    }
+    openNotesPage(document, area.page + 1, sectionIndex)
+    const frame = document.getContentFrame(area.page + 1)
+    const next = { ...section.getColumns(area.page + 1)[0]!, page: area.page + 1, column: 0, y: frame.y }
+    return { ...next, limit: limitOf(next, frame.yLimit) }
+  })
+  if (end) document.changedPages.add(end.page)
+  return end
+}
+
+/** A page on which no text stands, but notes. */
+function openNotesPage(document: Document, page: number, sectionIndex: number): void {
+  const { section } = document.sections.entries[sectionIndex]!
+  notePage(document, page, section)
+  document.headersFooters.recalculatePage(page)
+  document.footnotes.beginPage(page, section.getColumns(page), true)
+  document.changedPages.add(page)
+}
+
+/** The text has ended: places what is left of the notes, and answers how many pages there are. */
+export function endNotes(document: Document): number {
+  const { pages, footnotes } = document
+  const last = pages.at(-1)
+  if (!last) return 0
+  let count = (placeEndnotes(document, last)?.page ?? last.page) + 1
+  while (footnotes.hasMore(count - 1)) openNotesPage(document, count++, last.sectionIndex)
+  footnotes.dropFrom(count)
+  return count
+}

@@ -1,0 +1,40 @@
+import { objectRegistry } from '../../../common/base/object-registry'
+import { containerOf } from '../../text/paragraph/paragraph-commands'
+import { placedReferences } from '../../text/run/note-references'
+import { runElements } from '../../text/run/run-changes'
+import type { SectionsDocument } from '../sections-document'
+import { CNoteContent, NoteOwner } from './note-content'
+
+/** An empty note, for which the text has no reference yet. */
+export function createNote(document: SectionsDocument): CNoteContent {
+  return new CNoteContent(new NoteOwner(document, objectRegistry.newId()))
+}
+
+export function copyNote(note: CNoteContent, document: SectionsDocument): CNoteContent {
+  const copy = createNote(document)
+  const elements = note.content.flatMap(element => element.copy({ withReviewInfo: true }, copy) ?? [])
+  copy.takeOut(0, copy.content.length)
+  copy.putIn(0, elements.length > 0 ? elements : [copy.createParagraph()])
+  return copy
+}
+
+/**
+ * Two references never share a note: one that has come in with copied text gets a copy. Where notes can't stand, their references
+ * go.
+ */
+export function separateNotes(document: SectionsDocument): void {
+  for (const reference of [...placedReferences()]) {
+    const { run, note } = reference
+    const container = containerOf(run?.paragraph?.parent)
+    if (!run || !container || container.document !== document) continue
+    const mayStand = !container.getHeaderFooterKind() && !container.isInNote() && !container.isInShape()
+    const first = note instanceof CNoteContent ? note.owner?.reference : undefined
+    const isAlone = !first?.run?.paragraph?.parent || first === reference
+    if (mayStand && isAlone) continue
+    const position = run.elements.indexOf(reference)
+    runElements.remove(run, position)
+    if (mayStand && note instanceof CNoteContent) {
+      runElements.insert(run, position, [reference.withNote(copyNote(note, document))])
+    }
+  }
+}

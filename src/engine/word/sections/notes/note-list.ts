@@ -1,0 +1,95 @@
+import type { CParagraph } from '../../text/paragraph/paragraph'
+import { contentPosOf } from '../../text/paragraph/text-walk'
+import { noteChanges, placedReferences, type CNoteElement } from '../../text/run/note-references'
+import type { SectionsDocument } from '../sections-document'
+import { CNoteContent, NoteOwner } from './note-content'
+
+/** A note with the reference that leads to it. */
+export interface ReferredNote {
+  readonly note: CNoteContent
+  readonly reference: CNoteElement
+}
+
+/** The same object as long as the same references stand in the same order. */
+export interface NotesInOrder {
+  readonly referred: readonly ReferredNote[]
+  readonly contents: readonly CNoteContent[]
+}
+
+const noNotes: NotesInOrder = { referred: [], contents: [] }
+
+/**
+ * The notes of a document: those that its main text refers to, in the order of the references. Whoever deletes a reference
+ * takes its note out by that, and undo brings it back. They are found anew only when references or paragraphs have come or gone.
+ */
+export class NoteList {
+  private readonly document: SectionsDocument
+  private changeCount = -1
+  private paragraphs: readonly CParagraph[] | undefined = undefined
+  private found: readonly [footnotes: NotesInOrder, endnotes: NotesInOrder] = [noNotes, noNotes]
+
+  constructor(document: SectionsDocument) {
+    this.document = document
+  }
+
+  get footnotes(): NotesInOrder {
+    this.update()
+    return this.found[0]
+  }
+
+  get endnotes(): NotesInOrder {
+    this.update()
+    return this.found[1]
+  }
+
+  private update(): void {
+    const { paragraphs } = this.document
+    if (this.changeCount === noteChanges.count && this.paragraphs === paragraphs) return
+    this.changeCount = noteChanges.count
+    this.paragraphs = paragraphs
+    const [footnotes, endnotes] = this.collect(paragraphs)
+    this.found = [keepSame(this.found[0], footnotes), keepSame(this.found[1], endnotes)]
+  }
+
+  private collect(paragraphs: readonly CParagraph[]): readonly [footnotes: ReferredNote[], endnotes: ReferredNote[]] {
+    const byParagraph = new Map<CParagraph, CNoteElement[]>()
+    for (const reference of placedReferences()) {
+      const paragraph = reference.run?.paragraph
+      const known = paragraph && byParagraph.get(paragraph)
+      if (known) known.push(reference)
+      else if (paragraph) byParagraph.set(paragraph, [reference])
+    }
+    const found: readonly [ReferredNote[], ReferredNote[]] = [[], []]
+    const taken = new Set<CNoteContent>()
+    if (byParagraph.size === 0) return found
+    for (const paragraph of paragraphs) {
+      const held = byParagraph.get(paragraph)
+      if (!held) continue
+      if (held.length > 1) held.sort(compare)
+      for (const reference of held) {
+        const { note } = reference
+        if (!(note instanceof CNoteContent) || taken.has(note)) continue
+        taken.add(note)
+        // Other instances make notes before they know where these belong.
+        note.owner ??= new NoteOwner(this.document, note.id)
+        note.owner.reference = reference
+        found[reference.ofFootnote ? 0 : 1].push({ note, reference })
+      }
+    }
+    return found
+  }
+}
+
+function compare(one: CNoteElement, other: CNoteElement): number {
+  const [a, b] = [one, other].map(({ run }) => run!)
+  if (a === b) return a!.elements.indexOf(one) - b!.elements.indexOf(other)
+  const [from, to] = [contentPosOf({ run: a!, position: 0 }), contentPosOf({ run: b!, position: 0 })]
+  return from && to ? from.compare(to) : 0
+}
+
+function keepSame(known: NotesInOrder, referred: readonly ReferredNote[]): NotesInOrder {
+  const isSame =
+    known.referred.length === referred.length &&
+    known.referred.every(({ note, reference }, i) => note === referred[i]!.note && reference === referred[i]!.reference)
+  return isSame ? known : { referred, contents: referred.map(({ note }) => note) }
+}

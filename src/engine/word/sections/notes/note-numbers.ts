@@ -1,0 +1,83 @@
+import { paragraphsOf } from '../../blocks/container-selection'
+import { NumberingFormat } from '../../text/numbering/numbering-format'
+import { containerOf } from '../../text/paragraph/paragraph-commands'
+import { runsOf } from '../../text/paragraph/paragraph-content'
+import { CNoteElement } from '../../text/run/note-references'
+import { NumberRestart, type CNoteSettings } from '../section-settings'
+import type { SectionsDocument } from '../sections-document'
+import type { ReferredNote } from './note-list'
+
+/**
+ * Gives notes their numbers, in the order of their references. Those with a mark of their own don't count. True when a number
+ * is another one now: its text is measured and laid out again.
+ */
+export function numberNotes(
+  document: SectionsDocument,
+  notes: readonly ReferredNote[],
+  field: 'footnotePr' | 'endnotePr',
+): boolean {
+  const { sections } = document
+  let isChanged = false
+  let [number, section, page] = [0, -1, -1]
+  for (const { note, reference } of notes) {
+    const index = sectionOfReference(document, reference)
+    const settings = sections.entries[index]!.section.settings[field]
+    const standsOn = settings.numRestart === NumberRestart.EachPage ? pageOf(reference) : -1
+    const begins =
+      number === 0 ||
+      (settings.numRestart === NumberRestart.EachSection && index !== section) ||
+      (settings.numRestart === NumberRestart.EachPage && standsOn !== page)
+    if (begins) number = settings.numStart ?? 1
+    section = index
+    page = standsOn
+    if (reference.customMark !== undefined) continue
+    const format = formatOf(settings, field)
+    if (reference.number !== number || reference.numberFormat !== format) {
+      isChanged = true
+      for (const sign of [reference, ...signsIn(note)]) setNumber(sign, number, format)
+    }
+    number++
+  }
+  return isChanged
+}
+
+function formatOf({ numFmt }: Readonly<CNoteSettings>, field: 'footnotePr' | 'endnotePr'): NumberingFormat {
+  return numFmt ?? (field === 'footnotePr' ? NumberingFormat.decimal : NumberingFormat.lowerRoman)
+}
+
+/** The index of the section that holds a reference. */
+export function sectionOfReference({ sections, body }: SectionsDocument, { run }: CNoteElement): number {
+  if (sections.count === 1) return 0
+  let { index = 0 } = run?.paragraph ?? {}
+  for (let text = containerOf(run?.paragraph?.parent); text && text !== body; text = text.outerContainer) {
+    const inner = text
+    index = text.outerContainer?.content.findIndex(element => element.getContainers().includes(inner)) ?? 0
+  }
+  return sections.indexAt(Math.max(index, 0))
+}
+
+/** The page on which the reference stood when it was laid out last. */
+function pageOf(reference: CNoteElement): number {
+  const { lines = [], pages = [] } = reference.run?.paragraph ?? {}
+  const line = lines.findIndex(({ notes }) => notes.includes(reference))
+  return pages.find(({ firstLine, lastLine }) => firstLine <= line && line <= lastLine)?.page ?? -1
+}
+
+/** The numbers in the note itself; they stand in its first paragraph. */
+function* signsIn(note: ReferredNote['note']): Generator<CNoteElement> {
+  const [first] = paragraphsOf({ content: note.content.slice(0, 1) })
+  if (!first) return
+  for (const { elements } of runsOf(first)) {
+    for (const element of elements) if (element instanceof CNoteElement && !element.isReference) yield element
+  }
+}
+
+function setNumber(sign: CNoteElement, number: number, format: NumberingFormat): void {
+  sign.number = number
+  sign.numberFormat = format
+  const { run } = sign
+  const index = run?.elements.indexOf(sign) ?? -1
+  if (!run || index < 0) return
+  run.markChanged(index, index + 1)
+  run.onContentChanged()
+}

@@ -1,0 +1,94 @@
+import { millimetresPerPoint } from '../../../common/base/constants/units'
+import type { RendererBase } from '../../../common/graphics/renderer-base'
+import { recalculateContainerPage } from '../../blocks/container-layout'
+import { drawOwnPage } from '../../blocks/container-drawing'
+import { CBlockContainer } from '../../blocks/block-container'
+import { RunElementKind } from '../../text/item-contract'
+import { isParagraph } from '../../text/layout/paragraph-spacing'
+import { CParagraphSpacing } from '../../text/props/indent-spacing'
+import { CParagraphProps } from '../../text/props/paragraph-props'
+import { registerRunElement } from '../../text/run/element-registry'
+import { CRunElement } from '../../text/run/run-element'
+import { CTextRun } from '../../text/run/text-run'
+import { runWithoutHistory } from '../../../common/base/history/run-without-history'
+import { objectRegistry } from '../../../common/base/object-registry'
+import type { SectionsDocument } from '../sections-document'
+
+type SeparatorKind = typeof RunElementKind.NoteSeparator | typeof RunElementKind.ContinuationSeparator
+
+const thickness = millimetresPerPoint / 2
+
+/** The line between text and notes. It stands on the middle of small letters. */
+export class CNoteSeparator extends CRunElement {
+  readonly kind: SeparatorKind
+  /** In mm. */
+  length = 0
+
+  constructor(kind: SeparatorKind) {
+    super()
+    this.kind = kind
+  }
+
+  override readonly inlineHeight = 1
+
+  override drawInline(renderer: RendererBase, x: number, y: number): void {
+    renderer.setBrushColor(0, 0, 0, 255)
+    renderer.fillRect(x, y - this.inlineHeight, this.length, thickness)
+  }
+
+  copy(): CNoteSeparator {
+    return new CNoteSeparator(this.kind)
+  }
+}
+
+for (const kind of [RunElementKind.NoteSeparator, RunElementKind.ContinuationSeparator] as const) {
+  registerRunElement(kind, () => new CNoteSeparator(kind))
+}
+
+/** Over a third of the column, or over all of it where notes go on. */
+const partOfColumn: Readonly<Record<SeparatorKind, number>> = {
+  [RunElementKind.NoteSeparator]: 1 / 3,
+  [RunElementKind.ContinuationSeparator]: 1,
+}
+
+/** What stands above the notes of a column. One serves all pages. */
+export class NotesSeparator {
+  private readonly document: SectionsDocument
+  private readonly element: CNoteSeparator
+  private content: CBlockContainer | undefined = undefined
+
+  constructor(document: SectionsDocument, kind: SeparatorKind) {
+    this.document = document
+    this.element = new CNoteSeparator(kind)
+  }
+
+  /** Lays it out at a place of a page, and answers how high it is. All in mm. */
+  layOut(page: number, x: number, y: number, width: number): number {
+    const content = (this.content ??= this.create())
+    this.element.length = width * partOfColumn[this.element.kind]
+    recalculateContainerPage(content, 0, { x, y, xLimit: x + width, yLimit: Infinity, page, column: 0 })
+    return (content.pages[0]?.bounds.bottom ?? y) - y
+  }
+
+  draw(page: number, x: number, y: number, width: number, renderer: RendererBase): void {
+    this.layOut(page, x, y, width)
+    if (this.content) drawOwnPage(this.content, 0, renderer)
+  }
+
+  /** It belongs to no history. */
+  private create(): CBlockContainer {
+    return objectRegistry.withoutRegistration(() =>
+      runWithoutHistory(() => {
+        const { document } = this
+        const content = new CBlockContainer({ id: '', containerKind: 'note', document, onContentChanged() {} })
+        const [paragraph] = content.content
+        if (!isParagraph(paragraph)) return content
+        paragraph.pr = new CParagraphProps({ Spacing: new CParagraphSpacing({ Before: 0, After: 0, Line: 1 }) }).share()
+        const run = new CTextRun(paragraph)
+        run.fill([this.element])
+        paragraph.fill([run])
+        return content
+      }),
+    )
+  }
+}
