@@ -2,8 +2,9 @@
 import { runWithoutHistory } from '../../base/history/run-without-history'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
-import { createShapeText } from '../../drawing/objects/shape-copy'
+import { objectRegistry } from '../../base/object-registry'
 import { CShapeTextBody, CShapeTextBodyProps } from '../../drawing/objects/shape-text-body'
+import { CShapeTextContent } from '../../drawing/objects/shape-text-content'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
 import { storedBodyProps } from './text-body-records'
 import { storedListStyle } from './text-records'
@@ -28,8 +29,11 @@ export function readTextBody(state: DrawingReadState): CShapeTextBody {
     if (type === child.BodyProps) props.bodyPr = storedBodyProps.read(stream, stream.readUInt32())
     else if (type === child.ListStyle) props.lstStyle = storedListStyle.read(stream, stream.readUInt32())
     else if (type === child.Paragraphs) {
-      // The text takes what is read in the place of the empty paragraph that it has.
-      props.content = createShapeText(text => readParagraphs(state, () => text.createParagraph()))
+      // With an id the text begins without the empty paragraph of new ones.
+      const text = new CShapeTextContent(undefined, { id: objectRegistry.newId() })
+      const read = readParagraphs(state, () => text.createParagraph())
+      text.putIn(0, read.length > 0 ? read : [text.createParagraph()])
+      props.content = text
     }
   })
   return runWithoutHistory(() => new CShapeTextBody(props))

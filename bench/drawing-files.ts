@@ -1,0 +1,71 @@
+/** How long drawings take that stand in files. */
+import { installTestFonts } from '../test/fonts'
+import { BinaryStreamReader } from '../src/engine/common/base/binary-stream-reader'
+import { runWithoutHistory } from '../src/engine/common/base/history/run-without-history'
+import { MemoryStream } from '../src/engine/common/base/memory-stream'
+import { objectRegistry } from '../src/engine/common/base/object-registry'
+import { DrawingContentLoader } from '../src/engine/common/binary/drawing/content-loader'
+import { DrawingContentWriter } from '../src/engine/common/binary/drawing/content-writer'
+import { CPictureFillSpec } from '../src/engine/common/drawing/format/fills'
+import { placedPicture } from '../src/engine/common/drawing/objects/drawings.test-model'
+import type { GraphicObjectBase } from '../src/engine/common/drawing/objects/graphic-object-base'
+import { setBlipFill } from '../src/engine/common/drawing/objects/picture-fill-changes'
+import { shapeWith, TestSheet } from '../src/engine/common/drawing/objects/shapes.test-model'
+import { keepPictureData } from '../src/engine/common/images/user-pictures'
+
+installTestFonts('gg')
+
+const count = 10_000
+const rounds = 7
+
+/** The median of some rounds, in ms. */
+function measure<Result>(what: string, step: () => Result): Result {
+  let result: Result
+  const times = Array.from({ length: rounds }, () => {
+    const start = performance.now()
+    result = step()
+    return performance.now() - start
+  })
+  console.log(
+    what.padEnd(40),
+    `${times
+      .sort((a, b) => a - b)
+      [rounds >> 1]!.toFixed(0)
+      .padStart(6)} ms`,
+  )
+  return result!
+}
+
+function write(drawings: readonly GraphicObjectBase[]): { stream: MemoryStream; ends: readonly number[] } {
+  const writer = new DrawingContentWriter()
+  const stream = new MemoryStream(1 << 20)
+  const ends = drawings.map(drawing => {
+    writer.writeDrawing(stream, drawing)
+    return stream.pos
+  })
+  writer.end()
+  return { stream, ends }
+}
+
+const sheet = new TestSheet()
+for (const text of ['A line of text', '']) {
+  const what = `${count} shapes ${text ? 'with' : 'without'} text`
+  const shapes = runWithoutHistory(() =>
+    Array.from({ length: count }, (_, i) => shapeWith(text, { box: [i % 100, i / 100, 30, 20] }, sheet)),
+  )
+  const { stream, ends } = measure(`${what}: written`, () => write(shapes))
+  measure(`${what}: read`, () =>
+    objectRegistry.whileLoading(() => {
+      const reader = new BinaryStreamReader(stream.getData())
+      const loader = new DrawingContentLoader()
+      const drawings = ends.map((end, i) => loader.readDrawing(reader, end - (ends[i - 1] ?? 0), sheet))
+      loader.end()
+      return drawings.length
+    }),
+  )
+}
+
+const id = keepPictureData(`data:image/png;base64,${'A'.repeat(7_000_000)}`)
+const pictures = Array.from({ length: 3 }, () => placedPicture())
+for (const picture of pictures) setBlipFill(picture, new CPictureFillSpec({ rasterImageId: id }))
+measure('a photo of 5 MB, shown three times', () => write(pictures))
