@@ -123,8 +123,8 @@ export class TrackDrawer {
         context.fillRect(left, top, size, size)
         context.strokeRect(left + 0.5, top + 0.5, size - 1, size - 1)
       }
+      if (turner) overlay.drawCircle(turner.x, turner.y, size, { fill, stroke })
     })
-    if (turner) overlay.drawCircle(turner.x, turner.y, size, { fill, stroke })
   }
 
   drawSelectionRect(x: number, y: number, width: number, height: number): void {
