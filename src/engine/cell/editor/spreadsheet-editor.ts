@@ -15,6 +15,7 @@ import { BookView } from '../view/book/book-view'
 import { closeCellEditor } from '../view/book/cell-editing'
 import { finishPendingHeights } from '../view/book/view-requests'
 import { caretId } from '../view/cell-editor/editor-elements'
+import { refreshAfterProtectionChange } from '../view/commands/protected-range-check'
 import { searchOf } from '../view/search/book-search'
 import { CellTextInput } from '../view/input/cell-text-input'
 import { GridInputController } from '../view/input/grid-input-controller'
@@ -58,6 +59,9 @@ export class SpreadsheetEditor extends DocumentEditor {
     // Typing and drags are no commands.
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.reportState())
     this.zyl_registerCallback('zyl_onEditCell', () => this.reportState())
+    this.zyl_registerCallback('zyl_onChangeProtectWorksheet', index => {
+      if (this.view && index === this.workbook.activeSheetIndex) refreshAfterProtectionChange(this.view.activeSheetView)
+    })
     registerDocumentCodec(xlsyCodec(this))
     registerFileWriter(csvWriter(this))
     setFontSettings({ refreshView: () => this.view?.requestDraw() })

@@ -5,7 +5,7 @@ import type { CellRectangle } from '../../model/cell-rectangle'
 import { changeShownCells } from '../../model/filtered-rows'
 import type { ProtectionKind } from '../../model/protection/sheet-protection-info'
 import { Range } from '../../model/range/range'
-import { isRangeLocked } from '../../model/sheet-protection'
+import { checkProtectedRanges, maySelectCells } from '../commands/protected-range-check'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
 /** What a command does to each selected range. */
@@ -43,20 +43,24 @@ export function changeCells<Value>(
   })
 }
 
-/** Whether the user may change these cells. What he cannot know is reported; what the sheet's protection forbids is not. */
+/**
+ * Whether the user may change these cells; he may be asked for their password. What he cannot know is reported; what the sheet's
+ * protection forbids is not.
+ */
 export function checkCellRights(
-  { model, bookView }: SheetGridView,
+  view: SheetGridView,
   ranges: readonly CellRectangle[],
   needs: ProtectionKind | undefined,
   done: (isAllowed: boolean) => void,
 ): void {
-  const { UserRangeDeniedError, ProtectedSheetCellError } = c_oZylError.ID
-  const refuse = (error: typeof UserRangeDeniedError | typeof ProtectedSheetCellError): void => {
-    bookView.bus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
-    done(false)
-  }
+  const { model, bookView } = view
   if (bookView.coEditing.isGloballyLocked || (needs && model.isForbidden(needs))) return done(false)
-  if (model.touchesDeniedUserRange(ranges)) return refuse(UserRangeDeniedError)
-  const isLocked = !needs && model.isForbidden() && ranges.some(range => isRangeLocked(model, range))
-  return isLocked ? refuse(ProtectedSheetCellError) : done(true)
+  if (model.touchesDeniedUserRange(ranges)) {
+    bookView.bus.trigger('zyl_onError', c_oZylError.ID.UserRangeDeniedError, c_oZylError.Level.Ordinary)
+    return done(false)
+  }
+  if (needs) return done(true)
+  // Nobody who waits for the answer is left without one.
+  if (model.isForbidden() && !maySelectCells(model)) return done(false)
+  checkProtectedRanges(view, ranges, done)
 }

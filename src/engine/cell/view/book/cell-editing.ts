@@ -112,8 +112,10 @@ function writeValue(view: BookView, { cell: place, font }: EditorOptions): boole
   if (!place) return true
   const { sheet, row, column } = place
   const range = new CellRectangle(column, row)
-  let isAllowed = view.editor.permits('edit')
-  if (isAllowed) checkCellRights(view.sheetViewOf(sheet.id), [range], undefined, answer => (isAllowed = answer))
+  let isAllowed = false
+  // Who is asked for a password only now writes the value again.
+  if (view.editor.permits('edit'))
+    checkCellRights(view.sheetViewOf(sheet.id), [range], undefined, answer => (isAllowed = answer))
   if (!isAllowed || reportArrayCut(new Range(sheet, range))) return false
   if (!view.coEditing.lock([{ sheetId: sheet.id, range }])) {
     view.editor.reportError(c_oZylError.ID.LockRefusedError)

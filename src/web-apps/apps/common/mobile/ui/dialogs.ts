@@ -26,6 +26,8 @@ export interface TextQuestion {
   readonly text: string
   readonly cancelText: string
   readonly confirmText: string
+  /** Nobody sees what is typed. */
+  readonly isSecret?: boolean
 }
 
 export interface Dialogs {
@@ -65,7 +67,7 @@ export class KitDialogs implements Dialogs {
     })
   }
 
-  askText({ title, text, cancelText, confirmText }: TextQuestion): Promise<string | undefined> {
+  askText({ title, text, cancelText, confirmText, isSecret = false }: TextQuestion): Promise<string | undefined> {
     return this.show(choose => {
       const field = document.createElement('input')
       const dialog = kit().dialog.create({
@@ -77,7 +79,8 @@ export class KitDialogs implements Dialogs {
         ],
         on: { opened: () => field.select() },
       })
-      field.type = 'text'
+      field.type = isSecret ? 'password' : 'text'
+      if (isSecret) field.autocomplete = 'off'
       field.className = 'dialog-input'
       field.value = text
       field.ariaLabel = title

@@ -1,4 +1,5 @@
 import type { SpreadsheetEditor } from '../../../../../engine/cell/editor/spreadsheet-editor'
+import type { CellPosition } from '../../../../../engine/cell/model/sheet-selection'
 import { registerPlaceOpener } from '../../../../../engine/common/base/links'
 import type { DocumentEditor } from '../../../../../engine/common/editor/document-io/document-editor'
 import { c_oZylFileType, type FileType } from '../../../../../engine/common/editor/document-io/file-types'
@@ -164,12 +165,29 @@ export class SpreadsheetMainController extends MainController {
     this.services.notifications.trigger('download:settings', this, type, true)
   }
 
-  /** What a rule of the cell says about the value that was typed. */
+  private async askRangePassword(
+    reply: (isConfirmed: boolean, isCancelled?: boolean) => void,
+    cell: unknown,
+  ): Promise<void> {
+    const password = await this.services.dialogs.askText({
+      title: this.text('textRangePassword'),
+      text: '',
+      cancelText: this.text('textCancel'),
+      confirmText: this.text('textOk'),
+      isSecret: true,
+    })
+    const editor = spreadsheetOf(this.services)
+    if (password === undefined || !editor || !isCell(cell)) return reply(false, true)
+    reply((await editor.zyl_unlockRange(password, cell)) ?? false)
+  }
+
+  /** The password of cells on a protected sheet, and what a rule of the cell says about the value that was typed. */
   protected override async onConfirmAction(
     kind: string,
-    reply: (isConfirmed: boolean) => void,
+    reply: (isConfirmed: boolean, isCancelled?: boolean) => void,
     data?: unknown,
   ): Promise<void> {
+    if (kind === 'RangeUnlockConfirm') return this.askRangePassword(reply, data)
     if (kind !== 'ValidationConfirm') return super.onConfirmAction(kind, reply, data)
     const style = textMember(data, 'style') ?? 'stop'
     const [keepsEditing = '', accepts = ''] = validationAnswers.get(style) ?? []
@@ -180,6 +198,10 @@ export class SpreadsheetMainController extends MainController {
     })
     reply(answer === 1)
   }
+}
+
+function isCell(data: unknown): data is CellPosition {
+  return typeof data === 'object' && data !== null && 'row' in data && 'column' in data
 }
 
 /** To go on typing, and what else the style of the rule allows. */

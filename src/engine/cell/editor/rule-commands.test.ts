@@ -1,0 +1,135 @@
+import { describe, expect, test } from 'vitest'
+import { computePasswordHashes } from '../../common/base/password-hash'
+import { CellFormat } from '../format/cell-format'
+import { CondFormatType } from '../format/format-names'
+import { FormatScope } from '../model/conditional/cond-format-list'
+import { CondFormatRule } from '../model/conditional/cond-format-rule'
+import { HashAlgorithm } from '../model/protection/hash-algorithms'
+import { setSheetProtection } from '../model/protection/protection-changes'
+import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
+import { UserProtectedRange } from '../model/protection/user-protected-range'
+import { applyToSelection } from '../model/validation/validation-list'
+import { ValidationRule, ValidationType } from '../model/validation/validation-rule'
+import { closeCellEditor, openCellEditor } from '../view/book/cell-editing'
+import { checkProtectedRanges } from '../view/commands/protected-range-check'
+import { TestScreens } from './spreadsheet.test-model'
+
+const rangeOf = (screens: TestScreens, address: string) => screens.sheet.getRangeByAddress(address)!.rectangle
+
+/** A protected sheet, where the password "open" unlocks A1:A2, and "sesame" B1. */
+async function openProtected(): Promise<TestScreens> {
+  const screens = await TestScreens.open({ Sheet1: ['1 | 2 | 3', '4 | 5 | 6'] })
+  const { sheet } = screens
+  const requests = ['open', 'sesame'].map(password => ({ password, salt: 'AAEC', spinCount: 1, algorithm: 'SHA-256' }))
+  const hashes = await computePasswordHashes(requests)
+  const hashed = { algorithmName: HashAlgorithm['SHA-256'], saltValue: 'AAEC', spinCount: 1 }
+  sheet.passwordRanges = ['A1:A2', 'B1'].map(
+    (address, i) => new UserProtectedRange({ ranges: [rangeOf(screens, address)], hashValue: hashes[i], ...hashed }),
+  )
+  sheet.protection = new SheetProtectionInfo({ sheet: true }).share()
+  return screens
+}
+
+describe('cells with a password', () => {
+  /** The app's side: it asks the user, who types this. */
+  const answerWith = (screens: TestScreens, password: string | undefined): string[] => {
+    const asked: string[] = []
+    screens.editor.zyl_registerCallback('zyl_onConfirmAction', (kind, reply, cell) => {
+      asked.push(kind)
+      if (password === undefined) return reply(false, true)
+      void screens.editor.zyl_unlockRange(password, cell as { row: number; column: number })!.then(reply)
+    })
+    return asked
+  }
+  const type = async (screens: TestScreens, cell: string, text: string): Promise<void> => {
+    screens.select(cell)
+    const isOpen = await new Promise<boolean>(done => openCellEditor(screens.editor.view!, { text }, done))
+    if (isOpen) closeCellEditor(screens.editor.view!)
+  }
+
+  test('ask once, and let every later edit in', async () => {
+    const screens = await openProtected()
+    const asked = answerWith(screens, 'open')
+    await type(screens, 'A1', '7')
+    await type(screens, 'A2', '8')
+    expect([screens.rows('A1:A2'), asked, screens.errors]).toEqual([['7', '8'], ['RangeUnlockConfirm'], []])
+  })
+
+  test.each([
+    ['wrong', ['RangePasswordWrongError']],
+    [undefined, []],
+  ])('the answer %s changes nothing', async (password, errors) => {
+    const screens = await openProtected()
+    answerWith(screens, password)
+    await type(screens, 'A1', '7')
+    expect([screens.rows('A1'), screens.errors]).toEqual([['1'], errors])
+    expect(screens.editor.view!.isOpeningEditor).toBe(false)
+  })
+
+  test('of two passwords, and outside of them, cells stay locked without a question', async () => {
+    const screens = await openProtected()
+    const asked = answerWith(screens, 'open')
+    const view = screens.editor.view!.activeSheetView
+    const answers: boolean[] = []
+    for (const ranges of [['A1', 'B1'], ['C1']]) {
+      checkProtectedRanges(
+        view,
+        ranges.map(address => rangeOf(screens, address)),
+        isAllowed => answers.push(isAllowed),
+      )
+    }
+    expect([answers, asked, screens.errors]).toEqual([[false, false], [], Array(2).fill('ProtectedSheetCellError')])
+  })
+
+  test('where nothing may be selected, nobody waits for an answer', async () => {
+    const screens = await openProtected()
+    const flags = { sheet: true, selectLockedCells: true, selectUnlockedCells: true }
+    screens.sheet.protection = new SheetProtectionInfo(flags).share()
+    await type(screens, 'A1', '7')
+    expect([screens.rows('A1'), screens.editor.view!.isOpeningEditor]).toEqual([['1'], false])
+  })
+})
+
+test('a new protection selects a cell that may still be selected', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1 | 2', '3 | 4'] })
+  screens.sheet.changeCell(1, 1, cell => (cell.format = new CellFormat({ locked: false })))
+  screens.select('A1')
+  setSheetProtection(screens.sheet, new SheetProtectionInfo({ sheet: true, selectLockedCells: true }))
+  expect(screens.sheet.selection.activeRange.toA1()).toBe('B2')
+})
+
+test('conditional formats: a new one comes first, and a scope takes its cells from them', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1', '2', '3'] })
+  const { editor, sheet } = screens
+  const rule = () => new CondFormatRule({ type: CondFormatType.duplicateValues })
+  const shown = (): string[] =>
+    sheet.conditionalFormats.map(({ priority, ranges = [] }) => `${priority} ${ranges.map(each => each.toA1()).join()}`)
+  screens.select('A1:A3')
+  editor.zyl_setConditionalFormats([rule()])
+  screens.select('A2')
+  editor.zyl_setConditionalFormats([rule()])
+  expect(shown().sort()).toEqual(['1 A2', '2 A1:A3'])
+  editor.zyl_clearConditionalFormats(sheet.conditionalFormats, FormatScope.table)
+  expect(shown()).toHaveLength(2)
+  editor.zyl_clearConditionalFormats(sheet.conditionalFormats, FormatScope.selection)
+  expect(shown()).toEqual(['2 A1,A3'])
+  editor.zyl_setConditionalFormats([], [], { dataBar: 0 })
+  editor.zyl_clearConditionalFormats(sheet.conditionalFormats, FormatScope.sheet)
+  expect(shown()).toEqual([])
+  expect(screens.undoAll()).toBe(5)
+})
+
+test('all cells with the same validation are selected, and then what was before', async () => {
+  const screens = await TestScreens.open({ Sheet1: [] })
+  const { editor, sheet } = screens
+  for (const address of ['A1', 'C3:C4']) {
+    applyToSelection(sheet, [rangeOf(screens, address)], new ValidationRule({ type: ValidationType.whole }))
+  }
+  screens.select('B2')
+  const [rule] = sheet.validations
+  const selected = () => sheet.selection.ranges.map(range => range.toA1()).join()
+  editor.zyl_selectSameValidation(rule!, true)
+  expect(selected()).toBe('A1,C3:C4')
+  editor.zyl_selectSameValidation(rule!, false)
+  expect(selected()).toBe('B2')
+})

@@ -1,0 +1,111 @@
+/** Rules for how cells look that have certain values. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { CondFormatIconSet, CondFormatType } from '../../format/format-names'
+import {
+  addCondFormatRule,
+  changeCondFormatRule,
+  clearCondFormats,
+  findCondFormatRule,
+  FormatScope,
+  removeCondFormatRule,
+} from '../../model/conditional/cond-format-list'
+import { CondFormatRule } from '../../model/conditional/cond-format-rule'
+import { CondDataBar } from '../../model/conditional/data-bar'
+import { CondIconSet, evenThresholds, iconCount } from '../../model/conditional/icon-set'
+import type { CellRectangle } from '../../model/cell-rectangle'
+import type { Worksheet } from '../../model/worksheet'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+
+type Rule = Readonly<CondFormatRule>
+
+/** A rule that is complete by itself: the place of a data bar in `dataBarPresets`, or a set of icons. */
+export type RulePreset = { readonly dataBar: number } | { readonly iconSet: CondFormatIconSet }
+
+/**
+ * Adds a rule, or puts the settings of those that have an id in place of the ones with the same id. A list with lists has those of each
+ * sheet; only the ones of the sheet that is shown change.
+ */
+export function applyConditionalFormats(
+  view: SheetGridView,
+  rules: readonly Rule[] | readonly (readonly Rule[] | undefined)[],
+  deletedIds: readonly string[] = [],
+  preset?: RulePreset,
+): void {
+  const { model } = view
+  const added = preset ? ruleOfPreset(preset) : rules.length === 1 && isRule(rules[0]) ? rules[0] : undefined
+  const ofSheet = rules[model.index]
+  const changed = added ? withNewRule(model, added) : isRule(ofSheet) ? [] : (ofSheet ?? [])
+  changeRules(view, [...changed.flatMap(({ id }) => id ?? []), ...deletedIds], () => {
+    for (const id of deletedIds) removeCondFormatRule(model, id)
+    for (const rule of changed) {
+      const isKnown = rule.id !== undefined && findCondFormatRule(model, rule.id) !== undefined
+      if (isKnown) changeCondFormatRule(model, rule.id!, rule)
+      else addCondFormatRule(model, rule)
+    }
+  })
+}
+
+function isRule(value: Rule | readonly Rule[] | undefined): value is Rule {
+  return value instanceof CondFormatRule
+}
+
+function ruleOfPreset(preset: RulePreset): Rule {
+  if ('dataBar' in preset) {
+    const bar = new CondDataBar()
+    bar.applyPreset(preset.dataBar)
+    return new CondFormatRule({ type: CondFormatType.dataBar, ruleElements: [bar] })
+  }
+  const { iconSet } = preset
+  const icons = new CondIconSet({ iconSet, valueObjects: evenThresholds(iconCount(iconSet)) })
+  return new CondFormatRule({ type: CondFormatType.iconSet, ruleElements: [icons] })
+}
+
+/** The new one comes first, unless it says otherwise, and holds for what is selected, unless it has cells. */
+function withNewRule({ conditionalFormats, selection }: Worksheet, rule: Rule): readonly Rule[] {
+  const next = rule.copy()
+  next.ranges ??= [...selection.ranges]
+  if (rule.priority !== undefined) return [next]
+  next.priority = 1
+  const others = conditionalFormats.map(other => {
+    return Object.assign(other.copy(), { priority: (other.priority ?? 0) + 1 }).share()
+  })
+  return [next, ...others]
+}
+
+/** Takes the cells of the scope from the rules. For the whole sheet the rules go; outside of tables there is nothing to take. */
+export function clearConditionalFormats(view: SheetGridView, rules: readonly Rule[], scope: FormatScope): void {
+  const { model } = view
+  const cells = cellsOf(model, scope)
+  changeRules(
+    view,
+    rules.flatMap(({ id }) => id ?? []),
+    () => {
+      const present = rules.flatMap(({ id = '' }) => findCondFormatRule(model, id) ?? [])
+      if (cells === 'all') for (const { id = '' } of present) removeCondFormatRule(model, id)
+      else clearCondFormats(model, cells, present)
+    },
+  )
+}
+
+function cellsOf(sheet: Worksheet, scope: FormatScope): readonly CellRectangle[] | 'all' {
+  const { activeRange, activeCell } = sheet.selection
+  const given = (range: CellRectangle | undefined): readonly CellRectangle[] => (range ? [range] : [])
+  switch (scope) {
+    case FormatScope.selection:
+      return [activeRange]
+    case FormatScope.table:
+      return given(sheet.tables.find(({ ref }) => ref?.contains(activeRange))?.ref)
+    case FormatScope.pivot:
+      return given(sheet.getPivotTableAt(activeCell.row, activeCell.column))
+    default:
+      return 'all'
+  }
+}
+
+function changeRules({ model, bookView }: SheetGridView, ids: readonly string[], change: () => void): void {
+  if (model.isForbidden('formatCells')) return
+  const locks = ids.map(objectId => ({ sheetId: model.id, objectId }))
+  bookView.coEditing.lock(locks, isGranted => {
+    if (isGranted) model.workbook.history.runAction(ActionDescription.Unnamed, change)
+  })
+}

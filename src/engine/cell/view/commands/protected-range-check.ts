@@ -1,0 +1,97 @@
+/** Cells of a protected sheet can have a password of their own: before they change, the user is asked for it once. */
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import type { CellRectangle } from '../../model/cell-rectangle'
+import type { CellPosition } from '../../model/sheet-selection'
+import { isRangeLocked, isRangeUnlocked } from '../../model/sheet-protection'
+import type { Worksheet } from '../../model/worksheet'
+import { setSelection } from '../selection/change-selection'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+
+interface CheckOptions {
+  /** Parts of the ranges may belong to different passwords, or need none. */
+  readonly splitsRanges?: boolean
+  /** Called before the user hears or is asked something. */
+  readonly beforeMessage?: () => void
+}
+
+/**
+ * Whether these cells may change; the answer can come later. Where no cell may be selected there is none: whoever waits for it holds
+ * nothing open.
+ */
+export function checkProtectedRanges(
+  { model, bookView }: SheetGridView,
+  ranges: readonly CellRectangle[],
+  done: (isAllowed: boolean) => void,
+  { splitsRanges = false, beforeMessage }: CheckOptions = {},
+): void {
+  const { ProtectedSheetCellError, RangePasswordWrongError } = c_oZylError.ID
+  const refuse = (error: typeof ProtectedSheetCellError | typeof RangePasswordWrongError): void => {
+    bookView.bus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
+    done(false)
+  }
+  if (ranges.length === 0 || !model.isForbidden()) return done(true)
+  if (!maySelectCells(model)) return
+  const parts = splitsRanges ? ranges.flatMap(range => partsByPassword(model, range)) : ranges
+  const locked = parts.filter(range => isRangeLocked(model, range))
+  const asked: CellPosition[] = []
+  for (const range of locked) {
+    const covering = model.passwordRanges.filter(each => each.ranges?.some(cells => cells.contains(range)))
+    if (covering.length === 0) {
+      beforeMessage?.()
+      return refuse(ProtectedSheetCellError)
+    }
+    if (!covering.some(each => isRangeUnlocked(model, each))) asked.push({ row: range.r1, column: range.c1 })
+  }
+  const [cell, ...others] = asked
+  if (!cell) return done(true)
+  beforeMessage?.()
+  if (others.length > 0) return refuse(ProtectedSheetCellError)
+  const reply = (isAccepted: boolean, isCancelled = false): void => {
+    if (isAccepted || isCancelled) done(isAccepted)
+    else refuse(RangePasswordWrongError)
+  }
+  bookView.bus.trigger('zyl_onConfirmAction', 'RangeUnlockConfirm', reply, cell)
+}
+
+export function maySelectCells(sheet: Worksheet): boolean {
+  return !sheet.isForbidden('selectLockedCells') || !sheet.isForbidden('selectUnlockedCells')
+}
+
+/** What of the range lies in each range with a password, and the rest. */
+function partsByPassword({ passwordRanges }: Worksheet, range: CellRectangle): readonly CellRectangle[] {
+  const parts: CellRectangle[] = []
+  let rest: readonly CellRectangle[] = [range]
+  for (const cells of passwordRanges.flatMap(({ ranges = [] }) => ranges)) {
+    parts.push(...rest.flatMap(piece => piece.intersection(cells) ?? []))
+    rest = rest.flatMap(piece => piece.difference(cells))
+  }
+  return [...parts, ...rest]
+}
+
+/** The sheet has another protection: what is selected stays only where it may. */
+export function refreshAfterProtectionChange(view: SheetGridView): void {
+  const { model } = view
+  if (model.isForbidden() && model.isForbidden('selectLockedCells') && !model.isForbidden('selectUnlockedCells')) {
+    const cell = firstUnlockedCell(model, model.selection.activeRange) ?? firstUnlockedCell(model)
+    if (cell) setSelection(view, model.getRangeByIndexes(cell.row, cell.column).rectangle)
+  }
+  view.bookView.bus.trigger('selectionMoved', true)
+}
+
+/** In the range or, without one, among the cells that have something of their own. */
+function firstUnlockedCell(sheet: Worksheet, range?: CellRectangle): CellPosition | undefined {
+  const { cellRowCount, cellColumnCount } = sheet
+  const used = sheet.getRangeByIndexes(0, 0, Math.max(0, cellRowCount - 1), Math.max(0, cellColumnCount - 1)).rectangle
+  const cells = range ? (range.intersection(used) ?? range) : used
+  const isUnlocked = (row: number, column: number): boolean => {
+    const format = sheet.visitCell(row, column, cell => (cell ? (cell.format ?? null) : undefined))
+    const shown = format === undefined ? (sheet.getRowFormat(row) ?? sheet.getColumnFormat(column)) : format
+    return shown?.locked === false
+  }
+  const lastRow = Math.min(cells.r2, Math.max(used.r2, cells.r1))
+  const lastColumn = Math.min(cells.c2, Math.max(used.c2, cells.c1))
+  for (let row = cells.r1; row <= lastRow; row++) {
+    for (let column = cells.c1; column <= lastColumn; column++) if (isUnlocked(row, column)) return { row, column }
+  }
+  return undefined
+}
