@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
+import { c_oZylFill } from '../../base/constants/drawing-codes'
 import { resetEngine } from '../../base/reset-engine'
 import { solidFillFromRgb } from '../format/fills'
 import { setLock } from '../objects/drawing-locks'
@@ -169,6 +170,17 @@ describe('groups', () => {
     expect(placeOf(group)).toEqual([16, 23])
     page.undo()
     expect([placeOf(group), selected()]).toEqual([[10, 10], [first]])
+  })
+
+  test('shapes that are put into a group keep their colours', () => {
+    const [yellow, styled, empty] = [box(10, 100), shapeWith('', {}, page), shapeWith('', { preset: 'textRect' }, page)]
+    buildGroup([yellow, styled, empty])!.recalculate()
+    const { FILL_TYPE_SOLID, FILL_TYPE_NOFILL } = c_oZylFill
+    expect([yellow, styled, empty].map(({ brush }) => [brush?.type, brush?.getRGBAColor().R])).toEqual([
+      [FILL_TYPE_SOLID, 200],
+      [FILL_TYPE_SOLID, 79],
+      [FILL_TYPE_NOFILL, 0],
+    ])
   })
 
   test('a click between the members leaves the group closed', () => {

@@ -1,3 +1,4 @@
+import { noFill } from '../format/fills'
 import { CTransform2D } from '../format/transform'
 import { DrawingBounds } from '../objects/drawing-bounds'
 import { getLock } from '../objects/drawing-locks'
@@ -35,6 +36,7 @@ export function buildGroup(drawings: readonly GraphicObjectBase[]): CShapeGroup 
   const frame = { offX: left, offY: top, extX: w, extY: h }
   shapeFields.xfrm.set(group, new CTransform2D({ ...frame, chOffX: 0, chOffY: 0, chExtX: w, chExtY: h }))
   for (const drawing of drawings) {
+    keepFill(drawing)
     ensureOwnFrame(drawing)
     transformFields.offX.set(drawing, drawing.x - left)
     transformFields.offY.set(drawing, drawing.y - top)
@@ -42,6 +44,15 @@ export function buildGroup(drawings: readonly GraphicObjectBase[]): CShapeGroup 
   }
   drawingFields.deleted.set(group, false)
   return group
+}
+
+/** Members that only have the fill of their style would take that of another member. */
+function keepFill(drawing: GraphicObjectBase): void {
+  drawing.recalculate()
+  if (drawing instanceof CShapeGroup) for (const member of drawing.spTree) keepFill(member)
+  else if (drawing.kind === 'shape' && !drawing.props.spPr.fill?.fill) {
+    shapeFields.fill.set(drawing, drawing.brush ?? noFill())
+  }
 }
 
 /**
