@@ -51,10 +51,22 @@ export function getSiteInfo(
   const bounds = new DrawingBounds(0, 0, extX, extY).transform(transform)
   const info = getConnectionInfo(drawing.rot, drawing.flipH, drawing.flipV, transform, bounds, site)
   // The table of directions knows no flips that come before a turn: the line would run through the drawing.
-  const angle = site.ang / unitsPerRadian
-  const [x, y] = [Math.cos(angle), Math.sin(angle)]
+  const [x, y] = wayOut(site, place)
   const { a, b, c, d } = transform
   return { ...info, dir: directionOf(a * x + c * y, b * x + d * y) }
+}
+
+/** Some published shapes, such as waves and scrolls, have sites at their upper side that look down, and the reverse. */
+const edge = 1 / 5
+
+/** A vector that leads from the site out of the drawing, in its own coordinates. */
+function wayOut({ ang, x, y }: CalculatedSite, { extX, extY }: DrawingPlace): readonly [x: number, y: number] {
+  const angle = ang / unitsPerRadian
+  const [dx, dy] = [Math.cos(angle), Math.sin(angle)]
+  const isLevel = Math.abs(dx) >= Math.abs(dy)
+  const [way, place, length] = isLevel ? [dx, x, extX] : [dy, y, extY]
+  const behind = way > 0 ? place : length - place
+  return behind <= edge * length ? [-dx, -dy] : [dx, dy]
 }
 
 /** Whether connectors can be tied to the drawing. */

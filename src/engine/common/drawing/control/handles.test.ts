@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { Random } from '../../../../../test/random'
 import { resetEngine } from '../../base/reset-engine'
+import { Matrix2D } from '../../graphics/matrix-2d'
 import { solidFillFromRgb } from '../format/fills'
 import { CConnectionProps } from '../format/non-visual-properties'
 import { CConnectorShape } from '../objects/connector-shape'
@@ -11,6 +12,7 @@ import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { Shape } from '../objects/shape'
 import { createShape } from '../objects/shape-factory'
 import { shapeWith } from '../objects/shapes.test-model'
+import { getSiteInfo } from './connection-sites'
 import { moveSelectionBy } from './committed-moves'
 import { Hand, PlainPage } from './plain-page.test-model'
 import { selectDrawing } from './selection'
@@ -159,6 +161,18 @@ describe('connectors', () => {
     while (page.history.canUndo()) page.undo()
     while (page.history.canRedo()) page.redo()
     expect(lines.map(endsOf)).toEqual(after)
+  })
+
+  test('lines leave a drawing outwards, flipped and turned as it may be', () => {
+    const [wave, other] = [shapeWith('', { preset: 'wave', box: [60, 60, 40, 30] }, page), box(140, 140)]
+    transformFields.flipH.set(wave, true)
+    transformFields.rot.set(wave, Math.PI / 2)
+    page.fill([wave, other])
+    const outwards = wave.calculatedGeometry?.connectionSites.map((_, index) => {
+      const info = getSiteInfo({ drawing: wave, index }, wave, new Matrix2D())
+      return info?.dir
+    })
+    expect(outwards).toEqual([0, 1, 2, 3])
   })
 
   test('dragged away, a line comes loose; its end is tied where it is put down', () => {
