@@ -1,5 +1,5 @@
 /** Finds the filters and tables of a sheet, by their names, their cells and the buttons in their header cells. */
-import { CellRectangle } from '../cell-rectangle'
+import { CellRectangle, type CellOffset } from '../cell-rectangle'
 import type { TablePart } from '../tables/table-part'
 import type { Worksheet } from '../worksheet'
 import type { AutoFilterModel } from './auto-filter'
@@ -44,11 +44,17 @@ export function cellOfButton(cellId: string): CellRectangle | undefined {
 
 export class AutoFilterManager {
   private readonly sheet: Worksheet
+  /** Since changes wait to be sent. */
   rowShifts: readonly PendingShift[] = []
   columnShifts: readonly PendingShift[] = []
 
   constructor(sheet: Worksheet) {
     this.sheet = sheet
+  }
+
+  rememberShift(range: CellRectangle, { rows, columns }: CellOffset): void {
+    if (rows !== 0) this.rowShifts = [...this.rowShifts, { range, offset: rows }]
+    else this.columnShifts = [...this.columnShifts, { range, offset: columns }]
   }
 
   /** The filter of the sheet first, then the tables. */

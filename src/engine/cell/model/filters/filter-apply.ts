@@ -50,8 +50,8 @@ export function applyFilter(
   const others = (filter.filterColumns ?? []).filter(({ colId }) => colId !== applied?.colId)
   const isHidden = new Uint8Array(Math.max(0, lastFilteredRow(sheet, ref) - ref.r1))
   for (const column of applied ? [...others, applied] : others) hideRows(sheet, ref, column, isHidden)
-  keepHiddenByOthers(sheet, ref, isHidden)
-  const firstChanged = recordFilterChange(sheet, ref, isHidden, step)
+  keepHiddenByOthers(sheet, ref.r1 + 1, isHidden, ref)
+  const firstChanged = recordFilterChange(sheet, ref, ref.r1 + 1, isHidden, step)
   const shownRows = isHidden.reduce((count, flag) => count + 1 - flag, 0)
   return { shownRows, dataRows: isHidden.length, firstChanged }
 }
@@ -62,17 +62,26 @@ function lastFilteredRow(sheet: Worksheet, { r1, r2 }: CellRectangle): number {
 }
 
 /** Of two tables side by side, one doesn't show what the other one hides. */
-function keepHiddenByOthers(sheet: Worksheet, ref: CellRectangle, isHidden: Uint8Array): void {
+function keepHiddenByOthers(sheet: Worksheet, first: number, isHidden: Uint8Array, own?: CellRectangle): void {
+  const end = first + isHidden.length
   for (const { filter } of sheet.autoFilters.owners) {
     const other = filter?.ref
-    if (!other || other.isEqual(ref) || !filter.isApplied() || other.r2 <= ref.r1 || other.r1 >= ref.r2) continue
+    if (!other || (own && other.isEqual(own)) || !filter.isApplied() || other.r2 < first || other.r1 + 1 >= end)
+      continue
     const hides = new Uint8Array(Math.max(0, lastFilteredRow(sheet, other) - other.r1))
     for (const column of filter.filterColumns ?? []) hideRows(sheet, other, column, hides)
-    const offset = ref.r1 - other.r1
+    const offset = first - other.r1 - 1
     isHidden.forEach((flag, i) => {
-      if (flag === 0 && hides[i + offset] === 1 && sheet.isRowHidden(ref.r1 + 1 + i)) isHidden[i] = 1
+      if (flag === 0 && hides[i + offset] === 1 && sheet.isRowHidden(first + i)) isHidden[i] = 1
     })
   }
+}
+
+/** Rows whose filter is gone show again, unless another one hides them. */
+export function showFilteredRows(sheet: Worksheet, rows: CellRectangle): void {
+  const isHidden = new Uint8Array(Math.max(0, Math.min(rows.r2, sheet.rows.lastRow) - rows.r1 + 1))
+  keepHiddenByOthers(sheet, rows.r1, isHidden)
+  recordFilterChange(sheet, rows, rows.r1, isHidden)
 }
 
 /** Marks the data rows that the column hides. */

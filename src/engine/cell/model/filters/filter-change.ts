@@ -56,17 +56,17 @@ export interface FilterStep {
 }
 
 /**
- * Hides the rows for which `isHidden` has a 1 and shows the others, from the first row on. Answers the first row that changed.
+ * Hides the rows for which `isHidden` has a 1 and shows the others, from the row `first` on. Answers the first row that changed.
  * Without a step only rows change.
  */
 export function recordFilterChange(
   sheet: Worksheet,
   range: CellRectangle,
+  first: number,
   isHidden: Uint8Array,
   step?: FilterStep,
 ): number | undefined {
   const { history } = sheet.workbook
-  const first = range.r1 + 1
   const last = first + isHidden.length - 1
   const changes = (row: number, hides: number): boolean =>
     isHidden[row - first] === hides && sheet.isRowHidden(row) !== (hides === 1)

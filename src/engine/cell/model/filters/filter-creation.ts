@@ -16,7 +16,7 @@ import type { Worksheet } from '../worksheet'
 import { AutoFilterModel } from './auto-filter'
 import type { FilterOwner } from './auto-filter-manager'
 import { currentRegion } from './current-region'
-import { applyFilter } from './filter-apply'
+import { showFilteredRows } from './filter-apply'
 import { FilterColumn } from './filter-column'
 import { removeFiltersInRange } from './filter-removal'
 import { writeTableCells } from './totals-row'
@@ -145,7 +145,7 @@ export function setTableButtons(sheet: Worksheet, table: Readonly<TablePart>, is
   const autoFilter = isOn ? new AutoFilterModel({ ref: table.filterRange }) : undefined
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     replaceTable(sheet, table, Object.assign(table.copy(), { autoFilter }))
-    if (before?.isApplied()) applyFilter(sheet, new AutoFilterModel({ ref: before.ref }))
+    if (before?.ref && before.isApplied()) showFilteredRows(sheet, before.ref)
   })
 }
 

@@ -2,9 +2,8 @@ import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import type { CellRectangle } from '../cell-rectangle'
 import { replaceSheetFilter, replaceTable } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
-import { AutoFilterModel } from './auto-filter'
 import type { FilterOwner } from './auto-filter-manager'
-import { applyFilter } from './filter-apply'
+import { showFilteredRows } from './filter-apply'
 
 /** Tables and the filter of the sheet that lie wholly in the range go. Their cells stay, and the rows that they hid show again. */
 export function removeFiltersInRange(sheet: Worksheet, range: CellRectangle): void {
@@ -17,6 +16,6 @@ export function removeFilter(sheet: Worksheet, { table, filter }: FilterOwner): 
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     if (table) replaceTable(sheet, table, undefined)
     else replaceSheetFilter(sheet, undefined)
-    if (filter?.isApplied()) applyFilter(sheet, new AutoFilterModel({ ref: filter.ref }))
+    if (filter?.ref && filter.isApplied()) showFilteredRows(sheet, filter.ref)
   })
 }

@@ -39,6 +39,10 @@ export function setTotalsRowCells(
     return isSame ? column : Object.assign(column.copy(), { totalsRowFunction, totalsRowFormula, totalsRowLabel })
   })
   if (changed.columns.some((column, place) => column !== columns[place])) replaceTable(sheet, table, changed)
+  changed.columns.forEach(({ totalsRowLabel }, place) => {
+    const at = ref.c1 + place
+    if (!content && totalsRowLabel && at >= cells.c1 && at <= cells.c2) writeHeader(sheet, ref.r2, at, totalsRowLabel)
+  })
   return changed.columns.slice(cells.c1 - ref.c1, cells.c2 - ref.c1 + 1).map(column => {
     const formula = totalsFormula(changed, column, 'screen')
     return formula === undefined ? '' : `=${formula}`

@@ -159,9 +159,10 @@ export function changeTableRange(sheet: Worksheet, table: Readonly<TablePart>, r
   changed.columns = columnsFor(sheet, table, range)
   changed.queryTable = queryTableFor(changed)
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    replaceTable(sheet, table, changed)
+    // From now on these cells are no totals, which would be texts.
     if (table.hasTotalsRow && ref.r2 !== range.r2)
       dropFormulas(sheet, new CellRectangle(ref.c1, ref.r2, ref.c2, ref.r2))
-    replaceTable(sheet, table, changed)
   })
 }
 

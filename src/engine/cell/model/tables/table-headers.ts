@@ -1,16 +1,25 @@
-/** A header cell and its column always have the same name: who changes the cell renames the column. */
+/** Header and totals cells always say the same as their columns: who changes the cell changes the column. */
 import { CellRectangle } from '../cell-rectangle'
 import type { CellAccess } from '../cells/cell-access'
 import { cellSeams, registerCellSeams } from '../cells/cell-seams'
+import { setTotalsRowCells } from '../filters/totals-row'
 import type { Worksheet } from '../worksheet'
 import { replaceTable } from './table-changes'
 import { headerText, makeUniqueColumnName, uniqueNameFromHeader, writeHeader } from './table-column-names'
 import type { TablePart } from './table-part'
 
 registerCellSeams({
-  contentChanged: ({ sheet, row, column }) => nameColumns(sheet, new CellRectangle(column, row)),
-  contentsChanged: nameColumns,
+  contentChanged: ({ sheet, row, column }) => followCells(sheet, new CellRectangle(column, row)),
+  contentsChanged: followCells,
 })
+
+function followCells(sheet: Worksheet, range: CellRectangle): void {
+  if (sheet.tables.length === 0) return
+  nameColumns(sheet, range)
+  for (const table of sheet.tables) {
+    if (table.hasTotalsRow && table.ref?.intersects(range)) setTotalsRowCells(sheet, table, range)
+  }
+}
 
 /** Columns of tables with header cells in the range get the names that stand there. */
 function nameColumns(sheet: Worksheet, range: CellRectangle): void {

@@ -1,11 +1,10 @@
 /** Changes of selected cells that keys and the formula bar make; those of further commands stand beside them. */
 import { DefaultStyles } from '../../format/style-cache'
 import { formatProperties } from '../../format/style-manager'
+import { setTotalsRowCells } from '../../model/filters/totals-row'
 import { changeFormats } from '../../model/range/range-format'
 import { clearRange } from '../../model/range/range-clear'
-import { replaceTable } from '../../model/tables/table-changes'
-import type { TablePart, TotalsRowFunction } from '../../model/tables/table-part'
-import { totalsFormula } from '../../model/tables/table-totals'
+import type { TotalsRowFunction } from '../../model/tables/table-part'
 import type { Worksheet } from '../../model/worksheet'
 import { setTextFormatProperty, type TextStyles } from '../cell-editor/editor-formats'
 import type { CellChange } from './cell-changes'
@@ -24,21 +23,11 @@ export const clearCells: CellChange<undefined> = {
 export const setTotalsFunction: CellChange<TotalsRowFunction> = {
   apply({ sheet, rectangle }, totalsRowFunction) {
     for (const table of sheet.tables) {
-      const { ref, columns = [] } = table
-      const cells = table.hasTotalsRow ? ref?.intersection(rectangle) : undefined
-      if (!ref || !cells || cells.r2 !== ref.r2) continue
-      const isChosen = (index: number): boolean => cells.c1 <= ref.c1 + index && ref.c1 + index <= cells.c2
-      const changed: TablePart = table.copy()
-      changed.columns = columns.map((column, index) =>
-        isChosen(index) ? Object.assign(column.copy(), { totalsRowFunction, totalsRowLabel: undefined }) : column,
-      )
-      replaceTable(sheet, table, changed)
-      changed.columns.forEach((column, index) => {
-        if (!isChosen(index)) return
-        const formula = totalsFormula(changed, column, 'screen')
-        const cell = sheet.getRangeByIndexes(ref.r2, ref.c1 + index)
-        cell.setValueText(formula === undefined ? '' : `=${formula}`)
-      })
+      const formulas = setTotalsRowCells(sheet, table, rectangle, { totalsRowFunction })
+      const first = Math.max(rectangle.c1, table.ref?.c1 ?? 0)
+      const row = table.ref?.r2 ?? 0
+      for (const [i, formula] of (formulas || []).entries())
+        sheet.getRangeByIndexes(row, first + i).setValueText(formula)
     }
   },
 }

@@ -4,10 +4,6 @@
  */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { CellRectangle, type CellOffset } from '../cell-rectangle'
-import type { AutoFilterModel } from '../filters/auto-filter'
-import { applyFilter } from '../filters/filter-apply'
-import { FilterColumn } from '../filters/filter-column'
-import { setRowsHidden } from '../sheet-sizes'
 import { transferOffset } from '../structure/copied-cells'
 import { insertCells } from '../structure/insert-delete'
 import { isTorn } from '../structure/structure-checks'
@@ -20,9 +16,13 @@ import {
   withMovedRanges,
   withoutColumns,
   withRange,
-} from './table-changes'
-import { nextInsertedColumnName, writeHeader } from './table-column-names'
-import { TableColumn, type TablePart } from './table-part'
+} from '../tables/table-changes'
+import { nextInsertedColumnName, writeHeader } from '../tables/table-column-names'
+import { TableColumn, type TablePart } from '../tables/table-part'
+import type { AutoFilterModel } from './auto-filter'
+import { applyFilter, showFilteredRows } from './filter-apply'
+import { FilterColumn } from './filter-column'
+import { bakeTableFormats, copyTablesWithRange } from './table-copies'
 
 const steps = new WeakMap<Worksheet, (() => void)[]>()
 
@@ -80,8 +80,8 @@ function shiftFilter(
 }
 
 /** The filter goes: what it hid in these rows is shown again. */
-function showRows(sheet: Worksheet, filter: Readonly<AutoFilterModel>, { r1, r2 }: CellRectangle): void {
-  if (filter.isApplied()) doLater(sheet, () => setRowsHidden(sheet, false, r1, r2))
+function showRows(sheet: Worksheet, filter: Readonly<AutoFilterModel>, rows: CellRectangle): void {
+  if (filter.isApplied()) doLater(sheet, () => showFilteredRows(sheet, rows))
 }
 
 function shiftTable(shift: Shift, table: Readonly<TablePart>): Readonly<TablePart> | undefined {
@@ -221,29 +221,52 @@ function transferTables(transfer: BlockTransfer, isCopy: boolean): void {
   })
 }
 
+/** Filters and tables inside of the block move along, and those that it overwrites go. */
+function moveFiltersWithRange(transfer: BlockTransfer): void {
+  transferTables(transfer, false)
+}
+
 const { TableCutError } = c_oZylError.ID
+
+/** A table that has other cells than before. */
+export interface ShiftedTable {
+  readonly before: CellRectangle
+  readonly table: Readonly<TablePart>
+}
+
+/** Cells were inserted in the block, or deleted from it. Answers the tables that have moved or have another size. */
+export function shiftOnInsertDelete(
+  sheet: Worksheet,
+  block: CellRectangle,
+  offset: CellOffset,
+): readonly ShiftedTable[] {
+  const { tables, autoFilter, sortState, workbook, autoFilters } = sheet
+  if (workbook.heldBackChanges.length > 0) autoFilters.rememberShift(block, offset)
+  if (tables.length === 0 && !autoFilter && !sortState) return []
+  const shift = { sheet, block, offset }
+  const shifted: ShiftedTable[] = []
+  changeAll([sheet], () => {
+    for (const table of tables) {
+      const changed = shiftTable(shift, table)
+      if (changed === table) continue
+      applyTable(sheet, table, changed, step => tellFormulas(sheet, step))
+      if (changed && table.ref) shifted.push({ before: table.ref, table: changed })
+    }
+    const filter = autoFilter && shiftFilter(shift, autoFilter)
+    if (filter !== autoFilter) applySheetFilter(sheet, filter)
+    sheet.sortState = sortState?.shift(block, offset)
+  })
+  return shifted
+}
 
 registerStructureFollower({
   refuses(sheet, block, offset) {
     const ranges = [sheet.autoFilter, ...sheet.tables].map(owner => owner?.ref)
     return ranges.some(range => range && isTorn(range, block, offset)) ? TableCutError : undefined
   },
-  shift(sheet, block, offset) {
-    const { tables, autoFilter, sortState } = sheet
-    if (tables.length === 0 && !autoFilter && !sortState) return
-    const shift = { sheet, block, offset }
-    changeAll([sheet], () => {
-      for (const table of tables) {
-        const changed = shiftTable(shift, table)
-        if (changed !== table) applyTable(sheet, table, changed, step => tellFormulas(sheet, step))
-      }
-      const filter = autoFilter && shiftFilter(shift, autoFilter)
-      if (filter !== autoFilter) applySheetFilter(sheet, filter)
-      sheet.sortState = sortState?.shift(block, offset)
-    })
-  },
+  shift: (sheet, block, offset) => void shiftOnInsertDelete(sheet, block, offset),
   refusesTransfer: (transfer, isCopy) => (refusesTransfer(transfer, isCopy) ? TableCutError : undefined),
-  move: transfer => transferTables(transfer, false),
+  move: moveFiltersWithRange,
   copy: transfer => transferTables(transfer, true),
 })
 
@@ -251,4 +274,13 @@ function doTransferSteps({ sheet, targetSheet }: BlockTransfer): void {
   for (const on of new Set([targetSheet, sheet])) doSteps(on)
 }
 
-registerStructureFollower({ hasRecords: true, shift: doSteps, move: doTransferSteps, copy: doTransferSteps })
+registerStructureFollower({
+  hasRecords: true,
+  shift: doSteps,
+  move: doTransferSteps,
+  copy(transfer) {
+    doTransferSteps(transfer)
+    bakeTableFormats(transfer)
+    copyTablesWithRange(transfer)
+  },
+})

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import { registerMissingFunctions } from '../../formula/missing-functions.test-model'
+import { RgbColor } from '../../format/cell-colors'
+import { CellFill, FillPattern } from '../../format/cell-fill'
+import { CellFormat } from '../../format/cell-format'
+import { CellRectangle } from '../cell-rectangle'
+import { removeRows } from '../structure/insert-delete'
+import { moveBlock } from '../structure/move-block'
+import { TableStyle, TableStyleElement } from '../tables/table-styles'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import type { Worksheet } from '../worksheet'
+import { applyToColumn, clearFilterColumns } from './filter-apply'
+import { addFilterOrTable } from './filter-creation'
+
+registerMissingFunctions()
+
+const at = (address: string): CellRectangle => CellRectangle.fromA1(address)!
+
+function openTables(rows: readonly string[], ...addresses: readonly string[]): Worksheet {
+  const sheet = testWorkbook({ Sheet1: rows, Sheet2: [] }).sheets[0]!
+  sheet.workbook.history.runAction(0, () => {
+    for (const address of addresses) addFilterOrTable(sheet, at(address), 'Mine')
+  })
+  return sheet
+}
+
+const show = (...texts: string[]) => ({ values: ['x', 'y'].map(text => ({ text, isShown: texts.includes(text) })) })
+const hidden = (sheet: Worksheet): number[] => [1, 2, 3, 4, 5, 6].filter(row => sheet.isRowHidden(row - 1))
+
+test('of two tables side by side, one never shows what the other hides', () => {
+  const sheet = openTables(['a||b', 'x||x', 'y||x', 'x||y', 'y||y'], 'A1:A5', 'C1:C5')
+  const [one, two] = sheet.tables.map(({ name }) => name)
+  applyToColumn(sheet, one, 'A1', show('x'))
+  applyToColumn(sheet, two, 'C1', show('x'))
+  expect(hidden(sheet)).toEqual([3, 4, 5])
+  clearFilterColumns(sheet, sheet.autoFilters.findByName(two)!)
+  expect(hidden(sheet)).toEqual([3, 5])
+  clearFilterColumns(sheet, sheet.autoFilters.findByName(one)!)
+  expect(hidden(sheet)).toEqual([])
+})
+
+test('deleting rows above a table of the same height moves it, and leaves it', () => {
+  const sheet = openTables(['1', '2', '3', 'a', 'x', 'y'], 'A4:A6')
+  removeRows(sheet, 0, 2)
+  expect(sheet.tables.map(({ ref }) => ref?.toA1())).toEqual(['A1:A3'])
+})
+
+test('a copied table is one of its own, with formulas that read it', () => {
+  const sheet = openTables(['a|b', '1|=Table1[[#This Row],[a]]*2', '2|=Table1[[#This Row],[a]]*2'], 'A1:B3')
+  const before = describeWorkbook(sheet.workbook)
+  moveBlock(sheet, at('A1:B3'), { row: 4, column: 2 }, { isCopy: true })
+  const [, copy] = sheet.tables
+  expect([copy?.name, copy?.ref?.toA1()]).toEqual(['Table2', 'C5:D7'])
+  expect(sheet.visitCell(6, 3, cell => [cell?.formula?.text, cell?.number])).toEqual(['Table2[[#This Row],[a]]*2', 4])
+  sheet.workbook.history.undo()
+  expect(describeWorkbook(sheet.workbook)).toBe(before)
+})
+
+test('a copied part of a table keeps its look', () => {
+  const sheet = openTables(['a', '1', '2'], 'A1:A3')
+  const fill = new CellFill({ patternType: FillPattern.solid, fgColor: new RgbColor({ rgb: 0xff }) })
+  const style = new TableStyle({ wholeTable: new TableStyleElement({ dxf: new CellFormat({ fill }) }) })
+  sheet.workbook.tableStyles.tableStyles.custom.set('Mine', style)
+  sheet.formatsOutdated()
+  const before = describeWorkbook(sheet.workbook)
+  moveBlock(sheet, at('A2'), { row: 1, column: 3 }, { isCopy: true })
+  const color = sheet.visitCell(1, 3, cell => cell?.format?.fill?.fgColor)
+  expect([color?.getRgb(undefined), sheet.tables.length]).toEqual([0xff, 1])
+  sheet.workbook.history.undo()
+  expect(describeWorkbook(sheet.workbook)).toBe(before)
+})

@@ -1,0 +1,70 @@
+/** What becomes of tables in cells that are copied. */
+import { ParsedFormula } from '../../formula/parsed-formula'
+import { copyReferences } from '../../formula/sheet-references'
+import { OperandType } from '../../formula/operand-types'
+import { CellRectangle } from '../cell-rectangle'
+import { replaceFormat } from '../cells/cell-changes'
+import { getValueData } from '../cells/cell-changes'
+import { CellFormulaParent } from '../cells/cell-formula-parent'
+import { setValueData } from '../cells/cell-values'
+import { stackFrom } from '../cells/formula-results'
+import { resolveCellFormat } from '../formatting-layers/layers'
+import { transferOffset } from '../structure/copied-cells'
+import type { BlockTransfer } from '../structure/structure-followers'
+import type { TablePart } from '../tables/table-part'
+import { addFilterOrTable } from './filter-creation'
+
+/** A part of a table keeps its look where no table is. */
+export function bakeTableFormats({ sheet, source, targetSheet, target }: BlockTransfer): void {
+  const met = sheet.tables.filter(({ ref }) => ref?.intersects(source))
+  const [table] = met
+  const isPart = met.length === 1 && table?.ref?.contains(source) && !source.contains(table.ref)
+  if (!isPart || targetSheet.tables.some(({ ref }) => ref?.intersects(target))) return
+  const [rows, columns] = [target.r1 - source.r1, target.c1 - source.c1]
+  sheet.prepareFormatting()
+  sheet.visitEveryCell(source, (cell, row, column) => {
+    const format = resolveCellFormat(sheet.formattingLayers, sheet, row, column, { cell })
+    if (format && format !== cell.format) {
+      targetSheet.changeCell(row + rows, column + columns, copy => replaceFormat(copy, format))
+    }
+    return undefined
+  })
+}
+
+/** Whole tables are copied as tables, with names of their own, which the copied formulas use. */
+export function copyTablesWithRange(transfer: BlockTransfer): void {
+  const { sheet, source, targetSheet } = transfer
+  const { rows, columns } = transferOffset(transfer)
+  for (const table of sheet.tables) {
+    const { ref, tableStyleInfo } = table
+    if (!ref || !tableStyleInfo || !source.contains(ref)) continue
+    const range = new CellRectangle(ref.c1 + columns, ref.r1 + rows, ref.c2 + columns, ref.r2 + rows)
+    if (targetSheet.tables.some(other => other.ref?.intersects(range))) continue
+    const displayName = sheet.workbook.dependencyGraph.nextTableName()
+    const withoutFilter = table.autoFilter === undefined
+    addFilterOrTable(targetSheet, range, tableStyleInfo.name ?? '', { displayName, source: table, withoutFilter })
+    redirectFormulas(transfer, table, displayName)
+  }
+}
+
+/** Of all other tables, a copied formula reads the columns that lie as far away as before. */
+function redirectFormulas(transfer: BlockTransfer, { name }: Readonly<TablePart>, newName: string): void {
+  const { sheet, source, targetSheet } = transfer
+  const offset = transferOffset(transfer)
+  const key = name.toUpperCase()
+  sheet.visitExistingCells(source, ({ formula, row, column }) => {
+    if (!formula || formula.array) return
+    const stack = stackFrom(formula, row, column)
+    const isOwn = (entry: (typeof stack)[number]): boolean =>
+      typeof entry === 'object' && entry.type === OperandType.Table && entry.tableName.toUpperCase() === key
+    if (!stack.some(isOwn)) return
+    const place = { row: row + offset.rows, column: column + offset.columns }
+    const copy = new ParsedFormula('', new CellFormulaParent(targetSheet, place.row, place.column), targetSheet)
+    copy.stack = stack.flatMap(entry =>
+      copyReferences([entry], isOwn(entry) ? { tableNames: new Map([[key, newName]]) } : { offset }),
+    )
+    targetSheet.changeCell(place.row, place.column, cell => {
+      setValueData(cell, getValueData(cell).withFormula(copy.text))
+    })
+  })
+}
