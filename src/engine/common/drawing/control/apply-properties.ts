@@ -17,6 +17,7 @@ import { setBodyProps } from '../objects/text-autofit'
 import { outermostOf, runSelectionCommand } from './command-protocol'
 import type { GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
+import { changesOf, describeFrame, describeLook } from './describe-selection'
 import { changeOrder } from './drawing-order'
 import { refitGroup } from './grouping'
 import { fillFromInterface } from './interface-fills'
@@ -48,9 +49,9 @@ export function applyProperties(
   const drawings = getSelectedDrawings(controller)
   const shape = given instanceof zyl_CImgProperty ? given.ShapeProperties : given
   const leaves = drawings.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]))
-  if (shape) for (const drawing of leaves) applyLook(drawing, shape)
-  const frame = { ...setFields(shape ?? {}), ...setFields(given) }
-  const changed = drawings.filter(drawing => applyFrame(drawing, frame))
+  if (shape) for (const drawing of leaves) applyLook(drawing, changesOf(shape, describeLook(drawing)))
+  const frame: Frame = { ...setFields(shape ?? {}), ...setFields(given) }
+  const changed = drawings.filter(drawing => applyFrame(drawing, changesOf(frame, describeFrame(drawing))))
   if (given instanceof zyl_CImgProperty) {
     const { ImageUrl: rasterImageId, Order } = given
     if (rasterImageId !== undefined) {
@@ -102,8 +103,10 @@ function applyFrame(drawing: GraphicObjectBase, frame: Frame): boolean {
   return isSized || Rotation !== undefined || Position !== undefined
 }
 
+type Look = Partial<zyl_CShapeProperty>
+
 /** Colours, outline and text of one drawing. */
-function applyLook(drawing: GraphicObjectBase, look: zyl_CShapeProperty): void {
+function applyLook(drawing: GraphicObjectBase, look: Look): void {
   const { type, fill, stroke } = look
   const isConnector = drawing.kind === 'connector'
   if (type !== undefined && !isConnector && getLock(drawing, 'noChangeShapeType') !== true) {
@@ -123,10 +126,7 @@ function applyStroke(drawing: GraphicObjectBase, stroke: zyl_CStroke): void {
   shapeFields.ln.set(drawing, lineFromUiStroke(stroke, line, drawing.parent?.colorContext))
 }
 
-function applyTextFrame(
-  shape: Shape,
-  { Insets, Anchor, TextDirection, Columns, Autofit, TextArt }: zyl_CShapeProperty,
-): void {
+function applyTextFrame(shape: Shape, { Insets, Anchor, TextDirection, Columns, Autofit, TextArt }: Look): void {
   const { left: lIns, top: tIns, right: rIns, bottom: bIns } = Insets ?? {}
   const wanted = setFields({
     ...{ lIns, tIns, rIns, bIns, anchor: Anchor, vert: TextDirection },

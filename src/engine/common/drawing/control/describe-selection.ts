@@ -1,4 +1,5 @@
 import { lineToUiStroke } from '../format/stroke-conversion'
+import { CTextBodyProps } from '../format/text-body-properties'
 import { getBodyProps } from '../objects/body-props'
 import { getLock } from '../objects/drawing-locks'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
@@ -26,7 +27,8 @@ export function describeSelection(controller: GraphicObjectsController): Describ
   return { kind: isAll('chart') ? 'chart' : isAll('picture', 'embeddedObject') ? 'image' : 'shape', value }
 }
 
-function describeFrame(drawing: GraphicObjectBase) {
+/** Place, size and names, as all records have them. */
+export function describeFrame(drawing: GraphicObjectBase) {
   const { extX, extY, x, y, posX, posY, rot, props, lock } = drawing
   const { name, title, descr } = props.nonVisual.cNvPr
   return {
@@ -48,7 +50,10 @@ export function describeDrawing(drawing: GraphicObjectBase): zyl_CImgProperty {
   })
 }
 
-function describeLook(drawing: GraphicObjectBase): zyl_CShapeProperty {
+const bodyDefaults = new CTextBodyProps().setDefaults().share()
+
+/** Colours, outline and text frame of one drawing. */
+export function describeLook(drawing: GraphicObjectBase): zyl_CShapeProperty {
   const { brush, pen, kind, parent } = drawing
   const context = parent?.colorContext ?? {}
   const look = Object.assign(new zyl_CShapeProperty(), {
@@ -58,9 +63,9 @@ function describeLook(drawing: GraphicObjectBase): zyl_CShapeProperty {
     FromImage: kind === 'picture',
   })
   if (!(drawing instanceof Shape)) return look
-  const { lIns, tIns, rIns, bIns, anchor, vert, numCol, spcCol, textFit, prstTxWarp } = getBodyProps(drawing)
+  const { lIns, tIns, rIns, bIns, anchor, vert, numCol, spcCol, textFit, prstTxWarp } = bodyDefaults
     .copy()
-    .setDefaults()
+    .merge(getBodyProps(drawing))
   return Object.assign(look, {
     Insets: { left: lIns, top: tIns, right: rIns, bottom: bIns },
     ...{ Anchor: anchor, TextDirection: vert, Autofit: textFit?.type },
@@ -86,6 +91,21 @@ function isSame(a: unknown, b: unknown): boolean {
   return (
     names.length === Object.keys(b).length && names.every(name => isSame(Reflect.get(a, name), Reflect.get(b, name)))
   )
+}
+
+/** The fields of a record that ask for something else than what is shown. */
+export function changesOf<Wanted extends object>(wanted: Wanted, shown: object): Partial<Wanted> {
+  const changes = Object.entries(wanted).filter(([name, value]) => !isShown(value, Reflect.get(shown, name)))
+  return Object.fromEntries(changes) as Partial<Wanted>
+}
+
+/** What is not set asks for nothing. */
+function isShown(wanted: unknown, shown: unknown): boolean {
+  if (wanted === undefined) return true
+  if (typeof wanted !== 'object' || typeof shown !== 'object' || wanted === null || shown === null) {
+    return isSame(wanted, shown)
+  }
+  return Object.entries(wanted).every(([name, value]) => isShown(value, Reflect.get(shown, name)))
 }
 
 /** What calculations leave over. */

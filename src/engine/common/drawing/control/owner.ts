@@ -30,6 +30,11 @@ export interface DrawingOwner {
   /** Shapes hold text as word documents have it. */
   readonly isWordDocument?: boolean
 
+  /** Only of slides: whole drawings can lead somewhere. */
+  readonly hasDrawingLinks?: boolean
+  /** At the moment nothing may become a link. */
+  readonly refusesLinks?: boolean
+
   // Rights
 
   readonly canEdit: boolean

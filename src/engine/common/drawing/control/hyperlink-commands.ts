@@ -1,0 +1,121 @@
+import { getCurrentParagraph } from '../../../word/blocks/container-cursor'
+import { isSelectionEmpty } from '../../../word/blocks/container-selection'
+import { removeSelectedText } from '../../../word/blocks/enter-and-delete'
+import { addHyperlink as addToText } from '../../../word/text/containers/add-hyperlink'
+import { addToContent, removeFromContent } from '../../../word/text/containers/container-items'
+import { CHyperlinkContainer, hyperlinkFields } from '../../../word/text/containers/hyperlink-container'
+import { createTextRun } from '../../../word/text/fields/field-result'
+import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { correctContent } from '../../../word/text/paragraph/content-correction'
+import { canAddHyperlink as canAddToText } from '../../../word/text/paragraph/hyperlink-range'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { meantItems } from '../../../word/text/paragraph/paragraph-selection'
+import { CHyperlinkSpec } from '../format/hyperlink'
+import { nonVisualFields } from '../objects/drawing-props'
+import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { runSelectionCommand } from './command-protocol'
+import type { GraphicObjectsController } from './controller'
+import { DrawingAction } from './drawing-actions'
+import { getSelectedDrawings, isObjectProtected } from './selection'
+import { runTextCommand } from './text-commands'
+import { getEditedText, getTextTargetContent, getTextTargetDrawing } from './text-target'
+
+/** A link as the screens give it. Only `openLink` opens one. */
+export interface HyperlinkInfo {
+  /** An address, or "ppaction://…" for what a slide show does. */
+  readonly value: string
+  readonly tooltip?: string | undefined
+  /** What is shown; missing: what is selected, or what the link shows already. */
+  readonly Text?: string | null | undefined
+}
+
+/** On slides, whole drawings can lead somewhere. */
+function linkedDrawing(controller: GraphicObjectsController): GraphicObjectBase | undefined {
+  const [drawing, ...others] = controller.owner.hasDrawingLinks ? getSelectedDrawings(controller) : []
+  return others.length === 0 && (drawing?.kind === 'shape' || drawing?.kind === 'picture') ? drawing : undefined
+}
+
+/** Whether the selection can become a link. With `checksExisting`, there must be none yet. */
+export function canAddHyperlink(controller: GraphicObjectsController, checksExisting = false): boolean {
+  const { owner } = controller
+  const target = getTextTargetDrawing(controller)
+  if (owner.refusesLinks || target?.kind === 'chart') return false
+  const text = getEditedText(controller)
+  if (text) {
+    if (owner.isWordDocument && !target?.props.isWordShape) return false
+    const [first, last] = (['first', 'last'] as const).map(inSelection => getCurrentParagraph(text, { inSelection }))
+    return first !== undefined && first === last && canAddToText(first, { checksInside: checksExisting })
+  }
+  const drawing = linkedDrawing(controller)
+  return drawing !== undefined && !(checksExisting && drawing.props.nonVisual.cNvPr.hlinkClick?.id)
+}
+
+/** Makes a link of the selected text, or puts one in its place. Null when it is the drawing that got the link, or nothing. */
+export function addHyperlink(controller: GraphicObjectsController, info: HyperlinkInfo): CHyperlinkContainer | null {
+  const edited = getEditedText(controller)
+  if (!edited) {
+    linkDrawing(controller, info)
+    return null
+  }
+  const { value: address, tooltip, Text: text } = info
+  let added: CHyperlinkContainer | undefined
+  const add = (): void => {
+    if (text && !isSelectionEmpty(edited)) removeSelectedText(edited)
+    const paragraph = getCurrentParagraph(edited)
+    added = paragraph && addToText(paragraph, { address, tooltip, text: text || undefined })
+  }
+  runTextCommand(controller, add, { description: DrawingAction.AddHyperlink })
+  return added ?? null
+}
+
+/** Changes the link at the cursor, or that of the selected drawing. */
+export function modifyHyperlink(controller: GraphicObjectsController, info: HyperlinkInfo): void {
+  if (!getEditedText(controller)) {
+    linkDrawing(controller, info)
+    return
+  }
+  const link = getHyperlinkAtCursor(controller)
+  if (!link) return
+  const change = (): void => {
+    hyperlinkFields.address.set(link, info.value)
+    hyperlinkFields.tooltip.set(link, info.tooltip)
+    if (info.Text) showText(link, info.Text)
+  }
+  runTextCommand(controller, change, { description: DrawingAction.ChangeHyperlink })
+}
+
+/** The text looks like that before it. */
+function showText(link: CHyperlinkContainer, text: string): void {
+  const [first] = runsOf(link)
+  const run = createTextRun(text, first?.pr)
+  while (link.content.length > 0) removeFromContent(link, 0)
+  addToContent(link, 0, [run])
+  if (link.paragraph) correctContent(link.paragraph)
+}
+
+function linkDrawing(controller: GraphicObjectsController, { value, tooltip }: HyperlinkInfo): void {
+  const drawing = linkedDrawing(controller)
+  if (!drawing || value === '' || isObjectProtected(controller)) return
+  const link = (): void => {
+    const common = drawing.props.nonVisual.cNvPr.copy()
+    common.hlinkClick = new CHyperlinkSpec({
+      id: value,
+      tooltip,
+      ...(value.startsWith('ppaction') && { action: value }),
+    })
+    nonVisualFields.cNvPr.set(drawing, common)
+  }
+  runSelectionCommand(controller, link, { description: DrawingAction.ChangeHyperlink })
+}
+
+/** The link at the cursor, or the first in a selection that begins with one. */
+export function getHyperlinkAtCursor(controller: GraphicObjectsController): CHyperlinkContainer | null {
+  const text = getTextTargetContent(controller)
+  if (!text || (text.selection.isUsed && text.selection.start !== text.selection.end)) return null
+  const paragraph = text.content[text.selection.isUsed ? text.selection.start : text.cursor.index]
+  if (!isParagraph(paragraph)) return null
+  const indexes = meantItems(paragraph)
+  const items = paragraph.content.slice(Math.min(...indexes), Math.max(...indexes) + 1)
+  const first = items.find(item => !item.isEmpty())
+  return first instanceof CHyperlinkContainer ? first : null
+}
