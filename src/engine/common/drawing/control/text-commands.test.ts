@@ -1,0 +1,177 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { AutoNumberScheme, BulletType } from '../../base/constants/drawing-codes'
+import { resetEngine } from '../../base/reset-engine'
+import { selectAll as selectAllText } from '../../../word/blocks/container-selection'
+import { compiledRunProps } from '../../../word/text/paragraph/compiled-props'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { Jc } from '../../../word/text/props/paragraph-props'
+import { CRunProps, VertAlign } from '../../../word/text/props/run-props'
+import { CBullet } from '../format/bullets'
+import type { Shape } from '../objects/shape'
+import { shapeWith, textOf } from '../objects/shapes.test-model'
+import { applyBulletPreset, describeBullet } from './bullet-presets'
+import { addHyperlink, canAddHyperlink, getHyperlinkAtCursor, modifyHyperlink } from './hyperlink-commands'
+import { CParagraphPropsInfo, type CSelectedObjectInfo } from './interface-records'
+import { PlainPage } from './plain-page.test-model'
+import { clearSelection, selectDrawing } from './selection'
+import { enterTextCodes, getSelectionKind, insertTextWithProps } from './text-commands'
+import { startTextEditOfSelection } from './text-editing'
+import { DrawingInput } from './text-input'
+import {
+  applyParagraphPropsInfo,
+  getParagraphPropsOfSelection,
+  getTextPropsOfSelection,
+  reportParagraphProps,
+} from './text-properties'
+
+let page: PlainPage
+let first: Shape
+let second: Shape
+let empty: Shape
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+  page = new PlainPage()
+  first = shapeWith('One two', { box: [10, 10, 60, 30] }, page)
+  second = shapeWith('Three', { box: [10, 50, 60, 30] }, page)
+  empty = shapeWith('', { box: [10, 90, 60, 30] }, page)
+  page.fill([first, second, empty])
+})
+
+const select = (...drawings: readonly Shape[]): void => {
+  clearSelection(page.controller)
+  for (const drawing of drawings) selectDrawing(page.controller, drawing, 0)
+}
+const edit = (shape: Shape): void => {
+  select(shape)
+  startTextEditOfSelection(page.controller)
+}
+const info = (fields: Partial<CParagraphPropsInfo>): CParagraphPropsInfo =>
+  Object.assign(new CParagraphPropsInfo(), fields)
+const looks = (shape: Shape): readonly CRunProps[] =>
+  shape
+    .getParagraphs()
+    .flatMap(paragraph => [...runsOf(paragraph)].filter(run => !run.isEmpty()).map(run => compiledRunProps(run).copy()))
+
+test('formatting reaches all texts of the selected shapes, as one step; protected ones stay', () => {
+  select(first, second, empty)
+  applyParagraphPropsInfo(page.controller, info({ Jc: Jc.Right, Strikeout: true, Superscript: true }))
+  for (const shape of [first, second]) {
+    expect(looks(shape)[0]).toMatchObject({ Strikeout: true, VertAlign: VertAlign.SuperScript })
+    expect(shape.getParagraphs()[0]!.pr.Jc).toBe(Jc.Right)
+  }
+  expect([page.history.points.length, empty.textContent]).toEqual([1, undefined])
+  page.canEdit = false
+  applyParagraphPropsInfo(page.controller, info({ Jc: Jc.Left }))
+  expect(first.getParagraphs()[0]!.pr.Jc).toBe(Jc.Right)
+})
+
+test.each([
+  [
+    { Strikeout: true, DStrikeout: true },
+    { Strikeout: false, DStrikeout: true },
+  ],
+  [
+    { SmallCaps: true, AllCaps: true },
+    { SmallCaps: false, Caps: true },
+  ],
+  [{ Subscript: true, Superscript: true }, { VertAlign: VertAlign.SubScript }],
+  [{ Superscript: false }, { VertAlign: VertAlign.Baseline }],
+] as const)('%o gives %o', (given, expected) => {
+  edit(first)
+  applyParagraphPropsInfo(page.controller, info(given))
+  const [look] = looks(first)
+  for (const [name, value] of Object.entries(expected)) expect(Reflect.get(look!, name)).toBe(value)
+})
+
+test('the screens hear what the texts have in common', () => {
+  edit(first)
+  applyParagraphPropsInfo(page.controller, info({ Jc: Jc.Left, AllCaps: true }))
+  select(first, second)
+  const events: unknown[][] = []
+  Object.assign(page, { events: { raise: (...event: unknown[]) => events.push(event) } })
+  const found: CSelectedObjectInfo[] = []
+  const props = getParagraphPropsOfSelection(page.controller)!
+  reportParagraphProps(page.controller, props, getTextPropsOfSelection(page.controller)!, found)
+  expect(events.map(([name]) => name)).toEqual(['zyl_onParaSpacingLine', 'zyl_onPrAlign'])
+  expect(found[0]).toMatchObject({ kind: 'paragraph', value: { Jc: undefined, AllCaps: undefined, Strikeout: false } })
+})
+
+test.each([
+  [{ type: 0, subtype: 0 }, '•', 'Arial'],
+  [{ type: 0, subtype: 6 }, 'ü', 'Wingdings'],
+  [{ type: 0, subtype: 8 }, '–', 'Arial'],
+  [{ type: 0, subtype: 9 }, '', 'Arial'],
+  [{ type: 0, subtype: 4096, custom: { character: '★', font: 'Segoe' } }, '★', 'Segoe'],
+])('the bullet %o is "%s" in %s', (choice, character, font) => {
+  const bullet = new CBullet()
+  applyBulletPreset(choice, bullet)
+  expect([bullet.bulletType.char, bullet.bulletFont?.typeface]).toEqual([character, font])
+})
+
+test('numbers and pictures are bullets too, and the gallery finds its own again', () => {
+  const bullet = new CBullet()
+  applyBulletPreset({ type: 1, subtype: 7 }, bullet)
+  expect(bullet.bulletType.autoNum).toBe(AutoNumberScheme.romanLcPeriod)
+  applyBulletPreset({ type: 0, subtype: 4096, custom: { imageId: 'a.png' } }, bullet)
+  expect([bullet.bulletType.type, bullet.pictureId]).toEqual([BulletType.picture, 'a.png'])
+  for (const type of [0, 1]) {
+    for (const subtype of [1, 2, 3, 4, 5, 6, 7]) {
+      const own = new CBullet()
+      applyBulletPreset({ type, subtype }, own)
+      expect(describeBullet(own)).toEqual({ type, subtype })
+    }
+  }
+  applyBulletPreset({ type: 0, subtype: -1 }, bullet)
+  expect([bullet.hasBullet, describeBullet(bullet)]).toEqual([false, { type: -1, subtype: -1 }])
+})
+
+test('the first letter gives an empty shape its text, in the same step', () => {
+  select(empty)
+  const input = new DrawingInput(page.controller)
+  expect(input.inputKind()).toBe('keys')
+  input.replaceAroundCaret(0, 0, 'A', 0)
+  input.replaceAroundCaret(0, 0, 'b', 0)
+  expect([textOf(empty), input.inputKind()]).toEqual(['Ab', 'text'])
+  expect(enterTextCodes(page.controller, [0x20, 0x63])).toBe(true)
+  expect(textOf(empty)).toBe('Ab c')
+  page.undo()
+  expect(textOf(empty)).toBe('Ab')
+  while (page.history.canUndo()) page.undo()
+  expect(empty.textContent).toBeUndefined()
+  page.canEdit = false
+  expect(enterTextCodes(page.controller, 0x63)).toBe(false)
+})
+
+test('inserted text takes the place of the selection, and looks like the text there', () => {
+  edit(first)
+  insertTextWithProps(page.controller, 'New', { runProps: new CRunProps({ Italic: true }) })
+  expect([textOf(first), looks(first)[0]!.Italic, looks(first)[0]!.FontSize]).toEqual(['New', true, 12])
+  expect(getSelectionKind(page.controller)).toEqual({ kind: 'cursor' })
+})
+
+test('text becomes a link, which is found and changed; on slides, whole drawings do', () => {
+  const { controller } = page
+  select(first)
+  expect([canAddHyperlink(controller), addHyperlink(controller, { value: 'https://a.example' })]).toEqual([false, null])
+  edit(first)
+  selectAllText(first.textContent!)
+  expect(canAddHyperlink(controller)).toBe(true)
+  const link = addHyperlink(controller, { value: 'https://a.example', tooltip: 'There' })!
+  expect([link.address, textOf(first)]).toEqual(['https://a.example', 'One two'])
+  selectAllText(first.textContent!)
+  expect([canAddHyperlink(controller, true), getHyperlinkAtCursor(controller)]).toEqual([false, link])
+  modifyHyperlink(controller, { value: 'https://b.example', Text: 'Elsewhere' })
+  expect([link.address, link.tooltip, textOf(first)]).toEqual(['https://b.example', undefined, 'Elsewhere'])
+  page.undo()
+  expect([link.address, textOf(first)]).toEqual(['https://a.example', 'One two'])
+
+  Object.assign(page, { hasDrawingLinks: true })
+  select(second)
+  expect(canAddHyperlink(controller, true)).toBe(true)
+  addHyperlink(controller, { value: 'ppaction://hlinkshowjump?jump=nextslide' })
+  const { id, action } = second.props.nonVisual.cNvPr.hlinkClick!
+  expect([action, canAddHyperlink(controller, true), canAddHyperlink(controller)]).toEqual([id, false, true])
+})
