@@ -17,19 +17,24 @@ import {
   ShdClear,
   ShdNil,
 } from '../../../word/text/props/shading-border-measure'
-import { CCellMargins } from '../../../word/text/props/table-props'
+import { CCellMargins, CTableBorders, CTableProps } from '../../../word/text/props/table-props'
 import { storedFill } from './fill-records'
 import { emu } from './kind-records'
 import { storedLine } from './line-records'
 
 const line = nested(CLineSpec)
 
+const margins = { marginLeft: double, marginTop: double, marginRight: double, marginBottom: double }
+const marginNumbers = {
+  marginLeft: [0, emu],
+  marginTop: [1, emu],
+  marginRight: [2, emu],
+  marginBottom: [3, emu],
+} as const
+
 /** The cells of drawings have lines and fills like shapes. */
 class CStoredCellProps extends record({
-  marginLeft: double,
-  marginTop: double,
-  marginRight: double,
-  marginBottom: double,
+  ...margins,
   anchor: enumeration(VAlign),
   direction: enumeration(CellTextDirection),
   left: line,
@@ -41,14 +46,7 @@ class CStoredCellProps extends record({
 
 const storedCellProps: Form<CStoredCellProps> = attributeBlock(
   CStoredCellProps,
-  {
-    marginLeft: [0, emu],
-    marginTop: [1, emu],
-    marginRight: [2, emu],
-    marginBottom: [3, emu],
-    anchor: 4,
-    direction: 5,
-  },
+  { ...marginNumbers, anchor: 4, direction: 5 },
   // 4 and 5 are the diagonals, which cells here have not.
   {
     left: [0, storedLine],
@@ -62,12 +60,9 @@ const storedCellProps: Form<CStoredCellProps> = attributeBlock(
 /** Cells merge and take their width by the grid; all else that files have for them stands here. */
 export const cellProps: Kind<CTableCellProps> = converted<CTableCellProps, CStoredCellProps>(
   storedCellProps,
-  ({ TableCellMar: margins, TableCellBorders: borders, Shd, VAlign: anchor, TextDirection: direction }) =>
+  ({ TableCellMar, TableCellBorders: borders, Shd, VAlign: anchor, TextDirection: direction }) =>
     new CStoredCellProps({
-      marginLeft: lengthOf(margins?.Left),
-      marginTop: lengthOf(margins?.Top),
-      marginRight: lengthOf(margins?.Right),
-      marginBottom: lengthOf(margins?.Bottom),
+      ...lengthsOf(TableCellMar),
       anchor,
       direction,
       left: lineOfBorder(borders.Left),
@@ -76,15 +71,11 @@ export const cellProps: Kind<CTableCellProps> = converted<CTableCellProps, CStor
       bottom: lineOfBorder(borders.Bottom),
       fill: fillOfShading(Shd),
     }),
-  ({ marginLeft, marginTop, marginRight, marginBottom, anchor, direction, left, top, right, bottom, fill }) => {
-    const margins = new CCellMargins({
-      Left: measureOf(marginLeft),
-      Top: measureOf(marginTop),
-      Right: measureOf(marginRight),
-      Bottom: measureOf(marginBottom),
-    })
+  stored => {
+    const { anchor, direction, left, top, right, bottom, fill } = stored
+    const TableCellMar = marginsOf(stored)
     return new CTableCellProps({
-      TableCellMar: margins.hasAny() ? margins : undefined,
+      TableCellMar: TableCellMar.hasAny() ? TableCellMar : undefined,
       TableCellBorders: new CCellBorders({
         Left: borderOfLine(left),
         Top: borderOfLine(top),
@@ -98,12 +89,72 @@ export const cellProps: Kind<CTableCellProps> = converted<CTableCellProps, CStor
   },
 )
 
-function lengthOf(measure: Readonly<CTableMeasure> | undefined): number | undefined {
-  return measure?.Type === MeasureType.Mm ? measure.W : undefined
+class CStoredTableProps extends record({
+  ...margins,
+  left: line,
+  top: line,
+  right: line,
+  bottom: line,
+  insideH: line,
+  insideV: line,
+}) {}
+
+/** The margins and lines of a whole table, where its cells have none of their own. */
+export const tableProps: Kind<CTableProps> = converted<CTableProps, CStoredTableProps>(
+  attributeBlock(CStoredTableProps, marginNumbers, {
+    left: [0, storedLine],
+    top: [1, storedLine],
+    right: [2, storedLine],
+    bottom: [3, storedLine],
+    insideH: [4, storedLine],
+    insideV: [5, storedLine],
+  }),
+  ({ TableCellMar, TableBorders: borders }) =>
+    new CStoredTableProps({
+      ...lengthsOf(TableCellMar),
+      left: lineOfBorder(borders.Left),
+      top: lineOfBorder(borders.Top),
+      right: lineOfBorder(borders.Right),
+      bottom: lineOfBorder(borders.Bottom),
+      insideH: lineOfBorder(borders.InsideH),
+      insideV: lineOfBorder(borders.InsideV),
+    }),
+  stored =>
+    new CTableProps({
+      TableCellMar: marginsOf(stored),
+      TableBorders: new CTableBorders({
+        Left: borderOfLine(stored.left),
+        Top: borderOfLine(stored.top),
+        Right: borderOfLine(stored.right),
+        Bottom: borderOfLine(stored.bottom),
+        InsideH: borderOfLine(stored.insideH),
+        InsideV: borderOfLine(stored.insideV),
+      }),
+    }),
+)
+
+type Margins = { readonly [Name in keyof typeof margins]: number | undefined }
+
+function lengthsOf(given: Readonly<CCellMargins> | null | undefined): Margins {
+  const lengthOf = (measure: Readonly<CTableMeasure> | undefined): number | undefined =>
+    measure?.Type === MeasureType.Mm ? measure.W : undefined
+  return {
+    marginLeft: lengthOf(given?.Left),
+    marginTop: lengthOf(given?.Top),
+    marginRight: lengthOf(given?.Right),
+    marginBottom: lengthOf(given?.Bottom),
+  }
 }
 
-function measureOf(length: number | undefined): CTableMeasure | undefined {
-  return length === undefined ? undefined : millimetres(length)
+function marginsOf({ marginLeft, marginTop, marginRight, marginBottom }: Margins): CCellMargins {
+  const measureOf = (length: number | undefined): CTableMeasure | undefined =>
+    length === undefined ? undefined : millimetres(length)
+  return new CCellMargins({
+    Left: measureOf(marginLeft),
+    Top: measureOf(marginTop),
+    Right: measureOf(marginRight),
+    Bottom: measureOf(marginBottom),
+  })
 }
 
 const darkText = solidFill(schemeColor(ThemeColorSlot.tx1)).share()

@@ -16,6 +16,7 @@ import { addTextContent, createShape } from '../../drawing/objects/shape-factory
 import { Matrix2D } from '../../graphics/matrix-2d'
 import { createTextRun } from '../../../word/text/fields/field-result'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
+import { CRunProps } from '../../../word/text/props/run-props'
 
 /** From 8,500 on: drawings that are only kept (see `ZylDFH`). */
 const KeptDrawingDFH = { Drawing: 8500 } as const
@@ -104,7 +105,7 @@ export class KeptDrawing extends GraphicObjectBase {
         shapeFields.fill.put(label, paleFill)
         shapeFields.ln.put(label, paleLine)
         const [paragraph] = addTextContent(label).content
-        if (isParagraph(paragraph)) paragraph.fill([createTextRun(props.nonVisual.cNvPr.name ?? '')])
+        if (isParagraph(paragraph)) paragraph.fill([createTextRun(props.nonVisual.cNvPr.name ?? '', labelText)])
         return label
       }),
     )
@@ -127,6 +128,7 @@ export class KeptDrawing extends GraphicObjectBase {
   }
 }
 
+const labelText = new CRunProps({ FontSize: 10, Unifill: solidFillFromRgb(0x5c, 0x64, 0x70) }).share()
 const paleFill = solidFillFromRgb(0xee, 0xf0, 0xf4).share()
 const paleLine = new CLineSpec({ fill: solidFillFromRgb(0xc4, 0xc9, 0xd2) }).share()
 

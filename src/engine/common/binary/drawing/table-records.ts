@@ -15,9 +15,8 @@ import { CDocTableCell } from '../../../word/tables/table-cell'
 import { CTableLook } from '../../../word/tables/table-look'
 import { CDocTableRow } from '../../../word/tables/table-row'
 import { mostColumns } from '../../../word/tables/table-structure'
-import { storedTableProps } from '../word/table-props'
 import { takeFields } from '../xlsy/stored-fields'
-import { cellProps, fillOfShading, shadingOfFill } from './cell-records'
+import { cellProps, fillOfShading, shadingOfFill, tableProps } from './cell-records'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
 import { storedFill } from './fill-records'
 import { emu, oneAttribute } from './kind-records'
@@ -53,7 +52,7 @@ const storedTable = attributeBlock(
     BandedRows: 6,
     BandedColumns: 7,
   },
-  { fill: [0, storedFill], pr: [1, storedTableProps] },
+  { fill: [0, storedFill], pr: [1, tableProps] },
 )
 
 const grid = countedRecords(oneAttribute(emu))
@@ -84,10 +83,7 @@ export function writeTable(state: DrawingWriteState, { props }: GraphicObjectBas
   stored.styleId = styleId === undefined ? undefined : (tableStyles?.idInFile(styleId) ?? styleId)
   stored.direction = tableDirection
   stored.fill = fillOfShading(pr.Shd)
-  // In drawings, no text makes a column wider.
-  const tablePr = pr.copy()
-  tablePr.TableLayout = undefined
-  if (tablePr.hasAny()) stored.pr = tablePr
+  if (pr.TableBorders.hasAny() || pr.TableCellMar.hasAny()) stored.pr = pr
   writer.writeChild(tableChild.Props, stored, () => storedTable.write(stream, stored))
   writer.writeChild(tableChild.Grid, table, () => grid.write(stream, table.grid))
   const spans = computeTableGridSpans(table)
