@@ -5,7 +5,6 @@ import { loadChanges } from '../../base/co-editing/load-changes'
 import { TextAnchor, TextAutofit, VerticalText } from '../../base/constants/drawing-codes'
 import { History, useHistory } from '../../base/history/history'
 import { changeBytes } from '../../base/history/sent-changes'
-import { MemoryStream } from '../../base/memory-stream'
 import { objectRegistry } from '../../base/object-registry'
 import { resetEngine } from '../../base/reset-engine'
 import { moveCursorToEnd, moveCursorToStart } from '../../../word/blocks/container-cursor'
@@ -13,7 +12,6 @@ import { enterText } from '../../../word/blocks/container-typing'
 import { addNewParagraph, removeSelected } from '../../../word/blocks/enter-and-delete'
 import { applyingToAll } from '../../../word/blocks/container-selection'
 import { changeFontSize } from '../../../word/blocks/format-commands'
-import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { solidFillFromRgb } from '../format/fills'
 import { CLineSpec } from '../format/lines'
 import { CTextAutofit } from '../format/text-body-properties'
@@ -22,7 +20,7 @@ import { presetGeometry } from './preset-geometries'
 import type { Shape } from './shape'
 import { addTextContent } from './shape-factory'
 import { textBodyFields } from './shape-text-body'
-import { shapeWith, textOf } from './shapes.test-model'
+import { bytesOf, shapeWith, textOf } from './shapes.test-model'
 import { fitToText } from './text-autofit'
 
 beforeEach(() => {
@@ -39,21 +37,6 @@ function openShapes(): { shapes: readonly Shape[]; history: History } {
     shapeWith('', { preset: 'ellipse', box: [0, 0, 30, 20] }),
   ])
   return { shapes, history }
-}
-
-function bytesOf(shapes: readonly Shape[]): string {
-  const stream = new MemoryStream()
-  for (const shape of shapes) {
-    shape.writeRecord(stream)
-    shape.textBody?.writeRecord(stream)
-    shape.textContent?.writeRecord(stream)
-    for (const paragraph of shape.getParagraphs()) {
-      paragraph.writeRecord(stream)
-      for (const run of runsOf(paragraph)) run.writeRecord(stream)
-    }
-  }
-  objectRegistry.takeNamed()
-  return stream.toBase64()
 }
 
 function edit(shape: Shape, random: Random): void {

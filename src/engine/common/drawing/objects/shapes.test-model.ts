@@ -1,4 +1,7 @@
+import { MemoryStream } from '../../base/memory-stream'
+import { objectRegistry } from '../../base/object-registry'
 import { createTextRun } from '../../../word/text/fields/field-result'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import { getText } from '../../../word/text/paragraph/paragraph-text'
 import { CRunProps } from '../../../word/text/props/run-props'
 import '../../../word/text/registrations'
@@ -7,7 +10,9 @@ import { CTextBodyProps } from '../format/text-body-properties'
 import type { DrawingParent } from './drawing-parent'
 import { drawingFields } from './drawing-props'
 import { TestPage } from './drawings.test-model'
-import type { Shape } from './shape'
+import type { GraphicObjectBase } from './graphic-object-base'
+import { Shape } from './shape'
+import { CShapeGroup } from './shape-group'
 import { addTextContent, createShape, type NewShapeContext } from './shape-factory'
 import { textBodyFields } from './shape-text-body'
 
@@ -63,4 +68,23 @@ export function textOf(shape: Shape): string {
     .getParagraphs()
     .map(paragraph => getText(paragraph, { paragraphSeparator: '' }))
     .join('\n')
+}
+
+/** All that a document holds of the drawings, their members and their texts. */
+export function bytesOf(drawings: readonly GraphicObjectBase[]): string {
+  const stream = new MemoryStream()
+  const write = (drawing: GraphicObjectBase): void => {
+    drawing.writeRecord(stream)
+    if (drawing instanceof CShapeGroup) drawing.spTree.forEach(write)
+    if (!(drawing instanceof Shape)) return
+    drawing.textBody?.writeRecord(stream)
+    drawing.textContent?.writeRecord(stream)
+    for (const paragraph of drawing.getParagraphs()) {
+      paragraph.writeRecord(stream)
+      for (const run of runsOf(paragraph)) run.writeRecord(stream)
+    }
+  }
+  drawings.forEach(write)
+  objectRegistry.takeNamed()
+  return stream.toBase64()
 }
