@@ -26,6 +26,8 @@ const forms: ReadonlyMap<number, Form<ColorKind>> = new Map<number, Form<ColorKi
 const modifiers = countedRecords(attributeBlock(CColorModifier, { name: 0, val: 1 }))
 const modifiersChild = 0
 const opaque = 255
+/** The type of a colour that is only changed: where it comes from, others say. */
+const noKind = 0
 
 /** Files have the transparency of a colour among its modifiers only. It comes first, as what the others change. */
 function storedModifiers({ color, mods }: CDrawingColor): readonly Readonly<CColorModifier>[] {
@@ -39,11 +41,9 @@ function storedModifiers({ color, mods }: CDrawingColor): readonly Readonly<CCol
 class ColorRecord extends Kind<CDrawingColor> {
   write(stream: MemoryStream, value: CDrawingColor): void {
     const { color } = value
-    const form = color && forms.get(color.type)
-    if (!color || !form) return
-    stream.writeByte(color.type)
+    stream.writeByte(color?.type ?? noKind)
     stream.writeLengthPrefixed(undefined, () => {
-      form.write(stream, color)
+      if (color) forms.get(color.type)?.write(stream, color)
       const stored = storedModifiers(value)
       if (stored.length > 0) new BinaryCommonWriter(stream).writeValue(modifiersChild, modifiers, stored)
     })
@@ -51,15 +51,16 @@ class ColorRecord extends Kind<CDrawingColor> {
 
   read(stream: BinaryStreamReader): CDrawingColor | undefined {
     if (stream.left === 0) return undefined
-    const form = forms.get(stream.readByte())
+    const type = stream.readByte()
+    const form = forms.get(type)
     return stream.readWithin(stream.readUInt32(), () => {
-      if (!form) return undefined
-      const color = form.create()
-      form.readFields(stream, color)
+      if (!form && type !== noKind) return undefined
+      const color = form?.create()
+      if (form && color) form.readFields(stream, color)
       const result = new CDrawingColor({ color })
       if (stream.left === 0) return result
-      new BinaryCommonReader(stream).readRecords(stream.left, type => {
-        if (type !== modifiersChild) return ReadResult.ReadUnknown
+      new BinaryCommonReader(stream).readRecords(stream.left, childType => {
+        if (childType !== modifiersChild) return ReadResult.ReadUnknown
         const mods = modifiers.read(stream) ?? []
         if (mods.length > 0) result.mods = new CColorModifierList({ mods })
         return ReadResult.ReadOk

@@ -69,6 +69,11 @@ export class DrawingContentLoader {
     return this.read(stream, length, undefined, () => storedTheme.read(stream))
   }
 
+  /** From now on, whatever is read from the stream has its pictures as these drawings do, such as the bullets of a text. */
+  nameIn(stream: BinaryStreamReader): void {
+    stream.pictures = this.pictures
+  }
+
   /** Ties the connectors, now that all drawings are there, and answers the ids of all pictures that were met. */
   end(): ReadonlySet<string> {
     tieConnectors(this.shared)

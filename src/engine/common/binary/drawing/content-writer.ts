@@ -62,6 +62,11 @@ export class DrawingContentWriter {
     this.write(stream, () => storedTheme.write(stream, theme.props))
   }
 
+  /** From now on, whatever the stream gets names its pictures as these drawings do, such as the bullets of a text. */
+  nameIn(stream: MemoryStream): void {
+    stream.pictures = this.pictures
+  }
+
   /** The pictures that the file has to have now that all drawings are written: their addresses by their numbers. */
   end(): ReadonlyMap<number, string> {
     return this.pictures.getMedia()

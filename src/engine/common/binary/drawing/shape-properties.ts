@@ -6,17 +6,16 @@ import { bytes } from '../../drawing/format/bytes-kind'
 import { CEffectList } from '../../drawing/format/effects'
 import type { CFillSpec } from '../../drawing/format/fills'
 import { CShapeProps } from '../../drawing/format/shape-properties'
-import { CShapeStyleRefs, CStyleRef } from '../../drawing/format/shape-styles'
+import { CShapeStyleRefs } from '../../drawing/format/shape-styles'
 import { CTransform2D } from '../../drawing/format/transform'
 import { unitsPerRadian } from '../../drawing/objects/ellipse-arc'
 import { presetGeometry } from '../../drawing/objects/preset-geometries'
 import { takeFields } from '../xlsy/stored-fields'
-import { storedDrawingColor } from './color-records'
 import { storedEffectList, storedFill } from './fill-records'
 import { storedGeometry } from './geometry-records'
 import { emu } from './kind-records'
 import { storedLine } from './line-records'
-import { storedFontRef } from './text-records'
+import { storedFontRef, storedStyleRef } from './style-references'
 
 /** A drawing's place and size. Those with a negative size are none. */
 export const storedTransform: Kind<CTransform2D> = converted<CTransform2D, CTransform2D>(
@@ -40,12 +39,10 @@ export const storedTransform: Kind<CTransform2D> = converted<CTransform2D, CTran
   },
 )
 
-const styleRef = attributeBlock(CStyleRef, { idx: 0 }, { color: [0, storedDrawingColor] })
-
 export const storedStyle: Form<CShapeStyleRefs> = recordList(CShapeStyleRefs, {
-  lnRef: [0, styleRef],
-  fillRef: [1, styleRef],
-  effectRef: [2, styleRef],
+  lnRef: [0, storedStyleRef],
+  fillRef: [1, storedStyleRef],
+  effectRef: [2, storedStyleRef],
   fontRef: [3, storedFontRef],
 })
 

@@ -3,7 +3,6 @@ import { attributeBlock, countedRecords, recordList, type Form } from '../../bas
 import { converted, int32, nested, record, scaled, string, type Kind } from '../../base/records/records'
 import { CBullet, CBulletColor, CBulletFont, CBulletSize, CBulletType } from '../../drawing/format/bullets'
 import { CHyperlinkSpec } from '../../drawing/format/hyperlink'
-import { CFontRef } from '../../drawing/format/shape-styles'
 import { CDocColor } from '../../../word/text/props/doc-color'
 import { CParagraphIndent, CParagraphSpacing } from '../../../word/text/props/indent-spacing'
 import { CParagraphProps } from '../../../word/text/props/paragraph-props'
@@ -18,6 +17,7 @@ import { storedFill, storedPictureFill } from './fill-records'
 import { textLink } from './hyperlink-records'
 import { emu, oneAttribute } from './kind-records'
 import { storedLine } from './line-records'
+import { storedFontRef } from './style-references'
 
 const fontName: Kind<FontName> = converted(string, ({ Name = '' }) => Name, fontNamed)
 const fraction = scaled(int32, 100_000)
@@ -31,8 +31,6 @@ const highlight: Kind<CDocColor | typeof HighlightNone> = converted<CDocColor | 
   value => (value === HighlightNone ? new CDocColor() : value),
   stored => (stored.hasAny() ? stored : HighlightNone),
 )
-
-export const storedFontRef: Form<CFontRef> = attributeBlock(CFontRef, { idx: 0 }, { color: [0, storedDrawingColor] })
 
 /** The formatting of a run, with the link that its text is. */
 class CStoredRunProps extends record({ ...CRunProps.rows, link: nested(CHyperlinkSpec) }) {}
@@ -96,7 +94,7 @@ export const storedTextLook: Kind<CTextLook> = converted<CTextLook, CStoredRunPr
 
 // Paragraphs
 
-const bullet = recordList(CBullet, {
+export const storedBullet: Form<CBullet> = recordList(CBullet, {
   bulletType: [
     0,
     attributeBlock(CBulletType, { type: 0, char: 1, autoNum: 2, startAt: 3 }, { blip: [0, storedPictureFill] }),
@@ -124,7 +122,7 @@ export const storedTextParagraphProps: Form<CParagraphProps> = attributeBlock(
     ],
     Tabs: [4, countedRecords(attributeBlock(CTabStop, { Pos: [0, emu], Value: 1, Leader: 2 }))],
     DefaultRunPr: [7, storedTextProps],
-    Bullet: [8, bullet],
+    Bullet: [8, storedBullet],
   },
 )
 

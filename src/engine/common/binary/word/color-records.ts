@@ -10,6 +10,8 @@ import type { Document } from '../../../word/document/document'
 import { CDocColor } from '../../../word/text/props/doc-color'
 import { CShading, ShadingKind } from '../../../word/text/props/shading-border-measure'
 import { themeColorFill, WordThemeColor } from '../../../word/text/props/theme-color-fill'
+import { storedFill as storedDrawingFill } from '../drawing/fill-records'
+import { storedStyleRef } from '../drawing/style-references'
 import { ColorBlock, ShadingProperty } from './record-numbers'
 
 /** Red, green, blue, and whether the colour is automatic: a byte each. */
@@ -44,7 +46,7 @@ export class CThemeColorBlock extends record({
 
 export const themeColorBlock = propertyList(CThemeColorBlock, {
   ...ColorBlock,
-  fill: [ColorBlock.fill, nested(CFillSpec)],
+  fill: [ColorBlock.fill, storedDrawingFill],
 })
 
 export function blockOfFill(given: Readonly<CFillSpec>): CThemeColorBlock {
@@ -149,7 +151,7 @@ export const storedShading: Kind<CShading> = converted(
     Unifill: [ShadingProperty.Unifill, themeColorBlock],
     ThemeFill: [ShadingProperty.ThemeFill, themeColorBlock],
     ThemeColor: [ShadingProperty.ThemeColor, storedFill],
-    FillRef: [ShadingProperty.FillRef, nested(CStyleRef)],
+    FillRef: [ShadingProperty.FillRef, storedStyleRef],
   }),
   toStoredShading,
   normalizedShading,

@@ -6,6 +6,7 @@ import { TableDirectoryWriter } from '../table-directory'
 import { writeTextEnvelope } from '../text-envelope'
 import { DocyBodyWriter } from './body-writer'
 import { writeSharedTables } from './docy-file-writer'
+import { writerOf } from './drawing-objects'
 import { BlockRecord, DocyTable } from './record-numbers'
 import { DocyCopyCollector, DocySaveContext } from './save-context'
 
@@ -38,6 +39,7 @@ export class DocyCopyWriter {
   getPayload(): string {
     const context = new DocySaveContext(this.document, new DocyCopyCollector())
     const { writer, stream } = context
+    writerOf(context).nameIn(stream)
     const directory = new TableDirectoryWriter(stream, Object.keys(DocyTable).length)
     directory.writeTable(DocyTable.Content, () => {
       const body = new DocyBodyWriter(context)

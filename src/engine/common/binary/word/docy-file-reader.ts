@@ -7,7 +7,7 @@ import { parseTextEnvelope } from '../text-envelope'
 import { DocyBodyReader } from './body-reader'
 import { readComments } from './comments-table'
 import { readDeepTexts } from './deep-texts'
-import { finishDrawings } from './drawing-objects'
+import { finishDrawings, loaderOf } from './drawing-objects'
 import { readHeadersFooters } from './header-footer-table'
 import { keepTables } from './kept-tables'
 import { readNotes } from './notes-table'
@@ -31,6 +31,7 @@ export function readDocyFile(payload: string | Uint8Array, document: Document, o
 function readTables(state: DocyReadState): void {
   const { document, stream, isPaste, footnotes, endnotes } = state
   const directory = new TableDirectory(stream)
+  loaderOf(state).nameIn(stream)
   if (!isPaste) {
     keepTables(state, directory)
     directory.readTable(DocyTable.Other, () => readOtherTable(state))

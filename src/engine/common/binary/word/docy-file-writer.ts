@@ -5,6 +5,7 @@ import { DocyBodyWriter } from './body-writer'
 import { writeComments } from './comments-table'
 import { writeDeepTexts } from './deep-texts'
 import { writeHeadersFooters } from './header-footer-table'
+import { writerOf } from './drawing-objects'
 import { keptTablesOf } from './kept-tables'
 import { writeNotes } from './notes-table'
 import { writeNumbering } from './numbering-table'
@@ -19,6 +20,7 @@ import { writeStyles } from './styles-table'
 export function writeDocyFile(document: Document): Uint8Array<ArrayBuffer> {
   const context = new DocySaveContext(document)
   const { stream } = context
+  writerOf(context).nameIn(stream)
   const kept = keptTablesOf(document)
   const directory = new TableDirectoryWriter(stream, Object.keys(DocyTable).length + kept.size)
   directory.writeTable(DocyTable.Content, () => new DocyBodyWriter(context).writeContent(document.content, true))

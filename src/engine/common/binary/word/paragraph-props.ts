@@ -1,10 +1,10 @@
 import { type Form, propertyList, recordsOf } from '../../base/records/forms'
-import { bool, converted, double, enumeration, int32, type Kind, nested, record } from '../../base/records/records'
-import { CBullet } from '../../drawing/format/bullets'
+import { bool, converted, double, enumeration, int32, type Kind, record } from '../../base/records/records'
 import { CParagraphIndent, CParagraphSpacing, LineRule } from '../../../word/text/props/indent-spacing'
 import { CListRef } from '../../../word/text/props/list-ref'
 import { CParagraphProps } from '../../../word/text/props/paragraph-props'
 import { CTabStop } from '../../../word/text/props/tab-stops'
+import { storedBullet } from '../drawing/text-records'
 import { paragraphBorders } from './border-records'
 import { storedShading } from './color-records'
 import { storedFrame } from './frame-records'
@@ -88,7 +88,7 @@ export const storedParagraphProps: Form<CParagraphProps> = propertyList(CParagra
   FramePr: [ParagraphProperty.FramePr, storedFrame],
   ExtraParaValue: ParagraphProperty.OutlineLevel,
   DefaultRunPr: [ParagraphProperty.DefaultRunPr, storedRunProps],
-  Bullet: [ParagraphProperty.Bullet, nested(CBullet)],
+  Bullet: [ParagraphProperty.Bullet, storedBullet],
   Lvl: ParagraphProperty.Lvl,
   DefaultTab: ParagraphProperty.DefaultTab,
   LineSpacingReduction: ParagraphProperty.LineSpacingReduction,

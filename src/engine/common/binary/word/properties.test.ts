@@ -5,6 +5,8 @@ import { ThemeColorSlot } from '../../base/constants/drawing-codes'
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { MemoryStream } from '../../base/memory-stream'
 import { double, type Field, type FieldRecord, int32, type Kind } from '../../base/records/records'
+import { rgbColor } from '../../drawing/format/colors'
+import { CFontRef } from '../../drawing/format/shape-styles'
 import { BinaryCommonWriter } from '../../base/records/type-length-records'
 import { CDocColor } from '../../../word/text/props/doc-color'
 import { CFramePr, FrameWrap, FrameXAlign, FrameYAlign } from '../../../word/text/props/frame-props'
@@ -63,6 +65,7 @@ const givenValues = new Map<string, unknown>([
   ['NoWrap', true],
   ['TableCaption', 'caption'],
   ['TableDescription', 'description'],
+  ['FontRef', new CFontRef({ color: rgbColor(1, 2, 3) })],
 ])
 
 test.each<[string, Kind<FieldRecord>, { new (): FieldRecord; readonly fields: readonly Field[] }]>([

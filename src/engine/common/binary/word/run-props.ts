@@ -1,15 +1,15 @@
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { type Form, propertyList } from '../../base/records/forms'
-import { converted, Kind, nested, string } from '../../base/records/records'
+import { converted, Kind, string } from '../../base/records/records'
 import { PropValueType } from '../../base/records/type-length-records'
-import { CDrawingColor } from '../../drawing/format/colors'
-import { CLineSpec } from '../../drawing/format/lines'
-import { CFontRef } from '../../drawing/format/shape-styles'
 import type { CDocColor } from '../../../word/text/props/doc-color'
 import { CRunFonts, type FontName, fontNamed } from '../../../word/text/props/run-fonts'
 import { CRunLanguage } from '../../../word/text/props/run-language'
 import { CRunProps, HighlightNone } from '../../../word/text/props/run-props'
+import { storedDrawingColor } from '../drawing/color-records'
+import { storedLine } from '../drawing/line-records'
+import { storedFontRef } from '../drawing/style-references'
 import { storedColor, storedFill, storedShading } from './color-records'
 import { LanguageProperty, ReviewRecord, RunFontsProperty, RunProperty } from './record-numbers'
 import { trackedChange } from './review-info'
@@ -48,10 +48,10 @@ export const storedRunProps: Form<CRunProps> = propertyList(CRunProps, {
   RFonts: [RunProperty.RFonts, runFonts],
   Lang: [RunProperty.Lang, propertyList(CRunLanguage, LanguageProperty)],
   Unifill: [RunProperty.Unifill, storedFill],
-  FontRef: [RunProperty.FontRef, nested(CFontRef)],
+  FontRef: [RunProperty.FontRef, storedFontRef],
   Shd: [RunProperty.Shd, storedShading],
-  TextOutline: [RunProperty.TextOutline, nested(CLineSpec)],
+  TextOutline: [RunProperty.TextOutline, storedLine],
   TextFill: [RunProperty.TextFill, storedFill],
-  HighlightColor: [RunProperty.HighlightColor, nested(CDrawingColor)],
+  HighlightColor: [RunProperty.HighlightColor, storedDrawingColor],
   PrChange: [RunProperty.PrChange, trackedChange(ReviewRecord.RunProps, () => storedRunProps)],
 })
