@@ -1,14 +1,18 @@
 import { beforeEach, expect, test } from 'vitest'
+import { history, History } from '../../../common/base/history/history'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
 import { setCurrentElement } from '../../blocks/container-selection'
+import { bytesOf } from '../../blocks/container.test-model'
+import type { Table } from '../../tables/table'
 import { textTable } from '../../tables/table.test-model'
 import { registerFieldDocument } from '../../text/fields/field-document'
 import type { Document } from '../document'
 import { textDocument } from '../document.test-model'
 import { FormulaError } from './formula-functions'
 import { FieldFormulaParser, readCellNumber } from './formula-parser'
-import { defaultTableFormula } from './table-formula'
+import { defaultTableFormula, findTableFormula, setTableFormula } from './table-formula'
+import { textOfCell } from './table-references'
 
 beforeEach(resetEngine)
 
@@ -109,4 +113,20 @@ test.each<[string[], [number, number], string]>([
   [['1>2', ';2', ';'], [2, 0], '=SUM(ABOVE)'],
 ])('in %j, the cell %j is offered %s', (rows, place, formula) => {
   expect(defaultTableFormula(documentWithTable(rows, place))).toBe(formula)
+})
+
+test('a formula takes the place of a number or of another formula, and is undone', () => {
+  const document = documentWithTable(['1;2', '3;45'], [1, 1])
+  const before = bytesOf(document)
+  const cells = () => (document.content[0] as Table).rows[1]!.cells.map(textOfCell)
+  setTableFormula(document, '=SUM(ABOVE)')
+  expect(cells()).toEqual(['3\n', '2\n'])
+  setTableFormula(document, 'SUM(LEFT)*1000', '#,##0.0')
+  expect(cells()).toEqual(['3\n', '3,000.0\n'])
+  expect([defaultTableFormula(document), findTableFormula(document)?.instruction.given('#')]).toEqual([
+    '=SUM(LEFT)*1000',
+    '#,##0.0',
+  ])
+  if (history instanceof History) for (let step = 0; step < 2; step++) history.undo()
+  expect(bytesOf(document)).toBe(before)
 })

@@ -6,9 +6,12 @@ import { quoteArgument } from '../../text/fields/field-instruction'
 import { collectFields } from '../../text/fields/field-manager'
 import { FieldKind } from '../../text/fields/instruction-rows'
 import { setInstruction } from '../../text/fields/field-parts'
+import { getEndPos, getStartPos } from '../../text/paragraph/paragraph-selection'
+import { placeAt } from '../../text/paragraph/text-walk'
 import { runAction } from '../actions'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
+import { selectBetween } from '../field-edits'
 import { insertFieldAtCursor } from '../fields/insert-field'
 import { recomputeFields } from '../fields/update-fields'
 import { currentText } from '../position-types'
@@ -47,6 +50,13 @@ export function setTableFormula(document: Document, formula: string, format = ''
       setInstruction(known, instruction)
       recomputeFields(document, [known])
     } else {
+      // A number that stands there alone is what is computed now.
+      const paragraph = getCurrentParagraph(currentText(document))
+      const cell = cellAround(paragraph)
+      const start = paragraph && placeAt(paragraph, getStartPos(paragraph))
+      const end = paragraph && placeAt(paragraph, getEndPos(paragraph))
+      if (cell && start && end && /^[\d .,%+-]*\d[\d .,%]*\n$/.test(textOfCell(cell)))
+        selectBetween(document, start, end)
       insertFieldAtCursor(document, instruction)
     }
   })

@@ -25,10 +25,11 @@ interface LinkFields {
 }
 
 function fieldsOf(link: HyperlinkProps | undefined): LinkFields {
-  const { address = '', anchor, text = '', tooltip = '' } = link ?? {}
+  const { address = '', anchor, text = '' } = link ?? {}
   const place = anchor === undefined ? undefined : { anchor, caption: anchor.replace(/^_/, '').replaceAll('_', ' ') }
-  // A tip that nobody has given is the address.
-  return { address, place, text, tip: tooltip === address ? '' : tooltip }
+  // Where nobody has given a tip, the document shows where the link leads.
+  const tip = link && 'tooltip' in link.link ? link.link.tooltip : link?.tooltip
+  return { address, place, text, tip: tip ?? '' }
 }
 
 /** The address as the browser needs it; undefined for what is none. */
@@ -43,6 +44,7 @@ interface LinkFormProps {
   readonly link?: HyperlinkProps | undefined
   /** The text that becomes a link; empty without a selection. */
   readonly selectedText?: string
+  /** Called before the text changes, which takes the keyboard back. */
   readonly onDone: () => void
 }
 
@@ -70,13 +72,13 @@ export function LinkForm({ link, selectedText = '', onDone }: LinkFormProps) {
       ...{ address: target, anchor, heading, tooltip: tip || (link && '') },
       ...((isNewText || fields.text === '') && { text: shown }),
     }
+    onDone()
     if (link) editor?.zyl_changeHyperlink({ ...given, link: link.link })
     else editor?.zyl_addHyperlink(given)
-    onDone()
   }
   const remove = () => {
-    if (link) wordEditorOf(services)?.zyl_removeHyperlink(link)
     onDone()
+    if (link) wordEditorOf(services)?.zyl_removeHyperlink(link)
   }
   return (
     <>
