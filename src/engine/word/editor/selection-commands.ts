@@ -7,10 +7,9 @@ import { getSelectedText } from '../blocks/text-queries'
 import { ActionFlag, request, runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { moveCursorToPlace } from '../document/field-edits'
+import { DocumentOutline } from '../document/fields/document-outline'
 import { currentText } from '../document/position-types'
-import { collectOutlineParagraphs, type OutlineParagraph } from '../text/paragraph/outline-paragraphs'
 import { getStartPos } from '../text/paragraph/paragraph-selection'
-import { getMarkerText, getText } from '../text/paragraph/paragraph-text'
 import { placeAt } from '../text/paragraph/text-walk'
 import { WordEditor } from './word-editor'
 
@@ -39,23 +38,13 @@ const selectionCommands = {
 
   zyl_getOutline(editor: WordEditor): readonly OutlineEntry[] {
     const { document } = editor
-    const { paragraphs } = document
-    const found: OutlineParagraph[] = []
+    const headings = new DocumentOutline(document).outline
     const cursor = getCurrentParagraph(document)
-    let current = -1
-    for (const paragraph of paragraphs) {
-      collectOutlineParagraphs(paragraph, found, { levels: [1, 9], withoutDrawings: true })
-      if (paragraph === cursor) current = found.length - 1
-    }
-    return found.map(({ paragraph, level }, index) => {
-      const words = getText(paragraph, {
-        includeNumbering: false,
-        paragraphSeparator: '',
-        cellSeparator: '',
-        rowSeparator: '',
-      })
-      const text = `${getMarkerText(paragraph).trim()} ${words}`.trim()
-      return { id: paragraph.id, text, level, isCurrent: index === current }
+    const place = cursor ? document.fields.indexOf(cursor) : -1
+    const current = headings.findLast(({ paragraph }) => document.fields.indexOf(paragraph) <= place)
+    return headings.map(heading => {
+      const { paragraph, text, level } = heading
+      return { id: paragraph.id, text, level, isCurrent: heading === current }
     })
   },
 

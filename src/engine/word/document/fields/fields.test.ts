@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { history, History } from '../../../common/base/history/history'
 import { resetEngine } from '../../../common/base/reset-engine'
+import { removeElements } from '../../blocks/container-content'
 import { getCurrentParagraph, moveCursorLeft } from '../../blocks/container-cursor'
 import { removeSelectedText } from '../../blocks/enter-and-delete'
 import { bytesOf, describe } from '../../blocks/container.test-model'
@@ -10,6 +11,7 @@ import { insertAtPlace } from '../../text/containers/item-rows'
 import type { CFieldCharGroup } from '../../text/fields/complex-field'
 import { setInstruction } from '../../text/fields/field-parts'
 import { createTextRun } from '../../text/fields/field-result'
+import { changeOutlineLevel } from '../../text/numbering/outline-levels'
 import { updateInterfaceState, type HyperlinkProps } from '../../text/paragraph/interface-items'
 import { setParagraphStyle } from '../../text/paragraph/paragraph-style'
 import { getText } from '../../text/paragraph/paragraph-text'
@@ -21,6 +23,7 @@ import { moveCursorToPlace } from '../field-edits'
 import { addBookmark, getBookmarkNames, goToBookmark, removeBookmark } from './bookmark-commands'
 import { CTableOfContentsPr } from './contents-settings'
 import { addTableOfContents, findTableOfContents, getTableOfContentsPr } from './contents-tables'
+import { DocumentOutline } from './document-outline'
 import { modifyHyperlink, removeHyperlink } from './hyperlink-commands'
 import { insertFieldAtCursor } from './insert-field'
 import { updateFields } from './update-fields'
@@ -125,4 +128,22 @@ test('the field around the cursor is updated', () => {
   setInstruction(field!, ' SEQ a \\r 7 ')
   moveCursorToPlace(document, { run: field!.separator!.run!, position: 1 })
   expect([updateFields(document), ...texts(document)]).toEqual([true, '7'])
+})
+
+test('a list of headings follows the text, and can change their levels', () => {
+  const document = open('#One¶text|¶#Two')
+  const outline = new DocumentOutline(document)
+  const stop = outline.follow()
+  const shown = () => outline.outline.map(({ text, level }) => `${level} ${text}`)
+  const [first] = outline.outline
+  expect(shown()).toEqual(['0 One', '0 Two'])
+  setParagraphStyle(document.paragraphs[1]!, document.styles.headingStyleId(1))
+  expect(shown()).toEqual(['0 One', '1 text', '0 Two'])
+  changeOutlineLevel(outline, 0, 'lower')
+  expect(shown()).toEqual(['1 One', '2 text', '0 Two'])
+  removeElements(document, 1)
+  expect([shown(), outline.outline[1]!.text, first!.text]).toEqual([['1 One', '0 Two'], 'Two', 'One'])
+  stop()
+  removeElements(document, 0)
+  expect(shown()).toEqual(['0 Two'])
 })
