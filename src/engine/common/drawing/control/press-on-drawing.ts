@@ -89,7 +89,8 @@ function releaseOnDrawing(controller: GraphicObjectsController, drawing: Graphic
   else if (pointer.isFinger && pointer.button === 'left') {
     const text = textOf(drawing)
     if (text && drawing.kind !== 'chart') {
-      placeCursor(controller, drawing, place)
+      // The first of two quick taps was for the drawing.
+      placeCursor(controller, drawing, { ...place, pointer: { ...pointer, clickCount: 1 } })
       controller.setPointerState()
     } else openDrawing(controller, drawing)
   }

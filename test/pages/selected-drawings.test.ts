@@ -1,0 +1,54 @@
+import { expect } from 'vitest'
+import { test, textStands } from './page-test'
+
+type Place = readonly [x: number, y: number]
+
+test('a finger selects, drags, sizes, turns and writes; elsewhere it scrolls', async ({ openPage }) => {
+  const page = await openPage('editor91/debug/selected_drawings.html')
+  await textStands(page)
+  const protocol = await page.context().newCDPSession(page)
+  const view = (await page.locator('#view').boundingBox())!
+  const pixelsPerMm = view.width / 98
+  const touch = async (type: 'touchStart' | 'touchMove' | 'touchEnd', place?: Place): Promise<void> => {
+    const touchPoints = place ? [{ x: view.x + place[0] * pixelsPerMm, y: view.y + place[1] * pixelsPerMm }] : []
+    await protocol.send('Input.dispatchTouchEvent', { type, touchPoints })
+  }
+  const drag = async (from: Place, to: Place): Promise<void> => {
+    await touch('touchStart', from)
+    for (const part of [0.3, 0.7, 1]) {
+      await touch('touchMove', [from[0] + (to[0] - from[0]) * part, from[1] + (to[1] - from[1]) * part])
+    }
+    await touch('touchEnd')
+  }
+  const tap = async (place: Place): Promise<void> => {
+    await touch('touchStart', place)
+    await touch('touchEnd')
+  }
+  const state = page.locator('#state')
+  const expectState = (text: string): Promise<void> => expect.poll(() => state.textContent()).toBe(text)
+
+  await tap([26, 20])
+  await expectState('image: 36.0 × 26.0 mm, 0°')
+  await drag([26, 20], [30, 30])
+  // The corner opposite to the handle stays, and pictures keep their proportions.
+  await drag([48, 44], [30, 31])
+  await expectState('image: 18.0 × 13.0 mm, 0°')
+
+  await tap([76, 62])
+  // The middle of the star is at (76, 62): its handle goes from above to the right.
+  await drag([76, 40], [98, 62])
+  await expectState('shape: 28.0 × 28.0 mm, 90°')
+
+  await tap([70, 20])
+  await tap([70, 20])
+  await expect.poll(() => page.locator('#caret').isVisible()).toBe(true)
+  await page.keyboard.type('Typed')
+  for (let i = 0; i < 4; i++) await page.click('#undo')
+  await expectState('image: 36.0 × 26.0 mm, 0°')
+
+  await tap([90, 150])
+  await expectState('Nothing is selected')
+  await drag([26, 110], [26, 60])
+  await expect.poll(async () => (await page.locator('#sheet').boundingBox())!.y).toBeLessThan(view.y - 100)
+  await expectState('Nothing is selected')
+})
