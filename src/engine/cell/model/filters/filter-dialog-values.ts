@@ -3,6 +3,7 @@ import type { CellColor } from '../../format/cell-colors'
 import type { FilterSettings } from './filter-column'
 import type { DateTimeGrouping } from './date-group'
 import type { SortState } from './sort-state'
+import { ValueFilter } from './value-filter'
 
 /** The period that a date of the list stands for: its year, month and day and, where the list shows times, those. */
 export interface DateEntry {
@@ -34,8 +35,8 @@ export interface AutoFilterDialogOptions {
   /** Of the button. */
   readonly cellId: string
   readonly values: readonly AutoFilterValueItem[]
-  /** What filters the column in place of ticked values. */
-  readonly filter: FilterSettings['filter']
+  /** What filters the column. Without one, or with one of values, the ticked values count. */
+  readonly filter: FilterSettings['filter'] | ValueFilter
   readonly sortState: Readonly<SortState> | undefined
   /** Of the table; undefined for the sheet's own filter. */
   readonly displayName: string | undefined
@@ -55,7 +56,7 @@ export interface AutoFilterDialogOptions {
 
 /** What an applied menu says about its column. */
 export function settingsOf({ values, filter, showButton }: AutoFilterDialogOptions): FilterSettings {
-  if (filter) return { filter, showButton }
+  if (filter && !(filter instanceof ValueFilter)) return { filter, showButton }
   const offered = values.map(({ text, val, visible, date }) => ({
     text,
     isShown: visible,

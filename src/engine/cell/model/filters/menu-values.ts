@@ -75,7 +75,7 @@ export function* collectMenuOptions(
   return {
     cellId: new CellRectangle(owner.ref.c1 + columnOffset, owner.ref.r1).toA1(),
     values: sortValueList(entries.items()),
-    filter: condition?.share() ?? own?.dynamicFilter ?? own?.top10 ?? own?.colorFilter,
+    filter: condition?.share() ?? own?.dynamicFilter ?? own?.top10 ?? own?.colorFilter ?? own?.filters?.copy(),
     sortState,
     displayName: table?.name,
     columnKind: kind,

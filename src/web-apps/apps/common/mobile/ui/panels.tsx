@@ -156,7 +156,11 @@ function createPanel(kind: KitPanelProps['kind'], { targetEl, ...shared }: KitPa
   // Swiping elsewhere scrolls the page, or mixes a colour.
   const swipe = { swipeToClose: true, swipeHandler: '.panel-bar' }
   if (kind === 'popup') return kit().popup.create({ ...shared, ...swipe, closeByBackdropClick: false })
-  if (kind === 'sheet') return kit().sheet.create({ ...shared, ...swipe, backdrop: false, closeByOutsideClick: false })
+  if (kind === 'sheet') {
+    // The kit would listen to clicks after the sheet is gone.
+    const stays = { backdrop: false, closeByOutsideClick: false, closeByBackdropClick: false }
+    return kit().sheet.create({ ...shared, ...swipe, ...stays })
+  }
   const menu = kind === 'menu' && { backdrop: false, closeByBackdropClick: false }
   return kit().popover.create({ ...shared, targetEl, closeByOutsideClick: false, ...menu })
 }

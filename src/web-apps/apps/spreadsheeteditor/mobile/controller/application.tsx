@@ -10,7 +10,7 @@ import { DropdownList } from '../dropdown-list'
 import { MoveSheetPanel } from '../move-sheet-page'
 import { AddPanel } from '../screens/add/add-view'
 import { EditPanel } from '../screens/edit/edit-view'
-import { FilterMenu, FilterNotice } from '../screens/filter/filter-controller'
+import { FilterMenu, FilterNotice, GrowthOffer } from '../screens/filter/filter-controller'
 import { EncodingPopup } from '../screens/settings/encoding-popup'
 import { SettingsPanel } from '../screens/settings/settings-view'
 import { SheetSearchBar } from '../search-bar'
@@ -55,6 +55,7 @@ function Controllers() {
       <DropdownList />
       <FilterMenu />
       <FilterNotice />
+      <GrowthOffer />
       <MoveSheetPanel />
       <EncodingPopup />
     </>

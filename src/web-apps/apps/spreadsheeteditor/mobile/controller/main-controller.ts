@@ -7,7 +7,7 @@ import { downloadType } from '../../../common/mobile/main/downloads'
 import { MainController } from '../../../common/mobile/main/main-controller'
 import type { ApplicationServices } from '../../../common/mobile/services/application-services'
 import { editingArea, placeAreaTarget } from '../../../common/mobile/utils/editing-area'
-import { textMember } from '../../../common/mobile/utils/read-member'
+import { member, textMember } from '../../../common/mobile/utils/read-member'
 import { FILTER_TARGET_ID } from '../screens/filter/filter-controller'
 import { storeCellSettings } from '../stores/cell-settings'
 import { type SheetProtection, storeWorksheets } from '../stores/worksheets'
@@ -56,6 +56,9 @@ export class SpreadsheetMainController extends MainController {
       if (services.device.isTablet) placeAreaTarget(FILTER_TARGET_ID, { x: x + width, y: y + height })
       services.notifications.trigger('openFilterMenu', options)
     })
+    editor.zyl_registerCallback('zyl_onToggleAutoCorrectOptions', shown =>
+      services.notifications.trigger('offerAutoCorrect', shown?.options[0]),
+    )
     editor.zyl_registerCallback('zyl_onFilterInfo', (shown, all) => {
       if (shown !== undefined && all !== undefined) services.notifications.trigger('rowsFiltered', shown, all)
     })
@@ -84,6 +87,12 @@ export class SpreadsheetMainController extends MainController {
     editor.zyl_registerCallback('zyl_onDocumentContentReady', readSheets)
     editor.zyl_registerCallback('zyl_onFormulaLanguageChanged', () => void loadFunctions(this.services, editor))
     registerPlaceOpener(place => editor.zyl_goToPlace(place))
+  }
+
+  /** The host may keep filters from others. */
+  protected override openDocument(doc: unknown): void {
+    spreadsheetOf(this.services)?.zyl_setSharedFiltering(member(doc, 'permissions', 'modifyFilter') !== false)
+    super.openDocument(doc)
   }
 
   protected override documentIsReady(): void {

@@ -1,8 +1,10 @@
-/** The menu of a filter's button, and the notice of what a filter has left. */
+/** The menu of a filter's button, the notice of what a filter has left, and the offer to take back that a table has grown. */
 import { lazy, Suspense, useEffect, useState } from 'react'
 import type { AutoFilterDialogOptions } from '../../../../../../engine/cell/model/filters/filter-dialog-values'
+import type { AutoCorrectOption } from '../../../../../../engine/cell/view/book/auto-correct-options'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Panel } from '../../../../common/mobile/ui/panels'
+import { spreadsheetOf } from '../../controller/spreadsheet'
 import './filter.css'
 
 declare module '../../../../common/mobile/services/contracts' {
@@ -10,6 +12,8 @@ declare module '../../../../common/mobile/services/contracts' {
     openFilterMenu: [options: AutoFilterDialogOptions]
     /** How many rows a filter has left. */
     rowsFiltered: [shown: number, all: number]
+    /** What the user is offered after a table has grown; undefined for nothing. */
+    offerAutoCorrect: [option: AutoCorrectOption | undefined]
   }
 }
 
@@ -72,6 +76,26 @@ export function FilterNotice() {
   return (
     <div className="filter-notice" role="status">
       {text !== undefined && <span>{text}</span>}
+    </div>
+  )
+}
+
+const offerTexts = { undoTableExpansion: 'Filter.textUndoGrowth', redoTableExpansion: 'Filter.textRedoGrowth' } as const
+
+export function GrowthOffer() {
+  const services = useServices()
+  const { notifications, translation } = services
+  const [option, setOption] = useState<AutoCorrectOption>()
+  useEffect(() => {
+    notifications.on('offerAutoCorrect', setOption)
+    return () => notifications.off('offerAutoCorrect', setOption)
+  }, [notifications])
+  if (!option) return null
+  return (
+    <div className="filter-notice">
+      <button type="button" onClick={() => spreadsheetOf(services)?.zyl_applyAutoCorrectOption(option)}>
+        {translation.t(offerTexts[option])}
+      </button>
     </div>
   )
 }

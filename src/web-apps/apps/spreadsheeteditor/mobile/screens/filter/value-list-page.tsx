@@ -80,7 +80,6 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
     { value: false, icon: 'sort-ascending', label: translation.t('View.Add.textSortAscending') },
     { value: true, icon: 'sort-descending', label: translation.t('View.Add.textSortDescending') },
   ] as const
-  const isFiltered = filter !== undefined || values.some(({ visible }) => !visible)
   const hasColors = fillColors.length > 0 || fontColors.length > 0
   return (
     <Page
@@ -106,7 +105,7 @@ function ValueListPage({ options, onClose }: FilterPageProps) {
             onClick={() => pages.open(<ColorFilterPage options={options} onClose={onClose} />)}
           />
         )}
-        {isFiltered && <Row title={text('textClearFilter')} onClick={clear} />}
+        {filter && <Row title={text('textClearFilter')} onClick={clear} />}
       </Rows>
       <LongList
         items={[all, ...shownNodes(tree, open)].map(node => ({ caption: node.caption, value: node }))}
