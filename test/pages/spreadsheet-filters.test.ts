@@ -58,10 +58,14 @@ class User {
     await menu.waitFor({ state: 'detached' })
   }
 
-  async type(cell: string, text: string): Promise<void> {
+  async select(cell: string): Promise<void> {
     const name = this.frame.getByLabel('Cell name')
     await name.fill(cell)
     await name.press('Enter')
+  }
+
+  async type(cell: string, text: string): Promise<void> {
+    await this.select(cell)
     const content = this.frame.getByLabel('Cell content')
     await content.tap()
     await content.fill(text)
@@ -129,10 +133,12 @@ test('a list is filtered, sorted and grown by touch, and undoing it all gives th
   await frame.getByText('Clear filter').tap()
   await expect.poll(() => user.sheet()).toContain('Fjord Sport')
 
+  await user.select('E5')
+  await user.drag('E7', 'E8')
+  await expect.poll(() => user.sheet()).toContain('A1:E8')
+
   const undo = frame.locator('#btn-undo:not(:disabled)')
   while ((await undo.count()) > 0) await undo.tap()
-  const name = frame.getByLabel('Cell name')
-  await name.fill('A1')
-  await name.press('Enter')
+  await user.select('A1')
   expect(await user.bytes()).toBe(atStart)
 })
