@@ -54,7 +54,7 @@ export interface FrameHandleHit {
 }
 
 /** The handle next to a point of the page, within reach. */
-export function hitFrameHandle(drawing: GraphicObjectBase, x: number, y: number): FrameHandleHit | undefined {
+export function findFrameHandle(drawing: GraphicObjectBase, x: number, y: number): FrameHandleHit | undefined {
   const { invertTransform } = drawing
   if (!invertTransform) return undefined
   const [ownX, ownY] = [invertTransform.mapX(x, y), invertTransform.mapY(x, y)]

@@ -7,7 +7,7 @@ import { CShapeGroup } from '../objects/shape-group'
 import { hitAdjustHandle, rotationAngleAt, type ShapeHandleHit } from '../objects/shape-hit-tests'
 import { findConnectionSite } from './connection-sites'
 import type { GraphicObjectsController } from './controller'
-import { hitFrameHandle, isSmall, type FrameHandle, type FrameHandleHit } from './frame-handles'
+import { findFrameHandle, isSmall, type FrameHandle, type FrameHandleHit } from './frame-handles'
 import {
   getCardDirection,
   getResizeCursor,
@@ -32,8 +32,12 @@ import { CResizeTrack, resizeTo } from './tracks/resize'
 import { CRotateTrack, rotateTo } from './tracks/rotate'
 import type { DrawingTrack, HandleDrag, HoldingLines } from './tracks/track'
 
-/** So near to an adjustment handle of a small drawing one has to be, in layout pixels: the rest of it can be moved. */
+// In layout pixels
+
+/** So near to an adjustment handle of a small drawing one has to be: the rest of it can be moved. */
 const preciseReach = 6
+/** An adjustment handle that stands on one of the frame goes first. */
+const sameSpot = 2
 
 /**
  * The null state asks this first: adjustment handles of the only selected drawing, then the frame handles of the selected ones,
@@ -51,17 +55,37 @@ export function pressOnHandle(
   const drawings = getSelectedDrawings(controller).filter(({ selectionPage }) => selectionPage === page)
   let nearest: FrameHandleHit | undefined
   for (const drawing of drawings) {
-    const hit = hitFrameHandle(drawing, x, y)
+    const hit = findFrameHandle(drawing, x, y)
     if (hit && hit.distance <= (nearest?.distance ?? Infinity)) nearest = hit
   }
   const [only, ...others] = drawings
   if (only && others.length === 0 && getLock(only, 'noAdjustHandles') !== true) {
     // A finger covers several handles, and means the one in its middle.
     const reach = isSmall(only) ? preciseReach * hitDistances.pixel : hitDistances.outline
-    const hit = hitAdjustHandle(only, x, y, Math.min(reach, nearest?.distance ?? Infinity))
+    const farthest = (nearest?.distance ?? Infinity) + sameSpot * hitDistances.pixel
+    const hit = nearestAdjustHandle(only, x, y, Math.min(reach, farthest))
     if (hit) return startAdjustmentGesture(controller, hit, only, { x, y })
   }
   return nearest ? startHandleGesture(controller, nearest.handle, nearest.drawing, { x, y }) : false
+}
+
+/** `hitAdjustHandle` answers the first handle within a distance: the nearest one is that of the shortest distance. */
+function nearestAdjustHandle(
+  drawing: GraphicObjectBase,
+  x: number,
+  y: number,
+  reach: number,
+): ShapeHandleHit | undefined {
+  let found = hitAdjustHandle(drawing, x, y, reach)
+  let [tooShort, longEnough] = [0, reach]
+  while (found && longEnough - tooShort > hitDistances.pixel / 2) {
+    const middle = (tooShort + longEnough) / 2
+    const nearer = hitAdjustHandle(drawing, x, y, middle)
+    if (nearer) longEnough = middle
+    else tooShort = middle
+    found = nearer ?? found
+  }
+  return found
 }
 
 /** A handle that changes the form of the drawing is pressed at a point of the page. */
