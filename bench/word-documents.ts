@@ -12,6 +12,7 @@ import { CBlockContainer } from '../src/engine/word/blocks/block-container'
 import { enterText } from '../src/engine/word/blocks/container-typing'
 import { addNewParagraph } from '../src/engine/word/blocks/enter-and-delete'
 import { Document } from '../src/engine/word/document/document'
+import { CDocumentSearch } from '../src/engine/word/document/search/document-search'
 import { finishLayout } from '../src/engine/word/layout/layout-slices'
 import { layOutChanges } from '../src/engine/word/layout/relayout'
 import { createTextRun } from '../src/engine/word/text/fields/field-result'
@@ -116,4 +117,33 @@ for (const pages of [1, 1, 1000]) {
     measure(() => document.runAction(0, () => addNewParagraph(document))),
     'ms',
   )
+}
+
+{
+  const document = objectRegistry.whileLoading(() => {
+    const made = new Document()
+    fill(made, 205)
+    return made
+  })
+  useHistory(new History(document))
+  document.viewPort = viewPort
+  finishLayout(document)
+  enterText(document, 'needle')
+  finishLayout(document)
+  for (const text of ['harbour', 'needle', 'nowhere']) {
+    const search = new CDocumentSearch(document, () => {})
+    const first = time(() => {
+      search.begin({ text })
+      search.selectNext(true)
+    })
+    const all = time(() => search.findAll())
+    print(`a million characters: the first "${text}"`, first, 'ms')
+    print(`and all ${search.count}`, first + all, 'ms')
+    print(
+      'the next one, round the end',
+      measure(() => search.selectNext(true), 9),
+      'ms',
+    )
+    search.end()
+  }
 }

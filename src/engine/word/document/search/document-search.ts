@@ -122,11 +122,11 @@ export class CDocumentSearch {
     const isElsewhere = paragraph !== next && paragraph !== undefined && this.waiting.has(paragraph)
     if (!forward || isElsewhere) this.search(Infinity)
     while (this.waiting.size > 0) {
-      const id = nextSearchResult(text, { forward, fromCursor: true })
+      const id = this.ownerOf.size > 0 ? nextSearchResult(text, { forward, fromCursor: true }) : undefined
       if (id !== undefined) return id
       this.search(sliceLength)
     }
-    return findNextResult(this.document, forward)
+    return this.ownerOf.size > 0 ? findNextResult(this.document, forward) : undefined
   }
 
   /** Everything that is found; in each paragraph the last one first, so that they can be replaced in this order. */

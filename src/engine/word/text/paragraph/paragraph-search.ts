@@ -30,6 +30,7 @@ export function nextSearchResultId(
   paragraph: CParagraph,
   { forward, fromCursor }: { readonly forward: boolean; readonly fromCursor: boolean },
 ): string | undefined {
+  if (paragraph.searchResults.size === 0 && !holdsTexts(paragraph)) return undefined
   const from = startOf(paragraph, forward, fromCursor)
   let nearest: { readonly id: string; readonly position: CParagraphContentPos } | undefined
   for (const [id, { start }] of paragraph.searchResults) {
@@ -40,6 +41,12 @@ export function nextSearchResultId(
     if (isAhead && (!nearest || position.compare(nearest.position) === -direction)) nearest = { id, position }
   }
   return resultInDrawing(paragraph, from, nearest?.position, forward) ?? nearest?.id
+}
+
+/** Most paragraphs don't: a walk through a long text passes them over. */
+function holdsTexts(paragraph: CParagraph): boolean {
+  for (const { elements } of runsOf(paragraph)) if (elements.some(element => element.getParagraphs)) return true
+  return false
 }
 
 function startOf(paragraph: CParagraph, forward: boolean, fromCursor: boolean): CParagraphContentPos {
