@@ -1,4 +1,11 @@
 import { beforeEach, expect, test } from 'vitest'
+import { Random } from '../../../../../test/random'
+import { describeValue, formulaOf, sheetOf } from '../../../cell/formula/formula.test-model'
+import '../../../cell/formula/functions/logical'
+import '../../../cell/formula/functions/mathematics'
+import '../../../cell/formula/functions/rounding'
+import '../../../cell/formula/functions/statistics/summaries'
+import '../../../cell/formula/functions/sums'
 import { history, History } from '../../../common/base/history/history'
 import { resetEngine } from '../../../common/base/reset-engine'
 import { getCurrentParagraph } from '../../blocks/container-cursor'
@@ -129,4 +136,31 @@ test('a formula takes the place of a number or of another formula, and is undone
   ])
   if (history instanceof History) for (let step = 0; step < 2; step++) history.undo()
   expect(bytesOf(document)).toBe(before)
+})
+
+/** The text of a formula that both kinds of documents can compute. */
+function randomFormula(random: Random, depth = 4): string {
+  const inner = () => randomFormula(random, depth - 1)
+  if (depth === 0 || random.below(4) === 0) return String(random.below(200) / random.pick(1, 10))
+  const [a, b, c] = [inner(), inner(), inner()]
+  return random.pick(
+    ...[`${a}+${b}`, `${a}-${b}`, `${a}*${b}`, `${a}/${b}`, `(${a})^2`, `-(${a})`, `(${a})%`, `(${a}<${b})*1`],
+    ...[`SUM(${a},${b},${c})`, `MAX(${a},${b})`, `ROUND(${a},2)`, `MOD(${a},${b})`, `IF(${a}>${b},${b},${c})`],
+    ...[`AVERAGE(${a},${b})`, `ABS(${a})`, `INT(${a})`, `SIGN(${a})`],
+  )
+}
+
+test.each([1, 2, 3])('formulas of numbers give what a spreadsheet gives (%i)', seed => {
+  const random = new Random(seed)
+  const sheet = sheetOf()
+  for (let i = 0; i < 200; i++) {
+    const text = randomFormula(random)
+    const expected = Number(describeValue(formulaOf(text, sheet).formula.calculate()))
+    const formula = new FieldFormulaParser().parse(text)
+    if (formula instanceof FormulaError) throw new Error(`${text} was not read`)
+    formula.evaluate()
+    // Errors have no number.
+    if (Number.isNaN(expected)) expect(formula.result, text).toBeUndefined()
+    else expect(formula.result! / (expected || 1), text).toBeCloseTo(expected === 0 ? 0 : 1, 9)
+  }
 })
