@@ -5,7 +5,7 @@ import { CLineSpec } from '../format/lines'
 import { lineFromUiStroke, type zyl_CStroke } from '../format/stroke-conversion'
 import { CTextAutofit, CTextBodyProps, CTextWarp } from '../format/text-body-properties'
 import { getOwnBodyProps } from '../objects/body-props'
-import { getLock, setLock } from '../objects/drawing-locks'
+import { canRotate, getLock, setLock } from '../objects/drawing-locks'
 import { nonVisualFields, shapeFields } from '../objects/drawing-props'
 import { applyImageSize, setRotation } from '../objects/drawing-size'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
@@ -22,9 +22,10 @@ import { changeOrder } from './drawing-order'
 import { refitGroup } from './grouping'
 import { fillFromInterface } from './interface-fills'
 import { CParagraphPropsInfo, zyl_CImgProperty, type TextArtInfo, type zyl_CShapeProperty } from './interface-records'
-import { getSelectedDrawings, isObjectProtected, isTextProtected } from './selection'
+import { getOwnerDrawings, getSelectedDrawings, isObjectProtected, isTextProtected } from './selection'
 import { fitShape } from './text-commands'
 import { applyParagraphPropsInfo } from './text-properties'
+import { withConnectors } from './tracks/connector'
 import { writeFrame } from './written-frame'
 
 /** Writes what a record of the screens sets, as one step. Where text or drawings are protected, nothing changes. */
@@ -49,9 +50,16 @@ export function applyProperties(
   const drawings = getSelectedDrawings(controller)
   const shape = given instanceof zyl_CImgProperty ? given.ShapeProperties : given
   const leaves = drawings.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]))
-  if (shape) for (const drawing of leaves) applyLook(drawing, changesOf(shape, describeLook(drawing)))
+  if (shape) for (const drawing of leaves) applyLook(controller, drawing, changesOf(shape, describeLook(drawing)))
   const frame: Frame = { ...setFields(shape ?? {}), ...setFields(given) }
-  const changed = drawings.filter(drawing => applyFrame(drawing, changesOf(frame, describeFrame(drawing))))
+  const frames = drawings.map(drawing => [drawing, changesOf(frame, describeFrame(drawing))] as const)
+  const placed = frames.filter(([, changes]) => isPlacement(changes)).map(([drawing]) => drawing)
+  const applyFrames = (): void => {
+    for (const [drawing, changes] of frames) applyFrame(drawing, changes)
+    for (const group of new Set(placed.map(drawing => drawing.group))) if (group) refitGroup(group)
+  }
+  if (placed.length > 0) withConnectors(getOwnerDrawings(controller), placed, applyFrames)
+  else applyFrames()
   if (given instanceof zyl_CImgProperty) {
     const { ImageUrl: rasterImageId, Order } = given
     if (rasterImageId !== undefined) {
@@ -63,8 +71,7 @@ export function applyProperties(
     if (Order) changeOrder(controller, drawings, Order)
     owner.applyTextPlacement?.(drawings, given)
   }
-  for (const group of new Set(changed.map(drawing => drawing.group))) if (group) refitGroup(group)
-  if (changed.length > 0) owner.placed?.([...new Set(changed.map(outermostOf))], 'resize')
+  if (placed.length > 0) owner.placed?.([...new Set(placed.map(outermostOf))], 'resize')
 }
 
 function setFields(record: object): object {
@@ -78,8 +85,12 @@ type Frame = Partial<
   >
 >
 
-/** Answers whether the drawing stands elsewhere, or has another size. */
-function applyFrame(drawing: GraphicObjectBase, frame: Frame): boolean {
+/** The drawing will stand elsewhere, or have another size. */
+function isPlacement({ Width, Height, Position, Rotation }: Frame): boolean {
+  return [Width, Height, Position, Rotation].some(value => value !== undefined)
+}
+
+function applyFrame(drawing: GraphicObjectBase, frame: Frame): void {
   const { Width: width, Height: height, Position, Rotation, LockAspect, Name, Title, Description } = frame
   if (LockAspect !== undefined) setLock(drawing, 'noChangeAspect', LockAspect)
   if (Name !== undefined || Title !== undefined || Description !== undefined) {
@@ -89,24 +100,23 @@ function applyFrame(drawing: GraphicObjectBase, frame: Frame): boolean {
     if (Description !== undefined) common.descr = Description
     nonVisualFields.cNvPr.set(drawing, common)
   }
-  const isSized = (width !== undefined || height !== undefined) && getLock(drawing, 'noResize') !== true
-  if (isSized) {
+  if ((width !== undefined || height !== undefined) && getLock(drawing, 'noResize') !== true) {
     applyImageSize(drawing, { width, height })
     outermostOf(drawing).recalculate()
   }
-  if (Rotation !== undefined) setRotation(drawing, Rotation)
-  if (Position) {
+  const angle = canRotate(drawing) ? Rotation : undefined
+  if (angle !== undefined) setRotation(drawing, angle)
+  if (Position && getLock(drawing, 'noMove') !== true) {
     const { x, y } = { x: Position.x - drawing.posX, y: Position.y - drawing.posY }
     const { extX, extY, rot, flipH, flipV } = drawing
-    writeFrame(drawing, { x, y, extX, extY, rot: Rotation ?? rot, flipH, flipV })
+    writeFrame(drawing, { x, y, extX, extY, rot: angle ?? rot, flipH, flipV })
   }
-  return isSized || Rotation !== undefined || Position !== undefined
 }
 
 type Look = Partial<zyl_CShapeProperty>
 
 /** Colours, outline and text of one drawing. */
-function applyLook(drawing: GraphicObjectBase, look: Look): void {
+function applyLook(controller: GraphicObjectsController, drawing: GraphicObjectBase, look: Look): void {
   const { type, fill, stroke } = look
   const isConnector = drawing.kind === 'connector'
   if (type !== undefined && !isConnector && getLock(drawing, 'noChangeShapeType') !== true) {
@@ -115,7 +125,7 @@ function applyLook(drawing: GraphicObjectBase, look: Look): void {
   if (fill && !isConnector)
     shapeFields.fill.set(drawing, fillFromInterface(fill, drawing.props.spPr.fill ?? drawing.brush))
   if (stroke) applyStroke(drawing, stroke)
-  if (drawing instanceof Shape && !isConnector) applyTextFrame(drawing, look)
+  if (drawing instanceof Shape && !isConnector) applyTextFrame(controller, drawing, look)
 }
 
 function applyStroke(drawing: GraphicObjectBase, stroke: zyl_CStroke): void {
@@ -126,7 +136,11 @@ function applyStroke(drawing: GraphicObjectBase, stroke: zyl_CStroke): void {
   shapeFields.ln.set(drawing, lineFromUiStroke(stroke, line, drawing.parent?.colorContext))
 }
 
-function applyTextFrame(shape: Shape, { Insets, Anchor, TextDirection, Columns, Autofit, TextArt }: Look): void {
+function applyTextFrame(
+  controller: GraphicObjectsController,
+  shape: Shape,
+  { Insets, Anchor, TextDirection, Columns, Autofit, TextArt }: Look,
+): void {
   const { left: lIns, top: tIns, right: rIns, bottom: bIns } = Insets ?? {}
   const wanted = setFields({
     ...{ lIns, tIns, rIns, bIns, anchor: Anchor, vert: TextDirection },
@@ -138,7 +152,7 @@ function applyTextFrame(shape: Shape, { Insets, Anchor, TextDirection, Columns, 
     setBodyProps(shape, Object.assign(getOwnBodyProps(shape)?.copy() ?? new CTextBodyProps(), wanted))
   }
   if (TextArt) applyTextArt(shape, TextArt)
-  if (Object.keys(wanted).length > 0 || TextArt) fitShape(shape)
+  if (Object.keys(wanted).length > 0 || TextArt) fitShape(controller, shape)
 }
 
 function applyTextArt(shape: Shape, { fill, stroke }: TextArtInfo): void {

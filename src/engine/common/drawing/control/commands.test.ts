@@ -5,9 +5,11 @@ import { resetEngine } from '../../base/reset-engine'
 import { solidFillFromRgb } from '../format/fills'
 import { zyl_CColor } from '../format/interface-colors'
 import { zyl_CStroke } from '../format/stroke-conversion'
-import { drawingFields, shapeFields, transformFields } from '../objects/drawing-props'
+import { CConnectionProps } from '../format/non-visual-properties'
+import { drawingFields, nonVisualFields, shapeFields, transformFields } from '../objects/drawing-props'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { Shape } from '../objects/shape'
+import { createShape } from '../objects/shape-factory'
 import { shapeWith, textOf } from '../objects/shapes.test-model'
 import { applyDrawingProps } from './apply-properties'
 import { runObjectsCommand, runSelectionCommand } from './command-protocol'
@@ -238,4 +240,20 @@ describe('properties', () => {
     applyDrawingProps(page.controller, Object.assign(new zyl_CImgProperty(), { Order }))
     expect(page.drawings.map(drawing => shapes.findIndex(shape => shape === drawing))).toEqual(expected)
   })
+})
+
+test('connectors follow shapes that get another size or place by other means than a drag', () => {
+  const line = createShape('straightConnector1', { x: 0, y: 0, width: 1, height: 1 }, page.colorContext)
+  page.fill([line])
+  const ties = { stCxnId: shapes[0].id, stCxnIdx: 3, endCxnId: shapes[2].id, endCxnIdx: 1 }
+  nonVisualFields.cNvCxnSpPr.put(line, new CConnectionProps(ties).share())
+  select(shapes[2])
+  applyDrawingProps(
+    page.controller,
+    Object.assign(new zyl_CShapeProperty(), { Position: { x: 110, y: 60 }, Width: 30 }),
+  )
+  const { left, top, right, bottom } = line.bounds
+  expect([left, top, right, bottom].map(Math.round)).toEqual([50, 20, 110, 70])
+  page.undo()
+  expect([line.extX, shapes[2].y]).toEqual([1, 10])
 })

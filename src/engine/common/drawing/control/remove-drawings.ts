@@ -24,7 +24,7 @@ export function removeSelectedDrawings(controller: GraphicObjectsController): bo
     // They are a part of the workbook.
     if (slicers.length > 0) owner.removeSlicers?.(slicers)
   }
-  return runSelectionCommand(controller, remove, { description: DrawingAction.Remove }) !== undefined
+  return runSelectionCommand(controller, remove, { description: DrawingAction.Remove }) === true
 }
 
 /** Takes a drawing off its page. Part of a step. */

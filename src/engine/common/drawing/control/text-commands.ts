@@ -1,3 +1,4 @@
+import { TextAutofit } from '../../base/constants/drawing-codes'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { getCurrentParagraph, getCurrentContainer } from '../../../word/blocks/container-cursor'
 import { applyingToAll, isSelectionUse } from '../../../word/blocks/container-selection'
@@ -12,6 +13,7 @@ import { placeAt, typingPlace } from '../../../word/text/paragraph/text-walk'
 import type { DeleteDirection } from '../../../word/text/paragraph/typing'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { getBodyProps } from '../objects/body-props'
 import { Shape } from '../objects/shape'
 import { CShapeGroup } from '../objects/shape-group'
 import { fitToText } from '../objects/text-autofit'
@@ -20,9 +22,10 @@ import type { GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
 import { refitGroup } from './grouping'
 import { removeSelectedDrawings } from './remove-drawings'
-import { getSelectedDrawings, isTextProtected } from './selection'
+import { getOwnerDrawings, getSelectedDrawings, isTextProtected } from './selection'
 import { ensureTextTarget } from './text-editing'
 import { getEditedText, getTextTargetDrawing, textOf } from './text-target'
+import { withConnectors } from './tracks/connector'
 
 /** A text that a command is about. */
 export interface MeantText {
@@ -47,8 +50,14 @@ export function getMeantTexts(controller: GraphicObjectsController): readonly Me
 }
 
 /** After a change of the text, it shrinks or its shape grows, as the shape says. Part of the step. */
-export function fitShape(drawing: GraphicObjectBase): void {
-  if (drawing instanceof Shape && fitToText(drawing) && drawing.group) refitGroup(drawing.group)
+export function fitShape(controller: GraphicObjectsController, drawing: GraphicObjectBase): void {
+  if (!(drawing instanceof Shape)) return
+  const fit = (): void => {
+    if (fitToText(drawing) && drawing.group) refitGroup(drawing.group)
+  }
+  const mayGrow = getBodyProps(drawing).textFit?.type === TextAutofit.spAutoFit
+  if (mayGrow) withConnectors(getOwnerDrawings(controller), [drawing], fit)
+  else fit()
 }
 
 export interface TextCommandOptions {
@@ -70,10 +79,10 @@ export function runTextCommand(
     for (const { drawing, text, isWhole } of getMeantTexts(controller)) {
       if (isWhole) applyingToAll(text, change)
       else change(text)
-      if (!keepsSize) fitShape(drawing)
+      if (!keepsSize) fitShape(controller, drawing)
     }
   }
-  return runSelectionCommand(controller, command, { description, skipsLock }) !== undefined
+  return runSelectionCommand(controller, command, { description, skipsLock }) === true
 }
 
 /** Types text in the place of the selection. The only selected drawing gets a text if it has none. */
@@ -85,10 +94,10 @@ export function typeText(controller: GraphicObjectsController, text: string, des
     const edited = target && textOf(target)
     if (!edited) return
     enterText(edited, text)
-    fitShape(target)
+    fitShape(controller, target)
   }
   const { typesTogether: skipsLock = false } = controller.owner
-  return runSelectionCommand(controller, command, { description, skipsLock }) !== undefined
+  return runSelectionCommand(controller, command, { description, skipsLock }) === true
 }
 
 /** Types characters by their codes. Answers whether a text has the cursor afterwards. */
