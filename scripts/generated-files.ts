@@ -48,6 +48,7 @@ const generators: readonly Generator[] = [
     inputs: [
       'src/editor91/debug/sample-texts.ts',
       'src/editor91/debug/sample-report.ts',
+      'src/editor91/debug/sample-invitation.ts',
       'src/engine/common/binary/word/record-numbers.ts',
     ],
   },

@@ -5,6 +5,7 @@ import customers from './samples/customers.xlsy?url&no-inline'
 import large from './samples/large.xlsy?url&no-inline'
 import book from './samples/texts/book.docy?url&no-inline'
 import contract from './samples/texts/contract.docy?url&no-inline'
+import invitation from './samples/texts/invitation.docy?url&no-inline'
 import letter from './samples/texts/letter.docy?url&no-inline'
 
 export interface ListedDocument {
@@ -18,6 +19,7 @@ export interface ListedDocument {
 export const samples: readonly ListedDocument[] = [
   { name: 'Letter', documentType: 'word', fileType: 'docx', address: letter },
   { name: 'Contract', documentType: 'word', fileType: 'docx', address: contract },
+  { name: 'Invitation', documentType: 'word', fileType: 'docx', address: invitation },
   { name: 'A thousand pages', documentType: 'word', fileType: 'docx', address: book },
   { name: 'Budget', documentType: 'cell', fileType: 'xlsx', address: budget },
   { name: 'Customers', documentType: 'cell', fileType: 'xlsx', address: customers },

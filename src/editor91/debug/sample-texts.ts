@@ -39,6 +39,7 @@ import { CFootnoteReference, CFootnoteRefMark } from '../../engine/word/text/run
 import { CRunTab } from '../../engine/word/text/run/simple-elements'
 import { CTextRun } from '../../engine/word/text/run/text-run'
 import type { CRunElement } from '../../engine/word/text/run/run-element'
+import { createInvitation } from './sample-invitation'
 import { fillReport } from './sample-report'
 
 type Format = ConstructorParameters<typeof CParagraphProps>[0]
@@ -349,5 +350,6 @@ export function createBook(pages: number): Document {
 export const sampleTexts: Readonly<Record<string, () => Uint8Array<ArrayBuffer>>> = {
   letter: () => writeDocyFile(createLetter()),
   contract: () => writeDocyFile(createContract()),
+  invitation: () => writeDocyFile(createInvitation()),
   book: () => writeDocyFile(createBook(1000)),
 }

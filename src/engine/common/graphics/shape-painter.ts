@@ -163,7 +163,7 @@ export class ShapePainter {
   private fillImage(path: PaintedPath, fill: Readonly<CPictureFillSpec>, alpha: number): void {
     const { renderer } = this
     const { rasterImageId: id = '' } = fill
-    if (!imageLoader.findImage(id)) return
+    if (!imageLoader.findForPainting(id)) return
     const alphaBefore = renderer.globalAlpha
     renderer.saveState()
     try {

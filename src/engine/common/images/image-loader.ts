@@ -22,6 +22,8 @@ interface ImageEntry extends LoadedImage {
 /** Loads every picture once and keeps it. Pictures are asked for by their image id or their address. */
 class ImageLoader {
   private readonly images = new Map<string, ImageEntry>()
+  /** Something was painted without a picture that has come now: whoever shows it paints it again. */
+  onLatePicture: (() => void) | undefined = undefined
 
   /** What is known of a picture; undefined when nobody has asked to load it. */
   find(id: string): LoadedImage | undefined {
@@ -39,6 +41,11 @@ class ImageLoader {
     const entry = this.start(id)
     if (entry?.status === 'loading' && onEnd) void entry.ended.then(onEnd)
     return entry?.image
+  }
+
+  /** The picture for whoever paints it now. One that is not there yet starts to load, and the view hears when it has come. */
+  findForPainting(id: string): HTMLImageElement | undefined {
+    return this.request(id, () => this.onLatePicture?.())
   }
 
   /** Loads pictures and calls back when every one of them has come or is known to be broken; at once when none is missing. */
@@ -60,6 +67,7 @@ class ImageLoader {
 
   clear(): void {
     this.images.clear()
+    this.onLatePicture = undefined
   }
 
   /** Undefined when the id has no address that pictures may be loaded from. */

@@ -21,6 +21,7 @@ export function drawOwnPage(container: CBlockContainer, pageIndex: number, rende
   const page = pages[pageIndex]
   if (!page) return
   const pixel = viewPort?.pixelSize ?? 0
+  const { visibleArea } = renderer
   const drawElement = (index: number): void =>
     content[index]?.drawPage(elementPageFor(container, index, pageIndex), renderer)
 
@@ -29,6 +30,8 @@ export function drawOwnPage(container: CBlockContainer, pageIndex: number, rende
     renderer.saveState()
     const { a, b, c, d, e, f } = transform
     renderer.transform(a, b, c, d, e, f)
+    // It is measured on the page, and would hide lines that are placed by the transform.
+    renderer.visibleArea = undefined
   }
   const clip = pageClips?.[pageIndex]
   if (clip) {
@@ -50,6 +53,7 @@ export function drawOwnPage(container: CBlockContainer, pageIndex: number, rende
   }
   if (clip) renderer.restoreState()
   if (transform) renderer.restoreState()
+  renderer.visibleArea = visibleArea
   renderer.endCommand()
 }
 

@@ -1,6 +1,7 @@
 import { platform } from '../../common/base/platform'
 import { loadFontList, noteTextChars, type UsedFont } from '../../common/libfont/font-loader'
 import type { Document } from '../document/document'
+import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
 import { compiledMarkProps, compiledRunProps } from '../text/paragraph/compiled-props'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import { runsOf } from '../text/paragraph/paragraph-content'
@@ -20,6 +21,7 @@ export class DocumentFonts {
   /** Formatting whose fonts were asked for. */
   private known = new WeakSet<Readonly<CRunProps>>()
   private readonly changed = new Set<CParagraph>()
+  private readonly inDrawings = new Set<CParagraph>()
   private readonly stopListening: () => void
   private isStopped = false
 
@@ -51,6 +53,11 @@ export class DocumentFonts {
     })
   }
 
+  /** The document lays out its drawings with their lines, and knows nothing of the texts in them. */
+  markTextsInDrawings(): void {
+    for (const paragraph of this.inDrawings) paragraph.onContentChanged()
+  }
+
   /** Another document has taken the place of this one. */
   stop(): void {
     this.isStopped = true
@@ -68,6 +75,7 @@ export class DocumentFonts {
   /** Characters are noted too, so that fonts that have them come with the next ones. */
   private collect(paragraphs: readonly CParagraph[]): readonly UsedFont[] {
     const keys = new Map<string, FontKey>()
+    const drawings: CParagraphDrawing[] = []
     const { fontScheme } = this.document.theme.props
     const add = (props: Readonly<CRunProps>): void => {
       if (this.known.has(props)) return
@@ -80,10 +88,16 @@ export class DocumentFonts {
       for (const run of runsOf(paragraph)) {
         add(compiledRunProps(run))
         // Every font has the plain letters.
-        for (const { codePoint = 0 } of run.elements) if (codePoint > 0x7f) text += String.fromCodePoint(codePoint)
+        for (const element of run.elements) {
+          const { codePoint = 0 } = element
+          if (codePoint > 0x7f) text += String.fromCodePoint(codePoint)
+          else if (element instanceof CParagraphDrawing) drawings.push(element)
+        }
       }
       if (text !== '') noteTextChars(text)
     }
-    return [...keys.values()]
+    const inside = drawings.flatMap(drawing => drawing.getParagraphs())
+    for (const paragraph of inside) this.inDrawings.add(paragraph)
+    return [...keys.values(), ...(inside.length > 0 ? this.collect(inside) : [])]
   }
 }

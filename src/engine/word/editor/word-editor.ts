@@ -8,6 +8,7 @@ import { registerDocumentCodec, registerFileWriter } from '../../common/editor/d
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import type { CommandEffect } from '../../common/editor/editor-base'
 import '../../common/input/activity-watcher'
+import { imageLoader } from '../../common/images/image-loader'
 import { setFontSettings } from '../../common/libfont/font-settings'
 import type { ViewPort } from '../../common/page/view-port'
 import type { WordEditorPage } from '../view/word-editor-page'
@@ -82,6 +83,7 @@ export class WordEditor extends DocumentEditor {
     registerDocumentCodec(docyCodec(this))
     registerFileWriter(textFileWriter(this))
     setFontSettings({ refreshView: () => this.fontsCame() })
+    imageLoader.onLatePicture = () => this.redrawPages()
   }
 
   /** An empty one. */
@@ -153,6 +155,7 @@ export class WordEditor extends DocumentEditor {
   /** Fonts have come late: texts are as wide as they really are. */
   private fontsCame(): void {
     this.document.markAllChanged()
+    this.fonts.markTextsInDrawings()
     request(this.document, ActionFlag.UpdateSelection)
   }
 
