@@ -9,8 +9,8 @@ test('a finger selects, drags, sizes, turns and writes; elsewhere it scrolls', a
   const protocol = await page.context().newCDPSession(page)
   const view = (await page.locator('#view').boundingBox())!
   const pixelsPerMm = view.width / 98
-  const touch = async (type: 'touchStart' | 'touchMove' | 'touchEnd', place?: Place): Promise<void> => {
-    const touchPoints = place ? [{ x: view.x + place[0] * pixelsPerMm, y: view.y + place[1] * pixelsPerMm }] : []
+  const touch = async (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: readonly Place[]): Promise<void> => {
+    const touchPoints = places.map(([x, y], id) => ({ x: view.x + x * pixelsPerMm, y: view.y + y * pixelsPerMm, id }))
     await protocol.send('Input.dispatchTouchEvent', { type, touchPoints })
   }
   const drag = async (from: Place, to: Place): Promise<void> => {
@@ -46,7 +46,15 @@ test('a finger selects, drags, sizes, turns and writes; elsewhere it scrolls', a
   for (let i = 0; i < 4; i++) await page.click('#undo')
   await expectState('image: 36.0 × 26.0 mm, 0°')
 
-  await tap([90, 150])
+  // Two fingers zoom, whatever is under them.
+  await tap([27, 111])
+  await touch('touchStart', [20, 111], [34, 111])
+  await touch('touchMove', [13, 111], [41, 111])
+  await touch('touchEnd')
+  await expect.poll(async () => (await page.locator('#page').boundingBox())!.width).toBeGreaterThan(1.5 * view.width)
+  await expectState('shape: 34.0 × 22.0 mm, 0°')
+
+  await tap([90, 180])
   await expectState('Nothing is selected')
   await drag([26, 110], [26, 60])
   await expect.poll(async () => (await page.locator('#sheet').boundingBox())!.y).toBeLessThan(view.y - 100)

@@ -60,8 +60,14 @@ export function touchDown(manager: MobileTouchManagerBase, element: Element, eve
   const { gesture } = manager
   if (!gesture) return
   activePointers.set(event.pointerId, pointOf(gesture, event))
-  if (isFirst) beginTouch(manager, gesture)
-  else if (manager.mode === TouchMode.Waiting || manager.mode === TouchMode.None) beginPinch(manager, gesture)
+  if (isFirst) return beginTouch(manager, gesture)
+  // A drawing under the first finger was not meant, unless it has gone along already.
+  if (manager.mode === TouchMode.DrawingTrack && !gesture.isMoved) {
+    onPointerUp(event)
+    manager.delegate.pointerCancel()
+    manager.mode = TouchMode.None
+  }
+  if (manager.mode === TouchMode.Waiting || manager.mode === TouchMode.None) beginPinch(manager, gesture)
 }
 
 export function touchMove(manager: MobileTouchManagerBase, event: PointerEvent): void {
