@@ -1,9 +1,11 @@
 import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { isSelectionUse } from '../blocks/container-selection'
 import { addToParagraph } from '../blocks/container-typing'
 import { changeFontSize, clearFormatting } from '../blocks/format-commands'
 import { runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { addText } from '../document/document-typing'
+import { addMergeFormatToRefField } from '../document/fields/update-fields'
 import { insertText, type InsertTextOptions } from '../document/insert-text'
 import { currentText } from '../document/position-types'
 import { CDocColor } from '../text/props/doc-color'
@@ -50,9 +52,11 @@ const textCommands = {
   zyl_setTextProperty(editor: WordEditor, name: TextProperty, value: boolean | number | string | ColorValue): void {
     const toRequest: (value: never) => RunPropsRequest = textProperties[name]
     const given: RunPropsRequest = Reflect.apply(toRequest, undefined, [value])
-    runAction(editor.document, DocumentAction.FormatText, () =>
-      addToParagraph(currentText(editor.document), new CTextPrItem(given)),
-    )
+    const { document } = editor
+    runAction(document, DocumentAction.FormatText, () => {
+      addToParagraph(currentText(document), new CTextPrItem(given))
+      if (isSelectionUse(currentText(document))) addMergeFormatToRefField(document)
+    })
   },
 
   /** One step up or down. */

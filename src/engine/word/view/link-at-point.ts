@@ -3,7 +3,11 @@ import { getCurrentParagraph, refreshCursorPosition } from '../blocks/container-
 import { moveCursorToPoint } from '../blocks/pointer-selection'
 import type { Document } from '../document/document'
 import { columnAt } from '../document/document-positions'
-import { CHyperlinkContainer, type HyperlinkTarget } from '../text/containers/hyperlink-container'
+import type { HyperlinkTarget } from '../text/containers/hyperlink-container'
+import { complexFieldsAt } from '../text/fields/fields-at-cursor'
+import { FieldKind } from '../text/fields/instruction-rows'
+import { updateInterfaceState } from '../text/paragraph/interface-items'
+import type { CParagraph } from '../text/paragraph/paragraph'
 import { getContentPos } from '../text/paragraph/paragraph-selection'
 import { placeAt } from '../text/paragraph/text-walk'
 
@@ -19,10 +23,18 @@ export function linkAt(document: Document, { x, y, page }: PagePoint): Hyperlink
     cursor && Math.abs(cursor.x - x) < reach && cursor.y - reach < y && y < cursor.y + cursor.height + reach
   if (!isNear) return undefined
   const paragraph = getCurrentParagraph(document)
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
-  for (let holder: unknown = place?.run.parent; holder;) {
-    if (holder instanceof CHyperlinkContainer) return holder
-    holder = typeof holder === 'object' && 'parent' in holder ? holder.parent : undefined
-  }
-  return undefined
+  return paragraph && linkAtCursor(paragraph)
+}
+
+/** Fields that show what stands elsewhere lead there when their switch says so. */
+const references: ReadonlySet<FieldKind> = new Set([FieldKind.Ref, FieldKind.PageRef, FieldKind.NoteRef])
+
+function linkAtCursor(paragraph: CParagraph): HyperlinkTarget | undefined {
+  let link: HyperlinkTarget | undefined
+  updateInterfaceState(paragraph, { onHyperlink: found => (link = found) })
+  if (link) return link
+  const place = placeAt(paragraph, getContentPos(paragraph))
+  const field =
+    place && complexFieldsAt(paragraph, place).findLast(({ instruction }) => references.has(instruction.kind))
+  return field?.instruction.has('h') ? { anchor: field.instruction.args[0] } : undefined
 }

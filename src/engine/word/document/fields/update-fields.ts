@@ -50,12 +50,12 @@ export function recomputeFields(document: Document, fields: readonly TextField[]
 }
 
 /**
- * A reference whose result somebody formats keeps that look when it is updated. To be called inside the action that has changed
+ * A reference whose selected result somebody formats keeps that look when it is updated. To be called inside the action that has changed
  * the look.
  */
 export function addMergeFormatToRefField(document: Document): void {
   const paragraph = getCurrentParagraph(currentText(document))
-  const place = paragraph && placeAt(paragraph, getContentPos(paragraph))
+  const place = paragraph && placeAt(paragraph, getContentPos(paragraph, 'selectionStart'))
   const field = paragraph && place && complexFieldsAt(paragraph, place).at(-1)
   if (!field?.end || field.instruction.kind !== FieldKind.Ref || field.instruction.keepsFormatting) return
   const state = saveDocumentState(document)
