@@ -8,6 +8,7 @@ import { CConnectionProps } from '../format/non-visual-properties'
 import { CConnectorShape } from '../objects/connector-shape'
 import { setLock } from '../objects/drawing-locks'
 import { nonVisualFields, shapeFields, transformFields } from '../objects/drawing-props'
+import { GeometryBuilder } from '../objects/geometry'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { Shape } from '../objects/shape'
 import { createShape } from '../objects/shape-factory'
@@ -161,6 +162,21 @@ describe('connectors', () => {
     while (page.history.canUndo()) page.undo()
     while (page.history.canRedo()) page.redo()
     expect(lines.map(endsOf)).toEqual(after)
+  })
+
+  test('between drawings that move together, a line keeps the way that it was given', () => {
+    const [one, other] = [box(20, 20), box(120, 120)]
+    const line = tied('bentConnector3', one, other)
+    page.fill([one, other, line])
+    select(one)
+    moveSelectionBy(page.controller, 1, 0)
+    const way = new GeometryBuilder(line.getGeometry()).setAdjValue('adj1', '70000').build()
+    shapeFields.geometry.set(line, way)
+    const ends = endsOf(line)
+    select(other)
+    moveSelectionBy(page.controller, 5, 7)
+    expect(line.getGeometry()?.adjustments).toEqual(way.adjustments)
+    expect(endsOf(line)).toEqual(ends.map((place, i) => expect.closeTo(place + (i % 2 === 0 ? 5 : 7))))
   })
 
   test('lines leave a drawing outwards, flipped and turned as it may be', () => {

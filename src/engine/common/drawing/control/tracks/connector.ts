@@ -133,8 +133,10 @@ export class CConnectorTrack implements DrawingTrack {
   }
 
   end(): void {
-    const { drawing, frame, geometry, dragged, ends } = this
     if (!this.isMoved) return
+    // A shape can have grown with its text when its own track has ended.
+    this.follow()
+    const { drawing, frame, geometry, dragged, ends } = this
     writeFrame(drawing, frame)
     if (drawing.getGeometry()?.isEqual(geometry) !== true) shapeFields.geometry.set(drawing, geometry)
     for (const index of dragged) tieEnd(drawing, index, ends[index].site)
