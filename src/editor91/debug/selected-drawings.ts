@@ -4,7 +4,7 @@ import { c_oZylFill, c_oZylStrokeType } from '../../engine/common/base/constants
 import { installPlatform, sizeCanvas } from '../../engine/common/base/platform'
 import { applyDrawingProps } from '../../engine/common/drawing/control/apply-properties'
 import { runSelectionCommand } from '../../engine/common/drawing/control/command-protocol'
-import { cancelGesture, pointerDown, pointerMove, pointerUp } from '../../engine/common/drawing/control/controller'
+import { cancelPress, pointerDown, pointerMove, pointerUp } from '../../engine/common/drawing/control/controller'
 import { describeSelection } from '../../engine/common/drawing/control/describe-selection'
 import { startDrawing } from '../../engine/common/drawing/control/drawing-tools'
 import { buildGroup } from '../../engine/common/drawing/control/grouping'
@@ -192,7 +192,7 @@ class DrawingDelegate extends MobileTouchDelegateBase {
   }
 
   override pointerCancel(): void {
-    cancelGesture(controller)
+    cancelPress(controller)
   }
 
   override scrollByOffset({ x, y }: ScrollerState): void {

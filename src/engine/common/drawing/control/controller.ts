@@ -124,7 +124,14 @@ export function cursorInfoAt(
   return typeof answer === 'object' ? answer : undefined
 }
 
-/** The web view has taken the finger away, or the user has pressed Escape: nothing has happened. */
+/** The web view has taken the finger away: it was as if there had been no press. Drawing tools stay in use. */
+export function cancelPress(controller: GraphicObjectsController): void {
+  const { restState } = controller.pointerState
+  cancelGesture(controller)
+  controller.setPointerState(restState)
+}
+
+/** As with Escape: what is dragged goes back, and drawing tools are put away. */
 export function cancelGesture(controller: GraphicObjectsController): void {
   controller.pointerState.cancel?.()
   controller.clearPendingTracks()

@@ -16,7 +16,9 @@ import { getEditedText, getTextTargetDrawing, syncTextCursor } from './text-targ
 export function pressDrawingKey(controller: GraphicObjectsController, press: KeyPress): boolean {
   const { key } = press
   if (!controller.isIdle) {
-    if (key === 'Escape') cancelGesture(controller)
+    // Whatever is pressed now must not get under the drag.
+    if (key !== 'Escape') return controller.activeTracks.length > 0
+    cancelGesture(controller)
     return true
   }
   if (controller.selectedDrawings.length === 0) return false

@@ -5,7 +5,7 @@ import { resetEngine } from '../../base/reset-engine'
 import { zyl_CStroke } from '../format/stroke-conversion'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { shapeWith } from '../objects/shapes.test-model'
-import { endPointerInteraction } from './controller'
+import { cancelPress, endPointerInteraction } from './controller'
 import { startDrawing } from './drawing-tools'
 import { endDrawingTool, hasInk, isInk, removeAllInk, startEraser, startPen } from './ink-tools'
 import { Hand, PlainPage } from './plain-page.test-model'
@@ -90,6 +90,10 @@ test('ink is drawn stroke by stroke, erased where it is crossed, and removed as 
   page.fill([shape])
   startPen(page.controller, pen)
   expect(takesFinger(page.controller, { x: 150, y: 150, page: 0 })).toBe(true)
+  // A finger that the web view takes away has drawn nothing, and the pen stays in use.
+  hand.press([20, 100])
+  hand.move([50, 100])
+  cancelPress(page.controller)
   for (const y of [120, 130, 140]) hand.drag([20, y], [80, y])
   hand.click([150, 150])
   expect(page.drawings.map(isInk)).toEqual([false, true, true, true, true])

@@ -69,6 +69,11 @@ export abstract class DrawingPointerState {
   finish?(): void
   /** What the gesture shows before its end goes back. */
   cancel?(): void
+
+  /** Only of drawing tools: what follows a press that did not count. */
+  get restState(): DrawingPointerState | undefined {
+    return undefined
+  }
 }
 
 /** What a press there would do. */

@@ -145,6 +145,21 @@ test('the first letter gives an empty shape its text, in the same step', () => {
   expect(enterTextCodes(page.controller, 0x63)).toBe(false)
 })
 
+test('a word that a soft keyboard composes is one step', () => {
+  edit(first)
+  const input = new DrawingInput(page.controller)
+  for (const [before, text] of [
+    [0, 'w'],
+    [1, 'wo'],
+    [2, 'word'],
+  ] as const)
+    input.replaceAroundCaret(before, 0, text, text.length)
+  input.endComposition()
+  expect(textOf(first)).toBe('word')
+  page.undo()
+  expect(textOf(first)).toBe('One two')
+})
+
 test('inserted text takes the place of the selection, and looks like the text there', () => {
   edit(first)
   insertTextWithProps(page.controller, 'New', { runProps: new CRunProps({ Italic: true }) })

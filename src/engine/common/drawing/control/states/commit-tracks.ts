@@ -1,10 +1,10 @@
 import { outermostOf, runSelectionCommand } from '../command-protocol'
 import type { GraphicObjectsController } from '../controller'
+import { untieMoved } from '../connector-ties'
 import { DrawingAction } from '../drawing-actions'
 import { refitGroup } from '../grouping'
 import type { Placement } from '../owner'
 import { isObjectProtected } from '../selection'
-import { untieMoved } from '../tracks/connector'
 
 const descriptions = { move: DrawingAction.Move, resize: DrawingAction.Resize, turn: DrawingAction.Turn } as const
 

@@ -18,6 +18,10 @@ export class CEraserState extends DrawingPointerState {
   private readonly hidden = new Map<GraphicObjectBase, ReturnType<typeof nonVisualFields.cNvPr.get>>()
   private last: { readonly x: number; readonly y: number; readonly page: number } | undefined = undefined
 
+  override get restState(): this {
+    return this
+  }
+
   constructor(controller: GraphicObjectsController, erasing: Erasing) {
     super(controller)
     this.erasing = erasing

@@ -22,6 +22,10 @@ export interface DrawingTool {
 export class CPolylineStartState extends DrawingPointerState {
   private readonly tool: DrawingTool
 
+  override get restState(): this {
+    return this
+  }
+
   constructor(controller: GraphicObjectsController, tool: DrawingTool = {}) {
     super(controller)
     this.tool = tool
@@ -50,6 +54,10 @@ interface Stroke {
 /** The line follows the pointer until it is released. */
 export class CPolylineDrawState extends DrawingPointerState {
   private readonly stroke: Stroke
+
+  override get restState(): DrawingPointerState {
+    return new CPolylineStartState(this.controller, this.stroke.tool)
+  }
 
   constructor(controller: GraphicObjectsController, stroke: Stroke) {
     super(controller)

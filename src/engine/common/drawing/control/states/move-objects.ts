@@ -28,12 +28,11 @@ export function startMove(
 ): void {
   const tracks = startMoveTracks(controller)
   if (tracks.length === 0) return
-  const State = controller.activeGroup ? CMoveInGroupState : CMoveObjectsState
-  controller.setPointerState(new State(controller, { start, tracks }))
+  controller.setPointerState(new CMoveObjectsState(controller, { start, tracks }))
   controller.pointerState.pointerMove(pointer, x, y, page)
 }
 
-/** Drawings follow the pointer. */
+/** Drawings follow the pointer, or members of a group, around which the group's own box is put afterwards. */
 export class CMoveObjectsState extends DrawingPointerState {
   private readonly start: Pick<PressedDrawing, 'x' | 'y' | 'page'>
   private readonly tracks: readonly CMoveTrack[]
@@ -90,9 +89,6 @@ export class CMoveObjectsState extends DrawingPointerState {
     }
   }
 }
-
-/** Members of a group follow the pointer, and the group's own box is put around them afterwards. */
-export class CMoveInGroupState extends CMoveObjectsState {}
 
 function boundsOf(drawings: readonly GraphicObjectBase[]): {
   left: number

@@ -16,15 +16,21 @@ const connectors = /^(line|straightConnector1|(bent|curved)Connector\d)$/
 
 /** The next press puts down a shape or a line by its name in the gallery, and a drag gives it its size. */
 export class CNewShapeState extends DrawingPointerState {
+  private readonly name: string
   private readonly preset: string
   private readonly arrows: Arrows | undefined
   private track: CNewShapeTrack | undefined = undefined
   private start = { x: 0, y: 0, page: 0 }
   private isMoved = false
 
+  override get restState(): DrawingPointerState {
+    return new CNewShapeState(this.controller, this.name)
+  }
+
   constructor(controller: GraphicObjectsController, name: string) {
     super(controller)
     const [, preset = name, arrows] = /^(.+)With(Arrow|TwoArrows)$/.exec(name) ?? []
+    this.name = name
     this.preset = preset
     this.arrows = arrows === 'Arrow' ? 'end' : arrows === 'TwoArrows' ? 'both' : undefined
   }
