@@ -3,8 +3,12 @@ import { CellValue } from '../src/engine/cell/model/cells/cell-value'
 import { commentOfCell } from '../src/engine/cell/model/comments/comment-changes'
 import { CommentData } from '../src/engine/cell/model/comments/comment-data'
 import { AutoFilterModel } from '../src/engine/cell/model/filters/auto-filter'
-import { applyFilter } from '../src/engine/cell/model/filters/filter-apply'
+import { currentRegion } from '../src/engine/cell/model/filters/current-region'
+import { applyFilter, applyToColumn, clearColumnFilter } from '../src/engine/cell/model/filters/filter-apply'
 import { FilterColumn } from '../src/engine/cell/model/filters/filter-column'
+import { addFilterOrTable } from '../src/engine/cell/model/filters/filter-creation'
+import { type AutoFilterDialogOptions, settingsOf } from '../src/engine/cell/model/filters/filter-dialog-values'
+import { collectMenuOptions } from '../src/engine/cell/model/filters/menu-values'
 import '../src/engine/cell/model/registrations'
 import { createWorkbook } from '../src/engine/cell/model/workbook-opening'
 
@@ -30,6 +34,50 @@ function measure(what: string, step: () => void): void {
   const start = performance.now()
   step()
   console.log(`${what.padEnd(60)} ${(performance.now() - start).toFixed(0).padStart(5)} ms`)
+}
+
+// A list that people filter
+
+const list = createWorkbook().sheets[0]!
+const columns = 10
+list.workbook.history.withoutRecording(() => {
+  for (let row = 0; row <= rows; row++) {
+    for (let at = 0; at < columns; at++) {
+      const text = row === 0 ? `head ${at}` : `t${(row * 7919) % 10_000}`
+      const value = at % 2 && row > 0 ? CellValue.number((row * 31) % 5000) : CellValue.text(text)
+      list.changeCell(row, at, cell => (cell.value = value))
+    }
+  }
+  addFilterOrTable(list, new CellRectangle(0, 0, columns - 1, rows))
+})
+const { history } = list.workbook
+
+for (let round = 0; round < 3; round++) {
+  measure('the region around a cell of 100,000 rows by ten columns', () => {
+    currentRegion(list, new CellRectangle(3, 500))
+  })
+  let longest = 0
+  let options: AutoFilterDialogOptions | undefined
+  measure('the menu of a column with 10,000 texts', () => {
+    const steps = collectMenuOptions(list, list.autoFilters.sheetFilter!, 0)
+    for (;;) {
+      const start = performance.now()
+      const { value, done } = steps.next()
+      longest = Math.max(longest, performance.now() - start)
+      if (done) {
+        options = value
+        break
+      }
+    }
+  })
+  console.log(`  of which the longest piece took ${longest.toFixed(0)} ms`)
+  const ticked = options!.values.map((item, place) => ({ ...item, visible: place % 2 === 0 }))
+  measure('every second value is ticked', () => {
+    applyToColumn(list, undefined, 'A1', settingsOf({ ...options!, values: ticked }))
+  })
+  measure('undone', () => void history.undo())
+  measure('redone', () => void history.redo())
+  measure('cleared', () => void clearColumnFilter(list, 'A1', undefined))
 }
 
 for (let round = 0; round < 3; round++) {

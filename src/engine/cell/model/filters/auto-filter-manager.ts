@@ -1,9 +1,11 @@
 /** Finds the filters and tables of a sheet, by their names, their cells and the buttons in their header cells. */
 import { CellRectangle, type CellOffset } from '../cell-rectangle'
+import type { NamedSheetView } from '../sheet-views/named-sheet-view'
 import type { TablePart } from '../tables/table-part'
 import type { Worksheet } from '../worksheet'
 import type { AutoFilterModel } from './auto-filter'
 import type { FilterColumn } from './filter-column'
+import type { RowSet } from './row-set'
 
 /** A table, or what the sheet filters besides its tables. */
 export interface FilterOwner {
@@ -52,6 +54,9 @@ export class AutoFilterManager {
     this.sheet = sheet
   }
 
+  /** Those that are hidden without the named view in force; undefined while there is none. */
+  baseRows: RowSet | undefined
+
   rememberShift(range: CellRectangle, { rows, columns }: CellOffset): void {
     if (rows !== 0) this.rowShifts = [...this.rowShifts, { range, offset: rows }]
     else this.columnShifts = [...this.columnShifts, { range, offset: columns }]
@@ -81,8 +86,7 @@ export class AutoFilterManager {
     filter: Readonly<AutoFilterModel> | undefined,
     tableName: string | undefined,
   ): Readonly<AutoFilterModel> | undefined {
-    const { activeNamedViewId, namedViews } = this.sheet
-    const view = activeNamedViewId === undefined ? undefined : namedViews.find(({ id }) => id === activeNamedViewId)
+    const view = activeView(this.sheet)
     if (!filter || !view) return filter
     const kept = view.filters?.find(each => isSameName(each.tableName, tableName))
     const filterColumns = kept?.columnFilters?.flatMap(({ filter: column }) => column ?? [])
@@ -139,6 +143,11 @@ export class AutoFilterManager {
   }
 }
 
+/** The named view in force. */
+export function activeView({ namedViews, activeNamedViewId }: Worksheet): Readonly<NamedSheetView> | undefined {
+  return activeNamedViewId === undefined ? undefined : namedViews.find(({ id }) => id === activeNamedViewId)
+}
+
 export function columnWithId(
   filter: Readonly<AutoFilterModel> | undefined,
   columnId: number,
@@ -150,6 +159,7 @@ export function isButtonHidden(filter: Readonly<AutoFilterModel> | undefined, co
   return columnWithId(filter, columnId)?.showButton === false
 }
 
-function isSameName(one: string | undefined, other: string | undefined): boolean {
+/** Without a name, the filter that belongs to no table is meant. */
+export function isSameName(one: string | undefined, other: string | undefined): boolean {
   return (one ?? '').toLowerCase() === (other ?? '').toLowerCase()
 }

@@ -7,11 +7,12 @@ import { ZylCH } from '../history/change-kinds'
 import { replaceTable } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
 import { AutoFilterModel } from './auto-filter'
-import { cellOfButton, columnWithId, type FilterOwner } from './auto-filter-manager'
+import { activeView, cellOfButton, columnWithId, type FilterOwner } from './auto-filter-manager'
 import { currentRegion } from './current-region'
 import { type FilterStep, recordFilterChange } from './filter-change'
 import { FilterColumn, type FilterSettings } from './filter-column'
 import { numberOf } from './filtered-cell'
+import { filterInView } from './view-filters'
 
 export interface FilterSummary {
   readonly shownRows: number
@@ -225,6 +226,14 @@ function change(
   how: Pick<FilterStep, 'kind' | 'cellId'>,
 ): AppliedFilter {
   const to = next.share()
+  const range = to.ref ?? ref
+  const view = activeView(sheet)
+  if (view) {
+    filterInView(sheet, view, table?.name, to)
+    const dataRows = range.height - 1
+    const shownRows = dataRows - sheet.countHiddenRows(range.r1 + 1, range.r2 + 1)
+    return { range, dataRows, shownRows, firstChanged: range.r1 + 1 }
+  }
   const summary = applyFilter(sheet, to, undefined, { ...how, tableName: table?.name, from: filter, to })
-  return { ...summary, range: to.ref ?? ref }
+  return { ...summary, range }
 }

@@ -96,6 +96,18 @@ export function applyFilterChange(sheet: Worksheet, data: FilterChangeData, isUn
   const { place, from, to, hidden, shown, created } = data
   const filter = isUndo ? from : to
   if (from || to) putFilter(sheet, place?.button?.tableName, filter)
+  const { autoFilters, workbook } = sheet
+  if (autoFilters.baseRows && workbook.isReplaying) {
+    // The sheet shows a named view: the change was made without it.
+    const [added, removed] = isUndo ? [shown, hidden] : [hidden, shown]
+    const { first, last } = autoFilters.baseRows
+    const [start, end] = [added?.first ?? first, added?.last ?? last]
+    autoFilters.baseRows =
+      RowSet.collect(Math.min(first, start), Math.max(last, end), row => {
+        return added?.has(row) || (autoFilters.baseRows!.has(row) && !removed?.has(row))
+      }) ?? new RowSet(0, new Uint8Array())
+    return
+  }
   setHidden(sheet, hidden, !isUndo)
   setHidden(sheet, shown, isUndo)
   if (isUndo) created?.forEachRun((first, last) => sheet.rows.records.clearRows(first, last + 1))

@@ -95,8 +95,16 @@ export function applyViewChange(sheet: Worksheet, change: ListChangeData<View>):
   )
 }
 
+let viewsChanged: (sheet: Worksheet) => void = () => {}
+
+/** Whoever shows sheets by their views follows. */
+export function onViewsChanged(follow: (sheet: Worksheet) => void): void {
+  viewsChanged = follow
+}
+
 function setViews(sheet: Worksheet, views: readonly View[]): void {
   sheet.namedViews = views
+  viewsChanged(sheet)
   sheet.workbook.eventBus.trigger('zyl_onRefreshNamedSheetViewList', sheet.index)
 }
 

@@ -1,5 +1,6 @@
 import { DateSystemSetting } from '../../../cell/format/serial-date'
 import { DefaultStyles } from '../../../cell/format/style-cache'
+import { withoutViews } from '../../../cell/model/filters/view-in-force'
 import '../../../cell/model/registrations'
 import type { Workbook } from '../../../cell/model/workbook'
 import type { DocumentCodec } from '../../editor/document-io/document-codecs'
@@ -34,6 +35,6 @@ export function xlsyCodec(holder: WorkbookHolder): DocumentCodec {
         throw cause
       }
     },
-    write: () => new XlsyFileWriter(holder.workbook).write(),
+    write: () => withoutViews(holder.workbook, () => new XlsyFileWriter(holder.workbook).write()),
   }
 }

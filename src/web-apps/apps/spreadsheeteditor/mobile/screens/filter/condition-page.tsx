@@ -72,15 +72,18 @@ export function ConditionPage({ options, onClose }: FilterPageProps) {
     onClose()
     spreadsheetOf(services)?.zyl_applyFilter({ ...options, filter: chosen })
   }
-  const applyConditions = () => {
-    const customFilters = [first, ...(second.val === '' ? [] : [second])].map(each => new CustomFilter(each))
-    apply(new CustomFilters({ and: isAnd, customFilters }))
-  }
+  // Empty cells are one of the values in the list.
+  const given = [first, second].filter(({ val }) => val !== '')
+  const applyConditions = () =>
+    apply(new CustomFilters({ and: isAnd, customFilters: given.map(each => new CustomFilter(each)) }))
   const applyDynamic = (type: DynamicFilterType) => apply(new DynamicFilter({ type }))
   const dynamicType = filter instanceof DynamicFilter ? filter.type : undefined
   const { aboveAverage, belowAverage } = DynamicFilterType
   return (
-    <Page title={text('textConditions')} action={<TextButton text={text('textDone')} onClick={applyConditions} />}>
+    <Page
+      title={text('textConditions')}
+      action={<TextButton text={text('textDone')} isDisabled={given.length === 0} onClick={applyConditions} />}
+    >
       <ConditionRows kind={columnKind} condition={first} onChange={setFirst} />
       <OptionList
         options={[

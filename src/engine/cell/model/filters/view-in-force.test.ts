@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { CellRectangle } from '../cell-rectangle'
+import { addNamedSheetView, removeNamedSheetViews } from '../sheet-views/view-changes'
+import { NamedSheetView } from '../sheet-views/named-sheet-view'
+import { insertRows } from '../structure/insert-delete'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import { applyToColumn } from './filter-apply'
+import { addFilterOrTable } from './filter-creation'
+import { putViewInForce, withoutViews } from './view-in-force'
+
+const show = (...texts: string[]) => ({ values: ['x', 'y'].map(text => ({ text, isShown: texts.includes(text) })) })
+
+test('a named view filters for itself, and leaves no trace in files, in undo or when it is left', () => {
+  const sheet = testWorkbook({ Sheet1: ['a', 'x', 'y', 'x'] }).sheets[0]!
+  const { workbook } = sheet
+  const hidden = (): string => [1, 2, 3, 4, 5, 6].filter(row => sheet.isRowHidden(row - 1)).join()
+  addFilterOrTable(sheet, new CellRectangle(0, 0, 0, 3))
+  applyToColumn(sheet, undefined, 'A1', show('x'))
+  const view = addNamedSheetView(sheet, new NamedSheetView({ name: 'Mine' }))
+  const before = describeWorkbook(workbook)
+
+  putViewInForce(sheet, view)
+  expect(hidden()).toBe('')
+  applyToColumn(sheet, undefined, 'A1', show('y'))
+  expect(hidden()).toBe('2,4')
+  expect(withoutViews(workbook, hidden)).toBe('3')
+  expect(hidden()).toBe('2,4')
+
+  insertRows(sheet, 0)
+  expect(hidden()).toBe('3,5')
+  putViewInForce(sheet, undefined)
+  expect(hidden()).toBe('4')
+  workbook.history.undo()
+  workbook.history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
+
+  putViewInForce(sheet, sheet.namedViews[0])
+  removeNamedSheetViews(sheet, sheet.namedViews)
+  expect(hidden()).toBe('3')
+})
