@@ -3,6 +3,7 @@ import type { TrackDrawer } from '../../../graphics/track-drawer'
 import { frameTransform, type DrawingFrame } from '../../objects/drawing-transform'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { CShapeGroup } from '../../objects/shape-group'
+import type { DrawingPlace } from '../connection-sites'
 import { writeFrame } from '../written-frame'
 import { boundsOfPreviews, drawPreviews, previewOf, type TrackPreview } from './preview'
 import type { DrawingTrack, TrackBounds } from './track'
@@ -12,14 +13,6 @@ export type ChangingFrame = { -readonly [Name in keyof DrawingFrame]: DrawingFra
 
 export function copyFrame({ x, y, extX, extY, rot, flipH, flipV }: DrawingFrame): ChangingFrame {
   return { x, y, extX, extY, rot, flipH, flipV }
-}
-
-/** Where a drawing is while it is dragged, or stands in one that is. Lengths are in mm. */
-export interface TrackedPlace {
-  /** To the page. */
-  readonly transform: Readonly<Matrix2D>
-  readonly extX: number
-  readonly extY: number
 }
 
 /** A drawing that is dragged or stands in one that is, and where it is in that. */
@@ -78,7 +71,7 @@ export abstract class BoxTrack implements DrawingTrack {
   }
 
   /** Of the drawing itself, or of one inside of it. */
-  placeOf(drawing: GraphicObjectBase): TrackedPlace {
+  placeOf(drawing: GraphicObjectBase): DrawingPlace {
     const { transform, frame, drawing: own } = this
     if (drawing === own) return { transform, extX: frame.extX, extY: frame.extY }
     const inside = drawing.transform.copy().multiply(own.invertTransform ?? new Matrix2D())

@@ -1,4 +1,3 @@
-import { objectRegistry } from '../../../base/object-registry'
 import { Matrix2D, type Point } from '../../../graphics/matrix-2d'
 import type { TrackDrawer } from '../../../graphics/track-drawer'
 import { CConnectionProps } from '../../format/non-visual-properties'
@@ -7,11 +6,12 @@ import { CConnectorShape } from '../../objects/connector-shape'
 import { nonVisualFields, shapeFields } from '../../objects/drawing-props'
 import type { DrawingFrame } from '../../objects/drawing-transform'
 import { GeometryBuilder, type Geometry } from '../../objects/geometry'
-import { GraphicObjectBase } from '../../objects/graphic-object-base'
+import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { presetGeometry } from '../../objects/preset-geometries'
 import { CShapeGroup } from '../../objects/shape-group'
 import { outermostOf } from '../command-protocol'
 import { getSiteInfo, type ConnectionSite, type DrawingPlace } from '../connection-sites'
+import { isTied, sitesOfEnds, tieEnd, tiesWith, type EndIndex } from '../connector-ties'
 import {
   bentRoute,
   directionOf,
@@ -22,7 +22,6 @@ import {
 } from '../connector-route'
 import { isSameLength, writeFrame } from '../written-frame'
 import { copyFrame, outerTransform, setFrameTransform } from './box-track'
-import { CMoveTrack } from './move'
 import { boundsOfPreviews, drawPreviews, previewOf, type TrackPreview } from './preview'
 import type { DrawingTrack, TrackBounds } from './track'
 
@@ -42,9 +41,6 @@ interface ConnectorTie {
 
 /** Without a site, the point on the page holds. */
 type ConnectorEnd = Point & ConnectorTie
-
-/** 0 is where the connector begins. */
-export type EndIndex = 0 | 1
 
 /** The ends as the route takes them, in the space that the connector stands in. */
 type RouteEnds = readonly [start: RouteEnd, end: RouteEnd]
@@ -162,46 +158,6 @@ export class CConnectorTrack implements DrawingTrack {
   }
 }
 
-/** The ties of a connector after an end was tied to a site, or to nothing. */
-function tiesWith(
-  ties: Readonly<CConnectionProps>,
-  index: EndIndex,
-  site: ConnectionSite | undefined,
-): Readonly<CConnectionProps> {
-  const changed = ties.copy()
-  if (index === 0) {
-    changed.stCxnId = site?.drawing.id
-    changed.stCxnIdx = site?.index
-  } else {
-    changed.endCxnId = site?.drawing.id
-    changed.endCxnIdx = site?.index
-  }
-  return changed
-}
-
-function tieEnd(connector: CConnectorShape, index: EndIndex, site: ConnectionSite | undefined): void {
-  const before = connector.props.nonVisual.cNvCxnSpPr
-  const ties = tiesWith(before, index, site)
-  if (!ties.isEqual(before)) connector.setCNvCxnSpPr(ties)
-}
-
-/** Lines that were dragged away come loose from what has stayed behind. Part of the step that ends the drag. */
-export function untieMoved(tracks: readonly DrawingTrack[]): void {
-  const moves = tracks.filter(track => track instanceof CMoveTrack)
-  const moved = new Set(moves.map(({ drawing }) => drawing))
-  const stayedBehind = (id: string | undefined): boolean => {
-    let outer = tiedDrawing(id)
-    while (outer && !moved.has(outer)) outer = outer.group
-    return id !== undefined && !outer
-  }
-  for (const { drawing, hasMoved } of moves) {
-    if (!(drawing instanceof CConnectorShape) || !hasMoved) continue
-    const { stCxnId, endCxnId } = drawing.props.nonVisual.cNvCxnSpPr
-    if (stayedBehind(stCxnId)) tieEnd(drawing, 0, undefined)
-    if (stayedBehind(endCxnId)) tieEnd(drawing, 1, undefined)
-  }
-}
-
 const bentKinds: readonly BentConnector[] = ['bentConnector', 'curvedConnector']
 
 /** The end has gone that way, and nothing else about it is different. */
@@ -251,31 +207,6 @@ export function connectorTracks(
     const [start, end] = sitesOfEnds(connector, own).map(site => ({ site, source: findSource(site?.drawing) }))
     return start?.source || end?.source ? new CConnectorTrack(connector, [start ?? {}, end ?? {}]) : []
   })
-}
-
-/** Something holds the line, or has held it once. */
-export function isTied({ props }: GraphicObjectBase): boolean {
-  const { stCxnId, endCxnId } = props.nonVisual.cNvCxnSpPr
-  return stCxnId !== undefined || endCxnId !== undefined
-}
-
-/** What the ends of a connector are tied to, among the drawings that stand on its page themselves. */
-export function sitesOfEnds(
-  { props }: CConnectorShape,
-  own: ReadonlySet<GraphicObjectBase>,
-): readonly [start: ConnectionSite | undefined, end: ConnectionSite | undefined] {
-  const siteAt = (id: string | undefined, index = -1): ConnectionSite | undefined => {
-    const drawing = tiedDrawing(id)
-    return drawing && own.has(outermostOf(drawing)) ? { drawing, index } : undefined
-  }
-  const { stCxnId, stCxnIdx, endCxnId, endCxnIdx } = props.nonVisual.cNvCxnSpPr
-  return [siteAt(stCxnId, stCxnIdx), siteAt(endCxnId, endCxnIdx)]
-}
-
-/** Files and peers can name anything. */
-function tiedDrawing(id: string | undefined): GraphicObjectBase | undefined {
-  const object = id === undefined ? undefined : objectRegistry.get(id)
-  return object instanceof GraphicObjectBase && !object.deleted ? object : undefined
 }
 
 /** Changes drawings by other means than a drag, and lets the connectors among `drawings` follow. Part of a step. */

@@ -4,9 +4,10 @@ import { transformFields } from '../../objects/drawing-props'
 import type { MemberSpace } from '../../objects/drawing-transform'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { CShapeGroup } from '../../objects/shape-group'
+import type { DrawingPlace } from '../connection-sites'
 import type { CardDirection } from '../handle-directions'
 import { writeFrame } from '../written-frame'
-import { copyFrame, setFrameTransform, type ChangingFrame, type TrackedPlace } from './box-track'
+import { copyFrame, setFrameTransform, type ChangingFrame } from './box-track'
 import { CResizeTrack } from './resize'
 
 /** Gives a group another size, and with it what stands in the group. */
@@ -34,7 +35,7 @@ export class CGroupResizeTrack extends CResizeTrack {
     }
   }
 
-  override placeOf(drawing: GraphicObjectBase): TrackedPlace {
+  override placeOf(drawing: GraphicObjectBase): DrawingPlace {
     const member = findMember(this.members, drawing)
     return member ? { ...member.frame, transform: member.transform } : super.placeOf(drawing)
   }

@@ -22,6 +22,7 @@ const smallest = 1
 /** Gives a drawing another size. What lies opposite to the handle stays where it is. */
 export class CResizeTrack extends BoxTrack {
   readonly handle: HandleIndex
+
   constructor(drawing: GraphicObjectBase, direction: CardDirection) {
     super(drawing)
     this.handle = getHandleByDirection(drawing, direction)
