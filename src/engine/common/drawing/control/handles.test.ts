@@ -9,12 +9,16 @@ import { CConnectorShape } from '../objects/connector-shape'
 import { setLock } from '../objects/drawing-locks'
 import { nonVisualFields, shapeFields, transformFields } from '../objects/drawing-props'
 import { GeometryBuilder } from '../objects/geometry'
+import { placedGroup } from '../objects/drawings.test-model'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { CPictureShape } from '../objects/picture-shape'
 import type { Shape } from '../objects/shape'
 import { createShape } from '../objects/shape-factory'
+import { addToGroup } from '../objects/shape-group'
 import { shapeWith } from '../objects/shapes.test-model'
 import { getSiteInfo } from './connection-sites'
 import { moveSelectionBy } from './committed-moves'
+import { getFrameHandles } from './frame-handles'
 import { Hand, PlainPage } from './plain-page.test-model'
 import { selectDrawing } from './selection'
 
@@ -206,4 +210,30 @@ describe('connectors', () => {
     moveSelectionBy(page.controller, 10, 10)
     expect(line.props.nonVisual.cNvCxnSpPr.isEqual(new CConnectionProps())).toBe(true)
   })
+})
+
+test('drawings without a size, and groups without a space, give no step a number that is none', () => {
+  const flat = box(60, 60)
+  transformFields.extX.set(flat, 0)
+  transformFields.extY.set(flat, 0)
+  const group = placedGroup({ x: 100, y: 100, width: 30, height: 20 })
+  addToGroup(group, box(0, 0))
+  transformFields.chExtX.set(group, 0)
+  transformFields.chExtY.set(group, Number.NaN)
+  const lost = new CPictureShape()
+  page.fill([flat, group, lost])
+  for (const drawing of page.drawings) {
+    for (const { index } of getFrameHandles(drawing)) {
+      mouse.click([195, 199])
+      select(drawing)
+      const { x, y } = getFrameHandles(drawing).find(handle => handle.index === index) ?? { x: 0, y: 0 }
+      const { transform } = drawing
+      const from = [transform.mapX(x, y), transform.mapY(x, y)] as const
+      mouse.drag(from, [from[0] + 30, from[1] + 17])
+      mouse.drag([from[0] + 30, from[1] + 17], from)
+    }
+    const { offX, offY, extX, extY, rot = 0 } = drawing.props.spPr.xfrm
+    const { a, b, c, d, e, f } = drawing.transform
+    expect([offX, offY, extX, extY, rot, a, b, c, d, e, f].every(Number.isFinite)).toBe(true)
+  }
 })
