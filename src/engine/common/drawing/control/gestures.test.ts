@@ -214,6 +214,8 @@ describe('text', () => {
     finger.click([70, 65])
     expect(getTextTargetDrawing(page.controller)).toBe(shape)
     expect([taken(70, 65), taken(90, 80)]).toEqual([false, true])
+    page.canEdit = false
+    expect(taken(90, 80)).toBe(false)
   })
 
   test('a double click gives an empty shape its text', () => {

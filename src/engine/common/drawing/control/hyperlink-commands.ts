@@ -1,9 +1,12 @@
 import { getCurrentParagraph } from '../../../word/blocks/container-cursor'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { getDropPlace, toLocalPoint } from '../../../word/blocks/container-hit-tests'
 import { isSelectionEmpty } from '../../../word/blocks/container-selection'
 import { removeSelectedText } from '../../../word/blocks/enter-and-delete'
 import { addHyperlink as addToText } from '../../../word/text/containers/add-hyperlink'
 import { addToContent, removeFromContent } from '../../../word/text/containers/container-items'
 import { CHyperlinkContainer, hyperlinkFields } from '../../../word/text/containers/hyperlink-container'
+import { parentsOf } from '../../../word/text/containers/item-rows'
 import { createTextRun } from '../../../word/text/fields/field-result'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { correctContent } from '../../../word/text/paragraph/content-correction'
@@ -13,6 +16,7 @@ import { meantItems } from '../../../word/text/paragraph/paragraph-selection'
 import { CHyperlinkSpec } from '../format/hyperlink'
 import { nonVisualFields } from '../objects/drawing-props'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { columnAt } from '../objects/shape-text-hits'
 import { runSelectionCommand } from './command-protocol'
 import type { GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
@@ -106,6 +110,18 @@ function linkDrawing(controller: GraphicObjectsController, { value, tooltip }: H
     nonVisualFields.cNvPr.set(drawing, common)
   }
   runSelectionCommand(controller, link, { description: DrawingAction.ChangeHyperlink })
+}
+
+/** Further from the text, in mm, a point means no link. */
+const linkReach = 4
+
+/** The link at a point of the page. The cursor stays where it is. */
+export function getHyperlinkAt(text: CBlockContainer, x: number, y: number): CHyperlinkContainer | undefined {
+  const { place, point } = getDropPlace(text, columnAt(text, x, y), x, y) ?? {}
+  const run = place?.run
+  place?.release()
+  if (!run || !point || Math.abs(toLocalPoint(text, x, y).x - point.x) > linkReach) return undefined
+  return parentsOf(run).find(parent => parent instanceof CHyperlinkContainer)
 }
 
 /** The link at the cursor, or the first in a selection that begins with one. */

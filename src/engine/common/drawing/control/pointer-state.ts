@@ -1,6 +1,7 @@
 import type { Point } from '../../graphics/matrix-2d'
 import { PointerButton, pointerState } from '../../input/pointer-state'
 import { hitDistances } from '../objects/hit-distances'
+import type { CHyperlinkContainer } from '../../../word/text/containers/hyperlink-container'
 import type { GraphicObjectsController } from './controller'
 
 /** What events of the pointer do: act, or only tell which cursor is to be shown. */
@@ -38,8 +39,8 @@ export interface CursorInfo {
   readonly isHandle?: boolean
   /** In the text of a table. */
   readonly isText?: boolean
-  /** The address of a link under the pointer. */
-  readonly hyperlink?: string
+  /** The link under the pointer. */
+  readonly hyperlink?: CHyperlinkContainer
 }
 
 /** False: nothing is there. True: the press was taken. While only the cursor is asked for, a `CursorInfo` tells which. */

@@ -7,6 +7,7 @@ import { CTableFrame } from '../objects/table-frame'
 import { outermostOf } from './command-protocol'
 import type { GraphicObjectsController } from './controller'
 import { drawingHooks, type PressPlace } from './drawing-hooks'
+import { getHyperlinkAt } from './hyperlink-commands'
 import { EventMode, type DrawingPointer, type PointerAnswer } from './pointer-state'
 import { clearGroupSelection, clearInnerSelection, clearSelection, selectDrawing, selectMember } from './selection'
 import { CPreMoveState } from './states/pre-move'
@@ -108,7 +109,9 @@ export function handleTextHit(
   if (pointer.isFinger && !isTarget) return handleBodyHit(controller, drawing, place)
   if (controller.eventMode === EventMode.Cursor) {
     const isText = drawing instanceof CTableFrame
-    return { objectId: drawing.id, cursor: 'text', ...(isText && { isText }) }
+    const text = textOf(drawing)
+    const hyperlink = text && getHyperlinkAt(text, x, y)
+    return { objectId: drawing.id, cursor: 'text', ...(isText && { isText }), ...(hyperlink && { hyperlink }) }
   }
   const selection = placeCursor(controller, drawing, place)
   controller.setPointerState(new CTextSelectState(controller, { drawing, selection, x, y, button: pointer.button }))

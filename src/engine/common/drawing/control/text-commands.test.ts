@@ -11,7 +11,13 @@ import { CBullet } from '../format/bullets'
 import type { Shape } from '../objects/shape'
 import { shapeWith, textOf } from '../objects/shapes.test-model'
 import { applyBulletPreset, describeBullet } from './bullet-presets'
-import { addHyperlink, canAddHyperlink, getHyperlinkAtCursor, modifyHyperlink } from './hyperlink-commands'
+import {
+  addHyperlink,
+  canAddHyperlink,
+  getHyperlinkAt,
+  getHyperlinkAtCursor,
+  modifyHyperlink,
+} from './hyperlink-commands'
 import { CParagraphPropsInfo, type CSelectedObjectInfo } from './interface-records'
 import { PlainPage } from './plain-page.test-model'
 import { clearSelection, selectDrawing } from './selection'
@@ -178,6 +184,10 @@ test('text becomes a link, which is found and changed; on slides, whole drawings
   expect([link.address, textOf(first)]).toEqual(['https://a.example', 'One two'])
   selectAllText(first.textContent!)
   expect([canAddHyperlink(controller, true), getHyperlinkAtCursor(controller)]).toEqual([false, link])
+  expect([getHyperlinkAt(first.textContent!, 40, 25), getHyperlinkAt(first.textContent!, 14, 25)]).toEqual([
+    link,
+    undefined,
+  ])
   modifyHyperlink(controller, { value: 'https://b.example', Text: 'Elsewhere' })
   expect([link.address, link.tooltip, textOf(first)]).toEqual(['https://b.example', undefined, 'Elsewhere'])
   page.undo()

@@ -6,7 +6,7 @@ import type { PagePoint } from '../../page/view-port'
 import { cursorInfoAt, type GraphicObjectsController } from './controller'
 import { getSelectionBounds } from './drawing-bounds'
 import type { DrawingPointer } from './pointer-state'
-import { getSelectedDrawings } from './selection'
+import { getSelectedDrawings, isObjectProtected } from './selection'
 import { getEditedText } from './text-target'
 
 /** What the delegates of the touch managers ask while drawings are selected. Lengths are in mm on a page. */
@@ -56,7 +56,8 @@ const finger: DrawingPointer = {
  */
 export function takesFinger(controller: GraphicObjectsController, { x, y, page }: PagePoint): boolean {
   if (!controller.isIdle) return true
-  if (controller.selectedDrawings.length === 0) return false
+  // Who only reads scrolls everywhere.
+  if (controller.selectedDrawings.length === 0 || isObjectProtected(controller)) return false
   const info = cursorInfoAt(controller, finger, x, y, page)
   if (!info || info.isHandle) return info !== undefined
   return info.cursor === 'move' && getSelectedDrawings(controller).some(({ id }) => id === info.objectId)

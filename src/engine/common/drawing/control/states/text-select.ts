@@ -48,6 +48,9 @@ export class CTextSelectState extends DrawingPointerState {
     const answer = askCursor(controller, pointer, x, y, page)
     const link = typeof answer === 'object' ? answer.hyperlink : undefined
     // Who only reads wants to go there, and has no menu for it.
-    if (link !== undefined && controller.owner.isRestricted) openLink(link)
+    if (link && controller.owner.isRestricted) {
+      link.isVisited = true
+      openLink(link.address ?? `#${link.anchor ?? ''}`)
+    }
   }
 }
