@@ -1,8 +1,14 @@
-/** What the active cell offers to choose from: the list of its rule, at a button beside it, or the texts of its column. */
+/**
+ * What the active cell offers to choose from: the list of its rule or the functions of a totals row, at a button beside it, or the texts
+ * of its column.
+ */
+import { translate } from '../../common/base/translate'
 import { CellRectangle } from '../model/cell-rectangle'
 import { CellValueType } from '../model/cells/cell-access'
 import { textOfRuns } from '../model/cells/cell-value'
 import type { CellPosition } from '../model/sheet-selection'
+import { TotalsRowFunction } from '../model/tables/table-part'
+import { totalsFormula } from '../model/tables/table-totals'
 import { findList } from '../model/validation/list-entries'
 import type { Worksheet } from '../model/worksheet'
 import { editedCellOf } from '../view/book/edited-cell'
@@ -35,6 +41,41 @@ export function columnTexts(sheet: Worksheet, { row, column }: CellPosition): re
   return [...texts].sort((one, other) => one.localeCompare(other))
 }
 
+/** What a cell can be filled with; undefined for most cells. */
+function offerOf(sheet: Worksheet, cell: CellPosition): (() => CellOffer) | undefined {
+  return findList(sheet, cell) ?? totalsOffer(sheet, cell)
+}
+
+interface CellOffer {
+  readonly captions: readonly string[]
+  readonly values?: readonly string[] | undefined
+}
+
+const { average, count, max, min, stdDev, sum, var: variance } = TotalsRowFunction
+
+const totalsNames: readonly (readonly [TotalsRowFunction, string])[] = [
+  [sum, 'Sum'],
+  [average, 'Average'],
+  [count, 'Count'],
+  [max, 'Max'],
+  [min, 'Min'],
+  [stdDev, 'Standard deviation'],
+  [variance, 'Variance'],
+]
+
+/** The functions for a cell in the totals row of a table. */
+function totalsOffer({ tables }: Worksheet, { row, column }: CellPosition): (() => CellOffer) | undefined {
+  const table = tables.find(({ ref, hasTotalsRow }) => hasTotalsRow && ref?.r2 === row && ref.containsCell(row, column))
+  const own = table?.columns?.[column - (table.ref?.c1 ?? 0)]
+  if (!table || !own) return undefined
+  const formulaOf = (totalsRowFunction: TotalsRowFunction): string =>
+    `=${totalsFormula(table, Object.assign(own.copy(), { totalsRowFunction }), 'screen') ?? ''}`
+  return () => ({
+    captions: [translate('None'), ...totalsNames.map(([, name]) => translate(name))],
+    values: ['', ...totalsNames.map(([totalsRowFunction]) => formulaOf(totalsRowFunction))],
+  })
+}
+
 // The button
 
 /** In layout pixels: a finger hits it. */
@@ -54,7 +95,7 @@ function buttonIn(view: SheetGridView, pane: SheetPane): PixelArea | undefined {
   const { model, bookView } = view
   const cell = editedCellOf(model)
   if (!pane.range.containsCell(cell.row, cell.column) || bookView.bus.trigger('canEdit') === false) return undefined
-  if (!findList(model, cell)) return undefined
+  if (!offerOf(model, cell)) return undefined
   const cells = model.getMergedArea(cell.row, cell.column) ?? new CellRectangle(cell.column, cell.row)
   return buttonArea(view, cells, pane)
 }
@@ -88,7 +129,7 @@ registerSheetLayer({
   },
 
   press({ model, bookView }) {
-    const entries = findList(model, editedCellOf(model))?.()
+    const entries = offerOf(model, editedCellOf(model))?.()
     if (entries) bookView.bus.trigger('zyl_onEntriesListMenu', true, entries.captions, entries.values)
   },
 })

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { c_oZylPopUpSelectorType } from '../../common/base/constants/pop-up-selector'
 import { TableChangeKind } from '../model/filters/table-structure'
 import { mergeCells } from '../model/range/range-merge'
 import { TotalsRowFunction, type TablePart } from '../model/tables/table-part'
@@ -6,6 +7,7 @@ import { replaceTable } from '../model/tables/table-changes'
 import { closeCellEditor, openCellEditor } from '../view/book/cell-editing'
 import { checkTableResizeRange, tableResizeDrag } from '../view/filters/table-resize'
 import { selectTableAround } from '../view/filters/table-selection'
+import { pressLayer } from '../view/sheet-drawing/pane-elements'
 import { TestScreens } from './spreadsheet.test-model'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -104,6 +106,22 @@ describe('rows and columns', () => {
     expect([tableOf(screens), sheet.tables[0]!.hasTotalsRow]).toEqual(['B2:C5 a b', true])
     expect(screens.rows('B2:C5')).toEqual(['a|b', '1|2', '', '3|4'])
   })
+})
+
+test('a totals cell offers functions, which its column remembers', async () => {
+  const screens = await openTable({ totalsRowCount: 1 })
+  const { editor, sheet } = screens
+  const offers = screens.hear('zyl_onEntriesListMenu')
+  screens.select('C4')
+  const view = editor.view!
+  view.resize({ width: 600, height: 500 })
+  const { left, top, width, height } = view.activeSheetView.getVisibleCell(2, 3)!
+  expect(pressLayer(view.activeSheetView, left + width + 10, top + height / 2)).toBe(true)
+  const [, captions, values] = offers[0] as [boolean, string[], string[]]
+  editor.zyl_insertInCell(values[captions.indexOf('Sum')]!, c_oZylPopUpSelectorType.None)
+  expect(screens.rows('C4')).toEqual(['=SUBTOTAL(109,Table1[b])'])
+  expect(sheet.tables[0]!.columns![1]!.totalsRowFunction).toBe(TotalsRowFunction.sum)
+  screens.undoAll()
 })
 
 describe('growing', () => {
