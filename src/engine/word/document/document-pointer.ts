@@ -12,7 +12,7 @@ import { addParagraphsDownTo } from './click-and-type'
 import { enterHeaderFooter, leaveToBody } from './commands/header-footer-commands'
 import type { Document } from './document'
 import { columnAt } from './document-positions'
-import { currentText } from './position-types'
+import { currentText, makeTextCurrent } from './position-types'
 
 export interface PointerPress {
   /** Two select the word, three the paragraph. */
@@ -140,9 +140,15 @@ function chooseText(document: Document, point: PagePoint): CBlockContainer {
     setCurrentPart(part, point.page)
     return part.content
   }
-  if (text !== document || cursor.type === DocPosType.DrawingObjects) document.removeSelection()
-  cursor.type = DocPosType.Content
-  return document
+  const next = noteAt(document, point) ?? document
+  if (next !== text || cursor.type === DocPosType.DrawingObjects) document.removeSelection()
+  makeTextCurrent(document, next)
+  return next
+}
+
+function noteAt({ footnotes, endnotes }: Document, { x, y, page }: PagePoint): CBlockContainer | undefined {
+  if (footnotes.isPointInArea(x, y, page)) return footnotes.noteAt(x, y, page)?.note
+  return endnotes.isPointInArea(x, y, page) ? endnotes.noteAt(x, y, page)?.note : undefined
 }
 
 function isBelowText({ pages, flow, cursor }: Document, { y, page }: PagePoint): boolean {

@@ -483,15 +483,17 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     this.markChanged(first, last - first + 1)
   }
 
-  private knownEndnotes: NoteList['endnotes'] | undefined = undefined
+  private knownNotes: Partial<Pick<NoteList, 'footnotes' | 'endnotes'>> = {}
 
   /** Numbers the notes. To be called before layout: references have come, gone or moved. */
   updateNotes(): void {
     const { footnotes, endnotes } = this.noteList
     numberNotes(this, footnotes.referred, 'footnotePr')
     numberNotes(this, endnotes.referred, 'endnotePr')
-    if (this.knownEndnotes && this.knownEndnotes !== endnotes) this.markEndnotes()
-    this.knownEndnotes = endnotes
+    // Their pages are filled anew, even if the line with the reference stays as it is.
+    if (this.knownNotes.footnotes !== footnotes) this.hasOtherElements = true
+    if (this.knownNotes.endnotes && this.knownNotes.endnotes !== endnotes) this.markEndnotes()
+    this.knownNotes = { footnotes, endnotes }
   }
 
   /** Pages have other numbers, or there is another number of them. */

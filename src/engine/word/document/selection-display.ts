@@ -12,6 +12,7 @@ import { currentText } from './position-types'
 function findCursor(document: Document): CursorPlace | undefined {
   layOutToElement(document, document.cursor.index)
   document.headersFooters.bindCurrentPart()
+  document.footnotes.settle()
   return refreshCursorPosition(currentText(document), { keepsRealX: true })
 }
 

@@ -13,6 +13,7 @@ import { applyEndnoteSettings, applyFootnoteSettings } from '../document/command
 import { applyPageSetup, setSectionColumns, setStartNumber, type PageSetup } from '../document/commands/page-setup'
 import { insertSectionBreak } from '../document/commands/section-break'
 import { DocumentAction } from '../document/document-dfh'
+import { addNote, type NoteKind } from '../document/fields/note-commands'
 import type { LockedParts } from '../document/lock-checks'
 import { getInterfaceProps, type HeaderFooterProps } from '../sections/header-footer-controller'
 import {
@@ -75,6 +76,10 @@ function changeSections({ document }: WordEditor, step: () => void): void {
   runAction(document, DocumentAction.Sections, step, sections)
 }
 
+function addNoteAtCursor({ document }: WordEditor, kind: NoteKind, mark?: string): void {
+  runAction(document, DocumentAction.Notes, () => addNote(document, kind, mark))
+}
+
 const sectionCommands = {
   HeadersAndFooters_DifferentFirstPage: (editor: WordEditor, isOn: boolean): void =>
     changeHeaders(editor, () => setDifferentFirstPage(editor.document, isOn)),
@@ -103,6 +108,9 @@ const sectionCommands = {
   /** Ends the section at the cursor; the type says where the text behind goes on. */
   zyl_addSectionBreak: (editor: WordEditor, type: SectionType): void =>
     changeSections(editor, () => insertSectionBreak(editor.document, type)),
+  /** The mark is shown in the place of the number. */
+  zyl_addFootnote: (editor: WordEditor, mark?: string): void => addNoteAtCursor(editor, 'footnote', mark),
+  zyl_addEndnote: (editor: WordEditor, mark?: string): void => addNoteAtCursor(editor, 'endnote', mark),
   zyl_setNoteSettings(
     editor: WordEditor,
     kind: 'footnotes' | 'endnotes',

@@ -32,6 +32,7 @@ export function fillColumn(
     known.start.page === from.page &&
     known.contentLength > 0 &&
     // Where there are notes, every line with one asks again for its place.
+    !known.hasNotes &&
     footnotes.notes.length === 0 &&
     // The rest of a table follows from what stands before it.
     !(known.next && known.next.page > 0 && !isParagraph(content[known.next.index]))
@@ -39,9 +40,12 @@ export function fillColumn(
   Object.assign(column, { page, column: columnIndex, part, section, sectionIndex, x, xLimit, y, yLimit })
   column.fullLimit = plan.yLimit
   column.contentLength = isKnown ? content.length : 0
+  const before = pages[index - 1]
+  // Columns that were tried and then filled elsewhere may have left notes.
+  if (before) footnotes.restoreState(before.page, before.notesBehind)
   if (part === 0 && columnIndex === 0) footnotes.beginPage(page, section.getColumns(page))
-  else if (known?.page === page) footnotes.restoreState(page, known.notes)
   column.notes = footnotes.saveState(page)
+  column.hasNotes = footnotes.notes.length > 0
   pages[index] = column
   document.filling = column
   const rules = new FlowRules(document, index)
@@ -74,6 +78,7 @@ export function fillColumn(
   if (plan.columnsCount > (pageRecords[page]?.section.getColumns(page).length ?? 1)) {
     footnotes.keepFree(page, column.bounds.bottom)
   }
+  column.notesBehind = footnotes.saveState(page)
   // Whatever begins in the next column is laid out anew, and can ask again.
   if (column.next?.page === 0) document.recalcInfo.request = undefined
   // What was tried here and goes on in the next column does not stand as that one knows it.
@@ -111,11 +116,10 @@ function placeRefusedNotes(document: Document, column: ColumnRecord): void {
 }
 
 /** The paragraph is laid out again from its first line, with a request that is in force now. */
-function restartFrom({ pages, footnotes }: Document, index: number, element: BlockElement): number {
+function restartFrom({ pages }: Document, index: number, element: BlockElement): number {
   let column = index
   while (column > 0 && pages[column]!.start.index === element.index && pages[column]!.start.page > 0) column--
   pages[column]!.contentLength = 0
-  footnotes.restoreState(pages[column]!.page, pages[column]!.notes)
   return column
 }
 
@@ -128,6 +132,8 @@ class FlowRules implements AreaRules {
   private readonly document: Document
   private readonly index: number
   private endBefore: CParagraphEndInfo | undefined = undefined
+  /** Where the element begins. */
+  private y = 0
   /** What the page's notes were before the element. */
   private notesBefore: unknown = undefined
 
@@ -147,10 +153,15 @@ class FlowRules implements AreaRules {
     const { footnotes, flow } = this.document
     if (flow.halfTables.has(element)) return true
     if (footnotes.notes.length === 0) return false
-    return !isParagraph(element) || element.lines.some(({ notes }) => notes.length > 0)
+    if (!isParagraph(element) || element.lines.some(({ notes }) => notes.length > 0)) return true
+    // It could reach into the notes below.
+    const { page, x, xLimit } = this.document.pages[this.index]!
+    const bottom = this.y + element.getPageBounds(0).bottom - element.placement.y
+    return bottom > footnotes.getNotesTop(page, this.document.getNoteColumn(page, x, xLimit))
   }
 
-  endsBefore(element: BlockElement, _y: number, { start, page }: ContainerPage): boolean {
+  endsBefore(element: BlockElement, y: number, { start, page }: ContainerPage): boolean {
+    this.y = y
     this.notesBefore = this.document.footnotes.saveState(page)
     this.endBefore = isParagraph(element) ? element.pages.at(-1)?.endInfo : undefined
     const { index } = element

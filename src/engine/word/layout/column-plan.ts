@@ -2,6 +2,7 @@ import type { AreaStart } from '../blocks/container-page'
 import type { PageFrame } from '../blocks/container-owner'
 import type { Document } from '../document/document'
 import type { CSectionProps } from '../sections/section-props'
+import type { ColumnFrame } from '../sections/section-columns'
 import type { SectionType } from '../sections/section-settings'
 import { positionTolerance } from '../text/props/text-constants'
 import { placeEndnotes } from './notes-flow'
@@ -29,7 +30,9 @@ export function planColumn(document: Document, index: number): ColumnPlan | unde
   if (!from) return undefined
   if (endsWith === 'section') return planSection(document, index, previous, from)
   const movesOn = endsWith === 'page' || (previous.isEmpty && previous.column === 0 && previous.part > 0)
-  return (movesOn ? undefined : planBeside(previous, from)) ?? planPage(document, from, page + 1, sectionIndex)
+  return (
+    (movesOn ? undefined : planBeside(document, previous, from)) ?? planPage(document, from, page + 1, sectionIndex)
+  )
 }
 
 function planSection(
@@ -50,7 +53,7 @@ function planSection(
   let plan: ColumnPlan | undefined
   if (type === 'nextColumn' && hasSameSize) {
     const [old, now] = [before, section].map(({ settings }) => settings.cols)
-    if (old && now?.isEqual(old)) plan = planBeside(previous, from)
+    if (old && now?.isEqual(old)) plan = planBeside(document, previous, from)
   } else if (type === 'continuous' && hasSameSize) {
     plan = planBelow(document, index, previous, from, section, notes?.bottom)
   }
@@ -61,10 +64,17 @@ function planSection(
   return planPage(document, from, page + 1, sectionIndex)
 }
 
-function planBeside(previous: ColumnRecord, from: AreaStart): ColumnPlan | undefined {
+/** Between `y` and the notes of a page, which are those of sections further up, too. */
+function hasRoom(document: Document, page: number, { x, xLimit }: ColumnFrame, y: number): boolean {
+  return y + leastHeight <= document.footnotes.getNotesTop(page, document.getNoteColumn(page, x, xLimit))
+}
+
+function planBeside(document: Document, previous: ColumnRecord, from: AreaStart): ColumnPlan | undefined {
   const { section, sectionIndex, page, part, y, fullLimit } = previous
   const columns = section.getColumns(page)
-  const column = previous.column + 1
+  const column = columns.findIndex(
+    (frame, i) => i > previous.column && (part === 0 || hasRoom(document, page, frame, y)),
+  )
   const frame = columns[column]
   if (!frame) return undefined
   return {
@@ -89,6 +99,7 @@ function planBelow(
   if (y + leastHeight > fullLimit) return undefined
   const columns = section.getColumns(page)
   const { x, xLimit } = columns[0]!
+  if (!hasRoom(document, page, columns[0]!, y)) return undefined
   return {
     ...{ from, page, column: 0, part: part + 1, section, sectionIndex: sectionIndex + 1, columnsCount: columns.length },
     ...{ x, xLimit, y, yLimit: fullLimit },

@@ -45,6 +45,7 @@ export function endNotes(document: Document): number {
   const { pages, footnotes } = document
   const last = pages.at(-1)
   if (!last) return 0
+  footnotes.restoreState(last.page, last.notesBehind)
   let count = (placeEndnotes(document, last)?.page ?? last.page) + 1
   while (footnotes.hasMore(count - 1)) openNotesPage(document, count++, last.sectionIndex)
   footnotes.dropFrom(count)

@@ -127,7 +127,8 @@ function goesOnAsBefore(document: Document, { column, until }: Stretch): boolean
   const [last, next] = [pages[column - 1], pages[column]]
   const from = last?.next
   if (!next?.contentLength || !from || from.index <= until) return false
-  if (next.page !== last.page && !document.footnotes.goesOnFromBefore(next.page)) return false
+  const { footnotes } = document
+  footnotes.restoreState(last.page, last.notesBehind)
   if (from.index !== next.start.index || from.page !== next.start.page) return false
   const element = content[from.index]
   if (!element || element.getPagesCount() <= from.page) return false
@@ -139,5 +140,15 @@ function goesOnAsBefore(document: Document, { column, until }: Stretch): boolean
     return false
   }
   const plan = planColumn(document, column)
-  return plan !== undefined && standsAsPlanned(next, plan)
+  if (!plan || !standsAsPlanned(next, plan)) return false
+  const hasSameNotes =
+    next.page === last.page
+      ? footnotes.isSameState(last.notesBehind, next.notes)
+      : footnotes.goesOnFromBefore(next.page)
+  if (!hasSameNotes) return false
+  // The columns behind stand with their notes.
+  let end = column
+  while (pages[end]?.page === last.page) end++
+  footnotes.restoreState(last.page, pages[end - 1]!.notesBehind)
+  return true
 }

@@ -17,8 +17,11 @@ export class ColumnRecord extends ContainerPage {
   /** How far down it reached before it was made as high as the columns beside it. */
   fullLimit = 0
   endsWith: ColumnEnd = 'full'
-  /** What the notes of the page were before the column's first line. */
+  /** The document had footnotes when the column was filled. */
+  hasNotes = false
+  /** What the notes of the page were before the column's first line, and behind its last one. */
   notes: unknown = undefined
+  notesBehind: unknown = undefined
 
   constructor(section: CSectionProps) {
     super()

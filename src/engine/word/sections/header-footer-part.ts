@@ -30,7 +30,9 @@ export class CHeaderFooterPart implements ContainerOwner, RecordedObject, Docume
     this.manager = manager
     this.containerKind = containerKind
     objectRegistry.register(this)
-    this.content = new CBlockContainer(this)
+    const create = (): CBlockContainer => new CBlockContainer(this)
+    // One that is read gets its text then.
+    this.content = id === undefined ? create() : objectRegistry.withoutRegistration(create)
   }
 
   get kind(): 'header' | 'footer' {

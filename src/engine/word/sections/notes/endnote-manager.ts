@@ -1,6 +1,7 @@
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { drawOwnPage } from '../../blocks/container-drawing'
 import { RunElementKind } from '../../text/item-contract'
+import type { CSectionProps } from '../section-props'
 import type { SectionsDocument } from '../sections-document'
 import { placeEndnotes, type EndnoteColumn, type EndnotePart, type NoteArea } from './endnote-placement'
 import type { CNoteContent } from './note-content'
@@ -13,8 +14,8 @@ export class CEndnoteManager {
   readonly document: SectionsDocument
   /** The note with the cursor. */
   current: CNoteContent | undefined = undefined
-  /** The columns with the notes of each section, by its index. */
-  private readonly sections = new Map<number, readonly EndnoteColumn[]>()
+  /** The columns with the notes behind each section. */
+  private readonly columns = new WeakMap<CSectionProps, readonly EndnoteColumn[]>()
   private readonly separator: NotesSeparator
 
   constructor(document: SectionsDocument) {
@@ -43,29 +44,27 @@ export class CEndnoteManager {
   }
 
   /** Places the notes of a section behind its last line. Answers the last column that they take; undefined without any. */
-  place(section: number, first: NoteArea, next: (area: NoteArea) => NoteArea): EndnoteColumn | undefined {
-    const notes = this.notesBehind(section)
-    if (notes.length === 0) {
-      this.sections.delete(section)
-      return undefined
-    }
+  place(index: number, first: NoteArea, next: (area: NoteArea) => NoteArea): EndnoteColumn | undefined {
+    const notes = this.notesBehind(index)
+    const { section } = this.document.sections.entries[index]!
+    this.columns.delete(section)
+    if (notes.length === 0) return undefined
     const columns = placeEndnotes(notes, first, next, ({ page, x, xLimit, y }) =>
       this.separator.layOut(page, x, y, xLimit - x),
     )
-    this.sections.set(section, columns)
+    this.columns.set(section, columns)
     return columns.at(-1)
   }
 
-  /** Sections from this one on don't exist any more. */
-  dropFrom(count: number): void {
-    for (const section of this.sections.keys()) if (section >= count) this.sections.delete(section)
+  private columnsOn(page: number): readonly (readonly EndnoteColumn[])[] {
+    return this.document.sections.entries
+      .map(({ section }) => (this.columns.get(section) ?? []).filter(column => column.page === page))
+      .filter(({ length }) => length > 0)
   }
 
-  private columnsOn(page: number): readonly (readonly EndnoteColumn[])[] {
-    return [...this.sections.entries()]
-      .sort(([a], [b]) => a - b)
-      .map(([, columns]) => columns.filter(column => column.page === page))
-      .filter(({ length }) => length > 0)
+  /** The parts of notes on a page, column by column. */
+  partsOn(page: number): readonly EndnotePart[] {
+    return this.columnsOn(page).flatMap(columns => columns.flatMap(({ placed }) => placed))
   }
 
   drawPage(page: number, renderer: RendererBase): void {

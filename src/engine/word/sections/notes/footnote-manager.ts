@@ -1,6 +1,7 @@
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import { drawOwnPage } from '../../blocks/container-drawing'
 import { RunElementKind } from '../../text/item-contract'
+import { positionTolerance } from '../../text/props/text-constants'
 import { CNoteElement } from '../../text/run/note-references'
 import type { CRunElement } from '../../text/run/run-element'
 import type { ColumnFrame } from '../section-columns'
@@ -83,7 +84,8 @@ export class CFootnoteManager {
     const held = this.pages[page]
     const found = held?.columns[column]
     const notes = notesOf(references)
-    if (!held || !found || notes.length === 0) return true
+    if (!held || !found) return true
+    if (notes.length === 0) return y <= found.top + positionTolerance
     const isPlaced = found.place(Math.max(y, ...held.lowest), notes, () => this.heightAbove(found, 'separator'))
     held.isMoved = true
     for (const reference of references) {
@@ -128,6 +130,12 @@ export class CFootnoteManager {
     held.isMoved = true
   }
 
+  /** What was saved at two times means the same places for notes. */
+  isSameState(a: unknown, b: unknown): boolean {
+    if (!isSavedPage(a) || !isSavedPage(b)) return a === b
+    return a.notes.length === b.notes.length && a.notes.every((notes, i) => isSameColumn(notes, b.notes[i]!))
+  }
+
   /** The page has taken what the one before leaves over now. */
   goesOnFromBefore(page: number): boolean {
     const rest = restOf(this.pages[page - 1])
@@ -150,7 +158,9 @@ export class CFootnoteManager {
   /** Moves the notes of pages that were laid out to their places. */
   settle(): void {
     for (const page of this.pages) {
-      if (!page?.isMoved) continue
+      if (!page) continue
+      for (const column of page.columns) if (column.bringBack()) page.isMoved = true
+      if (!page.isMoved) continue
       page.isMoved = false
       for (const column of page.columns) {
         if (column.notes.placed.length > 0) column.settle(this.topOf(column))
@@ -181,6 +191,12 @@ export class CFootnoteManager {
     }
   }
 
+  /** The parts of notes on a page, column by column; each stands where its container says. */
+  partsOn(page: number): readonly PlacedNote[] {
+    this.settle()
+    return this.pages[page]?.columns.flatMap(({ notes }) => notes.placed) ?? []
+  }
+
   /** The note at a point of a page, in mm; the nearest one of the column. */
   noteAt(x: number, y: number, page: number): PlacedNote | undefined {
     this.settle()
@@ -207,6 +223,18 @@ function restOf(page: NotePage | undefined): readonly unknown[] {
     i,
     ...notes.rest.flatMap(({ note, part }) => [note, note.stands[part - 1]]),
   ])
+}
+
+function isSameColumn(a: ColumnNotes, b: ColumnNotes): boolean {
+  const isSame = (one: NoteStart, other: NoteStart | undefined): boolean =>
+    one.note === other?.note && one.part === other.part
+  return (
+    Math.abs(a.used - b.used) < positionTolerance &&
+    a.placed.length === b.placed.length &&
+    a.rest.length === b.rest.length &&
+    a.placed.every((placed, i) => isSame(placed, b.placed[i])) &&
+    a.rest.every((start, i) => isSame(start, b.rest[i]))
+  )
 }
 
 function isSavedPage(state: unknown): state is SavedPage {

@@ -15,6 +15,7 @@ export interface PlacedNote {
   /** From the top of the column's notes, in mm. */
   readonly top: number
   readonly height: number
+  readonly layout: NotePart
 }
 
 /** What has no room in its column goes on in the next page's. */
@@ -110,7 +111,7 @@ export class NoteColumn implements ColumnFrame {
         rest = starts.slice(i)
         break
       }
-      placed.push({ ...start, top: used, height: part.height })
+      placed.push({ ...start, top: used, height: part.height, layout: part })
       used += part.height
       if (!part.isCut) continue
       rest = [{ note: start.note, part: start.part + 1 }, ...starts.slice(i + 1)]
@@ -119,6 +120,20 @@ export class NoteColumn implements ColumnFrame {
     if (placed.length === before.placed.length) return { ...before, rest }
     const separation = before.separation === 'none' ? 'separator' : before.separation
     return { ...before, used: Math.min(used, Math.max(room, 0)), placed, rest, separation }
+  }
+
+  /**
+   * Layout tries several ways, and may have put notes of the column elsewhere after they were placed: they come back. True when
+   * there were some.
+   */
+  bringBack(): boolean {
+    const { placed } = this.notes
+    if (placed.every(({ note, part, layout }) => note.stands[part] === layout)) return false
+    this.notes = {
+      ...this.notes,
+      placed: placed.map(held => ({ ...held, layout: layOutPart(held, this, held.top, held.layout.room) })),
+    }
+    return true
   }
 
   /** Moves the notes to their place on the page. `top` is that of the first one, or of the line above. */

@@ -1,4 +1,3 @@
-import { objectRegistry } from '../../../common/base/object-registry'
 import { containerOf } from '../../text/paragraph/paragraph-commands'
 import { placedReferences } from '../../text/run/note-references'
 import { runElements } from '../../text/run/run-changes'
@@ -7,7 +6,9 @@ import { CNoteContent, NoteOwner } from './note-content'
 
 /** An empty note, for which the text has no reference yet. */
 export function createNote(document: SectionsDocument): CNoteContent {
-  return new CNoteContent(new NoteOwner(document, objectRegistry.newId()))
+  const note = new CNoteContent()
+  note.owner = new NoteOwner(document, note.id)
+  return note
 }
 
 export function copyNote(note: CNoteContent, document: SectionsDocument): CNoteContent {

@@ -18,7 +18,7 @@ export interface NoteContent extends RegisteredObject {
   collectFonts?(keys: Map<string, FontKey>, scheme: Readonly<CThemeFontScheme>): void
 }
 
-/** Raised whenever a reference has come into a run or has left one. */
+/** Raised whenever a reference has come into a text or has left one. */
 export const noteChanges = { count: 0 }
 
 /** Those that ever stood in a run, as long as somebody holds them. */
@@ -69,6 +69,7 @@ export abstract class CNoteElement extends CRunElement {
   override onInserted(run: CTextRun): void {
     this.run = run
     if (!this.isReference) return
+    run.holdsNotes = true
     noteChanges.count++
     if (!this.isKnown) knownReferences.add(new WeakRef(this))
     this.isKnown = true

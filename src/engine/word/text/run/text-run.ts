@@ -1,4 +1,4 @@
-import './note-references'
+import { noteChanges } from './note-references'
 import { RunDFH } from './run-dfh'
 import './simple-elements'
 import type { BinaryStreamReader } from '../../../common/base/binary-stream-reader'
@@ -55,6 +55,8 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
   measuredProps: Readonly<CRunProps> | undefined = undefined
   /** Where other users have changed the text. */
   collabMarks: CCollabMarks | undefined = undefined
+  /** A reference to a note stands in it, or stood there. */
+  holdsNotes = false
   /** What the run has as part of an equation; undefined in ordinary text. */
   math: MathRunPart | undefined = undefined
 
@@ -62,6 +64,11 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
     super(id)
     this.paragraph = paragraph
     this.reviewInfo = reviewInfoOfNewText(paragraph)
+  }
+
+  override setParagraph(paragraph: CParagraph | undefined): void {
+    super.setParagraph(paragraph)
+    if (this.holdsNotes) noteChanges.count++
   }
 
   get reviewType(): ReviewType {

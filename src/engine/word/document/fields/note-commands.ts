@@ -1,0 +1,87 @@
+import { getCurrentParagraph, moveCursorToEnd } from '../../blocks/container-cursor'
+import { addToParagraph } from '../../blocks/container-typing'
+import type { CNoteContent } from '../../sections/notes/note-content'
+import { createNote } from '../../sections/notes/note-copies'
+import { DocPosType } from '../../text/block-element'
+import { createTextRun } from '../../text/fields/field-result'
+import { isParagraph } from '../../text/layout/paragraph-spacing'
+import { moveCursorTo } from '../../text/paragraph/content-correction'
+import { selectionEnds } from '../../text/paragraph/cursor-moves'
+import { insertContentItem } from '../../text/paragraph/paragraph-content'
+import { placeAt } from '../../text/paragraph/text-walk'
+import { CParagraphProps } from '../../text/props/paragraph-props'
+import { CRunProps } from '../../text/props/run-props'
+import {
+  CEndnoteReference,
+  CEndnoteRefMark,
+  CFootnoteReference,
+  CFootnoteRefMark,
+} from '../../text/run/note-references'
+import type { CRunElement } from '../../text/run/run-element'
+import { CTextRun } from '../../text/run/text-run'
+import type { Document } from '../document'
+import { makeTextCurrent } from '../position-types'
+
+export type NoteKind = 'footnote' | 'endnote'
+
+const kinds = {
+  footnote: {
+    Reference: CFootnoteReference,
+    Mark: CFootnoteRefMark,
+    style: 'FootnoteReference',
+    type: DocPosType.Footnotes,
+  },
+  endnote: {
+    Reference: CEndnoteReference,
+    Mark: CEndnoteRefMark,
+    style: 'EndnoteReference',
+    type: DocPosType.Endnotes,
+  },
+} as const
+
+/**
+ * Puts a reference to a new note behind the cursor or the selection, and the cursor into the note. In a note of that kind, its
+ * number comes in at its start. Elsewhere notes can't stand. Answers the new note.
+ */
+export function addNote(document: Document, kind: NoteKind, customMark?: string): CNoteContent | undefined {
+  const { Reference, Mark, type } = kinds[kind]
+  if (document.cursor.type === type) {
+    const note = (kind === 'footnote' ? document.footnotes : document.endnotes).current
+    const first = note?.content[0]
+    if (note && isParagraph(first)) insertContentItem(first, 0, signRun(document, kind, new Mark(note)))
+    return undefined
+  }
+  if (document.cursor.type !== DocPosType.Content) return undefined
+  const paragraph = getCurrentParagraph(document, { inSelection: 'last' })
+  const end = paragraph?.selection.isUsed ? placeAt(paragraph, selectionEnds(paragraph)[1]) : undefined
+  document.removeSelection()
+  if (paragraph && end) moveCursorTo(paragraph, end)
+  const note = fillNote(document, kind, customMark)
+  addToParagraph(document, signRun(document, kind, new Reference(note, customMark)))
+  makeTextCurrent(document, note)
+  moveCursorToEnd(note)
+  return note
+}
+
+function signRun({ styles }: Document, kind: NoteKind, sign: CRunElement): CTextRun {
+  const run = new CTextRun()
+  run.pr = new CRunProps({ RStyle: styles.props[kinds[kind].style] }).share()
+  run.fill([sign])
+  return run
+}
+
+/** A new note begins with its number, or with the mark that stands for it. */
+function fillNote(document: Document, kind: NoteKind, customMark: string | undefined): CNoteContent {
+  const { styles } = document
+  const note = createNote(document)
+  const [paragraph] = note.content
+  if (!isParagraph(paragraph)) return note
+  paragraph.pr = new CParagraphProps({ PStyle: styles.findIdByName(`${kind} text`) }).share()
+  const { Mark, style } = kinds[kind]
+  const mark =
+    customMark === undefined
+      ? signRun(document, kind, new Mark(note))
+      : createTextRun(customMark, new CRunProps({ RStyle: styles.props[style] }).share())
+  paragraph.fill([mark, createTextRun(' ')])
+  return note
+}

@@ -1,0 +1,128 @@
+import { expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { Random } from '../../../../test/random'
+import { loadChanges } from '../../common/base/co-editing/load-changes'
+import { changeBytes } from '../../common/base/history/sent-changes'
+import { platform } from '../../common/base/platform'
+import { resetEngine } from '../../common/base/reset-engine'
+import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
+import { describe } from '../blocks/container.test-model'
+import { paragraphsOf } from '../blocks/container-selection'
+import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
+import type { Document } from '../document/document'
+import { pressKey } from '../document/document-keys'
+import { textsOf } from '../document/document-texts'
+import { makeTextCurrent } from '../document/position-types'
+import { finishLayout } from '../layout/layout-slices'
+import type { CNoteContent } from '../sections/notes/note-content'
+import { CPageMargins, CPageSize, CSectionSettings } from '../sections/section-settings'
+import './registrations'
+import { WordEditor } from './word-editor'
+
+function open(): WordEditor {
+  resetEngine()
+  installTestFonts('gg')
+  platform.now = () => 1_700_000_000_000
+  const editor = new WordEditor()
+  // Small pages: eight lines stand on one.
+  const pgMar = new CPageMargins({ left: 5, right: 5, top: 5, bottom: 5, header: 0, footer: 0 })
+  editor.document.lastSection.settings = new CSectionSettings({ pgSz: new CPageSize({ w: 80, h: 60 }), pgMar }).share()
+  editor.document.markAllChanged()
+  finishLayout(editor.document)
+  return editor
+}
+
+const text = 'Some words, which take more than a line when they stand often enough on it. '
+
+const press = (editor: WordEditor, key: string): boolean =>
+  pressKey(editor.document, { key, ctrlKey: false, shiftKey: false, metaKey: false })
+
+const commands: readonly ((editor: WordEditor, random: Random) => unknown)[] = [
+  (editor, random) => editor.zyl_enterText(random.pick('x', text, `${text}\n${text}${text}`)),
+  (editor, random) => editor.zyl_enterText(random.pick('y', text.repeat(9))),
+  editor => press(editor, 'Enter'),
+  (editor, random) => press(editor, random.pick('Backspace', 'Delete')),
+  editor => editor.zyl_addFootnote(),
+  editor => editor.zyl_addFootnote('*'),
+  editor => editor.zyl_addEndnote(),
+  (editor, random) => editor.zyl_addSectionBreak(random.pick('nextPage', 'continuous')),
+  (editor, random) => editor.zyl_setColumns({ num: random.pick(1, 2), space: 4 }),
+  (editor, random) => editor.zyl_setNoteSettings('endnotes', { pos: random.pick('docEnd', 'sectEnd') }, false),
+  (editor, random) => editor.zyl_setNoteSettings('footnotes', { numRestart: random.pick(0, 1) }, true),
+]
+
+function moveAnywhere({ document }: WordEditor, random: Random): void {
+  document.removeSelection()
+  leaveToBody(document)
+  const container = random.below(3) === 0 ? random.pick(...textsOf(document)) : document
+  makeTextCurrent(document, container)
+  container.cursor.index = random.below(container.content.length)
+  const element = container.content[container.cursor.index]!
+  if (random.below(2) === 0) element.moveCursorToEnd()
+  else element.moveCursorToStart()
+}
+
+/** Every part of a note stands once, in order, on no page before its reference, and over no text. */
+function checkNotes(document: Document): void {
+  const { footnotes, endnotes, pageRecords } = document
+  for (const manager of [footnotes, endnotes]) {
+    const shown = new Map<CNoteContent, number[]>()
+    for (const page of pageRecords.keys()) {
+      for (const { note, part } of manager.partsOn(page)) {
+        expect(note.pages[part]?.page).toBe(page)
+        const { run } = note.getNoteReference()!
+        const line = run.paragraph!.lines.findIndex(({ notes }) => notes.includes(note.owner!.reference!))
+        const from = run.paragraph!.pages.find(({ firstLine, lastLine }) => firstLine <= line && line <= lastLine)
+        expect(from!.page).toBeLessThanOrEqual(page)
+        shown.set(note, [...(shown.get(note) ?? []), part])
+      }
+    }
+    // Each column has an order of its own.
+    expect(new Set([...shown.keys()].map(({ id }) => id))).toEqual(new Set(manager.notes.map(({ id }) => id)))
+    for (const [note, parts] of shown) expect(parts).toEqual([...note.pages.keys()])
+  }
+  for (const column of document.pages) {
+    // Beside a high footer, only the first line of a page has room.
+    if (column.fullLimit - column.y < 25) continue
+    const top = footnotes.getNotesTop(column.page, document.getNoteColumn(column.page, column.x, column.xLimit))
+    const lines = paragraphsOf({ content: document.content.slice(column.first, column.last + 1) }).flatMap(paragraph =>
+      paragraph.pages
+        .filter(({ page, column: index, lastLine, firstLine }) => {
+          return page === column.page && index === column.column && firstLine <= lastLine
+        })
+        .map(({ y, lastLine }) => y + paragraph.lines[lastLine]!.baseline),
+    )
+    expect(Math.max(0, ...lines)).toBeLessThanOrEqual(top + 0.01)
+  }
+}
+
+test.each(Array.from({ length: 6 }, (_, seed) => seed))('seed %i: notes keep their places', seed => {
+  const random = new Random(seed)
+  const editor = open()
+  const { document, history } = editor
+  const saved = () => Buffer.from(writeDocyFile(document)).toString('latin1')
+  const states = new Map([[history.currentState, saved()]])
+  for (let step = 0; step < 50; step++) {
+    moveAnywhere(editor, random)
+    if (random.below(12) === 0) {
+      enterHeaderFooter(document, random.below(document.pageRecords.length), random.pick('header', 'footer'))
+      states.set(history.currentState, saved())
+    }
+    random.pick(...commands)(editor, random)
+    states.set(history.currentState, saved())
+    finishLayout(document)
+    checkNotes(document)
+  }
+  const written = textsOf(document).map(container => describe(container, { withMarks: false }))
+  while (history.canUndo()) {
+    editor.zyl_undo()
+    expect(saved() === states.get(history.currentState)).toBe(true)
+  }
+  while (history.canRedo()) editor.zyl_redo()
+  finishLayout(document)
+  checkNotes(document)
+  const sent = changeBytes(history)
+  const other = open()
+  expect(loadChanges(other.history, sent).skipped).toBe(0)
+  expect(textsOf(other.document).map(container => describe(container, { withMarks: false }))).toEqual(written)
+})
