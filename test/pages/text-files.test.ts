@@ -18,8 +18,8 @@ async function picture(page: Page): Promise<string> {
   return now
 }
 
-const open = async (page: Page, list: string): Promise<string> => {
-  await page.locator(list).getByText('Contract', { exact: true }).tap()
+const open = async (page: Page, list: string, name = 'Contract'): Promise<string> => {
+  await page.locator(list).getByText(name, { exact: true }).tap()
   await page.locator('#log li', { hasText: /^onDocLoaded\b/ }).waitFor({ state: 'attached' })
   return picture(page)
 }
@@ -40,4 +40,14 @@ test('a changed contract looks the same when its stored file is opened', async (
   expect(await open(page, '#saves')).toBe(changed)
   const tableRows = 'Zyl.editor.document.content.find(element => element.rows).rows.length'
   expect(await frameOf(page).evaluate(tableRows)).toBe(6)
+})
+
+test('an invitation shows the same picture and text box when its stored file is opened', async ({ openPage }) => {
+  const page = await openPage('editor91/debug/editor_debug.html')
+  await open(page, '#samples', 'Invitation')
+  await frameOf(page).evaluate(`Zyl.editor.zyl_enterText('Our ')`)
+  const changed = await picture(page)
+  await page.locator('summary').tap()
+  await page.getByText('Save and quit').tap()
+  expect(await open(page, '#saves', 'Invitation')).toBe(changed)
 })

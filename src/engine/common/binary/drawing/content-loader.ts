@@ -13,6 +13,7 @@ import { DrawingReadState, type ContentOptions, type TableStyleNames, type TextB
 import { readEmbeddedDrawing } from './embedded-drawings'
 import { ReadPictureNames } from './image-references'
 import { ParagraphReader } from './run-texts'
+import { storedTableStyle, type NamedTableStyle } from './table-style-records'
 import { readTextBody } from './text-bodies'
 import { storedTheme } from './theme-records'
 
@@ -67,6 +68,10 @@ export class DrawingContentLoader {
   /** What the theme holds; undefined when the record is empty. */
   readTheme(stream: BinaryStreamReader, length: number): CThemeProps | undefined {
     return this.read(stream, length, undefined, () => storedTheme.read(stream))
+  }
+
+  readTableStyle(stream: BinaryStreamReader, length: number): NamedTableStyle | undefined {
+    return this.read(stream, length, undefined, () => storedTableStyle.read(stream))
   }
 
   /** From now on, whatever is read from the stream has its pictures as these drawings do, such as the bullets of a text. */

@@ -4,12 +4,14 @@ import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-bas
 import type { CShapeTextBody } from '../../drawing/objects/shape-text-body'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import type { CRunProps } from '../../../word/text/props/run-props'
+import type { CWordStyleProps } from '../../../word/text/styles/style-props'
 import { DrawingNumbers } from './drawing-ids'
 import { writeDrawingObject } from './drawing-objects'
 import { DrawingWriteState, type ContentOptions, type TableStyleNames, type TextBoxWriting } from './drawing-states'
 import { writeEmbeddedDrawing } from './embedded-drawings'
 import { WrittenPictureNames } from './image-references'
 import { ParagraphWriter } from './run-texts'
+import { storedTableStyle } from './table-style-records'
 import { writeTextBody } from './text-bodies'
 import { storedTextProps } from './text-records'
 import { storedTheme } from './theme-records'
@@ -60,6 +62,11 @@ export class DrawingContentWriter {
 
   writeTheme(stream: MemoryStream, theme: CDrawingTheme): void {
     this.write(stream, () => storedTheme.write(stream, theme.props))
+  }
+
+  /** A table style under the id that the file's tables have for it. */
+  writeTableStyle(stream: MemoryStream, id: string, props: CWordStyleProps): void {
+    this.write(stream, () => storedTableStyle.write(stream, { id, props }))
   }
 
   /** From now on, whatever the stream gets names its pictures as these drawings do, such as the bullets of a text. */

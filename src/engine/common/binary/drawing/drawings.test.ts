@@ -20,7 +20,13 @@ import { CTableFrame } from '../../drawing/objects/table-frame'
 import { Table } from '../../../word/tables/table'
 import { cellFields } from '../../../word/tables/row-cell-changes'
 import { CellMerge } from '../../../word/text/props/cell-props'
+import type { CWordStyleProps } from '../../../word/text/styles/style-props'
+import { buildDefaultTableStyle } from '../../../word/text/styles/built-in-table-styles'
+import { styleFields } from '../../../word/text/styles/style-changes'
+import { WordStyle } from '../../../word/text/styles/word-style'
+import { rgbColor } from '../../drawing/format/colors'
 import { DrawingContentLoader } from './content-loader'
+import { DrawingContentWriter } from './content-writer'
 import { RandomDrawings, read, written } from './drawings.test-model'
 import { KeptDrawing } from './kept-drawing'
 
@@ -189,6 +195,26 @@ test('a table comes back with its merges', () => {
   ])
   expect(written([copy!])).toEqual(records)
 })
+
+test.each(['grid', 'coloredText', 'filledHeaders'] as const)(
+  'a table style comes back with all its parts: %s',
+  look => {
+    const style = new WordStyle()
+    styleFields.Name.set(style, 'A "fine" & light grid')
+    buildDefaultTableStyle(style, look, [rgbColor(1, 2, 3), rgbColor(4, 5, 6)])
+    const write = (id: string, props: CWordStyleProps): Uint8Array => {
+      const stream = new MemoryStream()
+      new DrawingContentWriter().writeTableStyle(stream, id, props)
+      return stream.getData()
+    }
+    const bytes = write('{1}', style.props)
+    const found = new DrawingContentLoader().readTableStyle(new BinaryStreamReader(bytes), bytes.length)!
+    expect([found.id, found.props.Name]).toEqual(['{1}', 'A _fine_ _ light grid'])
+    const { TableBorders } = style.props.TablePr
+    expect(found.props.TablePr.TableBorders.Top?.Size ?? 0).toBeCloseTo(TableBorders.Top?.Size ?? 0)
+    expect(write('{1}', found.props)).toEqual(bytes)
+  },
+)
 
 describe('links', () => {
   const action = 'ppaction://hlinksldjump'
