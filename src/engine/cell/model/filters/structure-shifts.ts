@@ -21,7 +21,6 @@ import { nextInsertedColumnName, writeHeader } from '../tables/table-column-name
 import { TableColumn, type TablePart } from '../tables/table-part'
 import type { AutoFilterModel } from './auto-filter'
 import { applyFilter, showFilteredRows } from './filter-apply'
-import { FilterColumn } from './filter-column'
 import { bakeTableFormats, copyTablesWithRange } from './table-copies'
 
 const steps = new WeakMap<Worksheet, (() => void)[]>()
@@ -75,7 +74,7 @@ function shiftFilter(
   })
   // What a deleted column hid is shown again.
   const hasLostFilter = filterColumns.some((column, i) => !stays[i] && !column.isFree)
-  if (hasLostFilter) doLater(sheet, () => applyFilter(sheet, changed, new FilterColumn({ colId: -1 })))
+  if (hasLostFilter) doLater(sheet, () => applyFilter(sheet, changed))
   return changed
 }
 

@@ -1,10 +1,9 @@
 /** What becomes of tables in cells that are copied. */
+import { OperandType } from '../../formula/operand-types'
 import { ParsedFormula } from '../../formula/parsed-formula'
 import { copyReferences } from '../../formula/sheet-references'
-import { OperandType } from '../../formula/operand-types'
 import { CellRectangle } from '../cell-rectangle'
-import { replaceFormat } from '../cells/cell-changes'
-import { getValueData } from '../cells/cell-changes'
+import { getValueData, replaceFormat } from '../cells/cell-changes'
 import { CellFormulaParent } from '../cells/cell-formula-parent'
 import { setValueData } from '../cells/cell-values'
 import { stackFrom } from '../cells/formula-results'

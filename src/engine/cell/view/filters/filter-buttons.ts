@@ -52,14 +52,14 @@ export function openFilterMenuAtCursor(view: SheetGridView): boolean {
 registerSheetLayer({
   level: SheetLayerLevel.Cells,
 
+  /** Where the user may not filter, a touch means the cell. */
   hitTest(view, pane, x, y) {
+    if (view.model.isForbidden('autoFilter') || view.bookView.bus.trigger('canEdit') === false) return undefined
     const target = filterButtonAtPoint(view, pane, x, y)
     return target && { cursor: 'pointer', target }
   },
 
   press(view, target) {
-    const { bookView, model } = view
-    if (bookView.bus.trigger('canEdit') === false || model.isForbidden('autoFilter')) return
     if (isButton(target)) openFilterMenu(view, target)
   },
 })

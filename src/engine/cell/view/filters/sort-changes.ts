@@ -73,7 +73,7 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
   const whole = trimEmptyEdges(sheet, expands ? region : selected)
   const hasHeaders = detectHeaderRow(sheet, whole)
   const range = hasHeaders ? new CellRectangle(whole.c1, whole.r1 + 1, whole.c2, whole.r2) : whole
-  return whole.height > 1 ? { range, hasHeaders } : undefined
+  return range.height > 1 ? { range, hasHeaders } : undefined
 }
 
 /** Those by which the cells were sorted last, as far as they are still there. */

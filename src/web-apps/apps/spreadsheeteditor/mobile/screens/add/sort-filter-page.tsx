@@ -14,9 +14,8 @@ export const SortFilterPage = observer(function SortFilterPage() {
   const services = useServices()
   const text = (name: string) => services.translation.t(`View.Add.${name}`)
   const editor = spreadsheetOf(services)
-  const [isFilter, setIsFilter] = useState(
-    () => editor?.zyl_getCellInfo()?.zyl_getAutoFilterInfo()?.zyl_getIsAutoFilter() ?? false,
-  )
+  const hasFilter = () => editor?.zyl_getCellInfo()?.zyl_getAutoFilterInfo()?.zyl_getIsAutoFilter() ?? false
+  const [isFilter, setIsFilter] = useState(hasFilter)
   const directions = [
     { value: 'down', icon: 'sort-ascending', label: text('textSortAscending') },
     { value: 'up', icon: 'sort-descending', label: text('textSortDescending') },
@@ -35,8 +34,8 @@ export const SortFilterPage = observer(function SortFilterPage() {
             title={text('textFilter')}
             isOn={isFilter}
             onChange={isOn => {
-              setIsFilter(isOn)
               editor?.zyl_setFilter(isOn)
+              setIsFilter(hasFilter())
             }}
           />
         )}
