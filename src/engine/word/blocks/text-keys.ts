@@ -4,12 +4,13 @@ import type { CBlockContainer } from './block-container'
 import {
   getCurrentContainer,
   getCurrentParagraph,
+  moveCursorToElement,
   moveCursorLeft,
   moveCursorRight,
   moveCursorToEnd,
   moveCursorToStart,
 } from './container-cursor'
-import { isSelectionUse } from './container-selection'
+import { isSelectionUse, removeSelection, setCurrentElement } from './container-selection'
 import { removeSelected } from './enter-and-delete'
 import { moveCursorDown, moveCursorToEndOfLine, moveCursorToStartOfLine, moveCursorUp } from './line-cursor'
 import { getSelectionTextProps } from './property-queries'
@@ -72,6 +73,27 @@ export function removeBesideCursor(text: CBlockContainer, direction: Direction, 
     toEdge(text, { extend: true, byWord: true })
   }
   removeSelected(text, direction < 0 ? 'backwards' : 'forwards')
+}
+
+/**
+ * Tab in a table: the cursor goes to the next cell or the one before. Behind the last cell, `addRow` brings further ones. False
+ * outside of tables.
+ */
+export function moveToCellBeside(text: CBlockContainer, direction: Direction, addRow: () => unknown): boolean {
+  let cell: CBlockContainer | undefined = getCurrentContainer(text)
+  while (cell && cell.owner?.containerKind !== 'cell') cell = cell === text ? undefined : cell.outerContainer
+  const held = cell
+  const table = held?.outerContainer?.content.find(element => element.getContainers().includes(held))
+  if (!held || !table) return false
+  const index = table.getContainers().indexOf(held) + direction
+  if (index >= table.getContainers().length) addRow()
+  const next = table.getContainers()[index]
+  const first = next?.content[0]
+  if (!next || !first) return true
+  removeSelection(text)
+  moveCursorToElement(next, first, 'start')
+  setCurrentElement(next, 0)
+  return true
 }
 
 const looks: ReadonlyMap<string, 'Bold' | 'Italic' | 'Underline'> = new Map([

@@ -1,11 +1,10 @@
-import type { CBlockContainer } from '../blocks/block-container'
-import { getCurrentContainer, getCurrentParagraph, moveCursorToElement } from '../blocks/container-cursor'
-import { isSelectionUse, selectAll, setCurrentElement } from '../blocks/container-selection'
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { isSelectionUse, selectAll } from '../blocks/container-selection'
 import { addRows } from '../blocks/container-table-commands'
 import { addToParagraph } from '../blocks/container-typing'
 import { addNewParagraph } from '../blocks/enter-and-delete'
 import { changeIndentLevel } from '../blocks/format-commands'
-import { cursorMoveOf, lookOfLetter, removeBesideCursor, type KeyPress } from '../blocks/text-keys'
+import { cursorMoveOf, lookOfLetter, moveToCellBeside, removeBesideCursor, type KeyPress } from '../blocks/text-keys'
 import { layOutToElement } from '../layout/layout-slices'
 import { DocPosType } from '../text/block-element'
 import { BreakKind, type Direction } from '../text/item-contract'
@@ -86,7 +85,11 @@ function remove(document: Document, direction: Direction, isWord: boolean): bool
 /** In a table the next cell, at the start of a list item its level, and else a tab. */
 function pressTab(document: Document, direction: Direction): boolean {
   const text = currentText(document)
-  if (moveToCell(document, text, direction)) return true
+  const addRow = (): unknown => runAction(document, DocumentAction.ChangeTable, () => addRows(text, 'after', 1))
+  if (moveToCellBeside(text, direction, addRow)) {
+    request(document, ActionFlag.All)
+    return true
+  }
   const paragraph = getCurrentParagraph(text)
   const isInList = paragraph?.numPr !== undefined && !paragraph.numPr.isNone
   if (isInList && (isSelectionUse(text) || isCursorAtStart(paragraph))) {
@@ -94,28 +97,6 @@ function pressTab(document: Document, direction: Direction): boolean {
   } else if (direction > 0) {
     runAction(document, DocumentAction.InsertText, () => addToParagraph(text, new CRunTab()))
   }
-  return true
-}
-
-/** False outside of tables. Behind the last cell comes a new row. */
-function moveToCell(document: Document, text: CBlockContainer, direction: Direction): boolean {
-  let cell: CBlockContainer | undefined = getCurrentContainer(text)
-  while (cell && cell.owner?.containerKind !== 'cell') cell = cell === text ? undefined : cell.outerContainer
-  const held = cell
-  const table = held?.outerContainer?.content.find(element => element.getContainers().includes(held))
-  if (!held || !table) return false
-  const index = table.getContainers().indexOf(held) + direction
-  if (index < 0) return true
-  if (index >= table.getContainers().length) {
-    runAction(document, DocumentAction.ChangeTable, () => addRows(text, 'after', 1))
-  }
-  const next = table.getContainers()[index]
-  const first = next?.content[0]
-  if (!next || !first) return true
-  document.removeSelection()
-  moveCursorToElement(next, first, 'start')
-  setCurrentElement(next, 0)
-  request(document, ActionFlag.All)
   return true
 }
 

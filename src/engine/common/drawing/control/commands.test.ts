@@ -4,11 +4,14 @@ import { c_oZylFill, c_oZylStrokeType, TextAnchor } from '../../base/constants/d
 import { resetEngine } from '../../base/reset-engine'
 import { solidFillFromRgb } from '../format/fills'
 import { zyl_CColor } from '../format/interface-colors'
+import { CTransform2D } from '../format/transform'
+import { Table } from '../../../word/tables/table'
 import { zyl_CStroke } from '../format/stroke-conversion'
 import { CConnectionProps } from '../format/non-visual-properties'
 import { drawingFields, nonVisualFields, shapeFields, transformFields } from '../objects/drawing-props'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import type { Shape } from '../objects/shape'
+import { CTableFrame } from '../objects/table-frame'
 import { createShape } from '../objects/shape-factory'
 import { shapeWith, textOf } from '../objects/shapes.test-model'
 import { applyDrawingProps } from './apply-properties'
@@ -18,12 +21,12 @@ import { pressDrawingKey } from './drawing-keys'
 import { buildGroup } from './grouping'
 import { zyl_CFillSolid, zyl_CImgProperty, zyl_CShapeFill, zyl_CShapeProperty } from './interface-records'
 import type { LockAnswer } from './owner'
-import { PlainPage } from './plain-page.test-model'
+import { Hand, PlainPage } from './plain-page.test-model'
 import { clearSelection, getSelectedDrawings, selectAll, selectDrawing, selectMember } from './selection'
 import { restoreSelectionSnapshot, takeSelectionSnapshot } from './selection-snapshot'
 import { removeSelection } from './text-commands'
 import { startTextEditOfSelection, TextEditResult } from './text-editing'
-import { getTextTargetDrawing } from './text-target'
+import { getTextTargetContent, getTextTargetDrawing } from './text-target'
 
 let page: PlainPage
 let shapes: readonly [Shape, Shape, Shape]
@@ -256,4 +259,27 @@ test('connectors follow shapes that get another size or place by other means tha
   expect([left, top, right, bottom].map(Math.round)).toEqual([50, 20, 110, 70])
   page.undo()
   expect([line.extX, shapes[2].y]).toEqual([1, 10])
+})
+
+test('Tab goes through the cells of a table, and a finger writes up to its edge', () => {
+  const frame = new CTableFrame()
+  const table = new Table(undefined, { rows: 2, columns: 2, grid: [30, 30], presentation: true })
+  drawingFields.table.put(frame, table)
+  shapeFields.xfrm.put(frame, new CTransform2D({ offX: 20, offY: 100, extX: 60, extY: 20 }).share())
+  page.fill([frame])
+  const [mouse, finger] = [new Hand(page), new Hand(page, { isFinger: true })]
+  mouse.click([25, 105])
+  expect(getTextTargetDrawing(page.controller)).toBe(frame)
+  expect(mouse.cursorAt([40, 100])).toBe('move')
+  const cell = () => table.getContainers().indexOf(getTextTargetContent(page.controller)!)
+  const visited = Array.from({ length: 4 }, () => {
+    press('Tab')
+    return cell()
+  })
+  expect([visited, table.rows.length]).toEqual([[1, 2, 3, 4], 3])
+  finger.click([22, 102])
+  expect(getTextTargetDrawing(page.controller)).toBe(frame)
+  expect(cell()).toBe(0)
+  mouse.drag([40, 100], [50, 120])
+  expect([Math.round(frame.x), Math.round(frame.y)]).toEqual([30, 120])
 })

@@ -1,7 +1,20 @@
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { getCurrentParagraph } from '../../../word/blocks/container-cursor'
+import { isSelectionUse } from '../../../word/blocks/container-selection'
+import { addRows } from '../../../word/blocks/container-table-commands'
 import { addToParagraph } from '../../../word/blocks/container-typing'
 import { addNewParagraph } from '../../../word/blocks/enter-and-delete'
-import { cursorMoveOf, lookOfLetter, removeBesideCursor, type KeyPress } from '../../../word/blocks/text-keys'
-import { BreakKind } from '../../../word/text/item-contract'
+import { changeIndentLevel } from '../../../word/blocks/format-commands'
+import {
+  cursorMoveOf,
+  lookOfLetter,
+  moveToCellBeside,
+  removeBesideCursor,
+  type KeyPress,
+} from '../../../word/blocks/text-keys'
+import { BreakKind, type Direction } from '../../../word/text/item-contract'
+import { compiledProps } from '../../../word/text/paragraph/compiled-props'
+import { isCursorAtStart } from '../../../word/text/paragraph/paragraph-selection'
 import { CRunBreak, CRunTab } from '../../../word/text/run/simple-elements'
 import { cancelGesture, type GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
@@ -81,13 +94,27 @@ function pressInText(controller: GraphicObjectsController, press: KeyPress, hasC
         else addNewParagraph(edited)
       })
     case 'Tab':
-      return run(controller, edited => addToParagraph(edited, new CRunTab()))
+      return text !== undefined && pressTab(controller, text, shiftKey ? -1 : 1)
     case 'Backspace':
     case 'Delete':
       return run(controller, edited => removeBesideCursor(edited, key === 'Delete' ? 1 : -1, hasCtrl))
     default:
       return false
   }
+}
+
+/** In a table the next cell, at the start of a bulleted paragraph its level, and else a tab. */
+function pressTab(controller: GraphicObjectsController, text: CBlockContainer, direction: Direction): boolean {
+  if (moveToCellBeside(text, direction, () => run(controller, edited => void addRows(edited, 'after', 1)))) {
+    show(controller)
+    return true
+  }
+  const paragraph = getCurrentParagraph(text)
+  const hasBullet = paragraph && compiledProps(paragraph).ParaPr.Bullet?.hasBullet
+  if (hasBullet && (isSelectionUse(text) || isCursorAtStart(paragraph))) {
+    return run(controller, edited => changeIndentLevel(edited, direction > 0))
+  }
+  return direction < 0 || run(controller, edited => addToParagraph(edited, new CRunTab()))
 }
 
 function run(controller: GraphicObjectsController, change: Parameters<typeof runTextCommand>[1]): boolean {

@@ -126,11 +126,13 @@ export function handleTableFrameHit(
   frame: CTableFrame,
   place: PressPlace,
 ): PointerAnswer {
-  const { x, y } = place
+  const { x, y, pointer } = place
   const isInside = isInBox(frame, x, y)
   const special = isInside ? drawingHooks.checkPress?.(controller, frame, place, true) : undefined
   if (special !== undefined) return special
   if (controller.owner.isRestricted) return false
-  if (hitOutline(frame, x, y)) return handleBodyHit(controller, frame, place)
+  // The edge of a finger's reach covers whole cells.
+  const isWriting = isInside && pointer.isFinger && getTextTargetDrawing(controller) === frame
+  if (!isWriting && hitOutline(frame, x, y)) return handleBodyHit(controller, frame, place)
   return isInside && handleTextHit(controller, frame, place)
 }

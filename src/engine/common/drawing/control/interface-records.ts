@@ -151,19 +151,10 @@ export class CParagraphPropsInfo extends interfaceRecord({
   Ind: field<CParagraphProps['Ind']>(),
   Jc: field<CParagraphProps['Jc']>(),
   Spacing: field<CParagraphProps['Spacing']>(),
-  ContextualSpacing: field<boolean>(),
-  KeepLines: field<boolean>(),
-  KeepNext: field<boolean>(),
-  PageBreakBefore: field<boolean>(),
-  WidowControl: field<boolean>(),
-  Shd: field<CParagraphProps['Shd']>(),
-  Brd: field<CParagraphProps['Brd']>(),
+  Bidi: field<boolean>(),
   Tabs: field<CParagraphProps['Tabs']>(),
   /** In mm. */
   DefaultTab: field<number>(),
-  Bidi: field<boolean>(),
-  Lvl: field<number>(),
-  StyleName: field<string>(),
   Bullet: field<BulletChoice>(),
 
   // Of the text
@@ -176,6 +167,18 @@ export class CParagraphPropsInfo extends interfaceRecord({
   AllCaps: field<boolean>(),
   /** Between letters, in mm. */
   TextSpacing: field<number>(),
+
+  // Only read
+
+  ContextualSpacing: field<boolean>(),
+  KeepLines: field<boolean>(),
+  KeepNext: field<boolean>(),
+  PageBreakBefore: field<boolean>(),
+  WidowControl: field<boolean>(),
+  Shd: field<CParagraphProps['Shd']>(),
+  Brd: field<CParagraphProps['Brd']>(),
+  Lvl: field<number>(),
+  StyleName: field<string>(),
   /** Above the line, in mm. */
   TextPosition: field<number>(),
 }) {}
