@@ -7,6 +7,11 @@ import { MemoryStream } from '../../base/memory-stream'
 import { DrawingBinaryWriter } from '../../base/records/attribute-block-records'
 import { resetEngine } from '../../base/reset-engine'
 import { CPictureFillSpec, CRelativeRect } from '../../drawing/format/fills'
+import { CMediaRecord, CNvApplicationProps } from '../../drawing/format/non-visual-properties'
+import { CSignatureLine } from '../../drawing/format/signature-line'
+import { getLock, setLock } from '../../drawing/objects/drawing-locks'
+import { CEmbeddedObjectShape } from '../../drawing/objects/embedded-object'
+import { Shape } from '../../drawing/objects/shape'
 import { CHyperlinkSpec } from '../../drawing/format/hyperlink'
 import { CTransform2D } from '../../drawing/format/transform'
 import { drawingFields, nonVisualFields, shapeFields, transformFields } from '../../drawing/objects/drawing-props'
@@ -14,8 +19,8 @@ import { placed, placedGroup, placedPicture, TestPage } from '../../drawing/obje
 import { GeometryBuilder } from '../../drawing/objects/geometry'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { setBlipFill } from '../../drawing/objects/picture-fill-changes'
-import { addToGroup } from '../../drawing/objects/shape-group'
-import { shapeWith } from '../../drawing/objects/shapes.test-model'
+import { addToGroup, CShapeGroup } from '../../drawing/objects/shape-group'
+import { shapeWith, textOf } from '../../drawing/objects/shapes.test-model'
 import { CTableFrame } from '../../drawing/objects/table-frame'
 import { Table } from '../../../word/tables/table'
 import { cellFields } from '../../../word/tables/row-cell-changes'
@@ -273,6 +278,68 @@ test('drawings with the same number get others, and a tie means the first', () =
   expect(copy!.props.nonVisual.cNvCxnSpPr.stCxnId).toBe(first!.id)
   const [alone] = read(records.slice(0, 1))
   expect(alone!.props.nonVisual.cNvCxnSpPr.stCxnId).toBeUndefined()
+})
+
+test('a film, an embedded object and a place to sign keep what makes them that', () => {
+  const film = placedPicture()
+  const { nonVisual } = film.props
+  const named = nonVisual.copy()
+  named.nvPr = new CNvApplicationProps({ media: new CMediaRecord({ type: 8, fileName: 'film.mp4' }) })
+  drawingFields.nonVisual.set(film, named)
+  setLock(film, 'noCrop', false)
+  const object = placed(new CEmbeddedObjectShape())
+  drawingFields.applicationId.set(object, 'Equation.3')
+  drawingFields.binaryData.set(object, Uint8Array.of(1, 2, 3))
+  const shape = shapeWith('')
+  drawingFields.signatureLine.set(shape, new CSignatureLine({ signer: 'Ann', showDate: true }))
+
+  const [filmCopy, objectCopy, shapeCopy] = read(written([film, object, shape]))
+  expect(recordOf(film)[0]).toBe(8)
+  expect(filmCopy!.props.nonVisual.nvPr.toObject()).toEqual(named.nvPr.toObject())
+  expect([getLock(filmCopy!, 'noCrop'), getLock(filmCopy!, 'noMove')]).toEqual([false, undefined])
+  const { applicationId, binaryData } = objectCopy!.props
+  expect([objectCopy!.kind, applicationId, binaryData]).toEqual([
+    'embeddedObject',
+    'Equation.3',
+    Uint8Array.of(1, 2, 3),
+  ])
+  const signed = { signer: 'Ann', showDate: true, isSignatureLine: true }
+  expect(shapeCopy!.props.signatureLine?.toObject()).toEqual(signed)
+})
+
+test('text that comes into a document becomes text of that document, and back', () => {
+  const page = new TestPage()
+  const shape = shapeWith('Two\nlines')
+  const [inDocument] = read(written([shape]), { isDocument: true }, page)
+  expect([inDocument!.props.isWordShape, inDocument instanceof Shape && textOf(inDocument)]).toEqual([
+    true,
+    'Two\nlines',
+  ])
+  const [onSheet] = read(written([inDocument!]), {}, page)
+  expect([onSheet!.props.isWordShape, onSheet instanceof Shape && textOf(onSheet)]).toEqual([undefined, 'Two\nlines'])
+})
+
+test('metafiles are shown by the picture beside them, and named again in the next file', () => {
+  const picture = placedPicture()
+  setBlipFill(picture, new CPictureFillSpec({ rasterImageId: 'chart.emf' }))
+  const records = written([picture])
+  const [copy] = read(records)
+  expect(copy!.props.blipFill?.rasterImageId).toBe('chart.svg')
+  expect(written([copy!])).toEqual(records)
+})
+
+test('groups stand in each other as deep as they may', () => {
+  const innermost = placedGroup()
+  let group = innermost
+  for (let depth = 1; depth < 64; depth++) {
+    const outer = placedGroup()
+    addToGroup(outer, group)
+    group = outer
+  }
+  const depthOf = (drawing: GraphicObjectBase | undefined): number =>
+    drawing instanceof CShapeGroup ? 1 + depthOf(drawing.spTree[0]) : 0
+  const records = written([group])
+  expect(depthOf(read(records)[0])).toBe(64)
 })
 
 describe('what nobody reads', () => {

@@ -34,7 +34,9 @@ export class ReadPictureNames implements PictureNames {
   }
 
   private findId(path: string): string {
-    const id = keepPictureData(path) ?? imageIdOf(path) ?? withoutFolder(path)
+    const kept = keepPictureData(path)
+    if (kept !== undefined) return kept
+    const id = imageIdOf(path) ?? withoutFolder(path)
     if (!metafileEnding.test(id)) return id
     const shown = id.replace(metafileEnding, 'svg')
     metafiles.set(shown, id)
