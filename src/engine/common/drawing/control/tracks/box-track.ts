@@ -1,5 +1,6 @@
 import { Matrix2D } from '../../../graphics/matrix-2d'
 import type { TrackDrawer } from '../../../graphics/track-drawer'
+import { isHidden } from '../../objects/drawing-hit-tests'
 import { frameTransform, type DrawingFrame } from '../../objects/drawing-transform'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { CShapeGroup } from '../../objects/shape-group'
@@ -49,11 +50,13 @@ export abstract class BoxTrack implements DrawingTrack {
     this.outer = outerTransform(drawing)
     const inverse = drawing.invertTransform ?? new Matrix2D()
     const shown = drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
-    this.parts = shown.map(part => ({
-      drawing: part,
-      preview: previewOf(part),
-      inside: part.transform.copy().multiply(inverse),
-    }))
+    this.parts = shown
+      .filter(part => !part.deleted && !isHidden(part))
+      .map(part => ({
+        drawing: part,
+        preview: previewOf(part),
+        inside: part.transform.copy().multiply(inverse),
+      }))
   }
 
   /** `frame` has changed. */

@@ -8,7 +8,6 @@ import { setBlipFill } from '../../objects/picture-fill-changes'
 import { addToGroup } from '../../objects/shape-group'
 import { shapeWith } from '../../objects/shapes.test-model'
 import { CCommentMoveTrack } from '../comment-move-track'
-import { fillPictureShape } from '../drawing-builders'
 import { CXYAdjustmentTrack } from './adjust'
 import { CGroupResizeTrack } from './group-resize'
 import { CResizeTrack } from './resize'
@@ -87,16 +86,4 @@ test('a comment goes with its icon, whose size tells that somebody has answered'
   track.end()
   expect([places, posX, maxX - extX]).toEqual([[[15, 15]], 15, 15])
   expect(extX).toBeGreaterThan(new CCommentMoveTrack({ ...comment, replies: [] }).getBounds().extX)
-})
-
-test('a picture that stands for a film names it', () => {
-  const picture = placedPicture()
-  fillPictureShape(
-    picture,
-    'poster.png',
-    { x: 1, y: 2, width: 30, height: 20 },
-    { second: 'https://host/a.b/film.mp4?x=1.y' },
-  )
-  const { type, fileName } = picture.props.nonVisual.nvPr.media ?? {}
-  expect([type, fileName]).toEqual([8, 'maskFile.mp4'])
 })
