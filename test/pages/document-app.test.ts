@@ -161,3 +161,46 @@ test('a protected contract can only be read until its password is given', async 
   await page.keyboard.type('x')
   expect(await head()).not.toBe(atStart)
 })
+
+test('a contract gets contents, links and sums, and its headers are searched', async ({ openPage }) => {
+  const user = new User(await openPage('about:blank'))
+  await user.open('contract')
+  const { frame, page } = user
+  const addOther = async (...choices: string[]) => {
+    await frame.locator('#btn-add').tap()
+    await frame.getByRole('tab', { name: 'Other' }).tap()
+    await user.choose(...choices)
+  }
+  const head = () => user.ask(editor => editor.zyl_getDocumentHead(300))
+
+  // The table of contents that is there takes the chosen look.
+  await addOther('Table of contents')
+  await frame.locator('#toc2 canvas').waitFor()
+  await frame.getByLabel('With blue links').tap()
+  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  expect(await head()).toMatch(/1\.\s+The work\s+2\.\s+The price\s+3\.\s+The end\s+Schedule\s+1\./)
+
+  const word = { x: 210, y: 162 }
+  await page.touchscreen.tap(word.x, word.y)
+  await addOther('Link', 'Place in the document', 'Schedule', 'Insert')
+  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  await page.touchscreen.tap(word.x + 10, word.y)
+  const link = () => user.ask(editor => editor.zyl_getSelectionFormat().link?.address)
+  await frame.locator('#btn-edit').tap()
+  await frame.getByRole('tab', { name: 'Link' }).tap()
+  await frame.getByLabel('Address').fill('example.com/boats')
+  await user.choose('Done')
+  expect(await link()).toBe('http://example.com/boats')
+
+  await page.touchscreen.tap(235, 241)
+  await frame.locator('#btn-edit').tap()
+  await frame.getByRole('tab', { name: 'Table' }).tap()
+  await user.choose('Formula', 'Done')
+  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  expect(await user.ask(editor => editor.zyl_getTableFormula())).toMatchObject({ formula: '=SUM(ABOVE)', isNew: false })
+
+  await frame.locator('#btn-search').tap()
+  await frame.getByRole('textbox', { name: 'Search' }).fill('draft of')
+  await frame.locator('.search-results').getByText('2').waitFor()
+  expect(await user.ask(editor => editor.zyl_getSelectedText())).toBe('Draft of')
+})

@@ -50,8 +50,8 @@ export function recomputeFields(document: Document, fields: readonly TextField[]
 }
 
 /**
- * A reference whose selected result somebody formats keeps that look when it is updated. To be called inside the action that has changed
- * the look.
+ * A reference whose selected result somebody formats keeps that look when it is updated. To be called inside the action that
+ * has changed the look.
  */
 export function addMergeFormatToRefField(document: Document): void {
   const paragraph = getCurrentParagraph(currentText(document))
