@@ -1,8 +1,12 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { XlsyFileReader } from '../../common/binary/xlsy/xlsy-file-reader'
+import { XlsyFileWriter } from '../../common/binary/xlsy/xlsy-file-writer'
 import type { AutoFilterDialogOptions } from '../model/filters/filter-dialog-values'
 import { CustomFilter, CustomFilters, FilterOperator } from '../model/filters/custom-filter'
+import { applyFilter } from '../model/filters/filter-apply'
 import { TopFilter } from '../model/filters/top-filter'
 import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
+import { createWorkbook } from '../model/workbook-opening'
 import { openFilterMenuAtCursor } from '../view/filters/filter-buttons'
 import { TestScreens } from './spreadsheet.test-model'
 
@@ -113,6 +117,19 @@ test('sorting by a button keeps the heading and what is hidden, and is remembere
   expect([sheet.autoFilter?.sortState, names(screens)]).toEqual([undefined, 'Cleo Ada Ben Dan'])
   const steps = screens.undoAll()
   expect(steps).toBe(4)
+})
+
+test('a saved filter hides the same rows when it is opened again', async () => {
+  const screens = await openList()
+  const { editor } = screens
+  showOnly(screens, menuOf(screens, 'C1'), '5/2/2020', '3/1/2021')
+  const opened = createWorkbook()
+  new XlsyFileReader().read(new XlsyFileWriter(editor.workbook).write(), opened)
+  const [sheet] = opened.sheets
+  const hidden = [1, 2, 3, 4, 5].filter(row => sheet!.isRowHidden(row))
+  expect(hidden).toEqual([3, 4])
+  applyFilter(sheet!, sheet!.autoFilter!)
+  expect([1, 2, 3, 4, 5].filter(row => sheet!.isRowHidden(row))).toEqual(hidden)
 })
 
 describe('switching filters', () => {

@@ -5,6 +5,9 @@ import { resetEngine } from '../../../common/base/reset-engine'
 import { CellRectangle } from '../cell-rectangle'
 import { addCellWatch } from '../cell-watches'
 import { setTypedText } from '../cells/cell-values'
+import { applyToColumn } from '../filters/filter-apply'
+import { addFilterOrTable } from '../filters/filter-creation'
+import { TopFilter } from '../filters/top-filter'
 import { changePageBreak } from '../page-breaks'
 import { UserAccessRange } from '../protection/user-access-range'
 import { setFrozenCell } from '../sheet-settings'
@@ -38,6 +41,8 @@ function edit(workbook: Workbook): void {
   addCellWatch(data!, new CellRectangle(3, 3))
   setFrozenCell(last!, { row: 1, column: 1 })
   data!.editProtectedRange(undefined, new UserAccessRange({ id: 'a', range: new CellRectangle(1, 1) }))
+  addFilterOrTable(data!, new CellRectangle(0, 0, 1, 4))
+  applyToColumn(data!, undefined, 'A1', { filter: new TopFilter({ val: 1 }) })
   type(workbook, 0, 0, 0, '10')
   type(workbook, 0, 4, 1, '=Sums!A1')
   createWorksheet(workbook, 1, 'New')
