@@ -4,6 +4,7 @@ import { BinaryStreamReader } from '../src/engine/common/base/binary-stream-read
 import { runWithoutHistory } from '../src/engine/common/base/history/run-without-history'
 import { MemoryStream } from '../src/engine/common/base/memory-stream'
 import { objectRegistry } from '../src/engine/common/base/object-registry'
+import { resetEngine } from '../src/engine/common/base/reset-engine'
 import { DrawingContentLoader } from '../src/engine/common/binary/drawing/content-loader'
 import { DrawingContentWriter } from '../src/engine/common/binary/drawing/content-writer'
 import { CPictureFillSpec } from '../src/engine/common/drawing/format/fills'
@@ -54,15 +55,18 @@ for (const text of ['A line of text', '']) {
     Array.from({ length: count }, (_, i) => shapeWith(text, { box: [i % 100, i / 100, 30, 20] }, sheet)),
   )
   const { stream, ends } = measure(`${what}: written`, () => write(shapes))
-  measure(`${what}: read`, () =>
+  const bytes = stream.getData()
+  measure(`${what}: read`, () => {
+    // A document is read into an empty page.
+    resetEngine()
     objectRegistry.whileLoading(() => {
-      const reader = new BinaryStreamReader(stream.getData())
+      const reader = new BinaryStreamReader(bytes)
       const loader = new DrawingContentLoader()
-      const drawings = ends.map((end, i) => loader.readDrawing(reader, end - (ends[i - 1] ?? 0), sheet))
+      ends.forEach((end, i) => loader.readDrawing(reader, end - (ends[i - 1] ?? 0), sheet))
       loader.end()
-      return drawings.length
-    }),
-  )
+    })
+  })
+  installTestFonts('gg')
 }
 
 const id = keepPictureData(`data:image/png;base64,${'A'.repeat(7_000_000)}`)
