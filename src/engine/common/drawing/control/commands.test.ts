@@ -24,7 +24,7 @@ import type { LockAnswer } from './owner'
 import { Hand, PlainPage } from './plain-page.test-model'
 import { clearSelection, getSelectedDrawings, selectAll, selectDrawing, selectMember } from './selection'
 import { restoreSelectionSnapshot, takeSelectionSnapshot } from './selection-snapshot'
-import { removeSelection } from './text-commands'
+import { removeSelection, typeText } from './text-commands'
 import { startTextEditOfSelection, TextEditResult } from './text-editing'
 import { getTextTargetContent, getTextTargetDrawing } from './text-target'
 
@@ -277,6 +277,11 @@ test('Tab goes through the cells of a table, and a finger writes up to its edge'
     return cell()
   })
   expect([visited, table.rows.length]).toEqual([[1, 2, 3, 4], 3])
+  // Whole cells are emptied when somebody wants to write.
+  typeText(page.controller, 'Text', 0)
+  selectAll(page.controller)
+  expect(startTextEditOfSelection(page.controller)).toBe(TextEditResult.Started | TextEditResult.Changed)
+  expect(frame.getParagraphs().every(paragraph => paragraph.isEmpty())).toBe(true)
   finger.click([22, 102])
   expect(getTextTargetDrawing(page.controller)).toBe(frame)
   expect(cell()).toBe(0)

@@ -1,6 +1,7 @@
 import { getCurrentContainer, moveCursorToStart } from '../../../word/blocks/container-cursor'
-import { isSelectionUse, removeSelection, selectAll as selectAllText } from '../../../word/blocks/container-selection'
+import { removeSelection, selectAll as selectAllText } from '../../../word/blocks/container-selection'
 import { removeSelected } from '../../../word/blocks/enter-and-delete'
+import { areCellsMeant } from '../../../word/tables/selected-cells'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import { getLock } from '../objects/drawing-locks'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
@@ -59,9 +60,9 @@ function selectText(text: CBlockContainer): void {
 
 function startTableEdit(controller: GraphicObjectsController, frame: CTableFrame): number {
   const { Started, Changed } = TextEditResult
-  const { content } = frame
+  const { content, table } = frame
   const isTarget = getTextTargetDrawing(controller) === frame
-  if (isTarget && isSelectionUse(content) && getCurrentContainer(content) === content) {
+  if (isTarget && table && areCellsMeant(table)) {
     // Whole cells are selected.
     const remove = (): void => {
       removeSelected(content, 'backwards')
