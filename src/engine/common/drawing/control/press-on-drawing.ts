@@ -27,9 +27,9 @@ export function handleBodyHit(
   place: PressPlace,
 ): PointerAnswer {
   const { pointer, x, y, page } = place
-  const outermost = outermostOf(hit)
-  const group = outermost !== hit && outermost === controller.activeGroup ? controller.activeGroup : undefined
-  const drawing = group ? hit : outermost
+  const outer = outerGroupOf(hit)
+  const group = outer === controller.activeGroup ? outer : undefined
+  const drawing = group ? hit : (outer ?? hit)
   const selected = group?.selection.selectedDrawings ?? controller.selectedDrawings
   const wasSelected = selected.includes(drawing)
   const isCursor = controller.eventMode === EventMode.Cursor
@@ -52,6 +52,12 @@ export function handleBodyHit(
   }
   controller.redrawOverlay()
   return true
+}
+
+/** The one that a press on the drawing means at first. */
+function outerGroupOf(drawing: GraphicObjectBase): CShapeGroup | undefined {
+  const outermost = outermostOf(drawing)
+  return outermost instanceof CShapeGroup && outermost !== drawing ? outermost : undefined
 }
 
 /** Only that drawing is selected, or that member of the group that was entered. */
@@ -83,8 +89,7 @@ function openDrawing(controller: GraphicObjectsController, drawing: GraphicObjec
 /** A press ends where it began, on a drawing that was selected before. */
 function releaseOnDrawing(controller: GraphicObjectsController, drawing: GraphicObjectBase, place: PressPlace): void {
   const { pointer, page } = place
-  const outermost = outermostOf(drawing)
-  const group = outermost instanceof CShapeGroup && outermost !== drawing ? outermost : undefined
+  const group = outerGroupOf(drawing)
   const selected = group?.selection.selectedDrawings ?? controller.selectedDrawings
   if (selected.length > 1) selectAlone(controller, drawing, page, group)
   else if (pointer.isFinger && pointer.button === 'left') {
@@ -123,8 +128,7 @@ function placeCursor(
   drawing: GraphicObjectBase,
   { pointer, x, y, page }: PressPlace,
 ): PointerSelection | undefined {
-  const outermost = outermostOf(drawing)
-  const group = outermost instanceof CShapeGroup && outermost !== drawing ? outermost : undefined
+  const group = outerGroupOf(drawing)
   if (getTextTargetDrawing(controller) !== drawing) {
     selectAlone(controller, drawing, page, group)
     if (group) group.selection.activeText = drawing
