@@ -1,5 +1,6 @@
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { runWithoutHistory } from '../../base/history/run-without-history'
+import { DrawingBinaryReader } from '../../base/records/attribute-block-records'
 import type { CThemeProps } from '../../drawing/format/theme'
 import type { DrawingParent } from '../../drawing/objects/drawing-parent'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
@@ -7,9 +8,10 @@ import type { CShapeTextBody } from '../../drawing/objects/shape-text-body'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import { tieConnectors } from './connector-ends'
+import type { DocumentMedia } from './document-media'
 import { DrawingNumbers } from './drawing-ids'
 import { readDrawingObject } from './drawing-objects'
-import { DrawingReadState, type ContentOptions, type TableStyleNames, type TextBoxReading } from './drawing-states'
+import type { DrawingReadState, SharedReadState } from './drawing-states'
 import { readEmbeddedDrawing } from './embedded-drawings'
 import { ReadPictureNames } from './image-references'
 import { ParagraphReader } from './run-texts'
@@ -17,9 +19,11 @@ import { storedTableStyle, type NamedTableStyle } from './table-style-records'
 import { readTextBody } from './text-bodies'
 import { storedTheme } from './theme-records'
 
-export interface ContentLoaderOptions extends ContentOptions {
-  readonly textBoxes?: TextBoxReading
-  readonly tableStyles?: TableStyleNames
+export interface ContentLoaderOptions extends Partial<
+  Pick<SharedReadState, 'isDocument' | 'readTextBox' | 'findTableStyle'>
+> {
+  /** The pictures that stand in the document. */
+  readonly media?: DocumentMedia
 }
 
 /**
@@ -27,18 +31,17 @@ export interface ContentLoaderOptions extends ContentOptions {
  * read, and both keep their numbers and pictures apart. Damaged drawings give what was read of them.
  */
 export class DrawingContentLoader {
-  private readonly pictures: ReadPictureNames
-  private readonly shared: Omit<DrawingReadState, 'stream' | 'reader' | 'parent' | 'depth'>
+  private readonly shared: SharedReadState
 
-  constructor({ isDocument = false, media, textBoxes, tableStyles }: ContentLoaderOptions = {}) {
-    this.pictures = new ReadPictureNames(media)
+  constructor({ isDocument = false, media, readTextBox, findTableStyle }: ContentLoaderOptions = {}) {
     this.shared = {
       numbers: new DrawingNumbers(),
       paragraphs: new ParagraphReader(),
+      pictures: new ReadPictureNames(media),
       ties: [],
       isDocument,
-      textBoxes,
-      tableStyles,
+      readTextBox,
+      findTableStyle,
     }
   }
 
@@ -76,14 +79,19 @@ export class DrawingContentLoader {
 
   /** From now on, whatever is read from the stream has its pictures as these drawings do, such as the bullets of a text. */
   nameIn(stream: BinaryStreamReader): void {
-    stream.pictures = this.pictures
+    stream.pictures = this.shared.pictures
+  }
+
+  /** Something of the document was not read, and may name any of its pictures. */
+  keepAllPictures(): void {
+    this.shared.pictures.keepAll()
   }
 
   /** Ties the connectors, now that all drawings are there, and answers the ids of all pictures that were met. */
   end(): ReadonlySet<string> {
     tieConnectors(this.shared)
-    this.pictures.finish()
-    return this.pictures.met
+    this.shared.pictures.finish()
+    return this.shared.pictures.met
   }
 
   private read<Result>(
@@ -93,9 +101,9 @@ export class DrawingContentLoader {
     read: (state: DrawingReadState) => Result,
   ): Result | undefined {
     const before = stream.pictures
-    stream.pictures = this.pictures
+    stream.pictures = this.shared.pictures
     try {
-      const state = new DrawingReadState(stream, parent, this.shared)
+      const state = { ...this.shared, stream, reader: new DrawingBinaryReader(stream), parent, depth: 0 }
       return stream.readWithin(length, () => runWithoutHistory(() => read(state)))
     } finally {
       stream.pictures = before

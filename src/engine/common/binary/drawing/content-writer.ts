@@ -1,13 +1,15 @@
 import type { MemoryStream } from '../../base/memory-stream'
+import { DrawingBinaryWriter } from '../../base/records/attribute-block-records'
 import type { CDrawingTheme } from '../../drawing/format/theme'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import type { CShapeTextBody } from '../../drawing/objects/shape-text-body'
 import type { CParagraph } from '../../../word/text/paragraph/paragraph'
 import type { CRunProps } from '../../../word/text/props/run-props'
 import type { CWordStyleProps } from '../../../word/text/styles/style-props'
+import type { DocumentMedia } from './document-media'
 import { DrawingNumbers } from './drawing-ids'
 import { writeDrawingObject } from './drawing-objects'
-import { DrawingWriteState, type ContentOptions, type TableStyleNames, type TextBoxWriting } from './drawing-states'
+import type { DrawingWriteState, SharedWriteState } from './drawing-states'
 import { writeEmbeddedDrawing } from './embedded-drawings'
 import { WrittenPictureNames } from './image-references'
 import { ParagraphWriter } from './run-texts'
@@ -16,25 +18,27 @@ import { writeTextBody } from './text-bodies'
 import { storedTextProps } from './text-records'
 import { storedTheme } from './theme-records'
 
-export interface ContentWriterOptions extends ContentOptions {
-  readonly textBoxes?: TextBoxWriting
-  readonly tableStyles?: TableStyleNames
+export interface ContentWriterOptions extends Partial<Pick<SharedWriteState, 'writeTextBox' | 'nameTableStyle'>> {
+  /** Copied drawings go into another document, which does not know this one's pictures by name. */
+  readonly mode?: 'file' | 'clipboard'
+  /** The pictures that stand in the document. */
+  readonly media?: DocumentMedia
 }
 
 /** Writes the drawings of one file, or of one copied selection. What stands in between is the caller's. */
 export class DrawingContentWriter {
   private readonly pictures: WrittenPictureNames
-  private readonly shared: Omit<DrawingWriteState, 'stream' | 'writer'>
+  private readonly shared: SharedWriteState
 
-  constructor({ mode = 'file', media, textBoxes, tableStyles }: ContentWriterOptions = {}) {
+  constructor({ mode = 'file', media, writeTextBox, nameTableStyle }: ContentWriterOptions = {}) {
     const isForClipboard = mode === 'clipboard'
     this.pictures = new WrittenPictureNames(media, isForClipboard)
     this.shared = {
       numbers: new DrawingNumbers(),
       paragraphs: new ParagraphWriter(),
       isForClipboard,
-      textBoxes,
-      tableStyles,
+      writeTextBox,
+      nameTableStyle,
     }
   }
 
@@ -84,7 +88,7 @@ export class DrawingContentWriter {
     const before = stream.pictures
     stream.pictures = this.pictures
     try {
-      write(new DrawingWriteState(stream, this.shared))
+      write({ ...this.shared, stream, writer: new DrawingBinaryWriter(stream) })
     } finally {
       stream.pictures = before
     }

@@ -1,9 +1,10 @@
 import { MemoryStream } from '../../base/memory-stream'
+import { DrawingBinaryWriter } from '../../base/records/attribute-block-records'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { CPictureShape } from '../../drawing/objects/picture-shape'
 import { Shape } from '../../drawing/objects/shape'
 import { CShapeGroup } from '../../drawing/objects/shape-group'
-import { DrawingWriteState, type DrawingReadState } from './drawing-states'
+import type { DrawingReadState, DrawingWriteState } from './drawing-states'
 import { readFrame, writeFrame } from './frame-records'
 import { readGroup, writeGroup } from './group-records'
 import { KeptDrawing } from './kept-drawing'
@@ -37,7 +38,7 @@ function useAlternativePictures(state: DrawingWriteState, { picture }: KeptDrawi
   if (!picture) return
   const scratch = new MemoryStream()
   scratch.pictures = state.stream.pictures
-  writeDrawingObject(new DrawingWriteState(scratch, state), picture)
+  writeDrawingObject({ ...state, stream: scratch, writer: new DrawingBinaryWriter(scratch) }, picture)
 }
 
 /** Reads a drawing from the type of its record on. Undefined for kinds that nobody knows. */

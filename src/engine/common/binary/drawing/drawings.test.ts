@@ -22,6 +22,8 @@ import { setBlipFill } from '../../drawing/objects/picture-fill-changes'
 import { addToGroup, CShapeGroup } from '../../drawing/objects/shape-group'
 import { shapeWith, textOf } from '../../drawing/objects/shapes.test-model'
 import { CTableFrame } from '../../drawing/objects/table-frame'
+import { CSimpleField } from '../../../word/text/containers/simple-field'
+import { createTextRun } from '../../../word/text/fields/field-result'
 import { Table } from '../../../word/tables/table'
 import { cellFields } from '../../../word/tables/row-cell-changes'
 import { CellMerge } from '../../../word/text/props/cell-props'
@@ -317,6 +319,21 @@ test('text that comes into a document becomes text of that document, and back', 
   ])
   const [onSheet] = read(written([inDocument!]), {}, page)
   expect([onSheet!.props.isWordShape, onSheet instanceof Shape && textOf(onSheet)]).toEqual([undefined, 'Two\nlines'])
+})
+
+test('text keeps its line breaks in one run, and a field what it stands for', () => {
+  const shape = shapeWith('ab')
+  const [paragraph] = shape.getParagraphs()
+  const field = new CSimpleField()
+  field.args = ['slidenum', '{7}']
+  field.fill([createTextRun('12')])
+  paragraph!.fill([createTextRun('one\ntwo'), field, createTextRun('\nend')])
+  const records = written([shape])
+  const [copy] = read(records)
+  const items = copy instanceof Shape ? copy.getParagraphs()[0]!.content : []
+  expect(items.flatMap(item => (item instanceof CSimpleField ? [item.args] : []))).toEqual([['slidenum', '{7}']])
+  expect(copy instanceof Shape && textOf(copy)).toBe(textOf(shape))
+  expect(written([copy!])).toEqual(records)
 })
 
 test('metafiles are shown by the picture beside them, and named again in the next file', () => {

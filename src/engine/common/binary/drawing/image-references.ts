@@ -13,12 +13,9 @@ onResetEngine(() => metafiles.clear())
 export class ReadPictureNames implements PictureNames {
   /** The ids of all pictures that were met. */
   readonly met = new Set<string>()
-  finish(): void {
-    this.media.setNamed(new Set(this.ids.keys()))
-  }
-
   private readonly media: DocumentMedia
   private readonly ids = new Map<string, string>()
+  private keepsAll = false
 
   constructor(media = new DocumentMedia()) {
     this.media = media
@@ -41,6 +38,15 @@ export class ReadPictureNames implements PictureNames {
     const shown = id.replace(metafileEnding, 'svg')
     metafiles.set(shown, id)
     return shown
+  }
+
+  /** Something was not read, and may name any picture of the document. */
+  keepAll(): void {
+    this.keepsAll = true
+  }
+
+  finish(): void {
+    if (!this.keepsAll) this.media.setNamed(new Set(this.ids.keys()))
   }
 
   nameOf(id: string): string {

@@ -78,7 +78,7 @@ export class KeptDrawing extends GraphicObjectBase {
   }
 
   draw(renderer: RendererBase): void {
-    drawInPlace(this, renderer, () => this.placeShown()?.draw(renderer))
+    drawInPlace(this, renderer, () => this.placeShown().draw(renderer))
   }
 
   private placeShown(): GraphicObjectBase {

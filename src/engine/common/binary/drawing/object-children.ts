@@ -47,7 +47,10 @@ export function readChildren(
       kept.push(readWholeRecord(stream))
     }
   })
-  if (kept.length > 0) props.keptRecords = joined(kept)
+  if (kept.length > 0) {
+    props.keptRecords = joined(kept)
+    state.pictures.keepAll()
+  }
   props.deleted = false
   drawing.props = props.share()
   numberDrawing(state, drawing)

@@ -201,7 +201,7 @@ export class ParagraphReader {
       const isBreak = type === itemType.LineBreak
       const elements = isBreak ? [new CRunBreak(BreakKind.Line)] : textElements(text)
       // Files part a run at its line breaks.
-      if (last?.look === look && (isBreak || last.type === itemType.LineBreak)) {
+      if (last?.look === look && type !== itemType.Field && (isBreak || last.type === itemType.LineBreak)) {
         last.run.fill(elements)
         last = { ...last, type }
         return ReadResult.ReadOk
@@ -209,8 +209,9 @@ export class ParagraphReader {
       const run = new CTextRun()
       run.pr = pr
       run.fill(elements)
-      last = { type, run, look }
-      const item = type === itemType.Field ? createField(run, kind, id) : run
+      const isField = type === itemType.Field
+      last = isField ? undefined : { type, run, look }
+      const item = isField ? createField(run, kind, id) : run
       if (links) links.container.fill([item])
       else items.push(item)
       return ReadResult.ReadOk

@@ -85,10 +85,10 @@ export function writeShape(state: DrawingWriteState, shape: Shape): void {
 }
 
 function writeTextBox(state: DrawingWriteState, shape: Shape): void {
-  const { writer, stream, textBoxes, isForClipboard } = state
+  const { writer, stream, writeTextBox: write, isForClipboard } = state
   const { textBox, bodyPr } = shape.props
-  if (textBoxes) {
-    if (textBox) writer.writeChild(child.TextBox, textBox, text => textBoxes.write(stream, text))
+  if (write) {
+    writer.writeChild(child.TextBox, textBox, write)
     writer.writeChild(child.TextBoxProps, bodyPr, frame => storedBodyProps.write(stream, frame))
     if (!isForClipboard) return
   }
@@ -125,12 +125,12 @@ export function readShape(state: DrawingReadState, isConnector: boolean): Shape 
         props.txBody = stream.readWithin(stream.readUInt32(), () => readTextBody(state))
         break
       case child.TextBox:
-        if (!state.textBoxes) return false
+        if (!state.readTextBox) return false
         isTextBox = true
-        props.textBox = readTextBox(state, shape)
+        props.textBox = readText(state, shape)
         break
       case child.TextBoxProps:
-        if (!state.textBoxes) return false
+        if (!state.readTextBox) return false
         isTextBox = true
         props.bodyPr = readForm(state, storedBodyProps)
         break
@@ -176,8 +176,8 @@ function readValue<Value>({ stream }: DrawingReadState, read: () => Value): Valu
   })
 }
 
-function readTextBox({ stream, textBoxes }: DrawingReadState, shape: Shape): CBlockContainer {
+function readText({ stream, readTextBox }: DrawingReadState, shape: Shape): CBlockContainer {
   const text = new CBlockContainer(shape, { frame: { x: 0, y: 0, xLimit: 0, yLimit: 20_000 } })
-  stream.readWithin(stream.readUInt32(), () => textBoxes?.read(stream, text))
+  stream.readWithin(stream.readUInt32(), () => readTextBox?.(text))
   return text
 }

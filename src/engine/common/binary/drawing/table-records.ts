@@ -75,12 +75,12 @@ const cellChild = { Props: 0, Text: 1 } as const
 // Writing
 
 export function writeTable(state: DrawingWriteState, { props }: GraphicObjectBase): void {
-  const { writer, stream, tableStyles } = state
+  const { writer, stream, nameTableStyle = id => id } = state
   const { table, tableDirection } = props
   if (!table) return
   const { look, pr, styleId } = table
   const stored = takeFields(CStoredTable, look)
-  stored.styleId = styleId === undefined ? undefined : (tableStyles?.idInFile(styleId) ?? styleId)
+  stored.styleId = styleId && nameTableStyle(styleId)
   stored.direction = tableDirection
   stored.fill = fillOfShading(pr.Shd)
   if (pr.TableBorders.hasAny() || pr.TableCellMar.hasAny()) stored.pr = pr
@@ -119,7 +119,7 @@ function writeCell(
 
 /** Reads a table up to the end of the stream. */
 export function readTable(state: DrawingReadState, props: CDrawingProps): void {
-  const { stream, reader, tableStyles } = state
+  const { stream, reader, findTableStyle = name => name } = state
   let stored = new CStoredTable()
   let widths: readonly number[] = []
   let rows: number | undefined
@@ -136,7 +136,7 @@ export function readTable(state: DrawingReadState, props: CDrawingProps): void {
   pr.TableLayout = TableLayout.Fixed
   table.pr = pr.share()
   table.look = takeFields(CTableLook, stored).share()
-  table.styleId = styleId === undefined || !tableStyles ? styleId : tableStyles.find(styleId)
+  table.styleId = styleId && findTableStyle(styleId)
   if (rows !== undefined) {
     stream.seek(rows)
     const room = new CellRoom(stream.left)

@@ -42,12 +42,15 @@ export function writeBackground({ writer, document }: DocySaveContext): void {
   if (stored.hasAny()) writer.writeValue(BlockRecord.Background, storedBackground, stored)
 }
 
-export function readBackground({ stream, document }: DocyReadState, length: number): void {
+export function readBackground(state: DocyReadState, length: number): void {
+  const { stream, document } = state
   const { Color, ThemeColor, Shape } = storedBackground.read(stream, length)
   const background = new CDocumentBackground({
     Color: ThemeColor?.auto ? automaticBlack : Color,
     Unifill: ThemeColor && fillOfBlock(ThemeColor),
   })
   if (background.hasAny()) document.background = background.share()
-  if (Shape) shapes.set(document, Shape)
+  if (!Shape) return
+  shapes.set(document, Shape)
+  state.hasUnreadDrawings = true
 }

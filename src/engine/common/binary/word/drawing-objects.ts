@@ -29,13 +29,12 @@ const writers = new WeakMap<DocySaveContext, DrawingContentWriter>()
 export function loaderOf(state: DocyReadState): DrawingContentLoader {
   const known = loaders.get(state)
   if (known) return known
-  const { document, isPaste } = state
+  const { document, stream } = state
   const loader = new DrawingContentLoader({
     isDocument: true,
-    mode: isPaste ? 'clipboard' : 'file',
     media: mediaOf(document),
-    textBoxes: { read: (stream, text) => void new DocyBodyReader(state).readInto(text, stream.left) },
-    tableStyles: { idInFile: id => id, find: id => state.style(id) },
+    readTextBox: text => void new DocyBodyReader(state).readInto(text, stream.left),
+    findTableStyle: name => state.style(name),
   })
   loaders.set(state, loader)
   return loader
@@ -46,11 +45,10 @@ export function writerOf(context: DocySaveContext): DrawingContentWriter {
   if (known) return known
   const { document, collector } = context
   const writer = new DrawingContentWriter({
-    isDocument: true,
     mode: collector ? 'clipboard' : 'file',
     media: mediaOf(document),
-    textBoxes: { write: (_stream, text) => new DocyBodyWriter(context).writeContent(text.content) },
-    tableStyles: { idInFile: id => context.style(id), find: id => id },
+    writeTextBox: text => new DocyBodyWriter(context).writeContent(text.content),
+    nameTableStyle: id => context.style(id),
   })
   writers.set(context, writer)
   return writer
@@ -58,7 +56,9 @@ export function writerOf(context: DocySaveContext): DrawingContentWriter {
 
 /** To be called when all texts are read. */
 export function finishDrawings(state: DocyReadState): void {
-  loaderOf(state).end()
+  const loader = loaderOf(state)
+  if (state.hasUnreadDrawings) loader.keepAllPictures()
+  loader.end()
 }
 
 registerDrawingObjects({

@@ -103,7 +103,10 @@ export function readDrawing(state: DocyReadState, length: number): CParagraphDra
   const start = stream.pos
   const stored = storedDrawing.read(stream, length)
   stream.seek(start)
-  const keep = (): KeptElement => new KeptElement(true, RunContentRecord.Drawing, stream.readBytes(length))
+  const keep = (): KeptElement => {
+    state.hasUnreadDrawings = true
+    return new KeptElement(true, RunContentRecord.Drawing, stream.readBytes(length))
+  }
   // Nobody sees a hidden drawing, and the next save has it again.
   if (!objects || stored.DocPr?.hidden) return keep()
   const drawing = new CParagraphDrawing()

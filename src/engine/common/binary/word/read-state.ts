@@ -29,6 +29,8 @@ export class DocyReadState implements IdTranslation {
   readonly isComparison: boolean
   /** Comparison has left out changes that nobody had accepted. */
   hasTrackedChanges = false
+  /** Some drawings are only kept as they are. */
+  hasUnreadDrawings = false
 
   /** What the document calls what the file names. */
   readonly styleIds = new Map<string, string>()

@@ -25,11 +25,7 @@ const writers = new WeakMap<XlsySaveContext, DrawingContentWriter>()
 export function loaderOf(context: XlsyOpenContext): DrawingContentLoader {
   const known = loaders.get(context)
   if (known) return known
-  const { workbook, purpose } = context
-  const loader = new DrawingContentLoader({
-    mode: purpose === 'paste' ? 'clipboard' : 'file',
-    media: mediaOf(workbook),
-  })
+  const loader = new DrawingContentLoader({ media: mediaOf(context.workbook) })
   context.whenSheetsAreRead(() => loader.end())
   loaders.set(context, loader)
   return loader
