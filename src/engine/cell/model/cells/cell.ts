@@ -25,6 +25,11 @@ export function constantNumberAt(store: CellColumnStore, row: number): number | 
   return store.getDoubleOfKind(row, numberHead, kindShift)
 }
 
+/** Whether the column's cell holds a value or a formula: the quick way for whoever looks at very many. */
+export function hasContentAt(store: CellColumnStore, row: number): boolean {
+  return store.getInt(row, RecordPart.Head) >>> kindShift !== 0 || store.getInt(row, RecordPart.Formula) !== 0
+}
+
 const valueTypes: readonly CellValueType[] = Object.values(CellValueType)
 
 /**

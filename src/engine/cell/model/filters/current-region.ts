@@ -1,4 +1,5 @@
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { hasContentAt } from '../cells/cell'
 import type { Worksheet } from '../worksheet'
 
 /**
@@ -39,10 +40,7 @@ function hasCellWithContent(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle)
     const cells = sheet.cellColumns[column]
     if (!cells) continue
     const last = Math.min(r2, cells.lastRow)
-    for (let row = Math.max(r1, cells.firstRow); row <= last; row++) {
-      if (cells.hasRecord(row) && sheet.visitCell(row, column, cell => cell !== undefined && !cell.isEmpty()))
-        return true
-    }
+    for (let row = Math.max(r1, cells.firstRow); row <= last; row++) if (hasContentAt(cells, row)) return true
   }
   return false
 }

@@ -85,6 +85,13 @@ export function showFilteredRows(sheet: Worksheet, rows: CellRectangle): void {
   recordFilterChange(sheet, rows, rows.r1, isHidden)
 }
 
+/** A flag for each of the rows: 1 for those that are hidden because of what a filter says, and not only because they lie in it. */
+export function rowsHiddenByFilters(sheet: Worksheet, first: number, last: number): Uint8Array {
+  const isHidden = new Uint8Array(Math.max(0, last - first + 1))
+  keepHiddenByOthers(sheet, first, isHidden)
+  return isHidden
+}
+
 /** Marks the data rows that the column hides. */
 export function hideRows(
   sheet: Worksheet,
