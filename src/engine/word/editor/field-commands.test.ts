@@ -2,8 +2,15 @@ import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
 import { moveCursorToEnd } from '../blocks/container-cursor'
 import { selectAll } from '../blocks/container-selection'
-import { insertFieldAtCursor } from '../document/fields/insert-field'
+import { enterHeaderFooter } from '../document/commands/header-footer-commands'
+import { CTableOfContentsPr } from '../document/fields/contents-settings'
+import { addTableOfFigures } from '../document/fields/contents-tables'
+import { insertCrossReference } from '../document/fields/cross-references'
+import { insertComplexField, insertFieldAtCursor } from '../document/fields/insert-field'
 import { selectBetween } from '../document/field-edits'
+import { makeTextCurrent } from '../document/position-types'
+import { CFieldCharGroup } from '../text/fields/complex-field'
+import { RefKind } from '../text/fields/ref-instruction'
 import { stretchesOfResult } from '../text/fields/field-editing'
 import { getText } from '../text/paragraph/paragraph-text'
 import './registrations'
@@ -13,6 +20,12 @@ beforeEach(resetEngine)
 
 const texts = ({ document }: WordEditor) =>
   document.paragraphs.map(paragraph => getText(paragraph, { paragraphSeparator: '' }))
+
+const textOfField = (field: CFieldCharGroup) =>
+  stretchesOfResult(field)
+    .flatMap(({ run, position, count }) => run.elements.slice(position, position + count))
+    .map(({ codePoint }) => String.fromCodePoint(codePoint ?? 0xfffc))
+    .join('')
 
 test('a reference that somebody formats keeps its look', () => {
   const editor = new WordEditor()
@@ -33,4 +46,49 @@ test('a reference that somebody formats keeps its look', () => {
   editor.zyl_undo()
   editor.zyl_undo()
   expect(field.instructionText).toBe(' REF place ')
+})
+
+test('references to a note say its number, its page or where it is', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('one two')
+  editor.zyl_addFootnote()
+  const [note] = document.footnotes.notes
+  makeTextCurrent(document, document)
+  moveCursorToEnd(document)
+  const { FormattedNoteNumber, NoteNumber, PageNumber, AboveBelow } = RefKind
+  const all = { isHyperlink: true, withAboveBelow: true }
+  for (const kind of [FormattedNoteNumber, NoteNumber, PageNumber, AboveBelow]) {
+    expect(insertCrossReference(document, note!, { kind, ...(kind === NoteNumber ? {} : all) })).toBe(true)
+  }
+  const fields = document.fields.fields.filter(field => field instanceof CFieldCharGroup)
+  expect(fields.map(field => [field.instructionText, textOfField(field)])).toEqual([
+    [' NOTEREF _Ref1 \\f  \\h \\p', 'above'],
+    [' NOTEREF _Ref1', '1'],
+    [' PAGEREF _Ref1 \\h \\p', 'above'],
+    [' NOTEREF _Ref1 \\p  \\h', 'above'],
+  ])
+  // From a header, nobody can say whether the note is above.
+  enterHeaderFooter(document, 0, 'header')
+  expect(insertCrossReference(document, note!, { kind: AboveBelow })).toBe(false)
+  expect(insertCrossReference(document, note!, { kind: NoteNumber })).toBe(true)
+})
+
+test('tables of figures have the captions', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('Figure ')
+  insertFieldAtCursor(document, ' SEQ Figure ')
+  editor.zyl_enterText(': a boat\nafter')
+  const settings = new CTableOfContentsPr()
+  settings.captionLabel = 'Figure'
+  expect(addTableOfFigures(document, settings)).toBe(true)
+  expect(texts(editor)).toEqual(['Figure 1: a boat', 'after', 'Figure 1: a boat 1', ''])
+})
+
+test('a field at the end of a paragraph shows what was computed', () => {
+  const { document } = new WordEditor()
+  const paragraph = document.paragraphs[0]!
+  const field = insertComplexField(paragraph, ' =2*3 ', { wantsResult: true })
+  expect([textOfField(field), paragraph.content.length]).toEqual(['6', 6])
 })
