@@ -40,12 +40,19 @@ export class ValueFilter extends record({
     const texts = new Set(this.values?.map(text => text.trim().toLowerCase()))
     const periods = joinPeriods(this.dates ?? [])
     const { blank = false } = this
+    const isShown = (text: string): boolean => (text === '' ? blank : texts.has(text.toLowerCase()))
+    // Long lists say the same again and again.
+    const known = new Map<string, boolean>()
     return cell => {
+      if (cell?.text !== undefined && cell.formatId === 0) {
+        let answer = known.get(cell.text)
+        if (answer === undefined) known.set(cell.text, (answer = isShown(shownText(cell))))
+        return answer
+      }
       if (cell?.number !== undefined && periods.length > 0 && isDateCell(cell) && isInside(periods, cell.number)) {
         return true
       }
-      const text = shownText(cell)
-      return text === '' ? blank : texts.has(text.toLowerCase())
+      return isShown(shownText(cell))
     }
   }
 }
