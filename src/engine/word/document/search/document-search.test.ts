@@ -4,7 +4,7 @@ import { resetEngine } from '../../../common/base/reset-engine'
 import { enterText } from '../../blocks/container-typing'
 import { describe } from '../../blocks/container.test-model'
 import { CHeaderFooterPart } from '../../sections/header-footer-part'
-import { headerSlots } from '../../sections/section-changes'
+import { headerSlots, sectionFields } from '../../sections/section-changes'
 import { DocPosType } from '../../text/block-element'
 import { runAction } from '../actions'
 import type { Document } from '../document'
@@ -42,6 +42,24 @@ test('behind the last place in the body the search goes on in headers, and back 
     'body: [a]|nt¶cat',
     'header: [a]|¶b',
     'body: ant¶c[a]|t',
+  ])
+})
+
+test('headers that no page shows are not searched, and others are shown when something is found in them', () => {
+  const document = open('a|', 'b')
+  const search = new CDocumentSearch(document, () => {})
+  runAction(document, DocumentAction.InsertText, () => {
+    const part = new CHeaderFooterPart(document.headersFooters)
+    enterText(part.content, 'hidden a')
+    headerSlots.first.set(document.lastSection, part)
+  })
+  search.begin({ text: 'a' })
+  search.selectNext(true)
+  expect(search.count).toBe(1)
+  runAction(document, DocumentAction.Sections, () => sectionFields.titlePg.set(document.lastSection, true))
+  search.selectNext(true)
+  expect([search.count, describe(currentText(document)), document.headersFooters.currentPage]).toEqual([
+    ...[2, 'hidden [a]|', 0],
   ])
 })
 

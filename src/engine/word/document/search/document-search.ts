@@ -11,7 +11,7 @@ import { TextMatcher, type MatchOptions } from '../../text/text-matcher'
 import type { Document } from '../document'
 import { selectBetween } from '../field-edits'
 import { currentText } from '../position-types'
-import { findNextResult } from './search-walk'
+import { findNextResult, layOutToHeader, searchedParagraphs } from './search-walk'
 
 export interface SearchRequest extends MatchOptions {
   readonly text: string
@@ -45,8 +45,9 @@ export class CDocumentSearch {
   private lastId = 0
   /** What the last step has selected. */
   private selectedId: string | undefined = undefined
-  /** The paragraphs of the document when they were last looked at: those of the main text and the others. */
-  private known: readonly (readonly CParagraph[])[] = []
+  /** What is searched, and the lists of the document from which it was gathered. */
+  private known: readonly CParagraph[] = []
+  private knownFrom: readonly unknown[] = []
   private stopListening: (() => void) | undefined = undefined
   private isScheduled = false
 
@@ -76,11 +77,11 @@ export class CDocumentSearch {
     // A longer text may stand where the shorter one was found.
     const container = currentText(document)
     if (isSelectionUse(container)) moveCursorLeft(container)
-    this.known = [document.paragraphs, document.otherParagraphs]
-    const all = this.known.flat()
+    this.known = searchedParagraphs(document)
+    this.knownFrom = [document.paragraphs, document.otherParagraphs]
     const paragraph = getCurrentParagraph(container)
-    const current = paragraph ? Math.max(all.indexOf(paragraph), 0) : 0
-    for (const next of [...all.slice(current), ...all.slice(0, current)]) this.waiting.add(next)
+    const current = paragraph ? Math.max(this.known.indexOf(paragraph), 0) : 0
+    for (const next of [...this.known.slice(current), ...this.known.slice(0, current)]) this.waiting.add(next)
     return true
   }
 
@@ -96,6 +97,8 @@ export class CDocumentSearch {
   selectNext(forward: boolean): boolean {
     const id = this.findNext(forward)
     const found = id === undefined ? undefined : this.placeOf(id)
+    const paragraph = found?.start.run.paragraph
+    if (paragraph) layOutToHeader(this.document, paragraph)
     if (found) selectBetween(this.document, found.start, found.end)
     this.selectedId = found && id
     this.schedule()
@@ -147,14 +150,15 @@ export class CDocumentSearch {
   private followChanges(): void {
     if (!this.request) return
     const { paragraphs, otherParagraphs } = this.document
-    if (paragraphs !== this.known[0] || otherParagraphs !== this.known[1]) {
-      const before = new Set(this.known.flat())
-      this.known = [paragraphs, otherParagraphs]
-      const now = new Set(this.known.flat())
+    if (paragraphs !== this.knownFrom[0] || otherParagraphs !== this.knownFrom[1]) {
+      const before = new Set(this.known)
+      this.known = searchedParagraphs(this.document)
+      this.knownFrom = [paragraphs, otherParagraphs]
+      const now = new Set(this.known)
       for (const paragraph of before) if (!now.has(paragraph)) this.forget(paragraph)
       for (const paragraph of now) if (!before.has(paragraph)) this.changed.add(paragraph)
     }
-    const all = this.changed.size > 0 ? new Set(this.known.flat()) : undefined
+    const all = this.changed.size > 0 ? new Set(this.known) : undefined
     for (const paragraph of this.changed) if (all?.has(paragraph)) this.searchIn(paragraph)
     this.changed.clear()
   }

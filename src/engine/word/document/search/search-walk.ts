@@ -1,7 +1,14 @@
 import type { CBlockContainer } from '../../blocks/block-container'
+import { paragraphsOf } from '../../blocks/container-selection'
 import { nextSearchResult } from '../../blocks/text-queries'
+import { layOutToPage } from '../../layout/layout-slices'
+import { CHeaderFooterPart } from '../../sections/header-footer-part'
+import { headerFooterSides, headerFooterSlots } from '../../sections/section-props'
 import { DocPosType } from '../../text/block-element'
+import type { CParagraph } from '../../text/paragraph/paragraph'
+import { containerOf } from '../../text/paragraph/paragraph-commands'
 import type { Document } from '../document'
+import { outermostText } from '../document-texts'
 import { currentText } from '../position-types'
 
 /** The parts of a document, in the order in which a search goes through them and round again. */
@@ -9,8 +16,38 @@ const parts: readonly (readonly [DocPosType, (document: Document) => readonly CB
   [DocPosType.Content, document => [document]],
   [DocPosType.Footnotes, ({ footnotes }) => footnotes.notes],
   [DocPosType.Endnotes, ({ endnotes }) => endnotes.notes],
-  [DocPosType.HdrFtr, ({ sections }) => sections.parts.map(({ content }) => content)],
+  [DocPosType.HdrFtr, shownHeadersAndFooters],
 ]
+
+/** Documents often hold others, which no page has: nobody could see what is found there. */
+function shownHeadersAndFooters({ sections, evenAndOddHeaders }: Document): readonly CBlockContainer[] {
+  const shown = new Set<CHeaderFooterPart>()
+  for (const side of headerFooterSides) {
+    for (const slot of headerFooterSlots) {
+      let part: CHeaderFooterPart | undefined
+      for (const { section } of sections.entries) {
+        part = section[side][slot] ?? part
+        const isUsed = slot === 'default' || (slot === 'even' ? evenAndOddHeaders : section.settings.titlePg)
+        if (part && isUsed) shown.add(part)
+      }
+    }
+  }
+  return sections.parts.filter(part => shown.has(part)).map(({ content }) => content)
+}
+
+/** All that a search goes through. */
+export function searchedParagraphs(document: Document): readonly CParagraph[] {
+  const others = parts.slice(1).flatMap(([, textsOf]) => textsOf(document))
+  return [...document.paragraphs, ...others.flatMap(paragraphsOf)]
+}
+
+/** Lays out as many pages as it takes until one shows the header or footer that the paragraph stands in. */
+export function layOutToHeader(document: Document, { parent }: CParagraph): void {
+  const owner = outermostText(containerOf(parent))?.owner
+  if (!(owner instanceof CHeaderFooterPart)) return
+  const { headersFooters, flow, pageRecords } = document
+  while (headersFooters.pagesOf(owner).length === 0 && !flow.isFinished) layOutToPage(document, pageRecords.length)
+}
 
 /** The id of the next result: from the cursor on, through the other parts, and from the start of its own part. */
 export function findNextResult(document: Document, forward: boolean): string | undefined {
