@@ -66,7 +66,10 @@ test('a column is filtered by its values, each of which is offered once', async 
   expect(ticked(menuOf(screens, 'A1'))).toEqual(['Ada', 'Cleo'])
   editor.zyl_clearColumnFilter('B1af0')
   expect([names(screens), sheet.autoFilter?.filterColumns]).toEqual(['Ada Ben Cleo Dan', undefined])
+  const { currentState } = editor.history
+  editor.zyl_clearColumnFilter('B1')
   showOnly(screens, menuOf(screens, 'B1'), 'Bergen', 'Oslo', '')
+  expect(editor.history.currentState).toBe(currentState)
   expect(sheet.autoFilter?.filterColumns).toBeUndefined()
   screens.undoAll()
 })
@@ -142,6 +145,13 @@ describe('switching filters', () => {
     editor.workbook.history.undo()
     expect(names(screens)).toBe('Ada')
     screens.undoAll()
+  })
+
+  test('without any cells around there is nothing to filter', async () => {
+    const screens = await TestScreens.open({ Sheet1: customers })
+    screens.select('H9')
+    screens.editor.zyl_setFilter(true)
+    expect([screens.sheet.autoFilter, screens.errors]).toEqual([undefined, ['DataRangeError']])
   })
 
   test('a protected sheet forbids it without a word', async () => {

@@ -54,6 +54,14 @@ describe('making a table', () => {
     screens.undoAll()
   })
 
+  test('of headers alone, there is a row for data', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['', 'a|b', 'below'] })
+    screens.select('A2:B2')
+    screens.editor.zyl_addTable('TableStyleMedium2')
+    expect([tableOf(screens), ...screens.rows()]).toEqual(['A2:B3 a b', '', 'a|b', '', 'below'])
+    screens.undoAll()
+  })
+
   test('over a part of another table is refused', async () => {
     const screens = await openTable()
     screens.select('C3:E6')

@@ -74,7 +74,7 @@ export function recordFilterChange(
   const shown = RowSet.collect(first, last, row => changes(row, 0))
   const firstChanged = Math.min(hidden?.first ?? Infinity, shown?.first ?? Infinity)
   const hasChanged = firstChanged < Infinity
-  if (!hasChanged && !step) return undefined
+  if (!hasChanged && (!step || step.from?.isEqual(step.to))) return undefined
   const { kind = ZylCH.AutoFilter.RowsFiltered, tableName, cellId, from, to } = step ?? {}
   const isNew = (row: number): boolean => (hidden?.has(row) || shown?.has(row)) === true && !sheet.rows.load(row)
   const button = new FilterButtonData({ cellId, tableName })

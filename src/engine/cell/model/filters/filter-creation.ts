@@ -19,6 +19,7 @@ import { currentRegion } from './current-region'
 import { showFilteredRows } from './filter-apply'
 import { FilterColumn } from './filter-column'
 import { removeFiltersInRange } from './filter-removal'
+import { isFree } from './table-structure'
 import { writeTableCells } from './totals-row'
 
 /** What the user is asked before a range gets a filter or becomes a table. */
@@ -165,14 +166,21 @@ function mergedHeaders(sheet: Worksheet, { r1, c1, c2 }: CellRectangle): Pick<Au
  * Makes a table of the target. Its header cells become texts, so that they agree with the names of the columns, and merged areas are
  * taken apart. Answers `No`, or why it was not made: who called then takes the action back.
  */
-export function makeTable(sheet: Worksheet, { range, addsHeaderRow }: FilterTarget, styleName: string): ErrorId {
-  const { c1, r1, c2 } = range
+export function makeTable(sheet: Worksheet, target: FilterTarget, styleName: string): ErrorId {
+  const { addsHeaderRow } = target
+  const { c1, r1, c2, r2, height } = target.range
+  // There is always a row for data.
+  const range = height > 1 ? target.range : new CellRectangle(c1, r1, c2, r2 + 1)
   return sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     const refusal = refuseTable(sheet, range)
     if (refusal !== undefined) return refusal
     unmergeCells(new Range(sheet, range))
     if (addsHeaderRow) {
       const error = insertCells(sheet, new CellRectangle(c1, r1, c2, r1), 'down')
+      if (error) return error
+    }
+    if (height === 1 && !isFree(sheet, new CellRectangle(c1, r2 + 1, c2, r2 + 1))) {
+      const error = insertCells(sheet, new CellRectangle(c1, r2 + 1, c2, r2 + 1), 'down')
       if (error) return error
     }
     removeFiltersInRange(sheet, range)

@@ -13,6 +13,7 @@ import { addFilterOrTable, rangeForAdd, rangeForAddDialog, setTableButtons } fro
 import { type AutoFilterDialogOptions, settingsOf } from '../../model/filters/filter-dialog-values'
 import { removeFilter } from '../../model/filters/filter-removal'
 import { sharedFilteringMode } from '../../model/filters/filtering-mode'
+import type { Worksheet } from '../../model/worksheet'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { checkTablesOverlap } from './table-selection'
 
@@ -60,6 +61,10 @@ export function setFilterOn(view: SheetGridView, isOn: boolean): void {
   const target = dialog ? rangeForAdd(model, activeRange, { ...dialog, hasHeader: true }) : undefined
   const range = table?.ref ?? target?.range ?? model.autoFilter?.ref
   if (!range || !mayFilter(view, range)) return
+  if (target && isEmpty(model, target.range)) {
+    bookView.bus.trigger('zyl_onError', c_oZylError.ID.DataRangeError, c_oZylError.Level.Ordinary)
+    return
+  }
   if (target && !checkTablesOverlap(view, target.range, target.range)) return
   bookView.coEditing.lock([{ sheetId: model.id }], isGranted => {
     if (!isGranted) return
@@ -70,6 +75,10 @@ export function setFilterOn(view: SheetGridView, isOn: boolean): void {
       else if (owner) removeFilter(model, owner)
     })
   })
+}
+
+function isEmpty(sheet: Worksheet, range: CellRectangle): boolean {
+  return sheet.visitExistingByColumn(range, cell => !cell.isEmpty() || undefined) !== true
 }
 
 /** What the sheet's protection forbids is not reported; the user sees that. */
