@@ -61,6 +61,12 @@ export class RowStore {
     return head === 0 ? undefined : (head & Flag.Hidden) !== 0
   }
 
+  /** Undefined for a row without a record. */
+  getOutlineLevel(index: number): number | undefined {
+    const { records } = this
+    return records.getInt(index, RecordPart.Head) === 0 ? undefined : records.getInt(index, RecordPart.Formula)
+  }
+
   /** False for a row without a record, which gets none. */
   setHidden(index: number, isHidden: boolean): boolean {
     const { records } = this

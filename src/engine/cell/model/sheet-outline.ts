@@ -11,7 +11,7 @@ export const deepestOutlineLevel = 7
 /** `change` gets the level of each line and answers the new one, which is held within 0 and the deepest. */
 export function changeOutlineLevels(sheet: Worksheet, span: LineSpan, change: (level: number) => number): void {
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    changeLines(sheet, span, line => {
+    changeOutlineLines(sheet, span, line => {
       line.outlineLevel = Math.max(0, Math.min(change(line.outlineLevel), deepestOutlineLevel))
     })
   })
@@ -20,7 +20,7 @@ export function changeOutlineLevels(sheet: Worksheet, span: LineSpan, change: (l
 /** Marks the line at the end of a group that is closed. */
 export function setCollapsed(sheet: Worksheet, areRows: boolean, index: number, isCollapsed: boolean): void {
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
-    changeLines(sheet, { areRows, first: index, last: index }, line => {
+    changeOutlineLines(sheet, { areRows, first: index, last: index }, line => {
       line.collapsed = isCollapsed
     })
   })
@@ -59,15 +59,20 @@ export function clearCollapsedMarks(sheet: Worksheet, { areRows, first, last }: 
   const marks = isSummaryBehind(sheet, areRows)
     ? { areRows, first, last: last + 1 }
     : { areRows, first: Math.max(0, first - 1), last: last - 1 }
-  changeLines(sheet, marks, line => void (line.collapsed = false), { onlyExisting: true })
+  changeOutlineLines(sheet, marks, line => void (line.collapsed = false), { onlyExisting: true })
 }
 
-interface OutlineLine {
+/** What groups change of a row or a column. */
+export interface OutlineLine {
+  /** -1 stands for what all lines have. */
+  readonly index: number
   outlineLevel: number
   collapsed: boolean
+  hidden: boolean
 }
 
-function changeLines(
+/** To be called in an action. */
+export function changeOutlineLines(
   sheet: Worksheet,
   { areRows, first, last }: LineSpan,
   change: (line: OutlineLine) => void,

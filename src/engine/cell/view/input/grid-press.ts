@@ -8,6 +8,7 @@ import { moveSelectionPoint } from '../book/selection-moves'
 import { isOverEditor, pointerDown } from '../cell-editor/editor-pointer'
 import { selectTablePart } from '../filters/table-selection'
 import { tableAtCorner, tableResizeDrag } from '../filters/table-resize'
+import { isOnOutline, pressOutline } from '../outline/outline-pointer'
 import { rangeAtPoint } from '../selection/selection-from-pointer'
 import { paneAtPoint } from '../sheet/cell-geometry'
 import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
@@ -24,7 +25,7 @@ export interface PressKeys {
 }
 
 export type GridTarget =
-  | { readonly kind: 'editor' | 'fillHandle' | 'cells' }
+  | { readonly kind: 'editor' | 'fillHandle' | 'cells' | 'outline' }
   | { readonly kind: 'FrozenColumnsLine' | 'FrozenRowsLine' }
   | { readonly kind: 'TableResizeCorner'; readonly table: Readonly<TablePart> }
   | { readonly kind: 'TableHeaderZone'; readonly hit: TableHeaderHit }
@@ -39,6 +40,7 @@ export function targetAtPoint(view: BookView, point: Point): GridTarget {
   const { activeSheetView: sheetView, cellEditor } = view
   const { x, y } = point
   if (isOverEditor(cellEditor, point)) return { kind: 'editor' }
+  if (isOnOutline(sheetView, point)) return { kind: 'outline' }
   const { name } = frozenLineGripAt(sheetView, x, y)
   if (name) return { kind: name }
   const isInColumnHeaders = y < sheetView.cellsTop
@@ -130,6 +132,8 @@ export function startPress(
     case 'editor':
       pointerDown(cellEditor, point, clickCount, keys.shiftKey)
       return textDrag(view)
+    case 'outline':
+      return outlinePress(view, point)
     case 'FrozenColumnsLine':
     case 'FrozenRowsLine':
       return frozenLineDrag(view, target.kind)
@@ -153,6 +157,12 @@ export function startPress(
       if (!cellEditor.isOpen && pressLayer(sheetView, point.x, point.y)) return undefined
       return startCells(view, sheetView, point, { isStart: !keys.shiftKey, addRange: isCommand })
   }
+}
+
+/** The group folds when the finger leaves. */
+function outlinePress(view: BookView, point: Point): GridDrag | undefined {
+  const release = pressOutline(view.activeSheetView, point)
+  return release && { move: () => undefined, end: release, cancel: () => view.requestDraw() }
 }
 
 function startCells(

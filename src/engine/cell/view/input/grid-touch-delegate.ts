@@ -27,7 +27,7 @@ import {
 } from '../sheet/visible-range'
 import { tableAtCorner, tableResizeDrag } from '../filters/table-resize'
 import { type GridDrag, resizeDrag } from './grid-drags'
-import { isOnActiveCell, isSelectedAt, startPress } from './grid-press'
+import { isOnActiveCell, isSelectedAt, startPress, targetAtPoint } from './grid-press'
 import type { GridTouchManager } from './grid-touch-manager'
 import { PinchZoom } from './pinch-zoom'
 import { tapTiming } from './tap-timing'
@@ -71,6 +71,10 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     }
     const isTap = mode !== TouchMode.LongPressDrag
     if (isTap && !view.cellEditor.isOpen && pressLayer(view.activeSheetView, place.x, place.y)) return
+    if (targetAtPoint(view, place).kind === 'outline') {
+      this.drag = isTap ? startPress(view, place, 1, noKeys) : undefined
+      return
+    }
     const isDouble = isTap && (tapTiming()?.cell_isDoubleClick() ?? pointerState.clickCount === 2)
     const isInText = isOverEditor(view.cellEditor, place)
     if (isDouble && !isInText && !view.isPickingReferences && isOnActiveCell(view, place)) {

@@ -238,14 +238,15 @@ export function repaintRowHeaderStrip(view: SheetGridView, first: number, last: 
 }
 
 /** One pane for each part of the column headers. */
-function topPanes(view: SheetGridView): readonly SheetPane[] {
+export function topPanes(view: SheetGridView): readonly SheetPane[] {
   const panes = view.panes()
   return panes.filter(
     ({ hasFrozenColumns }, index) => panes.findIndex(pane => pane.hasFrozenColumns === hasFrozenColumns) === index,
   )
 }
 
-function sidePanes(view: SheetGridView): readonly SheetPane[] {
+/** The same for the row headers. */
+export function sidePanes(view: SheetGridView): readonly SheetPane[] {
   const panes = view.panes()
   return panes.filter(
     ({ hasFrozenRows }, index) => panes.findIndex(pane => pane.hasFrozenRows === hasFrozenRows) === index,

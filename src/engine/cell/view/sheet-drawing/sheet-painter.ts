@@ -6,6 +6,7 @@ import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { changeZoom } from '../sheet/sheet-updates'
 import type { DrawingContext, PixelArea } from '../text/drawing-context'
 import { isNativeEditor } from '../text/native-host'
+import { drawOutline } from '../outline/outline-painter'
 import { drawBackgrounds, drawGridLines } from './cell-backgrounds'
 import { drawBorders } from './cell-borders'
 import { drawTexts, findOverflow } from './cell-texts'
@@ -34,6 +35,7 @@ export function drawSheet(view: SheetGridView): void {
   for (const pane of panes) if (!pane.hasFrozenColumns && !pane.hasFrozenRows) drawPane(view, pane)
   drawFrozenAreas(view)
   drawFrozenLines(view)
+  drawOutline(view)
   expandOverMerges(view, undefined, true)
   view.commentLayer?.drawMarkers()
   for (const layer of sheetLayers) {

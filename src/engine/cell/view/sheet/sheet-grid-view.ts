@@ -1,6 +1,7 @@
 import { CellRectangle } from '../../model/cell-rectangle'
 import { Commentator, type CommentView, type VisibleCell } from '../../model/comments/commentator'
 import type { Worksheet } from '../../model/worksheet'
+import { SheetOutline } from '../outline/outline-structure'
 import { CellLayoutCache } from '../sheet-drawing/cell-layout-cache'
 import { GridArea } from '../sheet-drawing/grid-area'
 import type { SheetPane } from '../sheet-drawing/sheet-layer'
@@ -39,6 +40,7 @@ export class SheetGridView implements CommentView {
   headersWidth = 0
   /** Of the band with the column names. */
   headersHeight = 0
+  readonly outline: SheetOutline
   /** Bands for groups of lines beside the headers; 0 without groups. */
   columnGroupsHeight = 0
   rowGroupsWidth = 0
@@ -98,6 +100,7 @@ export class SheetGridView implements CommentView {
     this.bookView = bookView
     this.textMeasurer = new CellTextLayout(bookView.cellContext, () => model.workbook.theme)
     this.gridArea = new GridArea(this)
+    this.outline = new SheetOutline(model)
     this.wasFrozen = this.frozenCell !== null
     const { commentContexts, coEditing } = bookView
     this.commentLayer = commentContexts && new Commentator(model, this, commentContexts, coEditing)

@@ -99,10 +99,10 @@ const lowestHeader = 24
 const headerMargin = 2
 const fewestDigits = 3
 
-/** The band with the row numbers is as wide as the highest one that shows. True when its width has changed. */
+/** The band with the row numbers is as wide as the highest one that shows. True when the cells begin at another place. */
 export function measureRowHeaders(view: SheetGridView): boolean {
-  const { model, headersWidth, rowGroupsWidth } = view
-  view.headersLeft = rowGroupsWidth
+  const { model, cellsLeft } = view
+  view.headersLeft = view.rowGroupsWidth = groupsBand(view, true)
   view.headersWidth = 0
   if (view.hasHeaders) {
     const highest = Math.min(view.visibleCellRange.r2, lastSheetRow) + 1
@@ -111,20 +111,38 @@ export function measureRowHeaders(view: SheetGridView): boolean {
     view.headersWidth = Math.round(width * view.columnZoom)
   }
   view.cellsLeft = view.headersLeft + view.headersWidth
-  return view.headersWidth !== headersWidth
+  return view.cellsLeft !== cellsLeft
 }
 
-/** One line of the default font. True when the band's height has changed. */
+/** One line of the default font. True when the cells begin at another place. */
 export function measureColumnHeaders(view: SheetGridView): boolean {
-  const { headersHeight, columnGroupsHeight, textMeasurer, zoom } = view
-  view.headersTop = columnGroupsHeight
+  const { cellsTop, textMeasurer, zoom } = view
+  view.headersTop = view.columnGroupsHeight = groupsBand(view, false)
   view.headersHeight = 0
   if (view.hasHeaders) {
     const line = textMeasurer.measureText('A').height + 2 * headerMargin * view.pixelRatio
     view.headersHeight = Math.round(Math.max(line * zoom, lowestHeader * view.pixelRatio))
   }
   view.cellsTop = view.headersTop + view.headersHeight
-  return view.headersHeight !== headersHeight
+  return view.cellsTop !== cellsTop
+}
+
+/** In layout pixels: a finger hits the larger ones better, but many levels would leave no room for cells. */
+const groupButtonSize = 24
+const smallGroupButtonSize = 16
+const fewLevels = 3
+
+/** The side of the square that each level of groups gets, in pixels. */
+export function groupButtonPixels({ outline, pixelRatio }: SheetGridView, areRows: boolean): number {
+  const levelCount = outline.levels(areRows).length - 1
+  return Math.round((levelCount > fewLevels ? smallGroupButtonSize : groupButtonSize) * pixelRatio)
+}
+
+/** Room for a button of each level, and for one that shows everything. */
+function groupsBand(view: SheetGridView, areRows: boolean): number {
+  const { outline, model } = view
+  const isShown = model.properties.outlinePr.showOutlineSymbols !== false
+  return isShown ? outline.levels(areRows).length * groupButtonPixels(view, areRows) : 0
 }
 
 /** What stands in the header of a column: letters, or a number where references have the R1C1 style. */

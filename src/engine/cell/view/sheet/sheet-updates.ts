@@ -13,6 +13,8 @@ export function linesChanged(
   { row, column }: { readonly row?: number; readonly column?: number },
 ): void {
   view.cellCache.clear()
+  view.outline.outdate()
+  measureColumnHeaders(view)
   view.outdateLayout({ row: row ?? Infinity, column: column ?? Infinity })
   if (row !== undefined) moveLayerLines(view, { areRows: true, first: row })
   if (column !== undefined) moveLayerLines(view, { areRows: false, first: column })

@@ -1,0 +1,84 @@
+/** Buttons of groups and levels under a finger or a mouse. Points are pixels of the canvas. */
+import type { Point } from '../../../common/graphics/matrix-2d'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { showOutlineLevel, toggleGroup } from './outline-changes'
+import {
+  drawOutlineLevelButton,
+  isOutlineInactive,
+  levelButtonBox,
+  type ShownGroup,
+  shownGroups,
+} from './outline-painter'
+
+/** In layout pixels: the nearest button within it is meant. */
+const reach = 22
+
+interface LevelButton {
+  readonly levelIndex: number
+  readonly forColumns: boolean
+}
+
+/** Whether the point lies in the bands beside the headers. */
+export function isOnOutline(view: SheetGridView, { x, y }: Point): boolean {
+  return y < view.headersTop || view.toCanvasX(x) < view.headersLeft
+}
+
+/** What happens when the pointer leaves the screen; undefined where there is no button. */
+export function pressOutline(view: SheetGridView, point: Point): (() => void) | undefined {
+  if (!mayFold(view)) return undefined
+  const level = levelButtonAt(view, point)
+  if (level) {
+    const { levelIndex, forColumns } = level
+    drawOutlineLevelButton(view, view.cellCanvas, levelIndex, { forColumns, isPressed: true, clearFirst: true })
+    return () => showOutlineLevel(view, !forColumns, levelIndex + 1)
+  }
+  const found = groupButtonAt(view, point)
+  return found && (() => toggleGroup(view, !found.forColumns, found.button.level, found.button.group))
+}
+
+/** Who may only look folds for himself, whatever others do. */
+function mayFold(view: SheetGridView): boolean {
+  const { bus, coEditing } = view.bookView
+  if (isOutlineInactive(view)) return false
+  if (bus.trigger('canEdit') === false) return true
+  return !coEditing.isGloballyLocked && !coEditing.isLockedByOthers({ sheetId: view.model.id })
+}
+
+/** The level buttons lie between the bands and the headers' corner; there the nearest one counts. */
+function levelButtonAt(view: SheetGridView, { x, y }: Point): LevelButton | undefined {
+  const place = view.toCanvasX(x)
+  const { headersLeft, headersTop, cellsLeft, cellsTop } = view
+  for (const forColumns of [false, true]) {
+    const isInZone = forColumns
+      ? place >= headersLeft && place < cellsLeft && y < headersTop
+      : place < headersLeft && y >= headersTop && y < cellsTop
+    const count = view.outline.levels(!forColumns).length
+    if (!isInZone || count === 0) continue
+    const along = forColumns ? y : place
+    const distances = Array.from({ length: count }, (_, index) => {
+      const box = levelButtonBox(view, index, forColumns)
+      return Math.abs(along - (forColumns ? box.y + box.height / 2 : box.x + box.width / 2))
+    })
+    return { levelIndex: distances.indexOf(Math.min(...distances)), forColumns }
+  }
+  return undefined
+}
+
+function groupButtonAt(
+  view: SheetGridView,
+  { x, y }: Point,
+): { readonly button: ShownGroup; readonly forColumns: boolean } | undefined {
+  const place = view.toCanvasX(x)
+  const isInRows = place < view.headersLeft && y >= view.cellsTop
+  const isInColumns = y < view.headersTop && place >= view.cellsLeft
+  if (!isInRows && !isInColumns) return undefined
+  let nearest: ShownGroup | undefined
+  let least = reach * view.pixelRatio
+  for (const button of shownGroups(view, isInColumns)) {
+    const distance = Math.hypot(place - button.left - button.size / 2, y - button.top - button.size / 2)
+    if (distance >= least) continue
+    least = distance
+    nearest = button
+  }
+  return nearest && { button: nearest, forColumns: isInColumns }
+}
