@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { resetEngine } from '../../common/base/reset-engine'
+import { bytesOf, describe } from '../blocks/container.test-model'
 import { moveCursorToEnd } from '../blocks/container-cursor'
 import { selectAll } from '../blocks/container-selection'
 import { enterHeaderFooter } from '../document/commands/header-footer-commands'
@@ -8,7 +9,8 @@ import { addTableOfFigures } from '../document/fields/contents-tables'
 import { insertCrossReference } from '../document/fields/cross-references'
 import { insertComplexField, insertFieldAtCursor } from '../document/fields/insert-field'
 import { selectBetween } from '../document/field-edits'
-import { makeTextCurrent } from '../document/position-types'
+import { textsOf } from '../document/document-texts'
+import { currentText, makeTextCurrent } from '../document/position-types'
 import { CFieldCharGroup } from '../text/fields/complex-field'
 import { RefKind } from '../text/fields/ref-instruction'
 import { stretchesOfResult } from '../text/fields/field-editing'
@@ -91,4 +93,21 @@ test('a field at the end of a paragraph shows what was computed', () => {
   const paragraph = document.paragraphs[0]!
   const field = insertComplexField(paragraph, ' =2*3 ', { wantsResult: true })
   expect([textOfField(field), paragraph.content.length]).toEqual(['6', 6])
+})
+
+test('replacing everything reaches headers and notes, and leaves the cursor where it was', () => {
+  const editor = new WordEditor()
+  const { document } = editor
+  editor.zyl_enterText('a cat')
+  editor.zyl_addFootnote()
+  editor.zyl_enterText('cat')
+  enterHeaderFooter(document, 0, 'header')
+  editor.zyl_enterText('cat')
+  makeTextCurrent(document, document)
+  const before = bytesOf(document)
+  expect(editor.zyl_replaceText({ text: 'cat' }, 'dog', true)).toBe(3)
+  const all = () => textsOf(document).map(text => describe(text, { withMarks: false }))
+  expect([all(), currentText(document) === document]).toEqual([['a dog{9}', 'dog', '{10} dog'], true])
+  editor.zyl_undo()
+  expect([bytesOf(document) === before, all()]).toEqual([true, ['a cat{9}', 'cat', '{10} cat']])
 })

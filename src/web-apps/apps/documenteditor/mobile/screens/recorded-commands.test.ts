@@ -10,6 +10,7 @@ import { TextContextMenuController } from '../context-menu'
 import { choicePages } from './edit/choice-pages'
 import { stepLength } from './edit/paragraph-pages'
 import { tableActions } from './edit/table-pages'
+import { readAddress } from './link-form'
 import { protect, unprotect } from './settings/protection'
 
 type Call = readonly [name: string, ...args: unknown[]]
@@ -100,4 +101,15 @@ test('a web address without a scheme gets one', () => {
     'http://www.example.com',
     'HTTPS://example.com',
   ])
+})
+
+test.each([
+  ['example.com/a', 'http://example.com/a'],
+  [' https://example.com ', 'https://example.com'],
+  ['joan@example.com', 'mailto:joan@example.com'],
+  ['tel:+49123', 'tel:+49123'],
+  ['', undefined],
+  ['javascript:alert(1)', undefined],
+])('%j typed as the address of a link leads to %j', (typed, address) => {
+  expect(readAddress(typed)).toBe(address)
 })
