@@ -7,6 +7,7 @@ import book from './samples/texts/book.docy?url&no-inline'
 import contract from './samples/texts/contract.docy?url&no-inline'
 import invitation from './samples/texts/invitation.docy?url&no-inline'
 import letter from './samples/texts/letter.docy?url&no-inline'
+import yearbook from './samples/texts/yearbook.docy?url&no-inline'
 
 export interface ListedDocument {
   readonly name: string
@@ -20,6 +21,7 @@ export const samples: readonly ListedDocument[] = [
   { name: 'Letter', documentType: 'word', fileType: 'docx', address: letter },
   { name: 'Contract', documentType: 'word', fileType: 'docx', address: contract },
   { name: 'Invitation', documentType: 'word', fileType: 'docx', address: invitation },
+  { name: 'Yearbook', documentType: 'word', fileType: 'docx', address: yearbook },
   { name: 'A thousand pages', documentType: 'word', fileType: 'docx', address: book },
   { name: 'Budget', documentType: 'cell', fileType: 'xlsx', address: budget },
   { name: 'Customers', documentType: 'cell', fileType: 'xlsx', address: customers },

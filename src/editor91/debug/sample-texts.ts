@@ -41,6 +41,7 @@ import { CTextRun } from '../../engine/word/text/run/text-run'
 import type { CRunElement } from '../../engine/word/text/run/run-element'
 import { createInvitation } from './sample-invitation'
 import { fillReport } from './sample-report'
+import { createYearbook } from './sample-yearbook'
 
 type Format = ConstructorParameters<typeof CParagraphProps>[0]
 type Look = ConstructorParameters<typeof CRunProps>[0]
@@ -351,5 +352,6 @@ export const sampleTexts: Readonly<Record<string, () => Uint8Array<ArrayBuffer>>
   letter: () => writeDocyFile(createLetter()),
   contract: () => writeDocyFile(createContract()),
   invitation: () => writeDocyFile(createInvitation()),
+  yearbook: () => writeDocyFile(createYearbook()),
   book: () => writeDocyFile(createBook(1000)),
 }

@@ -117,6 +117,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   /** The number of pages that the text itself shows, and whether it is being written. */
   shownPageCount = 1
   isCountWritten = false
+  /** The paragraphs before this element know how many lines are counted before them. */
+  numberedElements = 0
   /** Pages that layout has filled since they were drawn. */
   readonly changedPages = new Set<number>()
   /** Elements of the body have come or gone since the last layout, or sections have changed. */
@@ -409,6 +411,11 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     }
     this.hasOtherElements = true
     this.mainParagraphs = undefined
+  }
+
+  override markChanged(index: number, count?: number): void {
+    super.markChanged(index, count)
+    this.numberedElements = Math.min(this.numberedElements, Math.max(index, 0))
   }
 
   override forgetListNumbers(inner?: CBlockContainer): void {

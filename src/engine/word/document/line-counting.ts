@@ -1,7 +1,7 @@
 import { NumberRestart } from '../sections/section-settings'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import { compiledProps } from '../text/paragraph/compiled-props'
-import type { LineNumberRestart } from '../text/paragraph/line-numbers'
+import { updateLineNumberStart, type LineNumberRestart } from '../text/paragraph/line-numbers'
 import type { CParagraph } from '../text/paragraph/paragraph'
 import type { Document } from './document'
 
@@ -15,6 +15,15 @@ const restarts: Readonly<Record<NumberRestart, LineNumberRestart>> = {
 export function getLineNumberRestart(document: Document, paragraph: CParagraph): LineNumberRestart | undefined {
   const { lnNumType: numbering } = document.sections.sectionOf(paragraph).settings
   return numbering && restarts[numbering.restart ?? NumberRestart.EachPage]
+}
+
+/** Finds out how many lines are counted before each paragraph, up to an element of the body. */
+export function updateLineNumbers(document: Document, last: number): void {
+  for (let i = document.numberedElements; i <= last; i++) {
+    const element = document.content[i]
+    if (isParagraph(element)) updateLineNumberStart(element)
+  }
+  document.numberedElements = Math.max(document.numberedElements, last + 1)
 }
 
 /** Text in tables is not counted. */

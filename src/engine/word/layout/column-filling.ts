@@ -67,6 +67,11 @@ export function fillColumn(
     column.contentLength = 0
     return restartFrom(document, index, rules.parted)
   }
+  if (columnIndex > 0 && part > 0 && footnotes.reserveWanted(page, y)) {
+    let first = index
+    while (column.isBeside(pages[first - 1])) first--
+    return first
+  }
   placeRefusedNotes(document, column)
   column.endsWith = findEnd(document, column)
   const { next } = column

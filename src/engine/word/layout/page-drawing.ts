@@ -1,8 +1,25 @@
 import type { RendererBase } from '../../common/graphics/renderer-base'
 import { drawOwnPage } from '../blocks/container-drawing'
 import type { Document } from '../document/document'
+import { updateLineNumbers } from '../document/line-counting'
+import { drawColumnLines, drawLineNumbers, drawPageBorders } from '../sections/section-marks'
 import { DocPosType } from '../text/block-element'
 import { firstColumnOf } from './page-records'
+
+/** The numbers of a column's lines and, with the first of several columns, what stands between them. */
+function drawMarksBeside(document: Document, index: number, renderer: RendererBase): void {
+  const { pages, content } = document
+  const column = pages[index]!
+  const { section, first, last } = column
+  if (section.settings.lnNumType) {
+    updateLineNumbers(document, last)
+    drawLineNumbers(section, column, content.slice(first, last + 1), renderer)
+  }
+  if (!section.settings.cols.sep || column.isBeside(pages[index - 1])) return
+  let end = index
+  while (column.isBeside(pages[end])) end++
+  drawColumnLines(section, pages.slice(index, end), renderer)
+}
 
 /** Draws a whole page, from back to front. The paper itself is the caller's. */
 export function drawDocumentPage(document: Document, page: number, renderer: RendererBase): void {
@@ -21,11 +38,22 @@ export function drawDocumentPage(document: Document, page: number, renderer: Ren
     drawHeaders()
     renderer.tintPage()
   }
+  const { section } = record
+  const drawBorders = (): void => {
+    const isFirst = document.sections.entries[document.getPageSection(page) ?? 0]?.firstPage === page
+    drawPageBorders(section, document.getContentFrame(page), isFirst, renderer, { theme: document.theme })
+  }
+  const { isBehindText: areBordersBehind = false } = section.settings.pgBorders
+  if (areBordersBehind) drawBorders()
   drawings?.drawLayer(page, 'behind', renderer)
-  for (let i = firstColumnOf(pages, page); pages[i]?.page === page; i++) drawOwnPage(document, i, renderer)
+  for (let i = firstColumnOf(pages, page); pages[i]?.page === page; i++) {
+    drawOwnPage(document, i, renderer)
+    drawMarksBeside(document, i, renderer)
+  }
   footnotes.drawPage(page, renderer)
   endnotes.drawPage(page, renderer)
   drawings?.drawLayer(page, 'front', renderer)
+  if (!areBordersBehind) drawBorders()
   if (!isHeaderEdited) return
   renderer.tintPage()
   drawHeaders()

@@ -17,6 +17,10 @@ interface NotePage {
   lowest: readonly number[]
   /** What the page before had left over. */
   readonly taken: readonly unknown[]
+  /** Columns above end so far over the page's foot: one beside them has notes that need the room. */
+  reserved: number
+  /** What notes would need that had no room, as columns beside theirs reach too far down. */
+  wanted: number
   /** The notes have to be moved to their place. */
   isMoved: boolean
 }
@@ -61,6 +65,8 @@ export class CFootnoteManager {
     const held: NotePage = {
       columns: columns.map((column, i) => new NoteColumn(column, frame.yLimit, page, i)),
       lowest: [],
+      reserved: 0,
+      wanted: 0,
       taken: restOf(before),
       isMoved: true,
     }
@@ -85,14 +91,35 @@ export class CFootnoteManager {
     const found = held?.columns[column]
     const notes = notesOf(references)
     if (!held || !found) return true
-    if (notes.length === 0) return y <= found.top + positionTolerance
-    const isPlaced = found.place(Math.max(y, ...held.lowest), notes, () => this.heightAbove(found, 'separator'))
+    if (notes.length === 0) return y <= this.getNotesTop(page, column) + positionTolerance
+    const lowest = Math.max(y, ...held.lowest)
+    const isPlaced = found.place(lowest, notes, () => this.heightAbove(found, 'separator'))
+    if (!isPlaced && lowest > y) {
+      const above = found.notes.placed.length > 0 ? found.notes.used : this.heightAbove(found, 'separator')
+      held.wanted = Math.max(held.wanted, above + found.measure(notes))
+    }
     held.isMoved = true
     for (const reference of references) {
       if (isPlaced) this.refused.delete(reference)
       else this.refused.add(reference)
     }
     return isPlaced
+  }
+
+  /**
+   * Several columns of text stand above one of notes, and a later one has notes for which there is no room. True when the columns
+   * are to be filled again, from `y` on, so that there is some.
+   */
+  reserveWanted(page: number, y: number): boolean {
+    const held = this.pages[page]
+    const [column] = held?.columns ?? []
+    if (!held || !column) return false
+    const { wanted } = held
+    held.wanted = 0
+    // Text keeps the larger part.
+    if (wanted <= held.reserved + positionTolerance || wanted > (column.limit - y) / 2) return false
+    held.reserved = wanted
+    return true
   }
 
   /** Lines that were refused have stayed on the page: their notes follow on the next one. */
@@ -107,7 +134,9 @@ export class CFootnoteManager {
 
   /** No later line reaches below it, in mm on the page. */
   getNotesTop(page: number, column: number): number {
-    return this.pages[page]?.columns[column]?.top ?? Infinity
+    const held = this.pages[page]
+    const found = held?.columns[column]
+    return found ? Math.min(found.top, found.limit - held.reserved) : Infinity
   }
 
   /** Notes of the page stay below `y`: a text column that has ended reaches down to there. */

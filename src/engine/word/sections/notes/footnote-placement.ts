@@ -82,6 +82,11 @@ export class NoteColumn implements ColumnFrame {
     return true
   }
 
+  /** How high the notes would be here. */
+  measure(notes: readonly CNoteContent[]): number {
+    return notes.reduce((sum, note) => sum + layOutPart({ note, part: 0 }, this, 0, this.limit).height, 0)
+  }
+
   /** Begins with what the page before has left over. At least a part of a line stands here, so that notes come to an end. */
   placeRest(starts: readonly NoteStart[], room: number, separatorHeight: () => number): void {
     if (starts.length === 0) return

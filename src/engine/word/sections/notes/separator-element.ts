@@ -1,5 +1,5 @@
 import { millimetresPerPoint } from '../../../common/base/constants/units'
-import type { RendererBase } from '../../../common/graphics/renderer-base'
+import { LineAlignment, type RendererBase } from '../../../common/graphics/renderer-base'
 import { recalculateContainerPage } from '../../blocks/container-layout'
 import { drawOwnPage } from '../../blocks/container-drawing'
 import { CBlockContainer } from '../../blocks/block-container'
@@ -32,8 +32,8 @@ export class CNoteSeparator extends CRunElement {
   override readonly inlineHeight = 1
 
   override drawInline(renderer: RendererBase, x: number, y: number): void {
-    renderer.setBrushColor(0, 0, 0, 255)
-    renderer.fillRect(x, y - this.inlineHeight, this.length, thickness)
+    renderer.setPenColor(0, 0, 0, 255)
+    renderer.drawHorizontalLine(LineAlignment.After, y - this.inlineHeight, x, x + this.length, thickness)
   }
 
   copy(): CNoteSeparator {
