@@ -8,14 +8,19 @@ import { placed, placedPicture } from '../../drawing/objects/drawings.test-model
 import { setBlipFill } from '../../drawing/objects/picture-fill-changes'
 import { Shape } from '../../drawing/objects/shape'
 import { addTextContent, createShape } from '../../drawing/objects/shape-factory'
-import { keepPictureData } from '../../images/user-pictures'
+import { dataAddressOf, keepPictureData } from '../../images/user-pictures'
 import { Document } from '../../../word/document/document'
 import { Table } from '../../../word/tables/table'
+import type { BlockElement } from '../../../word/text/block-element'
 import { CParagraphDrawing } from '../../../word/text/floating/paragraph-drawing'
 import { runsOf } from '../../../word/text/paragraph/paragraph-content'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
 import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { CTextRun } from '../../../word/text/run/text-run'
+import { DocyCopyWriter } from './docy-copy-writer'
+import { readForPaste } from './paste-reader'
+import { createTextRun } from '../../../word/text/fields/field-result'
+import { textOf } from '../../drawing/objects/shapes.test-model'
 import { readDocyFile } from './docy-file-reader'
 import { writeDocyFile } from './docy-file-writer'
 
@@ -46,7 +51,7 @@ function reopened(document: Document): Document {
   return opened
 }
 
-function drawingsOf({ content }: Document): readonly unknown[] {
+function drawingsOf({ content }: { readonly content: readonly BlockElement[] }): readonly unknown[] {
   const runs = content.filter(isParagraph).flatMap(paragraph => [...runsOf(paragraph)])
   return runs
     .flatMap(({ elements }) => elements)
@@ -90,6 +95,26 @@ test('a photo stands once in the file, and is gone from it when no drawing shows
   const [paragraph] = opened.content
   if (isParagraph(paragraph)) paragraph.takeOut(0, 1)
   expect(writeDocyFile(opened).length).toBeLessThan(size - data.length)
+})
+
+test('copied text takes its pictures and text boxes along', () => {
+  const picture = placedPicture()
+  const rasterImageId = keepPictureData('data:image/png;base64,AAAA')
+  setBlipFill(picture, new CPictureFillSpec({ rasterImageId }))
+  const box = placed(createShape('rect', { x: 0, y: 0, width: 50, height: 30 }, { isWordShape: true }), { width: 50 })
+  const [inside] = addTextContent(box).content
+  if (isParagraph(inside)) inside.fill([createTextRun('In the box')])
+  const document = documentWith(picture, box)
+  const writer = new DocyCopyWriter(document)
+  for (const paragraph of document.content) if (isParagraph(paragraph)) writer.writeParagraph(paragraph)
+  const payload = writer.getPayload()
+  // Another page knows nothing of this one's pictures.
+  resetEngine()
+  installTestFonts('gg')
+  const [pasted, pastedBox] = drawingsOf(readForPaste(payload))
+  const id = (pasted as GraphicObjectBase).props.blipFill?.rasterImageId
+  expect(dataAddressOf(id ?? '')).toBe('data:image/png;base64,AAAA')
+  expect(pastedBox instanceof Shape && textOf(pastedBox)).toBe('In the box')
 })
 
 test('colours of the theme come back with the document', () => {
