@@ -12,9 +12,9 @@ import {
 import { setInstruction } from '../../text/fields/field-parts'
 import { complexFieldsAt } from '../../text/fields/fields-at-cursor'
 import { FieldKind } from '../../text/fields/instruction-rows'
-import type { CParagraph } from '../../text/paragraph/paragraph'
+import { CParagraph } from '../../text/paragraph/paragraph'
 import { containerOf } from '../../text/paragraph/paragraph-commands'
-import { getContentPos, isCursorAtEnd, isCursorAtStart } from '../../text/paragraph/paragraph-selection'
+import { getContentPos, getStartPos, isCursorAtEnd, isCursorAtStart } from '../../text/paragraph/paragraph-selection'
 import { setParagraphStyle } from '../../text/paragraph/paragraph-style'
 import { splitParagraph } from '../../text/paragraph/split-join'
 import { placeAt } from '../../text/paragraph/text-walk'
@@ -24,9 +24,10 @@ import { addDefaultStyle } from '../../text/styles/default-styles'
 import { runAction } from '../actions'
 import type { Document } from '../document'
 import { DocumentAction } from '../document-dfh'
+import { moveCursorToPlace } from '../field-edits'
 import { currentText, setPositionType } from '../position-types'
 import { CTableOfContentsPr } from './contents-settings'
-import { insertFieldAtCursor } from './insert-field'
+import { insertFieldAtCursor, moveCursorBehind } from './insert-field'
 import { recomputeFields } from './update-fields'
 
 /** The table of contents around the cursor, or else the first one of the document. */
@@ -60,7 +61,7 @@ export function getTableOfContentsPr(document: Document): CTableOfContentsPr | u
   })
 }
 
-const levels = [1, 2, 3, 4, 5, 6, 7, 8, 9]
+const entryStyles = [1, 2, 3, 4, 5, 6, 7, 8, 9].map(level => `toc ${level}`)
 
 interface ContentsOptions {
   /** Stands in a paragraph of its own above the table. */
@@ -74,14 +75,10 @@ interface ContentsOptions {
 export function addTableOfContents(document: Document, { title, settings, existing }: ContentsOptions = {}): boolean {
   const instruction = settings ? instructionOf(document, settings) : 'TOC \\o "1-3" \\h \\z \\u'
   return runAction(document, DocumentAction.Fields, () => {
-    applyPreset(
-      document,
-      settings,
-      levels.map(level => `toc ${level}`),
-    )
+    applyPreset(document, settings, entryStyles)
     if (existing) {
       setInstruction(existing, instruction)
-      recomputeFields(document, [existing])
+      showTable(document, existing)
     } else {
       insertTable(document, instruction, title)
     }
@@ -114,42 +111,46 @@ function insertTable(document: Document, instruction: string, title?: string): v
     document.removeSelection()
     setPositionType(document, DocPosType.Content)
   }
-  const room = makeRoom(document, title === undefined ? 1 : 2)
+  const rooms = makeRoom(document, title === undefined ? 1 : 2)
+  const [heading] = rooms
+  const room = rooms.at(-1)
   const container = containerOf(room?.parent)
-  if (!room || !container) return
-  if (title !== undefined && room.previous) {
-    const [heading] = container.content.slice(room.index - 1)
-    if (heading) moveCursorToElement(container, heading, 'start')
-    const paragraph = getCurrentParagraph(container)
-    if (paragraph) {
-      setParagraphStyle(paragraph, styles.props.ContentsHeading)
-      addTextAtCursor(paragraph, title)
-    }
+  if (!heading || !room || !container) return
+  if (title !== undefined) {
+    setParagraphStyle(heading, styles.props.ContentsHeading)
+    addTextAtCursor(heading, title)
   }
   moveCursorToElement(container, room, 'start')
   const field = insertFieldAtCursor(document, instruction)
-  if (!field) return
-  recomputeFields(document, [field])
-  const next = container.content[(field.end?.run?.paragraph?.index ?? room.index) + 1]
-  if (next) moveCursorToElement(container, next, 'start')
+  if (field) showTable(document, field)
 }
 
-/** New paragraphs between the text before and behind the cursor. Answers the last one. */
-function makeRoom(document: Document, count: number): CParagraph | undefined {
+/** Updates it, and puts the cursor behind it. */
+function showTable(document: Document, field: CFieldCharGroup): void {
+  recomputeFields(document, [field])
+  const { paragraph } = field.end?.run ?? {}
+  const next = paragraph?.next
+  const first = next instanceof CParagraph ? placeAt(next, getStartPos(next)) : undefined
+  if (first) moveCursorToPlace(document, first)
+  else moveCursorBehind(document, field)
+}
+
+/** New paragraphs between the text before and behind the cursor. */
+function makeRoom(document: Document, count: number): readonly CParagraph[] {
   const text = currentText(document)
   removeSelectedText(text)
   const paragraph = getCurrentParagraph(text)
   const container = containerOf(paragraph?.parent)
-  if (!paragraph || !container) return undefined
-  const added = Array.from({ length: count }, () => container.createParagraph())
+  if (!paragraph || !container) return []
+  const rooms = Array.from({ length: count }, () => container.createParagraph())
+  const added = rooms.slice()
   const isAtStart = isCursorAtStart(paragraph)
   const isAtEnd = isCursorAtEnd(paragraph)
-  const room = added.at(-1)
   if (!isAtStart && !(isAtEnd && paragraph.next)) {
     const rest = container.createParagraph()
     if (!isAtEnd) splitParagraph(paragraph, rest)
     added.push(rest)
   }
   addElements(container, isAtStart ? paragraph.index : paragraph.index + 1, added)
-  return room
+  return rooms
 }

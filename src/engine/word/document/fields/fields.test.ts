@@ -51,6 +51,7 @@ test('a table of contents stands between the text around the cursor, and is repl
   expect(addTableOfContents(document, { title: 'Contents' })).toBe(true)
   expect(texts(document)).toEqual(['One', 'text', 'Contents', 'One\t1', 'Two\t1', ' goes on', 'Two'])
   expect(findTableOfContents(document)?.instructionText).toBe('TOC \\o "1-3" \\h \\z \\u')
+  expect(document.cursor.index).toBe(5)
 
   const settings = getTableOfContentsPr(document) ?? new CTableOfContentsPr()
   expect(settings).toMatchObject({ outlineStart: 1, outlineEnd: 3, hyperlink: true, showPageNumbers: true })
