@@ -1,9 +1,14 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { XlsyFileReader } from '../../common/binary/xlsy/xlsy-file-reader'
 import { XlsyFileWriter } from '../../common/binary/xlsy/xlsy-file-writer'
+import { RgbColor } from '../format/cell-colors'
+import { CellFormat } from '../format/cell-format'
+import { DefaultStyles } from '../format/style-cache'
+import { ColorFilter } from '../model/filters/color-filter'
 import type { AutoFilterDialogOptions } from '../model/filters/filter-dialog-values'
 import { CustomFilter, CustomFilters, FilterOperator } from '../model/filters/custom-filter'
 import { applyFilter } from '../model/filters/filter-apply'
+import { colorSettings } from '../model/filters/filter-sort'
 import { TopFilter } from '../model/filters/top-filter'
 import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
 import { createWorkbook } from '../model/workbook-opening'
@@ -120,6 +125,25 @@ test('sorting by a button keeps the heading and what is hidden, and is remembere
   expect([sheet.autoFilter?.sortState, names(screens)]).toEqual([undefined, 'Cleo Ada Ben Dan'])
   const steps = screens.undoAll()
   expect(steps).toBe(4)
+})
+
+test('colours that look the same are one; the chosen one stays, or comes to the top', async () => {
+  const screens = await openList()
+  const { editor, sheet } = screens
+  const paint = (row: number, rgb: number): void => {
+    const font = DefaultStyles.font.copy()
+    font.color = new RgbColor({ rgb })
+    sheet.changeCell(row, 0, cell => (cell.format = new CellFormat({ font })))
+  }
+  paint(1, 0)
+  paint(3, 0xff0000)
+  const menu = menuOf(screens, 'A1')
+  expect([menu.fillColors.length, menu.fontColors.length]).toEqual([0, 2])
+  const value = menu.fontColors.find(color => color?.getRgb(undefined) === 0xff0000)
+  editor.zyl_sortByColumn(menu, { color: { ofText: true, value } })
+  expect(names(screens)).toBe('Cleo Ada Ben Dan')
+  editor.zyl_applyFilter({ ...menu, filter: new ColorFilter(colorSettings({ ofText: true, value })) })
+  expect(names(screens)).toBe('Cleo')
 })
 
 test('a saved filter hides the same rows when it is opened again', async () => {

@@ -1,16 +1,16 @@
 /** Filters and tables are sorted without their headers and totals, and remember how. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import type { CellColor } from '../../format/cell-colors'
 import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFormat } from '../../format/cell-format'
 import { CellRectangle } from '../cell-rectangle'
 import { Range } from '../range/range'
-import { hasFillColor, hasFontColor, refuseSort, sortKeepingBorders } from '../range/range-sort'
-import type { SortDialogSettings } from '../sort-captions'
+import { refuseSort, sortKeepingBorders } from '../range/range-sort'
+import type { SortDialogLevel, SortDialogSettings } from '../sort-captions'
 import { replaceSheetFilter, replaceTable } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
 import { cellOfButton, type FilterOwner } from './auto-filter-manager'
+import { ColorFilter } from './color-filter'
 import { rangeWithNewRows } from './filter-apply'
 import { SortBy, SortCondition, SortState } from './sort-state'
 
@@ -65,7 +65,7 @@ export function sortWithSettings(sheet: Worksheet, settings: SortDialogSettings)
   const sorted = levels.map(({ key, isDescending = false, color }) => ({
     line: first + key,
     isDescending,
-    ...(color && { matches: color.ofText ? hasFontColor(color.value) : hasFillColor(color.value) }),
+    ...(color && { matches: new ColorFilter(colorSettings(color)).createTest(sheet.workbook.theme) }),
   }))
   sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
     sortKeepingBorders(cells, sorted, options)
@@ -86,7 +86,7 @@ function rememberOrder(sheet: Worksheet, { range, areKeysColumns, levels, isCase
       ref,
       descending: isDescending || undefined,
       sortBy,
-      dxf: color && formatWith(color.value),
+      dxf: color && colorSettings(color).dxf,
     })
   })
   const sortState = new SortState({
@@ -106,7 +106,11 @@ function rememberOrder(sheet: Worksheet, { range, areKeysColumns, levels, isCase
   if (autoFilter && !isSame) replaceSheetFilter(sheet, Object.assign(autoFilter.copy(), { ref: whole, sortState }))
 }
 
-/** How files hold the colour of a sort or a filter, also that of texts. */
-export function formatWith(color: Readonly<CellColor> | undefined): CellFormat {
-  return new CellFormat({ fill: new CellFill(color && { patternType: FillPattern.solid, fgColor: color }) })
+/** How filters and sorts hold a colour, also that of texts: as the fill of a format. */
+export function colorSettings({ ofText, value }: NonNullable<SortDialogLevel['color']>): {
+  readonly cellColor: boolean
+  readonly dxf: CellFormat
+} {
+  const fill = new CellFill(value && { patternType: FillPattern.solid, fgColor: value })
+  return { cellColor: !ofText, dxf: new CellFormat({ fill }) }
 }

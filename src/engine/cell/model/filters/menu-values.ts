@@ -1,5 +1,6 @@
 /** What the menu of a filter offers for a column. The work comes in pieces: a long list has very many cells. */
-import { areCellColorsEqual, type CellColor } from '../../format/cell-colors'
+import type { ThemeColors } from '../../../common/drawing/format/colors'
+import type { CellColor } from '../../format/cell-colors'
 import type { CellFormat } from '../../format/cell-format'
 import { numberFormatDateParts } from '../../format/serial-date'
 import { styleCache } from '../../format/style-cache'
@@ -81,7 +82,7 @@ export function* collectMenuOptions(
     columnKind: kind,
     columnName: sheet.visitCell(owner.ref.r1, column, headerText),
     sortColor: fill?.fgColor ?? fill?.bgColor,
-    ...entries.colors(),
+    ...entries.colors(sheet.workbook.theme),
     showButton: own?.showButton ?? true,
     pivotField: undefined,
   }
@@ -152,12 +153,16 @@ class ColumnEntries {
     })
   }
 
-  colors(): Pick<AutoFilterDialogOptions, 'fillColors' | 'fontColors'> {
+  /** Those that look the same are one, as for the filter. */
+  colors(theme: ThemeColors): Pick<AutoFilterDialogOptions, 'fillColors' | 'fontColors'> {
     const formats = Array.from(this.known.keys(), id => styleCache.getFormat(id))
     const colorsOf = (colorOf: (format: CellFormat | undefined) => Readonly<CellColor> | undefined) => {
-      const colors = formats.map(colorOf)
-      const different = colors.filter((color, i) => colors.findIndex(each => areCellColorsEqual(each, color)) === i)
-      return different.length > 1 ? different : []
+      const colors = new Map<number, Readonly<CellColor> | undefined>()
+      for (const color of formats.map(colorOf)) {
+        const rgb = color?.getRgb(theme) ?? 0
+        if (!colors.has(rgb)) colors.set(rgb, color)
+      }
+      return colors.size > 1 ? [...colors.values()] : []
     }
     return {
       fillColors: colorsOf(format => format?.fill?.fgColor ?? format?.fill?.bgColor),

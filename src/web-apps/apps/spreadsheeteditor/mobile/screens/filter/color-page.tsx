@@ -1,7 +1,7 @@
 /** Shows the rows with a colour, or sorts them to the top. */
 import type { CellColor } from '../../../../../../engine/cell/format/cell-colors'
 import { ColorFilter } from '../../../../../../engine/cell/model/filters/color-filter'
-import { formatWith } from '../../../../../../engine/cell/model/filters/filter-sort'
+import { colorSettings } from '../../../../../../engine/cell/model/filters/filter-sort'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page } from '../../../../common/mobile/ui/pages'
 import { Rows } from '../../../../common/mobile/ui/rows'
@@ -19,8 +19,7 @@ export function ColorFilterPage({ options, onClose }: FilterPageProps) {
   const editor = spreadsheetOf(services)
   const filter = (value: Color, ofText: boolean) => {
     onClose()
-    const chosen = new ColorFilter({ cellColor: !ofText, dxf: formatWith(value) })
-    editor?.zyl_applyFilter({ ...options, filter: chosen })
+    editor?.zyl_applyFilter({ ...options, filter: new ColorFilter(colorSettings({ ofText, value })) })
   }
   const sort = (value: Color, ofText: boolean) => {
     onClose()
