@@ -31,6 +31,13 @@ export interface Platform {
   /** The address under which a written file is handed to whoever stores it. */
   fileAddress(bytes: Uint8Array<ArrayBuffer>, mimeType: string): Promise<string>
 
+  // Only of hosts that keep the pictures of an open document in a folder of their own. Names are relative to that.
+
+  /** Puts a picture that came with a drawing into the document's media folder, and answers its name there. */
+  copyToMedia?(name: string): string | undefined
+  /** Where a picture of the document lies while it is being written. */
+  getTemporaryPath?(name: string): string | undefined
+
   /** Leaves the document for another page or program. Only `openLink` calls it, which knows what may be opened. */
   openAddress(url: string): void
 
@@ -82,7 +89,12 @@ export function installPlatform(given: Platform): void {
   Object.assign(platform, given)
 }
 
-onResetEngine(() => Object.assign(platform, installed))
+onResetEngine(() => {
+  // What was put in where nothing was.
+  delete platform.copyToMedia
+  delete platform.getTemporaryPath
+  Object.assign(platform, installed)
+})
 
 /** Layout pixels for a length in device pixels. */
 export function devicePixelsToLayout(length: number): number {

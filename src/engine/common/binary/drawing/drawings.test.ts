@@ -5,6 +5,7 @@ import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { History, useHistory } from '../../base/history/history'
 import { MemoryStream } from '../../base/memory-stream'
 import { DrawingBinaryWriter } from '../../base/records/attribute-block-records'
+import { platform } from '../../base/platform'
 import { resetEngine } from '../../base/reset-engine'
 import { CPictureFillSpec, CRelativeRect } from '../../drawing/format/fills'
 import { CMediaRecord, CNvApplicationProps } from '../../drawing/format/non-visual-properties'
@@ -343,6 +344,21 @@ test('metafiles are shown by the picture beside them, and named again in the nex
   const [copy] = read(records)
   expect(copy!.props.blipFill?.rasterImageId).toBe('chart.svg')
   expect(written([copy!])).toEqual(records)
+})
+
+test('the host is asked for pictures of the document, and for nothing outside of it', () => {
+  const asked: string[] = []
+  platform.copyToMedia = name => {
+    asked.push(name)
+    return `media/own-${name}`
+  }
+  const ids = ['new.png', '../../secret.png', 'https://example.com/a.png', '/etc/b.png'].map(rasterImageId => {
+    const picture = placedPicture()
+    setBlipFill(picture, new CPictureFillSpec({ rasterImageId }))
+    return read(written([picture]))[0]!.props.blipFill?.rasterImageId
+  })
+  expect(ids).toEqual(['own-new.png', '../../secret.png', 'https://example.com/a.png', '/etc/b.png'])
+  expect(asked).toEqual(['new.png'])
 })
 
 test('groups stand in each other as deep as they may', () => {

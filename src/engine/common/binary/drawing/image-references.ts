@@ -1,4 +1,6 @@
 /** What files call the pictures of their drawings. The bytes stand once in the document's own list. */
+import { coEditing } from '../../base/co-editing/co-editing-manager'
+import { platform } from '../../base/platform'
 import { onResetEngine } from '../../base/reset-engine'
 import type { PictureNames } from '../../base/picture-names'
 import { imageAddress, imageIdOf, MediaFolder, mediaAddressFor } from '../../images/image-addresses'
@@ -33,7 +35,7 @@ export class ReadPictureNames implements PictureNames {
   private findId(path: string): string {
     const kept = keepPictureData(path)
     if (kept !== undefined) return kept
-    const id = imageIdOf(path) ?? withoutFolder(path)
+    const id = imageIdOf(path) ?? withoutFolder(askHost('copyToMedia', path))
     if (!metafileEnding.test(id)) return id
     const shown = id.replace(metafileEnding, 'svg')
     metafiles.set(shown, id)
@@ -52,6 +54,12 @@ export class ReadPictureNames implements PictureNames {
   nameOf(id: string): string {
     return id
   }
+}
+
+/** What the host has for the name; the name itself where it has nothing, or where it is asked for what lies elsewhere. */
+function askHost(call: 'copyToMedia' | 'getTemporaryPath', name: string): string {
+  const isInside = !/^([a-z][a-z\d+.-]*:|[\\/])/i.test(name) && !name.split(/[\\/]/).includes('..')
+  return (isInside && coEditing.isSingleUser() && platform[call]?.(name)) || name
 }
 
 function withoutFolder(path: string): string {
@@ -87,7 +95,7 @@ export class WrittenPictureNames implements PictureNames {
     if (this.isForClipboard) return data ?? imageAddress(id) ?? id
     if (data !== undefined) return this.nameOfData(data)
     const stored = metafiles.get(id) ?? id
-    return mediaAddressFor(imageAddress(stored) ?? '') ?? stored
+    return askHost('getTemporaryPath', mediaAddressFor(imageAddress(stored) ?? '') ?? stored)
   }
 
   private nameOfData(data: string): string {
