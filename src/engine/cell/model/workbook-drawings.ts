@@ -13,6 +13,8 @@ import type { Worksheet } from './worksheet'
 /** A drawing as its workbook knows it. */
 export interface SheetDrawing {
   readonly id: string
+  /** Of the sheet on which it stands. */
+  readonly sheetId?: string
   /** Brings what the drawing shows of the sheets up to date. */
   refresh(): void
 }

@@ -1,18 +1,20 @@
 /** Functions, names and values that the user chooses from a list go into the cell. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
 import { loadFontsForText } from '../../../common/libfont/font-loader'
 import { ParsedFormula } from '../../formula/parsed-formula'
 import { formulaNotation } from '../../formula/formula-language'
 import { calculateFormulaText } from '../../formula/formula-services'
 import { OperandType } from '../../formula/operand-types'
-import { ReferenceParser } from '../../formula/reference-parser'
 import { CellRectangle } from '../../model/cell-rectangle'
-import { CellValueType } from '../../model/cells/cell-access'
+import { Range } from '../../model/range/range'
 import { TotalsRowFunction } from '../../model/tables/table-part'
 import type { Worksheet } from '../../model/worksheet'
 import { insertFunctionText, replaceText, replaceTextBeforeCaret } from '../cell-editor/editor-text'
 import { completeName } from '../cell-editor/formula-help'
+import { type CellFormulaText, formulaForCell, formulasForSelection } from '../selection/suitable-arguments'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
 import type { BookView } from './book-view'
-import { changeCells } from './cell-changes'
+import { changeCells, checkCellRights } from './cell-changes'
 import { setCellText, setTotalsFunction } from './cell-edits'
 import { closeCellEditor, openCellEditor } from './cell-editing'
 import { editedCellOf } from './edited-cell'
@@ -30,8 +32,8 @@ export function insertFormulaItem(view: BookView, text: string, kind: FormulaIte
     const totals = TotalsRowFunction[name as keyof typeof TotalsRowFunction] ?? TotalsRowFunction.none
     return changeCells(view.activeSheetView, setTotalsFunction, totals)
   }
-  const argument = kind === 'function' && isWhole ? rangeAbove(view.activeSheetView.model) : ''
-  const formula = kind === 'function' ? `=${text}(${argument})` : `=${text}`
+  if (kind === 'function' && isWhole) return insertWithArguments(view, text)
+  const formula = kind === 'function' ? `=${text}()` : `=${text}`
   const caret = kind === 'function' ? formula.length - 1 : formula.length
   loadFontsForText(formula, () => openCellEditor(view, { text: formula, caret }))
 }
@@ -54,17 +56,35 @@ function insertIntoText(view: BookView, text: string, kind: FormulaItemKind): vo
   }
 }
 
-/** The numbers right above the active cell, or else in front of it, as a reference. */
-function rangeAbove(sheet: Worksheet): string {
-  const { row, column } = editedCellOf(sheet)
-  const isNumber = (atRow: number, atColumn: number): boolean =>
-    atRow >= 0 && atColumn >= 0 && sheet.visitCell(atRow, atColumn, cell => cell?.valueType === CellValueType.Number)
-  let first = row
-  while (isNumber(first - 1, column)) first--
-  if (first < row) return ReferenceParser.rangeText(new CellRectangle(column, first, column, row - 1))
-  first = column
-  while (isNumber(row, first - 1)) first--
-  return first < column ? ReferenceParser.rangeText(new CellRectangle(first, row, column - 1, row)) : ''
+/** A function that is chosen from a list finds its arguments by itself. */
+function insertWithArguments(view: BookView, functionName: string): void {
+  const { activeSheetView: sheetView, cellEditor } = view
+  const { model } = sheetView
+  const formulas = formulasForSelection(model, functionName)
+  if (formulas) return writeFormulas(sheetView, formulas)
+  const { text, reference } = formulaForCell(model, editedCellOf(model), functionName)
+  loadFontsForText(text, () =>
+    openCellEditor(view, { text, caret: text.length - 1 }, isOpen => {
+      // A tap on the grid takes other cells instead.
+      if (isOpen) cellEditor.picked = reference
+    }),
+  )
+}
+
+function writeFormulas(view: SheetGridView, formulas: readonly CellFormulaText[]): void {
+  const { model, bookView } = view
+  const ranges = formulas.map(({ cell }) => new CellRectangle(cell.column, cell.row))
+  if (ranges.length === 0) return
+  checkCellRights(view, ranges, undefined, isAllowed => {
+    if (!isAllowed) return
+    const locks = ranges.map(range => ({ sheetId: model.id, range }))
+    bookView.coEditing.lock(locks, isGranted => {
+      if (!isGranted) return
+      model.workbook.history.runAction(ActionDescription.Unnamed, () => {
+        for (const [index, { text }] of formulas.entries()) new Range(model, ranges[index]!).setValueText(text)
+      })
+    })
+  })
 }
 
 // The dialog for the arguments of a function

@@ -1,0 +1,59 @@
+/** What the app reads out when something has happened on a sheet. */
+import { CellRectangle, wholeSheet } from '../../model/cell-rectangle'
+import { displayedText } from '../../model/cells/displayed-text'
+import { workbookSeams } from '../../model/workbook-seams'
+import type { Worksheet } from '../../model/worksheet'
+
+export const ActionKind = { Sheet: 0, Key: 1, Selection: 2 } as const
+export type ActionKind = (typeof ActionKind)[keyof typeof ActionKind]
+
+export interface SheetSummary {
+  readonly name: string
+  /** Of the last used row and column. */
+  readonly lastCell: string
+  readonly filledCells: number
+  readonly drawings: number
+}
+
+export interface CellDescription {
+  readonly address: string
+  /** As the cell shows it. */
+  readonly text: string
+}
+
+export interface RangeDescription {
+  readonly range: string
+  readonly cells: number
+}
+
+/** End, Home, the arrows, Tab and Enter. */
+const readKeys: ReadonlySet<number> = new Set([35, 36, 37, 38, 39, 40, 9, 13])
+
+/** Null for keys that do not move the selection, and for other kinds. */
+export function describeViewAction(
+  sheet: Worksheet,
+  { kind, keyCode = 0 }: { readonly kind: ActionKind; readonly keyCode?: number },
+): { readonly kind: typeof ActionKind.Sheet; readonly data: SheetSummary } | CellDescription | RangeDescription | null {
+  if (kind === ActionKind.Sheet) return { kind, data: summaryOf(sheet) }
+  if (kind === ActionKind.Selection) {
+    const { activeRange } = sheet.selection
+    return { range: activeRange.toA1(), cells: activeRange.width * activeRange.height }
+  }
+  return kind === ActionKind.Key && readKeys.has(keyCode) ? describeActiveCell(sheet) : null
+}
+
+function describeActiveCell(sheet: Worksheet): CellDescription {
+  const { row, column } = sheet.selection.activeCell
+  const text = sheet.visitCell(row, column, cell => (cell ? displayedText(cell) : ''))
+  return { address: new CellRectangle(column, row).toA1(), text }
+}
+
+function summaryOf(sheet: Worksheet): SheetSummary {
+  let filledCells = 0
+  sheet.visitExistingByColumn(wholeSheet, cell => {
+    if (!cell.isEmpty()) filledCells++
+  })
+  const lastCell = new CellRectangle(Math.max(sheet.cellColumnCount - 1, 0), Math.max(sheet.cellRowCount - 1, 0))
+  const drawings = workbookSeams.getDrawings(sheet.workbook).filter(({ sheetId }) => sheetId === sheet.id).length
+  return { name: sheet.name, lastCell: lastCell.toA1(), filledCells, drawings }
+}

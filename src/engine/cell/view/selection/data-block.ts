@@ -1,0 +1,64 @@
+/** Blocks of data beside a cell, and ranges that cut tables in two. */
+import { CellRectangle } from '../../model/cell-rectangle'
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import type { CellPosition } from '../../model/sheet-selection'
+import type { Worksheet } from '../../model/worksheet'
+
+/**
+ * The filled rows right below the cell (1) or above it (-1), at most so many. They begin with the cell's column and take in what
+ * stands beside it without a gap. Null when the next row is empty.
+ */
+export function dataBlockNextTo(
+  sheet: Worksheet,
+  { row, column }: CellPosition,
+  direction: 1 | -1,
+  maximumRows = Infinity,
+): CellRectangle | null {
+  const isFilled = (atRow: number, atColumn: number): boolean =>
+    sheet.visitCell(atRow, atColumn, cell => cell !== undefined && !cell.isEmpty())
+  const lastRow = direction > 0 ? sheet.cellRowCount - 1 : 0
+  const lastColumn = sheet.cellColumnCount - 1
+  let [first, last] = [column, column]
+  let next = row + direction
+  for (let count = 0; count < maximumRows && (lastRow - next) * direction >= 0; count++) {
+    let isEmpty = true
+    for (let at = first; at <= last && isEmpty; at++) isEmpty = !isFilled(next, at)
+    const [firstBefore, lastBefore] = [first, last]
+    while (first > 0 && isFilled(next, first - 1)) first--
+    while (last < lastColumn && isFilled(next, last + 1)) last++
+    if (isEmpty && first === firstBefore && last === lastBefore) break
+    next += direction
+  }
+  const end = next - direction
+  if (end === row) return null
+  return new CellRectangle(first, Math.min(row + direction, end), last, Math.max(row + direction, end))
+}
+
+/** Whether a table lies partly inside of the range, the selected one without another. A text is one in A1 style. */
+export function rangeCutsTableEdge(
+  { tables, selection }: Worksheet,
+  given?: CellRectangle | string,
+  skipWholeLines = false,
+): boolean {
+  const range = typeof given === 'string' ? CellRectangle.fromA1(given) : (given ?? selection.activeRange)
+  if (!range || (skipWholeLines && range.getType() !== c_oZylSelectionType.RangeCells)) return false
+  return tables.some(({ ref }) => ref && ref.intersects(range) && !ref.contains(range) && !range.contains(ref))
+}
+
+/**
+ * What others have of the range: without rows and columns at its edges that came here and were not sent yet. Undefined when nothing
+ * of it is left.
+ */
+export function trimOwnInsertions({ autoFilters }: Worksheet, range: CellRectangle): CellRectangle | undefined {
+  const { rowShifts, columnShifts } = autoFilters
+  const isOwnRow = (row: number): boolean =>
+    rowShifts.some(({ range: own, offset }) => offset > 0 && own.r1 <= row && row <= own.r2)
+  const isOwnColumn = (column: number): boolean =>
+    columnShifts.some(({ range: own, offset }) => offset > 0 && own.c1 <= column && column <= own.c2)
+  let { c1, r1, c2, r2 } = range
+  while (c1 <= c2 && isOwnColumn(c1)) c1++
+  while (r1 <= r2 && isOwnRow(r1)) r1++
+  while (c1 <= c2 && isOwnColumn(c2)) c2--
+  while (r1 <= r2 && isOwnRow(r2)) r2--
+  return c1 <= c2 && r1 <= r2 ? new CellRectangle(c1, r1, c2, r2) : undefined
+}

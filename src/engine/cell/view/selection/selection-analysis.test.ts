@@ -1,0 +1,77 @@
+import { beforeEach, expect, test } from 'vitest'
+import { TestUser } from '../book/book-view.test-model'
+import { insertFormulaItem } from '../book/formula-entry'
+import { moveSelectionPoint } from '../book/selection-moves'
+import { ActionKind, describeViewAction } from './action-description'
+import { dataBlockNextTo, rangeCutsTableEdge } from './data-block'
+import { filledLinesOfSelection, numericLinesOfSelection } from './filled-lines'
+import { sumFormulaText } from './sum-formula-text'
+
+const rows = ['Item | Price | Count', 'Tea | 3 | 10', 'Cake ||', 'Milk | 5 | 2']
+let user: TestUser
+beforeEach(() => void (user = new TestUser(rows)))
+
+test.each([
+  // Over the blank cell, up to the heading.
+  ['B5', 'SUM', '=SUM(B2:B4)'],
+  ['D2', 'MAX', '=MAX(B2:C2)'],
+  ['A6', 'SUM', '=SUM()'],
+  ['B5', 'LEN', '=LEN()'],
+])('in %s, %s begins as %s', (cell, name, expected) => {
+  user.select(cell)
+  insertFormulaItem(user.view, name, 'function', true)
+  const { cellEditor } = user.view
+  expect([cellEditor.text, cellEditor.caret]).toEqual([expected, expected.length - 1])
+})
+
+test('a tap on the grid takes the place of the arguments that were found', () => {
+  user.select('B5')
+  insertFormulaItem(user.view, 'SUM', 'function', true)
+  expect(user.view.isPickingReferences).toBe(true)
+  const { left, top } = user.view.activeSheetView.getVisibleCell(2, 1)!
+  moveSelectionPoint(user.view, left + 5, top + 5, { isStart: true, isPointer: true })
+  expect(user.view.cellEditor.text).toBe('=SUM(C2)')
+})
+
+test.each([
+  ['B2:B4', { B5: '=SUM(B2:B4)' }],
+  ['B2:C5', { B5: '=SUM(B2:B4)', C5: '=SUM(C2:C4)' }],
+  ['B2:C2', { D2: '=SUM(B2:C2)' }],
+  ['B:B', { B5: '=SUM(B1:B4)' }],
+  // The cell below is filled.
+  ['B1:B3', { B4: '5', B5: '' }],
+])('over %s, sums come in one step and overwrite nothing', (range, expected) => {
+  user.select(range)
+  insertFormulaItem(user.view, 'SUM', 'function', true)
+  expect(user.view.cellEditor.isOpen).toBe(false)
+  for (const [cell, text] of Object.entries(expected)) expect(user.textOf(cell)).toBe(text)
+  user.workbook.history.undo()
+  expect([user.textOf('B5'), user.workbook.history.canUndo()]).toEqual(['', false])
+})
+
+test('filled lines come from the model, wherever the sheet is scrolled', () => {
+  const { sheet } = user
+  user.select('A3:C900')
+  expect(filledLinesOfSelection(sheet)).toEqual({ columns: [0, 1, 2], rows: [2, 3] })
+  expect(numericLinesOfSelection(sheet)?.nonText).toEqual({ columns: [1, 2], rows: [3] })
+  user.select('A1:A4')
+  expect(numericLinesOfSelection(sheet)).toBeNull()
+  user.select('E5')
+  user.type('1/2/2020')
+  user.press('Enter')
+  user.select('E4:E6')
+  expect(numericLinesOfSelection(sheet)).toBeNull()
+})
+
+test('blocks of data, table edges and what is read out', () => {
+  const { sheet } = user
+  expect(dataBlockNextTo(sheet, { row: 0, column: 0 }, 1)?.toA1()).toBe('A2:C4')
+  expect(dataBlockNextTo(sheet, { row: 4, column: 1 }, -1, 2)?.toA1()).toBe('A3:C4')
+  expect(dataBlockNextTo(sheet, { row: 4, column: 0 }, 1)).toBeNull()
+  expect(rangeCutsTableEdge(sheet, 'A1:B2')).toBe(false)
+  expect(sumFormulaText(sheet, 'sum', 'B2:B9')).toBe('=SUM(B2:B9)')
+  user.select('B4')
+  expect(describeViewAction(sheet, { kind: ActionKind.Key, keyCode: 40 })).toEqual({ address: 'B4', text: '5' })
+  expect(describeViewAction(sheet, { kind: ActionKind.Key, keyCode: 65 })).toBeNull()
+  expect(describeViewAction(sheet, { kind: ActionKind.Sheet })).toMatchObject({ data: { lastCell: 'C4' } })
+})

@@ -1,0 +1,100 @@
+/** The numbers that a function is meant for when it is inserted without arguments. */
+import { ReferenceParser } from '../../formula/reference-parser'
+import { c_oZylSelectionType } from '../../../common/base/constants/selection-type'
+import { FunctionRegistry } from '../../formula/function-registry'
+import { CellRectangle } from '../../model/cell-rectangle'
+import { CellValueType } from '../../model/cells/cell-access'
+import type { CellPosition } from '../../model/sheet-selection'
+import type { Worksheet } from '../../model/worksheet'
+import { filledLinesOfSelection, numericLinesOfSelection } from './filled-lines'
+import { sumFormulaText } from './sum-formula-text'
+
+const functionsOfLists: ReadonlySet<string> = new Set(['SUM', 'AVERAGE', 'COUNT', 'MIN', 'MAX'])
+
+/** Whether the function, in the user's language, is one that takes a list of numbers. */
+function takesList(functionName: string): boolean {
+  return functionsOfLists.has(FunctionRegistry.findLocal(functionName)?.name ?? '')
+}
+
+/** The numbers above the cell, over blank cells and up to the first text; else those in front of it. */
+export function numbersBefore(sheet: Worksheet, cell: CellPosition): CellRectangle | undefined {
+  return numbersAlong(sheet, cell, { rows: -1, columns: 0 }) ?? numbersAlong(sheet, cell, { rows: 0, columns: -1 })
+}
+
+function numbersAlong(
+  sheet: Worksheet,
+  { row, column }: CellPosition,
+  step: { readonly rows: number; readonly columns: number },
+): CellRectangle | undefined {
+  let nearest: CellPosition | undefined
+  let furthest: CellPosition | undefined
+  for (let at = { row, column }; ;) {
+    at = { row: at.row + step.rows, column: at.column + step.columns }
+    if (at.row < 0 || at.column < 0) break
+    if (!sheet.cellColumns[at.column]?.hasRecord(at.row)) continue
+    const type = sheet.visitCell(at.row, at.column, cell => cell?.valueType ?? CellValueType.Empty)
+    if (type === CellValueType.String) break
+    if (type !== CellValueType.Number) continue
+    nearest ??= at
+    furthest = at
+  }
+  return nearest && furthest && new CellRectangle(furthest.column, furthest.row, nearest.column, nearest.row)
+}
+
+export interface FormulaStart {
+  readonly text: string
+  /** The reference in it, which the user may replace; undefined without one. */
+  readonly reference: { readonly start: number; readonly end: number } | undefined
+}
+
+/** What the editor of the cell begins with when the function is chosen. */
+export function formulaForCell(sheet: Worksheet, cell: CellPosition, functionName: string): FormulaStart {
+  const numbers = takesList(functionName) ? numbersBefore(sheet, cell) : undefined
+  if (!numbers) return { text: `=${functionName}()`, reference: undefined }
+  const argument = ReferenceParser.rangeText(numbers, new CellRectangle(cell.column, cell.row))
+  const text = sumFormulaText(sheet, functionName, argument)
+  const end = text.length - 1
+  return { text, reference: { start: end - argument.length, end } }
+}
+
+export interface CellFormulaText {
+  readonly cell: CellPosition
+  readonly text: string
+}
+
+/**
+ * Results for several selected cells with numbers: one for each column in the last selected row or, where that is filled, in the row
+ * below; for a single row one behind it. Filled cells get none. Undefined when the selection has no numbers, or the function takes none.
+ */
+export function formulasForSelection(sheet: Worksheet, functionName: string): readonly CellFormulaText[] | undefined {
+  const { selection } = sheet
+  const lines = selection.isSingleRange() && takesList(functionName) ? numericLinesOfSelection(sheet) : null
+  if (!lines) return undefined
+  const range = withoutEmptyEnd(sheet, selection.activeRange)
+  const isBlank = ({ row, column }: CellPosition): boolean =>
+    sheet.visitCell(row, column, cell => cell === undefined || cell.isEmpty())
+  const formulaFor = (cell: CellPosition, numbers: CellRectangle): CellFormulaText | [] => {
+    if (!isBlank(cell)) return []
+    const argument = ReferenceParser.rangeText(numbers, new CellRectangle(cell.column, cell.row))
+    return { cell, text: sumFormulaText(sheet, functionName, argument) }
+  }
+  const { r1, r2, c2 } = range
+  if (r1 === r2) return [formulaFor({ row: r1, column: c2 + 1 }, range)].flat()
+  const isLastFree = !lines.all.rows.includes(r2)
+  const row = isLastFree ? r2 : r2 + 1
+  return lines.nonText.columns.flatMap(column =>
+    formulaFor({ row, column }, new CellRectangle(column, r1, column, row - 1)),
+  )
+}
+
+/** Whole columns end with their last filled cell, and whole rows too. */
+function withoutEmptyEnd(sheet: Worksheet, range: CellRectangle): CellRectangle {
+  const { RangeCol, RangeRow } = c_oZylSelectionType
+  const type = range.getType()
+  const filled = type === RangeCol || type === RangeRow ? filledLinesOfSelection(sheet) : null
+  if (!filled) return range
+  const { r1, c1, r2, c2 } = range
+  return type === RangeCol
+    ? new CellRectangle(c1, r1, c2, filled.rows.at(-1)!)
+    : new CellRectangle(c1, r1, filled.columns.at(-1)!, r2)
+}
