@@ -15,7 +15,6 @@ import { keepPictureData } from '../../engine/common/images/user-pictures'
 import { Document } from '../../engine/word/document/document'
 import { createTextRun } from '../../engine/word/text/fields/field-result'
 import { CDrawingExtent, CParagraphDrawing } from '../../engine/word/text/floating/paragraph-drawing'
-import type { ParagraphItem } from '../../engine/word/text/item-contract'
 import { isParagraph } from '../../engine/word/text/layout/paragraph-spacing'
 import { CParagraphProps, Jc } from '../../engine/word/text/props/paragraph-props'
 import { CRunProps } from '../../engine/word/text/props/run-props'
@@ -45,7 +44,7 @@ export function createInvitation(): Document {
       paragraphs.map(items => {
         const paragraph = document.createParagraph()
         paragraph.pr = centred
-        paragraph.fill(items satisfies readonly ParagraphItem[])
+        paragraph.fill(items)
         return paragraph
       }),
     )

@@ -1,7 +1,6 @@
 import { propertyList, recordList, recordsOf } from '../../base/records/forms'
 import { int32, nested, record } from '../../base/records/records'
 import { ReadResult } from '../../base/records/type-length-records'
-import { CHyperlinkSpec } from '../../drawing/format/hyperlink'
 import { CNvCommonProps } from '../../drawing/format/non-visual-properties'
 import { CRelativePoint, CTextWrapPolygon, CWrapPolygonProps } from '../../drawing/format/text-wrap-polygon'
 import type { AnchoredGraphic } from '../../../word/text/floating/anchored-graphic'
@@ -13,6 +12,7 @@ import {
   CParagraphDrawing,
   CRelativeSize,
 } from '../../../word/text/floating/paragraph-drawing'
+import { drawingLink } from '../drawing/hyperlink-records'
 import { rawBytes, takeFields } from '../xlsy/stored-fields'
 import { KeptElement } from './kept-records'
 import type { DocyReadState } from './read-state'
@@ -56,8 +56,8 @@ const relativeSize = propertyList(CRelativeSize, RelativeSizeProperty)
 
 const docPr = recordList(CNvCommonProps, {
   ...DocPrRecord,
-  hlinkClick: [DocPrRecord.hlinkClick, nested(CHyperlinkSpec)],
-  hlinkHover: [DocPrRecord.hlinkHover, nested(CHyperlinkSpec)],
+  hlinkClick: [DocPrRecord.hlinkClick, drawingLink],
+  hlinkHover: [DocPrRecord.hlinkHover, drawingLink],
 })
 
 const { Graphic, ...placementNumbers } = DrawingProperty
