@@ -22,7 +22,8 @@ import { numberNotes } from '../sections/notes/note-numbers'
 import { getPageNumberInfo } from '../sections/page-numbers'
 import type { ColumnFrame } from '../sections/section-columns'
 import { CSectionProps } from '../sections/section-props'
-import { SectionsInfo } from '../sections/sections-info'
+import { NumberRestart } from '../sections/section-settings'
+import { SectionsInfo, type SectionEntry } from '../sections/sections-info'
 import type { SectionsDocument } from '../sections/sections-document'
 import '../tables/table-block-element'
 import type { BlockElement, SelectionState } from '../text/block-element'
@@ -492,11 +493,33 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   private knownNotes: Partial<Pick<NoteList, 'footnotes' | 'endnotes'>> = {}
 
+  /** True when some have other numbers now. */
+  private numberNotes(): boolean {
+    const { footnotes, endnotes } = this.noteList
+    const [ofFootnotes, ofEndnotes] = [
+      numberNotes(this, footnotes.referred, 'footnotePr'),
+      numberNotes(this, endnotes.referred, 'endnotePr'),
+    ]
+    return ofFootnotes || ofEndnotes
+  }
+
+  private notePasses = 0
+
+  /**
+   * Where numbers begin anew on each page, they are known only when the lines stand. True when lines have to be laid out again.
+   * Other numbers can move lines, but not for ever.
+   */
+  updateNotesOfPages(): boolean {
+    const begins = ({ section: { settings } }: SectionEntry): boolean =>
+      [settings.footnotePr, settings.endnotePr].some(({ numRestart }) => numRestart === NumberRestart.EachPage)
+    return this.notePasses++ < mostNotePasses && this.sections.entries.some(begins) && this.numberNotes()
+  }
+
   /** Numbers the notes. To be called before layout: references have come, gone or moved. */
   updateNotes(): void {
     const { footnotes, endnotes } = this.noteList
-    numberNotes(this, footnotes.referred, 'footnotePr')
-    numberNotes(this, endnotes.referred, 'endnotePr')
+    this.notePasses = 0
+    this.numberNotes()
     // Their pages are filled anew, even if the line with the reference stays as it is.
     if (this.knownNotes.footnotes !== footnotes) this.hasOtherElements = true
     if (this.knownNotes.endnotes && this.knownNotes.endnotes !== endnotes) this.markEndnotes()
@@ -541,6 +564,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 }
 
+const mostNotePasses = 4
 const allCorrections: AutoCorrectSettings = {
   doubleSpaceToPeriod: true,
   frenchPunctuation: true,

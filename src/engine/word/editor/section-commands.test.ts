@@ -242,3 +242,29 @@ test('page set-up keeps what is not given, and turns the page when only its orie
   expect(editor.zyl_getSectionSettings().lineNumbers).toBeUndefined()
   expect(describe(editor.document)).toBe('line 0|')
 })
+
+test('notes are numbered in the order of the text, anew where the settings say so', () => {
+  const editor = editorWith(30)
+  const { document } = editor
+  const numbers = () => {
+    finishLayout(document)
+    return document.noteList.footnotes.referred.map(({ reference }) => document.getNoteNumber(reference)).join(' ')
+  }
+  for (const line of [25, 1, 3, 14]) {
+    moveTo(editor, line)
+    editor.zyl_addFootnote(line === 3 ? '*' : undefined)
+    document.cursor.type = DocPosType.Content
+  }
+  expect(numbers()).toBe('1 * 2 3')
+  editor.zyl_setNoteSettings('footnotes', { numRestart: 2 }, true)
+  expect(numbers()).toBe('1 * 1 1')
+  editor.zyl_setNoteSettings('footnotes', { numRestart: 0, numStart: 4, numFmt: NumberingFormat.lowerRoman }, true)
+  expect(numbers()).toBe('iv * v vi')
+  // The line that holds a reference takes its note along.
+  const [{ note }] = document.noteList.footnotes.referred as [{ note: unknown }]
+  moveTo(editor, 1)
+  pressKey(document, { key: 'Delete', ctrlKey: false, metaKey: false, shiftKey: false })
+  expect(numbers()).toBe('* iv v')
+  editor.zyl_undo()
+  expect(document.footnotes.notes[0]).toBe(note)
+})

@@ -5,6 +5,7 @@ import { loadChanges } from '../../common/base/co-editing/load-changes'
 import { changeBytes } from '../../common/base/history/sent-changes'
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
+import { readDocyFile } from '../../common/binary/word/docy-file-reader'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
 import { describe } from '../blocks/container.test-model'
 import { paragraphsOf } from '../blocks/container-selection'
@@ -24,9 +25,12 @@ function open(): WordEditor {
   installTestFonts('gg')
   platform.now = () => 1_700_000_000_000
   const editor = new WordEditor()
-  // Small pages: eight lines stand on one.
-  const pgMar = new CPageMargins({ left: 5, right: 5, top: 5, bottom: 5, header: 0, footer: 0 })
-  editor.document.lastSection.settings = new CSectionSettings({ pgSz: new CPageSize({ w: 80, h: 60 }), pgMar }).share()
+  // Small pages, which files can hold exactly.
+  const pgMar = new CPageMargins({ left: 5.08, right: 5.08, top: 5.08, bottom: 5.08, header: 0, footer: 0 })
+  editor.document.lastSection.settings = new CSectionSettings({
+    pgSz: new CPageSize({ w: 76.2, h: 60.96 }),
+    pgMar,
+  }).share()
   editor.document.markAllChanged()
   finishLayout(editor.document)
   return editor
@@ -46,9 +50,9 @@ const commands: readonly ((editor: WordEditor, random: Random) => unknown)[] = [
   editor => editor.zyl_addFootnote('*'),
   editor => editor.zyl_addEndnote(),
   (editor, random) => editor.zyl_addSectionBreak(random.pick('nextPage', 'continuous')),
-  (editor, random) => editor.zyl_setColumns({ num: random.pick(1, 2), space: 4 }),
+  (editor, random) => editor.zyl_setColumns({ num: random.pick(1, 2), space: 5.08 }),
   (editor, random) => editor.zyl_setNoteSettings('endnotes', { pos: random.pick('docEnd', 'sectEnd') }, false),
-  (editor, random) => editor.zyl_setNoteSettings('footnotes', { numRestart: random.pick(0, 1) }, true),
+  (editor, random) => editor.zyl_setNoteSettings('footnotes', { numRestart: random.pick(0, 1, 2) }, true),
 ]
 
 function moveAnywhere({ document }: WordEditor, random: Random): void {
@@ -96,11 +100,34 @@ function checkNotes(document: Document): void {
   }
 }
 
+/** As the first revision, whichever it is. */
+function write(document: Document): Buffer {
+  document.coreProps.props = document.coreProps.props.copy().clear().share()
+  return Buffer.from(writeDocyFile(document))
+}
+
+/** Where lines, notes and headers stand. */
+function placesIn(document: Document): readonly unknown[] {
+  finishLayout(document)
+  const { footnotes, endnotes, pageRecords, headersFooters } = document
+  const notes = [footnotes, endnotes].flatMap(manager =>
+    [...pageRecords.keys()].flatMap(page =>
+      manager.partsOn(page).map(({ note, part }) => {
+        return [page, manager.notes.indexOf(note), part, Math.round(note.pages[part]!.y * 10)].join()
+      }),
+    ),
+  )
+  const lines = document.paragraphs.map(({ pages }) =>
+    pages.map(({ page, column, lastLine }) => [page, column, lastLine]),
+  )
+  return [notes, lines, [...pageRecords.keys()].map(page => headersFooters.getBodyLimits(page)?.top.toFixed(3))]
+}
+
 test.each(Array.from({ length: 6 }, (_, seed) => seed))('seed %i: notes keep their places', seed => {
   const random = new Random(seed)
   const editor = open()
   const { document, history } = editor
-  const saved = () => Buffer.from(writeDocyFile(document)).toString('latin1')
+  const saved = () => write(document).toString('latin1')
   const states = new Map([[history.currentState, saved()]])
   for (let step = 0; step < 50; step++) {
     moveAnywhere(editor, random)
@@ -113,6 +140,8 @@ test.each(Array.from({ length: 6 }, (_, seed) => seed))('seed %i: notes keep the
     finishLayout(document)
     checkNotes(document)
   }
+  const bytes = write(document)
+  const places = placesIn(document)
   const written = textsOf(document).map(container => describe(container, { withMarks: false }))
   while (history.canUndo()) {
     editor.zyl_undo()
@@ -125,4 +154,11 @@ test.each(Array.from({ length: 6 }, (_, seed) => seed))('seed %i: notes keep the
   const other = open()
   expect(loadChanges(other.history, sent).skipped).toBe(0)
   expect(textsOf(other.document).map(container => describe(container, { withMarks: false }))).toEqual(written)
+
+  // Everything stands where a fresh layout puts it.
+  const reopened = open().createDocument()
+  readDocyFile(bytes, reopened)
+  expect(write(reopened).equals(bytes)).toBe(true)
+  reopened.updateNotes()
+  expect(placesIn(reopened)).toEqual(places)
 })

@@ -16,7 +16,13 @@ function layOutToColumn(document: Document, column: () => number): void {
 
 /** Fills the next column. False when everything stands. */
 function goOn(document: Document): boolean {
-  return layOutNextColumn(document) || showPageCount(document)
+  return layOutNextColumn(document) || showPageCount(document) || showNoteNumbers(document)
+}
+
+function showNoteNumbers(document: Document): boolean {
+  if (!document.updateNotesOfPages()) return false
+  collectChanges(document)
+  return true
 }
 
 /** Lines that say how many pages there are can be written only now. They can't change that number a second time. */
