@@ -1,5 +1,12 @@
 import type { FrameLocator, Page } from 'playwright-core'
 import { expect, inject } from 'vitest'
+import { UserProtectedRange } from '../../src/engine/cell/model/protection/user-protected-range'
+import { HashAlgorithm } from '../../src/engine/cell/model/protection/hash-algorithms'
+import { SheetProtectionInfo } from '../../src/engine/cell/model/protection/sheet-protection-info'
+import { testWorkbook } from '../../src/engine/cell/model/workbook.test-model'
+import { computePasswordHashes } from '../../src/engine/common/base/password-hash'
+import '../../src/engine/common/binary/xlsy/registrations'
+import { XlsyFileWriter } from '../../src/engine/common/binary/xlsy/xlsy-file-writer'
 import type { SpreadsheetEditor } from '../../src/engine/cell/editor/spreadsheet-editor'
 import type { FrameExtension } from '../../src/web-apps/apps/common/mobile/host-extension/mirvale-ext'
 import { test } from './page-test'
@@ -7,7 +14,7 @@ import { test } from './page-test'
 declare const MirvaleExt: FrameExtension
 declare const Common: { EditorApi: { get(): SpreadsheetEditor | undefined } }
 
-/** Somebody with the list of customers on his phone, who touches cells. */
+/** Somebody with a workbook on his phone, who touches cells. */
 class User {
   readonly page: Page
   readonly frame: FrameLocator
@@ -17,14 +24,12 @@ class User {
     this.frame = page.frameLocator('iframe[name=frameEditor]')
   }
 
-  async open(): Promise<void> {
+  async open(file: { readonly path: string } | { readonly body: Buffer }): Promise<void> {
     await this.page.addInitScript(() => {
       const offer = (_target: object, operation: string) => () => operation === 'isKeyboardVisible' || ''
       Object.assign(window, { MirvaleNative: new Proxy({}, { get: offer }) })
     })
-    await this.page.route('**/sample.xlsy', route =>
-      route.fulfill({ path: 'src/editor91/debug/samples/customers.xlsy' }),
-    )
+    await this.page.route('**/sample.xlsy', route => route.fulfill(file))
     const fileuri = new URL('sample.xlsy', inject('siteAddress')).href
     const parameters = new URLSearchParams({ env: 'android', documentType: 'cell', filetype: 'xlsx', fileuri })
     await this.page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
@@ -108,7 +113,7 @@ test('a list is filtered, sorted and grown by touch, and undoing it all gives th
   openPage,
 }) => {
   const user = new User(await openPage('about:blank'))
-  await user.open()
+  await user.open({ path: 'src/editor91/debug/samples/customers.xlsy' })
   const { frame } = user
   const atStart = await user.bytes()
 
@@ -141,4 +146,47 @@ test('a list is filtered, sorted and grown by touch, and undoing it all gives th
   while ((await undo.count()) > 0) await undo.tap()
   await user.select('A1')
   expect(await user.bytes()).toBe(atStart)
+})
+
+/** A protected sheet, of which a password unlocks the first column. */
+async function protectedFile(password: string): Promise<Buffer> {
+  const workbook = testWorkbook({ Sheet1: ['1 | 2', '3 | 4'] })
+  const [sheet] = workbook.sheets
+  const hashed = { saltValue: 'AAEC', spinCount: 10 }
+  const [hashValue] = await computePasswordHashes([{ password, salt: 'AAEC', spinCount: 10, algorithm: 'SHA-512' }])
+  const algorithmName = HashAlgorithm['SHA-512']
+  const ranges = [sheet!.getRangeByAddress('A1:A9')!.rectangle]
+  sheet!.passwordRanges = [new UserProtectedRange({ ranges, name: 'mine', hashValue, algorithmName, ...hashed })]
+  sheet!.protection = new SheetProtectionInfo({ sheet: true }).share()
+  return Buffer.from(new XlsyFileWriter(workbook).write())
+}
+
+test('a password is asked for once, and a wrong one changes nothing', async ({ openPage }) => {
+  const user = new User(await openPage('about:blank'))
+  await user.open({ body: await protectedFile('sesame') })
+  const { frame } = user
+  const answer = async (password: string): Promise<void> => {
+    const field = frame.getByLabel('Password for these cells')
+    expect(await field.getAttribute('type')).toBe('password')
+    await field.fill(password)
+    await frame.locator('.dialog').getByText('OK').tap()
+  }
+  const content = frame.getByLabel('Cell content')
+  await user.select('A1')
+  await content.tap()
+  await answer('wrong')
+  await frame.getByText('The password is wrong.').waitFor()
+  await frame.locator('.dialog.modal-in').getByText('OK').tap()
+  await content.tap()
+  await answer('sesame')
+  await expect
+    .poll(() => frame.locator('body').evaluate(() => Common.EditorApi.get()!.view!.cellEditor.isOpen))
+    .toBe(true)
+  await content.fill('7')
+  await content.press('Enter')
+  await user.type('A2', '8')
+  await user.select('A1')
+  expect(await content.inputValue()).toBe('7')
+  await user.select('A2')
+  expect(await content.inputValue()).toBe('8')
 })
