@@ -7,6 +7,7 @@ import { BlockElementType } from '../text/block-element'
 import { CDrawingPositionH, CDrawingPositionV } from '../text/floating/drawing-position'
 import type { ParagraphContainer } from '../text/item-contract'
 import { CDocElementBase } from '../text/paragraph/doc-element-base'
+import { containerOf } from '../text/paragraph/paragraph-commands'
 import { CTableProps } from '../text/props/table-props'
 import { TableLayoutState } from './layout-state'
 import { validateCurrentCell } from './selected-cells'
@@ -134,6 +135,8 @@ export class Table extends CDocElementBase implements RecordedObject {
   /** Rows or cells have come or gone, by undo too. The cursor stands in a cell that is there. */
   onStructureChanged(): void {
     validateCurrentCell(this)
+    // Paragraphs have come or gone with the cells.
+    containerOf(this.parent)?.forgetListNumbers(this.rows[0]?.cells[0]?.content)
     this.onFormattingChanged()
   }
 
