@@ -42,6 +42,20 @@ const commands: readonly ((editor: WordEditor, random: Random) => unknown)[] = [
   editor => editor.zyl_removeTable(),
   (editor, random) => editor.zyl_addBreak(random.pick(BreakKind.Page, BreakKind.Line)),
   editor => press(editor, 'Tab'),
+  (editor, random) => editor.zyl_addHyperlink({ address: 'http://a.example', text: random.pick('link', undefined) }),
+  editor => {
+    const { link } = editor.zyl_getSelectionFormat()
+    if (link) editor.zyl_changeHyperlink({ link: link.link, anchor: 'place' })
+  },
+  editor => {
+    const { link } = editor.zyl_getSelectionFormat()
+    if (link) editor.zyl_removeHyperlink(link)
+  },
+  (editor, random) => editor.zyl_addBookmark(random.pick('place', 'other')),
+  editor => editor.zyl_removeBookmark('place'),
+  (editor, random) => editor.zyl_AddTableOfContents(random.pick(null, 'Contents')),
+  editor => editor.zyl_updateFields(),
+  (editor, random) => editor.zyl_setTableFormula(random.pick('=1+2', '=SUM(ABOVE)')),
 ]
 
 const moves = ['ArrowLeft', 'ArrowRight', 'ArrowUp', 'ArrowDown', 'Home', 'End', 'PageUp', 'PageDown'] as const
