@@ -1,0 +1,45 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { Workbook } from '../../../cell/model/workbook'
+import { testWorkbook } from '../../../cell/model/workbook.test-model'
+import { resetEngine } from '../../base/reset-engine'
+import { rgbColor } from '../../drawing/format/colors'
+import { CPictureFillSpec } from '../../drawing/format/fills'
+import { placedPicture } from '../../drawing/objects/drawings.test-model'
+import { setBlipFill } from '../../drawing/objects/picture-fill-changes'
+import { keepPictureData } from '../../images/user-pictures'
+import './registrations'
+import { sheetRecords } from './record-kinds'
+import { SheetRecord } from './record-numbers'
+import { writerOf } from './theme-and-pictures'
+import { XlsyFileReader } from './xlsy-file-reader'
+import { XlsyFileWriter } from './xlsy-file-writer'
+
+beforeEach(resetEngine)
+
+function open(payload: Uint8Array): Workbook {
+  const workbook = new Workbook()
+  new XlsyFileReader().read(payload, workbook)
+  return workbook
+}
+
+test('the theme comes back with its workbook', () => {
+  const workbook = new Workbook()
+  workbook.theme.setSlotColor(0, rgbColor(1, 2, 3))
+  const { props } = open(new XlsyFileWriter(workbook).write()).theme
+  expect(props.isEqual(workbook.theme.props)).toBe(true)
+})
+
+test('pictures stay in the workbook while nobody reads its drawings', () => {
+  const picture = placedPicture()
+  const rasterImageId = keepPictureData('data:image/png;base64,AAAA')
+  setBlipFill(picture, new CPictureFillSpec({ rasterImageId }))
+  const write = sheetRecords.write.bind(sheetRecords)
+  const withDrawing = vi.spyOn(sheetRecords, 'write').mockImplementation((sheet, context) => {
+    write(sheet, context)
+    context.writer.writeItem(SheetRecord.Drawings, () => writerOf(context).writeDrawing(context.stream, picture))
+  })
+  const payload = new XlsyFileWriter(testWorkbook()).write()
+  withDrawing.mockRestore()
+  const again = new XlsyFileWriter(open(payload)).write({ form: 'raw' })
+  expect(Buffer.from(again).includes(Buffer.from('data:image/png;base64,AAAA', 'utf16le'))).toBe(true)
+})
