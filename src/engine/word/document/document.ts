@@ -175,11 +175,11 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 
   get listSeparator(): string | undefined {
-    return this.settings.listSeparator
+    return this.settings.listSeparator || undefined
   }
 
   get decimalSeparator(): string | undefined {
-    return this.settings.decimalSeparator
+    return this.settings.decimalSeparator || undefined
   }
 
   get mirrorMargins(): boolean {

@@ -27,16 +27,21 @@ export interface Separators {
 }
 
 const wordEnd = String.raw`(?![\p{L}\p{N}_])`
-const cell = String.raw`(?:[A-Za-z]{1,2}\d{1,5}|[A-Za-z]{1,2}|\d{1,5})`
-const cellsPattern = new RegExp(String.raw`(${cell})\s*:\s*(${cell})${wordEnd}|([A-Za-z]{1,2}\d{1,5})${wordEnd}`, 'uy')
+const cell = String.raw`(?:[A-Za-z]{1,2}[1-9]\d{0,4}|[A-Za-z]{1,2}|[1-9]\d{0,4})`
+const cellsPattern = new RegExp(
+  String.raw`(${cell})\s*:\s*(${cell})${wordEnd}|([A-Za-z]{1,2}[1-9]\d{0,4})${wordEnd}`,
+  'uy',
+)
 const directionPattern = new RegExp(`(?:LEFT|ABOVE|BELOW|RIGHT)${wordEnd}`, 'uy')
 const functionPattern = new RegExp(String.raw`(?:(?:TRUE|FALSE)${wordEnd}|[a-z]+(?=\s*\())`, 'iuy')
 const operatorPattern = /<>|<=|>=|[-+*/^%=<>]/y
 const namePattern = /[\p{L}_][\p{L}\p{N}_]*/uy
 const blanks = /[ \u00a0]*/y
+/** Between the numbers of a cell, without parting them. */
+const passedPattern = /[ \u00a0]+|\p{Sc}/uy
 
 function escaped(text: string): string {
-  return text.replace(/[\\^$.*+?()[\]{}|/-]/g, String.raw`\$&`)
+  return text.replace(/[\\^$.*+?()[\]{}|/]/g, String.raw`\$&`)
 }
 
 /** A regular expression with `y` matches at the position only. */
@@ -51,7 +56,7 @@ export function readFormulaTokens(
   { listSeparator, decimalSeparator }: Separators,
 ): readonly FormulaToken[] | undefined {
   const point = escaped(decimalSeparator)
-  const numberPattern = new RegExp(String.raw`(?:\d+(?:${point}\d*)?|${point}\d+)(?!\s*:|[\p{L}_])`, 'uy')
+  const numberPattern = new RegExp(String.raw`(?:\d+(?:${point}\d*)?|${point}\d+)(?!\s*:|[\p{L}\d_])`, 'uy')
   const tokens: FormulaToken[] = []
   for (let position = 0; ;) {
     position += matchAt(blanks, text, position)?.[0].length ?? 0
@@ -124,22 +129,19 @@ export function readCellTokens(text: string, decimalSeparator: string): readonly
   const parts: FormulaToken[][] = [[]]
   for (let position = 0; position < text.length;) {
     const tokens = parts.at(-1)!
-    const number = matchAt(numberPattern, text, position)
-    const passed = number ? null : matchAt(/[ \u00a0]+|\p{Sc}/uy, text, position)
-    const operator = matchAt(operatorPattern, text, position)
     const sign = text[position]
-    const found = number ?? passed ?? operator
-    if (number) {
-      const [whole = '', fraction = ''] = number[0].split(decimalSeparator)
+    const match = (pattern: RegExp) => matchAt(pattern, text, position)
+    let found: RegExpExecArray | null
+    if ((found = match(numberPattern))) {
+      const [whole = '', fraction = ''] = found[0].split(decimalSeparator)
       tokens.push({ kind: 'number', value: Number(`${whole.replace(/\D/g, '')}.${fraction}`) })
-    } else if (operator) {
-      tokens.push({ kind: 'operator', sign: operator[0] })
+    } else if ((found = match(operatorPattern))) {
+      tokens.push({ kind: 'operator', sign: found[0] })
     } else if (sign === '(' || sign === ')') {
       tokens.push({ kind: sign })
-    } else if (!passed) {
+    } else if (!(found = match(passedPattern))) {
+      found = match(namePattern)
       parts.push([])
-      position += matchAt(namePattern, text, position)?.[0].length ?? 1
-      continue
     }
     position += found?.[0].length ?? 1
   }

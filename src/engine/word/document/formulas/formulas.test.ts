@@ -76,6 +76,7 @@ test('separators and pictures are those of the document', () => {
   expect(compute('SUM(1,5;2)', ';', ',')).toBe('3,5')
   expect(compute('1234.5', ',', '.', '#,##0.00')).toBe('1,234.50')
   expect(compute('1234,5', ';', ',', '#.##0,00')).toBe('1.234,50')
+  for (const sign of ['-', '.', '(', '[', '\\\\', 'ab']) expect(compute(`1${sign}5*2`, ';', sign)).toBe('3')
 })
 
 test.each<[string, number | undefined]>([
@@ -101,6 +102,7 @@ test.each([
   ['SUM(C4:B2)', '13'],
   ['SUM(B:B)', '7'],
   ['SUM(2:2)', '3'],
+  ['SUM(3:12)', '10'],
   ['B2*C4', '6'],
   ['B3+1', '1'],
   ['SUM(B2:Z99)', '13'],
