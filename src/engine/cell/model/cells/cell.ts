@@ -30,6 +30,17 @@ export function hasContentAt(store: CellColumnStore, row: number): boolean {
   return store.getInt(row, RecordPart.Head) >>> kindShift !== 0 || store.getInt(row, RecordPart.Formula) !== 0
 }
 
+/** The number of its format, 0 without one. */
+export function formatIdAt(store: CellColumnStore, row: number): number {
+  return store.getInt(row, RecordPart.Head) & formatMask
+}
+
+/** The number of its text among the shared strings, 0 for all else than texts. */
+export function textIdAt(store: CellColumnStore, row: number): number {
+  const isText = ((store.getInt(row, RecordPart.Head) >> kindShift) & kindMask) === ContentKind.Text
+  return isText ? store.getInt(row, RecordPart.Text) : 0
+}
+
 const valueTypes: readonly CellValueType[] = Object.values(CellValueType)
 
 /**

@@ -45,7 +45,8 @@ export function layOutCellText(
   const { model } = view
   const isNumber = cell.valueType === CellValueType.Number
   if (isNumber && cell.number === 0 && model.view.showZeros === false) return undefined
-  const runs = displayedRuns(cell, format)
+  const isReplaced = cell.valueType === CellValueType.Error && view.errorText !== undefined
+  const runs = isReplaced ? [{ text: view.errorText ?? '' }] : displayedRuns(cell, format)
   if (runs.length === 0) return undefined
 
   const alignment = format.align ?? DefaultStyles.align

@@ -1,5 +1,6 @@
 /** What lies over the cells of a sheet, such as drawings or trace arrows, and the parts of the picture that it is drawn in. */
 import type { CellRectangle } from '../../model/cell-rectangle'
+import type { CellPosition } from '../../model/sheet-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import type { DrawingContext, PixelArea } from '../text/drawing-context'
 
@@ -42,6 +43,8 @@ export interface SheetLayer {
   readonly level: SheetLayerLevel
   /** Draws what lies in the pane, cut off at its clip, on the grid or on a page that is printed. */
   draw?(view: SheetGridView, pane: SheetPane, context: DrawingContext): void
+  /** The last row and column that it reaches: a printed sheet goes so far. */
+  lastCell?(view: SheetGridView): CellPosition | undefined
   /** The same on the overlay, with the selection: for what changes more often than the grid. */
   drawOverlay?(view: SheetGridView, pane: SheetPane, overlay: DrawingContext): void
   /** Rows or columns were frozen, or are not any more. */

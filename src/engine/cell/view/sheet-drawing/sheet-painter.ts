@@ -64,6 +64,8 @@ export interface CellDrawingOptions {
   readonly gridLines?: boolean
   /** Filter buttons and the corners of tables; only on the screen when left out. */
   readonly tableMarks?: boolean
+  /** Without them, fills and the marks of conditions are left out. */
+  readonly colors?: boolean
 }
 
 /** The cells of a range, on the screen or on paper. The offsets are subtracted from the places of its columns and rows. */
@@ -85,9 +87,10 @@ export function drawCells(
   if (area.columns.length === 0 || area.rows.length === 0) return
   findOverflow(area)
   context.clip(area.canvasX(clip.left, clip.right), clip.top, clip.right - clip.left, clip.bottom - clip.top)
-  drawBackgrounds(area)
+  const { colors = true } = options
+  if (colors) drawBackgrounds(area)
   drawGridLines(area, options.gridLines)
-  drawConditionMarks(area)
+  if (colors) drawConditionMarks(area)
   drawTexts(area)
   if (options.tableMarks ?? context === view.cellCanvas) drawTableMarks(area, range)
   drawBorders(area)

@@ -74,6 +74,9 @@ export class SheetGridView implements CommentView {
   defaultColumnWidth96 = 0
   defaultRowHeightPt96 = 0
 
+  /** What stands for error values on paper; undefined for themselves. */
+  errorText: string | undefined
+
   readonly pendingHeights = new PendingHeights()
   /** The first column that was laid out again since the last pass. */
   lowestChangedColumn = Infinity

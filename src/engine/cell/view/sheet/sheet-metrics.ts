@@ -5,8 +5,8 @@ import { referenceStyle } from '../../formula/formula-language'
 import { layoutResolution } from '../text/drawing-context'
 import type { SheetGridView } from './sheet-grid-view'
 
-/** A row that has no height of its own is so much taller than its points say, so that a finger hits it. */
-export const defaultRowScale = 1.95
+/** On the screen, a row that has no height of its own is so much taller than its points say, so that a finger hits it. */
+const defaultRowScale = 1.95
 /** Widths of columns without their own are a multiple of it. */
 const columnStep = 8
 
@@ -26,9 +26,10 @@ export function initMetrics(view: SheetGridView): void {
 
   const sample = textMeasurer.measureText('A')
   view.defaultTextDescent = textMeasurer.lines[0]?.descent ?? 0
-  view.maxRowHeightPx = defaultRowScale * pixelsOfPoints(view, maxRowHeight)
+  const rowScale = view.bookView.isPrintPreview ? 1 : defaultRowScale
+  view.maxRowHeightPx = rowScale * pixelsOfPoints(view, maxRowHeight)
   view.defaultRowHeightPt = Math.min(maxRowHeight, model.allRows.height ?? pointsOfPixels(view, sample.height))
-  view.defaultRowHeightPx = defaultRowScale * pixelsOfPoints(view, view.defaultRowHeightPt)
+  view.defaultRowHeightPx = rowScale * pixelsOfPoints(view, view.defaultRowHeightPt)
   textMeasurer.measureText(' ')
   view.spaceWidth = textMeasurer.layoutWidths[0] ?? view.spaceWidth
 

@@ -1,0 +1,92 @@
+import { millimetresPerInch } from '../../../common/base/constants/units'
+import type { PresetPattern } from '../../../common/base/constants/drawing-codes'
+import type { Matrix2D } from '../../../common/graphics/matrix-2d'
+import type { RendererBase } from '../../../common/graphics/renderer-base'
+import type { FontRecord } from '../../../common/libfont/font-types'
+import { ContextUnit, DrawingContext, type HatchColors, layoutResolution } from '../text/drawing-context'
+
+/** Of the context's pixels, which are 1/96 inch before the scale of the page. */
+export const pixelsPerMillimetre = layoutResolution / millimetresPerInch
+
+const black = 0
+
+/**
+ * What the passes of the grid draw a page through. They see paper of 96 pixels an inch at zoom 1, so that a page is the same at every
+ * zoom and on every screen; the renderer gets it at the scale of the page, and may be a canvas or anything else.
+ */
+export class PageContext extends DrawingContext {
+  /** Everything that is drawn is black. */
+  isBlackAndWhite = false
+  private scale = 1
+  /** The thinnest line that shows, in pixels of the context. */
+  private thinnest = 0
+
+  constructor(font: Readonly<FontRecord>) {
+    super({ units: ContextUnit.Pixels, font })
+  }
+
+  /** The size of the paper is in millimetres. `dotsPerMillimetre`: of a canvas. Without it lines may be as thin as they like. */
+  setPaper(
+    renderer: RendererBase,
+    { width, height }: { readonly width: number; readonly height: number },
+    scale: number,
+    dotsPerMillimetre = Infinity,
+  ): void {
+    this.scale = scale
+    this.thinnest = pixelsPerMillimetre / (dotsPerMillimetre * scale)
+    const pixels = pixelsPerMillimetre / scale
+    this.setRenderer(renderer, width * pixels, height * pixels)
+    this.resetTransform()
+  }
+
+  /** Lines and texts may stand between two dots. */
+  override get hasWholePixels(): boolean {
+    return false
+  }
+
+  override setFillColor(rgb: number, alpha?: number): void {
+    super.setFillColor(this.isBlackAndWhite ? black : rgb, alpha)
+  }
+
+  override fillRect(x: number, y: number, width: number, height: number): void {
+    if (width > 0 && height > 0) {
+      super.fillRect(x, y, Math.max(width, this.thinnest), Math.max(height, this.thinnest))
+    }
+  }
+
+  override fillHatch(
+    pattern: PresetPattern,
+    { foreground, background }: HatchColors,
+    x: number,
+    y: number,
+    width: number,
+    height: number,
+  ): void {
+    const { renderer, millimetresPerPixelX: unit } = this
+    if (!renderer) return
+    const box = { x: x * unit, y: y * unit, width: width * unit, height: height * unit }
+    const colorOf = (rgb: number) => ({ red: rgb >> 16, green: (rgb >> 8) & 0xff, blue: rgb & 0xff, alpha: 255 })
+    renderer.rect(box.x, box.y, box.width, box.height)
+    renderer.fillPattern({ pattern, foreground: colorOf(foreground), background: colorOf(background), box })
+    renderer.endPath()
+  }
+
+  /** Works on what is drawn on the page, below its scale. */
+  override setTransform({ a, b, c, d, e, f }: Readonly<Matrix2D>): void {
+    const { scale, renderer, millimetresPerPixelX: unit } = this
+    renderer?.transform(a * scale, b * scale, c * scale, d * scale, e * unit * scale, f * unit * scale)
+  }
+
+  override resetTransform(): void {
+    const { scale, renderer } = this
+    renderer?.transform(scale, 0, 0, scale, 0, 0)
+  }
+
+  override beginTextClip(left: number, top: number, right: number, bottom: number): void {
+    this.clip(left, top, right - left, bottom - top)
+  }
+
+  override endTextClip(): void {
+    this.restore()
+  }
+}

@@ -1,0 +1,116 @@
+/** One page, on whatever renderer the context has. */
+import { CellRectangle } from '../../model/cell-rectangle'
+import { drawCells } from '../sheet-drawing/sheet-painter'
+import { SheetLayerLevel, sheetLayers } from '../sheet-drawing/sheet-layer'
+import { columnHeaderText } from '../sheet/sheet-metrics'
+import { CellTextLayout } from '../text/cell-text-layout'
+import { drawText } from '../text/text-painter'
+import { pixelsPerMillimetre } from './page-context'
+import type { LineSpan } from './page-lines'
+import { headingSizes, type PrintPage } from './print-layout'
+import type { PaperSheet } from './print-measure'
+
+/** Lines on the page, and the pixels between which they stand there. */
+interface PlacedLines {
+  readonly span: LineSpan
+  /** Of the first line, so much is left out. */
+  readonly skipped: number
+  readonly start: number
+  readonly end: number
+}
+
+/** The cells with titles, headings and drawings. The context has the paper and the scale of the page. */
+export function drawPageCells(paper: PaperSheet, page: PrintPage): void {
+  const { context, model } = paper
+  const columns = placedLines(paper, page, false)
+  const rows = placedLines(paper, page, true)
+  context.isBlackAndWhite = model.pageOptions.pageSetup.blackAndWhite ?? false
+  try {
+    for (const down of rows) for (const across of columns) drawArea(paper, across, down)
+    if (model.pageOptions.headings) drawHeadings(paper, columns, rows)
+  } finally {
+    context.isBlackAndWhite = false
+  }
+}
+
+/** The titles, then the page's own lines. */
+function placedLines(paper: PaperSheet, page: PrintPage, areRows: boolean): readonly PlacedLines[] {
+  const { clip, place, scale } = page
+  const pixels = pixelsPerMillimetre / scale
+  const titles = areRows ? page.titleRows : page.titleColumns
+  const { first, last, skipped, size } = areRows ? page.rows : page.columns
+  const start = (areRows ? place.y : place.x) * pixels
+  const own = { span: { first, last }, skipped, start, end: start + size }
+  paper.cover(page.range)
+  return titles ? [{ span: titles, skipped: 0, start: (areRows ? clip.y : clip.x) * pixels, end: start }, own] : [own]
+}
+
+function drawArea(paper: PaperSheet, columns: PlacedLines, rows: PlacedLines): void {
+  const { view, context, model } = paper
+  const range = new CellRectangle(columns.span.first, rows.span.first, columns.span.last, rows.span.last)
+  const offsetX = view.columnLeft(range.c1) + columns.skipped - columns.start
+  const offsetY = view.rowTop(range.r1) + rows.skipped - rows.start
+  const clip = { left: columns.start, top: rows.start, right: columns.end, bottom: rows.end }
+  if (clip.right <= clip.left || clip.bottom <= clip.top) return
+  const { gridLines = false } = model.pageOptions
+  drawCells(view, context, range, offsetX, offsetY, {
+    clip,
+    gridLines,
+    tableMarks: false,
+    colors: !context.isBlackAndWhite,
+  })
+  const pane = { range, offsetX, offsetY, clip, hasFrozenColumns: false, hasFrozenRows: false }
+  for (const layer of sheetLayers) {
+    if (layer.level !== SheetLayerLevel.Drawings || !layer.draw) continue
+    context.clip(
+      view.toCanvasX(clip.left, clip.right - clip.left),
+      clip.top,
+      clip.right - clip.left,
+      clip.bottom - clip.top,
+    )
+    layer.draw(view, pane, context)
+    context.restore()
+  }
+}
+
+const headingLine = 0x808080
+
+function drawHeadings(paper: PaperSheet, columns: readonly PlacedLines[], rows: readonly PlacedLines[]): void {
+  const { view } = paper
+  const { width, height } = headingSizes(paper)
+  const [left, top] = [columns[0]!.start - width, rows[0]!.start - height]
+  for (const [areRows, parts] of [
+    [false, columns],
+    [true, rows],
+  ] as const) {
+    const records = areRows ? view.rowRecords : view.columnRecords
+    for (const { span, skipped, start, end } of parts) {
+      const origin = records.offset(span.first) + skipped - start
+      for (let line = records.nextShown(span.first); line <= span.last; line = records.nextShown(line + 1)) {
+        const from = Math.max(start, records.offset(line) - origin)
+        const to = Math.min(end, records.offset(line + 1) - origin)
+        if (areRows) drawHeading(paper, String(line + 1), left, from, width, to - from)
+        else drawHeading(paper, columnHeaderText(line), from, top, to - from, height)
+      }
+    }
+  }
+}
+
+function drawHeading(
+  { view, context }: PaperSheet,
+  text: string,
+  left: number,
+  top: number,
+  width: number,
+  height: number,
+): void {
+  if (width <= 0 || height <= 0) return
+  const x = view.toCanvasX(left, width)
+  context.setFillColor(headingLine)
+  context.fillRect(x, top + height - 1, width, 1)
+  context.fillRect(x + (view.isRightToLeft ? 0 : width - 1), top, 1, height)
+  const layout = new CellTextLayout(context)
+  const metrics = layout.measureText(text, { align: 'center' })
+  layout.clip = { left: x, top, right: x + width, bottom: top + height }
+  drawText(layout, x, top + (height - metrics.height) / 2, width)
+}

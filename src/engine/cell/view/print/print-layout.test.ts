@@ -1,0 +1,140 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { setMetricsMode } from '../../../common/libfont/face-metrics'
+import { changePageBreak } from '../../model/page-breaks'
+import { PageOrder, PageOrientation } from '../../model/page/page-setup'
+import { setColumnWidth, setRowHeight, setRowsHidden } from '../../model/sheet-sizes'
+import { testWorkbook } from '../../model/workbook.test-model'
+import type { Worksheet } from '../../model/worksheet'
+import { layOutPages, type PrintPage, scaleOf } from './print-layout'
+import { PaperSheet } from './print-measure'
+
+beforeEach(() => {
+  installTestFonts()
+  setMetricsMode('plain')
+})
+
+type Setup = Partial<NonNullable<Worksheet['pageOptions']['pageSetup']>>
+
+function setUp(sheet: Worksheet, setup: Setup, more: Partial<Worksheet['pageOptions']> = {}): void {
+  const options = sheet.pageOptions.copy()
+  options.pageSetup = Object.assign(options.pageSetup.copy(), setup)
+  sheet.pageOptions = Object.assign(options, more).share()
+}
+
+function setName(sheet: Worksheet, name: string, reference: string): void {
+  sheet.workbook.dependencyGraph.names.edit(
+    undefined,
+    { name, reference, sheetId: sheet.id, isTable: false },
+    { skipsChecks: true },
+  )
+}
+
+function fitTo(sheet: Worksheet, fitToWidth: number, fitToHeight: number): void {
+  const properties = sheet.properties.copy()
+  properties.pageSetUpPr = Object.assign(properties.pageSetUpPr.copy(), { fitToPage: true })
+  sheet.properties = properties
+  setUp(sheet, { fitToWidth, fitToHeight })
+}
+
+const sheetOf = (...rows: string[]): Worksheet => testWorkbook({ Sheet1: rows }).sheets[0]!
+const rangesOf = (sheet: Worksheet): string[] =>
+  layOutPages(new PaperSheet(sheet)).pages.map(({ range }) => range.toA1())
+
+test('50 rows of 15 points take two pages of A4, and a screen has no say in it', () => {
+  const sheet = sheetOf(...Array.from({ length: 50 }, (_, row) => String(row)))
+  setRowHeight(sheet, 15, 0, 49)
+  expect(rangesOf(sheet)).toEqual(['A1:A48', 'A49:A50'])
+})
+
+test('an empty sheet has one page, and formats of whole columns none', () => {
+  const sheet = sheetOf()
+  expect(rangesOf(sheet)).toEqual(['A1'])
+  setUp(sheet, { width: 0, height: -5, scale: 4000 }, {})
+  expect(rangesOf(sheet)).toEqual(['A1'])
+})
+
+test('texts that run over empty columns are printed to their end', () => {
+  expect(rangesOf(sheetOf('1', 'a text that is much longer than its column', '2'))).toEqual(['A1:D3'])
+})
+
+test('print areas begin pages, breaks end them, and titles repeat behind themselves', () => {
+  const sheet = sheetOf('a | b', ...Array.from({ length: 99 }, () => '1 | 2'))
+  setRowHeight(sheet, 15, 0, 99)
+  setName(sheet, 'Print_Area', 'Sheet1!$A$1:$B$60,Sheet1!$A$90:$A$95')
+  setName(sheet, 'Print_Titles', 'Sheet1!$1:$2')
+  changePageBreak(sheet, false, undefined, { id: 10, manual: true })
+  const { pages, printRanges } = layOutPages(new PaperSheet(sheet))
+  expect(pages.map(({ range, titleRows }) => `${range.toA1()} ${titleRows ? 'titles' : ''}`)).toEqual([
+    ...['A1:B10 ', 'A11:B56 titles', 'A57:B60 titles', 'A90:A95 titles'],
+  ])
+  expect(printRanges.map(({ firstPage, lastPage }) => [firstPage, lastPage])).toEqual([
+    [0, 2],
+    [3, 3],
+  ])
+  setName(sheet, 'Print_Area', 'no area')
+})
+
+test('pages follow each other down first, or across', () => {
+  const sheet = sheetOf('1 | 2')
+  setColumnWidth(sheet, 90, 0, 1)
+  setRowHeight(sheet, 400, 0, 2)
+  setName(sheet, 'Print_Area', 'Sheet1!$A$1:$B$2')
+  expect(rangesOf(sheet)).toEqual(['A1', 'A2', 'B1', 'B2'])
+  setUp(sheet, { pageOrder: PageOrder.overThenDown })
+  expect(rangesOf(sheet)).toEqual(['A1', 'B1', 'A2', 'B2'])
+  setUp(sheet, { orientation: PageOrientation.landscape })
+  expect(rangesOf(sheet)).toHaveLength(4)
+})
+
+describe('of random sheets', () => {
+  test.each(Array.from({ length: 40 }, (_, seed) => seed + 1))('%i, the pages have each cell once', seed => {
+    let state = seed * 7919
+    const random = (end: number): number => (state = (state * 48271) % 2147483647) % end
+    const sheet = sheetOf()
+    const [rows, columns] = [1 + random(200), 1 + random(30)]
+    for (let times = random(12); times > 0; times--) setRowHeight(sheet, 1 + random(409), random(rows), random(rows))
+    for (let times = random(6); times > 0; times--)
+      setColumnWidth(sheet, 1 + random(200), random(columns), random(columns))
+    for (let times = random(6); times > 0; times--) setRowsHidden(sheet, true, random(rows), random(rows))
+    for (let times = random(4); times > 0; times--)
+      changePageBreak(sheet, random(2) === 0, undefined, { id: 1 + random(30) })
+    setUp(sheet, { scale: 10 + random(300) }, { headings: random(2) === 0 })
+    setName(sheet, 'Print_Area', `Sheet1!$A$1:${sheet.getRangeByIndexes(rows - 1, columns - 1).rectangle.toA1()}`)
+    if (random(2)) setName(sheet, 'Print_Titles', `Sheet1!$${1 + random(5)}:$6`)
+    const isFitted = random(3) === 0
+    if (isFitted) fitTo(sheet, random(3), random(4))
+    checkPages(new PaperSheet(sheet), isFitted)
+  })
+})
+
+function checkPages(paper: PaperSheet, isFitted: boolean): void {
+  const { pages, printRanges } = layOutPages(paper)
+  const [{ range }] = printRanges as [{ range: PrintPage['range'] }]
+  for (const areRows of [true, false]) {
+    const lines = pages.map(page => (areRows ? page.rows : page.columns))
+    const distinct = lines.filter(
+      (one, index) => lines.findIndex(other => other.first === one.first && other.skipped === one.skipped) === index,
+    )
+    let place = paper.offset(areRows, areRows ? range.r1 : range.c1)
+    for (const { first, skipped, size } of distinct) {
+      expect(paper.offset(areRows, first) + skipped).toBeCloseTo(place, 2)
+      place += size
+    }
+    expect(place).toBeCloseTo(paper.offset(areRows, (areRows ? range.r2 : range.c2) + 1), 2)
+  }
+  for (const { clip, paper: sheet } of pages) {
+    expect(clip.x + clip.width).toBeLessThanOrEqual(sheet.width)
+    expect(clip.y + clip.height).toBeLessThanOrEqual(sheet.height)
+  }
+  const counts = isFitted && {
+    width: paper.model.pageOptions.pageSetup.fitToWidth ?? 0,
+    height: paper.model.pageOptions.pageSetup.fitToHeight ?? 0,
+  }
+  const scale = scaleOf(paper, [range])
+  if (!counts || scale === 10 || counts.width + counts.height === 0) return
+  const across = new Set(pages.map(page => `${page.columns.first} ${page.columns.skipped}`)).size
+  const down = new Set(pages.map(page => `${page.rows.first} ${page.rows.skipped}`)).size
+  if (counts.width) expect(across).toBeLessThanOrEqual(counts.width)
+  if (counts.height) expect(down).toBeLessThanOrEqual(counts.height)
+}

@@ -1,0 +1,222 @@
+/** The pages of a sheet. */
+import { CellRectangle } from '../../model/cell-rectangle'
+import type { PageBreakList } from '../../model/page-break-list'
+import type { PageOptions } from '../../model/page/page-options'
+import { PageOrder, PageOrientation } from '../../model/page/page-setup'
+import { getPrintTitles } from '../../model/page/print-titles'
+import type { Worksheet } from '../../model/worksheet'
+import { pixelsPerMillimetre } from './page-context'
+import { fittedScale, largestScale, type LineSpan, type PageLines, pagesAlong, smallestScale } from './page-lines'
+import type { PaperSheet } from './print-measure'
+import { printRangesOf } from './print-ranges'
+
+/** In millimetres from the upper corner of the paper at which the sheet begins: the right one in sheets from right to left. */
+export interface PageBox {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+}
+
+export interface PrintPage {
+  /** The place of the sheet in the workbook. */
+  readonly sheetIndex: number
+  readonly range: CellRectangle
+  readonly rows: PageLines
+  readonly columns: PageLines
+  /** Repeated above and in front of the cells. */
+  readonly titleRows: LineSpan | undefined
+  readonly titleColumns: LineSpan | undefined
+  /** A factor: 1 is the natural size. */
+  readonly scale: number
+  /** In millimetres, as it lies before the reader. */
+  readonly paper: { readonly width: number; readonly height: number }
+  /** All cells lie in it, titles too. */
+  readonly clip: PageBox
+  /** Where the first cell that is no title begins, in millimetres like the clip. */
+  readonly place: { readonly x: number; readonly y: number }
+}
+
+export interface PrintRange {
+  readonly range: CellRectangle
+  /** Of the pages of the sheet. */
+  readonly firstPage: number
+  readonly lastPage: number
+}
+
+export interface SheetPages {
+  readonly pages: readonly PrintPage[]
+  readonly printRanges: readonly PrintRange[]
+}
+
+/** The counts that the pages are fitted to; 0 for as many as it takes. */
+export function fittedCounts({ properties, pageOptions }: Worksheet): {
+  readonly width: number
+  readonly height: number
+} {
+  const { fitToWidth = 0, fitToHeight = 0 } = pageOptions.pageSetup
+  const isFitted = properties.pageSetUpPr.fitToPage === true
+  return { width: isFitted ? Math.max(0, fitToWidth) : 0, height: isFitted ? Math.max(0, fitToHeight) : 0 }
+}
+
+// Paper
+
+interface PaperRoom {
+  readonly width: number
+  readonly height: number
+  readonly left: number
+  readonly top: number
+  readonly roomWidth: number
+  readonly roomHeight: number
+}
+
+const smallestPaper = 20
+/** Margins leave so much of the paper at least. */
+const smallestRoom = 0.1
+
+/** In millimetres. What makes no sense is replaced by the nearest that does. */
+export function paperRoom({ pageMargins, pageSetup }: Readonly<PageOptions>): PaperRoom {
+  const sizeOf = (given: number | undefined, usual: number): number =>
+    given !== undefined && given > 0 && Number.isFinite(given) ? Math.max(given, smallestPaper) : usual
+  const [short, long] = [sizeOf(pageSetup.width, 210), sizeOf(pageSetup.height, 297)]
+  const isTurned = pageSetup.orientation === PageOrientation.landscape
+  const [width, height] = isTurned ? [long, short] : [short, long]
+  const inside = (size: number, before = 0, behind = 0): [start: number, room: number] => {
+    const [first, second] = [Math.max(0, before), Math.max(0, behind)]
+    const room = Math.max(size - first - second, size * smallestRoom)
+    return [Math.min(first, size - room), room]
+  }
+  const [left, roomWidth] = inside(width, pageMargins.left, pageMargins.right)
+  const [top, roomHeight] = inside(height, pageMargins.top, pageMargins.bottom)
+  return { width, height, left, top, roomWidth, roomHeight }
+}
+
+// Headings
+
+/** The bands with the names of columns and rows, in pixels before the scale; 0 when they are not printed. */
+export function headingSizes({ view, model }: PaperSheet): { readonly width: number; readonly height: number } {
+  if (!model.pageOptions.headings) return { width: 0, height: 0 }
+  const digits = Math.max(String(model.cellRowCount).length, 3)
+  const width = digits * model.workbook.maxDigitWidth + 2 * view.bookView.cellPadding
+  return { width, height: view.textMeasurer.measureText('A').height + 2 }
+}
+
+// Pages
+
+export interface LayoutOptions {
+  /** Instead of the print area. */
+  readonly ranges?: readonly CellRectangle[] | undefined
+  /** No more pages than so many are laid out. */
+  readonly limit?: number
+}
+
+export function layOutPages(
+  paper: PaperSheet,
+  { ranges = printRangesOf(paper), limit = Infinity }: LayoutOptions = {},
+): SheetPages {
+  const scale = scaleOf(paper, ranges)
+  const pages: PrintPage[] = []
+  const printRanges: PrintRange[] = []
+  for (const range of ranges) {
+    if (pages.length >= limit) break
+    const firstPage = pages.length
+    const rest = limit - firstPage
+    const rows = pagesOf(paper, range, true, scale, rest)
+    const columns = pagesOf(paper, range, false, scale, rest)
+    const isOverFirst = paper.model.pageOptions.pageSetup.pageOrder === PageOrder.overThenDown
+    const [outer, inner] = isOverFirst ? [rows, columns] : [columns, rows]
+    for (const one of outer) {
+      for (const other of inner) {
+        if (pages.length < limit)
+          pages.push(isOverFirst ? pageOf(paper, one, other, scale) : pageOf(paper, other, one, scale))
+      }
+      if (pages.length >= limit) break
+    }
+    printRanges.push({ range, firstPage, lastPage: pages.length - 1 })
+  }
+  return { pages, printRanges }
+}
+
+/** In percent of the natural size: what the sheet says, or what gives no more pages than it wants. */
+export function scaleOf(
+  paper: PaperSheet,
+  ranges: readonly CellRectangle[],
+  wanted = fittedCounts(paper.model),
+): number {
+  const { width, height } = wanted
+  if (width === 0 && height === 0) {
+    const { scale = 100 } = paper.model.pageOptions.pageSetup
+    return scale > 0 ? Math.max(smallestScale, Math.min(Math.round(scale), largestScale)) : 100
+  }
+  const fits = (percent: number, range: CellRectangle, areRows: boolean, count: number): boolean =>
+    count === 0 || pagesOf(paper, range, areRows, percent, count + 1, wanted).length <= count
+  return fittedScale(percent =>
+    ranges.every(range => fits(percent, range, false, width) && fits(percent, range, true, height)),
+  )
+}
+
+function pagesOf(
+  paper: PaperSheet,
+  range: CellRectangle,
+  areRows: boolean,
+  percent: number,
+  limit: number,
+  wanted = fittedCounts(paper.model),
+): readonly PageLines[] {
+  const { model } = paper
+  const { roomWidth, roomHeight } = paperRoom(model.pageOptions)
+  const headings = headingSizes(paper)
+  const pixels = (pixelsPerMillimetre * 100) / percent
+  const { r1, c1, r2, c2 } = range
+  const lines = {
+    offset: (line: number) => paper.offset(areRows, line),
+    lineAt: (place: number, last: number) => paper.lineAt(areRows, place, last),
+  }
+  const isFitted = (areRows ? wanted.height : wanted.width) > 0
+  return pagesAlong(lines, areRows ? { first: r1, last: r2 } : { first: c1, last: c2 }, {
+    room: areRows ? roomHeight * pixels - headings.height : roomWidth * pixels - headings.width,
+    titles: titleLines(model, areRows),
+    breaks: isFitted ? [] : breaksFor(areRows ? model.rowBreaks : model.columnBreaks, areRows ? [c1, c2] : [r1, r2]),
+    limit,
+  })
+}
+
+/** Those whose extent covers the range. */
+function breaksFor({ all }: PageBreakList, [first, last]: readonly [number, number]): readonly number[] {
+  return all.flatMap(({ id = 0, min = 0, max = Infinity }) => (min <= first && (max >= last || max === 0) ? id : []))
+}
+
+export function titleLines(sheet: Worksheet, areRows: boolean): LineSpan | undefined {
+  const { rows, columns } = getPrintTitles(sheet)
+  const range = CellRectangle.fromA1((areRows ? rows : columns) ?? '')
+  return range && (areRows ? { first: range.r1, last: range.r2 } : { first: range.c1, last: range.c2 })
+}
+
+function pageOf(paper: PaperSheet, rows: PageLines, columns: PageLines, percent: number): PrintPage {
+  const { model } = paper
+  const { pageOptions } = model
+  const { width, height, left, top, roomWidth, roomHeight } = paperRoom(pageOptions)
+  const scale = percent / 100
+  const titleRows = rows.hasTitles ? titleLines(model, true) : undefined
+  const titleColumns = columns.hasTitles ? titleLines(model, false) : undefined
+  const sizeOf = (areRows: boolean, titles: LineSpan | undefined): number =>
+    titles ? paper.offset(areRows, titles.last + 1) - paper.offset(areRows, titles.first) : 0
+  const headings = headingSizes(paper)
+  const length = (pixels: number): number => (pixels * scale) / pixelsPerMillimetre
+  const [titleWidth, titleHeight] = [length(sizeOf(false, titleColumns)), length(sizeOf(true, titleRows))]
+  const [headingWidth, headingHeight] = [length(headings.width), length(headings.height)]
+  const [cellsWidth, cellsHeight] = [titleWidth + length(columns.size), titleHeight + length(rows.size)]
+  const middle = (isCentred: boolean | undefined, room: number, used: number): number =>
+    isCentred ? Math.max(0, (room - used) / 2) : 0
+  const start = model.view.rightToLeft ? width - left - roomWidth : left
+  const x = start + headingWidth + middle(pageOptions.horizontalCentered, roomWidth, cellsWidth + headingWidth)
+  const y = top + headingHeight + middle(pageOptions.verticalCentered, roomHeight, cellsHeight + headingHeight)
+  return {
+    sheetIndex: model.index,
+    range: new CellRectangle(columns.first, rows.first, columns.last, rows.last),
+    ...{ rows, columns, titleRows, titleColumns, scale },
+    paper: { width, height },
+    clip: { x, y, width: cellsWidth, height: cellsHeight },
+    place: { x: x + titleWidth, y: y + titleHeight },
+  }
+}

@@ -1,0 +1,171 @@
+/** How large a sheet is on paper: columns as wide as in the file, rows as high as their points say, whatever the screen shows. */
+import { EventBus } from '../../../common/base/event-bus'
+import type { FontRecord } from '../../../common/libfont/font-types'
+import { DefaultStyles, styleCache } from '../../format/style-cache'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import { formatIdAt, textIdAt } from '../../model/cells/cell'
+import { SheetCoEditing } from '../../model/co-editing/sheet-co-editing'
+import { PrintedErrors } from '../../model/page/page-setup'
+import type { Workbook } from '../../model/workbook'
+import type { Worksheet } from '../../model/worksheet'
+import { autoRowHeightOfCell } from '../sheet/automatic-row-heights'
+import { SheetGridView } from '../sheet/sheet-grid-view'
+import { buildColumnRecord, initMetrics, pixelsOfPoints } from '../sheet/sheet-metrics'
+import { measureDefaultFont } from '../text/default-font-metrics'
+import { shownFont } from '../text/shown-font'
+import type { SheetViewOwner, ViewBus } from '../view-events'
+import { PageContext } from './page-context'
+
+/** Holds sheets that are only printed. */
+class PaperOwner implements SheetViewOwner {
+  readonly workbook: Workbook
+  readonly bus: ViewBus = new EventBus()
+  readonly coEditing = new SheetCoEditing()
+  readonly defaultFont: Readonly<FontRecord> = shownFont(DefaultStyles.font).record
+  readonly cellContext = new PageContext(this.defaultFont)
+  readonly overlayContext = undefined
+  readonly commentContexts = undefined
+  readonly cellPadding: number
+  readonly isDrawingSelected = false
+  readonly isPrintPreview = true
+  readonly isPickingReferences = false
+
+  constructor(workbook: Workbook) {
+    this.workbook = workbook
+    const { digitWidth, cellPadding } = measureDefaultFont(this.defaultFont)
+    workbook.maxDigitWidth = digitWidth
+    this.cellPadding = cellPadding
+  }
+
+  updateDependentDrawings(): void {}
+}
+
+const errorTexts: Readonly<Record<PrintedErrors, string | undefined>> = {
+  [PrintedErrors.displayed]: undefined,
+  [PrintedErrors.blank]: '',
+  [PrintedErrors.dash]: '--',
+  [PrintedErrors.NA]: '#N/A',
+}
+
+/** Rows are laid out as far as somebody asks, so many at once at least. */
+const fewestRows = 1024
+
+/** A sheet on paper without an end, as it is now. Places are pixels of 1/96 inch from its first line. */
+export class PaperSheet {
+  readonly model: Worksheet
+  readonly view: SheetGridView
+  readonly context: PageContext
+
+  constructor(model: Worksheet) {
+    this.model = model
+    const owner = new PaperOwner(model.workbook)
+    this.context = owner.cellContext
+    const view = new SheetGridView(model, owner)
+    this.view = view
+    initMetrics(view)
+    // Headers and groups have their own places on a page.
+    Object.assign(view, { cellsLeft: 0, cellsTop: 0, headersLeft: 0, headersTop: 0, headersWidth: 0, headersHeight: 0 })
+    Object.assign(view, { rowGroupsWidth: 0, columnGroupsHeight: 0 })
+    view.outdatedColumn = view.outdatedRow = Infinity
+    view.errorText = errorTexts[model.pageOptions.pageSetup.errors ?? PrintedErrors.displayed]
+    const columns = Math.min(Math.max(model.cellColumnCount, model.columns.length), lastSheetColumn + 1)
+    view.columnRecords.layOut(0, columns, column => buildColumnRecord(view, column))
+  }
+
+  /** Where the line begins. */
+  offset(areRows: boolean, line: number): number {
+    if (areRows) this.layOutRows(line)
+    return areRows ? this.view.rowTop(line) : this.view.columnLeft(line)
+  }
+
+  /** The first line, up to `last`, that ends behind the place; the one behind the last when there is none. */
+  lineAt(areRows: boolean, place: number, last: number): number {
+    const { view } = this
+    const records = areRows ? view.rowRecords : view.columnRecords
+    for (let count = -1; areRows && count < records.count && records.offset(records.count) <= place;) {
+      count = records.count
+      this.layOutRows(Math.min(last + 1, 2 * count + fewestRows))
+    }
+    if (records.count > 0 && records.offset(records.count) > place) return Math.min(records.lineAt(place), last + 1)
+    // All that follow are alike.
+    const size = areRows ? view.defaultRowSize : view.defaultColumnSize
+    if (size <= 0) return last + 1
+    return Math.min(last + 1, records.count + Math.floor((place - records.offset(records.count)) / size))
+  }
+
+  /** The lines of the range can be drawn from now on. */
+  cover({ r2, c2 }: CellRectangle): void {
+    const { columnRecords } = this.view
+    this.layOutRows(r2 + 1)
+    this.addRows(r2 + 1)
+    const { count } = columnRecords
+    if (count <= c2) columnRecords.layOut(count, c2 + 1, column => buildColumnRecord(this.view, column))
+  }
+
+  /** Lines in front of this one have their places from now on. Those behind the last record are all alike, and need none. */
+  private layOutRows(end: number): void {
+    const { view, model } = this
+    const first = view.rowRecords.count
+    const known = Math.min(Math.max(model.cellRowCount, model.rows.lastRow + 1), lastSheetRow + 1)
+    if (end > first && first < known) this.addRows(Math.min(known, Math.max(end, first + fewestRows)))
+  }
+
+  private addRows(end: number): void {
+    const { view, model } = this
+    const { rowRecords } = view
+    const first = rowRecords.count
+    if (end <= first) return
+    const needed = this.measureRows(first, end - 1)
+    rowRecords.layOut(first, end, row => {
+      const points = model.rows.getShownHeight(row, model.allRows.hidden)
+      rowRecords.setHeight(row, points ?? null)
+      if (points !== undefined) return pixelsOfPoints(view, points)
+      return needed.get(row)?.height ?? view.defaultRowHeightPx
+    })
+    for (const [row, { descent }] of needed) rowRecords.setMeasured(row, descent)
+  }
+
+  /** The rows that their contents may make higher, in pixels. The heights that the sheet has do not change. */
+  private measureRows(first: number, last: number): ReadonlyMap<number, { height: number; descent: number }> {
+    const { view, model } = this
+    const { pendingHeights } = view
+    const needed = new Map<number, { height: number; descent: number }>()
+    for (const row of this.rowsToMeasure(first, last)) {
+      pendingHeights.heightInProgress = view.defaultRowHeightPx
+      pendingHeights.descentInProgress = view.defaultTextDescent
+      model.visitExistingCells<never>(new CellRectangle(0, row, lastSheetColumn, row), cell => {
+        const merge = model.getMergedArea(row, cell.column)
+        if (merge === undefined || merge.height === 1) autoRowHeightOfCell(view, cell)
+        return undefined
+      })
+      needed.set(row, { height: pendingHeights.heightInProgress, descent: pendingHeights.descentInProgress })
+    }
+    pendingHeights.heightInProgress = null
+    return needed
+  }
+
+  /** Those with a cell that has a font or an alignment of its own; a sheet can have a million others. */
+  private rowsToMeasure(first: number, last: number): ReadonlySet<number> {
+    const { model } = this
+    const { sharedStrings } = model.workbook
+    const rows = new Set<number>()
+    const isPlain: (boolean | undefined)[] = [true]
+    for (const store of model.cellColumns) {
+      if (!store) continue
+      for (let row = Math.max(first, store.firstRow); row <= Math.min(last, store.lastRow); row++) {
+        const format = formatIdAt(store, row)
+        isPlain[format] ??= isPlainFormat(format)
+        const text = textIdAt(store, row)
+        if (!isPlain[format] || (text > 0 && typeof sharedStrings.get(text) !== 'string')) rows.add(row)
+      }
+    }
+    return rows
+  }
+}
+
+function isPlainFormat(id: number): boolean {
+  const format = styleCache.getFormat(id)
+  return (
+    format === undefined || (format.align === undefined && (format.font ?? DefaultStyles.font) === DefaultStyles.font)
+  )
+}
