@@ -204,3 +204,49 @@ test('a contract gets contents, links and sums, and its headers are searched', a
   await frame.locator('.search-results').getByText('2').waitFor()
   expect(await user.ask(editor => editor.zyl_getSelectedText())).toBe('Draft of')
 })
+
+test('headers are edited with two taps, and pages get numbers, notes and another shape', async ({ openPage }) => {
+  const user = new User(await openPage('about:blank'))
+  await user.page.clock.setFixedTime('2026-05-04T09:00:00Z')
+  await user.open('contract')
+  const { frame, page } = user
+  const atStart = await user.bytes()
+  const session = await page.context().newCDPSession(page)
+  const tapTwice = async (x: number, y: number) => {
+    for (const type of ['touchStart', 'touchEnd', 'touchStart', 'touchEnd'] as const) {
+      await session.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchStart' ? [{ x, y }] : [] })
+    }
+  }
+  const header = () => user.ask(editor => editor.zyl_getSelectionFormat().header)
+  const addOther = async (...choices: string[]) => {
+    await frame.locator('#btn-add').tap()
+    await frame.getByRole('tab', { name: 'Other' }).tap()
+    await user.choose(...choices)
+    await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
+  }
+
+  await tapTwice(140, 84)
+  await expect.poll(header).toMatchObject({ kind: 'header', hasDifferentFirstPage: false })
+  await page.keyboard.type('Final ')
+  await frame.locator('#btn-edit').tap()
+  await frame.getByRole('tab', { name: 'Header' }).tap()
+  await user.choose('Different first page')
+  await user.closePanel()
+  expect(await header()).toMatchObject({ hasDifferentFirstPage: true })
+  await addOther('Page number', 'Bottom right')
+  await tapTwice(200, 250)
+  await expect.poll(header).toBeUndefined()
+
+  await addOther('Footnote')
+  await page.keyboard.type('See the schedule.')
+  const notes = () => user.ask(editor => editor.document.footnotes.notes.length)
+  expect(await notes()).toBe(2)
+  await frame.locator('#btn-settings').tap()
+  await user.choose('Page setup', 'Landscape')
+  await user.closePanel()
+  expect(await user.ask(editor => editor.zyl_getSectionSettings().width)).toBeCloseTo(297, 0)
+
+  const undo = frame.locator('#btn-undo:not(:disabled)')
+  while ((await undo.count()) > 0) await undo.tap()
+  expect((await user.bytes()) === atStart).toBe(true)
+})

@@ -261,7 +261,7 @@ test('notes are numbered in the order of the text, anew where the settings say s
   editor.zyl_setNoteSettings('footnotes', { numRestart: 0, numStart: 4, numFmt: NumberingFormat.lowerRoman }, true)
   expect(numbers()).toBe('iv * v vi')
   // The line that holds a reference takes its note along.
-  const [{ note }] = document.noteList.footnotes.referred as [{ note: unknown }]
+  const [note] = document.footnotes.notes
   moveTo(editor, 1)
   pressKey(document, { key: 'Delete', ctrlKey: false, metaKey: false, shiftKey: false })
   expect(numbers()).toBe('* iv v')

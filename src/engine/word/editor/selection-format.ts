@@ -7,6 +7,7 @@ import { getSelectedFields } from '../document/fields/update-fields'
 import { findListPreset } from '../document/list-presets'
 import { getCurrentStyleName } from '../document/paragraph-style-commands'
 import { currentText } from '../document/position-types'
+import { getInterfaceProps, type HeaderFooterProps } from '../sections/header-footer-controller'
 import { canMergeCells, canSplitCells } from '../tables/merge-and-split'
 import { meantCells } from '../tables/selected-cells'
 import { Table } from '../tables/table'
@@ -41,6 +42,8 @@ export interface SelectionFormat {
   readonly list: string | undefined
   readonly table: TableFormat | undefined
   readonly link: HyperlinkProps | undefined
+  /** Undefined outside of headers and footers. */
+  readonly header: HeaderFooterProps | undefined
   /** A field is selected, or stands around the cursor, that can be updated. */
   readonly hasField: boolean
 }
@@ -115,6 +118,7 @@ const formatQueries = {
       list: findListPreset(document),
       table: table instanceof Table ? tableFormat(table) : undefined,
       link,
+      header: getInterfaceProps(document.headersFooters),
       hasField: getSelectedFields(document).some(({ instruction }) => instruction.kind !== FieldKind.Hyperlink),
     }
   },

@@ -40,6 +40,8 @@ export interface HeaderFooterProps {
   /** The number of the section's first page; below 0, the numbers go on. */
   readonly startNumber?: number
   readonly numberFormat?: number
+  /** What the page shows. */
+  readonly pageNumber?: number
 }
 
 const defaultMargins = new CPageMargins().setDefaults().share()
@@ -67,5 +69,6 @@ export function getInterfaceProps(manager: CHeaderFooterManager): HeaderFooterPr
     isLocked: lock.isHeldByOther(),
     startNumber: numbering.start,
     numberFormat: numbering.format,
+    pageNumber: document.getPageNumberInfo(currentPage).pageNumber,
   }
 }

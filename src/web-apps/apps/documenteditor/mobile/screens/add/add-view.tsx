@@ -9,6 +9,7 @@ import { LinkForm } from '../link-form'
 import { TableStyles } from '../table-styles'
 import { BookmarksPage } from './bookmarks-page'
 import { ContentsPage } from './contents-page'
+import { NotesAndNumbers } from './notes-and-numbers'
 
 /** The panel for inserting. */
 export function AddPanel() {
@@ -93,6 +94,7 @@ function OtherTab() {
           <Row key={kind} title={text(title)} onClick={() => insert(kind)} />
         ))}
       </Rows>
+      <NotesAndNumbers />
     </>
   )
 }

@@ -8,6 +8,7 @@ import { wordEditorOf } from '../../controller/word-document'
 import { ApplicationSettingsPage } from './application-settings'
 import { saveAs } from './download'
 import { InformationPage } from './information-page'
+import { PageSetupPage } from './page-setup-pages'
 import { ProtectionPage } from './protection-pages'
 
 export function SettingsPanel() {
@@ -38,6 +39,7 @@ const SettingsView = observer(function SettingsView() {
           onClick={leaveFor(() => mainPanels.openOptions('search'))}
         />
         <Row title={text('textHeadings')} onClick={leaveFor(() => mainPanels.openOptions('navigation'))} />
+        {mayReplace && <Row title={text('textPageSetup')} opensPage onClick={() => pages.open(<PageSetupPage />)} />}
         <Row title={text('textInformation')} opensPage onClick={() => pages.open(<InformationPage />)} />
         <Row title={text('textApplication')} opensPage onClick={() => pages.open(<ApplicationSettingsPage />)} />
       </Rows>

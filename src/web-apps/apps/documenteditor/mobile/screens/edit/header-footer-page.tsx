@@ -1,0 +1,60 @@
+import { observer } from 'mobx-react-lite'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { Rows, StepperRow, SwitchRow } from '../../../../common/mobile/ui/rows'
+import { wordEditorOf } from '../../controller/word-document'
+import { storeSelectionFormat } from '../../stores/selection-format'
+
+const [firstNumber, lastNumber] = [1, 2_147_483_646]
+
+export function stepStartNumber(number: number, isMore: boolean): number {
+  return isMore ? Math.min(number + 1, lastNumber) : Math.max(number - 1, firstNumber)
+}
+
+/** Which pages of the section share the header or footer with the cursor, and how they are numbered. */
+export const HeaderFooterPage = observer(function HeaderFooterPage() {
+  const services = useServices()
+  const { header } = storeSelectionFormat.format ?? {}
+  const text = (name: string) => services.translation.t(`Edit.${name}`)
+  const editor = () => wordEditorOf(services)
+  if (!header) return null
+  const { startNumber = -1, pageNumber = firstNumber, isLinkedToPrevious } = header
+  return (
+    <>
+      <Rows>
+        <SwitchRow
+          title={text('textDifferentFirstPage')}
+          isOn={header.hasDifferentFirstPage ?? false}
+          onChange={isOn => editor()?.HeadersAndFooters_DifferentFirstPage(isOn)}
+        />
+        <SwitchRow
+          title={text('textDifferentOddAndEvenPages')}
+          isOn={header.hasDifferentOddAndEven ?? false}
+          onChange={isOn => editor()?.HeadersAndFooters_DifferentOddandEvenPage(isOn)}
+        />
+        {typeof isLinkedToPrevious === 'boolean' && (
+          <SwitchRow
+            title={text('textSameAsPrevious')}
+            isOn={isLinkedToPrevious}
+            onChange={isOn => editor()?.HeadersAndFooters_LinkToPrevious(isOn)}
+          />
+        )}
+      </Rows>
+      <Rows title={text('textPageNumbers')}>
+        <SwitchRow
+          title={text('textContinueNumbers')}
+          isOn={startNumber < 0}
+          onChange={isOn => editor()?.zyl_SetSectionStartPage(isOn ? -1 : pageNumber)}
+        />
+        {startNumber >= 0 && (
+          <StepperRow
+            title={text('textStartAt')}
+            value={String(startNumber)}
+            lessText={text('textLess')}
+            moreText={text('textMore')}
+            onStep={isMore => editor()?.zyl_SetSectionStartPage(stepStartNumber(startNumber, isMore))}
+          />
+        )}
+      </Rows>
+    </>
+  )
+})

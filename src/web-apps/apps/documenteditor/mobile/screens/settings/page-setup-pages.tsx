@@ -1,0 +1,127 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import type { SectionFormat } from '../../../../../../engine/word/editor/section-commands'
+import { PageOrientation } from '../../../../../../engine/word/sections/section-settings'
+import { useServices } from '../../../../common/mobile/services/services-context'
+import { Page, usePages } from '../../../../common/mobile/ui/pages'
+import { OptionList, Row, Rows, StepperRow } from '../../../../common/mobile/ui/rows'
+import { Metric } from '../../../../common/mobile/utils/metric'
+import { wordEditorOf } from '../../controller/word-document'
+import { stepLength } from '../edit/paragraph-pages'
+
+/** In mm, upright. */
+export const pageSizes = [
+  { name: 'A3', width: 297, height: 420 },
+  { name: 'A4', width: 210, height: 297 },
+  { name: 'A5', width: 148, height: 210 },
+  { name: 'A6', width: 105, height: 148 },
+  { name: 'B5', width: 176, height: 250 },
+  { name: 'Letter', width: 215.9, height: 279.4 },
+  { name: 'Legal', width: 215.9, height: 355.6 },
+] as const
+
+const margins = [
+  ['top', 'textTop'],
+  ['bottom', 'textBottom'],
+  ['left', 'textLeft'],
+  ['right', 'textRight'],
+] as const
+
+const mostColumns = 6
+/** Files keep sizes in steps that are no larger. */
+const tolerance = 0.1
+
+/** The size whose sides the page has, whichever way it is turned. */
+export function sizeOf({ width, height }: Pick<SectionFormat, 'width' | 'height'>) {
+  const [short, long] = width < height ? [width, height] : [height, width]
+  return pageSizes.find(size => Math.abs(size.width - short) < tolerance && Math.abs(size.height - long) < tolerance)
+}
+
+/** Size, margins and columns of the section with the cursor. */
+export const PageSetupPage = observer(function PageSetupPage() {
+  const services = useServices()
+  const pages = usePages()
+  const editor = wordEditorOf(services)
+  const [section, setSection] = useState(() => editor?.zyl_getSectionSettings())
+  const text = (name: string) => services.translation.t(`Settings.${name}`)
+  if (!editor || !section) return null
+  const change = (step: () => void) => {
+    step()
+    setSection(editor.zyl_getSectionSettings())
+  }
+  const isLandscape = section.width > section.height
+  const chooseSize = (name: string) => {
+    const size = pageSizes.find(known => known.name === name)
+    if (!size) return
+    const [width, height] = isLandscape ? [size.height, size.width] : [size.width, size.height]
+    change(() => editor.zyl_setPageSetup({ width, height }))
+  }
+  const { num: columns = 1 } = section.columns
+  const [less, more] = [text('textLess'), text('textMore')]
+  return (
+    <Page title={text('textPageSetup')}>
+      <OptionList<PageOrientation>
+        title={text('textOrientation')}
+        options={[
+          { value: PageOrientation.Portrait, displayValue: text('textPortrait') },
+          { value: PageOrientation.Landscape, displayValue: text('textLandscape') },
+        ]}
+        value={isLandscape ? PageOrientation.Landscape : PageOrientation.Portrait}
+        onChange={orientation => change(() => editor.zyl_setPageSetup({ orientation }))}
+      />
+      <Rows>
+        <Row
+          title={text('textSize')}
+          value={sizeOf(section)?.name}
+          opensPage
+          onClick={() => pages.open(<PageSizePage value={sizeOf(section)?.name ?? ''} onChange={chooseSize} />)}
+        />
+      </Rows>
+      <Rows title={text('textMargins')}>
+        {margins.map(([side, title]) => {
+          const length = Math.abs(section.margins[side] ?? 0)
+          return (
+            <StepperRow
+              key={side}
+              title={text(title)}
+              value={`${Metric.fnRecalcFromMM(length)} ${Metric.getCurrentMetricName()}`}
+              lessText={less}
+              moreText={more}
+              onStep={isMore => change(() => editor.zyl_setPageSetup({ [side]: stepLength(length, isMore, 0) }))}
+            />
+          )
+        })}
+      </Rows>
+      <Rows>
+        <StepperRow
+          title={text('textColumns')}
+          value={String(columns)}
+          lessText={less}
+          moreText={more}
+          onStep={isMore => {
+            const num = Math.max(1, Math.min(columns + (isMore ? 1 : -1), mostColumns))
+            change(() => editor.zyl_setColumns({ equalWidth: true, num, space: section.columns.space }))
+          }}
+        />
+      </Rows>
+    </Page>
+  )
+})
+
+function PageSizePage({ value, onChange }: { readonly value: string; readonly onChange: (name: string) => void }) {
+  const services = useServices()
+  const [chosen, setChosen] = useState(value)
+  const choose = (name: string) => {
+    setChosen(name)
+    onChange(name)
+  }
+  return (
+    <Page title={services.translation.t('Settings.textSize')}>
+      <OptionList
+        options={pageSizes.map(({ name }) => ({ value: name as string, displayValue: name }))}
+        value={chosen}
+        onChange={choose}
+      />
+    </Page>
+  )
+}
