@@ -15,7 +15,7 @@ import { FunctionGroups } from './function-registry'
 import type { ListenerIndex } from './listener-index'
 import type { NameRecord } from './notices'
 import type { ParsedFormula } from './parsed-formula'
-import { Recalculation, type IterationSettings, type RecalculationHost } from './recalculation'
+import { Recalculation, type CircleValue, type IterationSettings, type RecalculationHost } from './recalculation'
 import { blockMovement, shiftMovement, type Movement } from './reference-shift'
 import { ReparseQueue } from './reparse-queues'
 import {
@@ -121,6 +121,15 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     formula.isCalculatedAlways = isCalculatedAlways
     if (this.isRegistered(formula) && isRestless(formula)) this.restless.add(formula)
     else this.restless.delete(formula)
+  }
+
+  /** What formulas show that read themselves; to be given back when an undo leads to this state. */
+  get circleValues(): readonly CircleValue[] {
+    return this.recalculation.circleValues
+  }
+
+  restoreCircles(values: readonly CircleValue[]): void {
+    this.recalculation.restoreCircles(values)
   }
 
   private markEvaluationDirty({ formula, rows, columns }: Evaluation): void {

@@ -131,11 +131,11 @@ function editName({ workbook }: Worksheet, name: string, reference: string): voi
 }
 
 /**
- * What formulas in a circle show depends on what was calculated before, and so does which of two results gets cells that both
- * want: then only the texts of two states count.
+ * Which of two results gets cells that both want depends on what was calculated before, and so does what formulas in a circle
+ * show, unless undo gives it back: then only the texts of two states count.
  */
-function expectSame(one: string, other: string, what: string): void {
-  const hasHistory = [one, other].some(state => state.includes(' always') || state.includes('#SPILL!'))
+function expectSame(one: string, other: string, what: string, { isUndo = false } = {}): void {
+  const hasHistory = [one, other].some(state => (!isUndo && state.includes(' always')) || state.includes('#SPILL!'))
   const comparable = (state: string) => {
     // An empty cell without a format can hardly be told from none.
     const text = state.replaceAll(/ #\d+| active| always|^[A-Z]+\d+ Empty\n/gm, '')
@@ -179,7 +179,8 @@ test.each([1, 2, 3])('seed %i: formulas follow random edits and their undo, and 
     states.set(history.currentIndex, shared!)
   }
   const expectState = (what: string) => {
-    expectSame(describeWorkbook(workbook), states.get(history.currentIndex)!, `${what} ${history.currentIndex}`)
+    const state = states.get(history.currentIndex)!
+    expectSame(describeWorkbook(workbook), state, `${what} ${history.currentIndex}`, { isUndo: true })
     expect(strayCells(workbook), `${what} ${history.currentIndex}`).toEqual([])
   }
   const first = Math.min(...states.keys())

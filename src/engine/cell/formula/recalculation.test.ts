@@ -4,6 +4,7 @@ import { formatProperties } from '../format/style-manager'
 import { CellRectangle } from '../model/cell-rectangle'
 import { setFormatPart } from '../model/cells/cell-changes'
 import { setTypedText } from '../model/cells/cell-values'
+import { removeColumns } from '../model/structure/insert-delete'
 import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
 import type { Workbook } from '../model/workbook'
 import { singleValue } from './function-arguments'
@@ -132,6 +133,20 @@ describe('formulas that read themselves', () => {
     workbook.dependencyGraph.iteration = { iterative: true, maximumIterations: 100, maximumChange: 0.001 }
     type(workbook, { C1: '1' })
     for (const value of show(workbook, 'A1:B1').split(' ').map(Number)) expect(Math.abs(value - 2)).toBeLessThan(0.002)
+  })
+
+  test.each([false, true])('have their values again after undo, with iteration: %s', iterative => {
+    const workbook = testWorkbook({ Sheet1: ['1 | =A1+1 | =B1*2 | =C1'] })
+    workbook.dependencyGraph.iteration = { iterative, maximumIterations: 5, maximumChange: 0.001 }
+    type(workbook, { A1: '=C1/5' })
+    const states = [describeWorkbook(workbook)]
+    removeColumns(workbook.sheets[0]!, 1, 1)
+    expect(show(workbook, 'A1:C1')).toBe('#REF! #REF! #REF!')
+    states.push(describeWorkbook(workbook))
+    workbook.history.undo()
+    expect(describeWorkbook(workbook)).toBe(states[0])
+    workbook.history.redo()
+    expect(describeWorkbook(workbook)).toBe(states[1])
   })
 
   test('are ordinary ones again when the circle is cut', () => {

@@ -1,10 +1,11 @@
 // One recalculation: what changed is told to the formulas that read it, until nobody new has to hear of it; then those
 // formulas are calculated.
 
-import type { CellRectangle } from '../model/cell-rectangle'
+import { CellRectangle } from '../model/cell-rectangle'
 import { CellValueType } from '../model/cells/cell-access'
 import { formulaAt, visitFormulaCells } from '../model/cells/formula-cells'
 import { calculateForCell, storeResult } from '../model/cells/formula-results'
+import type { CellValue } from '../model/cells/cell-value'
 import type { Workbook } from '../model/workbook'
 import { CalculationOrder, CellState, type CellCalculation, type FormulaCell } from './calculation-order'
 import { DirtyCells } from './dirty-cells'
@@ -21,6 +22,11 @@ export interface IterationSettings {
   readonly maximumIterations: number
   /** When no value moves by more, the result is good enough. */
   readonly maximumChange: number
+}
+
+/** What a cell shows whose formula reads itself: no calculation would give it again after an undo. */
+export interface CircleValue extends FormulaCell {
+  readonly value: CellValue
 }
 
 /** Results that spill over more cells than before change what others read, who may spill themselves. */
@@ -46,6 +52,11 @@ export class Recalculation implements CellCalculation<Result> {
   /** Formulas that read themselves, with the flag that they had before that was found. */
   private circular = new Map<ParsedFormula, boolean>()
   private newCircular = new Map<ParsedFormula, boolean>()
+  private circleCells: FormulaCell[] = []
+  /** Of all formulas that read themselves, after the last run. The list never changes. */
+  circleValues: readonly CircleValue[] = []
+  /** The formulas that read themselves have their values for the next run already. */
+  private keepsCircles = false
 
   constructor(host: RecalculationHost) {
     this.host = host
@@ -83,6 +94,7 @@ export class Recalculation implements CellCalculation<Result> {
     } finally {
       this.current = undefined
       this.dirty.clear()
+      this.keepsCircles = false
       this.finishCircles(includesCircles)
     }
     return shown
@@ -155,8 +167,11 @@ export class Recalculation implements CellCalculation<Result> {
     const { workbook, iteration } = this.host
     const placeOf = (cell: FormulaCell) => workbook.sheetsById.get(cell.sheetId)?.index ?? 0
     const ordered = cells.toSorted((a, b) => placeOf(a) - placeOf(b) || a.row - b.row || a.column - b.column)
-    for (const cell of ordered) this.markCircular(cell)
-    if (!iteration.iterative) {
+    for (const cell of ordered) {
+      this.markCircular(cell)
+      this.circleCells.push(cell)
+    }
+    if (!iteration.iterative || this.keepsCircles) {
       for (const cell of ordered) if (this.readNumber(cell) === undefined) this.store(cell, emptyOperand)
       return
     }
@@ -201,5 +216,41 @@ export class Recalculation implements CellCalculation<Result> {
     }
     this.circular = this.newCircular
     this.newCircular = new Map()
+    if (areAllCalculated) this.keepCircleValues()
+    this.circleCells = []
   }
+
+  private keepCircleValues(): void {
+    const values: CircleValue[] = []
+    for (const { sheetId, row, column } of this.circleCells) {
+      const sheet = this.host.workbook.sheetsById.get(sheetId)
+      const range = sheet && (formulaAt(sheet, row, column)?.array?.range ?? new CellRectangle(column, row))
+      if (!range) continue
+      sheet.visitExistingCells(range, (cell, r, c) => {
+        values.push({ sheetId, row: r, column: c, value: cell.value })
+      })
+    }
+    // The history holds the list for each action: most change nothing in it.
+    const { circleValues } = this
+    const isSame = values.length === circleValues.length && values.every((one, i) => isSameValue(one, circleValues[i]!))
+    if (!isSame) this.circleValues = values
+  }
+
+  /** An undo has led back to the state that had these values. */
+  restoreCircles(values: readonly CircleValue[]): void {
+    for (const { sheetId, row, column, value } of values) {
+      const sheet = this.host.workbook.sheetsById.get(sheetId)
+      if (!sheet || !formulaAt(sheet, row, column)) continue
+      sheet.changeCell(row, column, cell => {
+        cell.value = value
+      })
+      this.dirty.addCell(sheetId, row, column)
+    }
+    this.keepsCircles = values.length > 0 && this.dirty.hasNews
+  }
+}
+
+function isSameValue(one: CircleValue, other: CircleValue): boolean {
+  const isSamePlace = one.row === other.row && one.column === other.column && one.sheetId === other.sheetId
+  return isSamePlace && one.value.isEqual(other.value)
 }

@@ -1,6 +1,7 @@
 import { HistoryItem } from '../../../common/base/history/history-point'
 import { StreamOnlyChange } from '../../../common/base/history/stream-only-changes'
 import { platform } from '../../../common/base/platform'
+import type { CircleValue } from '../../formula/recalculation'
 import type { CellRectangle } from '../cell-rectangle'
 import type { SheetSelection } from '../sheet-selection'
 import type { Workbook } from '../workbook'
@@ -28,6 +29,8 @@ export class SheetHistoryPoint {
   readonly selectionState: unknown
   /** What the workbook's names stood for when the action began. */
   readonly snapshot: WorkbookSnapshot
+  /** What formulas that read themselves gave when the action began. */
+  readonly circleValues: readonly CircleValue[]
   /** The sheet that is shown after undo. */
   undoSheetId: string | undefined
   /** The sheet that is shown after redo; without one it is that of undo. */
@@ -35,10 +38,11 @@ export class SheetHistoryPoint {
   selectionBefore: PointSelection | undefined
   selectionRedo: PointSelection | undefined
 
-  constructor(description: number, { activeSheet, eventBus, snapshot }: Workbook) {
+  constructor(description: number, { activeSheet, dependencyGraph, eventBus, snapshot }: Workbook) {
     this.description = description
     this.selectionState = eventBus.trigger('getSelectionState')
     this.snapshot = snapshot
+    this.circleValues = dependencyGraph.circleValues
     this.undoSheetId = activeSheet?.id
     this.selectionBefore = activeSheet && { sheetId: activeSheet.id, selection: activeSheet.selection.copy() }
     this.selectionRedo = this.selectionBefore

@@ -329,6 +329,7 @@ export class SheetHistory extends ChangeRecorder implements ModelHistory, Editor
         replayItems(workbook, items, way)
         this.currentIndex += way === 'undo' ? -1 : 1
       }
+      if (way === 'undo') workbook.dependencyGraph.restoreCircles(points.at(-1)!.circleValues)
       const selectionState = show()
       if (selectionState !== undefined) workbook.eventBus.trigger('setSelectionState', selectionState)
       this.refreshAfter(points)
