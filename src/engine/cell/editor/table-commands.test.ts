@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { c_oZylPopUpSelectorType } from '../../common/base/constants/pop-up-selector'
-import { TableChangeKind } from '../model/filters/table-structure'
+import { applyToColumn } from '../model/filters/filter-apply'
+import { resizeTable, TableChangeKind } from '../model/filters/table-structure'
+import { TopFilter } from '../model/filters/top-filter'
 import { mergeCells } from '../model/range/range-merge'
 import { TotalsRowFunction, type TablePart } from '../model/tables/table-part'
 import { replaceTable } from '../model/tables/table-changes'
@@ -192,6 +194,16 @@ describe('the corner', () => {
     expect(tableOf(screens)).toBe('B2:D5 a b Column1')
     screens.undoAll()
   })
+})
+
+test('a smaller table leaves no hidden rows behind', async () => {
+  const screens = await openTable()
+  const { sheet } = screens
+  applyToColumn(sheet, 'Table1', 'B2', { filter: new TopFilter({ val: 1, top: false }) })
+  expect([2, 3].map(row => sheet.isRowHidden(row))).toEqual([false, true])
+  resizeTable(sheet, sheet.tables[0]!, sheet.getRangeByAddress('B2:C3')!.rectangle)
+  expect([2, 3].map(row => sheet.isRowHidden(row))).toEqual([false, false])
+  screens.undoAll()
 })
 
 test('a selection goes on from a header cell to its column, and to the data of the table', async () => {

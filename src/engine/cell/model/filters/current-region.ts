@@ -7,22 +7,35 @@ import type { Worksheet } from '../worksheet'
  * a table or the range of the sheet's filter from outside.
  */
 export function currentRegion(sheet: Worksheet, range: CellRectangle): CellRectangle {
-  const closed = [...sheet.tables.map(({ ref }) => ref), sheet.autoFilter?.ref].filter(
-    area => area !== undefined && !area.intersects(range),
-  )
-  const isOpen = (strip: CellRectangle): boolean => !closed.some(area => area?.intersects(strip))
-  const hasContent = (strip: CellRectangle): boolean => isOpen(strip) && hasCellWithContent(sheet, strip)
+  const closed = [...sheet.tables, sheet.autoFilter].flatMap(owner => {
+    return owner?.ref && !owner.ref.intersects(range) ? owner.ref : []
+  })
+  /** The row or column may be taken in, and it or one of the cells at its ends, `corners` more on both sides, holds something. */
+  const isPart = (line: CellRectangle, corners: CellRectangle): boolean => {
+    if (closed.length === 0) return hasCellWithContent(sheet, corners)
+    if (closed.some(area => area.intersects(line))) return false
+    const open = closed.reduce((parts, area) => parts.flatMap(part => part.difference(area)), [corners])
+    return open.some(part => hasCellWithContent(sheet, part))
+  }
   let { c1, r1, c2, r2 } = range
+  const isRowPart = (row: number): boolean =>
+    isPart(
+      new CellRectangle(c1, row, c2, row),
+      new CellRectangle(Math.max(0, c1 - 1), row, Math.min(lastSheetColumn, c2 + 1), row),
+    )
+  const isColumnPart = (column: number): boolean =>
+    isPart(
+      new CellRectangle(column, r1, column, r2),
+      new CellRectangle(column, Math.max(0, r1 - 1), column, Math.min(lastSheetRow, r2 + 1)),
+    )
   // A side grows as far as it can before the others are looked at: each cell of a long list is asked once or twice.
   for (let isGrowing = true; isGrowing;) {
     const before = c1 + r1 + c2 + r2
     const size = c2 - c1 + (r2 - r1)
-    const [left, right] = [() => Math.max(0, c1 - 1), () => Math.min(lastSheetColumn, c2 + 1)]
-    const [top, bottom] = [() => Math.max(0, r1 - 1), () => Math.min(lastSheetRow, r2 + 1)]
-    while (r2 < lastSheetRow && hasContent(new CellRectangle(left(), r2 + 1, right(), r2 + 1))) r2++
-    while (r1 > 0 && hasContent(new CellRectangle(left(), r1 - 1, right(), r1 - 1))) r1--
-    while (c2 < lastSheetColumn && hasContent(new CellRectangle(c2 + 1, top(), c2 + 1, bottom()))) c2++
-    while (c1 > 0 && hasContent(new CellRectangle(c1 - 1, top(), c1 - 1, bottom()))) c1--
+    while (r2 < lastSheetRow && isRowPart(r2 + 1)) r2++
+    while (r1 > 0 && isRowPart(r1 - 1)) r1--
+    while (c2 < lastSheetColumn && isColumnPart(c2 + 1)) c2++
+    while (c1 > 0 && isColumnPart(c1 - 1)) c1--
     // A merged area at the border belongs to the region as a whole.
     for (const { range: merge } of sheet.merges.crossing(new CellRectangle(c1, r1, c2, r2))) {
       c1 = Math.min(c1, merge.c1)

@@ -12,6 +12,7 @@ import { changeTableRange } from '../tables/table-changes'
 import { keyOf } from '../tables/table-column-names'
 import type { TablePart } from '../tables/table-part'
 import type { Worksheet } from '../worksheet'
+import { applyFilter, showFilteredRows } from './filter-apply'
 import { removeFilter } from './filter-removal'
 import { writeTableCells } from './totals-row'
 
@@ -173,6 +174,15 @@ export function resizeTable(sheet: Worksheet, table: Table, range: CellRectangle
       const error = moveBlock(sheet, totals, { row: range.r2, column: ref.c1 })
       if (error !== No) return error
     }
-    return growTable(sheet, findTableOf(sheet, table.name) ?? table, range)
+    const error = growTable(sheet, findTableOf(sheet, table.name) ?? table, range)
+    if (error === No && table.autoFilter?.isApplied()) showLeftRows(sheet, ref, range)
+    return error
   })
+}
+
+/** Nothing that the table has left behind hides rows any more. */
+function showLeftRows(sheet: Worksheet, before: CellRectangle, after: CellRectangle): void {
+  if (after.r2 < before.r2) showFilteredRows(sheet, new CellRectangle(before.c1, after.r2 + 1, before.c2, before.r2))
+  const filter = sheet.tables.find(({ ref }) => ref?.isEqual(after))?.autoFilter
+  if (filter && after.c2 < before.c2) applyFilter(sheet, filter)
 }
