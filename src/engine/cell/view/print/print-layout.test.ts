@@ -6,7 +6,7 @@ import { PageOrder, PageOrientation } from '../../model/page/page-setup'
 import { setColumnWidth, setRowHeight, setRowsHidden } from '../../model/sheet-sizes'
 import { testWorkbook } from '../../model/workbook.test-model'
 import type { Worksheet } from '../../model/worksheet'
-import { layOutPages, type PrintPage, scaleOf } from './print-layout'
+import { layOutPages, scaleOf } from './print-layout'
 import { PaperSheet } from './print-measure'
 
 beforeEach(() => {
@@ -110,7 +110,7 @@ describe('of random sheets', () => {
 
 function checkPages(paper: PaperSheet, isFitted: boolean): void {
   const { pages, printRanges } = layOutPages(paper)
-  const [{ range }] = printRanges as [{ range: PrintPage['range'] }]
+  const { range } = printRanges[0]!
   for (const areRows of [true, false]) {
     const lines = pages.map(page => (areRows ? page.rows : page.columns))
     const distinct = lines.filter(
