@@ -3,6 +3,7 @@ import { platform } from '../base/platform'
 import { resetEngine } from '../base/reset-engine'
 import { imageAddress, mediaAddressFor, registerImage, setDocumentFolder } from './image-addresses'
 import { imageLoader } from './image-loader'
+import { dataAddressOf, keepPicture } from './user-pictures'
 
 beforeEach(resetEngine)
 
@@ -71,5 +72,29 @@ describe('image loader', () => {
     imageLoader.load([], () => answers++)
     imageLoader.load(['file:///etc/passwd'], () => answers++)
     expect([answers, requests.length]).toEqual([2, 0])
+  })
+})
+
+describe('pictures of the user', () => {
+  const file = (text: string) => Uint8Array.from(text, character => character.charCodeAt(0))
+
+  test.each([
+    ['\x89PNG\r\n\x1a\n...', 'png'],
+    ['\xff\xd8\xff\xe0', 'jpg'],
+    ['GIF89a', 'gif'],
+    ['RIFF\x01\x02\x03\x04WEBPVP8 ', 'webp'],
+    ['\xef\xbb\xbf<?xml version="1.0"?>\n<!-- a boat -->\n<svg xmlns="x">', 'svg'],
+    ['<html><svg>', undefined],
+    ['%PDF-1.7', undefined],
+    ['', undefined],
+  ])('%j is told by its beginning', (text, extension) => {
+    expect(keepPicture(file(text))?.split('.')[1]).toBe(extension)
+  })
+
+  test('the same picture is kept once, and its data comes back', () => {
+    const [one, same, other] = ['GIF89a1', 'GIF89a1', 'GIF89a2'].map(text => keepPicture(file(text))!)
+    expect([same === one, other === one]).toEqual([true, false])
+    expect(dataAddressOf(one!)).toBe(`data:image/gif;base64,${btoa('GIF89a1')}`)
+    expect(imageAddress(one!)).toBe(dataAddressOf(one!))
   })
 })

@@ -2,6 +2,7 @@
  * Pictures whose data stands in the document itself. Models, undo and comparison hold a short id for them, and the same
  * picture twice is kept once.
  */
+import { encodeBase64 } from '../base/base64'
 import { onResetEngine } from '../base/reset-engine'
 import { registerImage } from './image-addresses'
 
@@ -11,6 +12,31 @@ const pictures = new Map<string, string>()
 onResetEngine(() => pictures.clear())
 
 const kindOfData = /^data:image\/([a-z\d]+)/i
+
+/** The id of a picture from its file; undefined for anything that no document can have as a picture. */
+export function keepPicture(bytes: Uint8Array): string | undefined {
+  const kind = pictureKind(bytes)
+  return kind && keepPictureData(`data:image/${kind};base64,${encodeBase64(bytes)}`)
+}
+
+/** By which files of pictures begin; "?" is any character. */
+const beginnings: readonly (readonly [kind: string, text: string])[] = [
+  ['png', '\x89PNG\r\n\x1a\n'],
+  ['jpeg', '\xff\xd8\xff'],
+  ['gif', 'GIF8'],
+  ['bmp', 'BM'],
+  ['webp', 'RIFF????WEBP'],
+]
+const vectorBeginning = /^(?:\xef\xbb\xbf)?\s*(?:(?:<\?[^>]*>|<!--[^]*?-->|<!doctype[^>]*>)\s*)*<svg[\s>]/i
+/** Behind so much of a preamble nobody looks for the drawing itself. */
+const longestPreamble = 2000
+
+/** Names and types of files say little: phones give photos any. */
+function pictureKind(bytes: Uint8Array): string | undefined {
+  const start = String.fromCharCode(...bytes.subarray(0, longestPreamble))
+  const found = beginnings.find(([, text]) => [...text].every((sign, i) => sign === '?' || sign === start[i]))
+  return found?.[0] ?? (vectorBeginning.test(start) ? 'svg+xml' : undefined)
+}
 
 /** The id of the picture from now on; undefined when the address holds none. */
 export function keepPictureData(dataAddress: string): string | undefined {

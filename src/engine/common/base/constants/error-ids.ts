@@ -91,6 +91,10 @@ const ID = {
   /** The data of a chart: in the wrong order for one of stocks, or too many series. */
   StockChartError: 423,
   MaxDataSeriesError: 424,
+  /** A picture could not be read, or its address gives none. */
+  PictureNotLoadedError: 425,
+  /** The chosen file is no picture of a kind that documents can have. */
+  PictureKindError: 426,
 
   // 7880 to 7899: opening and writing files; see `concernsApp`
   AddressUnreadableError: 7890,

@@ -16,6 +16,7 @@ const textNames = new Map<number, string>([
   [LOADING_DOCUMENT, 'textLoadingDocument'],
   [c_oZylAsyncAction.Open, 'textLoadingDocument'],
   [c_oZylAsyncAction.Save, 'textSaving'],
+  [c_oZylAsyncAction.Upload, 'textLoadingPicture'],
 ])
 
 /** Covers the document while something runs that must not be disturbed. */

@@ -97,7 +97,7 @@ export class MainController {
 
   private listenToEngine(): void {
     const { api } = this
-    const { gateway, stores } = this.services
+    const { gateway, stores, notifications } = this.services
     api.zyl_registerCallback('zyl_onDocumentContentReady', () => this.documentIsReady())
     api.zyl_registerCallback('zyl_onDocumentStateChanged', isModified => gateway.setDocumentModified(isModified))
     api.zyl_registerCallback('zyl_onUndoStateChanged', (canUndo, canRedo) => {
@@ -113,6 +113,10 @@ export class MainController {
     api.zyl_registerCallback('zyl_onThemeColors', (theme, standard) => ThemeColor.setColors(theme, standard))
     api.zyl_registerCallback('zyl_onError', (id, level) => this.onError(id, level))
     api.zyl_registerCallback('zyl_onConfirmAction', (...question) => void this.onConfirmAction(...question))
+    api.zyl_registerCallback('zyl_onStartAction', (...action) =>
+      notifications.trigger('preloader:beginAction', ...action),
+    )
+    api.zyl_registerCallback('zyl_onEndAction', (...action) => notifications.trigger('preloader:endAction', ...action))
     api.zyl_registerCallback('zyl_onPrintUrl', printFile)
     api.zyl_registerCallback('zyl_onUpdateVersion', callback => void this.onUpdateVersion(callback))
     api.zyl_registerCallback('zyl_onServerVersion', version => this.onServerVersion(version))
