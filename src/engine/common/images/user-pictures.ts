@@ -34,7 +34,7 @@ const longestPreamble = 2000
 /** Names and types of files say little: phones give photos any. */
 function pictureKind(bytes: Uint8Array): string | undefined {
   const start = String.fromCharCode(...bytes.subarray(0, longestPreamble))
-  const found = beginnings.find(([, text]) => [...text].every((sign, i) => sign === '?' || sign === start[i]))
+  const found = beginnings.find(([, text]) => text.split('').every((sign, i) => sign === '?' || sign === start[i]))
   return found?.[0] ?? (vectorBeginning.test(start) ? 'svg+xml' : undefined)
 }
 
