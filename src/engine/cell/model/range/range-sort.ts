@@ -1,9 +1,7 @@
 /** Sorts the rows of a range, or its columns, by what stands in some of its cells. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { ActionDescription } from '../../../common/base/history/zyl-dfh'
-import { areCellColorsEqual, type CellColor } from '../../format/cell-colors'
 import { CellBorder } from '../../format/cell-border'
-import { DefaultStyles } from '../../format/style-cache'
 import { formatProperties } from '../../format/style-manager'
 import { compareTexts } from '../../formula/comparisons'
 import { CellRectangle } from '../cell-rectangle'
@@ -31,18 +29,6 @@ interface SortOptions {
   readonly byColumns?: boolean
   /** Of texts that are else the same, small letters come first. */
   readonly isCaseSensitive?: boolean
-}
-
-/** For a level that brings the cells with this fill to the front; undefined stands for those without a fill. */
-export function hasFillColor(color: Readonly<CellColor> | undefined): NonNullable<SortLevel['matches']> {
-  return cell => {
-    const fill = cell?.format?.fill
-    return areCellColorsEqual(fill?.hasVisibleFill() ? (fill.fgColor ?? fill.bgColor) : undefined, color)
-  }
-}
-
-export function hasFontColor(color: Readonly<CellColor> | undefined): NonNullable<SortLevel['matches']> {
-  return cell => areCellColorsEqual((cell?.format?.font ?? DefaultStyles.font).color, color)
 }
 
 /** Why the range cannot be sorted; undefined when it can. Merged areas may only be there when all are alike and leave no gap. */

@@ -22,7 +22,7 @@ import { clearRange } from './range-clear'
 import { clearFormats, setFormat } from './range-format'
 import { addHyperlink, getHyperlinks } from './range-hyperlinks'
 import { mergeCells, unmergeCells } from './range-merge'
-import { hasFillColor, refuseSort, sortKeepingBorders, sortRange } from './range-sort'
+import { refuseSort, sortKeepingBorders, sortRange } from './range-sort'
 import { generalAlignment, setValueText } from './range-values'
 
 beforeEach(resetEngine)
@@ -307,7 +307,7 @@ describe('sorting', () => {
     const color = new RgbColor({ rgb: 0xff0000 })
     setFormat(at(sheet, 'A2'), formatProperties.fill, new CellFill({ patternType: FillPattern.solid, fgColor: color }))
     setSameBorder(at(sheet, 'A1'), new CellBorder({ top: new BorderSide({ style: BorderStyle.thin }) }))
-    sortKeepingBorders(at(sheet, 'A1:B2'), [{ line: 0, matches: hasFillColor(color) }])
+    sortKeepingBorders(at(sheet, 'A1:B2'), [{ line: 0, matches: cell => cell?.format?.fill?.fgColor === color }])
     expect(textsOf(sheet, 'A1:B2')).toBe('b a 1 2')
     expect([formatAt(sheet, 'A1')?.border?.top?.hasLine(), formatAt(sheet, 'A2')?.border?.top]).toEqual([
       true,
