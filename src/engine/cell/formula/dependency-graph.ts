@@ -393,6 +393,11 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     followTableColumns(this, tableName, (reference, table) => reference.withNewColumnNames(table))
   }
 
+  /** To be called before the table has its new name. */
+  notifyTableRename(tableName: string, newName: string): void {
+    followTableColumns(this, tableName, reference => reference.withTable(newName))
+  }
+
   notifyTableColumnsRemoved(tableName: string, columnNames: ReadonlySet<string>): void {
     followTableColumns(this, tableName, (reference, table) => reference.withoutColumns(table, columnNames))
   }

@@ -95,6 +95,14 @@ const ID = {
   PictureNotLoadedError: 425,
   /** The chosen file is no picture of a kind that documents can have. */
   PictureKindError: 426,
+  /** There is more to print than anybody would: the rest was left out. */
+  PrintPageLimitError: 427,
+  /** Something on a copied sheet did not come along. */
+  SheetCopyLossError: 428,
+  /** The header or footer of a page is too long. */
+  HeaderFooterLengthError: 429,
+  /** Somebody else is changing a cell that a goal is sought with. */
+  GoalSeekLockError: 430,
 
   // 7880 to 7899: opening and writing files; see `concernsApp`
   AddressUnreadableError: 7890,

@@ -1,0 +1,45 @@
+/** Names, ranges for some users, and goals: what belongs to the workbook rather than to the selected cells. */
+import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import type { GoalSeekResult } from '../formula/goal-seek'
+import type { NameRecord } from '../formula/notices'
+import { closeCellEditor } from '../view/book/cell-editing'
+import { startGoalSeek } from '../view/book/goal-seek-request'
+import { editDefinedName } from '../view/book/name-changes'
+import { changeProtectedRange, type PlacedAccessRange } from '../view/book/protected-range-changes'
+import { SpreadsheetEditor } from './spreadsheet-editor'
+
+const workbookCommands = {
+  /** Without `from`, the name is a new one. */
+  zyl_editDefinedName(editor: SpreadsheetEditor, from: NameRecord | undefined, to: NameRecord): void {
+    const { view } = editor
+    if (view && closeCellEditor(view)) editDefinedName(view, from, to)
+  },
+
+  /** Without `from` the range is a new one, without `to` it goes. */
+  zyl_changeProtectedRange(
+    editor: SpreadsheetEditor,
+    from: PlacedAccessRange | undefined,
+    to: PlacedAccessRange | undefined,
+  ): void {
+    const { view } = editor
+    if (view && closeCellEditor(view)) changeProtectedRange(view, from, to)
+  },
+
+  /** Changes the one cell until the formula in the other gives the target. */
+  zyl_startGoalSeek(
+    editor: SpreadsheetEditor,
+    formulaCell: string,
+    target: string,
+    changingCell: string,
+    done?: (result: GoalSeekResult) => void,
+  ): void {
+    const { view } = editor
+    if (view && closeCellEditor(view)) startGoalSeek(view, formulaCell, target, changingCell, done)
+  },
+}
+
+registerCommands(SpreadsheetEditor, 'edit', workbookCommands)
+
+declare module './spreadsheet-editor' {
+  interface SpreadsheetEditor extends RestrictedCommandMethods<typeof workbookCommands> {}
+}

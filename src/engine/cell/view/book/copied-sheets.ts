@@ -1,0 +1,94 @@
+/** Sheets of other workbooks come as copies. */
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { XlsyFileReader } from '../../../common/binary/xlsy/xlsy-file-reader'
+import { loadFontList } from '../../../common/libfont/font-loader'
+import { OperandType, type StackEntry } from '../../formula/operand-types'
+import { referenceTo } from '../../formula/reference-operands'
+import { Workbook } from '../../model/workbook'
+import { copyWorksheet } from '../../model/workbook-sheets'
+import type { Worksheet } from '../../model/worksheet'
+import type { BookView } from './book-view'
+
+/** In front of the payload of a sheet that comes as text. */
+const payloadMark = 'xslData;'
+
+/** A sheet of another workbook, or its payload as the clipboard has it. */
+export type SheetPayload = string | Worksheet
+
+/**
+ * Puts copies of the sheets in front of the sheet with the position, one behind the other, and shows the last one. References between
+ * them lead to the copies. Nothing happens when a payload cannot be read. `fontsOf`: what the sheets need before they are drawn.
+ */
+export async function insertCopiedSheets(
+  view: BookView,
+  payloads: readonly SheetPayload[],
+  position: number,
+  names: readonly string[],
+  fontsOf: (workbook: Workbook) => Parameters<typeof loadFontList>[0],
+): Promise<void> {
+  const { editor, coEditing, workbook } = view
+  if (coEditing.isGloballyLocked || !editor.permits('edit')) return
+  const sources = payloads.flatMap(payload => readSheet(payload) ?? [])
+  if (sources.length === 0 || sources.length < payloads.length) {
+    editor.reportError(c_oZylError.ID.SheetCopyLossError)
+    return
+  }
+  const fonts = [...new Set(sources.map(source => source.workbook))].flatMap(fontsOf)
+  await new Promise<void>(done => loadFontList(fonts, done))
+  if (view.workbook !== workbook || !editor.permits('edit')) return
+  const copies = new Map<string, Worksheet>()
+  let hasLost = false
+  workbook.history.runAction(ActionDescription.Unnamed, () => {
+    sources.forEach((source, index) => {
+      const payload = payloads[index]
+      const options = { position: position + index, ...(typeof payload === 'string' ? { clipboardText: payload } : {}) }
+      const name = names[index]
+      const copied = copyWorksheet(workbook, source, name === undefined ? options : { ...options, name })
+      hasLost ||= copied.hasLostSlicer
+      const copy = workbook.getWorksheetByName(copied.newSheetName)
+      if (copy) copies.set(source.name.toUpperCase(), copy)
+    })
+    for (const copy of copies.values()) leadToCopies(copy, copies)
+  })
+  const last = [...copies.values()].at(-1)
+  if (last) workbook.showSheet(last)
+  if (hasLost) editor.reportError(c_oZylError.ID.SheetCopyLossError)
+}
+
+function readSheet(payload: SheetPayload): Worksheet | undefined {
+  if (typeof payload !== 'string') return payload
+  if (!payload.startsWith(payloadMark)) return undefined
+  const source = new Workbook()
+  try {
+    new XlsyFileReader('paste').read(payload.slice(payloadMark.length), source)
+  } catch {
+    return undefined
+  }
+  return source.sheets[0]
+}
+
+/** The formulas name the sheets as their workbook did. Here others may have these names. */
+function leadToCopies(copy: Worksheet, copies: ReadonlyMap<string, Worksheet>): void {
+  const { dependencyGraph: graph } = copy.workbook
+  const lead = (entry: StackEntry): StackEntry => {
+    if (typeof entry === 'number') return entry
+    if (entry.type === OperandType.Unbound) {
+      const { book, first, last } = entry.prefix
+      const sheet = book === undefined && first === last ? copies.get(first.toUpperCase()) : undefined
+      return sheet && typeof entry.target !== 'string' ? referenceTo(entry.target, sheet, { isNamed: true }) : entry
+    }
+    if (!('range' in entry) || !entry.isSheetNamed || entry.sheet !== entry.lastSheet || entry.sheet === copy)
+      return entry
+    const sheet = copies.get(entry.sheet.name.toUpperCase())
+    return sheet ? entry.onSheet(sheet, { isNamed: true }) : entry
+  }
+  graph.visitCellFormulas(formula => {
+    const stack = formula.stack.map(lead)
+    if (stack.every((entry, index) => entry === formula.stack[index])) return
+    graph.changeFormula(formula, () => {
+      formula.stack = stack
+    })
+    graph.markFormulaDirty(formula)
+  }, copy.id)
+}

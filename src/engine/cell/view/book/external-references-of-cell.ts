@@ -1,0 +1,48 @@
+/** Which other workbooks the formula of a cell reads. */
+import type { CellRectangle } from '../../model/cell-rectangle'
+import { importedRanges } from '../../formula/functions/references'
+import { OperandType } from '../../formula/operand-types'
+import { isExternalReference, type LinkedBook } from '../../model/workbook-links'
+import type { Worksheet } from '../../model/worksheet'
+
+export interface ExternalUse {
+  readonly book: LinkedBook
+  /** The place of the link in the workbook. */
+  readonly index: number
+  /** Empty for a name of the whole workbook. */
+  readonly sheetName: string
+  /** The cells or the name that the other workbook has to supply. */
+  readonly target: CellRectangle | string
+}
+
+/** One for each reference of the formula, so that a workbook can come twice. Undefined without a formula, or without such references. */
+export function externalReferencesOfCell(
+  sheet: Worksheet,
+  { r1, c1 }: CellRectangle,
+): readonly ExternalUse[] | undefined {
+  const { workbook } = sheet
+  const formula = sheet.visitCell(r1, c1, cell => cell?.formula)
+  if (!formula) return undefined
+  const uses: ExternalUse[] = []
+  const add = (index: number, sheetName: string, target: ExternalUse['target']): void => {
+    const book = workbook.externalReferences[index]
+    if (isExternalReference(book)) uses.push({ book, index, sheetName, target })
+  }
+  let imports = false
+  for (const entry of formula.stack) {
+    if (typeof entry === 'number') continue
+    if (entry.type === OperandType.Unbound && entry.prefix.book !== undefined) {
+      add(Number(entry.prefix.book) - 1, entry.prefix.first, entry.target)
+    }
+    imports ||= entry.type === OperandType.Function && entry.declaration.name === 'IMPORTRANGE'
+  }
+  if (imports) {
+    for (const [path, ranges] of importedRanges.get(workbook) ?? []) {
+      const index = workbook.externalReferences.findIndex(book => isExternalReference(book) && book.path === path)
+      // Other cells may import from there as well.
+      const own = [...ranges].filter(([written]) => formula.text.includes(path) && formula.text.includes(written))
+      for (const [, { first, range }] of own) add(index, first, range)
+    }
+  }
+  return uses.length > 0 ? uses : undefined
+}

@@ -1,0 +1,71 @@
+/** Ranges that only some users may edit come, change and go. */
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import type { UserAccessRange } from '../../model/protection/user-access-range'
+import { editProtectedRange } from '../../model/sheet-protection'
+import type { BookView } from './book-view'
+
+declare module '../../../common/editor/event-registry' {
+  interface EngineEvents {
+    zyl_onRefreshUserProtectedRangesList: []
+  }
+}
+
+export interface PlacedAccessRange {
+  readonly sheetId: string
+  readonly record: Readonly<UserAccessRange>
+}
+
+/** Puts one in the place of another, perhaps on another sheet. Without the one it is new, without the other it goes. */
+export function changeProtectedRange(
+  view: BookView,
+  from: PlacedAccessRange | undefined,
+  to: PlacedAccessRange | undefined,
+): void {
+  const { editor, workbook, coEditing } = view
+  if (coEditing.isGloballyLocked || !editor.permits('edit')) return
+  const given = [from, to].filter(range => range !== undefined)
+  const sheetOf = (range: PlacedAccessRange | undefined) => range && workbook.sheetsById.get(range.sheetId)
+  const [fromSheet, toSheet] = [sheetOf(from), sheetOf(to)]
+  if (given.length === 0 || given.some(range => !sheetOf(range))) return
+  const isDenied = given.some(each => each.record.range && sheetOf(each)?.touchesDeniedUserRange(each.record.range))
+  if (isDenied) return editor.reportError(c_oZylError.ID.UserRangeDeniedError)
+  const locks = given.flatMap(({ sheetId, record }) => [
+    { sheetId, ...(record.id === undefined ? {} : { objectId: record.id }) },
+    ...(record.range ? [{ sheetId, range: record.range }] : []),
+  ])
+  coEditing.lock(locks, isGranted => {
+    if (!isGranted) return
+    workbook.history.runAction(ActionDescription.Unnamed, () => {
+      if (fromSheet && fromSheet === toSheet) {
+        editProtectedRange(fromSheet, from?.record, to?.record)
+        return
+      }
+      if (fromSheet) editProtectedRange(fromSheet, from?.record, undefined)
+      if (toSheet) editProtectedRange(toSheet, undefined, to?.record)
+    })
+    refreshList(view)
+  })
+}
+
+export function deleteProtectedRanges(view: BookView, ranges: readonly PlacedAccessRange[]): void {
+  const { editor, workbook, coEditing } = view
+  if (coEditing.isGloballyLocked || !editor.permits('edit') || ranges.length === 0) return
+  coEditing.lock(
+    ranges.map(({ sheetId, record }) => ({ sheetId, objectId: record.id ?? '' })),
+    isGranted => {
+      if (!isGranted) return editor.reportError(c_oZylError.ID.LockRefusedError)
+      workbook.history.runAction(ActionDescription.Unnamed, () => {
+        for (const { sheetId, record } of ranges) {
+          const sheet = workbook.sheetsById.get(sheetId)
+          if (sheet) editProtectedRange(sheet, record, undefined)
+        }
+      })
+      refreshList(view)
+    },
+  )
+}
+
+function refreshList({ editor, coEditing }: BookView): void {
+  if (!coEditing.isFastMode) editor.raise('zyl_onRefreshUserProtectedRangesList')
+}
