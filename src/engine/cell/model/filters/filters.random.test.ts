@@ -14,6 +14,9 @@ import {
   removeRows,
 } from '../structure/insert-delete'
 import { moveBlock } from '../structure/move-block'
+import { replaceTable } from '../tables/table-changes'
+import { TotalsRowFunction } from '../tables/table-part'
+import { totalsFormula } from '../tables/table-totals'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import type { Worksheet } from '../worksheet'
 import type { FilterOwner } from './auto-filter-manager'
@@ -25,6 +28,7 @@ import { addFilterOrTable } from './filter-creation'
 import { settingsOf } from './filter-dialog-values'
 import { collectMenuOptions } from './menu-values'
 import { autoExpansionFor, changeTable, findTableOf, resizeTable } from './table-structure'
+import { writeTableCells } from './totals-row'
 import { TopFilter } from './top-filter'
 
 registerMissingFunctions()
@@ -138,6 +142,17 @@ function openTables(): Worksheet {
     for (const [address, style] of [['A2:B7'], ['D2:F6', 'Any'], ['H1:I9', 'Any'], ['D10:G15', 'Any']] as const) {
       addFilterOrTable(sheet, CellRectangle.fromA1(address)!, style)
     }
+    for (const table of sheet.tables.slice(1)) {
+      const [first, ...others] = table.columns!
+      const columns = [
+        Object.assign(first!.copy(), { totalsRowLabel: 'Total' }),
+        ...others.map(column => Object.assign(column.copy(), { totalsRowFunction: TotalsRowFunction.count })),
+      ]
+      const withTotals = Object.assign(table.copy(), { columns, totalsRowCount: 1 })
+      withTotals.autoFilter = Object.assign(table.autoFilter!.copy(), { ref: withTotals.filterRange })
+      replaceTable(sheet, table, withTotals)
+      writeTableCells(sheet, withTotals)
+    }
   })
   return sheet
 }
@@ -179,11 +194,17 @@ function checkTables(sheet: Worksheet): void {
   owners.forEach((owner, i) => {
     for (const other of owners.slice(i + 1)) expect(owner.ref.intersects(other.ref)).toBe(false)
   })
-  for (const { ref, columns = [], autoFilter, filterRange } of sheet.tables) {
+  for (const table of sheet.tables) {
+    const { ref, columns = [], autoFilter, filterRange } = table
     const texts = columns.map((_, i) => sheet.visitCell(ref!.r1, ref!.c1 + i, cell => cell?.text))
     expect(columns.map(({ name }) => name)).toEqual(texts)
     expect(columns).toHaveLength(ref!.width)
     if (autoFilter) expect(autoFilter.ref).toEqual(filterRange)
+    if (!table.hasTotalsRow) continue
+    const totals = columns.map((_, i) =>
+      sheet.visitCell(ref!.r2, ref!.c1 + i, cell => cell?.formula?.text ?? cell?.text),
+    )
+    expect(totals).toEqual(columns.map(column => totalsFormula(table, column) ?? column.totalsRowLabel))
   }
 }
 

@@ -4,6 +4,7 @@
  */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
 import { CellRectangle, type CellOffset } from '../cell-rectangle'
+import { cellSeams } from '../cells/cell-seams'
 import { transferOffset } from '../structure/copied-cells'
 import { insertCells } from '../structure/insert-delete'
 import { isTorn } from '../structure/structure-checks'
@@ -269,8 +270,10 @@ registerStructureFollower({
   copy: transfer => transferTables(transfer, true),
 })
 
-function doTransferSteps({ sheet, targetSheet }: BlockTransfer): void {
+function doTransferSteps({ sheet, source, targetSheet, target }: BlockTransfer): void {
   for (const on of new Set([targetSheet, sheet])) doSteps(on)
+  cellSeams.contentsChanged(sheet, source)
+  cellSeams.contentsChanged(targetSheet, target)
 }
 
 registerStructureFollower({
