@@ -1,5 +1,6 @@
 // What has changed since the last recalculation, and what of it is still to be calculated.
 
+import { RangeIndex2D } from '../../common/base/trees/range-index-2d'
 import { CellRectangle } from '../model/cell-rectangle'
 import { joinCells, packCell, unpackCell } from './area-sweep'
 import { CellState, type FormulaCell } from './calculation-order'
@@ -25,6 +26,8 @@ class SheetChanges {
   /** All that changed in this run; the readers of the last ones have not heard of it yet. */
   readonly cells: number[] = []
   readonly ranges: CellRectangle[] = []
+  /** Finds those of the ranges that overlap another one. */
+  readonly rangeSearch = new RangeIndex2D<CellRectangle>()
   toldCells = 0
   toldRanges = 0
 }
@@ -53,9 +56,14 @@ export class DirtyCells {
   addRange(sheetId: string, range: CellRectangle): void {
     const sheet = this.changesOf(sheetId)
     let pieces = [range]
-    for (const known of sheet.ranges) pieces = pieces.flatMap(piece => piece.difference(known))
+    for (const { data: known } of sheet.rangeSearch.searchRecords(range)) {
+      pieces = pieces.flatMap(piece => piece.difference(known))
+    }
     if (pieces.length === 0) return
-    sheet.ranges.push(...pieces)
+    for (const piece of pieces) {
+      sheet.ranges.push(piece)
+      sheet.rangeSearch.insert(piece, piece)
+    }
     this.isAnythingNew = true
   }
 
