@@ -136,6 +136,8 @@ export function cancelGesture(controller: GraphicObjectsController): void {
   controller.pointerState.cancel?.()
   controller.clearPendingTracks()
   controller.clearActiveTracks()
+  controller.connectionTarget = undefined
+  controller.selectionRect = undefined
   controller.setPointerState()
   controller.redrawOverlay()
 }

@@ -5,9 +5,10 @@ import { resetEngine } from '../../base/reset-engine'
 import { zyl_CStroke } from '../format/stroke-conversion'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { shapeWith } from '../objects/shapes.test-model'
-import { cancelPress, endPointerInteraction } from './controller'
+import { cancelGesture, cancelPress, endPointerInteraction } from './controller'
 import { startDrawing } from './drawing-tools'
 import { endDrawingTool, hasInk, isInk, removeAllInk, startEraser, startPen } from './ink-tools'
+import type { LockAnswer } from './owner'
 import { Hand, PlainPage } from './plain-page.test-model'
 import { getTextTargetDrawing } from './text-target'
 import { takesFinger } from './touch-answers'
@@ -81,6 +82,44 @@ test('what is being drawn is finished when a dialog opens, and dropped with Esca
   hand.click([60, 40])
   endDrawingTool(page.controller)
   expect(page.drawings).toHaveLength(1)
+})
+
+test('pen and eraser stay in use while steps are undone, and locks come late', () => {
+  const pen = Object.assign(new zyl_CStroke(), { type: c_oZylStrokeType.STROKE_COLOR, width: 1 })
+  const answers: LockAnswer[] = []
+  const answerAll = (): void => answers.splice(0).forEach(answer => answer(true, false))
+  page.requestLock = (_drawings, then) => answers.push(then) > 0
+  startPen(page.controller, pen)
+  hand.drag([20, 20], [80, 20])
+  hand.press([20, 60])
+  hand.move([50, 60])
+  answerAll()
+  hand.move([80, 60])
+  hand.release([80, 60])
+  answerAll()
+  expect(page.drawings.map(boxOf)).toEqual([
+    [20, 20, 60, 0],
+    [20, 60, 60, 0],
+  ])
+
+  startEraser(page.controller)
+  hand.press([30, 20])
+  hand.move([30, 60])
+  page.undo()
+  hand.release([30, 60])
+  const [rest] = page.drawings
+  expect([page.drawings.length, rest?.props.nonVisual.cNvPr.hidden ?? false]).toEqual([1, false])
+  answerAll()
+  expect([page.drawings, page.controller.isIdle]).toEqual([[], false])
+})
+
+test('a line shows where it would be tied, until its tool is put away', () => {
+  page.fill([shapeWith('', { box: [10, 10, 40, 30] }, page)])
+  startDrawing(page.controller, 'line')
+  new Hand(page, { isPressed: false }).move([10, 20])
+  expect(page.controller.connectionTarget).toBe(last())
+  cancelGesture(page.controller)
+  expect(page.controller.connectionTarget).toBeUndefined()
 })
 
 test('ink is drawn stroke by stroke, erased where it is crossed, and removed as a whole', () => {

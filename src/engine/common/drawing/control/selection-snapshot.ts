@@ -56,16 +56,21 @@ export function takeSelectionSnapshot(controller: GraphicObjectsController): rea
   return [takeLevel(controller)]
 }
 
-/** Selects again what is still there, and ends every gesture. */
+/**
+ * Selects again what is still there, and ends every gesture. Only drawing tools go on: what they draw is about no drawing that is
+ * selected, and whoever takes back a stroke of the pen wants to draw the next one.
+ */
 export function restoreSelectionSnapshot(
   controller: GraphicObjectsController,
   entries: readonly SelectionEntry[],
   index = entries.length - 1,
 ): void {
-  controller.clearPendingTracks()
-  controller.clearActiveTracks()
+  if (!controller.pointerState.restState) {
+    controller.clearPendingTracks()
+    controller.clearActiveTracks()
+    controller.setPointerState()
+  }
   clearSelection(controller)
-  controller.setPointerState()
   const entry = entries[index]
   if (!entry) return
   const { group, wrapPolygon, crop, geometry } = entry

@@ -49,7 +49,9 @@ export class CEraserState extends DrawingPointerState {
   }
 
   override pointerUp(): void {
-    const strokes = [...this.hidden.keys()]
+    // Meanwhile a step may have been undone that had drawn some.
+    const drawings = new Set(this.controller.owner.getDrawings())
+    const strokes = [...this.hidden.keys()].filter(stroke => drawings.has(stroke))
     this.last = undefined
     this.show()
     this.erasing.erase(strokes)
