@@ -6,8 +6,9 @@ import { lineFromUiStroke, type zyl_CStroke } from '../format/stroke-conversion'
 import { CTextAutofit, CTextBodyProps, CTextWarp } from '../format/text-body-properties'
 import { getOwnBodyProps } from '../objects/body-props'
 import { canRotate, getLock, setLock } from '../objects/drawing-locks'
-import { nonVisualFields, shapeFields } from '../objects/drawing-props'
+import { nonVisualFields, shapeFields, transformFields } from '../objects/drawing-props'
 import { applyImageSize, setRotation } from '../objects/drawing-size'
+import { memberSpace } from '../objects/drawing-transform'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
 import { getPictureFill, setPictureFill } from '../objects/image-ids'
 import { presetGeometry } from '../objects/preset-geometries'
@@ -17,7 +18,7 @@ import { setBodyProps } from '../objects/text-autofit'
 import { outermostOf, runSelectionCommand } from './command-protocol'
 import type { GraphicObjectsController } from './controller'
 import { DrawingAction } from './drawing-actions'
-import { changesOf, describeFrame, describeLook } from './describe-selection'
+import { changesOf, describeFrame, describeLook, getPosition } from './describe-selection'
 import { changeOrder } from './drawing-order'
 import { refitGroup } from './grouping'
 import { fillFromInterface } from './interface-fills'
@@ -26,7 +27,7 @@ import { getOwnerDrawings, getSelectedDrawings, isObjectProtected, isTextProtect
 import { fitShape } from './text-commands'
 import { applyParagraphPropsInfo } from './text-properties'
 import { withConnectors } from './tracks/connector'
-import { writeFrame } from './written-frame'
+import { CMoveTrack } from './tracks/move'
 
 /** Writes what a record of the screens sets, as one step. Where text or drawings are protected, nothing changes. */
 export function applyDrawingProps(
@@ -50,6 +51,7 @@ export function applyProperties(
   const drawings = getSelectedDrawings(controller)
   const shape = given instanceof zyl_CImgProperty ? given.ShapeProperties : given
   const leaves = drawings.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]))
+  if (shape?.type !== undefined) changeForm(controller, leaves, shape.type)
   if (shape) for (const drawing of leaves) applyLook(controller, drawing, changesOf(shape, describeLook(drawing)))
   const frame: Frame = { ...setFields(shape ?? {}), ...setFields(given) }
   const frames = drawings.map(drawing => [drawing, changesOf(frame, describeFrame(drawing))] as const)
@@ -101,27 +103,58 @@ function applyFrame(drawing: GraphicObjectBase, frame: Frame): void {
     nonVisualFields.cNvPr.set(drawing, common)
   }
   if ((width !== undefined || height !== undefined) && getLock(drawing, 'noResize') !== true) {
-    applyImageSize(drawing, { width, height })
+    applySize(drawing, width, height)
     outermostOf(drawing).recalculate()
   }
-  const angle = canRotate(drawing) ? Rotation : undefined
-  if (angle !== undefined) setRotation(drawing, angle)
+  if (Rotation !== undefined && canRotate(drawing)) setRotation(drawing, Rotation)
   if (Position && getLock(drawing, 'noMove') !== true) {
-    const { x, y } = { x: Position.x - drawing.posX, y: Position.y - drawing.posY }
-    const { extX, extY, rot, flipH, flipV } = drawing
-    writeFrame(drawing, { x, y, extX, extY, rot: angle ?? rot, flipH, flipV })
+    outermostOf(drawing).recalculate()
+    const before = getPosition(drawing)
+    const track = new CMoveTrack(drawing)
+    track.track(Position.x - before.x, Position.y - before.y, track.page)
+    track.end()
   }
+}
+
+/** As it is shown, in mm. */
+function applySize(drawing: GraphicObjectBase, width: number | undefined, height: number | undefined): void {
+  const { cx, cy } = memberSpace(drawing.group)
+  const size = { width: width && width / cx, height: height && height / cy }
+  applyImageSize(drawing, size)
+  if (!(drawing instanceof CShapeGroup)) return
+  // Its members have their new sizes: its own box and their space become larger alike.
+  for (const [wanted, ext, chExt] of [
+    [size.width, transformFields.extX, transformFields.chExtX],
+    [size.height, transformFields.extY, transformFields.chExtY],
+  ] as const) {
+    const [before = 0, inside = 0] = [ext.get(drawing), chExt.get(drawing)]
+    if (wanted === undefined || before === 0) continue
+    chExt.set(drawing, (inside * wanted) / before)
+    ext.set(drawing, wanted)
+  }
+  drawing.drawingBase?.refreshFromTransform()
+}
+
+/** Box, text and look stay; connectors go to where the new outline has its sites. */
+function changeForm(controller: GraphicObjectsController, drawings: readonly GraphicObjectBase[], name: string): void {
+  const preset = name === 'textRect' ? 'rect' : name
+  const changed = drawings.filter(drawing => {
+    const { kind } = drawing
+    const hasForm = kind === 'shape' || kind === 'picture'
+    return hasForm && getLock(drawing, 'noChangeShapeType') !== true && drawing.getGeometry()?.preset !== preset
+  })
+  const change = (): void => {
+    for (const drawing of changed) shapeFields.geometry.set(drawing, presetGeometry(preset))
+  }
+  if (changed.length > 0) withConnectors(getOwnerDrawings(controller), changed, change)
 }
 
 type Look = Partial<zyl_CShapeProperty>
 
 /** Colours, outline and text of one drawing. */
 function applyLook(controller: GraphicObjectsController, drawing: GraphicObjectBase, look: Look): void {
-  const { type, fill, stroke } = look
+  const { fill, stroke } = look
   const isConnector = drawing.kind === 'connector'
-  if (type !== undefined && !isConnector && getLock(drawing, 'noChangeShapeType') !== true) {
-    shapeFields.geometry.set(drawing, presetGeometry(type === 'textRect' ? 'rect' : type))
-  }
   if (fill && !isConnector)
     shapeFields.fill.set(drawing, fillFromInterface(fill, drawing.props.spPr.fill ?? drawing.brush))
   if (stroke) applyStroke(drawing, stroke)

@@ -220,6 +220,33 @@ describe('properties', () => {
     expect([shapes[0].extX, shapes[0].getGeometry()?.preset]).toEqual([40, 'rect'])
   })
 
+  test('groups and their members get the size and the place that is asked for, on the page', () => {
+    transformFields.rot.set(shapes[0], 0.5)
+    page.recalculate()
+    const group = buildGroup(shapes)!
+    page.drawings.length = 0
+    page.fill([group])
+    const give = (wanted: Partial<zyl_CImgProperty>): void => {
+      for (let i = 0; i < 2; i++) applyDrawingProps(page.controller, Object.assign(new zyl_CImgProperty(), wanted))
+      const { Width, Height, Rotation, Position } = describeSelection(page.controller)!.value
+      const shown = JSON.stringify({ Width, Height, Rotation, Position }, (_name, value: unknown) =>
+        typeof value === 'number' ? Math.round(value * 1000) / 1000 : value,
+      )
+      expect(JSON.parse(shown)).toMatchObject(wanted)
+    }
+    select(group)
+    give({ Width: 70, Height: 50 })
+    give({ Rotation: 1, Position: { x: 20, y: 30 } })
+    const { transform } = shapes[2]
+    const place = [transform.mapX(0, 0), transform.mapY(0, 0)]
+    selectMember(page.controller, group, shapes[1], 0)
+    give({ Width: 30 })
+    give({ Position: { x: 90, y: 80 } })
+    expect([transform.mapX(0, 0), transform.mapY(0, 0)]).toEqual(place.map(length => expect.closeTo(length)))
+    // One step for each, since nothing changes the second time.
+    expect(page.history.points).toHaveLength(4)
+  })
+
   test('no fill is one that is said, and a new colour keeps the transparency', () => {
     shapeFields.fill.set(shapes[0], Object.assign(solidFillFromRgb(1, 2, 3), { transparent: 100 }))
     select(shapes[0])
@@ -257,6 +284,11 @@ test('connectors follow shapes that get another size or place by other means tha
   )
   const { left, top, right, bottom } = line.bounds
   expect([left, top, right, bottom].map(Math.round)).toEqual([50, 20, 110, 70])
+  // The fourth site of a triangle is at its foot.
+  select(shapes[0])
+  applyDrawingProps(page.controller, Object.assign(new zyl_CShapeProperty(), { type: 'rtTriangle' }))
+  expect([line.bounds.left, line.bounds.top].map(Math.round)).toEqual([30, 30])
+  page.undo()
   page.undo()
   expect([line.extX, shapes[2].y]).toEqual([1, 10])
 })

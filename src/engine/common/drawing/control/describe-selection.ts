@@ -1,3 +1,4 @@
+import type { Point } from '../../graphics/matrix-2d'
 import { lineToUiStroke } from '../format/stroke-conversion'
 import { CTextBodyProps } from '../format/text-body-properties'
 import { getBodyProps } from '../objects/body-props'
@@ -27,13 +28,19 @@ export function describeSelection(controller: GraphicObjectsController): Describ
   return { kind: isAll('chart') ? 'chart' : isAll('picture', 'embeddedObject') ? 'image' : 'shape', value }
 }
 
+/** Where the upper left corner would be on the page if the drawing stood upright there; in a group, too. */
+export function getPosition({ transform, extX, extY }: GraphicObjectBase): Point {
+  const [middleX, middleY] = [extX / 2, extY / 2]
+  return { x: transform.mapX(middleX, middleY) - middleX, y: transform.mapY(middleX, middleY) - middleY }
+}
+
 /** Place, size and names, as all records have them. */
 export function describeFrame(drawing: GraphicObjectBase) {
-  const { extX, extY, x, y, posX, posY, rot, props, lock } = drawing
+  const { extX, extY, rot, props, lock } = drawing
   const { name, title, descr } = props.nonVisual.cNvPr
   return {
     ...{ Width: extX, Height: extY, Rotation: rot },
-    Position: { x: x + posX, y: y + posY },
+    Position: getPosition(drawing),
     LockAspect: getLock(drawing, 'noChangeAspect') === true,
     ...{ Name: name, Title: title, Description: descr },
     Locked: lock === 'other',
