@@ -1,7 +1,9 @@
 import type { Point } from '../../graphics/matrix-2d'
 import type { GraphicObjectsController } from './controller'
+import { getBoundsOfList } from './drawing-bounds'
+import { getSelectedDrawings } from './selection'
 import { commitTracks } from './states/commit-tracks'
-import { startMoveTracks } from './states/move-objects'
+import { keptOnSheet, startMoveTracks } from './states/move-objects'
 import type { CMoveTrack } from './tracks/move'
 
 /**
@@ -24,12 +26,15 @@ export function commitMoves(
   controller.setPointerState(pointerState)
 }
 
-/** In mm. */
+/** In mm, all together. */
 export function moveSelectionBy(
   controller: GraphicObjectsController,
   dx: number,
   dy: number,
   description?: number,
 ): void {
-  commitMoves(controller, () => ({ x: dx, y: dy }), description)
+  const bounds = getBoundsOfList(getSelectedDrawings(controller))?.union
+  if (!bounds) return
+  const way = keptOnSheet(controller.owner, bounds, { x: dx, y: dy })
+  commitMoves(controller, () => way, description)
 }

@@ -4,7 +4,11 @@ import type { GraphicObjectsController } from './controller'
 import { getTextTargetDrawing } from './text-target'
 
 /** The upright box around the corners of a drawing, in mm on the page. What its outline has outside of them does not count. */
-export function getCornerBounds({ extX, extY, transform }: GraphicObjectBase): DrawingBounds {
+export function getCornerBounds({
+  extX,
+  extY,
+  transform,
+}: Pick<GraphicObjectBase, 'extX' | 'extY' | 'transform'>): DrawingBounds {
   return new DrawingBounds(0, 0, extX, extY).transform(transform)
 }
 

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { c_oZylFill } from '../../base/constants/drawing-codes'
 import { resetEngine } from '../../base/reset-engine'
@@ -10,11 +10,16 @@ import { CPictureShape } from '../objects/picture-shape'
 import type { Shape } from '../objects/shape'
 import type { CShapeGroup } from '../objects/shape-group'
 import { shapeWith, textOf } from '../objects/shapes.test-model'
+import { moveSelectionBy } from './committed-moves'
+import { cancelGesture } from './controller'
 import { buildGroup } from './grouping'
 import { Hand, PlainPage } from './plain-page.test-model'
 import { getSelectedDrawings } from './selection'
+import { CTrackGuideState } from './states/guide'
+import { CMarqueeSelectState } from './states/marquee'
 import { getTextTargetDrawing } from './text-target'
 import { takesFinger } from './touch-answers'
+import { CGuideTrack } from './tracks/guide'
 
 let page: PlainPage
 let mouse: Hand
@@ -132,6 +137,17 @@ describe('moving', () => {
     page.size = undefined
     mouse.drag([110, 70], [-50, 3])
     expect(placeOf(moved)).toEqual([0, 0])
+    moveSelectionBy(page.controller, 3, 2)
+    moveSelectionBy(page.controller, -5, 0)
+    expect(placeOf(moved)).toEqual([0, 2])
+    // It grows up to the edge, in proportion if it wants that.
+    const sizeOf = (): readonly number[] => [moved.x, moved.y, moved.extX, moved.extY].map(Math.round)
+    mouse.drag([0, 2], [-30, -10])
+    expect(sizeOf()).toEqual([0, 0, 40, 32])
+    moveSelectionBy(page.controller, 20, 4)
+    setLock(moved, 'noChangeAspect', true)
+    mouse.drag([20, 4], [-30, -10])
+    expect(sizeOf()).toEqual([15, 0, 45, 36])
   })
 
   test('where nobody may edit, nothing moves', () => {
@@ -226,6 +242,53 @@ describe('text', () => {
     expect([getTextTargetDrawing(page.controller), textOf(shape)]).toEqual([shape, ''])
     page.undo()
     expect([shape.textContent, selected()]).toEqual([undefined, [shape]])
+  })
+})
+
+describe('on slides', () => {
+  test.each([
+    [
+      [5, 5],
+      [52, 42],
+    ],
+    [
+      [52, 42],
+      [5, 5],
+    ],
+  ] as const)('a rectangle from %s to %s selects what lies wholly in it', (from, to) => {
+    const [inside, partly] = [box(10, 10), box(30, 20)]
+    page.fill([inside, partly])
+    const { controller } = page
+    const draw = (): void => {
+      controller.setPointerState(new CMarqueeSelectState(controller, from[0], from[1]))
+      mouse.move(to)
+    }
+    draw()
+    mouse.release(to)
+    expect([selected(), controller.selectionRect, controller.isIdle]).toEqual([[inside], undefined, true])
+    draw()
+    cancelGesture(controller)
+    expect([selected(), controller.selectionRect]).toEqual([[inside], undefined])
+  })
+
+  test('a guide tells where it is while it is dragged, and stays there', () => {
+    const { controller } = page
+    const raise = vi.fn<(...event: unknown[]) => void>()
+    Object.assign(page, { events: { raise } })
+    const guide = { isHorizontal: true, position: 20, setPosition: vi.fn<(position: number) => void>() }
+    const drag = (y: number): void => {
+      const track = new CGuideTrack(guide, { width: 200, height: 200 })
+      controller.setPointerState(new CTrackGuideState(controller, track, 50, 20))
+      mouse.move([70, y])
+      mouse.release([70, y])
+    }
+    drag(20)
+    expect([raise.mock.calls, guide.setPosition.mock.calls]).toEqual([[], []])
+    for (const y of [12.349, 12.35, -1.26]) drag(y)
+    expect(raise.mock.calls.map(([name, value]) => [name, value])).toEqual(
+      [12.3, 12.4, -1.2].map(value => ['zyl_onTrackGuide', value]),
+    )
+    expect(guide.setPosition.mock.calls).toEqual([[12.349], [12.35], [-1.26]])
   })
 })
 

@@ -29,7 +29,7 @@ import { findSnapLines, type SnapLines } from './states/snap-lines'
 import { CPolarAdjustmentTrack, CXYAdjustmentTrack } from './tracks/adjust'
 import { CConnectorTrack, connectorTracks, type PlaceSource } from './tracks/connector'
 import { CGroupResizeTrack } from './tracks/group-resize'
-import { CResizeTrack, resizeTo } from './tracks/resize'
+import { CResizeTrack, resizeOnSheet, resizeTo } from './tracks/resize'
 import { CRotateTrack, rotateTo } from './tracks/rotate'
 import type { DrawingTrack, HandleDrag, HoldingLines } from './tracks/track'
 
@@ -180,7 +180,9 @@ function startResize(
         if (!upDown.has(direction)) held.x = lines.snap('x', point.x).line
         if (!leftRight.has(direction)) held.y = lines.snap('y', point.y).line
       }
-      resizeTo(tracks, leader, { x: held.x ?? point.x, y: held.y ?? point.y, shift })
+      const wanted = { x: held.x ?? point.x, y: held.y ?? point.y, shift }
+      if (owner.size) resizeTo(tracks, leader, wanted)
+      else resizeOnSheet(tracks, leader, wanted)
       return held
     },
   })

@@ -1,8 +1,11 @@
+import type { Point } from '../../../graphics/matrix-2d'
+import { DrawingBounds } from '../../objects/drawing-bounds'
 import { getLock } from '../../objects/drawing-locks'
-import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import type { GraphicObjectsController } from '../controller'
+import { getBoundsOfList } from '../drawing-bounds'
 import type { PressPlace } from '../drawing-hooks'
 import { addConnectorTracks } from '../handle-gestures'
+import type { DrawingOwner } from '../owner'
 import { DrawingPointerState, type DrawingPointer } from '../pointer-state'
 import { getSelectedDrawings, isObjectProtected } from '../selection'
 import { CMoveTrack } from '../tracks/move'
@@ -37,8 +40,8 @@ export class CMoveObjectsState extends DrawingPointerState {
   private readonly start: Pick<PressedDrawing, 'x' | 'y' | 'page'>
   private readonly tracks: readonly CMoveTrack[]
   /** Around all that is moved, as of the press. */
-  private readonly bounds: { left: number; top: number; right: number; bottom: number }
-  private snapLines: SnapLines | undefined = undefined
+  private readonly bounds: Readonly<DrawingBounds>
+  private snapLines: { readonly page: number; readonly lines: SnapLines } | undefined = undefined
 
   constructor(
     controller: GraphicObjectsController,
@@ -50,7 +53,7 @@ export class CMoveObjectsState extends DrawingPointerState {
     super(controller)
     this.start = start
     this.tracks = tracks
-    this.bounds = boundsOf(tracks.map(({ drawing }) => drawing))
+    this.bounds = getBoundsOfList(tracks.map(({ drawing }) => drawing))?.union ?? new DrawingBounds()
   }
 
   override pointerMove(pointer: DrawingPointer, x: number, y: number, page: number): void {
@@ -77,39 +80,16 @@ export class CMoveObjectsState extends DrawingPointerState {
     page: number,
   ): { dx: number; dy: number; lineX: number | undefined; lineY: number | undefined } {
     const { left, top, right, bottom } = this.bounds
-    const lines = (this.snapLines ??= findSnapLines(this.controller, page))
+    if (this.snapLines?.page !== page) this.snapLines = { page, lines: findSnapLines(this.controller, page) }
+    const { lines } = this.snapLines
     const x = lines.snap('x', left + dx, right + dx)
     const y = lines.snap('y', top + dy, bottom + dy)
-    const isOnSheet = this.controller.owner.size === undefined
-    return {
-      dx: isOnSheet ? Math.max(dx + x.way, Math.min(-left, 0)) : dx + x.way,
-      dy: isOnSheet ? Math.max(dy + y.way, Math.min(-top, 0)) : dy + y.way,
-      lineX: x.line,
-      lineY: y.line,
-    }
+    const way = keptOnSheet(this.controller.owner, this.bounds, { x: dx + x.way, y: dy + y.way })
+    return { dx: way.x, dy: way.y, lineX: x.line, lineY: y.line }
   }
 }
 
-function boundsOf(drawings: readonly GraphicObjectBase[]): {
-  left: number
-  top: number
-  right: number
-  bottom: number
-} {
-  const bounds = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity }
-  for (const { transform, extX, extY } of drawings) {
-    for (const [x, y] of [
-      [0, 0],
-      [extX, 0],
-      [extX, extY],
-      [0, extY],
-    ] as const) {
-      const [pageX, pageY] = [transform.mapX(x, y), transform.mapY(x, y)]
-      bounds.left = Math.min(bounds.left, pageX)
-      bounds.right = Math.max(bounds.right, pageX)
-      bounds.top = Math.min(bounds.top, pageY)
-      bounds.bottom = Math.max(bounds.bottom, pageY)
-    }
-  }
-  return bounds
+/** Beyond the upper and the left edge of a sheet there is nothing: what stands in `bounds` goes no further. */
+export function keptOnSheet({ size }: DrawingOwner, { left, top }: Readonly<DrawingBounds>, { x, y }: Point): Point {
+  return size ? { x, y } : { x: Math.max(x, Math.min(-left, 0)), y: Math.max(y, Math.min(-top, 0)) }
 }

@@ -1,3 +1,4 @@
+import type { Point } from '../../../graphics/matrix-2d'
 import { CRelativeRect, type CPictureFillSpec } from '../../format/fills'
 import { isNormalRotation } from '../../format/rotation'
 import { getLock } from '../../objects/drawing-locks'
@@ -6,6 +7,7 @@ import { frameTransform } from '../../objects/drawing-transform'
 import type { GraphicObjectBase } from '../../objects/graphic-object-base'
 import { getPictureFill, setPictureFill } from '../../objects/image-ids'
 import { fillOf } from '../../objects/picture-shape'
+import { getCornerBounds } from '../drawing-bounds'
 import { getHandleByDirection, handleSides, type CardDirection, type HandleIndex } from '../handle-directions'
 import { isSameLength } from '../written-frame'
 import { BoxTrack } from './box-track'
@@ -122,12 +124,12 @@ export function sizeAt(
   return { width: allowed * extX, height: allowed * extY }
 }
 
+interface ResizePointer extends Point {
+  readonly shift: boolean
+}
+
 /** Brings the handle of a track to a point of the page. The other drawings grow and shrink in the same proportion. */
-export function resizeTo(
-  tracks: readonly CResizeTrack[],
-  leader: CResizeTrack,
-  pointer: { readonly x: number; readonly y: number; readonly shift: boolean },
-): void {
+export function resizeTo(tracks: readonly CResizeTrack[], leader: CResizeTrack, pointer: ResizePointer): void {
   leader.track(sizeAt(leader, pointer.x, pointer.y, pointer.shift))
   const { before, frame } = leader
   const signed = (length: number, isTurned: boolean): number => (isTurned ? -length : length)
@@ -143,3 +145,27 @@ export function resizeTo(
 
 /** A side without a length has no factor: the other drawings keep theirs. */
 const factorOf = (length: number, before: number): number => (before > 0 ? length / before : 1)
+
+/** The same where there is nothing beyond the upper and the left edge: the drawing stops there. */
+export function resizeOnSheet(tracks: readonly CResizeTrack[], leader: CResizeTrack, pointer: ResizePointer): void {
+  const { drawing, handle, frame, transform } = leader
+  const before = getCornerBounds(drawing)
+  const [leastX, leastY] = [Math.min(0, before.left), Math.min(0, before.top)]
+  resizeTo(tracks, leader, { ...pointer, x: Math.max(pointer.x, leastX), y: Math.max(pointer.y, leastY) })
+  // What keeps its proportions, or lies askew, has other corners than the dragged one.
+  const { left, top } = getCornerBounds({ transform, extX: frame.extX, extY: frame.extY })
+  const cornerAt = (side: 1 | -1): Point => {
+    const [sideX, sideY] = handleSides[handle]
+    const [x, y] = [((1 + side * sideX) / 2) * frame.extX, ((1 + side * sideY) / 2) * frame.extY]
+    return { x: transform.mapX(x, y), y: transform.mapY(x, y) }
+  }
+  const [fixed, dragged] = [cornerAt(-1), cornerAt(1)]
+  const part = Math.min(partWithin(fixed.x, left, leastX), partWithin(fixed.y, top, leastY))
+  if (part === 1) return
+  const [x, y] = [fixed.x + (dragged.x - fixed.x) * part, fixed.y + (dragged.y - fixed.y) * part]
+  resizeTo(tracks, leader, { ...pointer, x, y })
+}
+
+/** How much of the way from a place to another one lies before the limit. */
+const partWithin = (from: number, to: number, least: number): number =>
+  to < least && from > least ? (from - least) / (from - to) : 1
