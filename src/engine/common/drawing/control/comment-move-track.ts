@@ -18,7 +18,7 @@ export interface PlacedComment {
 export class CCommentMoveTrack implements DrawingTrack {
   readonly drawing = undefined
   private readonly comment: PlacedComment
-  private readonly page: number
+  readonly page: number
   private x: number
   private y: number
   private isMoved = false

@@ -7,10 +7,10 @@ import { drawSelectionFrames } from './frame-handles'
 export function drawOverlay(controller: GraphicObjectsController, drawer: TrackDrawer, page: number): void {
   const { activeTracks, selectionRect: rect, connectionTarget } = controller
   drawer.setTrackPage(page, { force: true })
-  if (activeTracks.length > 0) for (const track of activeTracks) track.draw(drawer)
+  if (activeTracks.length > 0) for (const track of activeTracks.filter(track => track.page === page)) track.draw(drawer)
   else drawSelectionFrames(controller, drawer, page)
   if (rect) drawer.drawSelectionRect(rect.x, rect.y, rect.width, rect.height)
-  if (connectionTarget) drawSites(connectionTarget, drawer)
+  if (connectionTarget?.page === page) drawSites(connectionTarget, drawer)
 }
 
 /** Where lines can be tied to the drawing. */

@@ -51,6 +51,10 @@ abstract class AdjustmentTrack implements DrawingTrack {
     this.preview = (hit.isOfText && previewOfWarp(drawing)) || previewOf(drawing)
   }
 
+  get page(): number {
+    return this.drawing.selectionPage
+  }
+
   protected abstract readonly handles: readonly CalculatedHandle[]
   protected abstract readonly axes: readonly HandleAxis[]
 
@@ -135,8 +139,8 @@ abstract class AdjustmentTrack implements DrawingTrack {
   }
 
   draw(drawer: TrackDrawer): void {
-    const { preview, handle, drawing } = this
-    drawPreviews(drawer, drawing.selectionPage, [preview])
+    const { preview, handle, page } = this
+    drawPreviews(drawer, page, [preview])
     if (handle) drawer.drawAdjustmentHandle(preview.transform, handle.x, handle.y, true)
   }
 

@@ -74,6 +74,10 @@ export class CConnectorTrack implements DrawingTrack {
     this.endsBefore = this.findEnds()
   }
 
+  get page(): number {
+    return this.drawing.page
+  }
+
   /** An end is dragged to a point of the page, or to a site that holds it from then on. */
   dragEnd(index: EndIndex, { x, y }: Point, site: ConnectionSite | undefined): void {
     this.ends[index] = { x, y, site }
@@ -150,7 +154,7 @@ export class CConnectorTrack implements DrawingTrack {
   }
 
   draw(drawer: TrackDrawer): void {
-    drawPreviews(drawer, this.drawing.page, [this.preview])
+    drawPreviews(drawer, this.page, [this.preview])
   }
 
   getBounds(): TrackBounds {

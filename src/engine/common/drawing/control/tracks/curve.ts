@@ -15,7 +15,7 @@ export class CSplineTrack implements CurveTrack {
   readonly drawing = undefined
   readonly start: Point
   segments: readonly CurveSegment[] = []
-  private readonly page: number
+  readonly page: number
   private readonly controller: GraphicObjectsController
   private readonly preview: Preview
 

@@ -29,7 +29,7 @@ import type { LineTrack, TrackBounds } from './track'
 export class CPolylineTrack implements LineTrack, FreePath {
   readonly drawing = undefined
   readonly points: Point[]
-  private readonly page: number
+  readonly page: number
   private readonly controller: GraphicObjectsController
   private readonly ink: Readonly<CLineSpec> | undefined
   private readonly preview: FreePathPreview

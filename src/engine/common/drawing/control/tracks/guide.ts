@@ -12,6 +12,7 @@ export interface DrawingGuide {
 /** Moves a guide. */
 export class CGuideTrack implements DrawingTrack {
   readonly drawing = undefined
+  readonly page = 0
   readonly isHorizontal: boolean
   position: number
   private readonly guide: DrawingGuide

@@ -43,6 +43,10 @@ export class CNewShapeTrack implements NewShapeTrack {
     this.line.dragEnd(0, start, this.siteAt(x, y))
   }
 
+  get page(): number {
+    return this.start.page
+  }
+
   private siteAt(x: number, y: number) {
     return findConnectionSite(this.controller.owner.getDrawings(this.start.page), x, y)
   }

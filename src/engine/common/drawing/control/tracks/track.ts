@@ -22,6 +22,8 @@ export interface TrackBounds {
 export interface DrawingTrack {
   /** Missing while a new drawing is made. */
   readonly drawing: GraphicObjectBase | undefined
+  /** Where it shows. */
+  readonly page: number
   /** Writes the change into the drawing, if there was a movement. Called inside of the step that ends the drag. */
   end(): void
   draw(drawer: TrackDrawer): void
