@@ -1,4 +1,4 @@
-import { getCurrentContainer, moveCursorToStart } from '../../../word/blocks/container-cursor'
+import { getCurrentContainer, moveCursorToEnd, moveCursorToStart } from '../../../word/blocks/container-cursor'
 import { removeSelection, selectAll as selectAllText } from '../../../word/blocks/container-selection'
 import { removeSelected } from '../../../word/blocks/enter-and-delete'
 import { areCellsMeant } from '../../../word/tables/selected-cells'
@@ -89,8 +89,7 @@ export function ensureTextTarget(controller: GraphicObjectsController): void {
     return
   }
   if (!mayHoldText(drawing)) return
-  const isNew = !drawing.textContent
-  const text = addTextContent(drawing)
-  if (isNew) moveCursorToStart(text)
+  // What is typed goes behind the text that is there.
+  moveCursorToEnd(addTextContent(drawing))
   level.activeText = drawing
 }

@@ -93,11 +93,16 @@ export function reportParagraphProps(
   owner.events?.raise('zyl_onParaSpacingLine', {
     Line,
     LineRule: rule,
-    Before: BeforeAutoSpacing ? 'auto' : Before,
-    After: AfterAutoSpacing ? 'auto' : After,
+    Before: shownSpacing(Before, BeforeAutoSpacing),
+    After: shownSpacing(After, AfterAutoSpacing),
   })
   owner.events?.raise('zyl_onPrAlign', props.Jc)
   found.push({ kind: 'paragraph', value: describeParagraph(props, text, styleName) })
+}
+
+/** Where only some paragraphs have automatic spacing, it differs. */
+function shownSpacing(length: number | undefined, isAuto: boolean | undefined): number | 'auto' | undefined {
+  return isAuto ? 'auto' : isAuto === undefined ? undefined : length
 }
 
 /** Writes what the record sets, into all selected texts, as one step. Nothing where they are protected. */
