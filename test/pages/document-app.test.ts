@@ -157,6 +157,7 @@ test('a protected contract can only be read until its password is given', async 
   await frame.getByLabel('Password', { exact: true }).fill('secret')
   await user.choose('Stop protection')
   await frame.locator('#btn-edit:not(:disabled)').waitFor()
+  await frame.locator('.panel-page').first().waitFor({ state: 'detached' })
   await page.touchscreen.tap(200, 200)
   await page.keyboard.type('x')
   expect(await head()).not.toBe(atStart)
