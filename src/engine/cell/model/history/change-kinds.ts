@@ -186,6 +186,8 @@ export const ZylCH = {
     HeadingsPrintedChanged: pageLayout<UndoDataFromTo<boolean>>(13),
     CenteredHorizontallyChanged: pageLayout<UndoDataFromTo<boolean>>(14),
     CenteredVerticallyChanged: pageLayout<UndoDataFromTo<boolean>>(15),
+    /** Whether the counts of pages are followed. */
+    FitToPageChanged: pageLayout<UndoDataFromTo<boolean>>(16),
   },
   HeaderFooter: {
     FirstHeaderChanged: headerFooter<UndoDataFromTo<string>>(1),

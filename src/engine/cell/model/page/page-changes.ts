@@ -102,6 +102,24 @@ export function applyPageSetting(sheet: Worksheet, field: Field, value: unknown)
   sheet.workbook.eventBus.trigger('onChangePageSetupProps', sheet.id)
 }
 
+/** Whether the sheet is made smaller until it has as many pages as its setup says. */
+export function setFitToPage(sheet: Worksheet, isFitted: boolean): void {
+  const before = sheet.properties.pageSetUpPr.fitToPage
+  if ((before ?? false) === isFitted) return
+  const { history } = sheet.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    history.addChange(PageLayout.FitToPageChanged, sheet.id, undefined, fromTo(before, isFitted))
+    applyFitToPage(sheet, isFitted)
+  })
+}
+
+export function applyFitToPage(sheet: Worksheet, isFitted: boolean | undefined): void {
+  const properties = sheet.properties.copy()
+  properties.pageSetUpPr = Object.assign(properties.pageSetUpPr.copy(), { fitToPage: isFitted })
+  sheet.properties = properties
+  sheet.workbook.eventBus.trigger('onChangePageSetupProps', sheet.id)
+}
+
 export function applyHeaderFooterSetting(sheet: Worksheet, field: Field, value: unknown): void {
   const next = sheet.headerFooter.copy()
   field.set(next, value)

@@ -16,7 +16,7 @@ import { type KeyInput, keyIsTaken } from './key-flags'
 import { isNativeEditor } from '../text/native-host'
 
 const cursors: Readonly<Record<GridTarget['kind'], string>> = {
-  ...{ editor: 'text', fillHandle: 'crosshair', cells: 'cell', outline: 'default' },
+  ...{ editor: 'text', fillHandle: 'crosshair', cells: 'cell', outline: 'default', PageLayoutEdge: 'move' },
   ...{ FrozenColumnsLine: 'move', FrozenRowsLine: 'move', ColumnResize: 'col-resize', RowResize: 'row-resize' },
   ...{ TableResizeCorner: 'se-resize', TableHeaderZone: 'nw-resize' },
 }

@@ -9,11 +9,18 @@ import { isOverEditor, pointerDown } from '../cell-editor/editor-pointer'
 import { selectTablePart } from '../filters/table-selection'
 import { tableAtCorner, tableResizeDrag } from '../filters/table-resize'
 import { isOnOutline, pressOutline } from '../outline/outline-pointer'
+import { pageEdgeDrag } from '../print/page-drag'
 import { rangeAtPoint } from '../selection/selection-from-pointer'
 import { paneAtPoint } from '../sheet/cell-geometry'
 import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
 import { pressLayer } from '../sheet-drawing/pane-elements'
-import { frozenLineGripAt, tableHeaderZoneAt, type TableHeaderHit } from '../sheet/grip-hit-tests'
+import {
+  frozenLineGripAt,
+  pageLayoutEdgeAt,
+  type PageEdgeHit,
+  tableHeaderZoneAt,
+  type TableHeaderHit,
+} from '../sheet/grip-hit-tests'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 import { fillDrag, frozenLineDrag, type GridDrag, resizeDrag, selectionDrag, textDrag } from './grid-drags'
 
@@ -29,6 +36,7 @@ export type GridTarget =
   | { readonly kind: 'FrozenColumnsLine' | 'FrozenRowsLine' }
   | { readonly kind: 'TableResizeCorner'; readonly table: Readonly<TablePart> }
   | { readonly kind: 'TableHeaderZone'; readonly hit: TableHeaderHit }
+  | { readonly kind: 'PageLayoutEdge'; readonly hit: PageEdgeHit }
   /** `grip`: from the point to the edge of the line. */
   | { readonly kind: 'ColumnResize' | 'RowResize'; readonly line: number; readonly grip: number }
 
@@ -51,6 +59,8 @@ export function targetAtPoint(view: BookView, point: Point): GridTarget {
   }
   if (cellEditor.isOpen) return { kind: 'cells' }
   if (isOnFillHandle(sheetView, point)) return { kind: 'fillHandle' }
+  const page = pageLayoutEdgeAt(sheetView, x, y)
+  if (page) return { kind: 'PageLayoutEdge', hit: page }
   const table = platform.screen.isTouch ? undefined : tableAtCorner(sheetView, point)
   if (table) return { kind: 'TableResizeCorner', table }
   const hit = tableZoneAt(sheetView, point)
@@ -148,6 +158,8 @@ export function startPress(
         target.table,
         () => void moveSelectionPoint(view, point.x, point.y, { isStart: true, isPointer: true }),
       )
+    case 'PageLayoutEdge':
+      return pageEdgeDrag(view, target.hit)
     case 'TableHeaderZone': {
       const { kind, row, column, tableIndex } = target.hit
       selectTablePart(sheetView, sheetView.model.tables[tableIndex]?.name ?? '', kind, row, column)

@@ -41,7 +41,8 @@ export function outlineRange(view: SheetGridView, range: CellRectangle, parts: n
   })
 }
 
-function outlineInPane(
+/** The same in one of them. The context is cut off at its edges. */
+export function outlineInPane(
   view: SheetGridView,
   pane: SheetPane,
   context: DrawingContext,

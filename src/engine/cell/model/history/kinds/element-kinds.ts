@@ -10,7 +10,13 @@ import {
 import { CommentCoords } from '../../comments/comment-coords'
 import { CommentData } from '../../comments/comment-data'
 import { applyLineStyle } from '../../line-style'
-import { applyHeaderFooterSetting, applyPageSetting, headerFooterSettings, pageSettings } from '../../page/page-changes'
+import {
+  applyFitToPage,
+  applyHeaderFooterSetting,
+  applyPageSetting,
+  headerFooterSettings,
+  pageSettings,
+} from '../../page/page-changes'
 import { restoreLineFormat } from '../../range/line-formats'
 import { applySparklineChange } from '../../sparklines/sparkline-changes'
 import { Sparkline, SparklineGroup } from '../../sparklines/sparkline-group'
@@ -106,6 +112,10 @@ for (const { kind, field } of pageSettings) {
     setsValue(field.kind, ({ sheet }, value) => applyPageSetting(sheet, field, value)),
   )
 }
+registerKind(
+  ZylCH.PageLayout.FitToPageChanged,
+  setsValue(bool, ({ sheet }, isFitted) => applyFitToPage(sheet, isFitted)),
+)
 for (const { kind, field } of headerFooterSettings) {
   registerKind(
     kind,

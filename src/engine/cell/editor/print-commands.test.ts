@@ -1,0 +1,126 @@
+import { expect, test } from 'vitest'
+import { platform } from '../../common/base/platform'
+import { referenceStyle } from '../formula/formula-language'
+import { HeaderFooterRecord } from '../model/page/header-footer-record'
+import { getPrintTitles } from '../model/page/print-titles'
+import { PrintedErrors } from '../model/page/page-setup'
+import type { Worksheet } from '../model/worksheet'
+import { setFitToPages } from '../view/print/fit-to-pages'
+import { isSelectionOutsidePrintArea, printTitlesPresetRange } from '../view/print/page-options'
+import { textOfPage } from '../view/print/page-header-footer'
+import { drawPagePicture, type PrintPages } from '../view/print/print-pages'
+import { TestScreens } from './spreadsheet.test-model'
+
+function optionsWith({ pageOptions }: Worksheet, setup: Partial<Worksheet['pageOptions']['pageSetup']>) {
+  const options = pageOptions.copy()
+  options.pageSetup = Object.assign(options.pageSetup.copy(), setup)
+  return options
+}
+
+const rows = Array.from({ length: 120 }, (_, row) => `${row} | 2`)
+
+test('page options are one step, and the same ones again are none', async () => {
+  const screens = await TestScreens.open({ Sheet1: rows })
+  const { editor, sheet } = screens
+  const change = {
+    options: optionsWith(sheet, { fitToWidth: 1, fitToHeight: 1, scale: 400 }),
+    titles: { rows: '1:2', columns: 'A:A' },
+    headerFooter: new HeaderFooterRecord({ oddHeader: '&CR&&D' }),
+  }
+  for (let times = 0; times < 2; times++) editor.zyl_setPageOptions(new Map([[0, change]]))
+  const { scale = 0 } = sheet.pageOptions.pageSetup
+  expect(scale).toBeLessThan(60)
+  expect(editor.zyl_calcPrintPages()!.pages).toHaveLength(1)
+  expect(getPrintTitles(sheet)).toEqual({ rows: '$1:$2', columns: '$A:$A' })
+  setFitToPages(sheet, 1, 1)
+  expect(screens.undoAll()).toBe(1)
+})
+
+test('titles are typed in the style of the user, and go when nothing is typed', async () => {
+  const screens = await TestScreens.open({ Sheet1: rows })
+  const { editor, sheet } = screens
+  const set = (columns: string, titleRows: string) =>
+    editor.zyl_setPageOptions(new Map([[0, { options: sheet.pageOptions, titles: { columns, rows: titleRows } }]]))
+  referenceStyle.isR1C1 = true
+  try {
+    set('C1:C2', 'R3')
+  } finally {
+    referenceStyle.isR1C1 = false
+  }
+  expect(getPrintTitles(sheet)).toEqual({ rows: '$3:$3', columns: '$A:$B' })
+  set('nonsense!', '')
+  expect(getPrintTitles(sheet).columns).toBe('$A:$B')
+  const view = editor.view!.activeSheetView
+  expect(printTitlesPresetRange(view, 'current', true)).toBe('$A:$B')
+  expect([printTitlesPresetRange(view, 'first', false), printTitlesPresetRange(view, 'frozen', false)]).toEqual([
+    ...['$1:$1', undefined],
+  ])
+  set('', '')
+  expect(sheet.workbook.dependencyGraph.names.findIn('Print_Titles', sheet.id)).toBeUndefined()
+  expect(screens.undoAll()).toBe(2)
+})
+
+test('a print area is what was selected, until all is printed again', async () => {
+  const screens = await TestScreens.open({ Sheet1: rows })
+  const { editor, sheet } = screens
+  expect(isSelectionOutsidePrintArea(sheet)).toBe(false)
+  screens.select('A1:A3', 'B7')
+  editor.zyl_setPrintArea(true)
+  expect(editor.zyl_calcPrintPages()!.pages.map(({ range }) => range.toA1())).toEqual(['A1:A3', 'B7'])
+  screens.select('C9')
+  expect(isSelectionOutsidePrintArea(sheet)).toBe(true)
+  editor.zyl_setPrintArea(false)
+  editor.zyl_setPrintArea(false)
+  expect(screens.undoAll()).toBe(2)
+})
+
+test('first, odd and even pages have their own headers, the first of each sheet', () => {
+  const record = new HeaderFooterRecord({
+    ...{ differentFirst: true, differentOddEven: true },
+    ...{ firstHeader: 'first', oddHeader: 'odd', evenHeader: 'even' },
+  })
+  const places = [
+    ...[
+      [0, 0],
+      [1, 1],
+      [2, 2],
+      [3, 0],
+    ],
+  ] as const
+  const texts = places.map(([pageIndex = 0, sheetPageIndex = 0]) =>
+    textOfPage(record, 'Header', { pageIndex, sheetPageIndex }),
+  )
+  expect(texts).toEqual(['first', 'even', 'odd', 'first'])
+})
+
+/** The share of dark pixels in parts of the picture, which hardly depends on its size. */
+function darkness(print: PrintPages, dotsPerMillimetre: number): number[] {
+  const canvas = drawPagePicture(print, 0, dotsPerMillimetre)!
+  const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height)
+  const parts = new Array<number>(64).fill(0)
+  for (let index = 0; index < data.length; index += 4) {
+    const [x, y] = [(index / 4) % canvas.width, Math.floor(index / 4 / canvas.width)]
+    const part = Math.floor((x * 8) / canvas.width) + 8 * Math.floor((y * 8) / canvas.height)
+    parts[part]! += (255 - data[index]!) / 255
+  }
+  return parts.map(part => (64 * part) / (canvas.width * canvas.height))
+}
+
+test('a page is the same picture at every size, zoom and density of the screen', async () => {
+  const screens = await TestScreens.open({ Sheet1: rows })
+  const { editor, sheet } = screens
+  const first = darkness(editor.zyl_calcPrintPages()!, 4)
+  expect(Math.max(...first)).toBeGreaterThan(0.005)
+  editor.zyl_setZoom(3)
+  const { screen } = platform
+  platform.screen = { pixelRatio: 2, isTouch: true }
+  const larger = darkness(editor.zyl_calcPrintPages()!, 6)
+  platform.screen = screen
+  larger.forEach((part, index) => expect(Math.abs(part - first[index]!)).toBeLessThan(0.01))
+  expect(darkness(editor.zyl_calcPrintPages()!, 4)).toEqual(first)
+  sheet.getRangeByAddress('A1')!.setValueText('=1/0')
+  const total = () => darkness(editor.zyl_calcPrintPages()!, 4).reduce((sum, part) => sum + part)
+  const withError = total()
+  sheet.pageOptions = optionsWith(sheet, { errors: PrintedErrors.blank }).share()
+  expect(total()).toBeLessThan(withError)
+})

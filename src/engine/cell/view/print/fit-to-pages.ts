@@ -1,0 +1,36 @@
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { setFitToPage, setPageOptions } from '../../model/page/page-changes'
+import type { PageSetup } from '../../model/page/page-setup'
+import type { Worksheet } from '../../model/worksheet'
+import { scaleOf } from './print-layout'
+import { PaperSheet } from './print-measure'
+import { printRangesOf } from './print-ranges'
+
+/**
+ * The sheet comes on so many pages across and down; 0 stands for as many as it takes. Without a scale, the one that does it is found.
+ * One step of undo, and none when all is so already.
+ */
+export function setFitToPages(sheet: Worksheet, width = 0, height = 0, scale?: number): void {
+  const { fitToWidth = 0, fitToHeight = 0, scale: before = 100 } = sheet.pageOptions.pageSetup
+  const isFitted = width !== 0 || height !== 0
+  const isSame =
+    width === fitToWidth &&
+    height === fitToHeight &&
+    (scale ?? before) === before &&
+    isFitted === (sheet.properties.pageSetUpPr.fitToPage ?? false)
+  if (isSame) return
+  sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+    setFitToPage(sheet, isFitted)
+    setSetup(sheet, { fitToWidth: width, fitToHeight: height })
+    if (scale !== undefined) return setSetup(sheet, { scale })
+    if (!isFitted) return
+    const paper = new PaperSheet(sheet)
+    setSetup(sheet, { scale: scaleOf(paper, printRangesOf(paper)) })
+  })
+}
+
+function setSetup(sheet: Worksheet, changes: Partial<Pick<PageSetup, 'fitToWidth' | 'fitToHeight' | 'scale'>>): void {
+  const options = sheet.pageOptions.copy()
+  options.pageSetup = Object.assign(options.pageSetup.copy(), changes)
+  setPageOptions(sheet, options)
+}

@@ -1,0 +1,78 @@
+/** Edges of pages and print ranges are dragged in the page break preview. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import { changePageBreak } from '../../model/page-breaks'
+import type { BookView } from '../book/book-view'
+import type { GridDrag } from '../input/grid-drags'
+import { outlineRange, OutlinePart } from '../sheet-drawing/range-outlines'
+import { redrawSelectionMarks } from '../sheet-drawing/selection-marks'
+import { columnAtX, rowAtY } from '../sheet/cell-hit-tests'
+import type { PageEdgeHit } from '../sheet/grip-hit-tests'
+import { changePrintRange } from './page-options'
+
+const dragColor = 0x0000d0
+
+export function pageEdgeDrag(view: BookView, hit: PageEdgeHit): GridDrag | undefined {
+  const { activeSheetView: sheetView } = view
+  const { range: start, kind } = hit
+  if (!start || !kind || !view.editor.permits('edit')) return undefined
+  const [movesColumns, movesRows] = [hit.cursor !== 'ns-resize', hit.cursor !== 'ew-resize']
+  let place: { readonly row: number; readonly column: number } | undefined
+  return {
+    move({ x, y }) {
+      place = {
+        row: rowAtY(sheetView, y)?.row ?? hit.row,
+        column: columnAtX(sheetView, x)?.column ?? hit.column,
+      }
+      redrawSelectionMarks(sheetView)
+      outlineRange(sheetView, resized(start, hit, place, movesColumns, movesRows), OutlinePart.DragOutline, dragColor)
+      return undefined
+    },
+    end() {
+      const { model } = sheetView
+      if (place && kind === 'printRange') {
+        const end = resized(start, hit, place, movesColumns, movesRows)
+        if (!end.isEqual(start)) {
+          model.workbook.history.runAction(ActionDescription.Unnamed, () => changePrintRange(model, start, end))
+        }
+      } else if (place) {
+        moveBreak(view, start, movesRows, movesRows ? [hit.row, place.row] : [hit.column, place.column])
+      }
+      redrawSelectionMarks(sheetView)
+    },
+    cancel: () => redrawSelectionMarks(sheetView),
+  }
+}
+
+function resized(
+  { r1, c1, r2, c2 }: CellRectangle,
+  hit: PageEdgeHit,
+  { row, column }: { readonly row: number; readonly column: number },
+  movesColumns: boolean,
+  movesRows: boolean,
+): CellRectangle {
+  const columns = !movesColumns ? [c1, c2] : hit.column === c2 ? [c1, column] : [column, c2]
+  const rows = !movesRows ? [r1, r2] : hit.row === r2 ? [r1, row] : [row, r2]
+  const sorted = ([one = 0, other = 0]: readonly number[]) => [Math.min(one, other), Math.max(one, other)] as const
+  const [[left, right], [top, bottom]] = [sorted(columns), sorted(rows)]
+  return new CellRectangle(left, top, right, bottom)
+}
+
+/** The page ends in front of the line where it is dropped; at an edge of the print range there is no break. */
+function moveBreak(
+  view: BookView,
+  range: CellRectangle,
+  areRows: boolean,
+  [from, to]: readonly [edge: number, dropped: number],
+): void {
+  const { model } = view.activeSheetView
+  if (from === to) return
+  const breaks = areRows ? model.rowBreaks : model.columnBreaks
+  const old = breaks.find(from) ?? breaks.find(from + 1)
+  const [first, last] = areRows ? [range.r1, range.r2] : [range.c1, range.c2]
+  const isInside = to > first && to <= last
+  const extent = { min: 0, max: areRows ? lastSheetColumn : lastSheetRow }
+  if (old || isInside) {
+    changePageBreak(model, !areRows, old?.id, isInside ? { id: to, manual: true, ...(old ? {} : extent) } : undefined)
+  }
+}

@@ -1,0 +1,117 @@
+/** Which cells of a sheet are printed, and how: what the user chooses. Each change is one step of undo. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { ReferenceParser } from '../../formula/reference-parser'
+import { AbsoluteEdge, CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import type { HeaderFooterRecord } from '../../model/page/header-footer-record'
+import { setHeaderFooter, setPageOptions } from '../../model/page/page-changes'
+import type { PageOptions } from '../../model/page/page-options'
+import { getPrintTitles, type PrintTitles } from '../../model/page/print-titles'
+import type { Worksheet } from '../../model/worksheet'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { setFitToPages } from './fit-to-pages'
+import { printAreaOf } from './print-ranges'
+
+/** What is left out stays as it is. */
+export interface PageOptionsChange {
+  readonly options: Readonly<PageOptions>
+  /** As the user writes references. */
+  readonly titles?: PrintTitles
+  readonly headerFooter?: Readonly<HeaderFooterRecord>
+}
+
+/** `noHistory`: for who may only look at the workbook. */
+export function applyPageOptions(sheet: Worksheet, change: PageOptionsChange, noHistory = false): void {
+  const { history } = sheet.workbook
+  const { options, titles, headerFooter } = change
+  const apply = (): void => {
+    const { fitToWidth = 0, fitToHeight = 0, scale = 100 } = options.pageSetup
+    const isFitted = fitToWidth !== 0 || fitToHeight !== 0
+    const before = sheet.pageOptions.pageSetup
+    if (fitToWidth !== (before.fitToWidth ?? 0) || fitToHeight !== (before.fitToHeight ?? 0)) {
+      setFitToPages(sheet, fitToWidth, fitToHeight)
+    }
+    const next = options.copy()
+    // Where pages are counted, the scale follows from them.
+    const own = { scale: isFitted ? sheet.pageOptions.pageSetup.scale : scale }
+    next.pageSetup = Object.assign(next.pageSetup.copy(), own)
+    setPageOptions(sheet, next)
+    if (titles) setPrintTitles(sheet, titles)
+    if (headerFooter) setHeaderFooter(sheet, headerFooter)
+  }
+  const run = (): void => history.runAction(ActionDescription.Unnamed, apply)
+  if (noHistory) history.withoutRecording(run)
+  else run()
+}
+
+// Names that stand for what is printed
+
+const { C1, R1, C2, R2 } = AbsoluteEdge
+const allAbsolute = C1 + R1 + C2 + R2
+
+function absolute({ c1, r1, c2, r2 }: CellRectangle): CellRectangle {
+  return new CellRectangle(c1, r1, c2, r2, allAbsolute)
+}
+
+/** An empty list takes the name away. */
+function setSheetName(sheet: Worksheet, name: string, ranges: readonly CellRectangle[]): void {
+  const { names } = sheet.workbook.dependencyGraph
+  const old = names.findIn(name, sheet.id)
+  const reference = ReferenceParser.runWithStyle('A1', () =>
+    ranges.map(range => ReferenceParser.sheetRangeText(sheet.name, absolute(range))).join(','),
+  )
+  if (reference === (old?.reference ?? '')) return
+  if (reference === '') {
+    if (old) names.remove(old)
+    return
+  }
+  const record = { name, reference, isTable: false, sheetId: sheet.id }
+  names.edit(old, record, { skipsChecks: true })
+}
+
+/** The columns and rows come in the user's style of references. A text that is none changes nothing. */
+export function setPrintTitles(sheet: Worksheet, { columns, rows }: PrintTitles): void {
+  const parsed = [columns, rows].map(text => (text?.trim() ? ReferenceParser.parseRange(text.trim()) : undefined))
+  const [columnRange, rowRange] = parsed
+  if ((columns?.trim() && !columnRange) || (rows?.trim() && !rowRange)) return
+  setSheetName(sheet, 'Print_Titles', [
+    ...(columnRange ? [new CellRectangle(columnRange.c1, 0, columnRange.c2, lastSheetRow)] : []),
+    ...(rowRange ? [new CellRectangle(0, rowRange.r1, lastSheetColumn, rowRange.r2)] : []),
+  ])
+}
+
+/** Only these cells are printed; without any, all that the sheet shows. */
+export function setPrintArea(sheet: Worksheet, ranges: readonly CellRectangle[]): void {
+  setSheetName(sheet, 'Print_Area', ranges)
+}
+
+/** Puts one range of the print area in the place of another; without an area, all others are left out from now on. */
+export function changePrintRange(sheet: Worksheet, from: CellRectangle, to: CellRectangle): void {
+  const area = printAreaOf(sheet)
+  setPrintArea(sheet, area.length > 0 ? area.map(range => (range.isEqual(from) ? to : range)) : [to])
+}
+
+/** False without a print area. */
+export function isSelectionOutsidePrintArea(sheet: Worksheet): boolean {
+  const area = printAreaOf(sheet)
+  return area.length > 0 && !sheet.selection.ranges.some(range => area.some(printed => printed.intersects(range)))
+}
+
+export type PrintTitlesPreset = 'first' | 'frozen' | 'current'
+
+/** The lines that the preset stands for, as a reference such as "$A:$B"; undefined when there are none. */
+export function printTitlesPresetRange(
+  view: SheetGridView,
+  preset: PrintTitlesPreset,
+  forColumns: boolean,
+): string | undefined {
+  if (preset === 'current') {
+    const { rows, columns } = getPrintTitles(view.model)
+    return forColumns ? columns : rows
+  }
+  const count = preset === 'first' ? 1 : forColumns ? view.frozenColumns : view.frozenRows
+  if (count === 0) return undefined
+  const range = forColumns
+    ? new CellRectangle(0, 0, count - 1, lastSheetRow)
+    : new CellRectangle(0, 0, lastSheetColumn, count - 1)
+  return absolute(range).toA1()
+}
