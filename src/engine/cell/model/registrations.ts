@@ -2,6 +2,8 @@
  * Everything that registers itself with the model, a line each: kinds of changes, function libraries, what follows moved
  * cells. Only who creates documents imports this: command object, file formats, tests.
  */
+// Texts in drawings.
+import '../../word/text/registrations'
 import './cells/cell-formula'
 import './history/kinds/cell-kinds'
 import './history/kinds/element-kinds'
@@ -19,6 +21,7 @@ import './tables/table-registry'
 import './sheet-loading'
 import './range/range-hyperlinks'
 import './comments/comment-followers'
+import './drawings/anchor-followers'
 import './external/external-reference'
 import './structure/area-followers'
 import './filters/structure-shifts'

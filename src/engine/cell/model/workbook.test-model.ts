@@ -76,6 +76,9 @@ function describeSheet(sheet: Worksheet): string[] {
   for (const element of [...elements, sheet.headerFooter]) {
     if (describeRecord(element)) lines.push(describeRecord(element))
   }
+  for (const drawing of sheet.drawings.list) {
+    lines.push(`drawing ${drawing.id} ${describeRecord(drawing.drawingBase?.coords)}`)
+  }
   for (const { range } of sheet.merges.all()) lines.push(`merged ${range.toA1()}`)
   for (const { range, data } of sheet.hyperlinks.all()) lines.push(`link ${range.toA1()} ${describeRecord(data)}`)
   return lines

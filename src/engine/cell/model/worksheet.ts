@@ -18,6 +18,7 @@ import { AutoFilterManager } from './filters/auto-filter-manager'
 import type { SortState } from './filters/sort-state'
 import { fillFormattingLayers } from './formatting-layers/format-sources'
 import { SheetFormattingLayers, type FormattedSheet } from './formatting-layers/layers'
+import { SheetDrawings } from './drawings/sheet-drawings'
 import type { CondFormatRule } from './conditional/cond-format-rule'
 import { HeaderFooterRecord } from './page/header-footer-record'
 import { PageBreakList } from './page-break-list'
@@ -102,6 +103,7 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
   readonly rowBreaks = new PageBreakList()
   readonly columnBreaks = new PageBreakList()
   timelines: readonly Readonly<Timeline>[] = []
+  readonly drawings: SheetDrawings
 
   /** What table styles and rules make of the cells; `resolveCellFormat` answers how a cell looks. */
   readonly formattingLayers = new SheetFormattingLayers()
@@ -121,6 +123,7 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
     this.id = id
     this.name = `Sheet${index + 1}`
     objectRegistry.register(this)
+    this.drawings = new SheetDrawings(this)
   }
 
   get view(): Readonly<SheetViewRecord> {

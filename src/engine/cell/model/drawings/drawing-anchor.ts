@@ -1,0 +1,236 @@
+import { isNormalRotation } from '../../../common/drawing/format/rotation'
+import { shapeFields } from '../../../common/drawing/objects/drawing-props'
+import { StaleAfter } from '../../../common/drawing/objects/drawing-staleness'
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import {
+  AnchorKind,
+  CAnchorCoords,
+  setDrawingBaseCoords,
+  type SheetAnchor,
+} from '../../../common/drawing/objects/sheet-anchor'
+import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import { type CellPlaces, type LineMarker, type LinePlaces, markerAt, placeOf } from './cell-places'
+import type { SheetDrawings } from './sheet-drawings'
+
+/** In mm on the sheet. */
+export interface AnchorBox {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+}
+
+export type AnchorOptions = { readonly [Name in 'kind' | 'editAs' | 'coords']?: SheetAnchor[Name] | undefined }
+
+const noCoords = new CAnchorCoords().share()
+const noBox: AnchorBox = { x: 0, y: 0, width: 0, height: 0 }
+/** In mm. Less is what the calculation leaves over. */
+const tolerance = 1e-6
+
+/**
+ * Ties a drawing to the cells of its sheet, or to a fixed place on it. The anchor is the truth: the frame that the drawing itself has
+ * follows from it, whenever cells have other places on the screen, and leads only where a command has just changed it.
+ */
+export class DrawingAnchor implements SheetAnchor {
+  /** On which the drawing lies, or lay last. Undefined before. */
+  sheet: SheetDrawings | undefined = undefined
+  readonly drawing: GraphicObjectBase
+  readonly kind: AnchorKind
+  readonly editAs: AnchorKind
+  coords: Readonly<CAnchorCoords>
+  private box = noBox
+  /** Of the places that the box belongs to. */
+  private version = -1
+
+  constructor(
+    drawing: GraphicObjectBase,
+    { kind = AnchorKind.TwoCell, editAs = kind, coords = noCoords }: AnchorOptions = {},
+  ) {
+    this.drawing = drawing
+    this.kind = kind
+    this.editAs = editAs
+    this.coords = soundCoords(coords)
+  }
+
+  get width(): number {
+    return this.boundsFromCells().width
+  }
+
+  get height(): number {
+    return this.boundsFromCells().height
+  }
+
+  /** All 0 while no view shows the sheet. A drawing that lies on its side has its width from top to bottom. */
+  boundsFromCells(): AnchorBox {
+    const { placesVersion = 0, places } = this.sheet ?? {}
+    if (this.version !== placesVersion) {
+      this.version = placesVersion
+      this.box = this.calculateBounds(places)
+    }
+    return this.box
+  }
+
+  private calculateBounds(places: CellPlaces | undefined): AnchorBox {
+    const { kind, coords } = this
+    const { posX = 0, posY = 0, extX = 0, extY = 0 } = coords
+    if (!places) return noBox
+    const [from, to] = [markersOf(coords, 'from'), markersOf(coords, 'to')]
+    const isAbsolute = kind === AnchorKind.Absolute
+    const left = isAbsolute ? posX : placeOf(places.columns, from.column)
+    const y = isAbsolute ? posY : placeOf(places.rows, from.row)
+    const isTwoCell = kind === AnchorKind.TwoCell
+    const width = isTwoCell ? Math.max(0, placeOf(places.columns, to.column) - left) : extX
+    const height = isTwoCell ? Math.max(0, placeOf(places.rows, to.row) - y) : extY
+    return { x: places.isRightToLeft ? -left - width : left, y, width, height }
+  }
+
+  /** All of the drawing's columns or rows are hidden, and it with them. */
+  get isHidden(): boolean {
+    const { kind, coords } = this
+    const { places } = this.sheet ?? {}
+    if (!places || kind !== AnchorKind.TwoCell) return false
+    const [from, to] = [markersOf(coords, 'from'), markersOf(coords, 'to')]
+    const { width, height } = this.boundsFromCells()
+    return (
+      isSquashed(places.columns, from.column, to.column, width) || isSquashed(places.rows, from.row, to.row, height)
+    )
+  }
+
+  /** Gives the drawing the frame that its cells have on the screen. That is no change of the document. */
+  place(): void {
+    const { drawing } = this
+    if (!this.sheet?.places || this.isHidden) return
+    const { xfrm } = drawing.props.spPr
+    const wanted = turnedBox(this.boundsFromCells(), xfrm.rot)
+    const { offX, offY, extX, extY } = xfrm
+    if (sameBox({ x: offX, y: offY, width: extX, height: extY }, wanted)) return
+    const frame = xfrm.copy()
+    Object.assign(frame, { offX: wanted.x, offY: wanted.y, extX: wanted.width, extY: wanted.height })
+    shapeFields.xfrm.put(drawing, frame.share())
+  }
+
+  /** A command has moved the drawing, or made it larger: its cells are those under it. Part of a step. */
+  cellsFromBounds(): void {
+    const { drawing } = this
+    const { places } = this.sheet ?? {}
+    if (!places) return
+    const { offX = 0, offY = 0, extX = 0, extY = 0, rot } = drawing.props.spPr.xfrm
+    const box = turnedBox({ x: offX, y: offY, width: extX, height: extY }, rot)
+    if (sameBox(box, this.boundsFromCells())) return
+    const { isRightToLeft, columns, rows } = places
+    const { width, height } = box
+    const left = Math.max(0, isRightToLeft ? -box.x - width : box.x)
+    const top = Math.max(0, box.y)
+    const right = Math.max(0, left + width)
+    const bottom = Math.max(0, top + height)
+    const [from, to] = [
+      { column: markerAt(columns, left), row: markerAt(rows, top) },
+      { column: markerAt(columns, right), row: markerAt(rows, bottom) },
+    ]
+    const coords = coordsOf(from, to, { posX: left, posY: top, extX: width, extY: height })
+    setDrawingBaseCoords(drawing, coords)
+  }
+
+  onCoordsChanged(): void {
+    this.outdate()
+    this.drawing.invalidate(StaleAfter.Extents)
+  }
+
+  refreshFromTransform(): void {
+    if (!this.sheet?.workbook.isReplaying) this.cellsFromBounds()
+  }
+
+  outdate(): void {
+    this.version = -1
+    this.sheet?.anchorsChanged()
+  }
+
+  /** Lines from this one on have other sizes: whether the drawing is somewhere else then. */
+  isAffectedFrom({ areRows, first }: { readonly areRows: boolean; readonly first: number }): boolean {
+    const { kind, coords } = this
+    const { places } = this.sheet ?? {}
+    const last = (end: 'from' | 'to'): number => markersOf(coords, end)[areRows ? 'row' : 'column'].line
+    if (kind === AnchorKind.OneCell) return last('from') >= first
+    if (kind === AnchorKind.TwoCell) return Math.max(last('from'), last('to')) >= first
+    if (!places) return false
+    const { x, y, width, height } = this.boundsFromCells()
+    const end = areRows ? y + height : places.isRightToLeft ? -x : x + width
+    return markerAt(areRows ? places.rows : places.columns, end).line >= first
+  }
+}
+
+/** The same place for another drawing. */
+export function copyAnchor({ kind, editAs, coords }: DrawingAnchor, drawing: GraphicObjectBase): DrawingAnchor {
+  return new DrawingAnchor(drawing, { kind, editAs, coords })
+}
+
+// Coordinates
+
+/** A corner of a drawing. */
+export interface CellMarker {
+  readonly column: LineMarker
+  readonly row: LineMarker
+}
+
+export function markersOf(coords: Readonly<CAnchorCoords>, end: 'from' | 'to'): CellMarker {
+  const { fromCol = 0, fromColOff = 0, fromRow = 0, fromRowOff = 0 } = coords
+  const { toCol = 0, toColOff = 0, toRow = 0, toRowOff = 0 } = coords
+  return end === 'from'
+    ? { column: { line: fromCol, offset: fromColOff }, row: { line: fromRow, offset: fromRowOff } }
+    : { column: { line: toCol, offset: toColOff }, row: { line: toRow, offset: toRowOff } }
+}
+
+export function coordsOf(
+  from: CellMarker,
+  to: CellMarker,
+  { posX, posY, extX, extY }: Pick<CAnchorCoords, 'posX' | 'posY' | 'extX' | 'extY'>,
+): Readonly<CAnchorCoords> {
+  return new CAnchorCoords({
+    ...{
+      fromCol: from.column.line,
+      fromColOff: from.column.offset,
+      fromRow: from.row.line,
+      fromRowOff: from.row.offset,
+    },
+    ...{ toCol: to.column.line, toColOff: to.column.offset, toRow: to.row.line, toRowOff: to.row.offset },
+    ...{ posX, posY, extX, extY },
+  }).share()
+}
+
+/** What a file says may lie outside of the sheet, or be no number at all: the nearest place that there is. */
+function soundCoords(coords: Readonly<CAnchorCoords>): Readonly<CAnchorCoords> {
+  const line = (value: number | undefined, last: number): number | undefined =>
+    value === undefined ? undefined : Math.max(0, Math.min(value, last))
+  const length = (value: number | undefined): number | undefined =>
+    value === undefined ? undefined : Number.isFinite(value) ? Math.max(0, value) : 0
+  const { fromColOff, fromRowOff, toColOff, toRowOff, posX, posY, extX, extY } = coords
+  const sound = new CAnchorCoords({
+    fromCol: line(coords.fromCol, lastSheetColumn),
+    fromRow: line(coords.fromRow, lastSheetRow),
+    toCol: line(coords.toCol, lastSheetColumn),
+    toRow: line(coords.toRow, lastSheetRow),
+    ...{ fromColOff: length(fromColOff), fromRowOff: length(fromRowOff) },
+    ...{ toColOff: length(toColOff), toRowOff: length(toRowOff) },
+    ...{ posX: length(posX), posY: length(posY), extX: length(extX), extY: length(extY) },
+  })
+  return sound.isEqual(coords) ? coords : sound.share()
+}
+
+/** Cells measure a drawing that lies on its side as it lies there: from one box to the other, and back. */
+function turnedBox(box: AnchorBox, rot = 0): AnchorBox {
+  if (rot === 0 || !Number.isFinite(rot) || isNormalRotation(rot)) return box
+  const { x, y, width, height } = box
+  const shift = (width - height) / 2
+  return { x: x + shift, y: y - shift, width: height, height: width }
+}
+
+const isNear = (value: number | undefined, wanted: number): boolean =>
+  value !== undefined && Math.abs(value - wanted) <= tolerance
+
+const sameBox = (one: { readonly [Side in keyof AnchorBox]: number | undefined }, other: AnchorBox): boolean =>
+  isNear(one.x, other.x) && isNear(one.y, other.y) && isNear(one.width, other.width) && isNear(one.height, other.height)
+
+/** Drawings may be flat, as lines are, but not because their cells are hidden. */
+function isSquashed(lines: LinePlaces, from: LineMarker, to: LineMarker, size: number): boolean {
+  return size === 0 && lines.size(from.line) === 0 && lines.start(to.line) === lines.start(from.line)
+}

@@ -1,0 +1,30 @@
+import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
+import type { Worksheet } from '../worksheet'
+import type { LinePlaces } from './cell-places'
+
+/** In mm. */
+const usualSize = 10
+
+/** A view for tests: all lines are 10 mm, rows with a height of their own a millimetre for each point. */
+export function showPlaces(sheet: Worksheet): void {
+  const linesOf = (last: number, nextSize: (line: number) => number): LinePlaces => {
+    const sizes = Array.from({ length: 60 }, (_, line) => nextSize(line))
+    const size = (line: number): number => sizes[line] ?? usualSize
+    const start = (line: number): number => {
+      const known = sizes.slice(0, line).reduce((sum, each) => sum + each, 0)
+      return known + Math.max(0, line - sizes.length) * usualSize
+    }
+    const lineAt = (place: number): number => {
+      let line = 0
+      while (line < last && start(line + 1) <= place) line++
+      return line
+    }
+    return { lastLine: last, size, exactSize: size, start, lineAt, nextSize }
+  }
+  const { rows, columns } = sheet
+  sheet.drawings.places = {
+    isRightToLeft: sheet.view.rightToLeft ?? false,
+    columns: linesOf(lastSheetColumn, column => (columns[column]?.hidden ? 0 : usualSize)),
+    rows: linesOf(lastSheetRow, row => (sheet.isRowHidden(row) ? 0 : (rows.load(row)?.height ?? usualSize))),
+  }
+}

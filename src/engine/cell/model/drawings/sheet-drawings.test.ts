@@ -1,0 +1,160 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { createShape } from '../../../common/drawing/objects/shape-factory'
+import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
+import { setRowHeight, setRowsHidden } from '../sheet-sizes'
+import { insertColumns, insertRows, removeRows } from '../structure/insert-delete'
+import type { Workbook } from '../workbook'
+import { copyWorksheet } from '../workbook-sheets'
+import { describeWorkbook, testWorkbook } from '../workbook.test-model'
+import type { Worksheet } from '../worksheet'
+import { DrawingAnchor } from './drawing-anchor'
+import { showPlaces } from './places.test-model'
+import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from './sheet-drawings'
+
+const { TwoCell, OneCell, Absolute } = AnchorKind
+let workbook: Workbook
+let sheet: Worksheet
+
+beforeEach(() => {
+  resetEngine()
+  workbook = testWorkbook()
+  sheet = workbook.sheets[0]!
+  showPlaces(sheet)
+})
+
+/** From the middle of row 2 to the middle of row 4, counted from 0. */
+const coords = new CAnchorCoords({
+  ...{ fromCol: 1, fromColOff: 0, fromRow: 2, fromRowOff: 5, toCol: 2, toColOff: 0, toRow: 4, toRowOff: 5 },
+  ...{ posX: 10, posY: 25, extX: 10, extY: 20 },
+}).share()
+
+function place(kind: AnchorKind, editAs: AnchorKind = kind) {
+  const drawing = createShape('rect', { x: 10, y: 25, width: 10, height: 20 })
+  drawing.drawingBase = new DrawingAnchor(drawing, { kind, editAs, coords })
+  workbook.history.runAction(0, () => void insertDrawingIntoSheet(sheet, drawing))
+  return drawing
+}
+
+describe('rows under a drawing from 25 to 45 mm', () => {
+  test.each<[string, () => unknown, (string | undefined)[]]>([
+    // What happens, and where drawings are then that are tied to two cells, to one, or to none
+    ['a row comes before it', () => insertRows(sheet, 1), ['35-55', '35-55', '25-45']],
+    ['a row comes under it', () => insertRows(sheet, 3), ['25-55', '25-45', '25-45']],
+    ['a row comes behind it', () => insertRows(sheet, 5), ['25-45', '25-45', '25-45']],
+    ['a row before it goes', () => removeRows(sheet, 0), ['15-35', '15-35', '25-45']],
+    ['a row under it goes', () => removeRows(sheet, 3), ['25-35', '25-45', '25-45']],
+    ['all its rows go', () => removeRows(sheet, 2, 4), [undefined, '20-40', '25-45']],
+    ['a row before it grows', () => setRowHeight(sheet, 30, 0), ['45-65', '45-65', '25-45']],
+    ['a row under it grows', () => setRowHeight(sheet, 30, 3), ['25-65', '25-45', '25-45']],
+    ['a row under it is hidden', () => setRowsHidden(sheet, true, 3), ['25-35', '25-45', '25-45']],
+  ])('%s', (_name, change, expected) => {
+    for (const [i, editAs] of [TwoCell, OneCell, Absolute].entries()) {
+      // Both ways to say it behave alike.
+      for (const kind of new Set([TwoCell, editAs])) {
+        const drawing = place(kind, editAs)
+        const before = describeWorkbook(workbook)
+        change()
+        showPlaces(sheet)
+        const { y, height } = anchorOf(drawing).boundsFromCells()
+        const isThere = sheet.drawings.list.includes(drawing)
+        expect([editAs, isThere ? `${y}-${y + height}` : undefined]).toEqual([editAs, expected[i]])
+        const after = describeWorkbook(workbook)
+        workbook.history.undo()
+        expect(describeWorkbook(workbook)).toBe(before)
+        workbook.history.redo()
+        expect(describeWorkbook(workbook)).toBe(after)
+        workbook.history.undo()
+        workbook.history.undo()
+        showPlaces(sheet)
+      }
+    }
+  })
+})
+
+test('a drawing whose cells are all hidden comes back with them', () => {
+  const drawing = place(TwoCell)
+  const { offX, offY, extX, extY } = drawing.getFrame()
+  setRowsHidden(sheet, true, 2, 4)
+  showPlaces(sheet)
+  anchorOf(drawing).place()
+  expect([sheet.drawings.isDrawingHidden(drawing), drawing.getFrame().extY]).toEqual([true, extY])
+  setRowsHidden(sheet, false, 2, 4)
+  showPlaces(sheet)
+  anchorOf(drawing).place()
+  expect(sheet.drawings.isDrawingHidden(drawing)).toBe(false)
+  expect(drawing.getFrame()).toMatchObject({ offX, offY, extX, extY })
+})
+
+test('sheets from right to left have their drawings on the other side of the corner', () => {
+  const drawing = place(TwoCell)
+  sheet.view = Object.assign(sheet.view.copy(), { rightToLeft: true }).share()
+  showPlaces(sheet)
+  expect(anchorOf(drawing).boundsFromCells()).toEqual({ x: -20, y: 25, width: 10, height: 20 })
+  const before = anchorOf(drawing).coords
+  anchorOf(drawing).place()
+  anchorOf(drawing).cellsFromBounds()
+  expect(anchorOf(drawing).coords).toBe(before)
+})
+
+test.each([0, Math.PI / 2])('what a command has moved is tied to the cells below, turned by %d', rot => {
+  const drawing = place(TwoCell)
+  anchorOf(drawing).place()
+  workbook.history.runAction(0, () => {
+    const xfrm = drawing.getFrame().copy()
+    drawing.props = Object.assign(drawing.props.copy(), {
+      spPr: Object.assign(drawing.props.spPr.copy(), {
+        xfrm: Object.assign(xfrm, { offX: 33, offY: 4, extX: 20, extY: 20, rot }),
+      }),
+    }).share()
+    anchorOf(drawing).cellsFromBounds()
+  })
+  expect(anchorOf(drawing).coords).toMatchObject({
+    ...{ fromCol: 3, fromRow: 0, toCol: 5, toRow: 2, posX: 33, posY: 4, extX: 20, extY: 20 },
+  })
+  expect(anchorOf(drawing).coords.toColOff).toBeCloseTo(3)
+  workbook.history.undo()
+  expect(anchorOf(drawing).coords.isEqual(coords)).toBe(true)
+})
+
+test('anchors from anywhere are moved to the nearest place that there is', () => {
+  const drawing = createShape('rect', { x: 0, y: 0, width: 1, height: 1 })
+  const broken = new CAnchorCoords({ fromCol: -3, fromRowOff: 99, toCol: 5e6, toRow: -1, extX: Number.NaN })
+  const anchor = new DrawingAnchor(drawing, { coords: broken })
+  drawing.drawingBase = anchor
+  insertDrawingIntoSheet(sheet, drawing)
+  const { x, y, width, height } = anchor.boundsFromCells()
+  expect([x, y, height, Number.isFinite(width)]).toEqual([0, 10, 0, true])
+})
+
+test('a drawing keeps its anchor and its place among the others when it comes back', () => {
+  const [back, front] = [place(OneCell), place(TwoCell)]
+  workbook.history.runAction(0, () => {
+    expect(removeDrawingFromSheet(back)).toBe(0)
+    expect(removeDrawingFromSheet(back)).toBeUndefined()
+  })
+  expect(sheet.drawings.list).toEqual([front])
+  workbook.history.undo()
+  expect(sheet.drawings.list).toEqual([back, front])
+  removeDrawingFromSheet(back)
+  expect(insertDrawingIntoSheet(sheet, back, -1, Absolute)).toBe(1)
+  expect([anchorOf(back).kind, anchorOf(back).coords]).toEqual([OneCell, coords])
+})
+
+test('a copied sheet has copies of its drawings', () => {
+  const drawing = place(TwoCell, OneCell)
+  const before = describeWorkbook(workbook)
+  copyWorksheet(workbook, sheet)
+  const [copy] = workbook.sheets.find(other => other !== sheet)!.drawings.list
+  expect(copy).not.toBe(drawing)
+  expect(anchorOf(copy!)).toMatchObject({ kind: TwoCell, editAs: OneCell, coords })
+  workbook.history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
+})
+
+test('a column in front moves thousands of drawings with one change', () => {
+  for (let count = 0; count < 50; count++) place(TwoCell)
+  insertColumns(sheet, 0)
+  const changes = workbook.history.points.at(-1)!.items.filter(item => 'change' in item)
+  expect([changes.length, anchorOf(sheet.drawings.list[49]!).coords.fromCol]).toEqual([1, 2])
+})
