@@ -54,7 +54,7 @@ function visitSheet<Result>(
       : visitor.other?.(value, row, column)
   }
   const isRowTested = leavesOut.skipHiddenRows !== undefined
-  const lastRow = Math.min(r2, sheet.cellRowCount - 1)
+  const lastRow = Math.min(r2, lastRowOf(sheet, c1, c2))
   // Most areas are one column.
   const onlyColumn = c1 === c2 ? sheet.cellColumns[c1] : undefined
   if (c1 === c2 && !onlyColumn) return undefined
@@ -80,4 +80,13 @@ function visitSheet<Result>(
     }
   }
   return undefined
+}
+
+/** The last row with a cell in these columns; -1 when there is none. Other columns may be much longer. */
+function lastRowOf({ cellColumns }: Worksheet, c1: number, c2: number): number {
+  let lastRow = -1
+  for (let column = Math.min(c2, cellColumns.length - 1); column >= c1; column--) {
+    lastRow = Math.max(lastRow, cellColumns[column]?.lastRow ?? -1)
+  }
+  return lastRow
 }
