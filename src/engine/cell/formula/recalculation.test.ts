@@ -108,6 +108,18 @@ describe('results that take several cells', () => {
     expect(show(workbook, 'D1:E2')).toBe('10 4 6 8')
   })
 
+  test('stay away when the first cell of an array formula takes it as a text', () => {
+    const workbook = testWorkbook({ Sheet1: ['1 | 2'] })
+    const code = new CellNumberFormat({ code: '@' })
+    workbook.sheets[0]!.changeCell(0, 2, cell => setFormatPart(cell, formatProperties.num, code))
+    type(workbook, { C1: '=A1:B1*2', D1: '=A1:B1*2' }, 'C1:D1')
+    expect(show(workbook, 'A1:D1')).toBe('1 2 =A1:B1*2')
+    // Only the first cell's format counts.
+    workbook.sheets[0]!.changeCell(1, 3, cell => setFormatPart(cell, formatProperties.num, code))
+    type(workbook, { C2: '=A1:B1*2', D2: '=A1:B1*2' }, 'C2:D2')
+    expect(show(workbook, 'C2:D2')).toBe('2 4')
+  })
+
   test('make an array formula of one cell when a single value comes out in the end', () => {
     const workbook = testWorkbook({ Sheet1: ['1', '2', '3'] })
     type(workbook, { C1: '=SUM(A1:A3)', C2: '=SUM(A1:A3)+AND(A1:A3>0)', C3: '=IF(A1:A1>0,A3)' })

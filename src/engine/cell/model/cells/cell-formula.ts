@@ -31,6 +31,7 @@ function parseForCell(cell: Cell, text: string, entry: FormulaEntry): ParsedForm
     if (range.r2 === row && range.c2 === column) pendingArrays.delete(sheet)
     return pending
   }
+  pendingArrays.delete(sheet)
   const parent = new CellFormulaParent(sheet, row, column)
   const { formula, result } = enterFormula(text.slice(1), parent, sheet, entry.isStoredForm ? 'stored' : 'screen')
   if (!result.isFormula) {

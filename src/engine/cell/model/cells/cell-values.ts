@@ -22,9 +22,13 @@ import { codeOf, isTextFormat, readTypedText, type TypedContent } from './typed-
  */
 export function setTypedText(cell: Cell, text: string, entry: FormulaEntry = {}): boolean {
   const isText = isTextFormat(cell.format)
+  const { arrayRange } = entry
+  // The first cell of an array formula decides for all of them.
+  const isFollowing = arrayRange !== undefined && (arrayRange.r1 !== cell.row || arrayRange.c1 !== cell.column)
   const formula =
-    isFormulaText(text) && (!isText || entry.arrayRange) ? cellSeams.parseFormula(cell, text, entry) : undefined
+    isFormulaText(text) && (!isText || isFollowing) ? cellSeams.parseFormula(cell, text, entry) : undefined
   if (formula === 'refused') return false
+  if (!formula && isFollowing && isFormulaText(text)) return true
   if (formula) {
     recordValueChange(cell, () => {
       cell.value = emptyValue
