@@ -23,6 +23,7 @@ import { replaceCells } from './reference-shift'
 import { copyReferences } from './sheet-references'
 
 const maximumNameLength = 255
+const reservedPrefix = '_xlnm'
 const firstCell = new CellRectangle(0, 0)
 
 /** A name without its formula: what undo and lists need of it. It never changes. */
@@ -349,7 +350,7 @@ export class DefinedNames {
     const isBroken = ({ formula }: DefinedName) =>
       formula.stack.some(entry => typeof entry === 'object' && entry.type === OperandType.Error)
     return names
-      .filter(name => name.reference !== '' && !name.isHidden && !isReserved(name.name))
+      .filter(name => name.reference !== '' && !name.isHidden && !name.name.toLowerCase().includes(reservedPrefix))
       .filter(name => !skipsBroken || !isBroken(name))
       .sort((a, b) => (a.name < b.name ? -1 : Number(a.name > b.name)))
   }
@@ -367,7 +368,7 @@ function isNameText(text: string): boolean {
 
 /** Such names have a meaning of their own, such as the print area. */
 function isReserved(name: string): boolean {
-  return name.toLowerCase().startsWith('_xlnm')
+  return name.toLowerCase().startsWith(reservedPrefix)
 }
 
 function isAllowed({ name, reference }: NameRecord, old: DefinedName | undefined): boolean {
