@@ -1,4 +1,5 @@
 import type { Direction } from '../text/item-contract'
+import type { CRunProps } from '../text/props/run-props'
 import { CTextPrItem } from '../text/run/text-pr-item'
 import type { CBlockContainer } from './block-container'
 import {
@@ -102,8 +103,15 @@ const looks: ReadonlyMap<string, 'Bold' | 'Italic' | 'Underline'> = new Map([
   ['u', 'Underline'],
 ])
 
-/** What a letter with Ctrl does to the look of the text; undefined for all others. */
-export function lookOfLetter(text: CBlockContainer, letter: string): CTextPrItem | undefined {
+/**
+ * What a letter with Ctrl does to the look of the text; undefined for all others. `shown` is what all texts have in common that
+ * are to look alike.
+ */
+export function lookOfLetter(
+  text: CBlockContainer,
+  letter: string,
+  shown: Readonly<CRunProps> | undefined = getSelectionTextProps(text),
+): CTextPrItem | undefined {
   const look = looks.get(letter)
-  return look && new CTextPrItem({ [look]: getSelectionTextProps(text)?.[look] !== true })
+  return look && new CTextPrItem({ [look]: shown?.[look] !== true })
 }

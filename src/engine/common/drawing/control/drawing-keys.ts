@@ -23,6 +23,7 @@ import { moveSelectionBy } from './committed-moves'
 import { clearGroupSelection, clearInnerSelection, clearSelection, selectAll } from './selection'
 import { removeSelection, runTextCommand } from './text-commands'
 import { startTextEditOfSelection } from './text-editing'
+import { getTextPropsOfSelection } from './text-properties'
 import { getEditedText, getTextTargetDrawing, syncTextCursor } from './text-target'
 
 /** While drawings are selected, or text in them is edited. True when the key was taken. */
@@ -71,8 +72,9 @@ function pressLetter(controller: GraphicObjectsController, letter: string): bool
     return true
   }
   if (!/^[biu]$/.test(letter)) return false
+  const shown = getTextPropsOfSelection(controller)
   runTextCommand(controller, text => {
-    const look = lookOfLetter(text, letter)
+    const look = lookOfLetter(text, letter, shown)
     if (look) addToParagraph(text, look)
   })
   return true

@@ -77,7 +77,8 @@ function act(page: PlainPage, random: Random): void {
     const solid = Object.assign(new zyl_CFillSolid(), { color: new zyl_CColor(random.below(256), 0, 0) })
     const fill = Object.assign(new zyl_CShapeFill(), { type: c_oZylFill.FILL_TYPE_SOLID, fill: solid })
     const shape = { fill, Rotation: random.pick(undefined, 1), Width: random.pick(undefined, 25) }
-    applyDrawingProps(controller, Object.assign(new zyl_CShapeProperty(), shape))
+    const form = { type: random.pick(undefined, 'triangle'), Position: random.pick(undefined, { x: 30, y: 40 }) }
+    applyDrawingProps(controller, Object.assign(new zyl_CShapeProperty(), shape, form))
   } else if (kind === 10) {
     applyDrawingProps(controller, Object.assign(new zyl_CImgProperty(), { Order: random.pick('front', 'backward') }))
   } else if (kind === 11) {

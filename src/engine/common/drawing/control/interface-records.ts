@@ -131,6 +131,8 @@ export class zyl_CImgProperty extends interfaceRecord({
 
   // Only in text documents
 
+  /** In its line, like a letter. */
+  IsInline: field<boolean>(),
   WrapKind: field<WrapKind>(),
   Distances: field<Partial<Bounds>>(),
   PositionH: field<Readonly<CDrawingPositionH>>(),

@@ -11,6 +11,7 @@ import { CBullet } from '../format/bullets'
 import type { Shape } from '../objects/shape'
 import { shapeWith, textOf } from '../objects/shapes.test-model'
 import { applyBulletPreset, describeBullet } from './bullet-presets'
+import { pressDrawingKey } from './drawing-keys'
 import {
   addHyperlink,
   canAddHyperlink,
@@ -90,6 +91,21 @@ test.each([
   applyParagraphPropsInfo(page.controller, info(given))
   const [look] = looks(first)
   for (const [name, value] of Object.entries(expected)) expect(Reflect.get(look!, name)).toBe(value)
+})
+
+test('a letter with Ctrl makes all texts look alike', () => {
+  const press = (): void => {
+    const key = { key: 'b', ctrlKey: true, shiftKey: false, metaKey: false }
+    pressDrawingKey(page.controller, key)
+  }
+  const areBold = (): readonly unknown[] => [first, second].map(shape => looks(shape)[0]!.Bold)
+  select(first)
+  press()
+  select(first, second)
+  press()
+  expect(areBold()).toEqual([true, true])
+  press()
+  expect(areBold()).toEqual([false, false])
 })
 
 test('the screens hear what the texts have in common', () => {
