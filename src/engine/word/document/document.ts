@@ -18,12 +18,11 @@ import { CEndnoteManager } from '../sections/notes/endnote-manager'
 import { CFootnoteManager } from '../sections/notes/footnote-manager'
 import type { NoteOwner } from '../sections/notes/note-content'
 import { NoteList } from '../sections/notes/note-list'
-import { numberNotes } from '../sections/notes/note-numbers'
+import { NoteNumbers } from '../sections/notes/note-numbers'
 import { getPageNumberInfo } from '../sections/page-numbers'
 import type { ColumnFrame } from '../sections/section-columns'
 import { CSectionProps } from '../sections/section-props'
-import { NumberRestart } from '../sections/section-settings'
-import { SectionsInfo, type SectionEntry } from '../sections/sections-info'
+import { SectionsInfo } from '../sections/sections-info'
 import type { SectionsDocument } from '../sections/sections-document'
 import '../tables/table-block-element'
 import type { BlockElement, SelectionState } from '../text/block-element'
@@ -96,6 +95,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   readonly sections = new SectionsInfo(this)
   readonly headersFooters = new CHeaderFooterManager(this)
   readonly noteList = new NoteList(this)
+  readonly noteNumbers = new NoteNumbers(this)
   readonly footnotes = new CFootnoteManager(this)
   readonly endnotes = new CEndnoteManager(this)
   readonly fields = new FieldManager(this)
@@ -450,6 +450,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     const first = (this.sections.entries[index - 1]?.end?.index ?? -1) + 1
     const end = this.sections.entries[index]?.end?.index ?? this.content.length - 1
     this.hasOtherElements = true
+    this.noteNumbers.forget()
     this.markChanged(first, end - first + 1)
     this.onPageNumbersChanged()
   }
@@ -491,39 +492,12 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     this.markChanged(first, last - first + 1)
   }
 
-  private knownNotes: Partial<Pick<NoteList, 'footnotes' | 'endnotes'>> = {}
-
-  /** True when some have other numbers now. */
-  private numberNotes(): boolean {
-    const { footnotes, endnotes } = this.noteList
-    const [ofFootnotes, ofEndnotes] = [
-      numberNotes(this, footnotes.referred, 'footnotePr'),
-      numberNotes(this, endnotes.referred, 'endnotePr'),
-    ]
-    return ofFootnotes || ofEndnotes
-  }
-
-  private notePasses = 0
-
-  /**
-   * Where numbers begin anew on each page, they are known only when the lines stand. True when lines have to be laid out again.
-   * Other numbers can move lines, but not for ever.
-   */
-  updateNotesOfPages(): boolean {
-    const begins = ({ section: { settings } }: SectionEntry): boolean =>
-      [settings.footnotePr, settings.endnotePr].some(({ numRestart }) => numRestart === NumberRestart.EachPage)
-    return this.notePasses++ < mostNotePasses && this.sections.entries.some(begins) && this.numberNotes()
-  }
-
-  /** Numbers the notes. To be called before layout: references have come, gone or moved. */
+  /** To be called before layout: references to notes have come, gone or moved. */
   updateNotes(): void {
-    const { footnotes, endnotes } = this.noteList
-    this.notePasses = 0
-    this.numberNotes()
+    const { footnotes, endnotes } = this.noteNumbers.update()
     // Their pages are filled anew, even if the line with the reference stays as it is.
-    if (this.knownNotes.footnotes !== footnotes) this.hasOtherElements = true
-    if (this.knownNotes.endnotes && this.knownNotes.endnotes !== endnotes) this.markEndnotes()
-    this.knownNotes = { footnotes, endnotes }
+    if (footnotes) this.hasOtherElements = true
+    if (endnotes) this.markEndnotes()
   }
 
   /** Pages have other numbers, or there is another number of them. */
@@ -564,7 +538,6 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   }
 }
 
-const mostNotePasses = 4
 const allCorrections: AutoCorrectSettings = {
   doubleSpaceToPeriod: true,
   frenchPunctuation: true,

@@ -20,7 +20,7 @@ function goOn(document: Document): boolean {
 }
 
 function showNoteNumbers(document: Document): boolean {
-  if (!document.updateNotesOfPages()) return false
+  if (!document.noteNumbers.updateByPages()) return false
   collectChanges(document)
   return true
 }

@@ -30,6 +30,7 @@ export class SectionsInfo {
   private readonly document: SectionsDocument
   private found: SectionEntry[] | undefined = undefined
   private indexes = new Map<CSectionProps, number>()
+  private ends = new Set<CParagraph | undefined>()
   /** Where sections began when layout was there. */
   private readonly firstPages = new WeakMap<CSectionProps, number>()
 
@@ -46,10 +47,7 @@ export class SectionsInfo {
   notice(element: CDocElementBase): boolean {
     if (!this.found || !(element instanceof CParagraph)) return false
     const known = element.sectPr instanceof CSectionProps ? this.indexes.get(element.sectPr) : undefined
-    const isSame =
-      known === undefined
-        ? !element.sectPr && !this.found.some(({ end }) => end === element)
-        : this.found[known]!.end === element
+    const isSame = known === undefined ? !element.sectPr && !this.ends.has(element) : this.found[known]!.end === element
     if (isSame) return false
     this.forget()
     return true
@@ -79,6 +77,7 @@ export class SectionsInfo {
     }
     add(lastSection, undefined)
     this.indexes = new Map(entries.map(({ section }, index) => [section, index]))
+    this.ends = new Set(entries.map(({ end }) => end))
     return entries
   }
 

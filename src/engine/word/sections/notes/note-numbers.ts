@@ -5,13 +5,69 @@ import { runsOf } from '../../text/paragraph/paragraph-content'
 import { CNoteElement } from '../../text/run/note-references'
 import { NumberRestart, type CNoteSettings } from '../section-settings'
 import type { SectionsDocument } from '../sections-document'
-import type { ReferredNote } from './note-list'
+import type { SectionEntry, SectionsInfo } from '../sections-info'
+import type { NoteList, ReferredNote } from './note-list'
+
+/** Other numbers can move lines, and these give other numbers again: but not for ever. */
+const mostPasses = 4
+
+/** Keeps the numbers of a document's notes up to date. */
+export class NoteNumbers {
+  private readonly document: SectionsDocument
+  /** What the numbers were counted from; undefined when they have to be counted anew. */
+  private known: ({ readonly entries: SectionsInfo['entries'] } & Pick<NoteList, 'footnotes' | 'endnotes'>) | undefined
+  private passes = 0
+
+  constructor(document: SectionsDocument) {
+    this.document = document
+  }
+
+  /** Sections number their notes in another way. */
+  forget(): void {
+    this.known = undefined
+  }
+
+  /** To be called before layout. Answers which notes are others, or stand in another order, than the last time. */
+  update(): { readonly footnotes: boolean; readonly endnotes: boolean } {
+    const { noteList, sections } = this.document
+    const { footnotes, endnotes } = noteList
+    const { entries } = sections
+    const { known } = this
+    this.passes = 0
+    if (known?.footnotes === footnotes && known.endnotes === endnotes && known.entries === entries) {
+      return { footnotes: false, endnotes: false }
+    }
+    this.known = { footnotes, endnotes, entries }
+    this.count()
+    return { footnotes: known?.footnotes !== footnotes, endnotes: known?.endnotes !== endnotes }
+  }
+
+  /**
+   * Where numbers begin anew on each page, they are known only when the lines stand. True when some are others now, and their
+   * lines have to be laid out again.
+   */
+  updateByPages(): boolean {
+    const begins = ({ section: { settings } }: SectionEntry): boolean =>
+      [settings.footnotePr, settings.endnotePr].some(({ numRestart }) => numRestart === NumberRestart.EachPage)
+    return this.passes++ < mostPasses && this.document.sections.entries.some(begins) && this.count()
+  }
+
+  private count(): boolean {
+    const { document } = this
+    const { footnotes, endnotes } = document.noteList
+    const areOther = [
+      numberNotes(document, footnotes.referred, 'footnotePr'),
+      numberNotes(document, endnotes.referred, 'endnotePr'),
+    ]
+    return areOther.includes(true)
+  }
+}
 
 /**
  * Gives notes their numbers, in the order of their references. Those with a mark of their own don't count. True when a number
  * is another one now: its text is measured and laid out again.
  */
-export function numberNotes(
+function numberNotes(
   document: SectionsDocument,
   notes: readonly ReferredNote[],
   field: 'footnotePr' | 'endnotePr',
@@ -67,7 +123,8 @@ function pageOf(reference: CNoteElement): number {
 function* signsIn(note: ReferredNote['note']): Generator<CNoteElement> {
   const [first] = paragraphsOf({ content: note.content.slice(0, 1) })
   if (!first) return
-  for (const { elements } of runsOf(first)) {
+  for (const { elements, holdsNotes } of runsOf(first)) {
+    if (!holdsNotes) continue
     for (const element of elements) if (element instanceof CNoteElement && !element.isReference) yield element
   }
 }

@@ -68,8 +68,8 @@ export abstract class CNoteElement extends CRunElement {
 
   override onInserted(run: CTextRun): void {
     this.run = run
-    if (!this.isReference) return
     run.holdsNotes = true
+    if (!this.isReference) return
     noteChanges.count++
     if (!this.isKnown) knownReferences.add(new WeakRef(this))
     this.isKnown = true

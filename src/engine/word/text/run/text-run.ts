@@ -55,7 +55,7 @@ export class CTextRun extends CParagraphItemBase implements ParagraphItem, Recor
   measuredProps: Readonly<CRunProps> | undefined = undefined
   /** Where other users have changed the text. */
   collabMarks: CCollabMarks | undefined = undefined
-  /** A reference to a note stands in it, or stood there. */
+  /** The sign of a note stands in it, or stood there. */
   holdsNotes = false
   /** What the run has as part of an equation; undefined in ordinary text. */
   math: MathRunPart | undefined = undefined
