@@ -20,8 +20,6 @@ export interface TableInfo {
 export interface FormulaSeams {
   /** The up-to-date value of a cell with a formula; undefined when the stored one is. */
   valueOfFormulaCell(cell: CellAccess): ValueOperand | undefined
-  /** Whether formulas lead from one of the cells to the target. */
-  reachesCell(sheet: Worksheet, range: CellRectangle, targetSheet: Worksheet, target: CellRectangle): boolean
   /** What a defined name stands for in a formula of the cell. A name of the sheet comes before one of the workbook. */
   resolveName(name: string, sheet: Worksheet, cell: CellRectangle): Operand | undefined
   /** A table of the sheet's workbook, by its name in any case. */
@@ -36,7 +34,6 @@ export interface FormulaSeams {
 
 const answersAlone: FormulaSeams = {
   valueOfFormulaCell: () => undefined,
-  reachesCell: () => false,
   resolveName: () => undefined,
   findTable: () => undefined,
   findTableAt: () => undefined,

@@ -1,12 +1,11 @@
 import { afterEach, expect, test } from 'vitest'
-import { CellRectangle } from '../model/cell-rectangle'
 import { formulaOf, sheetOf } from './formula.test-model'
 import { formulaSeams, registerFormulaSeams } from './formula-seams'
 import './functions/logical'
 import { isSinglePositionCall } from './self-reference'
 
-const { reachesCell, resolveName } = formulaSeams
-afterEach(() => registerFormulaSeams({ reachesCell, resolveName }))
+const { resolveName } = formulaSeams
+afterEach(() => registerFormulaSeams({ resolveName }))
 
 /**
  *     A    B      C
@@ -57,15 +56,11 @@ test.each([
   expect(formulaOf(text, sheet, { cell }).formula.isCalculatedAlways).toBe(expected)
 })
 
-test('formulas that lead to the own cell are asked for, but not while a document is read', () => {
-  registerFormulaSeams({
-    reachesCell: (_sheet, range) => range.isEqual(new CellRectangle(1, 0)),
-    resolveName: (_name, sheet) => formulaOf('B1', sheet).formula.calculate(),
-  })
-  const { formula } = formulaOf('B1', makeSheet(), { cell: 'A1' })
+test('names are looked up, but nothing is asked while a document is read', () => {
+  registerFormulaSeams({ resolveName: (_name, sheet) => formulaOf('A1', sheet).formula.calculate() })
+  const { formula } = formulaOf('total', makeSheet(), { cell: 'A1' })
   expect(formula.isCalculatedAlways).toBe(true)
-  expect(formulaOf('total', makeSheet(), { cell: 'A1' }).formula.isCalculatedAlways).toBe(true)
-  expect(formulaOf('C1', makeSheet(), { cell: 'A1' }).formula.isCalculatedAlways).toBe(false)
+  expect(formulaOf('total', makeSheet(), { cell: 'B1' }).formula.isCalculatedAlways).toBe(false)
   formula.isCalculatedAlways = false
   formula.parse({ isFromFile: true })
   expect(formula.isCalculatedAlways).toBe(false)

@@ -1,18 +1,16 @@
 /**
- * Recognises formulas that read their own cell, directly or through other formulas. Only typed formulas are asked, whose calls
- * are never deep inside of each other.
+ * Recognises formulas that read their own cell; the recalculation finds those that do so through others. Only typed formulas
+ * are asked, whose calls are never deep inside of each other.
  */
 import { branchesOf } from './branch-analysis'
 import { callAt, type CallParts, type StackPart } from './call-groups'
 import { parseCriteria } from './criteria'
 import { evaluateStack } from './evaluate-formula'
 import type { FormulaPlace } from './formula-function'
-import { formulaSeams } from './formula-seams'
 import { sheetsBetween } from './formula-sheets'
 import { isArea, singleValue } from './function-arguments'
 import { OperandType } from './operand-types'
 import { type FormulaReference, isFormulaReference } from './parse-result'
-import type { AreaOperand, RefOperand } from './reference-operands'
 
 /** They read where their argument lies, and not what it holds. */
 const positionFunctions = new Set(['ROW', 'ROWS', 'COLUMN', 'COLUMNS', 'AREAS', 'SHEET', 'SHEETS', 'ISREF', 'CELL'])
@@ -40,7 +38,7 @@ export function readsOwnCell(part: StackPart, place: FormulaPlace): boolean {
   for (let i = part.length - 1; i >= 0; i--) {
     const entry = part[i]!
     if (isFormulaReference(entry)) {
-      if (reachesOwnCell(entry, place)) return true
+      if (containsOwnCell(entry, place)) return true
       continue
     }
     if (typeof entry === 'number' || entry.type !== OperandType.Function || !isJudgedAsWhole(entry.declaration.name)) {
@@ -67,20 +65,11 @@ function callReadsOwnCell(call: CallParts, place: FormulaPlace): boolean {
   return chosen !== undefined && readsOwnCell(chosen, place)
 }
 
-function reachesOwnCell(reference: FormulaReference, place: FormulaPlace): boolean {
+function containsOwnCell(reference: FormulaReference, place: FormulaPlace): boolean {
   const cells = 'resolveToArea' in reference ? reference.resolveToArea(place.cell) : reference
   if (!('range' in cells)) return false
-  if (containsOwnCell(cells, place)) return true
-  // Of an area only the cell itself matters here; the recalculation finds longer circles.
-  const isFollowed = !isArea(cells) || reference.type === OperandType.Table
-  return isFollowed && formulaSeams.reachesCell(cells.sheet, cells.range, place.sheet, place.cell)
-}
-
-function containsOwnCell(
-  { range, sheet, lastSheet }: RefOperand | AreaOperand,
-  { cell, sheet: own }: FormulaPlace,
-): boolean {
-  return range.contains(cell) && (sheet === own || sheetsBetween(sheet, lastSheet).includes(own))
+  const { range, sheet, lastSheet } = cells
+  return range.contains(place.cell) && (sheet === place.sheet || sheetsBetween(sheet, lastSheet).includes(place.sheet))
 }
 
 /** Where the function takes its values from when that is not the first range, and where its pairs of criteria begin. */
