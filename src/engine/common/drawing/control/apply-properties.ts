@@ -26,7 +26,7 @@ import { CParagraphPropsInfo, zyl_CImgProperty, type TextArtInfo, type zyl_CShap
 import { getOwnerDrawings, getSelectedDrawings, isObjectProtected, isTextProtected } from './selection'
 import { fitShape } from './text-commands'
 import { applyParagraphPropsInfo } from './text-properties'
-import { withConnectors } from './tracks/connector'
+import { connectorsTiedTo, withConnectors } from './tracks/connector'
 import { CMoveTrack } from './tracks/move'
 
 /** Writes what a record of the screens sets, as one step. Where text or drawings are protected, nothing changes. */
@@ -39,7 +39,9 @@ export function applyDrawingProps(
   const isAboutText = shape?.TextArt !== undefined || shape?.TextDirection !== undefined || shape?.Columns !== undefined
   if (isAboutText ? isTextProtected(controller) : isObjectProtected(controller)) return
   const description = DrawingAction.ChangeProperties
-  runSelectionCommand(controller, () => applyProperties(controller, given), { description })
+  const movesConnectors = shape?.type !== undefined || isPlacement(frameIn(given))
+  const extra = movesConnectors ? connectorsTiedTo(getOwnerDrawings(controller), getSelectedDrawings(controller)) : []
+  runSelectionCommand(controller, () => applyProperties(controller, given), { description, extra })
 }
 
 /** The same as a part of a step that somebody else has begun. */
@@ -53,7 +55,7 @@ export function applyProperties(
   const leaves = drawings.flatMap(drawing => (drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]))
   if (shape?.type !== undefined) changeForm(controller, leaves, shape.type)
   if (shape) for (const drawing of leaves) applyLook(controller, drawing, changesOf(shape, describeLook(drawing)))
-  const frame: Frame = { ...setFields(shape ?? {}), ...setFields(given) }
+  const frame = frameIn(given)
   const frames = drawings.map(drawing => [drawing, changesOf(frame, describeFrame(drawing))] as const)
   const placed = frames.filter(([, changes]) => isPlacement(changes)).map(([drawing]) => drawing)
   const applyFrames = (): void => {
@@ -86,6 +88,12 @@ type Frame = Partial<
     'Width' | 'Height' | 'Position' | 'Rotation' | 'LockAspect' | 'Name' | 'Title' | 'Description'
   >
 >
+
+/** A record of pictures can have it in that of the shape inside. */
+function frameIn(given: zyl_CImgProperty | zyl_CShapeProperty): Frame {
+  const inside = given instanceof zyl_CImgProperty ? given.ShapeProperties : undefined
+  return { ...setFields(inside ?? {}), ...setFields(given) }
+}
 
 /** The drawing will stand elsewhere, or have another size. */
 function isPlacement({ Width, Height, Position, Rotation }: Frame): boolean {

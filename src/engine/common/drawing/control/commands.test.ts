@@ -285,9 +285,16 @@ test('connectors follow shapes that get another size or place by other means tha
   const { left, top, right, bottom } = line.bounds
   expect([left, top, right, bottom].map(Math.round)).toEqual([50, 20, 110, 70])
   // The fourth site of a triangle is at its foot.
+  const asked: unknown[] = []
+  page.requestLock = (drawings, then) => {
+    asked.push(drawings)
+    then(true, true)
+    return true
+  }
   select(shapes[0])
   applyDrawingProps(page.controller, Object.assign(new zyl_CShapeProperty(), { type: 'rtTriangle' }))
   expect([line.bounds.left, line.bounds.top].map(Math.round)).toEqual([30, 30])
+  expect(asked).toEqual([[shapes[0], line]])
   page.undo()
   page.undo()
   expect([line.extX, shapes[2].y]).toEqual([1, 10])

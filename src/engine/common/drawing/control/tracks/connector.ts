@@ -213,16 +213,32 @@ export function connectorTracks(
   })
 }
 
+/** Those that go to where the drawings are after the change. */
+function followersOf(
+  drawings: readonly GraphicObjectBase[],
+  changed: readonly GraphicObjectBase[],
+): readonly CConnectorTrack[] {
+  return connectorTracks(
+    drawings,
+    changed.map(drawing => ({ drawing, placeOf: held => held })),
+  )
+}
+
+/** The connectors among `drawings` that `withConnectors` may change. */
+export function connectorsTiedTo(
+  drawings: readonly GraphicObjectBase[],
+  changed: readonly GraphicObjectBase[],
+): readonly GraphicObjectBase[] {
+  return followersOf(drawings, changed).map(({ drawing }) => drawing)
+}
+
 /** Changes drawings by other means than a drag, and lets the connectors among `drawings` follow. Part of a step. */
 export function withConnectors(
   drawings: readonly GraphicObjectBase[],
   changed: readonly GraphicObjectBase[],
   change: () => void,
 ): void {
-  const tracks = connectorTracks(
-    drawings,
-    changed.map(drawing => ({ drawing, placeOf: held => held })),
-  )
+  const tracks = followersOf(drawings, changed)
   change()
   for (const drawing of changed) outermostOf(drawing).recalculate()
   for (const track of tracks) {
