@@ -13,6 +13,7 @@ import type { WordEditor } from '../editor/word-editor'
 import { PageFlow } from '../layout/page-flow'
 import { columnsOnPage, firstColumnOf, shiftRecords, type ColumnRecord, type PageRecord } from '../layout/page-records'
 import type { CRevisionTracker } from '../revisions/revision-tracker'
+import { leaveHeaderFooter } from '../sections/header-footer-controller'
 import { CHeaderFooterManager } from '../sections/header-footer-manager'
 import { CEndnoteManager } from '../sections/notes/endnote-manager'
 import { CFootnoteManager } from '../sections/notes/footnote-manager'
@@ -25,7 +26,7 @@ import { CSectionProps } from '../sections/section-props'
 import { SectionsInfo } from '../sections/sections-info'
 import type { SectionsDocument } from '../sections/sections-document'
 import '../tables/table-block-element'
-import type { BlockElement, SelectionState } from '../text/block-element'
+import { DocPosType, type BlockElement, type SelectionState } from '../text/block-element'
 import type { DocumentPart, FieldDocument, FormulaContext, PageNumberInfo } from '../text/fields/field-document'
 import { FieldManager } from '../text/fields/field-manager'
 import type { LineInterval } from '../text/item-contract'
@@ -457,7 +458,10 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   onHeadersChanged(): void {
     this.forgetOtherTexts()
-    this.headersFooters.onSlotsChanged()
+    const { headersFooters, sections } = this
+    headersFooters.onSlotsChanged()
+    const { currentPart } = headersFooters
+    if (currentPart && !sections.parts.includes(currentPart)) leaveHeaderFooter(headersFooters)
   }
 
   onBodyLimitsChanged(firstPage: number, lastPage: number): void {
@@ -498,6 +502,21 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     // Their pages are filled anew, even if the line with the reference stays as it is.
     if (footnotes) this.hasOtherElements = true
     if (endnotes) this.markEndnotes()
+    if (footnotes || endnotes) this.leaveMissingNote()
+  }
+
+  /** The reference to the note with the cursor may have gone. */
+  private leaveMissingNote(): void {
+    const { cursor } = this
+    for (const [type, manager] of [
+      [DocPosType.Footnotes, this.footnotes],
+      [DocPosType.Endnotes, this.endnotes],
+    ] as const) {
+      const { current, notes } = manager
+      if (!current || notes.includes(current)) continue
+      manager.current = undefined
+      if (cursor.type === type) cursor.type = DocPosType.Content
+    }
   }
 
   /** Pages have other numbers, or there is another number of them. */

@@ -4,12 +4,18 @@ import { runWithoutHistory } from '../../common/base/history/run-without-history
 import { platform } from '../../common/base/platform'
 import { resetEngine } from '../../common/base/reset-engine'
 import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
+import type { CBlockContainer } from '../blocks/block-container'
+import { copySelected } from '../blocks/container-copy'
+import { insertFragment } from '../blocks/fragment-insertion'
+import { selectBodyRange } from '../document/document-selection'
+import { CParagraphNearPos } from '../text/paragraph/content-pos'
+import { runsOf } from '../text/paragraph/paragraph-content'
 import { enterText } from '../blocks/container-typing'
 import { describe } from '../blocks/container.test-model'
 import { paragraphsOf } from '../blocks/container-selection'
 import { enterHeaderFooter, leaveToBody, type HeaderFooterKind } from '../document/commands/header-footer-commands'
 import { pressKey } from '../document/document-keys'
-import { currentText } from '../document/position-types'
+import { currentText, makeTextCurrent } from '../document/position-types'
 import { finishLayout } from '../layout/layout-slices'
 import {
   CPageMargins,
@@ -267,4 +273,32 @@ test('notes are numbered in the order of the text, anew where the settings say s
   expect(numbers()).toBe('* iv v')
   editor.zyl_undo()
   expect(document.footnotes.notes[0]).toBe(note)
+})
+
+test('copied text has notes of its own, and none where they can’t stand', () => {
+  const editor = editorWith(3)
+  const { document } = editor
+  moveTo(editor, 1)
+  editor.zyl_addFootnote()
+  editor.zyl_enterText('why')
+  document.cursor.type = DocPosType.Content
+  const insertAt = (container: CBlockContainer, element: number) => {
+    selectBodyRange(document, element, element)
+    const fragment = copySelected(document)
+    const [paragraph] = paragraphsOf(container)
+    const [run] = runsOf(paragraph!)
+    document.runAction(0, () => void insertFragment(fragment, new CParagraphNearPos(run!, 0)))
+  }
+  insertAt(document, 1)
+  const texts = () => document.footnotes.notes.map(note => describe(note, { withMarks: false }))
+  expect(texts()).toEqual(['{10} why', '{10} why'])
+  makeTextCurrent(document, document.footnotes.notes[0]!)
+  editor.zyl_enterText(' not')
+  expect(new Set(texts()).size).toBe(2)
+  enterHeaderFooter(document, 0, 'header')
+  const header = currentText(document)
+  leaveToBody(document)
+  insertAt(header, 0)
+  expect(describe(header, { withMarks: false })).toBe('line 1¶')
+  expect(texts()).toHaveLength(2)
 })

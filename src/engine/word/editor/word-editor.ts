@@ -12,6 +12,7 @@ import { imageLoader } from '../../common/images/image-loader'
 import { setFontSettings } from '../../common/libfont/font-settings'
 import type { ViewPort } from '../../common/page/view-port'
 import type { WordEditorPage } from '../view/word-editor-page'
+import { onFragmentInserted } from '../blocks/fragment-insertion'
 import { ContainerInput } from '../blocks/container-input'
 import { registerFieldDocument } from '../text/fields/field-document'
 import { getText } from '../text/paragraph/paragraph-text'
@@ -23,6 +24,7 @@ import { goToBookmark } from '../document/fields/bookmark-commands'
 import { isSelectionInRangeMarks } from '../document/lock-checks'
 import { currentText } from '../document/position-types'
 import { CDocumentSearch } from '../document/search/document-search'
+import { separateNotes } from '../sections/notes/note-copies'
 import { showPages } from '../layout/layout-slices'
 import { noTextMarks, registerTextMarks } from '../text/drawing/text-marks'
 import { CAsYouTypeCorrector } from '../text/paragraph/as-you-type-corrector'
@@ -77,6 +79,7 @@ export class WordEditor extends DocumentEditor {
     this.input = this.createInput()
     this.fonts = new DocumentFonts(this.document)
     this.zyl_registerCallback('zyl_onUserActionEnd', () => this.fonts.loadNew())
+    onFragmentInserted(() => separateNotes(this.document))
     registerTextInterface(new TextEvents(this))
     registerPlaceOpener(place => goToBookmark(this.document, place))
     registerTextMarks(() => (this.showsFound ? foundMarks : noTextMarks))

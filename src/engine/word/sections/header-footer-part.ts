@@ -4,6 +4,7 @@ import { registerObjectClass } from '../../common/base/history/zyl-dfh'
 import type { MemoryStream } from '../../common/base/memory-stream'
 import { objectRegistry, type RecordedObject } from '../../common/base/object-registry'
 import { CBlockContainer } from '../blocks/block-container'
+import { copyContainer } from '../blocks/container-copy'
 import type { ContainerOwner, PageFrame } from '../blocks/container-owner'
 import type { DocumentPart } from '../text/fields/field-document'
 import type { CHeaderFooterManager } from './header-footer-manager'
@@ -54,6 +55,13 @@ export class CHeaderFooterPart implements ContainerOwner, RecordedObject, Docume
 
   onElementsMoved(): void {
     this.document?.forgetOtherTexts()
+  }
+
+  /** A new part with the same text. */
+  copy(): CHeaderFooterPart {
+    const copy = new CHeaderFooterPart(this.manager, this.kind)
+    copy.takeContent(copyContainer(this.content, { withReviewInfo: true }, copy))
+    return copy
   }
 
   writeRecord(stream: MemoryStream): void {

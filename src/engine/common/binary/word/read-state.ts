@@ -3,6 +3,7 @@ import { SharedReading } from '../../base/records/forms'
 import { BinaryCommonReader } from '../../base/records/type-length-records'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
 import type { Document } from '../../../word/document/document'
+import type { CHeaderFooterPart } from '../../../word/sections/header-footer-part'
 import type { CNoteContent } from '../../../word/sections/notes/note-content'
 import type { Table } from '../../../word/tables/table'
 import type { ParagraphItem } from '../../../word/text/item-contract'
@@ -40,6 +41,8 @@ export class DocyReadState implements IdTranslation {
   readonly endnotes = new Map<number, CNoteContent>()
   /** The one whose text is being read. */
   currentNote: CNoteContent | undefined = undefined
+  /** Headers and footers to which a section has referred. */
+  readonly referredParts = new Set<CHeaderFooterPart>()
   /** Notes to which a reference was read: a second one gets a copy. */
   readonly referredNotes = new Set<CNoteContent>()
   /** The end of a bookmark has no name in files. */

@@ -260,7 +260,7 @@ function readFlags({ stream, document, isPaste }: DocyReadState, length: number,
 
 /** The kind stands at the header, not at the reference. A header that is not there is none. */
 function readReferences(
-  { stream, reader }: DocyReadState,
+  { stream, reader, referredParts }: DocyReadState,
   length: number,
   slots: HeaderFooterSlots,
   parts: readonly CollectedPart[],
@@ -268,7 +268,11 @@ function readReferences(
   reader.readRecords(length, type => {
     const found = type === PartReferenceRecord.Ref ? parts[stream.readInt32()] : undefined
     const kind = (['default', 'even', 'first'] as const).find(name => HeaderFooterKind[name] === found?.kind)
-    if (found && kind) slots[kind] = found.part
+    if (found && kind) {
+      // Two sections never share one: a change of the first would be one of the second, too.
+      slots[kind] = referredParts.has(found.part) ? found.part.copy() : found.part
+      referredParts.add(found.part)
+    }
     return ReadResult.ReadOk
   })
 }

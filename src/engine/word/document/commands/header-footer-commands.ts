@@ -1,5 +1,4 @@
 import { runWithoutHistory } from '../../../common/base/history/run-without-history'
-import { copyContainer } from '../../blocks/container-copy'
 import { addElements, removeElements } from '../../blocks/container-content'
 import { moveCursorToStart } from '../../blocks/container-cursor'
 import { paragraphsOf } from '../../blocks/container-selection'
@@ -142,16 +141,10 @@ export function setLinkToPrevious(document: Document, isOn: boolean): void {
     const inherited = document.sections.findPart(place.index, sideOf[kind], slot)
     showPart(document, inherited ?? ownPart(document, section, kind, slot), currentPage)
   } else {
-    const copy = copyPart(document, currentPart)
+    const copy = currentPart.copy()
     slotsOf[kind][slot].set(section, copy)
     showPart(document, copy, currentPage)
   }
-}
-
-function copyPart({ headersFooters }: Document, part: CHeaderFooterPart): CHeaderFooterPart {
-  const copy = new CHeaderFooterPart(headersFooters, part.kind)
-  copy.takeContent(copyContainer(part.content, { withReviewInfo: true, withBookmarks: false }, copy))
-  return copy
 }
 
 /** The part shows nothing but the number of its page, and its watermark if it has one. */
