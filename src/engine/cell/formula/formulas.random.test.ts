@@ -47,7 +47,7 @@ class Edits {
         () => this.cell(),
         () => this.cell(),
         () => `${this.cell()}:${this.cell()}`,
-        () => this.random.pick('A:A', '3:4', 'B:$C'),
+        () => this.random.pick('A:A', '3:4', 'B:$C', 'D3:D1048576'),
       )()
     )
   }

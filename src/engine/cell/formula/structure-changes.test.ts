@@ -40,6 +40,7 @@ describe('references follow', () => {
     ['=SUM(A1:A5)', '6:6', 'SUM(A1:A5)'],
     ['=SUM(B2:B4)', 'B3:B3', 'SUM(B2:B5)'],
     ['=SUM(A2:B4)', 'B3:B3', 'SUM(A2:B4)'],
+    ['=SUM(A2:A1048576)', '5:7', 'SUM(A2:A1048576)'],
   ])('%s, %s inserted: %s', (formula, block, wanted) => {
     const texts = follow(formula, sheet => insertCells(sheet, range(block), 'down'))
     expect(texts).toEqual([wanted, formula.slice(1), wanted])

@@ -132,9 +132,8 @@ function followFormula(
     graph.overSheets.has(formula) ||
     (place !== undefined && (readsPlaces(formula) || (!movement.movesWholeLines && !references.every(isOneCell))))
   const isSheetLeft = place !== undefined && sheet !== formula.sheet
-  if (isSheetLeft || (stack !== formula.stack && !references.every(reference => canComeBack(reference, movement)))) {
-    recordFormula(graph, formula)
-  }
+  // What reaches to the end of the sheet stays when cells are inserted, but the way back would make it shorter.
+  if (isSheetLeft || !references.every(reference => canComeBack(reference, movement))) recordFormula(graph, formula)
   if (isSheetLeft) {
     moveToSheet(graph, formula, stack, array && movedArray(array, movement, formula.sheet.id), place)
     return
