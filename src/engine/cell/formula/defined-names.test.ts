@@ -106,6 +106,17 @@ test('names that refer to each other in a circle are errors', () => {
   expect(show(workbook, 'A1')).toBe('One: #NAME?')
 })
 
+test('names inside of too many others are errors, also while a formula is typed', () => {
+  const workbook = testWorkbook({ Sheet1: ['1'] })
+  const { names } = workbook.dependencyGraph
+  names.load(nameOf('n_0', 'Sheet1!$A$1'))
+  for (let i = 1; i < 5000; i++) names.load(nameOf(`n_${i}`, `n_${i - 1}+1`))
+  const type = (column: number, text: string) =>
+    workbook.history.runAction(0, () => workbook.sheets[0]!.changeCell(0, column, cell => setTypedText(cell, text)))
+  expect([type(1, '=n_60'), type(2, '=n_4999')]).toEqual([true, true])
+  expect([show(workbook, 'B1'), show(workbook, 'C1')]).toEqual(['n_60: 61', 'n_4999: #NAME?'])
+})
+
 test('a reference without "$" in a name counts from the cell that uses it', () => {
   const workbook = testWorkbook({ Sheet1: ['=Below | =Below', '5 | 6'] })
   workbook.dependencyGraph.editName(undefined, nameOf('Below', 'Sheet1!A2'))

@@ -23,6 +23,8 @@ import { replaceCells } from './reference-shift'
 import { copyReferences } from './sheet-references'
 
 const maximumNameLength = 255
+/** How many names, one inside the other, are looked up. A phone's stack is small. */
+const maximumNameDepth = 64
 const reservedPrefix = '_xlnm'
 const firstCell = new CellRectangle(0, 0)
 
@@ -158,7 +160,7 @@ export class DefinedNames {
   resolveList(name: string, sheet: Worksheet, cell: CellRectangle): readonly Operand[] | undefined {
     const found = this.find(name, sheet.id)
     if (!found) return undefined
-    if (this.resolving.has(found)) return [errorValue('name')]
+    if (this.resolving.has(found) || this.resolving.size === maximumNameDepth) return [errorValue('name')]
     const { formula } = found
     const stack = formula.stack.map(entry =>
       replaceCells(entry, range => referenceFrom(range, firstCell, cell.r1, cell.c1)),
