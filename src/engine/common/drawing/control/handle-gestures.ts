@@ -35,6 +35,8 @@ import type { DrawingTrack, HandleDrag, HoldingLines } from './tracks/track'
 
 // In layout pixels
 
+/** A finger reaches less far for adjustment handles than for the frame: many stand near the middle, by which drawings are moved. */
+const adjustmentReach = 14
 /** So near to an adjustment handle of a small drawing one has to be: the rest of it can be moved. */
 const preciseReach = 6
 /** An adjustment handle that stands on one of the frame goes first. */
@@ -62,7 +64,7 @@ export function pressOnHandle(
   const [only, ...others] = drawings
   if (only && others.length === 0 && getLock(only, 'noAdjustHandles') !== true) {
     // A finger covers several handles, and means the one in its middle.
-    const reach = isSmall(only) ? preciseReach * hitDistances.pixel : hitDistances.outline
+    const reach = Math.min(hitDistances.outline, (isSmall(only) ? preciseReach : adjustmentReach) * hitDistances.pixel)
     const farthest = (nearest?.distance ?? Infinity) + sameSpot * hitDistances.pixel
     const hit = nearestAdjustHandle(only, x, y, Math.min(reach, farthest))
     if (hit) return startAdjustmentGesture(controller, hit, only, { x, y })

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
 import { Random } from '../../../../../test/random'
+import { millimetresPerPixel } from '../../base/constants/units'
 import { resetEngine } from '../../base/reset-engine'
 import { Matrix2D } from '../../graphics/matrix-2d'
 import { solidFillFromRgb } from '../format/fills'
@@ -11,6 +12,7 @@ import { nonVisualFields, shapeFields, transformFields } from '../objects/drawin
 import { GeometryBuilder } from '../objects/geometry'
 import { placedGroup } from '../objects/drawings.test-model'
 import type { GraphicObjectBase } from '../objects/graphic-object-base'
+import { setHitDistances } from '../objects/hit-distances'
 import { CPictureShape } from '../objects/picture-shape'
 import type { Shape } from '../objects/shape'
 import { createShape } from '../objects/shape-factory'
@@ -121,6 +123,18 @@ test('an adjustment handle changes the form', () => {
   expect(Number(shape.getGeometry()?.adjustments?.[0]?.value)).toBeCloseTo(30_000, -1)
   mouse.drag([28, 10], [90, 10])
   expect(shape.getGeometry()?.adjustments?.[0]?.value).toBe('50000')
+})
+
+test('a finger in the middle of a star moves it; on the handle, it changes the form', () => {
+  const star = shapeWith('', { preset: 'star5', box: [50, 50, 30, 30] }, page)
+  page.fill([star])
+  select(star)
+  setHitDistances(millimetresPerPixel, true)
+  const finger = new Hand(page, { isFinger: true })
+  finger.drag([65, 65], [75, 70])
+  expect([frameOf(star), page.heard]).toEqual([[60, 55, 30, 30], expect.arrayContaining(['move 1'])])
+  finger.drag([75, 65], [75, 60])
+  expect(page.heard).toContain('resize 1')
 })
 
 describe('connectors', () => {
