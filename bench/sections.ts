@@ -6,6 +6,7 @@ import { moveCursorToElement } from '../src/engine/word/blocks/container-cursor'
 import { enterText } from '../src/engine/word/blocks/container-typing'
 import { enterHeaderFooter, leaveToBody } from '../src/engine/word/document/commands/header-footer-commands'
 import { Document } from '../src/engine/word/document/document'
+import { updateNotes } from '../src/engine/word/document/document-notes'
 import { addNote } from '../src/engine/word/document/fields/note-commands'
 import { currentText, makeTextCurrent } from '../src/engine/word/document/position-types'
 import { finishLayout } from '../src/engine/word/layout/layout-slices'
@@ -74,7 +75,7 @@ for (const [pages, sections, notes] of [
   print(
     `${name} layout`,
     time(() => {
-      document.updateNotes()
+      updateNotes(document)
       finishLayout(document)
     }),
   )
@@ -106,7 +107,7 @@ for (const [pages, sections, notes] of [
       moveCursorToElement(document, document.content[0]!, 'start')
       addNote(document, 'footnote')
       makeTextCurrent(document, document)
-      document.updateNotes()
+      updateNotes(document)
     }),
   )
 }

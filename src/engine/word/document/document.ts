@@ -26,7 +26,7 @@ import { CSectionProps } from '../sections/section-props'
 import { SectionsInfo } from '../sections/sections-info'
 import type { SectionsDocument } from '../sections/sections-document'
 import '../tables/table-block-element'
-import { DocPosType, type BlockElement, type SelectionState } from '../text/block-element'
+import type { BlockElement, SelectionState } from '../text/block-element'
 import type { DocumentPart, FieldDocument, FormulaContext, PageNumberInfo } from '../text/fields/field-document'
 import { FieldManager } from '../text/fields/field-manager'
 import type { LineInterval } from '../text/item-contract'
@@ -61,6 +61,7 @@ import { CStyleCollection } from '../text/styles/style-collection'
 import { ActionState, runAction } from './actions'
 import type { DocumentDrawings } from './document-drawings'
 import { DocumentLists } from './document-lists'
+import { followNote, noteColumnBelow, textBottomIn } from './document-notes'
 import { CDocProtect } from './document-protection'
 import { DocumentSettings, type CDocumentBackground } from './document-settings'
 import { isDocumentPart, outermostText, textsOf } from './document-texts'
@@ -244,24 +245,13 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
   override acceptLine({ page, left, right, bottom, notes }: ProposedLine): boolean {
     const { footnotes } = this
     if (footnotes.notes.length === 0) return true
-    const column = this.getNoteColumn(page, left, right)
+    const column = noteColumnBelow(this, page, left, right)
     if (notes.length > 0) return footnotes.placeNotes(page, column, bottom, notes)
     return bottom <= footnotes.getNotesTop(page, column) + positionTolerance
   }
 
-  /** The column of notes below a line: they stand in those of the section that the page begins with. */
-  getNoteColumn(page: number, left: number, right: number): number {
-    const columns = (this.pageRecords[page]?.section ?? this.filling?.section)?.getColumns(page) ?? []
-    const middle = (left + right) / 2
-    const found = columns.findIndex(({ xLimit }) => middle <= xLimit)
-    return found < 0 ? columns.length - 1 : found
-  }
-
-  getTextBottom(page: number, { x, xLimit }: ColumnFrame): number {
-    const above = columnsOnPage(this.pages, page).filter(
-      column => x <= (column.x + column.xLimit) / 2 && column.x < xLimit,
-    )
-    return Math.max(this.getContentFrame(page).y, ...above.map(({ bounds }) => bounds.bottom))
+  getTextBottom(page: number, column: ColumnFrame): number {
+    return textBottomIn(this, page, column)
   }
 
   override getPrevElementEndInfo({ previous }: CDocElementBase): CParagraphEndInfo {
@@ -473,50 +463,8 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     this.markChanged(first, (last ?? this.content.length - 1) - first + 1)
   }
 
-  /** The line that refers to the note is laid out again with it. */
-  onNoteChanged({ reference, kind }: NoteOwner): void {
-    const paragraph = reference?.run?.paragraph
-    if (!paragraph || !reference) return
-    if (kind === 'endnote') return this.markEndnotes()
-    this.hasOtherElements = true
-    paragraph.onContentChanged(
-      Math.max(
-        paragraph.lines.findIndex(({ notes }) => notes.includes(reference)),
-        0,
-      ),
-    )
-  }
-
-  /** What endnotes stand behind is laid out again. */
-  private markEndnotes(): void {
-    const { entries } = this.sections
-    const last = this.content.length - 1
-    const first = this.endnotes.standAtSections ? (entries[0]?.end?.index ?? last) : last
-    this.hasOtherElements = true
-    this.markChanged(first, last - first + 1)
-  }
-
-  /** To be called before layout: references to notes have come, gone or moved. */
-  updateNotes(): void {
-    const { footnotes, endnotes } = this.noteNumbers.update()
-    // Their pages are filled anew, even if the line with the reference stays as it is.
-    if (footnotes) this.hasOtherElements = true
-    if (endnotes) this.markEndnotes()
-    if (footnotes || endnotes) this.leaveMissingNote()
-  }
-
-  /** The reference to the note with the cursor may have gone. */
-  private leaveMissingNote(): void {
-    const { cursor } = this
-    for (const [type, manager] of [
-      [DocPosType.Footnotes, this.footnotes],
-      [DocPosType.Endnotes, this.endnotes],
-    ] as const) {
-      const { current, notes } = manager
-      if (!current || notes.includes(current)) continue
-      manager.current = undefined
-      if (cursor.type === type) cursor.type = DocPosType.Content
-    }
+  onNoteChanged(owner: NoteOwner): void {
+    followNote(this, owner)
   }
 
   /** Pages have other numbers, or there is another number of them. */

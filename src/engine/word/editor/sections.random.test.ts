@@ -11,6 +11,7 @@ import { describe } from '../blocks/container.test-model'
 import { paragraphsOf } from '../blocks/container-selection'
 import { enterHeaderFooter, leaveToBody } from '../document/commands/header-footer-commands'
 import type { Document } from '../document/document'
+import { noteColumnBelow, updateNotes } from '../document/document-notes'
 import { pressKey } from '../document/document-keys'
 import { textsOf } from '../document/document-texts'
 import { makeTextCurrent } from '../document/position-types'
@@ -88,7 +89,7 @@ function checkNotes(document: Document): void {
   for (const column of document.pages) {
     // Beside a high footer, only the first line of a page has room.
     if (column.fullLimit - column.y < 25) continue
-    const top = footnotes.getNotesTop(column.page, document.getNoteColumn(column.page, column.x, column.xLimit))
+    const top = footnotes.getNotesTop(column.page, noteColumnBelow(document, column.page, column.x, column.xLimit))
     const lines = paragraphsOf({ content: document.content.slice(column.first, column.last + 1) }).flatMap(paragraph =>
       paragraph.pages
         .filter(({ page, column: index, lastLine, firstLine }) => {
@@ -159,6 +160,6 @@ test.each(Array.from({ length: 6 }, (_, seed) => seed))('seed %i: notes keep the
   const reopened = open().createDocument()
   readDocyFile(bytes, reopened)
   expect(write(reopened).equals(bytes)).toBe(true)
-  reopened.updateNotes()
+  updateNotes(reopened)
   expect(placesIn(reopened)).toEqual(places)
 })

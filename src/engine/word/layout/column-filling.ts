@@ -2,6 +2,7 @@ import { fillArea, type AreaRules } from '../blocks/container-layout'
 import type { AreaStart, ContainerPage } from '../blocks/container-page'
 import { paragraphsOf } from '../blocks/container-selection'
 import type { Document } from '../document/document'
+import { noteColumnBelow } from '../document/document-notes'
 import type { BlockElement } from '../text/block-element'
 import { isEndInfoEqual } from '../text/layout/field-state'
 import { RecalcResult, type CParagraphEndInfo, type ProposedLine } from '../text/layout/layout-records'
@@ -116,7 +117,7 @@ function placeRefusedNotes(document: Document, column: ColumnRecord): void {
   const { footnotes } = document
   if (!footnotes.hasRefused) return
   for (const { page, left, right, notes } of linesWithNotes(document, column)) {
-    footnotes.postponeRefused(page, document.getNoteColumn(page, left, right), notes)
+    footnotes.postponeRefused(page, noteColumnBelow(document, page, left, right), notes)
   }
 }
 
@@ -162,7 +163,7 @@ class FlowRules implements AreaRules {
     // It could reach into the notes below.
     const { page, x, xLimit } = this.document.pages[this.index]!
     const bottom = this.y + element.getPageBounds(0).bottom - element.placement.y
-    return bottom > footnotes.getNotesTop(page, this.document.getNoteColumn(page, x, xLimit))
+    return bottom > footnotes.getNotesTop(page, noteColumnBelow(this.document, page, x, xLimit))
   }
 
   endsBefore(element: BlockElement, y: number, { start, page }: ContainerPage): boolean {

@@ -1,4 +1,5 @@
 import type { Document } from '../document/document'
+import { noteColumnBelow } from '../document/document-notes'
 import type { NoteArea } from '../sections/notes/endnote-placement'
 import { notePage, type ColumnRecord } from './page-records'
 
@@ -13,7 +14,7 @@ export function placeEndnotes(document: Document, last: ColumnRecord): NotesEnd 
   const { endnotes, footnotes } = document
   const { page, column, x, xLimit, bounds, fullLimit, section, sectionIndex, y: top } = last
   const limitOf = (area: Pick<NoteArea, 'page' | 'x' | 'xLimit'>, limit: number): number =>
-    Math.min(limit, footnotes.getNotesTop(area.page, document.getNoteColumn(area.page, area.x, area.xLimit)))
+    Math.min(limit, footnotes.getNotesTop(area.page, noteColumnBelow(document, area.page, area.x, area.xLimit)))
   const first = { page, column, x, xLimit, y: bounds.bottom, limit: limitOf({ page, x, xLimit }, fullLimit) }
   const end = endnotes.place(sectionIndex, first, area => {
     const beside = section.getColumns(area.page)[area.column + 1]

@@ -1,6 +1,7 @@
 import { history } from '../../common/base/history/history'
 import { History } from '../../common/base/history/history'
 import type { Document } from '../document/document'
+import { updateNotes } from '../document/document-notes'
 import { layOutFast } from './fast-layout'
 import { layOutVisible, showPages } from './layout-slices'
 
@@ -8,7 +9,7 @@ import { layOutVisible, showPages } from './layout-slices'
 export function layOutChanges(document: Document): void {
   if (history instanceof History) history.getRecalcData()
   document.updateListNumbers()
-  document.updateNotes()
+  updateNotes(document)
   document.headersFooters.layOutChanged()
   if (!layOutFast(document)) layOutVisible(document)
   else if (document.changedPages.size > 0) showPages(document)

@@ -187,7 +187,8 @@ const breakEnds = { [BreakKind.Line]: 'line', [BreakKind.Page]: 'page', [BreakKi
 
 function measureObject(state: CParagraphRecalcState, run: CTextRun, element: CRunElement): number {
   if (element.getShownText) {
-    state.isBoundToPage = true
+    // Who numbers the notes tells when their numbers change.
+    state.isBoundToPage ||= !isNoteSign(element)
     element.width = measureShownText(
       textStyleOf(compiledRunProps(run)),
       element.getShownText({ run, page: state.page }),
@@ -197,6 +198,10 @@ function measureObject(state: CParagraphRecalcState, run: CTextRun, element: CRu
   if (kind === RunElementKind.FootnoteReference || kind === RunElementKind.EndnoteReference) state.notes.push(element)
   state.hasObjects ||= element.inlineHeight !== undefined
   return element.width
+}
+
+function isNoteSign({ kind }: CRunElement): boolean {
+  return kind >= RunElementKind.FootnoteReference && kind <= RunElementKind.EndnoteMark
 }
 
 /** A left tab gets its width at once; the others wait for what follows them. */
