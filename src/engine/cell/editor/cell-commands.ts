@@ -4,6 +4,7 @@ import { type CommandMethods, registerCommands, type RestrictedCommandMethods } 
 import { closeCellEditor } from '../view/book/cell-editing'
 import { FormulaBar } from '../view/book/formula-bar'
 import { insertFormulaItem } from '../view/book/formula-entry'
+import { drawingSelection } from '../view/drawings/drawing-requests'
 import { SelectionInfo } from '../view/book/selection-info'
 import type { CellBox } from '../view/sheet/cell-geometry'
 import { SpreadsheetEditor } from './spreadsheet-editor'
@@ -21,7 +22,7 @@ const cellQueries = {
   /** Undefined until a workbook is open. */
   zyl_getCellInfo(editor: SpreadsheetEditor): SelectionInfo | undefined {
     const { view, workbook } = editor
-    return view && workbook.activeSheet && new SelectionInfo(workbook.activeSheet)
+    return view && workbook.activeSheet && new SelectionInfo(workbook.activeSheet, drawingSelection(view))
   },
 
   /** Where the active cell is in the view, in layout pixels. */

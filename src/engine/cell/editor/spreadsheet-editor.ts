@@ -16,6 +16,7 @@ import { closeCellEditor } from '../view/book/cell-editing'
 import { finishPendingHeights } from '../view/book/view-requests'
 import { caretId } from '../view/cell-editor/editor-elements'
 import { refreshAfterProtectionChange } from '../view/commands/protected-range-check'
+import { drawingsBefore } from '../view/drawings/drawing-requests'
 import { searchOf } from '../view/search/book-search'
 import { CellTextInput } from '../view/input/cell-text-input'
 import { GridInputController } from '../view/input/grid-input-controller'
@@ -88,7 +89,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     this.view = view
     if (place && textInput) {
       view.textInput = textInput
-      textInput.setTarget(new CellTextInput(view, () => page?.isKeyboardShown?.() ?? false))
+      textInput.setTarget(drawingsBefore(view, new CellTextInput(view, () => page?.isKeyboardShown?.() ?? false)))
       textInput.moveInto(placeId)
       view.controller = new GridInputController(view, place)
     }

@@ -1,7 +1,9 @@
 /** Pictures that the user brings from the device. They become part of the document, whatever happens to their files. */
 import { c_oZylAsyncAction, c_oZylAsyncActionType } from '../base/constants/async-actions'
 import { c_oZylError } from '../base/constants/error-ids'
+import { platform } from '../base/platform'
 import type { EventRegistry } from '../editor/event-registry'
+import { imageLoader } from '../images/image-loader'
 import { keepPicture } from '../images/user-pictures'
 import type { PictureUpload } from './bullet-picture'
 
@@ -43,6 +45,56 @@ export function createPictureUpload(
     startAction: () => events.raise('zyl_onStartAction', ...action),
     endAction: () => events.raise('zyl_onEndAction', ...action),
   }
+}
+
+/**
+ * Lets the user choose pictures, and hands on their ids once they are loaded. What can't be shown is told to him and left out. To be
+ * called inside his tap.
+ */
+export async function bringPictures(
+  events: Pick<EventRegistry, 'raise'>,
+  take: (ids: readonly string[]) => void,
+  options?: { readonly severalFiles?: boolean },
+): Promise<void> {
+  const upload = createPictureUpload(events, options)
+  const files = await upload.chooseFiles()
+  if (typeof files === 'number' || files.length === 0) return
+  upload.startAction()
+  try {
+    const ids = await upload.uploadFiles(files)
+    if (typeof ids === 'number') events.raise('zyl_onError', ids, c_oZylError.Level.Ordinary)
+    else await whenLoaded(events, ids, take)
+  } finally {
+    upload.endAction()
+  }
+}
+
+/** The same with pictures from the web. They become part of the document where their server allows it, and otherwise stay there. */
+export async function bringPicturesFrom(
+  events: Pick<EventRegistry, 'raise'>,
+  addresses: readonly string[],
+  take: (ids: readonly string[]) => void,
+): Promise<void> {
+  const ids = await Promise.all(
+    addresses.map(async address => {
+      if (!/^https?:/i.test(address)) return address
+      const bytes = await platform.fetchBytes(address).catch(() => undefined)
+      return (bytes && keepPicture(bytes)) ?? address
+    }),
+  )
+  await whenLoaded(events, ids, take)
+}
+
+/** Hands on the pictures that have come; when some have not, the user hears of it. */
+export async function whenLoaded(
+  events: Pick<EventRegistry, 'raise'>,
+  ids: readonly string[],
+  take: (ids: readonly string[]) => void,
+): Promise<void> {
+  await new Promise<void>(resolve => imageLoader.load(ids, resolve))
+  const loaded = ids.filter(id => imageLoader.findImage(id) !== undefined)
+  if (loaded.length < ids.length) events.raise('zyl_onError', PictureNotLoadedError, c_oZylError.Level.Ordinary)
+  if (loaded.length > 0) take(loaded)
 }
 
 /** To be called inside the user's tap, or phones refuse it. Some never tell that the user has changed his mind. */

@@ -14,11 +14,17 @@ export interface LinePlaces {
   nextSize(line: number): number
 }
 
+/**
+ * In sheets from right to left, drawings count from a place so far to the left of the corner of cell A1, in mm: so x is positive,
+ * and fits into every file. A sheet never has drawings so far out.
+ */
+export const mirroredCorner = 50_000
+
 /** What drawings ask of the view that shows their sheet. */
 export interface CellPlaces {
   readonly columns: LinePlaces
   readonly rows: LinePlaces
-  /** Columns go to the left from the corner of cell A1, where x is 0, and drawings have a negative x. */
+  /** Columns go to the left from the corner of cell A1, which lies at `mirroredCorner`. */
   readonly isRightToLeft: boolean
 }
 

@@ -9,7 +9,8 @@ import {
   type SheetAnchor,
 } from '../../../common/drawing/objects/sheet-anchor'
 import { lastSheetColumn, lastSheetRow } from '../cell-rectangle'
-import { type CellPlaces, type LineMarker, type LinePlaces, markerAt, placeOf } from './cell-places'
+import { type CellPlaces, type LineMarker, type LinePlaces, markerAt, mirroredCorner, placeOf } from './cell-places'
+import type { CellPosition } from '../sheet-selection'
 import type { SheetDrawings } from './sheet-drawings'
 
 /** In mm on the sheet. */
@@ -41,6 +42,7 @@ export class DrawingAnchor implements SheetAnchor {
   private box = noBox
   /** Of the places that the box belongs to. */
   private version = -1
+  private frameVersion = -1
 
   constructor(
     drawing: GraphicObjectBase,
@@ -81,7 +83,12 @@ export class DrawingAnchor implements SheetAnchor {
     const isTwoCell = kind === AnchorKind.TwoCell
     const width = isTwoCell ? Math.max(0, placeOf(places.columns, to.column) - left) : extX
     const height = isTwoCell ? Math.max(0, placeOf(places.rows, to.row) - y) : extY
-    return { x: places.isRightToLeft ? -left - width : left, y, width, height }
+    return { x: places.isRightToLeft ? mirroredCorner - left - width : left, y, width, height }
+  }
+
+  /** The frame of the drawing is that of its cells as they are shown now, but for what a command has changed since. */
+  get isPlaced(): boolean {
+    return this.sheet !== undefined && this.frameVersion === this.sheet.placesVersion
   }
 
   /** All of the drawing's columns or rows are hidden, and it with them. */
@@ -99,7 +106,8 @@ export class DrawingAnchor implements SheetAnchor {
   /** Gives the drawing the frame that its cells have on the screen. That is no change of the document. */
   place(): void {
     const { drawing } = this
-    if (!this.sheet?.places || this.isHidden) return
+    if (!this.sheet?.places || this.isPlaced || this.isHidden) return
+    this.frameVersion = this.sheet.placesVersion
     const { xfrm } = drawing.props.spPr
     const wanted = turnedBox(this.boundsFromCells(), xfrm.rot)
     const { offX, offY, extX, extY } = xfrm
@@ -117,9 +125,10 @@ export class DrawingAnchor implements SheetAnchor {
     const { offX = 0, offY = 0, extX = 0, extY = 0, rot } = drawing.props.spPr.xfrm
     const box = turnedBox({ x: offX, y: offY, width: extX, height: extY }, rot)
     if (sameBox(box, this.boundsFromCells())) return
+    const { placesVersion = -1 } = this.sheet ?? {}
     const { isRightToLeft, columns, rows } = places
     const { width, height } = box
-    const left = Math.max(0, isRightToLeft ? -box.x - width : box.x)
+    const left = Math.max(0, isRightToLeft ? mirroredCorner - box.x - width : box.x)
     const top = Math.max(0, box.y)
     const right = Math.max(0, left + width)
     const bottom = Math.max(0, top + height)
@@ -129,6 +138,7 @@ export class DrawingAnchor implements SheetAnchor {
     ]
     const coords = coordsOf(from, to, { posX: left, posY: top, extX: width, extY: height })
     setDrawingBaseCoords(drawing, coords)
+    this.frameVersion = placesVersion
   }
 
   onCoordsChanged(): void {
@@ -141,21 +151,28 @@ export class DrawingAnchor implements SheetAnchor {
   }
 
   outdate(): void {
-    this.version = -1
+    this.version = this.frameVersion = -1
     this.sheet?.anchorsChanged()
+  }
+
+  /** On which the drawing ends. */
+  get lastCell(): CellPosition {
+    const { coords, kind } = this
+    const { places } = this.sheet ?? {}
+    const { row, column } = markersOf(coords, kind === AnchorKind.TwoCell ? 'to' : 'from')
+    if (kind === AnchorKind.TwoCell || !places) return { row: row.line, column: column.line }
+    const { x, y, width, height } = this.boundsFromCells()
+    const right = places.isRightToLeft ? mirroredCorner - x : x + width
+    return { row: markerAt(places.rows, y + height).line, column: markerAt(places.columns, right).line }
   }
 
   /** Lines from this one on have other sizes: whether the drawing is somewhere else then. */
   isAffectedFrom({ areRows, first }: { readonly areRows: boolean; readonly first: number }): boolean {
     const { kind, coords } = this
-    const { places } = this.sheet ?? {}
     const last = (end: 'from' | 'to'): number => markersOf(coords, end)[areRows ? 'row' : 'column'].line
     if (kind === AnchorKind.OneCell) return last('from') >= first
     if (kind === AnchorKind.TwoCell) return Math.max(last('from'), last('to')) >= first
-    if (!places) return false
-    const { x, y, width, height } = this.boundsFromCells()
-    const end = areRows ? y + height : places.isRightToLeft ? -x : x + width
-    return markerAt(areRows ? places.rows : places.columns, end).line >= first
+    return this.lastCell[areRows ? 'row' : 'column'] >= first
   }
 }
 

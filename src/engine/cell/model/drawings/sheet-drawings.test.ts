@@ -8,6 +8,7 @@ import type { Workbook } from '../workbook'
 import { copyWorksheet } from '../workbook-sheets'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
 import type { Worksheet } from '../worksheet'
+import { mirroredCorner } from './cell-places'
 import { DrawingAnchor } from './drawing-anchor'
 import { showPlaces } from './places.test-model'
 import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from './sheet-drawings'
@@ -90,7 +91,7 @@ test('sheets from right to left have their drawings on the other side of the cor
   const drawing = place(TwoCell)
   sheet.view = Object.assign(sheet.view.copy(), { rightToLeft: true }).share()
   showPlaces(sheet)
-  expect(anchorOf(drawing).boundsFromCells()).toEqual({ x: -20, y: 25, width: 10, height: 20 })
+  expect(anchorOf(drawing).boundsFromCells()).toEqual({ x: mirroredCorner - 20, y: 25, width: 10, height: 20 })
   const before = anchorOf(drawing).coords
   anchorOf(drawing).place()
   anchorOf(drawing).cellsFromBounds()

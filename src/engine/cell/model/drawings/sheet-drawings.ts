@@ -9,6 +9,7 @@ import type { DrawingParent } from '../../../common/drawing/objects/drawing-pare
 import { drawingFields } from '../../../common/drawing/objects/drawing-props'
 import { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
 import { AnchorKind, CAnchorCoords } from '../../../common/drawing/objects/sheet-anchor'
+import type { Matrix2D } from '../../../common/graphics/matrix-2d'
 import type { ViewPort } from '../../../common/page/view-port'
 import type { Workbook } from '../workbook'
 import type { Worksheet } from '../worksheet'
@@ -32,6 +33,8 @@ export class SheetDrawings implements DrawingParent {
   // Of the view that shows the sheet
 
   viewPort: ViewPort | undefined = undefined
+  /** Leads to the paper, while the sheet is printed. */
+  drawingTransform: Readonly<Matrix2D> | undefined = undefined
   textTarget: (() => GraphicObjectBase | undefined) | undefined = undefined
   private shownPlaces: CellPlaces | undefined
   /** Goes up whenever cells have other places. */

@@ -15,6 +15,8 @@ import type { PickedCells } from '../cell-editor/picked-references'
 import type { GridInputController } from '../input/grid-input-controller'
 import { shownColumn, shownRow } from '../selection/reachable-lines'
 import { redrawSelectionMarks } from '../sheet-drawing/selection-marks'
+import { drawingObjectsOf, findDrawingObjects } from '../drawings/sheet-drawing-objects'
+import { drawingSelection, drawingsChanged } from '../drawings/drawing-requests'
 import { SheetGridView } from '../sheet/sheet-grid-view'
 import { initMetrics } from '../sheet/sheet-metrics'
 import { changeZoom } from '../sheet/sheet-updates'
@@ -57,9 +59,9 @@ export class BookView implements SheetViewOwner {
   readonly defaultFont: Readonly<FontRecord>
   readonly cellPadding: number
   readonly isPrintPreview = false
-  readonly isDrawingSelected = false
 
-  readonly cellEditor: CellTextEditor
+  /** While the header of a page is edited, it is the editor of that. */
+  cellEditor: CellTextEditor
   readonly autoCorrectOptions = new AutoCorrectOptions(this)
   readonly markedRanges = new MarkedRanges(this)
   readonly selectionLink = new ExternalSelectionLink(this)
@@ -174,6 +176,8 @@ export class BookView implements SheetViewOwner {
   sheetShown(): void {
     const { activeSheet } = this.workbook
     const hasChanged = activeSheet !== this.shownSheet
+    const before = hasChanged && this.shownSheet ? this.findSheetView(this.shownSheet.id) : undefined
+    if (before) findDrawingObjects(before)?.deselect()
     this.shownSheet = activeSheet
     this.requestDraw()
     if (!hasChanged || !activeSheet) return
@@ -190,6 +194,7 @@ export class BookView implements SheetViewOwner {
     for (const id of sheetViews.keys()) if (!workbook.sheetsById.has(id)) sheetViews.delete(id)
     if (workbook.activeSheet !== this.shownSheet) this.sheetShown()
     else this.refreshSelectionInfo()
+    drawingsChanged(this)
     this.requestDraw()
     const list = listOf(workbook)
     if (list === this.sheetList) return
@@ -201,11 +206,15 @@ export class BookView implements SheetViewOwner {
   refreshSelectionInfo(): void {
     const { activeSheet } = this.workbook
     if (!activeSheet) return
-    const info = new SelectionInfo(activeSheet)
+    const info = new SelectionInfo(activeSheet, drawingSelection(this))
     if (!this.cellEditor.isOpen) this.formulaBar?.show(info.text)
     this.editor.raise('zyl_onSelectionChanged', info)
     this.editor.raise('zyl_onSelectionEnd')
     this.mathInfo.start(collectMath(activeSheet), math => this.editor.raise('zyl_onSelectionMathChanged', math))
+  }
+
+  get isDrawingSelected(): boolean {
+    return drawingObjectsOf(this).hasSelection
   }
 
   // Editing a cell
@@ -284,6 +293,7 @@ export class BookView implements SheetViewOwner {
     } else {
       redrawSelectionMarks(activeSheetView)
     }
+    drawingObjectsOf(this).view.viewPort.placeCaret()
   }
 
   /** The edited cell stays in view when the soft keyboard takes room away. */

@@ -22,14 +22,22 @@ declare module '../../../common/editor/event-registry' {
   }
 }
 
+/** What is selected in place of cells, which stay selected below. */
+export interface DrawingSelection {
+  readonly type: SelectionType
+  readonly isLocked: boolean
+}
+
 /** It tells of the moment at which the selection changed; what is read later is as it is then. */
 export class SelectionInfo {
   private readonly sheet: Worksheet
   private readonly selection: SheetSelection
+  private readonly drawings: DrawingSelection | undefined
   private known: { format?: Readonly<CellFormat>; merge?: MergeOption; isLocked?: boolean } = {}
 
-  constructor(sheet: Worksheet) {
+  constructor(sheet: Worksheet, drawings?: DrawingSelection) {
     this.sheet = sheet
+    this.drawings = drawings
     this.selection = sheet.selection.copy()
   }
 
@@ -47,11 +55,12 @@ export class SelectionInfo {
   }
 
   zyl_getSelectionType(): SelectionType {
-    return this.selection.activeRange.getType()
+    return this.drawings?.type ?? this.selection.activeRange.getType()
   }
 
-  /** True when some of the cells may not be changed. */
+  /** True when some of the cells, or of the selected drawings, may not be changed. */
   zyl_getLocked(): boolean {
+    if (this.drawings) return this.drawings.isLocked
     const { sheet, selection, known } = this
     return (known.isLocked ??=
       sheet.touchesDeniedUserRange(selection.ranges) ||

@@ -6,6 +6,12 @@ import type { WorkbookEvents } from '../../model/workbook-events'
 import type { Worksheet } from '../../model/worksheet'
 import { pickingPlace } from '../cell-editor/formula-help'
 import { writePicked } from '../cell-editor/picked-references'
+import {
+  pressDrawingsKey,
+  restoreDrawingSelection,
+  selectedDrawingName,
+  takeDrawingSelection,
+} from '../drawings/drawing-requests'
 import { selectionNameText } from '../selection/name-box'
 import { cellsChanged, recalcPendingRanges } from '../sheet/automatic-row-heights'
 import { linesChanged, viewSettingChanged } from '../sheet/sheet-updates'
@@ -51,8 +57,10 @@ function viewAnswers(view: BookView): Answers<ViewEvents> {
     selectionChanged: () => view.refreshSelectionInfo(),
     selectionNameChanged: text => view.editor.raise('zyl_onSelectionNameChanged', text),
     refreshSelectionName() {
-      view.editor.raise('zyl_onSelectionNameChanged', selectionNameText(view.activeSheetView))
+      const name = selectedDrawingName(view) ?? selectionNameText(view.activeSheetView)
+      view.editor.raise('zyl_onSelectionNameChanged', name)
     },
+    graphicObjectWindowKeyDown: event => pressDrawingsKey(view, event),
     selectionRangeChanged(text) {
       if (view.dialogSelection) view.editor.raise('zyl_onSelectionRangeChanged', text)
       else if (view.picked) writePicked(view.cellEditor, view.picked)
@@ -86,6 +94,7 @@ function viewAnswers(view: BookView): Answers<ViewEvents> {
 interface SelectionState {
   readonly sheetId: string
   readonly selection: SheetSelection
+  readonly drawings: ReturnType<typeof takeDrawingSelection>
 }
 
 function workbookAnswers(view: BookView): Answers<WorkbookEvents> {
@@ -112,12 +121,13 @@ function workbookAnswers(view: BookView): Answers<WorkbookEvents> {
     undoRedoHideSheet: () => view.sheetShown(),
     getSelectionState(): SelectionState | undefined {
       const sheet = workbook.activeSheet
-      return sheet && { sheetId: sheet.id, selection: sheet.selection.copy() }
+      return sheet && { sheetId: sheet.id, selection: sheet.selection.copy(), drawings: takeDrawingSelection(view) }
     },
     setSelectionState(state) {
       if (!isSelectionState(state)) return
       const sheet = workbook.sheetsById.get(state.sheetId)
       if (sheet) Object.assign(sheet.selection, state.selection)
+      if (sheet === workbook.activeSheet) restoreDrawingSelection(view, state.drawings)
     },
     toggleAutoCorrectOptions: (isShown, state) => view.autoCorrectOptions.toggle(isShown, readOptions(state)),
     EndTransactionCheckSize: () => view.actionEnded(),
@@ -134,7 +144,7 @@ function readOptions(state: unknown): AutoCorrectState | boolean | undefined {
 }
 
 function isSelectionState(state: unknown): state is SelectionState {
-  return typeof state === 'object' && state !== null && 'sheetId' in state && 'selection' in state
+  return typeof state === 'object' && state !== null && 'sheetId' in state && 'drawings' in state
 }
 
 /** The view answers from now on. */

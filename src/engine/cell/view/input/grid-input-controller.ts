@@ -2,9 +2,11 @@ import type { Point } from '../../../common/graphics/matrix-2d'
 import { platform } from '../../../common/base/platform'
 import { onPointerDown, onPointerMove, onPointerUp, pointerState } from '../../../common/input/pointer-state'
 import { normalizeWheelDelta } from '../../../common/input/wheel-delta'
+import { cursorValue } from '../../../common/page/cursor-registry'
 import type { BookView } from '../book/book-view'
 import { closeCellEditor, openCellEditor } from '../book/cell-editing'
 import { moveSelectionPoint } from '../book/selection-moves'
+import { drawingCursorAt, pressDrawings } from '../drawings/drawing-gestures'
 import { selectHeaderRange } from '../selection/change-selection'
 import type { ScrollDelta } from '../selection/selection-scroll'
 import { scrollPosition, scrollStep, scrollTo } from '../sheet/visible-range'
@@ -123,7 +125,8 @@ export class GridInputController {
     this.lastEvent = event
     const point = this.pointOf(event)
     if (!this.drag) {
-      this.element.style.cursor = cursors[targetAtPoint(this.view, point).kind]
+      const cursor = drawingCursorAt(this.view, point)
+      this.element.style.cursor = cursor ? cursorValue(cursor) : cursors[targetAtPoint(this.view, point).kind]
       return
     }
     this.followDrag(this.drag, point)
@@ -167,7 +170,9 @@ export class GridInputController {
     const sheetView = view.activeSheetView
     const { x, y } = this.pointOf(event)
     const target = targetAtPoint(view, { x, y }).kind
-    if (y < sheetView.cellsTop || sheetView.toCanvasX(x) < sheetView.cellsLeft) {
+    const isOnDrawing = drawingCursorAt(view, { x, y }) !== undefined
+    if (isOnDrawing) pressDrawings(view, { x, y }, false)?.end()
+    else if (y < sheetView.cellsTop || sheetView.toCanvasX(x) < sheetView.cellsLeft) {
       if (!closeCellEditor(view)) return
       selectHeaderRange(sheetView, x, y, target === 'ColumnResize' || target === 'RowResize' ? target : undefined)
     } else if (target !== 'editor' && !isSelectedAt(view, { x, y })) {

@@ -8,6 +8,7 @@ import { moveSelectionPoint } from '../book/selection-moves'
 import { isOverEditor, pointerDown } from '../cell-editor/editor-pointer'
 import { selectTablePart } from '../filters/table-selection'
 import { tableAtCorner, tableResizeDrag } from '../filters/table-resize'
+import { pressDrawings } from '../drawings/drawing-gestures'
 import { isOnOutline, pressOutline } from '../outline/outline-pointer'
 import { pageEdgeDrag } from '../print/page-drag'
 import { rangeAtPoint } from '../selection/selection-from-pointer'
@@ -125,6 +126,10 @@ export function isSelectedAt({ activeSheetView }: BookView, { x, y }: Point): bo
   return range !== undefined && activeSheetView.model.selection.containsRange(range)
 }
 
+const belowDrawings: ReadonlySet<GridTarget['kind']> = new Set([
+  ...(['cells', 'fillHandle', 'TableResizeCorner', 'TableHeaderZone'] as const),
+])
+
 /** Starts the one drag that belongs to what is under the point. Undefined when nothing follows the pointer. */
 export function startPress(
   view: BookView,
@@ -138,6 +143,8 @@ export function startPress(
   // Typing goes on in the cell, where the focus goes with the press.
   cellEditor.isInBar = false
   const isCommand = keys.ctrlKey || keys.metaKey
+  const drag = belowDrawings.has(target.kind) ? pressDrawings(view, point, false) : undefined
+  if (drag) return drag
   switch (target.kind) {
     case 'editor':
       pointerDown(cellEditor, point, clickCount, keys.shiftKey)

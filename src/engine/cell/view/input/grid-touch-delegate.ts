@@ -15,6 +15,14 @@ import type { BookView } from '../book/book-view'
 import { openCellEditor } from '../book/cell-editing'
 import { selectionRect } from '../book/selection-rect'
 import { moveSelectionPoint } from '../book/selection-moves'
+import {
+  dragTextEnd,
+  fingerDragsDrawing,
+  pressDrawings,
+  selectedDrawingsBox,
+  selectedTextEnds,
+} from '../drawings/drawing-gestures'
+import { drawingSelection } from '../drawings/drawing-requests'
 import { forEachLine } from '../cell-editor/editor-drawing'
 import { isOverEditor } from '../cell-editor/editor-pointer'
 import { pressLayer } from '../sheet-drawing/pane-elements'
@@ -46,6 +54,10 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   /** A tap inside of what was selected already. */
   private opensMenu = false
   private endX = 0
+  /** A tap on a drawing: its menu opens when the finger leaves. */
+  private isTapOnDrawing = false
+  /** Follows the finger on an end of the text that is selected in a drawing. */
+  private moveTextEnd: ((point: Point) => void) | undefined
 
   constructor(view: BookView, getManager: () => GridTouchManager) {
     super()
@@ -70,6 +82,12 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
       return
     }
     const isTap = mode !== TouchMode.LongPressDrag
+    const drawingDrag = isOverEditor(view.cellEditor, place) ? undefined : pressDrawings(view, place, true)
+    if (drawingDrag) {
+      this.drag = drawingDrag
+      this.isTapOnDrawing = isTap
+      return
+    }
     if (isTap && !view.cellEditor.isOpen && pressLayer(view.activeSheetView, place.x, place.y)) return
     if (targetAtPoint(view, place).kind === 'outline') {
       this.drag = isTap ? startPress(view, place, 1, noKeys) : undefined
@@ -96,7 +114,9 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     const { drag, view } = this
     this.drag = undefined
     drag?.end()
-    if (!this.opensMenu) return
+    const opensDrawingMenu = this.isTapOnDrawing && !this.getManager().gesture?.isMoved && this.getSelectedObject()
+    this.isTapOnDrawing = false
+    if (!this.opensMenu && !opensDrawingMenu) return
     this.opensMenu = false
     const { x, y, kind } = this.getContextMenuPosition()
     if (kind !== TouchMenuKind.None) view.editor.raise('zyl_onShowPopMenu', x, y)
@@ -105,7 +125,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   override pointerCancel(): void {
     const { drag } = this
     this.drag = undefined
-    this.opensMenu = false
+    this.opensMenu = this.isTapOnDrawing = false
     drag?.cancel()
   }
 
@@ -127,9 +147,13 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     view.bus.trigger('selectionChanged')
   }
 
+  isOnSelectedDrawing(point: Point): boolean {
+    return fingerDragsDrawing(this.view, this.toCanvas(point))
+  }
+
   isOnTableCorner(point: Point): boolean {
-    const { cellEditor, activeSheetView } = this.view
-    return !cellEditor.isOpen && tableAtCorner(activeSheetView, this.toCanvas(point), { isFinger: true }) !== undefined
+    const { cellEditor, activeSheetView, isDrawingSelected } = this.view
+    return !cellEditor.isOpen && !isDrawingSelected && tableAtCorner(activeSheetView, this.toCanvas(point), { isFinger: true }) !== undefined
   }
 
   private startResize(point: Point): GridDrag | undefined {
@@ -149,6 +173,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   // Handles
 
   override grabHandle(handle: 1 | 2): void {
+    this.moveTextEnd = this.view.isDrawingSelected ? dragTextEnd(this.view, handle) : undefined
+    if (this.moveTextEnd) return
     const { shownSelection: selection, activeSheetView } = this.view
     const { r1, c1, r2, c2 } = selection.activeRange
     this.anchor = selection.activeCell
@@ -158,6 +184,7 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   }
 
   override moveHandle(point: Point): void {
+    if (this.moveTextEnd) return this.moveTextEnd(point)
     const { x, y } = this.toCanvas(point)
     this.isSelecting = true
     moveSelectionPoint(this.view, x, y, { isStart: false, isPointer: true })
@@ -168,6 +195,8 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
   describeSelection(): { readonly type: SelectionType; readonly isOneCell: boolean } {
     const { shownSelection, activeSheetView } = this.view
     const { activeRange } = shownSelection
+    const drawings = drawingSelection(this.view)
+    if (drawings) return { type: drawings.type, isOneCell: false }
     const merge = activeSheetView.model.getMergedArea(activeRange.r1, activeRange.c1)
     return { type: activeRange.getType(), isOneCell: activeRange.isOneCell() || merge?.isEqual(activeRange) === true }
   }
@@ -184,10 +213,15 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
     return caret
   }
 
+  override getSelectedObject() {
+    return selectedDrawingsBox(this.view)
+  }
+
   override getSelectionBounds(): SelectionBounds | undefined {
     const { view } = this
     const { cellEditor } = view
     if (cellEditor.isOpen && !cellEditor.picked) return undefined
+    if (view.isDrawingSelected) return selectedTextEnds(view)
     const rect = selectionRect(view, { visibleOnly: true })
     return rect && { start: rect, end: rect }
   }

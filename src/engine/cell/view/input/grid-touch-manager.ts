@@ -76,6 +76,10 @@ export class GridTouchManager extends MobileTouchManagerBase {
     return true
   }
 
+  override hitDrawingTrack(): boolean {
+    return this.delegate.isOnSelectedDrawing(this.lastPoint)
+  }
+
   /** The edge of selected columns or rows changes their size, and the corner of a table that of the table. */
   override hitSelectionEdge(): boolean {
     if (this.delegate.isOnTableCorner(this.lastPoint)) return true

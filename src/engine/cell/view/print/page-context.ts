@@ -82,6 +82,10 @@ export class PageContext extends DrawingContext {
     renderer?.transform(scale, 0, 0, scale, 0, 0)
   }
 
+  override matrixFrom(x: number, y: number): Matrix2D {
+    return super.matrixFrom(x, y).scale(this.scale, this.scale)
+  }
+
   override beginTextClip(left: number, top: number, right: number, bottom: number): void {
     this.clip(left, top, right - left, bottom - top)
   }

@@ -67,13 +67,19 @@ function defaultColumnWidth({ model }: SheetGridView, digitWidth: number): numbe
 
 // Lines
 
+/** As the sheet says it now, in pixels at zoom 1 and 96 pixels an inch; 0 for a hidden column. */
+export function unzoomedWidthOf({ model, defaultColumnWidthPx }: SheetGridView, column: number): number {
+  const own = model.columns[column]
+  if ((own ?? model.allColumns).hidden) return 0
+  return own?.width === undefined ? defaultColumnWidthPx : pixelsOfWidth(own.width, model.workbook.maxDigitWidth)
+}
+
 /** Answers the column's width on the canvas, and keeps the others. */
 export function buildColumnRecord(view: SheetGridView, column: number): number {
   const { model, columnRecords } = view
   const { hidden, width } = model.columns[column] ?? model.allColumns
   const isDefault = width === undefined || model.columns[column] === undefined
-  const { maxDigitWidth } = model.workbook
-  const unzoomed = hidden ? 0 : isDefault ? view.defaultColumnWidthPx : pixelsOfWidth(width, maxDigitWidth)
+  const unzoomed = unzoomedWidthOf(view, column)
   const at96 = hidden ? 0 : isDefault ? view.defaultColumnWidth96 : pixelsOfWidth(width, view.maxDigitWidth96)
   columnRecords.setWidths(column, unzoomed, at96)
   view.lowestChangedColumn = Math.min(view.lowestChangedColumn, column)

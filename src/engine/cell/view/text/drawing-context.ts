@@ -5,7 +5,7 @@ import { platform } from '../../../common/base/platform'
 import { onResetEngine } from '../../../common/base/reset-engine'
 import { CanvasGraphics, drawingSizeOf } from '../../../common/graphics/canvas-graphics'
 import { HatchPatternBrush } from '../../../common/graphics/hatch-pattern-brush'
-import type { Matrix2D, Point } from '../../../common/graphics/matrix-2d'
+import { Matrix2D, type Point } from '../../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { FontRecord, GraphemeId } from '../../../common/libfont/font-types'
 import { drawGrapheme } from '../../../common/libfont/graphemes'
@@ -259,6 +259,11 @@ export class DrawingContext {
 
   resetTransform(): void {
     this.renderer?.transform(1, 0, 0, 1, 0, 0)
+  }
+
+  /** From a drawing in mm, which begins at a point of the context, to what the renderer takes. */
+  matrixFrom(x: number, y: number): Matrix2D {
+    return new Matrix2D(1, 0, 0, 1, x * this.scaleX, y * this.scaleY)
   }
 
   // Text

@@ -1,0 +1,123 @@
+/** Shapes, pictures and groups on sheets. */
+import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
+import { canAddHyperlink } from '../../common/drawing/control/hyperlink-commands'
+import { endDrawingTool, hasInk, removeAllInk, startEraser, startPen } from '../../common/drawing/control/ink-tools'
+import type { zyl_CImgProperty, zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
+import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
+import { startTextEditOfSelection } from '../../common/drawing/control/text-editing'
+import { syncTextCursor } from '../../common/drawing/control/text-target'
+import type { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
+import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
+import { closeCellEditor } from '../view/book/cell-editing'
+import '../view/drawings/drawing-layer'
+import { addShapeByPreset, insertPictures } from '../view/drawings/insert-drawings'
+import { applyPictureProps, type PreviewPhase, setPreviewPhase } from '../view/drawings/picture-properties'
+import { drawingObjectsOf, type SheetDrawingObjects } from '../view/drawings/sheet-drawing-objects'
+import { SpreadsheetEditor } from './spreadsheet-editor'
+
+/** Undefined until a workbook is open. */
+function drawingsOf({ view }: SpreadsheetEditor): SheetDrawingObjects | undefined {
+  return view && drawingObjectsOf(view)
+}
+
+/** What is typed into a cell is written before something else is done; undefined when the cell does not take it. */
+function drawingsAfterInput(editor: SpreadsheetEditor): SheetDrawingObjects | undefined {
+  return editor.view && closeCellEditor(editor.view) ? drawingsOf(editor) : undefined
+}
+
+const queries = {
+  /** What the selected drawings have in common; undefined while none is selected. */
+  zyl_getSelectedDrawings(editor: SpreadsheetEditor): DescribedDrawings | undefined {
+    const objects = drawingsOf(editor)
+    return objects && describeSelection(objects.controller)
+  },
+
+  /** The selected text of a drawing can become a link. */
+  zyl_canAddShapeHyperlink(editor: SpreadsheetEditor): boolean {
+    const objects = drawingsOf(editor)
+    return objects !== undefined && canAddHyperlink(objects.controller)
+  },
+
+  zyl_HaveInks(editor: SpreadsheetEditor): boolean {
+    const objects = drawingsOf(editor)
+    return objects !== undefined && hasInk(objects.controller)
+  },
+
+  /** Pen and eraser are put away. */
+  zyl_StopInkDrawer(editor: SpreadsheetEditor): void {
+    const objects = drawingsOf(editor)
+    if (objects) endDrawingTool(objects.controller)
+  },
+}
+
+const commands = {
+  /** At the active cell, by its name in the gallery. */
+  zyl_addShapeOnSheet(editor: SpreadsheetEditor, preset: string): void {
+    const objects = drawingsAfterInput(editor)
+    if (objects) addShapeByPreset(objects, preset)
+  },
+
+  /** The user picks pictures on the device. To be called inside his tap. */
+  zyl_addImage(editor: SpreadsheetEditor): Promise<void> {
+    const objects = drawingsAfterInput(editor)
+    if (!objects) return Promise.resolve()
+    return bringPictures(editor, ids => insertPictures(objects, ids), { severalFiles: true })
+  },
+
+  zyl_addImageDrawingObject(editor: SpreadsheetEditor, addresses: readonly string[]): Promise<void> {
+    const objects = drawingsAfterInput(editor)
+    return objects ? bringPicturesFrom(editor, addresses, ids => insertPictures(objects, ids)) : Promise.resolve()
+  },
+
+  /** Fields that are not set stay as they are. */
+  zyl_setGraphicObjectProps(editor: SpreadsheetEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
+    const objects = drawingsOf(editor)
+    if (objects) applyPictureProps(objects, props)
+  },
+
+  /** Around the values of a slider that is dragged: all of them are one step. */
+  zyl_setPreviewPhase(editor: SpreadsheetEditor, phase: PreviewPhase): void {
+    const objects = drawingsOf(editor)
+    if (objects) setPreviewPhase(objects, phase)
+  },
+
+  zyl_removeSelectedDrawings(editor: SpreadsheetEditor): void {
+    const objects = drawingsOf(editor)
+    if (objects) removeSelectedDrawings(objects.controller)
+  },
+
+  /** The only selected shape is written in, as with a second tap. */
+  zyl_editShapeText(editor: SpreadsheetEditor): void {
+    const objects = drawingsOf(editor)
+    if (!objects || startTextEditOfSelection(objects.controller) === 0) return
+    syncTextCursor(objects.controller)
+    objects.selectionChanged()
+    editor.textInput?.showKeyboard()
+  },
+
+  // Ink
+
+  /** From now on a finger draws, until `zyl_StopInkDrawer`. */
+  zyl_StartDrawInk(editor: SpreadsheetEditor, stroke: zyl_CStroke): void {
+    const objects = drawingsAfterInput(editor)
+    if (objects) startPen(objects.controller, stroke)
+  },
+
+  zyl_StartInkEraser(editor: SpreadsheetEditor): void {
+    const objects = drawingsAfterInput(editor)
+    if (objects) startEraser(objects.controller)
+  },
+
+  zyl_RemoveAllInks(editor: SpreadsheetEditor): void {
+    const objects = drawingsOf(editor)
+    if (objects) removeAllInk(objects.controller)
+  },
+}
+
+registerCommands(SpreadsheetEditor, 'none', queries)
+registerCommands(SpreadsheetEditor, 'edit', commands)
+
+declare module './spreadsheet-editor' {
+  interface SpreadsheetEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+}

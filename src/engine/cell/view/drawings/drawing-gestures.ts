@@ -1,0 +1,152 @@
+/** The pointers on drawings. Points are pixels of the canvas. */
+import { platform } from '../../../common/base/platform'
+import {
+  cancelPress,
+  cursorInfoAt,
+  pointerDown,
+  pointerMove,
+  pointerUp,
+} from '../../../common/drawing/control/controller'
+import { currentPointer } from '../../../common/drawing/control/pointer-state'
+import { getSelectionBounds } from '../../../common/drawing/control/drawing-bounds'
+import { syncTextCursor, getEditedText } from '../../../common/drawing/control/text-target'
+import { getTouchAnswers, takesFinger } from '../../../common/drawing/control/touch-answers'
+import { columnAt } from '../../../common/drawing/objects/shape-text-hits'
+import { setHitDistances } from '../../../common/drawing/objects/hit-distances'
+import type { Point } from '../../../common/graphics/matrix-2d'
+import type { SelectionBounds } from '../../../common/input/touch/touch-delegate'
+import { PointerSelection } from '../../../word/blocks/pointer-selection'
+import type { BookView } from '../book/book-view'
+import { closeCellEditor } from '../book/cell-editing'
+import type { GridDrag } from '../input/grid-drags'
+import { drawingAreaAt, drawingAreaNow, type SheetDrawingArea } from './sheet-drawing-area'
+import { drawingObjectsOf, type SheetDrawingObjects } from './sheet-drawing-objects'
+import { mapped } from './sheet-text-port'
+
+/** What is the same on the screen differs with the zoom. */
+function prepareHits({ pixelsPerMillimetre }: SheetDrawingArea, isFinger: boolean): void {
+  setHitDistances(platform.screen.pixelRatio / pixelsPerMillimetre, isFinger)
+}
+
+/** Where drawings take no part: cells are edited or picked, or there is nothing to hit. */
+function placeOnDrawings(book: BookView, point: Point) {
+  if (book.isPickingReferences || book.dialogSelection) return undefined
+  const objects = drawingObjectsOf(book)
+  if (objects.sheet.drawings.list.length === 0 && objects.controller.isIdle) return undefined
+  const area = drawingAreaAt(book.activeSheetView, point)
+  return area && { objects, area, ...area.toSheet(point) }
+}
+
+/** What a press there would do; undefined beside all drawings. */
+export function drawingCursorAt(book: BookView, point: Point): string | undefined {
+  const place = placeOnDrawings(book, point)
+  if (!place) return undefined
+  const { objects, area, x, y } = place
+  prepareHits(area, false)
+  const cursor = cursorInfoAt(objects.controller, currentPointer(false), x, y, 0)?.cursor
+  return cursor === undefined || cursor === 'text' || objects.canEdit ? cursor : 'default'
+}
+
+/** A finger that goes down there drags a drawing, in place of the sheet. */
+export function fingerDragsDrawing(book: BookView, point: Point): boolean {
+  const place = book.cellEditor.isOpen ? undefined : placeOnDrawings(book, point)
+  if (!place) return false
+  prepareHits(place.area, true)
+  return takesFinger(place.objects.controller, { x: place.x, y: place.y, page: 0 })
+}
+
+/**
+ * A press on a drawing. What was typed into a cell is written, and the selected cells stay. A press elsewhere leaves the drawings,
+ * and is one on the cells: then the answer is undefined.
+ */
+export function pressDrawings(book: BookView, point: Point, isFinger: boolean): GridDrag | undefined {
+  const place = placeOnDrawings(book, point)
+  const objects = drawingObjectsOf(book)
+  if (!place) {
+    objects.deselect()
+    return undefined
+  }
+  const { area, x, y } = place
+  const { controller } = objects
+  const pointer = currentPointer(isFinger)
+  prepareHits(area, isFinger)
+  if (!cursorInfoAt(controller, pointer, x, y, 0)) {
+    objects.deselect()
+    return undefined
+  }
+  if (!closeCellEditor(book) || !pointerDown(controller, pointer, x, y, 0)) return undefined
+  objects.selectionChanged()
+  return drawingDrag(objects, area, point, isFinger)
+}
+
+/** It stays in the pane in which it has begun. */
+function drawingDrag(objects: SheetDrawingObjects, area: SheetDrawingArea, start: Point, isFinger: boolean): GridDrag {
+  const { controller, sheetView } = objects
+  let last = start
+  const send = (act: typeof pointerMove): void => {
+    const now = drawingAreaNow(sheetView, area)
+    prepareHits(now, isFinger)
+    const { x, y } = now.toSheet(last)
+    act(controller, currentPointer(isFinger), x, y, 0)
+  }
+  return {
+    move(point) {
+      last = point
+      send(pointerMove)
+      return undefined
+    },
+    end() {
+      send(pointerUp)
+      objects.selectionChanged()
+    },
+    cancel: () => cancelPress(controller),
+  }
+}
+
+// What the fingers' handles and menus ask. These points are layout pixels of the view.
+
+/** Around the selected drawings on the screen, while no text is edited. */
+export function selectedDrawingsBox(book: BookView) {
+  const objects = drawingObjectsOf(book)
+  const bounds = objects.hasSelection ? getSelectionBounds(objects.controller) : undefined
+  if (!bounds) return undefined
+  const { left, top, right, bottom } = bounds.union
+  const { viewPort } = objects.view
+  const [start, end] = [viewPort.toScreen({ x: left, y: top }), viewPort.toScreen({ x: right, y: bottom })]
+  return { left: start.x, top: start.y, right: end.x, bottom: end.y, page: 0 }
+}
+
+/** The ends of what is selected in a drawing's text; both have no width. */
+export function selectedTextEnds(book: BookView): SelectionBounds | undefined {
+  const objects = drawingObjectsOf(book)
+  const { selection, transform } = getTouchAnswers(objects.controller)
+  if (!selection) return undefined
+  const { viewPort } = objects.view
+  const toScreen = (point: Point): Point => viewPort.toScreen(transform ? mapped(point, transform) : point)
+  const { start, end } = selection
+  const first = toScreen(start)
+  const last = toScreen({ x: end.x + end.width, y: end.y + end.height })
+  return { start: { ...first, width: 0, height: 1 }, end: { x: last.x, y: last.y - 1, width: 0, height: 1 } }
+}
+
+/** A finger has taken one end of the selected text. Answers what follows it. */
+export function dragTextEnd(book: BookView, handle: 1 | 2): ((point: Point) => void) | undefined {
+  const objects = drawingObjectsOf(book)
+  const { controller } = objects
+  const text = getEditedText(controller)
+  const { selection: ends, transform } = getTouchAnswers(controller)
+  if (!text || !ends) return undefined
+  const { start, end } = ends
+  const fixed =
+    handle === 1 ? { x: end.x + end.width, y: end.y + end.height / 2 } : { x: start.x, y: start.y + start.height / 2 }
+  const anchor = transform ? mapped(fixed, transform) : fixed
+  const selection = new PointerSelection(text)
+  selection.press(anchor.x, anchor.y, columnAt(text, anchor.x, anchor.y), { presses: 1, extend: false })
+  return point => {
+    const place = objects.view.viewPort.toPage(point)
+    if (!place) return
+    selection.move(place.x, place.y, columnAt(text, place.x, place.y))
+    syncTextCursor(controller)
+    book.requestMarks()
+  }
+}

@@ -1,0 +1,71 @@
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import type { PageArea } from '../../../common/graphics/renderer-base'
+import { anchorOf, type SheetDrawings } from '../../model/drawings/sheet-drawings'
+
+/** In mm: lines, shadows and what callouts point at reach beyond their box. */
+const margin = 15
+
+/** Finds the drawings in a part of the sheet without a look at the others. */
+export class DrawingIndex {
+  private readonly drawings: SheetDrawings
+  private version = -1
+  /** By their upper ends. */
+  private sorted: readonly Entry[] = []
+  /** Of each subtree of the sorted list, whose root stands in its middle. */
+  private lowest = new Float64Array(0)
+
+  constructor(drawings: SheetDrawings) {
+    this.drawings = drawings
+  }
+
+  /** From back to front. */
+  findIn({ left, top, right, bottom }: PageArea): readonly GraphicObjectBase[] {
+    this.refresh()
+    const found: Entry[] = []
+    const search = (first: number, end: number): void => {
+      if (first >= end) return
+      const middle = (first + end) >> 1
+      const entry = this.sorted[middle]!
+      if (this.lowest[middle]! < top) return
+      search(first, middle)
+      if (entry.top > bottom) return
+      if (entry.bottom >= top && entry.right >= left && entry.left <= right) found.push(entry)
+      search(middle + 1, end)
+    }
+    search(0, this.sorted.length)
+    return found.sort((one, other) => one.order - other.order).map(({ drawing }) => drawing)
+  }
+
+  private refresh(): void {
+    const { anchorsVersion, list } = this.drawings
+    if (this.version === anchorsVersion) return
+    this.version = anchorsVersion
+    this.sorted = list.map(entryOf).sort((one, other) => one.top - other.top)
+    this.lowest = new Float64Array(this.sorted.length)
+    this.measure(0, this.sorted.length)
+  }
+
+  private measure(first: number, end: number): number {
+    if (first >= end) return -Infinity
+    const middle = (first + end) >> 1
+    const below = Math.max(this.measure(first, middle), this.measure(middle + 1, end))
+    return (this.lowest[middle] = Math.max(this.sorted[middle]!.bottom, below))
+  }
+}
+
+interface Entry extends PageArea {
+  readonly drawing: GraphicObjectBase
+  readonly order: number
+}
+
+function entryOf(drawing: GraphicObjectBase, order: number): Entry {
+  const { x, y, width, height } = anchorOf(drawing).boundsFromCells()
+  // A turned drawing stays within a circle.
+  const turn = drawing.props.spPr.xfrm.rot ? Math.hypot(width, height) / 2 : 0
+  const reachX = Math.max(0, turn - width / 2) + margin
+  const reachY = Math.max(0, turn - height / 2) + margin
+  return {
+    ...{ drawing, order, left: x - reachX, right: x + width + reachX },
+    ...{ top: y - reachY, bottom: y + height + reachY },
+  }
+}

@@ -1,0 +1,82 @@
+/** Drawings lie above texts, borders and the marks of comments, on the screen and on paper. */
+import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
+import type { RendererBase } from '../../../common/graphics/renderer-base'
+import { anchorOf } from '../../model/drawings/sheet-drawings'
+import { registerSheetLayer, SheetLayerLevel } from '../sheet-drawing/sheet-layer'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import type { DrawingContext } from '../text/drawing-context'
+import { DrawingIndex } from './drawing-index'
+import { gridPlaces } from './grid-places'
+import { SheetDrawingArea } from './sheet-drawing-area'
+import { findDrawingObjects, type SheetDrawingObjects } from './sheet-drawing-objects'
+
+registerSheetLayer({
+  level: SheetLayerLevel.Drawings,
+  draw(view, pane, context) {
+    const { renderer } = context
+    if (!renderer || view.model.drawings.list.length === 0) return
+    const area = new SheetDrawingArea(view, pane)
+    const objects = context === view.cellCanvas ? findDrawingObjects(view) : undefined
+    if (objects && renderer instanceof CanvasGraphics) drawOnScreen(objects, area, renderer)
+    else drawOnPaper(view, area, context, renderer)
+  },
+  lastCell({ model }) {
+    const { list } = model.drawings
+    if (list.length === 0) return undefined
+    const ends = list.map(drawing => anchorOf(drawing).lastCell)
+    return { row: Math.max(...ends.map(({ row }) => row)), column: Math.max(...ends.map(({ column }) => column)) }
+  },
+  drawOverlay(view, pane) {
+    findDrawingObjects(view)?.view.drawArea(new SheetDrawingArea(view, pane))
+  },
+  moveLines: view => findDrawingObjects(view)?.linesMoved(),
+})
+
+/** The sheet's origin stands where the pane has it: nothing of the drawings changes while the sheet scrolls. */
+function drawOnScreen(objects: SheetDrawingObjects, area: SheetDrawingArea, renderer: CanvasGraphics): void {
+  const { visibleArea } = area
+  const shown = objects.layOutIn(visibleArea)
+  if (shown.length === 0) return
+  const before = renderer.visibleArea
+  renderer.saveState()
+  renderer.setOrigin(area.origin.x, area.origin.y)
+  renderer.visibleArea = visibleArea
+  try {
+    for (const drawing of shown) drawing.draw(renderer)
+  } finally {
+    renderer.visibleArea = before
+    renderer.setOrigin(0, 0)
+    renderer.restoreState()
+  }
+}
+
+/** Cells have other places there. Afterwards the drawings are again where the screen shows them. */
+function drawOnPaper(
+  view: SheetGridView,
+  area: SheetDrawingArea,
+  context: DrawingContext,
+  renderer: RendererBase,
+): void {
+  const { drawings } = view.model
+  const { places } = drawings
+  drawings.places = gridPlaces(view)
+  drawings.drawingTransform = context.matrixFrom(area.origin.x, area.origin.y)
+  const shown = new DrawingIndex(drawings).findIn(area.visibleArea)
+  try {
+    for (const drawing of shown) {
+      if (drawing.props.clientData.fPrintsWithSheet === false) continue
+      anchorOf(drawing).place()
+      drawing.recalculate()
+      drawing.updateTransformMatrix()
+      drawing.draw(renderer)
+    }
+  } finally {
+    drawings.drawingTransform = undefined
+    drawings.places = places
+    for (const drawing of shown) {
+      anchorOf(drawing).place()
+      drawing.recalculate()
+      drawing.updateTransformMatrix()
+    }
+  }
+}

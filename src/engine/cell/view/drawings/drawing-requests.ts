@@ -1,0 +1,104 @@
+/** Keys and typing go to drawings while some are selected. */
+import { c_oZylError } from '../../../common/base/constants/error-ids'
+import { c_oZylSelectionType, type SelectionType } from '../../../common/base/constants/selection-type'
+import type { GraphicObjectsController } from '../../../common/drawing/control/controller'
+import { pressDrawingKey } from '../../../common/drawing/control/drawing-keys'
+import { getSelectedDrawings, isObjectProtected } from '../../../common/drawing/control/selection'
+import {
+  restoreSelectionSnapshot,
+  takeSelectionSnapshot,
+  type SelectionEntry,
+} from '../../../common/drawing/control/selection-snapshot'
+import { DrawingInput } from '../../../common/drawing/control/text-input'
+import { getTextTargetDrawing, syncTextCursor } from '../../../common/drawing/control/text-target'
+import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import type { InputTarget, TextInputTarget } from '../../../common/input/text-input/input-target'
+import type { BookView } from '../book/book-view'
+import type { DrawingSelection } from '../book/selection-info'
+import { dispatchKeyDown } from '../book/key-chain'
+import { keyIsTaken, type KeyInput, KeyFlag } from '../input/key-flags'
+import { drawingObjectsOf, type SheetDrawingObjects } from './sheet-drawing-objects'
+
+/** Answers a sum of `KeyFlag` values; 0 while no drawing is selected that takes the key. */
+export function pressDrawingsKey(book: BookView, event: KeyInput): number {
+  const objects = drawingObjectsOf(book)
+  const { controller } = objects
+  if (!objects.hasSelection && controller.isIdle) return 0
+  const { key } = event
+  const isRemoval = key === 'Delete' || key === 'Backspace'
+  if (isRemoval && !getTextTargetDrawing(controller) && objects.canEdit && isObjectProtected(controller)) {
+    book.editor.reportError(c_oZylError.ID.ProtectedSheetCellError)
+    return keyIsTaken
+  }
+  if (key.toLowerCase() === 'a' && (event.ctrlKey || event.metaKey)) objects.layOutAll()
+  return pressDrawingKey(controller, event) ? keyIsTaken : 0
+}
+
+/** What is typed goes to the drawings while some are selected, and otherwise to the cells. */
+export function drawingsBefore(book: BookView, cells: TextInputTarget): InputTarget {
+  const inputs = new WeakMap<SheetDrawingObjects, DrawingInput>()
+  const current = (): TextInputTarget => {
+    const objects = drawingObjectsOf(book)
+    if (!book.isDrawingSelected || book.cellEditor.isOpen) return cells
+    let input = inputs.get(objects)
+    if (!input) inputs.set(objects, (input = new DrawingInput(objects.controller)))
+    return input
+  }
+  return {
+    textAroundCaret: max => current().textAroundCaret(max),
+    replaceAroundCaret: (...change) => current().replaceAroundCaret(...change),
+    endComposition: () => current().endComposition(),
+    inputKind: () => (book.areKeysEnabled ? current().inputKind() : 'none'),
+    keyDown(event) {
+      const flags = dispatchKeyDown(book, event)
+      if (flags & KeyFlag.DefaultPrevented) event.preventDefault()
+      return (flags & KeyFlag.Taken) !== 0
+    },
+  }
+}
+
+/** What stands for the selected cells while drawings are selected; undefined without any. */
+export function drawingSelection(book: BookView): DrawingSelection | undefined {
+  const { controller } = drawingObjectsOf(book)
+  const drawings = getSelectedDrawings(controller)
+  return drawings.length === 0
+    ? undefined
+    : { type: selectionTypeOf(controller, drawings), isLocked: isObjectProtected(controller) }
+}
+
+function selectionTypeOf(controller: GraphicObjectsController, drawings: readonly GraphicObjectBase[]): SelectionType {
+  const { RangeImage, RangeShape, RangeShapeText, RangeChart, RangeChartText } = c_oZylSelectionType
+  const target = getTextTargetDrawing(controller)
+  if (target) return target.kind === 'chart' ? RangeChartText : RangeShapeText
+  const areAll = (...kinds: readonly string[]): boolean => drawings.every(({ kind }) => kinds.includes(kind))
+  return areAll('chart') ? RangeChart : areAll('picture', 'embeddedObject') ? RangeImage : RangeShape
+}
+
+/** In the name box, for the only selected drawing. */
+export function selectedDrawingName(book: BookView): string | undefined {
+  const [drawing, ...others] = getSelectedDrawings(drawingObjectsOf(book).controller)
+  return others.length === 0 ? drawing?.props.nonVisual.cNvPr.name : undefined
+}
+
+// Undo
+
+export function takeDrawingSelection(book: BookView): readonly SelectionEntry[] {
+  return takeSelectionSnapshot(drawingObjectsOf(book).controller)
+}
+
+export function restoreDrawingSelection(book: BookView, entries: readonly SelectionEntry[]): void {
+  const objects = drawingObjectsOf(book)
+  restoreSelectionSnapshot(objects.controller, entries)
+}
+
+/** After an action or an undo: what has gone is not selected any more, and the text cursor stands where its text is now. */
+export function drawingsChanged(book: BookView): void {
+  const objects = drawingObjectsOf(book)
+  const { controller } = objects
+  if (!objects.hasSelection) return
+  if (controller.selectedDrawings.some(({ deleted }) => deleted)) objects.deselect()
+  else if (controller.isIdle) {
+    objects.recalculate()
+    syncTextCursor(controller, { keepsHidden: true })
+  }
+}

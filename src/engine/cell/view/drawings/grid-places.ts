@@ -1,0 +1,41 @@
+import { millimetresPerInch } from '../../../common/base/constants/units'
+import { lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
+import type { CellPlaces } from '../../model/drawings/cell-places'
+import { cellAtPoint } from '../sheet/cell-hit-tests'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { unzoomedWidthOf } from '../sheet/sheet-metrics'
+import { layoutResolution } from '../text/drawing-context'
+
+const columnPixel = millimetresPerInch / layoutResolution
+const point = millimetresPerInch / 72
+
+/** The places of cells as the view shows them, for the drawings on the sheet. */
+export function gridPlaces(view: SheetGridView): CellPlaces {
+  const { model, cellCanvas, columnRecords, rowRecords } = view
+  const shownPoints = (row: number): number | null => model.rows.getShownHeight(row, model.allRows.hidden) ?? null
+  const rowSize = (points: number | null): number =>
+    points === null ? (view.defaultRowHeightPx * millimetresPerInch) / cellCanvas.resolutionY : points * point
+  return {
+    isRightToLeft: view.isRightToLeft,
+    columns: {
+      lastLine: lastSheetColumn,
+      start: column => (view.columnLeft(column) - view.cellsLeft) * cellCanvas.millimetresPerPixelX,
+      size: column => view.columnWidth(column) * cellCanvas.millimetresPerPixelX,
+      lineAt(place) {
+        const x = place / cellCanvas.millimetresPerPixelX
+        return cellAtPoint(view, view.isRightToLeft ? cellCanvas.width - x : x, 0, { skipRows: true }).column ?? 0
+      },
+      exactSize: column =>
+        (column < view.columnCount ? columnRecords.unzoomedWidth(column) : unzoomedWidthOf(view, column)) * columnPixel,
+      nextSize: column => unzoomedWidthOf(view, column) * columnPixel,
+    },
+    rows: {
+      lastLine: lastSheetRow,
+      start: row => (view.rowTop(row) - view.cellsTop) * cellCanvas.millimetresPerPixelY,
+      size: row => view.rowHeight(row) * cellCanvas.millimetresPerPixelY,
+      lineAt: place => cellAtPoint(view, 0, place / cellCanvas.millimetresPerPixelY, { skipColumns: true }).row ?? 0,
+      exactSize: row => rowSize(row < view.rowCount ? rowRecords.heightPt(row) : shownPoints(row)),
+      nextSize: row => rowSize(shownPoints(row)),
+    },
+  }
+}

@@ -1,0 +1,102 @@
+/** New shapes and pictures come to the active cell. */
+import { millimetresPerPixel } from '../../../common/base/constants/units'
+import { runObjectsCommand } from '../../../common/drawing/control/command-protocol'
+import { DrawingAction } from '../../../common/drawing/control/drawing-actions'
+import { fillPictureShape } from '../../../common/drawing/control/drawing-builders'
+import { clearSelection, isObjectProtected, selectDrawing } from '../../../common/drawing/control/selection'
+import { createDrawings } from '../../../common/drawing/control/states/create-drawing'
+import { CNewShapeTrack } from '../../../common/drawing/control/tracks/new-shape'
+import { CPictureShape } from '../../../common/drawing/objects/picture-shape'
+import { getDefaultShapeSize } from '../../../common/drawing/objects/shape-factory'
+import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'
+import type { Point } from '../../../common/graphics/matrix-2d'
+import { imageLoader } from '../../../common/images/image-loader'
+import { mirroredCorner } from '../../model/drawings/cell-places'
+import { DrawingAnchor } from '../../model/drawings/drawing-anchor'
+import type { CellPosition } from '../../model/sheet-selection'
+import { drawingAreas } from './sheet-drawing-area'
+import type { SheetDrawingObjects } from './sheet-drawing-objects'
+
+interface Size {
+  readonly width: number
+  readonly height: number
+}
+
+/** Where something of this width begins that starts at the cell's corner, in mm. */
+function placeAtCell({ sheet }: SheetDrawingObjects, { row, column }: CellPosition, width: number): Point {
+  const { places } = sheet.drawings
+  const x = places?.columns.start(column) ?? 0
+  return { x: places?.isRightToLeft ? mirroredCorner - x - width : x, y: places?.rows.start(row) ?? 0 }
+}
+
+/** What is new comes into sight. */
+function showSelected({ controller, view }: SheetDrawingObjects): void {
+  const [drawing] = controller.selectedDrawings
+  if (!drawing) return
+  const { x, y, extX: width, extY: height } = drawing
+  view.viewPort.scrollTo({ x, y, width, height })
+}
+
+export function addShapeByPreset(objects: SheetDrawingObjects, preset: string): void {
+  const { controller, sheet, canEdit } = objects
+  if (!canEdit) return
+  const { width } = getDefaultShapeSize(preset)
+  const start = placeAtCell(objects, sheet.selection.activeCell, width)
+  createDrawings(controller, [new CNewShapeTrack(controller, preset, { ...start, page: 0 })], { page: 0 })
+  showSelected(objects)
+}
+
+/** No more than shows at once, in proportion. */
+export function fitPictureToView({ sheetView }: SheetDrawingObjects, size: Size): Size {
+  const { visibleCellRange: shown, cellCanvas } = sheetView
+  const scrolling = drawingAreas(sheetView).find(({ pane }) => !pane.hasFrozenColumns && !pane.hasFrozenRows)
+  const { left = 0, top = 0, right = 0, bottom = 0 } = scrolling?.visibleArea ?? {}
+  // The last line may show in part. One line alone would leave nothing.
+  const width = (sheetView.columnLeft(shown.c2) - sheetView.columnLeft(shown.c1)) * cellCanvas.millimetresPerPixelX
+  const height = (sheetView.rowTop(shown.r2) - sheetView.rowTop(shown.r1)) * cellCanvas.millimetresPerPixelY
+  const [mostWidth, mostHeight] = [width || right - left, height || bottom - top]
+  const factor = Math.min(1, mostWidth > 0 ? mostWidth / size.width : 1, mostHeight > 0 ? mostHeight / size.height : 1)
+  return { width: size.width * factor, height: size.height * factor }
+}
+
+/** In mm: each of several pictures lies so far below and beside the one before. */
+const cascadeStep = 5
+/** Of pictures that don't say it, as drawings of lines may. */
+const usualSize: Size = { width: 50, height: 50 }
+
+export interface PictureOptions {
+  readonly cell?: CellPosition
+  /** In pixels, together with a cell. */
+  readonly size?: Size
+}
+
+/** The pictures are loaded. They come in one step, and are selected. */
+export function insertPictures(
+  objects: SheetDrawingObjects,
+  ids: readonly string[],
+  options: PictureOptions = {},
+): void {
+  const { controller, sheet, canEdit } = objects
+  if (!canEdit || isObjectProtected(controller)) return
+  const { cell = sheet.selection.activeCell, size } = options
+  const insert = (): void => {
+    clearSelection(controller)
+    ids.forEach((id, index) => {
+      const wanted = size && {
+        width: Math.max(1, size.width) * millimetresPerPixel,
+        height: Math.max(1, size.height) * millimetresPerPixel,
+      }
+      const fitted = fitPictureToView(objects, wanted ?? imageLoader.getNaturalSize(id) ?? usualSize)
+      const { x, y } = placeAtCell(objects, cell, fitted.width)
+      const step = index * cascadeStep
+      const picture = new CPictureShape()
+      const across = sheet.drawings.places?.isRightToLeft ? -step : step
+      fillPictureShape(picture, id, { x: x + across, y: y + step, ...fitted })
+      picture.drawingBase = new DrawingAnchor(picture, { kind: AnchorKind.TwoCell, editAs: AnchorKind.OneCell })
+      objects.insertDrawing(picture)
+      selectDrawing(controller, picture, 0)
+    })
+  }
+  runObjectsCommand(controller, insert, [], { description: DrawingAction.AddShape })
+  showSelected(objects)
+}

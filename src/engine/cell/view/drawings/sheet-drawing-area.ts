@@ -1,0 +1,67 @@
+import type { Point } from '../../../common/graphics/matrix-2d'
+import type { PageArea } from '../../../common/graphics/renderer-base'
+import { mirroredCorner } from '../../model/drawings/cell-places'
+import { paneAtPoint } from '../sheet/cell-geometry'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import type { SheetPane } from '../sheet-drawing/sheet-layer'
+
+/**
+ * One of the panes in which a sheet is shown, as its drawings see it: they lie in mm on a sheet that begins at the corner of
+ * cell A1. Points of the canvas are device pixels.
+ */
+export class SheetDrawingArea {
+  readonly pane: SheetPane
+  /** Where on the canvas the sheet's point (0, 0) would be. */
+  readonly origin: Point
+  readonly pixelsPerMillimetre: number
+  /** On the canvas; nothing is drawn outside. */
+  readonly clip: PageArea
+
+  constructor(view: SheetGridView, pane: SheetPane) {
+    const { cellCanvas, cellsLeft, cellsTop, isRightToLeft } = view
+    const { offsetX, offsetY, clip } = pane
+    this.pane = pane
+    this.pixelsPerMillimetre = 1 / cellCanvas.millimetresPerPixelX
+    const x = isRightToLeft
+      ? cellCanvas.width - cellsLeft + offsetX - mirroredCorner * this.pixelsPerMillimetre
+      : cellsLeft - offsetX
+    this.origin = { x, y: cellsTop - offsetY }
+    const left = view.toCanvasX(clip.left, clip.right - clip.left)
+    this.clip = { left, top: clip.top, right: left + clip.right - clip.left, bottom: clip.bottom }
+  }
+
+  toSheet({ x, y }: Point): Point {
+    const { origin, pixelsPerMillimetre: scale } = this
+    return { x: (x - origin.x) / scale, y: (y - origin.y) / scale }
+  }
+
+  toCanvas({ x, y }: Point): Point {
+    const { origin, pixelsPerMillimetre: scale } = this
+    return { x: origin.x + x * scale, y: origin.y + y * scale }
+  }
+
+  /** What shows of the sheet, in mm. */
+  get visibleArea(): PageArea {
+    const { left, top, right, bottom } = this.clip
+    const [start, end] = [this.toSheet({ x: left, y: top }), this.toSheet({ x: right, y: bottom })]
+    return { left: start.x, top: start.y, right: end.x, bottom: end.y }
+  }
+}
+
+export function drawingAreas(view: SheetGridView): readonly SheetDrawingArea[] {
+  return view.panes().map(pane => new SheetDrawingArea(view, pane))
+}
+
+/** Undefined on headers. */
+export function drawingAreaAt(view: SheetGridView, { x, y }: Point): SheetDrawingArea | undefined {
+  const pane = paneAtPoint(view, view.toCanvasX(x), y)
+  return pane && new SheetDrawingArea(view, pane)
+}
+
+/** The same pane as it shows now: it may have scrolled. */
+export function drawingAreaNow(view: SheetGridView, { pane }: SheetDrawingArea): SheetDrawingArea {
+  const areas = drawingAreas(view)
+  const isSame = (other: SheetPane): boolean =>
+    other.hasFrozenColumns === pane.hasFrozenColumns && other.hasFrozenRows === pane.hasFrozenRows
+  return areas.find(area => isSame(area.pane)) ?? areas[0] ?? new SheetDrawingArea(view, pane)
+}

@@ -1,0 +1,131 @@
+import { platform } from '../../../common/base/platform'
+import { getTouchAnswers } from '../../../common/drawing/control/touch-answers'
+import { drawOverlay } from '../../../common/drawing/control/overlay'
+import type { DrawingView } from '../../../common/drawing/control/owner'
+import type { Matrix2D, Point } from '../../../common/graphics/matrix-2d'
+import { OverlayCanvas } from '../../../common/graphics/overlay-canvas'
+import { TrackDrawer } from '../../../common/graphics/track-drawer'
+import type { BookView } from '../book/book-view'
+import type { SheetDrawingArea } from './sheet-drawing-area'
+import type { SheetDrawingObjects } from './sheet-drawing-objects'
+import { mapped, SheetTextPort, type TurnedRect } from './sheet-text-port'
+
+const selectionColor = 'rgba(53, 115, 78, 0.25)'
+const textColor = '#35734e'
+/** In layout pixels. */
+const handleSize = 14
+/** The pages of a track drawer have a size; a sheet ends nowhere. */
+const sheetSize = 1000
+
+/** Shows what stands above the drawings of a sheet: handles, tracks, what is selected in their texts, and the text cursor. */
+export class SheetDrawingDocument implements DrawingView {
+  readonly drawer: TrackDrawer
+  readonly viewPort: SheetTextPort
+  private readonly objects: SheetDrawingObjects
+  private readonly book: BookView
+  private readonly overlay: OverlayCanvas
+  private area: SheetDrawingArea | undefined
+  private snapLines: { readonly x: number | undefined; readonly y: number | undefined } | undefined
+
+  constructor(objects: SheetDrawingObjects, book: BookView) {
+    this.objects = objects
+    this.book = book
+    this.viewPort = new SheetTextPort(book)
+    this.overlay = new OverlayCanvas(book.canvases.canvases.drawings)
+    this.overlay.isInDevicePixels = true
+    this.drawer = new TrackDrawer(this.overlay, () => {
+      const { origin = { x: 0, y: 0 }, pixelsPerMillimetre: scale = 1 } = this.area ?? {}
+      const side = sheetSize * scale
+      return {
+        ...{ left: origin.x, top: origin.y, right: origin.x + side, bottom: origin.y + side },
+        ...{ width: sheetSize, height: sheetSize },
+      }
+    })
+  }
+
+  /** A sheet is one page. */
+  toPage(point: Point): Point {
+    return point
+  }
+
+  redrawOverlay(): void {
+    this.snapLines = undefined
+    this.book.requestMarks()
+  }
+
+  showSnapLines(_page: number, x: number | undefined, y: number | undefined): void {
+    this.snapLines = { x, y }
+    this.book.requestMarks()
+  }
+
+  /** Everything above the drawings in one pane; what reaches over its edges shows in the next one. */
+  drawArea(area: SheetDrawingArea): void {
+    const { overlay, objects, drawer } = this
+    const { controller } = objects
+    const { left, top, right, bottom } = area.clip
+    this.area = area
+    const { context } = overlay
+    context.save()
+    overlay.resetTransform()
+    context.beginPath()
+    context.rect(left, top, right - left, bottom - top)
+    context.clip()
+    context.clearRect(left, top, right - left, bottom - top)
+    const { selection, composed } = this.viewPort
+    for (const { rect, transform } of selection) this.fillRect(rect, transform, selectionColor)
+    for (const { rect, transform } of composed) {
+      const line = 1 / area.pixelsPerMillimetre
+      this.fillRect({ ...rect, y: rect.y + rect.height - line, height: line }, transform, textColor)
+    }
+    if (controller.selectedDrawings.length > 0 || !controller.isIdle) drawOverlay(controller, drawer, 0)
+    this.drawTextHandles(area)
+    this.drawSnapLines(area)
+    context.restore()
+  }
+
+  private fillRect(
+    { x, y, width, height }: TurnedRect['rect'],
+    transform: Readonly<Matrix2D> | undefined,
+    color: string,
+  ): void {
+    const { area, overlay } = this
+    if (!area) return
+    const corners = [
+      { x, y },
+      { x: x + width, y },
+      { x: x + width, y: y + height },
+      { x, y: y + height },
+    ].map(corner => area.toCanvas(transform ? mapped(corner, transform) : corner))
+    overlay.paint(context => {
+      context.globalAlpha = 1
+      context.fillStyle = color
+      context.beginPath()
+      for (const corner of corners) context.lineTo(corner.x, corner.y)
+      context.fill()
+    })
+  }
+
+  /** By which fingers change what is selected in a text. */
+  private drawTextHandles(area: SheetDrawingArea): void {
+    const { selection, transform } = getTouchAnswers(this.objects.controller)
+    if (!selection || !platform.screen.isTouch) return
+    const size = handleSize * platform.screen.pixelRatio
+    const { start, end } = selection
+    for (const point of [start, { x: end.x + end.width, y: end.y + end.height }]) {
+      const { x, y } = area.toCanvas(transform ? mapped(point, transform) : point)
+      this.overlay.paint(context => (context.globalAlpha = 1))
+      this.overlay.drawCircle(x, y, size, { fill: textColor, stroke: '#fff' })
+    }
+  }
+
+  private drawSnapLines(area: SheetDrawingArea): void {
+    const { snapLines, overlay } = this
+    if (!snapLines) return
+    const { clip } = area
+    const place = area.toCanvas({ x: snapLines.x ?? 0, y: snapLines.y ?? 0 })
+    overlay.context.strokeStyle = textColor
+    overlay.context.globalAlpha = 1
+    if (snapLines.x !== undefined) overlay.drawVerticalLine(place.x, clip.top, clip.bottom)
+    if (snapLines.y !== undefined) overlay.drawHorizontalLine(place.y, clip.left, clip.right)
+  }
+}

@@ -1,0 +1,220 @@
+import { coEditing } from '../../../common/base/co-editing/co-editing-manager'
+import { GraphicObjectsController } from '../../../common/drawing/control/controller'
+import type { DrawingOwner, LockAnswer } from '../../../common/drawing/control/owner'
+import { clearSelection } from '../../../common/drawing/control/selection'
+import { getTextTargetDrawing, syncTextCursor } from '../../../common/drawing/control/text-target'
+import type { ColorContext } from '../../../common/drawing/format/colors'
+import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
+import type { DrawingKind, GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import type { PageArea } from '../../../common/graphics/renderer-base'
+import { refreshCursorPosition, transformAtCursor } from '../../../word/blocks/container-cursor'
+import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from '../../model/drawings/sheet-drawings'
+import type { Worksheet } from '../../model/worksheet'
+import type { BookView } from '../book/book-view'
+import type { SheetGridView } from '../sheet/sheet-grid-view'
+import { DrawingIndex } from './drawing-index'
+import { gridPlaces } from './grid-places'
+import { drawingAreas } from './sheet-drawing-area'
+import { SheetDrawingDocument } from './sheet-drawing-document'
+
+const kindNames: { readonly [Kind in DrawingKind]?: string } = {
+  picture: 'Picture',
+  group: 'Group',
+  connector: 'Line',
+  chart: 'Chart',
+}
+
+/** The drawings of one sheet as its view shows them, and what is selected of them. */
+export class SheetDrawingObjects implements DrawingOwner {
+  readonly book: BookView
+  readonly sheetView: SheetGridView
+  readonly controller: GraphicObjectsController
+  readonly view: SheetDrawingDocument
+  readonly index: DrawingIndex
+  private shownAt = ''
+
+  constructor(book: BookView, sheetView: SheetGridView) {
+    this.book = book
+    this.sheetView = sheetView
+    this.controller = new GraphicObjectsController(this)
+    this.view = new SheetDrawingDocument(this, book)
+    const { drawings } = sheetView.model
+    this.index = new DrawingIndex(drawings)
+    drawings.viewPort = this.view.viewPort
+    drawings.textTarget = () => getTextTargetDrawing(this.controller)
+    this.linesMoved()
+  }
+
+  get sheet(): Worksheet {
+    return this.sheetView.model
+  }
+
+  get hasSelection(): boolean {
+    return this.controller.selectedDrawings.length > 0
+  }
+
+  // Where they are
+
+  /** Cells have other places on the screen. */
+  linesMoved(): void {
+    this.sheet.drawings.places = gridPlaces(this.sheetView)
+  }
+
+  private checkPlaces(): void {
+    const { zoom, pixelRatio, isRightToLeft } = this.sheetView
+    const shownAt = `${zoom} ${pixelRatio} ${isRightToLeft}`
+    if (shownAt !== this.shownAt) this.linesMoved()
+    this.shownAt = shownAt
+  }
+
+  /** Brings the drawings in a part of the sheet up to date, in mm, and answers them from back to front. */
+  layOutIn(area: PageArea): readonly GraphicObjectBase[] {
+    this.checkPlaces()
+    const shown = this.index.findIn(area)
+    for (const drawing of shown) this.layOut(drawing)
+    return shown
+  }
+
+  /** Drawings that nobody has seen yet are not laid out, and can't be hit. */
+  layOutAll(): void {
+    this.checkPlaces()
+    for (const drawing of this.sheet.drawings.list) this.layOut(drawing)
+  }
+
+  private layOut(drawing: GraphicObjectBase): void {
+    anchorOf(drawing).place()
+    drawing.recalculate()
+    this.sheet.drawings.changed.delete(drawing)
+  }
+
+  /** What can be seen, and what is selected. */
+  recalculate(): void {
+    if (this.sheet.drawings.list.length === 0) return
+    for (const area of drawingAreas(this.sheetView)) this.layOutIn(area.visibleArea)
+    for (const drawing of this.controller.selectedDrawings) this.layOut(drawing)
+    this.book.requestDraw()
+  }
+
+  // Drawings
+
+  getDrawings(): readonly GraphicObjectBase[] {
+    return this.sheet.drawings.list
+  }
+
+  get colorContext(): ColorContext {
+    return this.sheet.drawings.colorContext
+  }
+
+  insertDrawing(drawing: GraphicObjectBase, _page = 0, position?: number): void {
+    this.giveName(drawing)
+    insertDrawingIntoSheet(this.sheet, drawing, position)
+    anchorOf(drawing).cellsFromBounds()
+  }
+
+  /** The name box shows it, and files want one. */
+  private giveName(drawing: GraphicObjectBase): void {
+    const { cNvPr } = drawing.props.nonVisual
+    if (cNvPr.name) return
+    const taken = new Set(this.getDrawings().map(({ props }) => props.nonVisual.cNvPr.name))
+    const kind = kindNames[drawing.kind] ?? 'Shape'
+    let number = 1
+    while (taken.has(`${kind} ${number}`)) number++
+    nonVisualFields.cNvPr.set(drawing, Object.assign(cNvPr.copy(), { name: `${kind} ${number}` }))
+  }
+
+  removeDrawing(drawing: GraphicObjectBase): number {
+    return removeDrawingFromSheet(drawing) ?? -1
+  }
+
+  placed(drawings: readonly GraphicObjectBase[]): void {
+    for (const drawing of drawings) anchorOf(drawing).cellsFromBounds()
+  }
+
+  runStep(description: number, step: () => void): void {
+    this.checkPlaces()
+    for (const drawing of this.controller.selectedDrawings) this.layOut(drawing)
+    const { history } = this.sheet.workbook
+    const { drawings } = this.sheet
+    history.runAction(description, () => {
+      step()
+      // Whatever has got another frame on the way stands on other cells.
+      for (const drawing of drawings.changed) {
+        if (!drawing.deleted && !drawing.group && anchorOf(drawing).isPlaced) anchorOf(drawing).cellsFromBounds()
+      }
+    })
+  }
+
+  // Rights
+
+  get canEdit(): boolean {
+    return this.book.editor.permits('edit')
+  }
+
+  /** On a protected sheet, most drawings are locked. */
+  protectsObjects(drawings: readonly GraphicObjectBase[]): boolean {
+    return this.sheet.isForbidden('objects') && drawings.some(({ props }) => props.clientData.fLocksWithSheet !== false)
+  }
+
+  protectsText(drawings: readonly GraphicObjectBase[]): boolean {
+    return this.sheet.isForbidden('objects') && drawings.some(({ props }) => props.fLocksText !== false)
+  }
+
+  requestLock(drawings: readonly GraphicObjectBase[], then: LockAnswer): boolean {
+    let isImmediate = true
+    let isGranted = false
+    coEditing.requestLocks(new Set(drawings.map(({ id }) => id)), granted => {
+      isGranted = granted
+      then(granted, isImmediate)
+    })
+    isImmediate = false
+    return isGranted
+  }
+
+  // News
+
+  get events(): DrawingOwner['events'] {
+    return this.book.editor
+  }
+
+  selectionChanged(): void {
+    const { book } = this
+    book.refreshSelectionInfo()
+    book.requestMarks()
+    book.textInput?.refresh()
+  }
+
+  /** Cells are selected again, or another sheet is shown. */
+  deselect(): void {
+    const { controller } = this
+    if (!this.hasSelection && controller.isIdle) return
+    controller.setPointerState()
+    clearSelection(controller)
+    syncTextCursor(controller)
+    this.selectionChanged()
+  }
+
+  /** A soft keyboard takes room away. */
+  scrollToCursor(text: CBlockContainer): void {
+    const caret = refreshCursorPosition(text, { keepsRealX: true })
+    if (!caret) return
+    const transform = transformAtCursor(text)
+    const { x, y, height } = caret
+    const top = transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }
+    this.view.viewPort.scrollTo({ ...top, width: 0, height })
+  }
+}
+
+const objectsOfViews = new WeakMap<SheetGridView, SheetDrawingObjects>()
+
+/** Made when somebody asks for the first time. */
+export function drawingObjectsOf(book: BookView, sheetView = book.activeSheetView): SheetDrawingObjects {
+  let objects = objectsOfViews.get(sheetView)
+  if (!objects) objectsOfViews.set(sheetView, (objects = new SheetDrawingObjects(book, sheetView)))
+  return objects
+}
+
+/** Undefined for sheets that are printed, or shown without a workbook view. */
+export function findDrawingObjects(sheetView: SheetGridView): SheetDrawingObjects | undefined {
+  return objectsOfViews.get(sheetView)
+}

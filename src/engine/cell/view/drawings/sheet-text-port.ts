@@ -1,0 +1,152 @@
+import { platform } from '../../../common/base/platform'
+import type { Matrix2D, Point } from '../../../common/graphics/matrix-2d'
+import type { PagePoint, ViewPort } from '../../../common/page/view-port'
+import type { PageRect } from '../../../word/text/block-element'
+import type { BookView } from '../book/book-view'
+import { scrollPosition, scrollStepOf, scrollTo } from '../sheet/visible-range'
+import { drawingAreaAt, drawingAreas, type SheetDrawingArea } from './sheet-drawing-area'
+
+/** A rectangle, and what leads from the text that it stands in to the sheet. */
+export interface TurnedRect {
+  readonly rect: Omit<PageRect, 'page'>
+  readonly transform: Readonly<Matrix2D> | undefined
+}
+
+/** The text cursor stands in this element. */
+const cursorId = 'id_target_cursor'
+/** In layout pixels. */
+const cursorWidth = 2
+/** So much of the sheet shows around the text cursor, in mm. */
+const roomAroundCursor = 3
+
+export const mapped = ({ x, y }: Point, transform: Readonly<Matrix2D>): Point => ({
+  x: transform.mapX(x, y),
+  y: transform.mapY(x, y),
+})
+
+/** Where the texts of drawings are shown: their cursor, and what is selected in them. */
+export class SheetTextPort implements ViewPort {
+  private readonly book: BookView
+  selection: readonly TurnedRect[] = []
+  /** What the keyboard is still composing. */
+  composed: readonly TurnedRect[] = []
+  private caret: TurnedRect | undefined
+
+  constructor(book: BookView) {
+    this.book = book
+  }
+
+  get pixelSize(): number {
+    return this.book.cellContext.millimetresPerPixelX
+  }
+
+  setPagesCount(): void {}
+
+  pageChanged(): void {
+    this.book.requestDraw()
+  }
+
+  setCaret(caret: PageRect | undefined, transform?: Readonly<Matrix2D>): void {
+    this.caret = caret && { rect: caret, transform }
+    this.placeCaret()
+  }
+
+  /** The sheet may have scrolled below it. */
+  placeCaret(): void {
+    const { place } = this.book.canvases
+    if (!place) return
+    const { caret } = this
+    const area = caret && this.areaWith(caret)
+    const element = place.querySelector<HTMLElement>(`#${cursorId}`)
+    if (element) element.hidden = area === undefined
+    if (!caret || !area) return
+    const shown = element ?? place.appendChild(place.ownerDocument.createElement('div'))
+    const { pixelRatio } = platform.screen
+    const scale = area.pixelsPerMillimetre / pixelRatio
+    const { rect, transform } = caret
+    const { a = 1, b = 0, c = 0, d = 1 } = transform ?? {}
+    const top = this.toScreen(transform ? mapped(rect, transform) : rect)
+    shown.hidden = false
+    shown.id = cursorId
+    shown.className = 'drawing-caret'
+    shown.style.transform = `matrix(${a},${b},${c},${d},${top.x},${top.y})`
+    shown.style.height = `${rect.height * scale}px`
+    shown.style.width = `${cursorWidth}px`
+    // It blinks anew from where it stands now.
+    for (const animation of shown.getAnimations()) animation.currentTime = 0
+    this.book.textInput?.move(top.x, top.y)
+  }
+
+  private areaWith({ rect, transform }: TurnedRect): SheetDrawingArea | undefined {
+    const middle = { x: rect.x, y: rect.y + rect.height / 2 }
+    const point = transform ? mapped(middle, transform) : middle
+    return drawingAreas(this.book.activeSheetView).find(area => {
+      const { left, top, right, bottom } = area.clip
+      const { x, y } = area.toCanvas(point)
+      return x >= left && x <= right && y >= top && y <= bottom
+    })
+  }
+
+  clearSelection(): void {
+    if (this.selection.length === 0) return
+    this.selection = []
+    this.book.requestMarks()
+  }
+
+  addSelectionRect(rect: PageRect, transform?: Readonly<Matrix2D>): void {
+    this.selection = [...this.selection, { rect, transform }]
+    this.book.requestMarks()
+  }
+
+  setComposedText(rects: readonly PageRect[], transform?: Readonly<Matrix2D>): void {
+    this.composed = rects.map(rect => ({ rect, transform }))
+    this.book.requestMarks()
+  }
+
+  /** Scrolls as little as is needed to show a part of the sheet, in mm. */
+  scrollTo({ x, y, width, height }: Omit<PageRect, 'page'>): void {
+    const view = this.book.activeSheetView
+    const area = drawingAreas(view).find(({ pane }) => !pane.hasFrozenColumns && !pane.hasFrozenRows)
+    if (!area) return
+    const shown = area.visibleArea
+    const wayTo = (start: number, end: number, from: number, to: number): number =>
+      start < from ? start - from : end > to ? Math.min(end - to, start - from) : 0
+    const room = roomAroundCursor
+    const scale = area.pixelsPerMillimetre / scrollStepOf(view)
+    const right = wayTo(x - room, x + width + room, shown.left, shown.right) * scale * (view.isRightToLeft ? -1 : 1)
+    const down = wayTo(y - room, y + height + room, shown.top, shown.bottom) * scale
+    if (right === 0 && down === 0) return
+    const { horizontal, vertical } = scrollPosition(view)
+    const isScrolled = scrollTo(view, {
+      horizontal: right === 0 ? undefined : horizontal + right,
+      vertical: down === 0 ? undefined : vertical + down,
+    })
+    if (isScrolled) this.book.sheetScrolled()
+  }
+
+  /** In layout pixels of the view. What lies over frozen lines is where the cells show it that scroll. */
+  toScreen({ x, y }: Point): Point {
+    const areas = drawingAreas(this.book.activeSheetView)
+    const within = areas.find(area => {
+      const { left, top, right, bottom } = area.visibleArea
+      return x >= left && x <= right && y >= top && y <= bottom
+    })
+    const place = (within ?? areas[0])?.toCanvas({ x, y }) ?? { x: 0, y: 0 }
+    const { pixelRatio } = platform.screen
+    return { x: place.x / pixelRatio, y: place.y / pixelRatio }
+  }
+
+  toPage(point: Point): PagePoint | undefined {
+    const { pixelRatio } = platform.screen
+    const place = { x: point.x * pixelRatio, y: point.y * pixelRatio }
+    const area = drawingAreaAt(this.book.activeSheetView, place)
+    return area && { ...area.toSheet(place), page: 0 }
+  }
+
+  // Sheets have no rulers
+
+  setRulerParagraph(): void {}
+  setRulerColumns(): void {}
+  setRulerHeaderFooter(): void {}
+  setRulerTable(): void {}
+}
