@@ -1,64 +1,105 @@
-/** For developers: the sample workbooks as they are printed. */
+/** For developers: the sample workbooks as they are printed, below their sheets, and the editor of headers. */
 
 import { XlsyFileReader } from '../../engine/common/binary/xlsy/xlsy-file-reader'
 import { installPlatform } from '../../engine/common/base/platform'
 import { pagePlatform } from '../../engine/common/editor/page-platform'
 import { setMetricsMode } from '../../engine/common/libfont/face-metrics'
-import { loadFontList, noteTextChars } from '../../engine/common/libfont/font-loader'
 import { setFontSettings } from '../../engine/common/libfont/font-settings'
-import '../../engine/cell/model/registrations'
+import '../../engine/cell/editor/commands'
+import { SpreadsheetEditor } from '../../engine/cell/editor/spreadsheet-editor'
 import { HeaderFooterRecord } from '../../engine/cell/model/page/header-footer-record'
-import type { Workbook } from '../../engine/cell/model/workbook'
-import { createWorkbook } from '../../engine/cell/model/workbook-opening'
+import { PageHeaderFooterEditor } from '../../engine/cell/view/print/header-footer-editor'
+import { headerFooterPresets, presetDisplayTexts } from '../../engine/cell/view/print/header-footer-presets'
 import { calcPrintPages, drawPagePicture } from '../../engine/cell/view/print/print-pages'
 import { sampleSheet } from './sample-sheet'
 import { sampleWorkbooks } from './sample-workbooks'
 
 const element = <Kind extends HTMLElement>(id: string) => document.querySelector<Kind>(`#${id}`)!
+const isChecked = (id: string): boolean => element<HTMLInputElement>(id).checked
 
-const { large: _large, ...small } = sampleWorkbooks
-const workbooks: Readonly<Record<string, () => Workbook>> = {
-  ...Object.fromEntries(Object.entries(small).map(([name, write]) => [name, () => openSample(write())])),
-  grid: () => sampleSheet().workbook,
-}
-
-function openSample(bytes: Uint8Array): Workbook {
-  const workbook = createWorkbook(() => undefined)
-  new XlsyFileReader().read(bytes, workbook)
-  return workbook
-}
-
+const names = { user: 'Ines', title: 'R&D budget' }
 const header = new HeaderFooterRecord({
   oddHeader: '&L&"-,Bold"&F&C&14&K1F6F4A&A&R&D',
   oddFooter: '&LFirst line\nsecond line&C&8Page &P of &N&R&I&T',
 }).share()
 
-function show(): void {
-  const workbook = workbooks[element<HTMLSelectElement>('workbook').value]!()
-  for (const sheet of workbook.sheets) {
-    sheet.headerFooter = header
-    const options = sheet.pageOptions.copy()
-    options.headings = element<HTMLInputElement>('headings').checked
-    options.pageSetup = Object.assign(options.pageSetup.copy(), { fitToWidth: 1 })
-    sheet.pageOptions = options.share()
-    const properties = sheet.properties.copy()
-    const fitToPage = element<HTMLInputElement>('fitted').checked
-    properties.pageSetUpPr = Object.assign(properties.pageSetUpPr.copy(), { fitToPage })
-    sheet.properties = properties
-  }
-  const print = calcPrintPages(workbook, { kind: 'workbook' }, 'R&D budget')
-  const place = element('pages')
-  const dotsPerMillimetre = (place.clientWidth / 210) * devicePixelRatio
-  place.replaceChildren(
-    ...print.pages.flatMap((_page, index) => drawPagePicture(print, index, dotsPerMillimetre) ?? []),
-  )
-}
-
 installPlatform(pagePlatform)
 setMetricsMode('plain')
 const fonts = new URL('../../assets/editor91/v104/fonts/cn/', location.href).href
-setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/`, refreshView: () => show() })
-element('workbook').append(...Object.keys(workbooks).map(name => new Option(name)))
-for (const id of ['workbook', 'fitted', 'headings']) element(id).addEventListener('change', show)
-noteTextChars('مرحبا بالعالم 天地玄黄 😀')
-loadFontList([{ name: 'Calibri' }, { name: 'Arial' }], show)
+setFontSettings({ registryFile: `${fonts}AllFonts.js`, folder: `${fonts}fonts/` })
+const editor = new SpreadsheetEditor({ place: element('view') })
+Object.assign(window, { Zyl: { editor } })
+
+async function open(): Promise<void> {
+  const name = element<HTMLSelectElement>('workbook').value
+  if (name === 'grid') {
+    editor.workbook = sampleSheet().workbook
+  } else {
+    editor.workbook = editor.createWorkbook()
+    new XlsyFileReader().read(sampleWorkbooks[name]!(), editor.workbook)
+  }
+  for (const sheet of editor.workbook.sheets) sheet.headerFooter = header
+  await editor.documentOpened()
+  choose()
+}
+
+function choose(): void {
+  const changes = editor.workbook.sheets.map(({ pageOptions, index }) => {
+    const options = pageOptions.copy()
+    options.headings = isChecked('headings')
+    options.pageSetup = Object.assign(options.pageSetup.copy(), { fitToWidth: isChecked('fitted') ? 1 : 0, scale: 100 })
+    return [index, { options }] as const
+  })
+  editor.zyl_setPageOptions(new Map(changes))
+  print()
+}
+
+function print(): void {
+  const pages = calcPrintPages(editor.workbook, { kind: 'workbook' }, names.title)
+  const place = element('pages')
+  const dotsPerMillimetre = (place.clientWidth / 210) * devicePixelRatio
+  place.replaceChildren(
+    ...pages.pages.flatMap((_page, index) => drawPagePicture(pages, index, dotsPerMillimetre) ?? []),
+  )
+}
+
+// Headers
+
+const sections = [...document.querySelectorAll<HTMLElement>('.band > div')]
+let texts: PageHeaderFooterEditor | undefined
+
+function editTexts(): void {
+  if (texts || !editor.view) return
+  element('texts').hidden = false
+  texts = new PageHeaderFooterEditor(editor.view, sections)
+  const facts = { sheet: texts.sheet, title: names.title }
+  element('preset').replaceChildren(
+    ...presetDisplayTexts(names, facts).map((text, index) => new Option(text, `${index}`)),
+  )
+}
+
+sections.forEach((section, index) =>
+  section.addEventListener('click', event => {
+    const { left, top } = section.getBoundingClientRect()
+    texts?.editSection(index, { x: event.clientX - left, y: event.clientY - top })
+  }),
+)
+element('edit').addEventListener('click', editTexts)
+element('preset').addEventListener('change', () => {
+  texts?.setPreset('Header', headerFooterPresets(names)[Number(element<HTMLSelectElement>('preset').value)]!)
+})
+for (const button of document.querySelectorAll<HTMLElement>('[data-field]')) {
+  button.addEventListener('mousedown', event => event.preventDefault())
+  button.addEventListener('click', () => texts?.insertField(button.dataset['field'] as 'pageNumber' | 'tabName'))
+}
+element('save').addEventListener('click', () => {
+  if (texts?.close(true) !== undefined) return
+  texts = undefined
+  element('texts').hidden = true
+  print()
+})
+
+element('workbook').append(...['budget', 'customers', 'grid'].map(name => new Option(name)))
+element('workbook').addEventListener('change', () => void open())
+for (const id of ['fitted', 'headings']) element(id).addEventListener('change', choose)
+void open()

@@ -108,8 +108,11 @@ export function closeCellEditor(view: BookView, { discards = false, move }: Clos
 }
 
 /** One step of undo. False when the cell does not take the value: the editor keeps its text. */
-function writeValue(view: BookView, { cell: place, font }: EditorOptions): boolean {
-  if (!place) return true
+function writeValue(view: BookView, { cell: place, font, keep }: EditorOptions): boolean {
+  if (!place) {
+    keep?.(view.cellEditor.runs)
+    return true
+  }
   const { sheet, row, column } = place
   const range = new CellRectangle(column, row)
   let isAllowed = false

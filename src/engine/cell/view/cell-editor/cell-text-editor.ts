@@ -87,17 +87,23 @@ export class CellTextEditor {
   private deferrals = 0
   private hasChanged = false
 
-  constructor(bookView: BookView) {
+  /** `place`: where the editor is shown, over the grid without it. */
+  constructor(bookView: BookView, place = bookView.canvases.place) {
     this.bookView = bookView
-    const { defaultFont: font, workbook, canvases } = bookView
+    const { defaultFont: font, workbook } = bookView
     const newContext = () => new DrawingContext({ units: ContextUnit.Pixels, font })
     this.layout = new CellTextLayout(newContext(), () => workbook.theme)
     this.marks = newContext()
-    if (canvases.place) this.elements = new EditorElements(canvases.place)
+    if (place) this.elements = new EditorElements(place)
   }
 
   get isOpen(): boolean {
     return this.options !== undefined
+  }
+
+  /** Only texts of cells grow with the sheet. */
+  get zoom(): number {
+    return this.options?.cell ? this.bookView.zoom : 1
   }
 
   get text(): string {
@@ -150,10 +156,12 @@ export class CellTextEditor {
   }
 
   close(): void {
+    const { options } = this
     this.options = undefined
     this.isInBar = false
     this.readAs = undefined
     this.elements?.hide()
+    options?.closed?.()
   }
 
   // Caret and selection

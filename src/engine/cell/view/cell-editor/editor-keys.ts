@@ -45,7 +45,7 @@ export function handleEditorKey(editor: CellTextEditor, event: KeyInput, command
   if (withCommand) return handleCommand(editor, commandLetter(event)) || handleDeletion(editor, key, true)
   switch (key) {
     case 'Enter':
-      if (altKey) replaceSelection(editor, '\n')
+      if (altKey || !editor.options?.cell) replaceSelection(editor, '\n')
       else commands.commit({ columns: 0, rows: shiftKey ? -1 : 1, isRound: true })
       return keyIsTaken
     case 'Tab':

@@ -40,6 +40,10 @@ export interface EditorOptions {
   readonly textColor: number
   /** Undefined where no cell is edited, but the header of a page. Such an editor leaves the formula bar alone. */
   readonly cell: (CellPosition & { readonly sheet: Worksheet }) | undefined
+  /** Takes the text where no cell is edited. */
+  readonly keep?: (runs: readonly StyledRun[]) => void
+  /** The editor has closed, whether the text was kept or not. */
+  readonly closed?: () => void
   /** The first digit that is typed gets "%" behind it. */
   readonly isPercentPending: boolean
   /** Undefined while the cell is out of view. */

@@ -14,9 +14,9 @@ export interface EditorBox extends PixelArea {
 
 /** Lays the text out in the room that there is, and takes more where it is needed and free. */
 export function fitToText(editor: CellTextEditor): void {
-  const { options, layout, bookView, elements } = editor
+  const { options, layout, bookView, elements, zoom } = editor
   if (!options) return
-  const { cellContext, zoom } = bookView
+  const { cellContext } = bookView
   layout.context.setZoom(zoom)
   if (elements) {
     layout.context.resolutionX = cellContext.resolutionX
@@ -82,8 +82,8 @@ export function growSideways(box: EditorBox, align: string | undefined): boolean
 }
 
 /** Between the edge of the editor and its text, in pixels. */
-export function paddingOf({ bookView }: CellTextEditor): number {
-  const { cellPadding, zoom, cellContext } = bookView
+export function paddingOf({ bookView, zoom }: CellTextEditor): number {
+  const { cellPadding, cellContext } = bookView
   return Math.round((cellPadding * zoom * cellContext.resolutionX) / 96)
 }
 

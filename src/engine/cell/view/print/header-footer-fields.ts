@@ -1,5 +1,6 @@
 /** What the fields above and below a page say, and the codes that stand for them in the editor. */
 import { platform } from '../../../common/base/platform'
+import { onResetEngine } from '../../../common/base/reset-engine'
 import { shortDateCode } from '../../format/format-codes'
 import { textOfRuns } from '../../format/format-runs'
 import { currentLocale } from '../../format/locales'
@@ -32,7 +33,7 @@ export interface HeaderFooterWords {
   readonly none: string
 }
 
-let words: HeaderFooterWords = {
+const englishWords: HeaderFooterWords = {
   codes: {
     ...{ pageNumber: 'Page', pageCount: 'Pages', date: 'Date', time: 'Time' },
     ...{ picture: 'Picture', fileName: 'File', filePath: 'Path', tabName: 'Tab' },
@@ -43,6 +44,9 @@ let words: HeaderFooterWords = {
   pageOf: 'Page %1 of %2',
   none: 'None',
 }
+
+let words = englishWords
+onResetEngine(() => (words = englishWords))
 
 export const headerFooterWords = (): HeaderFooterWords => words
 

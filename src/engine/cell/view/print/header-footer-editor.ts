@@ -1,0 +1,203 @@
+/** Edits what stands above and below the pages of a sheet: six sections, for one kind of page at a time. */
+import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
+import { platform, sizeCanvas } from '../../../common/base/platform'
+import { VerticalAlign } from '../../format/cell-alignment'
+import { DefaultStyles } from '../../format/style-cache'
+import { HeaderFooterRecord } from '../../model/page/header-footer-record'
+import {
+  type HeaderFooterSections,
+  headerFooterText,
+  parseHeaderFooter,
+  type PortionKind,
+  type SectionPlace,
+} from '../../model/page/header-footer-text'
+import { setHeaderFooter } from '../../model/page/page-changes'
+import type { Worksheet } from '../../model/worksheet'
+import type { BookView } from '../book/book-view'
+import { closeCellEditor } from '../book/cell-editing'
+import { CellTextEditor } from '../cell-editor/cell-text-editor'
+import { insertText } from '../cell-editor/editor-text'
+import { placeAtPoint } from '../cell-editor/editor-pointer'
+import type { StyledRun } from '../cell-editor/editor-runs'
+import { CellTextLayout } from '../text/cell-text-layout'
+import { ContextUnit, DrawingContext } from '../text/drawing-context'
+import { drawText } from '../text/text-painter'
+import { fieldCode } from './header-footer-fields'
+import type { HeaderFooterPreset } from './header-footer-presets'
+import { portionsOfText, runsOfSection, sectionOfRuns } from './shown-header-text'
+
+export type PageKind = 'odd' | 'even' | 'first'
+type Band = 'Header' | 'Footer'
+
+const places: readonly SectionPlace[] = ['left', 'center', 'right']
+const bands: readonly Band[] = ['Header', 'Footer']
+
+export const headerFooterFlags = ['alignWithMargins', 'differentFirst', 'differentOddEven', 'scaleWithDoc'] as const
+
+/** A text with more signs is refused by files. */
+const longestText = 255
+/** In layout pixels. */
+const lowestSection = 90
+
+/** One of the six places on the page of the editor. */
+interface SectionPlaceOnPage {
+  readonly element: HTMLElement
+  readonly canvas: HTMLCanvasElement
+  readonly context: DrawingContext
+  readonly editor: CellTextEditor
+  readonly band: Band
+  readonly place: SectionPlace
+}
+
+export class PageHeaderFooterEditor {
+  readonly sheet: Worksheet
+  /** How the header is laid out; written when the editor closes. */
+  readonly flags: Pick<HeaderFooterRecord, (typeof headerFooterFlags)[number]>
+  pageKind: PageKind = 'odd'
+  private readonly view: BookView
+  private readonly sections: readonly SectionPlaceOnPage[]
+  private readonly cellEditor: CellTextEditor
+  /** By the names of the record, as far as they were shown. */
+  private readonly texts = new Map<`${PageKind}${Band}`, HeaderFooterSections>()
+  private current: SectionPlaceOnPage | undefined
+
+  /** The elements of the left, middle and right section of the header, then those of the footer. They have to be positioned. */
+  constructor(view: BookView, elements: readonly HTMLElement[]) {
+    this.view = view
+    this.sheet = view.activeSheetView.model
+    this.cellEditor = view.cellEditor
+    const { alignWithMargins, differentFirst, differentOddEven, scaleWithDoc } = this.sheet.headerFooter
+    this.flags = { alignWithMargins, differentFirst, differentOddEven, scaleWithDoc }
+    this.sections = elements.map((element, index) => {
+      const canvas = element.ownerDocument.createElement('canvas')
+      element.append(canvas)
+      return {
+        ...{ element, canvas, band: bands[Math.floor(index / places.length)]!, place: places[index % places.length]! },
+        context: new DrawingContext({ units: ContextUnit.Pixels, font: view.defaultFont }),
+        editor: new CellTextEditor(view, element),
+      }
+    })
+    this.showPage('odd')
+  }
+
+  /** The header and footer of other pages. */
+  showPage(kind: PageKind): void {
+    this.takeText()
+    this.pageKind = kind
+    this.sections.forEach(section => this.redrawSection(section))
+  }
+
+  private textsOf(band: Band): HeaderFooterSections {
+    const name = `${this.pageKind}${band}` as const
+    let sections = this.texts.get(name)
+    if (!sections) this.texts.set(name, (sections = parseHeaderFooter(this.sheet.headerFooter[name] ?? '')))
+    return sections
+  }
+
+  private setRuns({ band, place }: SectionPlaceOnPage, runs: readonly StyledRun[]): void {
+    this.texts.set(`${this.pageKind}${band}`, { ...this.textsOf(band), [place]: sectionOfRuns(runs) })
+  }
+
+  private redrawSection({ element, canvas, context, band, place }: SectionPlaceOnPage): void {
+    const { clientWidth: width } = element
+    const { pixelRatio } = platform.screen
+    const layout = new CellTextLayout(context, () => this.sheet.workbook.theme)
+    const draw = (height: number): number => {
+      sizeCanvas(canvas, width, height)
+      context.setCanvas(canvas)
+      context.setFillColor(0xffffff)
+      context.fillRect(0, 0, context.width, context.height)
+      const padding = this.view.cellPadding
+      const runs = runsOfSection(this.textsOf(band)[place])
+      const metrics = layout.measureText(runs, { wraps: true, align: place }, width - 2 * padding)
+      drawText(layout, padding * pixelRatio, 0, (width - 2 * padding) * pixelRatio)
+      return metrics.height / pixelRatio
+    }
+    const shown = Math.max(lowestSection, element.clientHeight)
+    const needed = draw(shown)
+    if (needed > shown) draw(needed)
+  }
+
+  // Editing
+
+  /** By the place in the list of elements. The point is one of the element, in layout pixels: the caret goes there. */
+  editSection(index: number, point?: { readonly x: number; readonly y: number }): void {
+    const section = this.sections[index]
+    if (!section || !this.view.editor.permits('edit')) return
+    if (section !== this.current) {
+      this.takeText()
+      this.openEditor(section)
+    }
+    const { pixelRatio } = platform.screen
+    const { editor } = section
+    if (point) editor.moveTo(placeAtPoint(editor, { x: point.x * pixelRatio, y: point.y * pixelRatio }))
+    this.view.textInput?.showKeyboard()
+  }
+
+  private openEditor(section: SectionPlaceOnPage): void {
+    const { view } = this
+    const { editor, element, band, place } = section
+    const { pixelRatio } = platform.screen
+    const [right, bottom] = [
+      element.clientWidth * pixelRatio,
+      Math.max(lowestSection, element.clientHeight) * pixelRatio,
+    ]
+    const box = { left: 0, top: 0, right, bottom }
+    this.current = section
+    view.cellEditor = editor
+    editor.isFormulaSuppressed = true
+    editor.open({
+      runs: runsOfSection(this.textsOf(band)[place]),
+      font: DefaultStyles.font,
+      flags: { wraps: true, align: place },
+      verticalAlign: VerticalAlign.top,
+      ...{ background: 0xffffff, textColor: 0, cell: undefined, isPercentPending: false, edit: {} },
+      getGeometry: () => ({ ...box, lefts: [], rights: [], bottoms: [], clip: box }),
+      keep: runs => this.setRuns(section, runs),
+      closed: () => {
+        this.current = undefined
+        view.cellEditor = this.cellEditor
+        this.redrawSection(section)
+      },
+    })
+  }
+
+  /** The section keeps what was typed. */
+  private takeText(): void {
+    if (this.current) closeCellEditor(this.view)
+  }
+
+  /** Into the section that is edited. */
+  insertField(kind: PortionKind): void {
+    if (this.current) insertText(this.current.editor, fieldCode(kind))
+  }
+
+  setPreset(band: Band, preset: HeaderFooterPreset): void {
+    this.takeText()
+    const [left, center, right] = preset.map(text => ({ portions: portionsOfText(text) }))
+    this.texts.set(`${this.pageKind}${band}`, { left: left!, center: center!, right: right! })
+    this.sections.forEach(section => this.redrawSection(section))
+  }
+
+  // Closing
+
+  /** Answers why the texts can't be kept: then the editor stays open. */
+  close(saves: boolean): ErrorId | undefined {
+    const { view, sheet } = this
+    this.takeText()
+    const isSaved = saves && !view.coEditing.isGloballyLocked && view.editor.permits('edit')
+    const texts = [...this.texts].map(([name, sections]) => [name, headerFooterText(sections)] as const)
+    if (isSaved && texts.some(([, text]) => text.length > longestText)) return c_oZylError.ID.HeaderFooterLengthError
+    for (const { canvas, editor } of this.sections) {
+      canvas.remove()
+      editor.elements?.remove()
+    }
+    if (!isSaved) return undefined
+    const changed = texts.filter(([name, text]) => text !== (sheet.headerFooter[name] ?? ''))
+    view.coEditing.lock([{ sheetId: sheet.id, objectId: 'headerFooter' }], isGranted => {
+      if (!isGranted) return view.editor.reportError(c_oZylError.ID.LockRefusedError)
+      setHeaderFooter(sheet, new HeaderFooterRecord({ ...this.flags, ...Object.fromEntries(changed) }))
+    })
+    return undefined
+  }
+}

@@ -1,0 +1,50 @@
+/** Ready-made texts for headers and footers, in the codes that the editor shows. */
+import type { HeaderFooterPortion } from '../../model/page/header-footer-text'
+import { fieldCode, fieldValue, headerFooterWords, type PageFacts } from './header-footer-fields'
+import { portionsOfText } from './shown-header-text'
+
+/** The left, the middle and the right section; an empty text leaves one empty. */
+export type HeaderFooterPreset = readonly [left: string, center: string, right: string]
+
+export interface PresetNames {
+  readonly user: string
+  /** Of the document; empty when it has none. */
+  readonly title: string
+}
+
+export function headerFooterPresets(
+  { user, title }: PresetNames,
+  { isList = false } = {},
+): readonly HeaderFooterPreset[] {
+  const { confidential, preparedBy, page, pageOf } = headerFooterWords()
+  const [tab, date, file] = [fieldCode('tabName'), fieldCode('date'), fieldCode('fileName')]
+  const pageText = `${page} ${fieldCode('pageNumber')}`
+  // In the list nobody knows how many pages there will be.
+  const count = isList ? '?' : fieldCode('pageCount')
+  return [
+    ['', '', ''],
+    ['', pageText, ''],
+    ['', pageOf.replace('%1', fieldCode('pageNumber')).replace('%2', count), ''],
+    ['', tab, ''],
+    [confidential, date, pageText],
+    ['', file, ''],
+    ['', tab, pageText],
+    [tab, confidential, pageText],
+    ['', file, pageText],
+    ['', pageText, tab],
+    ['', pageText, title],
+    ['', pageText, file],
+    [user, pageText, date],
+    ['', `${preparedBy}${user} ${date}`, pageText],
+  ]
+}
+
+/** What the list of presets says. */
+export function presetDisplayTexts(names: PresetNames, facts: Pick<PageFacts, 'sheet' | 'title'>): readonly string[] {
+  const place: PageFacts = { ...facts, pageIndex: 0, sheetPageIndex: 0, pageCount: 1 }
+  const valueOf = (portion: HeaderFooterPortion): string => fieldValue(portion, place)
+  return headerFooterPresets(names, { isList: true }).map(sections => {
+    const texts = sections.filter(text => text !== '').map(text => portionsOfText(text).map(valueOf).join(''))
+    return texts.length > 0 ? texts.join(', ') : headerFooterWords().none
+  })
+}

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { headerFooterText, parseHeaderFooter, type SectionPlace } from '../../model/page/header-footer-text'
+import { testWorkbook } from '../../model/workbook.test-model'
+import { fieldValue, setHeaderFooterWords } from './header-footer-fields'
+import { headerFooterPresets, presetDisplayTexts } from './header-footer-presets'
+import { portionsOfText, runsOfSection, sectionOfRuns } from './shown-header-text'
+
+const sheet = testWorkbook({ Costs: [] }).sheets[0]!
+const names = { user: 'Ines', title: 'R&D' }
+const facts = { sheet, title: names.title, pageIndex: 2, sheetPageIndex: 2, pageCount: 9 }
+
+test.each(['Page &P of &N', '&"-,Bold"R&&D&"-,Regular" &A', 'one\ntwo&K01-025 three', '&P+4 and &14&G', '&Kff0010red'])(
+  '%s is stored again as it was when it has been edited',
+  text => {
+    const written = `&L${text}`
+    const sections = parseHeaderFooter(written)
+    const edited = { ...sections, left: sectionOfRuns(runsOfSection(sections.left)) }
+    const again = parseHeaderFooter(headerFooterText(edited))
+    const valueOf = (place: SectionPlace, from = again) =>
+      from[place].portions.map(({ kind, text: own, offset }) => [kind, own, offset])
+    expect(valueOf('left')).toEqual(valueOf('left', sections))
+    again.left.portions.forEach(({ font }, index) =>
+      expect(font.toObject()).toEqual(sections.left.portions[index]!.font.toObject()),
+    )
+  },
+)
+
+test('numbers of pages begin where the sheet says', () => {
+  const [page] = portionsOfText('&[Page]')
+  expect(fieldValue(page!, facts)).toBe('3')
+  const options = sheet.pageOptions.copy()
+  options.pageSetup = Object.assign(options.pageSetup.copy(), { useFirstPageNumber: true, firstPageNumber: 5 })
+  sheet.pageOptions = options.share()
+  expect(fieldValue(page!, { ...facts, pageIndex: 8 })).toBe('7')
+})
+
+test('presets have the words of the interface, and the list does not know the number of pages', () => {
+  installTestFonts()
+  setHeaderFooterWords({ page: 'Seite', pageOf: 'Seite %1 von %2', codes: { pageCount: 'Anzahl' } })
+  expect(headerFooterPresets(names)[2]).toEqual(['', 'Seite &[Page] von &[Anzahl]', ''])
+  const texts = presetDisplayTexts(names, facts)
+  expect([texts[0], texts[2], texts[10]]).toEqual(['None', 'Seite 5 von ?', 'Seite 5, R&D'])
+  expect(texts).toHaveLength(14)
+})
