@@ -36,7 +36,7 @@ export function fillArea(
   rules: AreaRules = {},
 ): void {
   // What stood beside a frame can't just be moved.
-  let isPlain = area.frames.length === 0 && !container.document?.floats
+  let isPlain = area.frames.length === 0 && !container.document?.floats?.isBesideText(area.page)
   area.frames = []
   // A frame can reach into text above it, which is laid out again then. It settles soon, or stays as it is.
   for (let attempt = 0; attempt < mostAttempts; attempt++) {
@@ -227,7 +227,7 @@ export function recalculateContainerPage(
   } else if (
     isSameBox &&
     area.frames.length + area.floatingTables.length === 0 &&
-    !container.document?.floats &&
+    !container.document?.floats?.isBesideText(area.page) &&
     startsAsBefore(container, area, from)
   ) {
     updateArea(container, from, area)

@@ -73,6 +73,8 @@ export interface ContainerOwner {
 export interface FloatingObjects {
   /** What they take of a line, in mm on that page of the document, from left to right. */
   getIntervals(line: Bounds, page: number, container: CBlockContainer): readonly LineInterval[]
+  /** Text on the page makes room for something, or did so when it was laid out last. */
+  isBesideText(page: number): boolean
 }
 
 /** The drawings of a document. While one is selected, it stands in the place of the current element. */
@@ -83,6 +85,13 @@ export interface SelectedDrawings extends TextHolder {
   getHoldingParagraph(): CParagraph | undefined
   /** Selects a drawing on a page; false when there is none with this id. */
   selectById(id: string, page: number): boolean
+  /**
+   * Something is typed or inserted: in the place of what is selected, in the text of the only selected drawing, or else where the
+   * drawing stands in its text.
+   */
+  makePlace(): void
+  /** Nothing is selected any more. The cursor goes to where the drawing stands in its text. */
+  leave(): void
 }
 
 /** What containers ask of the document that they stand in. Without one they answer by themselves. */

@@ -92,9 +92,8 @@ export interface RemovalOptions {
 /** Makes place for what is typed. */
 export function removeSelectedText(container: CBlockContainer): void {
   const drawings = selectedDrawings(container)
-  if (drawings ? drawings.isSelectionUse() : container.selection.isUsed) {
-    removeSelected(container, 'forwards', { keepsLastMark: true })
-  }
+  if (drawings) drawings.makePlace()
+  else if (container.selection.isUsed) removeSelected(container, 'forwards', { keepsLastMark: true })
 }
 
 /**

@@ -37,6 +37,7 @@ export const DocumentAction = {
   Fields: 11115,
   Links: 11116,
   Bookmarks: 11117,
+  Drawings: 11118,
   HeaderFooter: 11120,
   Sections: 11121,
   Notes: 11122,

@@ -1,14 +1,35 @@
 import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { CRunElement } from '../text/run/run-element'
 import type { FloatingObjects, SelectedDrawings } from '../blocks/container-owner'
 
 /** Where drawings lie: above the text, in its lines, or under it. */
 export type DrawingLayer = 'front' | 'inline' | 'behind'
 
+/**
+ * What the layout of the body tells whoever places drawings. Columns are filled one after the other; a page whose drawings take
+ * room from lines that stand already is filled again.
+ */
+export interface DrawingPlaces extends FloatingObjects {
+  /** Something stands on the page besides text: its columns are laid out together. */
+  hasDrawings(page: number): boolean
+  /** What stands there, and on later pages, is placed anew. */
+  changedFrom(page: number): void
+  /** The first column of a page is about to be filled, or a later one once more. */
+  beginPage(page: number): void
+  /** The columns up to that index are filled. Answers the one from which on the page has to be filled again. */
+  placeDrawings(lastColumn: number): number | undefined
+  /** The line with these drawings has to begin a later page. */
+  refusesLine(drawings: readonly CRunElement[], page: number): boolean
+  /** Headers or footers of the `changedPages` are others now. */
+  headersChanged(): void
+  dropFrom(pageCount: number): void
+}
+
 /** The drawings of a document. Whoever keeps them puts them into `Document.drawings`. */
 export interface DocumentDrawings extends SelectedDrawings {
-  /** What text flows around; undefined while nothing floats, since layout is faster then. */
-  readonly floats: FloatingObjects | undefined
-  drawLayer(page: number, layer: DrawingLayer, renderer: RendererBase): void
+  readonly floats: DrawingPlaces
+  /** `ofHeaders`: what belongs to header and footer, or else to the body. */
+  drawLayer(page: number, layer: DrawingLayer, renderer: RendererBase, ofHeaders?: boolean): void
   /** The topmost drawing at a point, in mm on the page. */
   layerAt(x: number, y: number, page: number): DrawingLayer | undefined
 }

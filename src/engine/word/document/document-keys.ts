@@ -1,5 +1,5 @@
 import { getCurrentParagraph } from '../blocks/container-cursor'
-import { isSelectionUse, selectAll } from '../blocks/container-selection'
+import { isSelectionUse, selectAll, selectedDrawings } from '../blocks/container-selection'
 import { addRows } from '../blocks/container-table-commands'
 import { addToParagraph } from '../blocks/container-typing'
 import { addNewParagraph } from '../blocks/enter-and-delete'
@@ -66,6 +66,11 @@ const edits: Readonly<Record<string, Edit>> = {
 
 /** Back from a header, a note or a drawing into the body. */
 function leaveText(document: Document): boolean {
+  if (selectedDrawings(currentText(document))) {
+    document.drawings?.leave()
+    request(document, ActionFlag.All)
+    return true
+  }
   if (document.cursor.type === DocPosType.Content) return false
   document.removeSelection()
   if (document.cursor.type === DocPosType.HdrFtr) {

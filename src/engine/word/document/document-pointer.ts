@@ -1,7 +1,7 @@
 import type { PagePoint } from '../../common/page/view-port'
 import type { CBlockContainer } from '../blocks/block-container'
 import { isPointInSelection, nearestPageTo } from '../blocks/container-hit-tests'
-import { isSelectionEmpty, isSelectionUse } from '../blocks/container-selection'
+import { isSelectionEmpty, isSelectionUse, selectedDrawings } from '../blocks/container-selection'
 import { PointerSelection } from '../blocks/pointer-selection'
 import { layOutToPage } from '../layout/layout-slices'
 import { setCurrentPart } from '../sections/header-footer-controller'
@@ -109,7 +109,12 @@ export class DocumentPointer {
 /** Something is selected that can be seen. */
 export function hasSelection(document: Document): boolean {
   const text = currentText(document)
-  return document.cursor.type === DocPosType.DrawingObjects || (isSelectionUse(text) && !isSelectionEmpty(text))
+  return isSelectionUse(text) && !isSelectionEmpty(text)
+}
+
+/** A drawing is selected as a whole, and no text in it is edited. */
+export function isDrawingSelected(document: Document): boolean {
+  return selectedDrawings(currentText(document))?.isEditingText() === false
 }
 
 /** The page of a text, or the column of the body, at a point. */

@@ -40,6 +40,7 @@ export function setDocumentSelection(document: Document, state: SelectionState):
   removeDocumentSelection(document)
   const { headersFooters, footnotes, endnotes, cursor, sections } = document
   const { type, text } = own
+  document.drawings?.leave()
   leaveHeaderFooter(headersFooters)
   if (type === DocPosType.HdrFtr) {
     const part = sections.parts.find(({ content }) => content === text)

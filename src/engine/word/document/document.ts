@@ -6,7 +6,7 @@ import { createDefaultTheme } from '../../common/drawing/format/default-theme'
 import { CDocCoreProps } from '../../common/drawing/format/document-properties'
 import type { ViewPort } from '../../common/page/view-port'
 import { CBlockContainer } from '../blocks/block-container'
-import type { FloatingObjects, PageFrame } from '../blocks/container-owner'
+import type { PageFrame } from '../blocks/container-owner'
 import { paragraphsOf, selectMarkers } from '../blocks/container-selection'
 import { frameIntervals } from '../blocks/frame-groups'
 import type { WordEditor } from '../editor/word-editor'
@@ -59,7 +59,7 @@ import type { CRunElement } from '../text/run/run-element'
 import { addDefaultStyles } from '../text/styles/default-styles'
 import { CStyleCollection } from '../text/styles/style-collection'
 import { ActionState, runAction } from './actions'
-import type { DocumentDrawings } from './document-drawings'
+import type { DocumentDrawings, DrawingPlaces } from './document-drawings'
 import { DocumentLists } from './document-lists'
 import { followNote, noteColumnBelow, textBottomIn } from './document-notes'
 import { CDocProtect } from './document-protection'
@@ -196,7 +196,7 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     return this.settings.evenAndOddHeaders ?? false
   }
 
-  get floats(): FloatingObjects | undefined {
+  get floats(): DrawingPlaces | undefined {
     return this.drawings?.floats
   }
 
@@ -242,8 +242,9 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     },
   }
 
-  override acceptLine({ page, left, right, bottom, notes }: ProposedLine): boolean {
+  override acceptLine({ page, left, right, bottom, notes, drawings }: ProposedLine): boolean {
     const { footnotes } = this
+    if (drawings.length > 0 && this.floats?.refusesLine(drawings, page)) return false
     if (footnotes.notes.length === 0) return true
     const column = noteColumnBelow(this, page, left, right)
     if (notes.length > 0) return footnotes.placeNotes(page, column, bottom, notes)
@@ -467,11 +468,16 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
     followNote(this, owner)
   }
 
-  /** Pages have other numbers, or there is another number of them. */
+  /** Pages have other numbers, and by that perhaps other headers. */
   onPageNumbersChanged(): void {
     this.sections.forgetNumbers()
-    this.headersFooters.onNumbersChanged()
     this.headersFooters.onSlotsChanged()
+    this.onPageCountChanged()
+  }
+
+  /** What shows the number of a page, or how many there are, is written anew. */
+  onPageCountChanged(): void {
+    this.headersFooters.onNumbersChanged()
     for (const paragraph of this.paragraphs) {
       const line = paragraph.lines.findIndex(({ isBoundToPage }) => isBoundToPage)
       if (line >= 0) paragraph.onContentChanged(line)

@@ -34,6 +34,7 @@ export function setPositionType({ cursor }: Document, type: DocPosType): void {
 export function makeTextCurrent(document: Document, text: CBlockContainer): void {
   if (currentText(document) === text && document.cursor.type !== DocPosType.DrawingObjects) return
   const { footnotes, endnotes, cursor, headersFooters } = document
+  if (cursor.type === DocPosType.DrawingObjects) document.drawings?.leave()
   leaveHeaderFooter(headersFooters)
   const note = [...footnotes.notes, ...endnotes.notes].find(held => held === text)
   if (text.owner instanceof CHeaderFooterPart) {

@@ -1,5 +1,5 @@
 import type { ViewPort } from '../../common/page/view-port'
-import { refreshCursorPosition } from '../blocks/container-cursor'
+import { refreshCursorPosition, transformAtCursor } from '../blocks/container-cursor'
 import { drawSelectionOnPage as drawTextSelection } from '../blocks/container-drawing'
 import { isSelectionEmpty, isSelectionUse, removeSelection, selectedRange } from '../blocks/container-selection'
 import { layOutToElement } from '../layout/layout-slices'
@@ -39,7 +39,7 @@ function show(document: Document, viewPort: ViewPort): void {
     const place = findCursor(document)
     viewPort.setCaret(
       place && { x: place.x, y: place.y, width: 0, height: place.height, page: place.page },
-      text.transform,
+      transformAtCursor(text),
     )
   }
 }

@@ -1,6 +1,7 @@
 /** All commands of the command object of text documents. Whoever makes one imports this. */
 import './contents-previews'
 import './document-information'
+import './drawing-commands'
 import './field-commands'
 import './link-commands'
 import './paragraph-commands'

@@ -9,14 +9,16 @@ import { copySelected } from '../blocks/container-copy'
 import { insertFragment } from '../blocks/fragment-insertion'
 import { selectBodyRange } from '../document/document-selection'
 import { CParagraphNearPos } from '../text/paragraph/content-pos'
+import { CPageCountItem } from '../text/run/simple-elements'
 import { runsOf } from '../text/paragraph/paragraph-content'
-import { enterText } from '../blocks/container-typing'
+import { addToParagraph, enterText } from '../blocks/container-typing'
 import { describe } from '../blocks/container.test-model'
 import { paragraphsOf } from '../blocks/container-selection'
 import { enterHeaderFooter, leaveToBody, type HeaderFooterKind } from '../document/commands/header-footer-commands'
 import { pressKey } from '../document/document-keys'
 import { currentText, makeTextCurrent } from '../document/position-types'
 import { finishLayout } from '../layout/layout-slices'
+import { TestViewPort } from '../layout/view-port.test-model'
 import {
   CPageMargins,
   CPageNumbering,
@@ -301,4 +303,20 @@ test('copied text has notes of its own, and none where they can’t stand', () =
   insertAt(header, 0)
   expect(describe(header, { withMarks: false })).toBe('line 1¶')
   expect(texts()).toHaveLength(2)
+})
+
+test('“Page 2 of 3” follows pages that come and go', () => {
+  const editor = editorWith(30)
+  const { document } = editor
+  enterHeaderFooter(document, 0, 'footer')
+  document.runAction(0, () => addToParagraph(currentText(document), new CPageCountItem()))
+  leaveToBody(document)
+  const viewPort = new TestViewPort()
+  document.viewPort = viewPort
+  moveTo(editor, 29)
+  editor.zyl_enterText('x')
+  expect(viewPort.changed).not.toContain(0)
+  editor.zyl_enterText('\n'.repeat(12))
+  finishLayout(document)
+  expect([viewPort.pagesCount, viewPort.changed.includes(0)]).toEqual([4, true])
 })

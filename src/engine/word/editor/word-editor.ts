@@ -21,6 +21,7 @@ import { Document } from '../document/document'
 import { pressKey } from '../document/document-keys'
 import { DocumentPointer } from '../document/document-pointer'
 import { goToBookmark } from '../document/fields/bookmark-commands'
+import { WordDrawingsManager } from '../drawings/drawings-manager'
 import { isSelectionInRangeMarks } from '../document/lock-checks'
 import { currentText } from '../document/position-types'
 import { CDocumentSearch } from '../document/search/document-search'
@@ -91,7 +92,11 @@ export class WordEditor extends DocumentEditor {
 
   /** An empty one. */
   createDocument(): Document {
-    return objectRegistry.whileLoading(() => new Document(this))
+    return objectRegistry.whileLoading(() => {
+      const document = new Document(this)
+      new WordDrawingsManager(document)
+      return document
+    })
   }
 
   /** Whoever shows the pages. */

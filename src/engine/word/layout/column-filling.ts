@@ -104,9 +104,9 @@ function* linesWithNotes({ content }: Document, { page, column, first, last }: C
   for (const paragraph of paragraphsOf({ content: content.slice(first, last + 1) })) {
     for (const held of paragraph.pages) {
       if (held.page !== page || held.column !== column) continue
-      for (const { notes, baseline, metrics } of paragraph.lines.slice(held.firstLine, held.lastLine + 1)) {
+      for (const { notes, drawings, baseline, metrics } of paragraph.lines.slice(held.firstLine, held.lastLine + 1)) {
         const bottom = held.y + baseline + metrics.descent
-        if (notes.length > 0) yield { page, left: held.x, right: held.xLimit, bottom, notes }
+        if (notes.length > 0) yield { page, left: held.x, right: held.xLimit, bottom, notes, drawings }
       }
     }
   }

@@ -32,7 +32,11 @@ export function drawDocumentPage(document: Document, page: number, renderer: Ren
     renderer.fillRect(0, 0, record.width, record.height)
   }
   const isHeaderEdited = cursor.type === DocPosType.HdrFtr
-  const drawHeaders = (): void => headersFooters.drawPage(page, renderer)
+  const drawHeaders = (): void => {
+    drawings?.drawLayer(page, 'behind', renderer, true)
+    headersFooters.drawPage(page, renderer)
+    drawings?.drawLayer(page, 'front', renderer, true)
+  }
   // What is not edited grows pale.
   if (!isHeaderEdited && headersFooters.pages.has(page)) {
     drawHeaders()

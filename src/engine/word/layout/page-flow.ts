@@ -68,18 +68,27 @@ export function collectChanges(document: Document): void {
   }
   // What stands behind that one may overlap with what it has filled.
   const standing = stretch ? pages.slice(0, stretch.column) : pages
-  flow.add({ column: firstColumnToFill(standing, content, first), until })
+  const column = firstColumnToFill(document, standing, first)
+  document.floats?.changedFrom(pages[column]?.page ?? 0)
+  flow.add({ column, until })
 }
 
 /** One before that of the change where the change can reach it: its first line may fit there, or that of what is kept with it. */
-function firstColumnToFill(pages: readonly ColumnRecord[], content: readonly BlockElement[], first: number): number {
+function firstColumnToFill(document: Document, pages: readonly ColumnRecord[], first: number): number {
   let column = columnOfElement(pages, first)
   while (column > 0 && (pages[column]?.start.index ?? Infinity) >= first) column--
+  return startOfConnected(document, pages, column)
+}
+
+/** The first of the columns that can only be filled together with this one. */
+function startOfConnected({ content, floats }: Document, pages: readonly ColumnRecord[], from: number): number {
+  let column = from
   for (; column > 0; column--) {
-    const { start, isBalanced } = pages[column]!
-    // Columns of equal height belong together, and so do the pages of a table.
+    const { start, isBalanced, page } = pages[column]!
+    // Columns of equal height belong together, and so do the pages of a table, and columns beside a drawing.
     const isTable = start.page > 0 && !isParagraph(content[start.index])
-    if (!isTable && !(isBalanced && pages[column]!.isBeside(pages[column - 1]))) break
+    const isOnPage = page === pages[column - 1]!.page && floats?.hasDrawings(page) === true
+    if (!isTable && !isOnPage && !(isBalanced && pages[column]!.isBeside(pages[column - 1]))) break
   }
   return column
 }
@@ -95,12 +104,20 @@ export function layOutNextColumn(document: Document): boolean {
     endText(document, column)
     return false
   }
+  document.floats?.beginPage(plan.page)
   const goesBackTo = fillColumn(document, column, plan, stretch.until)
   if (goesBackTo !== undefined) {
     stretch.column = goesBackTo
     return true
   }
   const last = balanceColumns(document, column, stretch.until)
+  const again = document.floats?.placeDrawings(last)
+  if (again !== undefined) {
+    stretch.column = startOfConnected(document, pages, again)
+    // What was tried there may have stood in the next column before.
+    for (const tried of pages.slice(stretch.column, last + 2)) tried.contentLength = 0
+    return true
+  }
   stretch.column = last + 1
   const next = flow.stretches[1]
   if (next && next.column <= stretch.column) {
@@ -118,6 +135,7 @@ function endText(document: Document, columns: number): void {
   pages.length = columns
   pageRecords.length = endNotes(document)
   document.headersFooters.dropFrom(pageRecords.length)
+  document.floats?.dropFrom(pageRecords.length)
   flow.stretches.length = 0
 }
 
@@ -127,6 +145,7 @@ function goesOnAsBefore(document: Document, { column, until }: Stretch): boolean
   const [last, next] = [pages[column - 1], pages[column]]
   const from = last?.next
   if (!next?.contentLength || !from || from.index <= until) return false
+  if (next.page === last.page && document.floats?.hasDrawings(next.page)) return false
   const { footnotes } = document
   footnotes.restoreState(last.page, last.notesBehind)
   if (from.index !== next.start.index || from.page !== next.start.page) return false

@@ -11,6 +11,7 @@ export function layOutChanges(document: Document): void {
   document.updateListNumbers()
   updateNotes(document)
   document.headersFooters.layOutChanged()
+  if (document.changedPages.size > 0) document.floats?.headersChanged()
   if (!layOutFast(document)) layOutVisible(document)
   else if (document.changedPages.size > 0) showPages(document)
   document.hasOtherElements = false

@@ -99,9 +99,10 @@ export class CHeaderFooterManager {
     const moved: number[] = []
     for (const page of shown) {
       const before = pages.get(page)!
-      if (!this.recalculatePage(page)) continue
-      document.changedPages.add(page)
+      const isOther = this.recalculatePage(page)
       const now = pages.get(page)
+      if (!isOther && !now?.header?.isBoundToPage && !now?.footer?.isBoundToPage) continue
+      document.changedPages.add(page)
       if (!now || !leavesSameRoom(before, now)) moved.push(page)
     }
     if (moved.length > 0) document.onBodyLimitsChanged(Math.min(...moved), Math.max(...moved))

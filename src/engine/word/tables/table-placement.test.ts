@@ -39,7 +39,7 @@ function inDocument(
 ): Table {
   const document: ContainerDocument = {
     compatibilityMode,
-    floats: { getIntervals: () => floats },
+    floats: { getIntervals: () => floats, isBesideText: () => true },
     getPageFrame: () => paper,
     getContentFrame: () => text,
     runAction: () => false,

@@ -9,6 +9,7 @@ import {
 import { normalizeWheelDelta } from '../../common/input/wheel-delta'
 import { AutoScroll } from '../../common/page/auto-scroll'
 import { hasSelection } from '../document/document-pointer'
+import { dragDrawings, pressDrawings, releaseDrawings } from './drawing-pointer'
 import { scrollBy } from './page-scroll'
 import type { WordEditorPage } from './word-editor-page'
 
@@ -17,6 +18,7 @@ export class PagePointer {
   private readonly page: WordEditorPage
   private readonly autoScroll: AutoScroll
   private isDown = false
+  private isOnDrawing = false
   private last: Point = { x: 0, y: 0 }
 
   constructor(page: WordEditorPage) {
@@ -48,6 +50,8 @@ export class PagePointer {
     this.autoScroll.stop()
     pointerState.unlockCapture()
     page.handTool?.end()
+    if (this.isOnDrawing) releaseDrawings(page, page.view.toPage(this.last), false)
+    this.isOnDrawing = false
     if (page.editor.pointer.isPressed) page.editor.pointer.up()
   }
 
@@ -71,7 +75,9 @@ export class PagePointer {
     this.last = point
     page.elements.view.setPointerCapture(event.pointerId)
     if (page.handTool?.canStartAt(place)) return page.handTool.begin(point)
-    page.editor.pointer.down(place, { presses: pointerState.clickCount, extend: event.shiftKey, isMouse: true })
+    this.isOnDrawing = pressDrawings(page, place, false)
+    if (!this.isOnDrawing)
+      page.editor.pointer.down(place, { presses: pointerState.clickCount, extend: event.shiftKey, isMouse: true })
     page.textInput.focusAsNeeded()
   }
 
@@ -91,7 +97,8 @@ export class PagePointer {
     const { handTool, view, editor } = this.page
     if (handTool?.isDragging) return handTool.move(point)
     const place = view.toPage(point)
-    if (place) editor.pointer.move(place)
+    if (this.isOnDrawing) dragDrawings(this.page, place, false)
+    else if (place) editor.pointer.move(place)
   }
 
   private onUp(event: PointerEvent): void {

@@ -2,8 +2,9 @@ import { platform } from '../../common/base/platform'
 import { Matrix2D, type Point } from '../../common/graphics/matrix-2d'
 import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import { traceHighlights } from '../../common/page/highlights'
+import { transformAtCursor } from '../blocks/container-cursor'
 import { getSelectionBounds } from '../blocks/container-selection'
-import { hasSelection } from '../document/document-pointer'
+import { hasSelection, isDrawingSelected } from '../document/document-pointer'
 import { currentText } from '../document/position-types'
 import { drawSelectionOnPage } from '../document/selection-display'
 import type { PageRect, SelectionTarget } from '../text/block-element'
@@ -83,11 +84,12 @@ export function drawComposedText(view: WordDrawingDocument, overlay: OverlayCanv
 export function drawSelectionHandles(view: WordDrawingDocument, overlay: OverlayCanvas): void {
   const { document } = view.editor
   const text = currentText(document)
-  const bounds = hasSelection(document) ? getSelectionBounds(text) : undefined
+  const bounds = hasSelection(document) && !isDrawingSelected(document) ? getSelectionBounds(text) : undefined
   if (!bounds) return
   const { pixelRatio } = platform.screen
-  const [start] = cornersOf(view, bounds.start, text.transform)
-  const [, , end] = cornersOf(view, bounds.end, text.transform)
+  const transform = transformAtCursor(text)
+  const [start] = cornersOf(view, bounds.start, transform)
+  const [, , end] = cornersOf(view, bounds.end, transform)
   // Beside the text, so that it can still be read.
   const aside = (handleSize / 3) * pixelRatio
   const places = [

@@ -13,6 +13,7 @@ import { drawDocumentPage } from '../layout/page-drawing'
 import type { PageRect } from '../text/block-element'
 import { CaretElement, caretId } from './caret-element'
 import type { HandTool } from './hand-tool'
+import { DrawingOverlay } from './drawing-overlay'
 import { createPageElements, type PageElements } from './page-elements'
 import { PageInput } from './page-keys'
 import { PagePictures, type PlacedPage } from './page-pictures'
@@ -48,6 +49,7 @@ export class WordEditorPage implements PageView {
   readonly pointer: PagePointer
   readonly touch: WordTouchManager | undefined
   readonly tableHandles = new TableHandles(this)
+  readonly drawings: DrawingOverlay
   readonly frames: FrameLoop<ViewStep>
   /** Only while it is switched on. */
   handTool: HandTool | undefined = undefined
@@ -83,6 +85,7 @@ export class WordEditorPage implements PageView {
     if (!context) throw new Error('The view has no drawing context')
     this.context = context
     this.overlay = new OverlayCanvas(overlay)
+    this.drawings = new DrawingOverlay(this, this.overlay)
     this.caret = new CaretElement(view)
     // Fingers that hit the caret mean the text.
     view.append(touchArea)
@@ -320,6 +323,7 @@ export class WordEditorPage implements PageView {
     if (this.guide?.direction === 'vertical') drawVerticalGuide(overlay, this.guide.place, { keepsOverlay: true })
     else if (this.guide) drawHorizontalGuide(overlay, this.guide.place, { keepsOverlay: true })
     drawComposedText(view, overlay)
+    this.drawings.draw()
     if (!this.touch) return
     drawSelectionHandles(view, overlay)
     this.tableHandles.draw(overlay)

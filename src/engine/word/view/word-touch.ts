@@ -10,9 +10,11 @@ import {
   type TouchMenuKind,
 } from '../../common/input/touch/touch-delegate'
 import type { ScrollerState } from '../../common/input/touch/touch-scroller'
+import { transformAtCursor } from '../blocks/container-cursor'
 import { getSelectionBounds } from '../blocks/container-selection'
 import { hasSelection } from '../document/document-pointer'
 import { currentText } from '../document/position-types'
+import { cancelDrawingPress, dragDrawings, pressDrawings, releaseDrawings, takesDrawingFinger } from './drawing-pointer'
 import { linkAt } from './link-at-point'
 import { scrollTo } from './page-scroll'
 import { PinchZoom, zoomForWidth } from './page-zoom'
@@ -28,6 +30,7 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
   private isReading = false
   /** By how much the pages are scrolled further than the scroller has it. */
   private lift = 0
+  private isOnDrawing = false
   /** A finger drags a border of a table. */
   private isOnTable = false
 
@@ -46,6 +49,8 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
     const isResting = touch?.mode === TouchMode.LongPressDrag
     this.isOnTable = touch?.mode === TouchMode.EdgeTrack
     if (this.isOnTable) return
+    this.isOnDrawing = !isResting && pressDrawings(this.page, place, true)
+    if (this.isOnDrawing) return
     this.isReading = !isResting && !editor.permits('edit') && pointerState.clickCount === 1
     if (this.isReading) return
     // A resting finger selects a word, and more words as it moves on.
@@ -55,20 +60,23 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
   override pointerMove(_event: PointerEvent, point: Point): void {
     if (this.isOnTable) return this.page.tableHandles.move(point)
     const place = this.page.view.toPage(point)
+    if (this.isOnDrawing) return dragDrawings(this.page, place, true)
     if (place && this.page.editor.pointer.isPressed) this.page.editor.pointer.move(place)
   }
 
   override pointerUp(_event: PointerEvent, point: Point): void {
     const { editor } = this.page
-    if (this.isOnTable) this.page.tableHandles.end(point)
+    if (this.isOnDrawing) releaseDrawings(this.page, this.page.view.toPage(point), true)
+    else if (this.isOnTable) this.page.tableHandles.end(point)
     else if (this.isReading) this.tapWhileReading(point)
     else if (editor.pointer.isPressed) editor.pointer.up()
-    this.isReading = this.isOnTable = false
+    this.isReading = this.isOnTable = this.isOnDrawing = false
   }
 
   override pointerCancel(): void {
+    if (this.isOnDrawing) cancelDrawingPress(this.page)
     if (this.isOnTable) this.page.tableHandles.cancel()
-    this.isReading = this.isOnTable = false
+    this.isReading = this.isOnTable = this.isOnDrawing = false
     this.page.editor.pointer.cancel()
   }
 
@@ -116,7 +124,7 @@ export class WordTouchDelegate extends MobileTouchDelegateBase {
   }
 
   override getSelectionTransform(): Readonly<Matrix2D> | undefined {
-    return currentText(this.page.editor.document).transform
+    return transformAtCursor(currentText(this.page.editor.document))
   }
 
   override getSelectionBounds(): SelectionBounds | undefined {
@@ -188,6 +196,12 @@ export class WordTouchManager extends MobileTouchManagerBase {
     }
     touchArea.addEventListener('pointerup', end)
     touchArea.addEventListener('pointercancel', end)
+  }
+
+  /** A selected drawing, or anything while a pen is in use. */
+  override hitDrawingTrack(): boolean {
+    const place = this.page.view.toPage(this.lastPoint)
+    return place !== undefined && takesDrawingFinger(this.page, place)
   }
 
   /** The dots beside a table. */

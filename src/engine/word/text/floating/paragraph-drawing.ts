@@ -20,6 +20,7 @@ import type { Bounds } from '../layout/layout-records'
 import { surroundingsOf } from '../paragraph/compiled-props'
 import type { CParagraph } from '../paragraph/paragraph'
 import { containerOf } from '../paragraph/paragraph-commands'
+import { positionTolerance } from '../props/text-constants'
 import { registerRunElement } from '../run/element-registry'
 import { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
@@ -199,6 +200,20 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
 
   onDrawingChanged(): void {
     this.onChanged()
+  }
+
+  /** It has grown with its text, or another content has another size. */
+  onDrawingResized(): void {
+    this.graphic?.recalculate()
+    const { extX = Number.NaN, extY = Number.NaN } = this.graphic ?? {}
+    const { Width = Number.NaN, Height = Number.NaN } = this.extent ?? {}
+    const isSame = Math.abs(extX - Width) < positionTolerance && Math.abs(extY - Height) < positionTolerance
+    if (!isSame) drawingExtent.set(this, new CDrawingExtent({ Width: extX, Height: extY }))
+  }
+
+  clearRelativeSize(width: boolean, height: boolean): void {
+    if (width && this.placement.SizeRelH) drawingFields.SizeRelH.set(this, undefined)
+    if (height && this.placement.SizeRelV) drawingFields.SizeRelV.set(this, undefined)
   }
 
   /** Follows every change of the drawing. */

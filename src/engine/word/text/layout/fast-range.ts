@@ -78,7 +78,10 @@ function refill(
     const line = fillLine(state, (pages[linePage]?.y ?? 0) + old.top)
     const next = line.isLast ? undefined : state.nextElement
     const isSameEnd = line.isLast === old.isLast && line.endsWith === old.endsWith && next === lines[index + 1]?.first
-    if (!isSameEnd || line.ranges.length > 1 || old.ranges.length > 1 || !isAsHigh(line.metrics, old.metrics)) return -1
+    // Drawings are placed with the page.
+    const isPlain =
+      line.ranges.length === 1 && old.ranges.length === 1 && line.drawings.length + old.drawings.length === 0
+    if (!isSameEnd || !isPlain || !isAsHigh(line.metrics, old.metrics)) return -1
     line.top = old.top
     line.baseline = old.baseline
     line.bottom = old.bottom

@@ -85,6 +85,8 @@ export class CParagraphLine {
   isLast = false
   /** References to notes. */
   notes: readonly CRunElement[] = []
+  /** Pictures, shapes and the like, those with a place of their own on the page too. */
+  drawings: readonly CRunElement[] = []
   /** Shows the number of its page or the like: it is filled again whenever it may stand elsewhere. */
   isBoundToPage = false
 }
@@ -192,6 +194,7 @@ export interface ProposedLine {
   readonly bottom: number
   /** The references to notes that stand in the line. */
   readonly notes: readonly CRunElement[]
+  readonly drawings: readonly CRunElement[]
 }
 
 /** A line that has to begin a page, so that the lines of a paragraph keep company. */

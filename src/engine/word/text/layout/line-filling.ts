@@ -3,7 +3,7 @@ import { compiledMarkProps, compiledRunProps } from '../paragraph/compiled-props
 import { positionTolerance } from '../props/text-constants'
 import type { CRunElement } from '../run/run-element'
 import { alignLine } from './align-line'
-import { CParagraphLine, CParagraphLineMetrics, CParagraphRange } from './layout-records'
+import { CParagraphLine, CParagraphLineMetrics, CParagraphRange, type Bounds } from './layout-records'
 import { TextWalker, type RunPlace } from './layout-text'
 import { layOutListMarker } from './list-marker-layout'
 import { isInBody } from './page-ends'
@@ -52,11 +52,13 @@ export function fillLine(state: CParagraphRecalcState, top: number): CParagraphL
     }
     line.endsWith = end === 'full' ? undefined : end
     line.isLast = end === 'paragraph' || isMarkNext
-    line.notes = notesIn(state, line)
+    line.notes = stayingIn(state, line, state.notes)
+    line.drawings = stayingIn(state, line, state.drawings)
     line.isBoundToPage = state.isBoundToPage
     measureLine(state, line)
     const { ascent, descent } = line.metrics
-    if (state.intervals.length > 0 && ascent + descent > height + positionTolerance) {
+    const isHigher = ascent + descent > height + positionTolerance
+    if (isHigher && (state.intervals.length > 0 || meetsFloats(state, { ...band, bottom: y + ascent + descent }))) {
       // A higher line can meet more objects. The band only grows, so this ends.
       height = ascent + descent
       continue
@@ -64,6 +66,10 @@ export function fillLine(state: CParagraphRecalcState, top: number): CParagraphL
     alignLine(state, line)
     return line
   }
+}
+
+function meetsFloats({ paragraph, page }: CParagraphRecalcState, band: Bounds): boolean {
+  return (paragraph.parent?.getFloatIntervals(band, page) ?? []).length > 0
 }
 
 /** Left and right ends of the line, without what floats there. */
@@ -206,12 +212,16 @@ function isSameMetrics(a: CParagraphLineMetrics, b: CParagraphLineMetrics): bool
   )
 }
 
-const noNotes: readonly CRunElement[] = []
+const nothing: readonly CRunElement[] = []
 
-/** What was tried at the end of the line and goes on in the next one takes its notes along. */
-function notesIn({ notes, text }: CParagraphRecalcState, { ranges }: CParagraphLine): readonly CRunElement[] {
-  if (notes.length === 0) return noNotes
-  const tried = new Set(notes)
+/** What was tried at the end of the line and goes on in the next one takes its notes and drawings along. */
+function stayingIn(
+  { text }: CParagraphRecalcState,
+  { ranges }: CParagraphLine,
+  elements: readonly CRunElement[],
+): readonly CRunElement[] {
+  if (elements.length === 0) return nothing
+  const tried = new Set(elements)
   const found: CRunElement[] = []
   for (const { startRun, start, endRun, end } of ranges) {
     for (let run = startRun; run <= endRun; run++) {

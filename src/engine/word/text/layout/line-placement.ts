@@ -61,12 +61,12 @@ export function placeLines(
 
 function isAccepted(
   { paragraph, page }: CParagraphRecalcState,
-  { ranges, notes }: CParagraphLine,
+  { ranges, notes, drawings }: CParagraphLine,
   bottom: number,
 ): boolean {
   const { parent } = paragraph
   if (!parent?.acceptLine) return true
-  return parent.acceptLine({ page, left: ranges[0]?.x ?? 0, right: ranges.at(-1)?.xEnd ?? 0, bottom, notes })
+  return parent.acceptLine({ page, left: ranges[0]?.x ?? 0, right: ranges.at(-1)?.xEnd ?? 0, bottom, notes, drawings })
 }
 
 /** The line of the last layout that begins here, when it would come out the same. */

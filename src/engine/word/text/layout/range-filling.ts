@@ -90,6 +90,7 @@ export function fillRange(
     }
     const { kind } = element
     if (element.isHidden || (kind === RunElementKind.Drawing && !element.isInline)) {
+      if (!element.isHidden) state.drawings.push(element)
       held.position++
       held.elements++
       continue
@@ -196,6 +197,7 @@ function measureObject(state: CParagraphRecalcState, run: CTextRun, element: CRu
   }
   const { kind } = element
   if (kind === RunElementKind.FootnoteReference || kind === RunElementKind.EndnoteReference) state.notes.push(element)
+  if (kind === RunElementKind.Drawing) state.drawings.push(element)
   state.hasObjects ||= element.inlineHeight !== undefined
   return element.width
 }

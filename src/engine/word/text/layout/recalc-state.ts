@@ -74,6 +74,7 @@ export class CParagraphRecalcState {
   /** The top of each line that was laid out, by its index. */
   readonly lineTops: number[] = []
   notes: CRunElement[] = []
+  drawings: CRunElement[] = []
   isBoundToPage = false
   /** Something in the line has a height of its own. */
   hasObjects = false
@@ -144,6 +145,7 @@ export class CParagraphRecalcState {
   resetForLine(y: number): void {
     this.result = RecalcResult.Undecided
     if (this.notes.length > 0) this.notes = []
+    if (this.drawings.length > 0) this.drawings = []
     this.isBoundToPage = this.hasObjects = false
     this.lineTops.length = Math.min(this.lineTops.length, this.line)
     this.lineTops[this.line] = y

@@ -1,0 +1,60 @@
+import type { Document } from '../document/document'
+import { outermostText } from '../document/document-texts'
+import { getContentPositionAtXY } from '../document/document-positions'
+import { currentText } from '../document/position-types'
+import { getDropPlace, nearestPageTo } from '../blocks/container-hit-tests'
+import type { AnchorLayout } from '../text/floating/drawing-position'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { containerOf } from '../text/paragraph/paragraph-commands'
+import type { TextPlace } from '../text/paragraph/text-walk'
+import type { PageBox } from './drawing-placement'
+
+/** A point of a page, in mm. */
+export interface PagePlace {
+  readonly x: number
+  readonly y: number
+  readonly page: number
+}
+
+/** Where something would stand in the text that is dropped at a point; in a header while that is edited. */
+export function textPlaceAt(document: Document, { x, y, page }: PagePlace): TextPlace | undefined {
+  const text = outermostText(currentText(document)) ?? document
+  const options = { isDrawing: true }
+  const found =
+    text === document
+      ? getContentPositionAtXY(document, page, x, y)
+      : getDropPlace(text, nearestPageTo(text, x, y, page), x, y, options)
+  const { run, position } = found?.place ?? {}
+  found?.place.release()
+  return run && position !== undefined ? { run, position } : undefined
+}
+
+/** Where a floating drawing is anchored that stands at a point: at the start of the first line that its paragraph has there. */
+export function anchorPlaceAt(document: Document, place: PagePlace): TextPlace | undefined {
+  const paragraph = textPlaceAt(document, place)?.run.paragraph
+  return paragraph && anchorPlaceIn(paragraph, place.page)
+}
+
+export function anchorPlaceIn(paragraph: CParagraph, page: number): TextPlace | undefined {
+  const held = paragraph.pages.find(part => part.page === page) ?? paragraph.pages[0]
+  const range = paragraph.lines[held?.firstLine ?? 0]?.ranges[0]
+  const run = paragraph.layoutMemory?.text.runs[range?.startRun ?? 0]
+  return run && { run, position: range?.start ?? 0 }
+}
+
+/** What a drawing would be placed by that is anchored there. */
+export function anchorLayoutAt(paragraph: CParagraph, page: number, { text, isEven }: PageBox): AnchorLayout {
+  const held = paragraph.pages.find(part => part.page === page) ?? paragraph.pages[0]
+  const { x = text.left, xLimit = text.right, y = text.top } = held ?? {}
+  const line = paragraph.lines[held?.firstLine ?? 0]
+  return {
+    page,
+    isEvenPage: isEven,
+    x: line?.ranges[0]?.x ?? x,
+    lineTop: y + (line?.top ?? 0),
+    paragraphTop: y,
+    column: { left: x, right: xLimit },
+    text,
+    cell: containerOf(paragraph.parent)?.getCellBounds?.(page)[0],
+  }
+}

@@ -1,0 +1,93 @@
+import type { Placement } from '../../common/drawing/control/owner'
+import { transformFields } from '../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { layOutToPage } from '../layout/layout-slices'
+import { moveToPoint } from '../text/floating/drawing-moves'
+import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { correctContent } from '../text/paragraph/content-correction'
+import type { TextPlace } from '../text/paragraph/text-walk'
+import { addItem, removeItems } from '../text/run/run-content'
+import { anchorPlaceAt, textPlaceAt, type PagePlace } from './anchors'
+import { holderOf } from './drawing-holders'
+import type { WordDrawingsManager } from './drawings-manager'
+
+/**
+ * Drawings have been dragged, turned or given another size: writes that into how they stand in their text. Part of the step that
+ * ends the drag.
+ */
+export function placeInDocument(
+  manager: WordDrawingsManager,
+  drawings: readonly GraphicObjectBase[],
+  placement: Placement,
+): void {
+  const moved: { readonly holder: CParagraphDrawing; readonly place: PagePlace }[] = []
+  for (const drawing of drawings) {
+    const holder = holderOf(drawing)
+    if (!holder) continue
+    drawing.recalculate()
+    const page = placement === 'move' ? drawing.selectionPage : holder.page
+    const place = { x: drawing.x + drawing.posX, y: drawing.y + drawing.posY, page }
+    // Where it stands is the matter of its text.
+    const { offX = 0, offY = 0 } = drawing.props.spPr.xfrm
+    if (offX !== 0) transformFields.offX.set(drawing, 0)
+    if (offY !== 0) transformFields.offY.set(drawing, 0)
+    if (placement === 'resize') {
+      holder.clearRelativeSize(true, true)
+      holder.onDrawingResized()
+    }
+    if (!holder.isInline) moved.push({ holder, place })
+    else if (placement === 'move') moveInText(manager, holder, manager.pointerPlace ?? place)
+  }
+  for (const { holder, place } of moved) moveOnPage(manager, holder, place)
+}
+
+/** An inline drawing goes to another place of the text. */
+function moveInText({ document }: WordDrawingsManager, drawing: CParagraphDrawing, place: PagePlace): void {
+  const target = textPlaceAt(document, place)
+  if (target) moveToPlace(drawing, target)
+}
+
+/** The drawing stands in front of what stands there now. */
+function moveToPlace(drawing: CParagraphDrawing, { run, position }: TextPlace): void {
+  const { run: from, paragraph } = drawing
+  if (!from || !paragraph || from.elements[position] === drawing) return
+  const index = from.elements.indexOf(drawing)
+  const isBehind = from === run && index < position
+  if (from === run && (index === position || index + 1 === position)) return
+  removeItems(from, index, 1)
+  addItem(run, isBehind ? position - 1 : position, drawing)
+  if (from !== run && from.elements.length === 0) correctContent(paragraph)
+}
+
+/** The text around a dropped drawing flows anew, and its paragraph can leave the page by that: then another one holds it. */
+const mostAnchors = 4
+
+/** In mm. */
+const unmoved = 0.01
+
+/** A floating drawing lands there. The paragraph at its upper left corner holds it from now on, unless it is locked to its own. */
+export function moveOnPage(manager: WordDrawingsManager, drawing: CParagraphDrawing, place: PagePlace): void {
+  const { document, layout } = manager
+  const { x, y, page } = place
+  const { placement, page: before } = drawing
+  const { PositionH, PositionV } = placement
+  const isOnSamePage = page === before
+  const directions = {
+    horizontally: !isOnSamePage || Math.abs(x - drawing.x) > unmoved || !(PositionH?.Align || PositionH?.Percent),
+    vertically: !isOnSamePage || Math.abs(y - drawing.y) > unmoved || !(PositionV?.Align || PositionV?.Percent),
+  }
+  layout.held.set(drawing, { x, y })
+  try {
+    for (let attempt = 0; attempt < mostAnchors; attempt++) {
+      const anchor = placement.Locked ? undefined : anchorPlaceAt(document, place)
+      if (anchor && anchor.run.paragraph !== drawing.paragraph) moveToPlace(drawing, anchor)
+      drawing.onChanged()
+      layOutToPage(document, Math.max(before, page))
+      if (drawing.page === page || placement.Locked) break
+    }
+  } finally {
+    layout.held.delete(drawing)
+  }
+  const measured = layout.getAnchorLayout(drawing)
+  if (measured) moveToPoint(drawing, x, y, measured, layout.pageBoxOf(measured.page).page, directions)
+}

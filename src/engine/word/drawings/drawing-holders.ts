@@ -1,0 +1,30 @@
+import { outermostOf } from '../../common/drawing/control/command-protocol'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { paragraphsOf } from '../blocks/container-selection'
+import type { Document } from '../document/document'
+import { textsOf } from '../document/document-texts'
+import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { runsOf } from '../text/paragraph/paragraph-content'
+
+/** The drawing in text that carries a graphic, or the outermost group around it. */
+export function holderOf(graphic: GraphicObjectBase | undefined): CParagraphDrawing | undefined {
+  const parent = graphic && outermostOf(graphic).props.parent
+  return parent instanceof CParagraphDrawing ? parent : undefined
+}
+
+export function graphicOf({ graphic }: CParagraphDrawing): GraphicObjectBase | undefined {
+  return graphic instanceof GraphicObjectBase ? graphic : undefined
+}
+
+/** All drawings of a document in the order of its texts. Goes through everything: for commands only. */
+export function allDrawings(document: Document): readonly CParagraphDrawing[] {
+  const found: CParagraphDrawing[] = []
+  for (const text of textsOf(document)) {
+    for (const paragraph of paragraphsOf(text)) {
+      for (const { elements } of runsOf(paragraph)) {
+        for (const element of elements) if (element instanceof CParagraphDrawing) found.push(element)
+      }
+    }
+  }
+  return found
+}

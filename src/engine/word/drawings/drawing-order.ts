@@ -1,0 +1,105 @@
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { Document } from '../document/document'
+import { drawingRelativeHeight, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { allDrawings, graphicOf } from './drawing-holders'
+import { heightOf } from './page-drawing-lists'
+import type { WordDrawingsManager } from './drawings-manager'
+
+/** Between a new drawing and the highest one before. */
+const step = 1024
+const highest = 0x7fff_ffff
+
+/** The floating drawings of a document from back to front. Equal heights count in the order of the text. */
+export function floatingOrder(document: Document): readonly CParagraphDrawing[] {
+  return allDrawings(document)
+    .filter(({ isInline }) => !isInline)
+    .sort((a, b) => heightOf(a) - heightOf(b))
+}
+
+/** For a drawing that comes in front of all others. Past the largest number, all are numbered anew. Part of a step. */
+export function freshRelativeHeight(document: Document): number {
+  const order = floatingOrder(document)
+  const last = order.at(-1)
+  const next = last ? heightOf(last) + step : step
+  if (next <= highest) return next
+  const heights = order.map((_, index) => (index + 1) * step)
+  order.forEach((drawing, index) => setHeight(drawing, heights[index]!))
+  return (order.length + 1) * step
+}
+
+function setHeight(drawing: CParagraphDrawing, height: number): void {
+  if (drawing.relativeHeight !== height) drawingRelativeHeight.set(drawing, height)
+}
+
+export type OrderMove = 'bringToFront' | 'bringForward' | 'sendBackward' | 'sendToBack'
+
+/** The order after the move; the selected drawings keep theirs. */
+export function reorder<Item>(order: readonly Item[], isSelected: (item: Item) => boolean, move: OrderMove): Item[] {
+  const selected = order.filter(isSelected)
+  const others = order.filter(item => !isSelected(item))
+  if (move === 'bringToFront') return [...others, ...selected]
+  if (move === 'sendToBack') return [...selected, ...others]
+  // Each run of neighbours passes one that is not selected. Seen from the other end, backwards is forwards.
+  const result = move === 'bringForward' ? [...order] : order.toReversed()
+  for (let end = result.length - 2; end >= 0; end--) {
+    if (!isSelected(result[end]!) || isSelected(result[end + 1]!)) continue
+    let start = end
+    while (start > 0 && isSelected(result[start - 1]!)) start--
+    const [passed] = result.splice(end + 1, 1)
+    result.splice(start, 0, passed!)
+    end = start
+  }
+  return move === 'bringForward' ? result : result.toReversed()
+}
+
+/**
+ * Gives the drawings heights that grow in this order, and changes few of them: those that stay keep theirs as far as there is room
+ * between them. Answers only what changes.
+ */
+export function heightsFor(order: readonly number[], isMoved: (index: number) => boolean): ReadonlyMap<number, number> {
+  const changes = new Map<number, number>()
+  let lower = -1
+  for (let index = 0; index < order.length;) {
+    if (!isMoved(index)) {
+      const kept = Math.max(order[index]!, lower + 1)
+      if (kept !== order[index]) changes.set(index, kept)
+      lower = kept
+      index++
+      continue
+    }
+    let end = index
+    while (end < order.length && isMoved(end)) end++
+    const count = end - index
+    const upper = order[end]
+    for (let held = 0; held < count; held++, index++) {
+      if (upper === undefined) lower += step
+      else if (count < upper - lower || held > 0) {
+        const room = Math.floor((upper - lower) / (count + 1 - held))
+        lower += Math.max(room, 1)
+      } else lower += 1
+      changes.set(index, lower)
+    }
+  }
+  return changes
+}
+
+/** Moves the selected floating drawings among the others. Part of a step. */
+export function changeHeights(
+  { document }: WordDrawingsManager,
+  selected: readonly GraphicObjectBase[],
+  move: OrderMove,
+): void {
+  const before = floatingOrder(document)
+  const isSelected = (drawing: CParagraphDrawing): boolean => {
+    const graphic = graphicOf(drawing)
+    return graphic !== undefined && selected.includes(graphic)
+  }
+  const after = reorder(before, isSelected, move)
+  if (after.every((drawing, index) => drawing === before[index])) return
+  const changes = heightsFor(after.map(heightOf), index => isSelected(after[index]!))
+  const isTooHigh = [...changes.values()].some(height => height > highest)
+  after.forEach((drawing, index) => {
+    const height = isTooHigh ? (index + 1) * step : changes.get(index)
+    if (height !== undefined) setHeight(drawing, height)
+  })
+}

@@ -1,0 +1,89 @@
+import { CDrawingPositionCalc, CDrawingPositionH, CDrawingPositionV } from '../text/floating/drawing-position'
+import type { AnchorLayout, Obstacle } from '../text/floating/drawing-position'
+import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import type { Bounds, CParagraphLine, CParagraphPage } from '../text/layout/layout-records'
+import { placeElements } from '../text/layout/range-geometry'
+import type { CParagraph } from '../text/paragraph/paragraph'
+
+/** A drawing in its line, as layout has placed that. */
+export interface AnchoredDrawing {
+  readonly drawing: CParagraphDrawing
+  readonly paragraph: CParagraph
+  readonly line: CParagraphLine
+  /** The part of the paragraph with the line. */
+  readonly held: CParagraphPage
+}
+
+/** The page around a text. */
+export interface PageBox {
+  readonly page: Bounds
+  readonly text: Bounds
+  readonly isEven: boolean
+}
+
+/** The left end of an element in its line, in mm on the page. */
+function leftOf({ paragraph, line, drawing }: AnchoredDrawing): number {
+  for (const range of line.ranges) {
+    const { elements, count, x } = placeElements(paragraph, range)
+    const index = elements.indexOf(drawing)
+    if (index >= 0 && index < count) return x[index] ?? range.x
+  }
+  return line.ranges[0]?.x ?? 0
+}
+
+/** Brings an inline drawing to where its line has it. */
+export function placeInline(anchored: AnchoredDrawing): { readonly x: number; readonly y: number } {
+  const { drawing, held, line } = anchored
+  const { Left = 0, Top = 0 } = drawing.placement.EffectExtent ?? {}
+  const place = { x: leftOf(anchored) + Left, y: held.y + line.baseline - drawing.height + Top }
+  drawing.page = held.page
+  Object.assign(drawing, place)
+  drawing.graphic?.moveTo(place.x, place.y, held.page)
+  return place
+}
+
+/** What the place of a floating drawing is measured from. */
+export function anchorLayoutOf(anchored: AnchoredDrawing, { text, isEven }: PageBox): AnchorLayout {
+  const { paragraph, held, line } = anchored
+  return {
+    page: held.page,
+    isEvenPage: isEven,
+    x: leftOf(anchored),
+    lineTop: held.y + line.top,
+    paragraphTop: held.y,
+    column: { left: held.x, right: held.xLimit },
+    text,
+    cell: paragraph.parent?.getCellBounds?.(held.page)[0],
+  }
+}
+
+/** Where a floating drawing stands by its own rules, in mm on the page. */
+export function placeFloating(
+  drawing: CParagraphDrawing,
+  anchor: AnchorLayout,
+  page: Bounds,
+  others: readonly Obstacle[],
+): { readonly x: number; readonly y: number } {
+  const { graphic, placement, isWrapped } = drawing
+  const { Left = 0, Top = 0, Right = 0, Bottom = 0 } = placement.EffectExtent ?? {}
+  const { PositionH, PositionV, SimplePos, SimpleX = 0, SimpleY = 0, AllowOverlap, LayoutInCell } = placement
+  const calc = new CDrawingPositionCalc()
+  graphic?.recalculate()
+  const object = {
+    width: graphic?.extX ?? drawing.width,
+    height: graphic?.extY ?? drawing.height,
+    rotation: graphic?.rot ?? 0,
+    effectExtent: { left: Left, top: Top, right: Right, bottom: Bottom },
+    isInCell: LayoutInCell !== false,
+  }
+  calc.Set(object, anchor, page)
+  if (SimplePos) {
+    calc.x = Number.isFinite(SimpleX) ? SimpleX : 0
+    calc.y = Number.isFinite(SimpleY) ? SimpleY : 0
+  } else {
+    calc.calculateX(PositionH ?? new CDrawingPositionH())
+    calc.calculateY(PositionV ?? new CDrawingPositionV())
+  }
+  calc.clampPosition(page, { allowsOverlap: AllowOverlap !== false, isWrapped, isFree: !isWrapped }, others)
+  return { x: calc.x, y: calc.y }
+}

@@ -1,0 +1,55 @@
+import { clearSelection, selectDrawing } from '../../common/drawing/control/selection'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { CBlockContainer } from '../blocks/block-container'
+import { outermostText } from '../document/document-texts'
+import { moveCursorToPlace } from '../document/field-edits'
+import { currentText, makeTextCurrent } from '../document/position-types'
+import { DocPosType } from '../text/block-element'
+import type { TextPlace } from '../text/paragraph/text-walk'
+import { holderOf } from './drawing-holders'
+import type { WordDrawingsManager } from './drawings-manager'
+
+/** The text that stands in the place of its current element while drawings are selected. */
+function textAround(manager: WordDrawingsManager): CBlockContainer {
+  const holder = holderOf(manager.selectedDrawings[0])
+  return outermostText(holder?.outerContainer) ?? manager.document
+}
+
+/** Drawings are selected: commands are about them now. */
+export function enterDrawings(manager: WordDrawingsManager): void {
+  const { document } = manager
+  const text = textAround(manager)
+  if (currentText(document) !== text) {
+    const selected = manager.selectedDrawings
+    manager.selectedDrawings = []
+    makeTextCurrent(document, text)
+    manager.selectedDrawings = selected
+  }
+  text.cursor.type = DocPosType.DrawingObjects
+}
+
+/** Where a drawing stands in its text, in front of it. */
+export function placeInText(graphic: GraphicObjectBase | undefined): TextPlace | undefined {
+  const holder = holderOf(graphic)
+  const { run } = holder ?? {}
+  return holder && run?.paragraph ? { run, position: Math.max(run.elements.indexOf(holder), 0) } : undefined
+}
+
+/** Nothing is selected any more; the cursor stands in the text, where the drawing does. */
+export function leaveDrawings(manager: WordDrawingsManager): void {
+  const { document, selectedDrawings } = manager
+  const text = currentText(document)
+  const place = placeInText(selectedDrawings[0])
+  const isBehind = holderOf(selectedDrawings[0])?.isInline === true
+  clearSelection(manager)
+  if (text.cursor.type !== DocPosType.DrawingObjects) return
+  text.cursor.type = DocPosType.Content
+  if (place) moveCursorToPlace(document, { run: place.run, position: place.position + (isBehind ? 1 : 0) })
+}
+
+/** Only this one is selected. */
+export function selectOnly(manager: WordDrawingsManager, graphic: GraphicObjectBase, page = graphic.page): void {
+  clearSelection(manager)
+  selectDrawing(manager, graphic, page)
+  enterDrawings(manager)
+}

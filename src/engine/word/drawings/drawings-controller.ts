@@ -1,0 +1,331 @@
+import { getSelectionBounds as getDrawingBounds } from '../../common/drawing/control/drawing-bounds'
+import {
+  restoreSelectionSnapshot,
+  takeSelectionSnapshot,
+  type SelectionEntry,
+} from '../../common/drawing/control/selection-snapshot'
+import { selectDrawing, clearSelection } from '../../common/drawing/control/selection'
+import { ensureTextTarget } from '../../common/drawing/control/text-editing'
+import { fitShape } from '../../common/drawing/control/text-commands'
+import { getEditedText, getTextTargetDrawing } from '../../common/drawing/control/text-target'
+import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
+import type { LockCheck, LockCheckKind } from '../../common/base/co-editing/object-lock'
+import type { RendererBase } from '../../common/graphics/renderer-base'
+import type { CBlockContainer } from '../blocks/block-container'
+import {
+  getCurrentContainer,
+  getCurrentParagraph,
+  isCursorAtEnd,
+  isCursorAtStart,
+  moveCursorLeft,
+  moveCursorRight,
+  moveCursorToEnd,
+  moveCursorToStart,
+  refreshCursorPosition,
+  setContentPosition,
+} from '../blocks/container-cursor'
+import { drawSelectionOnPage } from '../blocks/container-drawing'
+import { isPointInSelection } from '../blocks/container-hit-tests'
+import {
+  applyingToAll,
+  extendSelectionToEdge,
+  getSelectionBounds,
+  isSelectionEmpty,
+  isSelectionUse,
+  removeSelection,
+  selectAll,
+  visitMeant,
+} from '../blocks/container-selection'
+import { removeSelected, removeSelectedText } from '../blocks/enter-and-delete'
+import { moveCursorDown, moveCursorToEndOfLine, moveCursorToStartOfLine, moveCursorUp } from '../blocks/line-cursor'
+import { checkLock, nextSearchResult } from '../blocks/text-queries'
+import type { DocumentDrawings, DrawingLayer } from '../document/document-drawings'
+import type {
+  BlockElement,
+  CursorMove,
+  CursorPlace,
+  DocPos,
+  DocPosEdge,
+  SearchStep,
+  SelectionBounds,
+  SelectionState,
+  SelectionTarget,
+} from '../text/block-element'
+import type { Direction } from '../text/item-contract'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { TextMove } from '../text/paragraph/cursor-moves'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import type { DeleteDirection, RemovalResult } from '../text/paragraph/typing'
+import { getDrawingLayerAt } from './drawing-layer-hit'
+import { holderOf } from './drawing-holders'
+import { enterDrawings, leaveDrawings } from './drawing-selection'
+import type { WordDrawingsManager } from './drawings-manager'
+import type { FloatingLayout } from './floating-layout'
+import { removeSelectedDrawings } from './remove-drawings'
+
+/** By so much an arrow key moves a drawing, in mm. */
+const keyStep = 1
+
+/**
+ * Stands in the place of the current element while drawings of a text are selected. With a caret in the text of one, commands are
+ * about that text.
+ */
+export class CDrawingsController implements DocumentDrawings {
+  readonly manager: WordDrawingsManager
+  applyToAll = false
+
+  constructor(manager: WordDrawingsManager) {
+    this.manager = manager
+  }
+
+  private get text(): CBlockContainer | undefined {
+    return getEditedText(this.manager)
+  }
+
+  get floats(): FloatingLayout {
+    return this.manager.layout
+  }
+
+  drawLayer(page: number, layer: DrawingLayer, renderer: RendererBase, ofHeaders = false): void {
+    const lists = this.floats.pages[page]
+    const list = (ofHeaders ? lists?.headerFooter : lists)?.listOf(layer) ?? []
+    for (const { drawing, x, y } of list) {
+      const { graphic } = drawing
+      if (!graphic) continue
+      // One of a header stands on many pages.
+      if (ofHeaders) graphic.moveTo(x, y, page)
+      graphic.recalculate()
+      graphic.draw(renderer)
+    }
+  }
+
+  layerAt(x: number, y: number, page: number): DrawingLayer | undefined {
+    return getDrawingLayerAt(this.manager, { x, y, page })
+  }
+
+  // Typing
+
+  getCurrentContainer(): CBlockContainer | undefined {
+    const { text } = this
+    return text && getCurrentContainer(text)
+  }
+
+  makePlace(): void {
+    const { manager } = this
+    if (!this.text) ensureTextTarget(manager)
+    const { text } = this
+    if (text) return removeSelectedText(text)
+    const isInline = holderOf(manager.selectedDrawings[0])?.isInline === true
+    if (isInline) removeSelectedDrawings(manager)
+    else this.leave()
+  }
+
+  leave(): void {
+    leaveDrawings(this.manager)
+  }
+
+  /** Its shape grows with the text, or the text shrinks. To be called at the end of a step. */
+  fitText(): void {
+    const drawing = getTextTargetDrawing(this.manager)
+    if (drawing && drawing.staleParts !== 0) fitShape(this.manager, drawing)
+  }
+
+  removeSelected(direction: DeleteDirection): RemovalResult {
+    const { text, manager } = this
+    if (text) removeSelected(text, direction)
+    else removeSelectedDrawings(manager)
+    return 'changed'
+  }
+
+  visitMeant(visit: (paragraph: CParagraph) => void): void {
+    const { text, manager, applyToAll } = this
+    if (text) {
+      if (applyToAll) applyingToAll(text, held => visitMeant(held, visit))
+      else visitMeant(text, visit)
+      return
+    }
+    for (const drawing of manager.selectedDrawings) {
+      for (const paragraph of drawing.getParagraphs?.() ?? []) applyingToAll(paragraph, visit)
+    }
+  }
+
+  // The cursor
+
+  getCurrentParagraph(): BlockElement | undefined {
+    const { text } = this
+    const paragraph = text ? getCurrentParagraph(text) : this.getHoldingParagraph()
+    return isParagraph(paragraph) ? paragraph : undefined
+  }
+
+  isEditingText(): boolean {
+    return this.text !== undefined
+  }
+
+  getHoldingParagraph(): CParagraph | undefined {
+    return holderOf(this.manager.selectedDrawings[0])?.paragraph
+  }
+
+  refreshCursorPosition(): CursorPlace | undefined {
+    const { text } = this
+    return text && refreshCursorPosition(text, { keepsRealX: true })
+  }
+
+  isCursorAtStart(): boolean {
+    const { text } = this
+    return text !== undefined && isCursorAtStart(text)
+  }
+
+  isCursorAtEnd(): boolean {
+    const { text } = this
+    return text !== undefined && isCursorAtEnd(text)
+  }
+
+  moveCursorToStart(move?: CursorMove): void {
+    const { text } = this
+    if (text) moveCursorToStart(text, move)
+  }
+
+  moveCursorToEnd(move?: CursorMove & { readonly selectFromEnd?: boolean }): void {
+    const { text } = this
+    if (text) moveCursorToEnd(text, move)
+  }
+
+  moveCursorLeft(move?: TextMove): boolean {
+    return this.step(text => moveCursorLeft(text, move), -1, 0)
+  }
+
+  moveCursorRight(move?: TextMove): boolean {
+    return this.step(text => moveCursorRight(text, move), 1, 0)
+  }
+
+  moveCursorUp(move?: CursorMove): boolean {
+    return this.step(text => moveCursorUp(text, move), 0, -1)
+  }
+
+  moveCursorDown(move?: CursorMove): boolean {
+    return this.step(text => moveCursorDown(text, move), 0, 1)
+  }
+
+  /** At the edge of the drawing's text nothing happens. A floating drawing moves, and from an inline one the cursor goes on. */
+  private step(moveInText: (text: CBlockContainer) => unknown, dx: number, dy: number): true {
+    const { text, manager } = this
+    if (text) moveInText(text)
+    else if (holderOf(manager.selectedDrawings[0])?.isInline !== true)
+      moveSelectionBy(manager, dx * keyStep, dy * keyStep)
+    else {
+      const isBack = dx + dy < 0
+      this.leave()
+      if (isBack) moveCursorLeft(manager.document)
+    }
+    return true
+  }
+
+  moveCursorToStartOfLine(move?: CursorMove): void {
+    const { text } = this
+    if (text) moveCursorToStartOfLine(text, move)
+  }
+
+  moveCursorToEndOfLine(move?: CursorMove): void {
+    const { text } = this
+    if (text) moveCursorToEndOfLine(text, move)
+  }
+
+  // Nothing leads from the text around into a drawing.
+  moveCursorIntoFirstLine(): void {}
+  moveCursorIntoLastLine(): void {}
+  moveCursorToPoint(): void {}
+
+  setContentPosition(path: DocPos, level: number, edge?: DocPosEdge): void {
+    const { text } = this
+    if (text) setContentPosition(text, path, level, edge)
+  }
+
+  // What is selected
+
+  isSelectionUse(): boolean {
+    const { text, manager } = this
+    return text ? isSelectionUse(text) : manager.selectedDrawings.length > 0
+  }
+
+  isSelectionEmpty(): boolean {
+    const { text, manager } = this
+    return text ? isSelectionEmpty(text) : manager.selectedDrawings.length === 0
+  }
+
+  isSelectedAll(): boolean {
+    return false
+  }
+
+  selectAll(direction: Direction): void {
+    const { text } = this
+    if (text) selectAll(text, direction)
+  }
+
+  removeSelection(): void {
+    const { text } = this
+    if (text) removeSelection(text)
+    else this.leave()
+  }
+
+  extendSelectionToEdge(end: 'selectionStart' | 'selectionEnd', edge: DocPosEdge): void {
+    const { text } = this
+    if (text) extendSelectionToEdge(text, end, edge)
+  }
+
+  isPointInSelection(x: number, y: number): boolean {
+    const { text } = this
+    return text !== undefined && isPointInSelection(text, x, y, 0)
+  }
+
+  getSelectionBounds(): SelectionBounds | undefined {
+    const { text, manager } = this
+    if (text) return getSelectionBounds(text)
+    const bounds = getDrawingBounds(manager)
+    if (!bounds) return undefined
+    const { left, top, right, bottom } = bounds.union
+    const { page } = bounds
+    return {
+      start: { x: left, y: top, width: 0, height: bottom - top, page },
+      end: { x: right, y: top, width: 0, height: bottom - top, page },
+      direction: 1,
+    }
+  }
+
+  drawSelectionOnPage(page: number, target: SelectionTarget): void {
+    const { text, manager } = this
+    if (!text || getTextTargetDrawing(manager)?.page !== page) return
+    for (const column of text.pages.keys()) drawSelectionOnPage(text, column, target)
+  }
+
+  getSelectionState(): SelectionState {
+    return takeSelectionSnapshot(this.manager)
+  }
+
+  setSelectionState(state: SelectionState, index = state.length - 1): void {
+    restoreSelectionSnapshot(this.manager, state as readonly SelectionEntry[], index)
+  }
+
+  selectById(id: string, page: number): boolean {
+    const { manager } = this
+    const found = manager.owner.getDrawings().find(drawing => drawing.id === id)
+    if (!found) return false
+    clearSelection(manager)
+    selectDrawing(manager, found, page)
+    enterDrawings(manager)
+    return true
+  }
+
+  checkLock(check: LockCheck, kind: LockCheckKind): void {
+    const { text, manager } = this
+    if (text) return checkLock(text, check, kind)
+    for (const drawing of manager.selectedDrawings) {
+      const { paragraph } = holderOf(drawing) ?? {}
+      if (isParagraph(paragraph)) paragraph.checkLock(check, kind)
+    }
+  }
+
+  nextSearchResult(step: SearchStep): string | undefined {
+    const { text } = this
+    return text && nextSearchResult(text, step)
+  }
+}

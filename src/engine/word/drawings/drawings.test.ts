@@ -1,0 +1,202 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../test/fonts'
+import { Random } from '../../../../test/random'
+import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
+import { zyl_CImgProperty, type DrawingOrder } from '../../common/drawing/control/interface-records'
+import { readDocyFile } from '../../common/binary/word/docy-file-reader'
+import { writeDocyFile } from '../../common/binary/word/docy-file-writer'
+import { platform } from '../../common/base/platform'
+import { resetEngine } from '../../common/base/reset-engine'
+import { runAction } from '../document/actions'
+import type { Document } from '../document/document'
+import { DocumentAction } from '../document/document-dfh'
+import { pressKey } from '../document/document-keys'
+import { settingFields } from '../document/document-settings'
+import '../editor/registrations'
+import { WordEditor } from '../editor/word-editor'
+import { finishLayout } from '../layout/layout-slices'
+import { WrapKind } from '../text/floating/paragraph-drawing'
+import type { Point } from '../../common/graphics/matrix-2d'
+import { allDrawings, graphicOf } from './drawing-holders'
+import { selectOnly } from './drawing-selection'
+import { drawingsOf, type WordDrawingsManager } from './drawings-manager'
+import { insertPictures } from './insert-drawing'
+import { wrapObjectOf } from './wrap-objects'
+
+beforeEach(() => {
+  resetEngine()
+  installTestFonts('gg')
+  platform.now = () => 1_700_000_000_123
+})
+
+const words = 'Some words, which take more than a line when they stand often enough on it. '
+
+/** A document with so many paragraphs of several lines. */
+function editorWith(paragraphs: number): { readonly editor: WordEditor; readonly manager: WordDrawingsManager } {
+  const editor = new WordEditor()
+  editor.zyl_enterText(Array.from({ length: paragraphs }, () => words.repeat(5)).join('\n'))
+  pressKey(editor.document, { key: 'Home', ctrlKey: true, shiftKey: false, metaKey: false })
+  return { editor, manager: drawingsOf(editor.document)! }
+}
+
+const look = (fields: Partial<zyl_CImgProperty>): zyl_CImgProperty => Object.assign(new zyl_CImgProperty(), fields)
+
+function insertPicture({ document }: WordEditor, width: number, height: number): void {
+  const manager = drawingsOf(document)!
+  runAction(document, DocumentAction.Drawings, () =>
+    insertPictures(manager, [{ src: 'photo.png', Image: { width, height } }]),
+  )
+}
+
+const write = (document: Document): Uint8Array => {
+  const { props } = document.coreProps
+  document.coreProps.props = props.copy().clear().share()
+  return writeDocyFile(document)
+}
+
+/** Where every line stands, and every drawing. */
+function layoutOf(document: Document): readonly unknown[] {
+  finishLayout(document)
+  const round = (value: number): number => Math.round(value * 100)
+  const lines = document.paragraphs.map(({ pages, lines: all }) =>
+    pages.map(({ page, y, firstLine, lastLine }) => [
+      page,
+      ...all.slice(firstLine, lastLine + 1).map(({ top, ranges }) => [round(y + top), ranges.map(({ x }) => round(x))]),
+    ]),
+  )
+  return [lines, allDrawings(document).map(({ x, y, page }) => [round(x), round(y), page])]
+}
+
+function isInside({ x, y }: Point, outline: readonly Point[]): boolean {
+  let isIn = false
+  outline.forEach((to, i) => {
+    const from = outline.at(i - 1)!
+    const isCrossed = from.y > y !== to.y > y && x < from.x + ((y - from.y) / (to.y - from.y)) * (to.x - from.x)
+    if (isCrossed) isIn = !isIn
+  })
+  return isIn
+}
+
+/** Lines of text that run through a drawing which they should flow around, on a grid of half a millimetre. */
+function overprinted(document: Document): readonly string[] {
+  finishLayout(document)
+  const found = new Set<string>()
+  for (const drawing of allDrawings(document)) {
+    const wrap = wrapObjectOf(drawing)
+    if (!wrap || !drawing.graphic) continue
+    const { left, top, right, bottom } = drawing.graphic.bounds
+    const outline = wrap.polygon ?? [
+      { x: left, y: top },
+      { x: right, y: top },
+      { x: right, y: bottom },
+      { x: left, y: bottom },
+    ]
+    for (const { pages, lines, index } of document.paragraphs) {
+      for (const held of pages.filter(({ page }) => page === drawing.page)) {
+        for (const line of lines.slice(held.firstLine, held.lastLine + 1)) {
+          for (const { x, width } of line.ranges) {
+            for (let y = held.y + line.top + 0.1; y < held.y + line.bottom - 0.1; y += 0.5) {
+              if (y < top || y > bottom) continue
+              for (let at = x + 0.1; at < x + width - 0.1; at += 0.5) {
+                if (isInside({ x: at, y }, outline)) found.add(`paragraph ${index} at ${y.toFixed()} mm`)
+              }
+            }
+          }
+        }
+      }
+    }
+  }
+  return [...found]
+}
+
+test('a picture is no wider than its column, keeps its proportion, takes the place of the selection and is selected', () => {
+  const { editor, manager } = editorWith(2)
+  const { document } = editor
+  const { x, xLimit } = document.getContentFrame(0)
+  pressKey(document, { key: 'ArrowRight', ctrlKey: true, shiftKey: true, metaKey: false })
+  insertPicture(editor, 1000, 5000)
+  const [drawing] = allDrawings(document)
+  expect([drawing?.extent?.Width, drawing?.extent?.Height]).toEqual([xLimit - x, expect.closeTo((xLimit - x) * 5, 6)])
+  expect(manager.selectedDrawings).toEqual([drawing?.graphic])
+  expect(editor.zyl_getDocumentHead(12)).toBe(' words, whic')
+  editor.zyl_undo()
+  expect(editor.zyl_getDocumentHead(12)).toBe('Some words, ')
+})
+
+test('text makes room for a shape that is dropped on another page, and for its text', () => {
+  const { editor, manager } = editorWith(20)
+  const { document } = editor
+  editor.AddShapeOnCurrentPage('star5')
+  editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Tight }))
+  const [star] = allDrawings(document)
+  expect([star?.page, star?.isWrapped, overprintedBox(document)]).toEqual([0, true, true])
+  editor.zyl_enterText('In the star')
+  expect(manager.selectedDrawings[0]?.getParagraphs?.()).toHaveLength(1)
+  pressKey(document, { key: 'Escape', ctrlKey: false, shiftKey: false, metaKey: false })
+  const graphic = star && graphicOf(star)
+  selectOnly(manager, graphic!, 0)
+  moveSelectionBy(manager, 10, 5)
+  expect(star!.y).toBeGreaterThan(0)
+})
+
+/** Lines are parted, or shorter than their column. */
+function overprintedBox(document: Document): boolean {
+  return document.paragraphs.some(({ lines }) => lines.some(({ ranges }) => ranges.length > 1))
+}
+
+const orders: readonly DrawingOrder[] = ['front', 'back', 'forward', 'backward']
+
+type Step = (editor: WordEditor, random: Random) => unknown
+
+const steps: readonly Step[] = [
+  (editor, random) => insertPicture(editor, random.below(900), random.below(900)),
+  (editor, random) => editor.AddShapeOnCurrentPage(random.pick('star5', 'rect', 'textRect', 'ellipse')),
+  (editor, random) =>
+    editor.zyl_setGraphicObjectProps(look({ WrapKind: random.pick(...Object.values(WrapKind)), IsInline: false })),
+  (editor, random) => editor.zyl_setGraphicObjectProps(look({ IsInline: random.below(2) === 0 })),
+  (editor, random) => editor.zyl_setGraphicObjectProps(look({ MoveWithText: random.below(2) === 0 })),
+  (editor, random) => editor.zyl_setGraphicObjectProps(look({ Order: random.pick(...orders) })),
+  (editor, random) => editor.zyl_setGraphicObjectProps(look({ Width: 5 + random.below(60) })),
+  ({ document }, random) => moveSelectionBy(drawingsOf(document)!, random.below(100) - 50, random.below(200) - 100),
+  ({ document }, random) => {
+    const graphic = random.pick(...allDrawings(document), undefined)?.graphic
+    const manager = drawingsOf(document)!
+    const found = manager.owner.getDrawings().find(drawing => drawing === graphic)
+    if (found && !found.deleted) selectOnly(manager, found)
+  },
+  (editor, random) => editor.zyl_enterText(random.pick('x', words, `${words}\n${words}`)),
+  ({ document }, random) =>
+    pressKey(document, {
+      key: random.pick('Escape', 'Backspace', 'Enter', 'ArrowDown', 'ArrowLeft'),
+      ctrlKey: false,
+      shiftKey: false,
+      metaKey: false,
+    }),
+  ({ document }, random) => settingFields.trackRevisions.set(document, random.below(3) === 0),
+]
+
+describe('random commands on drawings', () => {
+  test.each(Array.from({ length: 30 }, (_, seed) => seed))('seed %i', seed => {
+    const empty = write(new WordEditor().document)
+    const { editor } = editorWith(12)
+    const { document } = editor
+    const random = new Random(seed)
+    for (let count = 0; count < 40; count++) {
+      random.pick(...steps)(editor, random)
+      expect(overprinted(document)).toEqual([])
+    }
+    const updated = layoutOf(document)
+    document.markAllChanged()
+    expect(layoutOf(document)).toEqual(updated)
+
+    const end = write(document)
+    while (editor.history.canUndo()) editor.zyl_undo()
+    expect(Buffer.from(write(document)).equals(empty)).toBe(true)
+    while (editor.history.canRedo()) editor.zyl_redo()
+    expect(Buffer.from(write(document)).equals(end)).toBe(true)
+
+    const reopened = editor.createDocument()
+    readDocyFile(end, reopened)
+    expect(layoutOf(reopened)).toEqual(updated)
+  })
+})

@@ -1,0 +1,335 @@
+import type { CBlockContainer } from '../blocks/block-container'
+import type { FloatingObjects, PageFrame } from '../blocks/container-owner'
+import { paragraphsOf } from '../blocks/container-selection'
+import type { Document } from '../document/document'
+import { planColumn } from '../layout/column-plan'
+import { firstColumnOf, type ColumnRecord } from '../layout/page-records'
+import type { AnchorLayout, Obstacle } from '../text/floating/drawing-position'
+import { DrawingRelationV } from '../text/floating/drawing-position'
+import { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import type { LineInterval } from '../text/item-contract'
+import type { Bounds } from '../text/layout/layout-records'
+import { isParagraph } from '../text/layout/paragraph-spacing'
+import type { CRunElement } from '../text/run/run-element'
+import { anchorLayoutOf, placeFloating, placeInline, type AnchoredDrawing, type PageBox } from './drawing-placement'
+import { PageDrawingLists } from './page-drawing-lists'
+import { updateRelativeSize } from './relative-sizes'
+import { floatingTableWraps } from './table-wraps'
+import { wrapObjectOf } from './wrap-objects'
+import { collectWrapRanges, type WrapObject } from './wrap-ranges'
+
+const noIntervals: readonly LineInterval[] = []
+
+/** Less than this above and below an object is no room for a line, in mm. */
+const leastLine = 5
+const leastWidth = 6.35
+
+/**
+ * Places the drawings of the body while its columns are filled. A column is filled first; what its drawings take from lines that
+ * stand already makes the page be filled again, once for each drawing, and the drawing keeps its place then.
+ */
+export class FloatingLayout implements FloatingObjects {
+  private readonly document: Document
+  readonly pages: PageDrawingLists[] = []
+  /** The last page that the layout under way has begun. */
+  private begun = -1
+  /** What floating drawings were measured from when they were placed. */
+  private readonly anchors = new WeakMap<CParagraphDrawing, AnchorLayout>()
+  /** Where drawings stand that the user is moving. */
+  readonly held = new Map<CParagraphDrawing, { readonly x: number; readonly y: number }>()
+
+  constructor(document: Document) {
+    this.document = document
+  }
+
+  /** The record of a page; those of lower pages are made with it. */
+  listsOf(page: number): PageDrawingLists {
+    for (let index = this.pages.length; index <= page; index++) this.pages.push(new PageDrawingLists())
+    return this.pages[page]!
+  }
+
+  getAnchorLayout(drawing: CParagraphDrawing): AnchorLayout | undefined {
+    return this.anchors.get(drawing)
+  }
+
+  pageBoxOf(page: number): PageBox {
+    const { document } = this
+    const { xLimit, yLimit } = document.getPageFrame(page)
+    return {
+      page: { left: 0, top: 0, right: xLimit, bottom: yLimit },
+      text: boundsOf(document.getContentFrame(page)),
+      isEven: document.getPageNumberInfo(page).pageNumber % 2 === 0,
+    }
+  }
+
+  // What lines ask
+
+  isBesideText(page: number): boolean {
+    const lists = this.pages[page]
+    return lists !== undefined && (lists.hadWraps || lists.wraps.length + lists.headerWraps.length > 0)
+  }
+
+  getIntervals(line: Bounds, page: number, container: CBlockContainer): readonly LineInterval[] {
+    const lists = this.pages[page]
+    if (!lists || (lists.wraps.length === 0 && lists.headerWraps.length === 0)) return noIntervals
+    if (container.isInShape() || container.getHeaderFooterKind()) return noIntervals
+    const own = collectWrapRanges(lists.wraps, line)
+    if (lists.headerWraps.length === 0) return own
+    return collectWrapRanges([...lists.wraps, ...lists.headerWraps], line)
+  }
+
+  refusesLine(drawings: readonly CRunElement[], page: number): boolean {
+    const refused = this.pages[page]?.refused
+    return refused !== undefined && refused.size > 0 && drawings.some(held => refused.has(held as CParagraphDrawing))
+  }
+
+  // What the layout of the body says
+
+  hasDrawings(page: number): boolean {
+    const lists = this.pages[page]
+    return lists !== undefined && (lists.all.length > 0 || this.isBesideText(page))
+  }
+
+  /** What stands on the page, and behind it, can be placed elsewhere now. */
+  changedFrom(page: number): void {
+    this.begun = Math.min(this.begun, page - 1)
+  }
+
+  beginPage(page: number): void {
+    if (page <= this.begun) return
+    this.begun = page
+    const headerWraps = this.collectHeaderDrawings(page)
+    const lists = this.pages[page]
+    if (!lists) return
+    lists.hadWraps = lists.wraps.length + lists.headerWraps.length > 0
+    lists.headerWraps = headerWraps
+    lists.wraps = []
+    lists.tables = []
+    lists.tablePasses = 0
+    lists.placed.clear()
+    lists.refused.clear()
+    lists.clear()
+  }
+
+  dropFrom(count: number): void {
+    this.pages.length = Math.min(this.pages.length, count)
+    this.begun = Math.min(this.begun, count - 1)
+  }
+
+  /** Columns up to this one have been filled. Answers the column from which the page has to be filled again. */
+  placeDrawings(last: number): number | undefined {
+    const { document } = this
+    const column = document.pages[last]!
+    const { page } = column
+    const first = firstColumnOf(document.pages, page)
+    const found: AnchoredDrawing[] = []
+    const tables: WrapObject[] = []
+    for (let index = first; index <= last; index++) {
+      found.push(...drawingsIn(document, document.pages[index]!))
+      tables.push(...floatingTableWraps(document, document.pages[index]!))
+    }
+    if (found.length === 0 && tables.length === 0 && !this.pages[page]) return undefined
+    const lists = this.listsOf(page)
+    const again = this.placeFound(lists, found, page, last) ?? this.placeTables(lists, tables, first, last)
+    if (again !== undefined) return again
+    // Whose line is not here any more, though the page is full, goes on with its line.
+    const isFull = planColumn(document, last + 1)?.page !== page
+    const lost = isFull ? this.takeLost(lists, found) : []
+    if (lost.length > 0) return first
+    lists.clear()
+    for (const { drawing } of found) lists.add({ drawing, x: drawing.x, y: drawing.y })
+    lists.sort()
+    return undefined
+  }
+
+  private takeLost(lists: PageDrawingLists, found: readonly AnchoredDrawing[]): readonly CParagraphDrawing[] {
+    const here = new Set(found.map(({ drawing }) => drawing))
+    const lost = [...lists.placed.keys()].filter(drawing => !here.has(drawing))
+    let hasRoom = false
+    for (const drawing of lost) {
+      const wrap = lists.placed.get(drawing)
+      lists.placed.delete(drawing)
+      if (!wrap) continue
+      lists.wraps = lists.wraps.filter(other => other !== wrap)
+      lists.refused.add(drawing)
+      hasRoom = true
+    }
+    return hasRoom ? lost : []
+  }
+
+  private placeFound(
+    lists: PageDrawingLists,
+    found: readonly AnchoredDrawing[],
+    page: number,
+    last: number,
+  ): number | undefined {
+    let box: PageBox | undefined
+    let again: number | undefined
+    for (const anchored of found) {
+      const { drawing } = anchored
+      if (drawing.isInline) {
+        placeInline(anchored)
+        continue
+      }
+      if (lists.placed.has(drawing)) continue
+      // Lines above may move away from where they are.
+      if (again !== undefined && !isFixed(drawing)) break
+      box ??= this.pageBoxOf(page)
+      const anchor = anchorLayoutOf(anchored, box)
+      updateRelativeSize(drawing, box)
+      const others = [...lists.placed].flatMap(([other, wrap]) => (wrap ? [obstacleOf(other, wrap)] : []))
+      const { x, y } = this.held.get(drawing) ?? placeFloating(drawing, anchor, box.page, others)
+      this.anchors.set(drawing, anchor)
+      Object.assign(drawing, { x, y, page })
+      drawing.graphic?.moveTo(x, y, page)
+      const wrap = lists.refused.has(drawing) ? undefined : wrapObjectOf(drawing)
+      const isPossible = wrap !== undefined && leavesRoom(wrap, box.text)
+      lists.placed.set(drawing, isPossible ? wrap : undefined)
+      if (!isPossible) continue
+      lists.wraps.push(wrap)
+      const touched = this.firstTouched(wrap, page, last)
+      if (touched !== undefined) again = Math.min(again ?? touched, touched)
+    }
+    return again
+  }
+
+  /** Tables that float come to their place with the text around them: that is laid out again when one stands elsewhere now. */
+  private placeTables(
+    lists: PageDrawingLists,
+    tables: readonly WrapObject[],
+    first: number,
+    last: number,
+  ): number | undefined {
+    const before = lists.tables
+    lists.tables = tables
+    const isSame = tables.length === before.length && tables.every((table, i) => isSameBox(table, before[i]))
+    if (isSame || lists.tablePasses++ > mostTablePasses) return undefined
+    lists.wraps = [...lists.wraps.filter(wrap => !before.includes(wrap)), ...tables]
+    const touched = [...tables, ...before].map(table => this.firstTouched(table, this.document.pages[last]!.page, last))
+    return touched.some(column => column !== undefined) ? first : undefined
+  }
+
+  /** The first column with text that has to make room; undefined when none stands there yet. */
+  private firstTouched(wrap: Bounds, page: number, last: number): number | undefined {
+    const { pages } = this.document
+    for (let index = firstColumnOf(pages, page); index <= last; index++) {
+      const { bounds, x, xLimit } = pages[index]!
+      const isBeside = wrap.left < xLimit && x < wrap.right
+      if (isBeside && wrap.top < bounds.bottom && bounds.top < wrap.bottom) return index
+    }
+    return undefined
+  }
+
+  // Headers and footers
+
+  /** Finds out where the drawings of header and footer stand on a page. Answers what the body flows around. */
+  collectHeaderDrawings(page: number): readonly WrapObject[] {
+    const shown = this.document.headersFooters.pages.get(page)
+    const found = [shown?.header, shown?.footer].flatMap(part =>
+      part
+        ? paragraphsOf(part.content).flatMap(paragraph =>
+            paragraph.pages.flatMap(held => drawingsOfPage(paragraph, held)),
+          )
+        : [],
+    )
+    if (found.length === 0) {
+      this.pages[page]?.headerFooter.clear()
+      return []
+    }
+    const { headerFooter } = this.listsOf(page)
+    headerFooter.clear()
+    const box = this.pageBoxOf(page)
+    const wraps: WrapObject[] = []
+    for (const anchored of found) {
+      const { drawing, held } = anchored
+      let place
+      if (drawing.isInline) place = placeInline(anchored)
+      else {
+        const anchor = anchorLayoutOf({ ...anchored, held: Object.assign(Object.create(held), { page }) }, box)
+        updateRelativeSize(drawing, box)
+        place = this.held.get(drawing) ?? placeFloating(drawing, anchor, box.page, [])
+        this.anchors.set(drawing, anchor)
+        Object.assign(drawing, place, { page })
+        drawing.graphic?.moveTo(place.x, place.y, page)
+        const wrap = wrapObjectOf(drawing)
+        if (wrap && leavesRoom(wrap, box.text)) wraps.push(wrap)
+      }
+      headerFooter.add({ drawing, ...place })
+    }
+    headerFooter.sort()
+    return wraps
+  }
+
+  /** Headers have other drawings now: the body makes room where it has to. */
+  headersChanged(): void {
+    const { document } = this
+    for (const page of document.changedPages) {
+      const before = this.pages[page]?.headerWraps ?? []
+      const now = this.collectHeaderDrawings(page)
+      const isSame = before.length === now.length && now.every((wrap, i) => isSameBox(wrap, before[i]))
+      if (!isSame) document.onBodyLimitsChanged(page, page)
+    }
+  }
+}
+
+const mostTablePasses = 2
+
+function isSameBox(a: Bounds, b: Bounds | undefined): boolean {
+  return (
+    b !== undefined && (['left', 'top', 'right', 'bottom'] as const).every(side => Math.abs(a[side] - b[side]) < 0.01)
+  )
+}
+
+function boundsOf({ x, y, xLimit, yLimit }: PageFrame): Bounds {
+  return { left: x, top: y, right: xLimit, bottom: yLimit }
+}
+
+function obstacleOf({ placement }: CParagraphDrawing, { left, top, right, bottom }: Bounds): Obstacle {
+  return { left, top, right, bottom, isWrapped: true, allowsOverlap: placement.AllowOverlap !== false }
+}
+
+/** Its place does not depend on that of its text. */
+function isFixed({ placement: { PositionV, SimplePos } }: CParagraphDrawing): boolean {
+  const { line, paragraph } = DrawingRelationV
+  const from = PositionV?.RelativeFrom ?? paragraph
+  return SimplePos === true || (from !== line && from !== paragraph)
+}
+
+/** Text can stand above it, below it or beside it. Otherwise it goes on behind. */
+function leavesRoom({ left, top, right, bottom }: Bounds, text: Bounds): boolean {
+  return (
+    top - text.top >= leastLine ||
+    text.bottom - bottom >= leastLine ||
+    left - text.left >= leastWidth ||
+    text.right - right >= leastWidth
+  )
+}
+
+function* drawingsIn(document: Document, column: ColumnRecord): Generator<AnchoredDrawing> {
+  const { page, first, last, column: index } = column
+  for (let element = first; element <= last; element++) {
+    const block = document.content[element]
+    if (!block) continue
+    const paragraphs = isParagraph(block) ? [block] : paragraphsOf({ content: [block] })
+    for (const paragraph of paragraphs) {
+      for (const held of paragraph.pages) {
+        if (held.page === page && held.column === index) yield* drawingsOfPage(paragraph, held)
+      }
+    }
+  }
+}
+
+function drawingsOfPage(
+  paragraph: AnchoredDrawing['paragraph'],
+  held: AnchoredDrawing['held'],
+): readonly AnchoredDrawing[] {
+  let found: AnchoredDrawing[] | undefined
+  for (let index = held.firstLine; index <= held.lastLine; index++) {
+    const line = paragraph.lines[index]
+    if (!line || line.drawings.length === 0) continue
+    for (const drawing of line.drawings) {
+      if (drawing instanceof CParagraphDrawing) (found ??= []).push({ drawing, paragraph, line, held })
+    }
+  }
+  return found ?? []
+}

@@ -1,0 +1,170 @@
+import { fillPictureShape } from '../../common/drawing/control/drawing-builders'
+import { getTextTargetDrawing } from '../../common/drawing/control/text-target'
+import { millimetresPerPixel } from '../../common/base/constants/units'
+import { getBodyProps } from '../../common/drawing/objects/body-props'
+import { drawingFields, transformFields } from '../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { CPictureShape } from '../../common/drawing/objects/picture-shape'
+import { Shape } from '../../common/drawing/objects/shape'
+import { textRect } from '../../common/drawing/objects/text-frame'
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { removeSelectedText } from '../blocks/enter-and-delete'
+import type { Document } from '../document/document'
+import { currentText } from '../document/position-types'
+import { moveToPoint } from '../text/floating/drawing-moves'
+import {
+  CDrawingPositionH,
+  CDrawingPositionV,
+  DrawingRelationH,
+  DrawingRelationV,
+} from '../text/floating/drawing-position'
+import {
+  CDrawingExtent,
+  CDrawingPlacement,
+  CParagraphDrawing,
+  DrawingType,
+  WrapKind,
+} from '../text/floating/paragraph-drawing'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import { addAtCursor } from '../text/paragraph/typing'
+import { addItem } from '../text/run/run-content'
+import { anchorLayoutAt, anchorPlaceAt } from './anchors'
+import { freshRelativeHeight } from './drawing-order'
+import { selectOnly } from './drawing-selection'
+import type { WordDrawingsManager } from './drawings-manager'
+
+/** To the text on both sides of a new drawing, in mm. */
+const usualDistance = 3.2
+/** New pictures are at least as large, in mm. */
+const smallest = 5
+
+/** How drawings stand on the page that don't stand in their line. */
+export function floatingPlacement(wrap: WrapKind): CDrawingPlacement {
+  return new CDrawingPlacement({
+    DrawingType: DrawingType.Anchor,
+    WrapKind: wrap,
+    BehindDoc: false,
+    DistL: usualDistance,
+    DistT: 0,
+    DistR: usualDistance,
+    DistB: 0,
+    PositionH: new CDrawingPositionH({ RelativeFrom: DrawingRelationH.column, Value: 0 }),
+    PositionV: new CDrawingPositionV({ RelativeFrom: DrawingRelationV.paragraph, Value: 0 }),
+  })
+}
+
+/** A drawing that stands nowhere yet, as large as what it carries. */
+export function holderFor(graphic: GraphicObjectBase, placement = new CDrawingPlacement()): CParagraphDrawing {
+  const drawing = new CParagraphDrawing()
+  graphic.recalculate()
+  const { extX: Width, extY: Height } = graphic.getFrame()
+  drawing.extent = new CDrawingExtent({ Width, Height }).share()
+  drawing.placement = placement.share()
+  drawing.graphic = graphic
+  return drawing
+}
+
+export function createPicture(url: string, width: number, height: number): CPictureShape {
+  const picture = new CPictureShape()
+  fillPictureShape(picture, url, { x: 0, y: 0, width, height })
+  return picture
+}
+
+export interface InsertedDrawing {
+  /** In mm. */
+  readonly width: number
+  readonly height: number
+  readonly pictureUrl?: string
+  /** Goes before the picture, and has its own size. */
+  readonly graphic?: GraphicObjectBase
+  /** Text flows around it; otherwise it stands in the line. */
+  readonly isFloating?: boolean
+}
+
+/** Where something comes into the text; what is selected has gone. */
+function paragraphForInsertion(document: Document): CParagraph | undefined {
+  const text = currentText(document)
+  removeSelectedText(text)
+  return getCurrentParagraph(text)
+}
+
+/** Puts a drawing where the cursor stands, in the place of the selection, and selects it. Part of a step. */
+export function insertDrawing(
+  manager: WordDrawingsManager,
+  { width, height, pictureUrl = '', graphic, isFloating = false }: InsertedDrawing,
+): CParagraphDrawing | undefined {
+  const { document } = manager
+  const paragraph = paragraphForInsertion(document)
+  if (!paragraph) return undefined
+  const shown = graphic ?? createPicture(pictureUrl, width, height)
+  const drawing = holderFor(shown, isFloating ? floatingPlacement(WrapKind.Square) : undefined)
+  if (isFloating) drawing.relativeHeight = freshRelativeHeight(document)
+  addAtCursor(paragraph, drawing)
+  selectOnly(manager, shown)
+  return drawing
+}
+
+/** A picture with its natural size, in pixels. */
+export interface ImageRecord {
+  readonly src: string
+  readonly Image?: { readonly width: number; readonly height: number } | undefined
+}
+
+/** Puts pictures into the line, no wider than that. A single one is selected. Part of a step. */
+export function insertPictures(manager: WordDrawingsManager, images: readonly ImageRecord[]): void {
+  const { document } = manager
+  const size = availablePictureSize(manager)
+  const paragraph = paragraphForInsertion(document)
+  if (!paragraph) return
+  const most = Math.max(1, size.width)
+  const pictures: CPictureShape[] = []
+  for (const { src, Image } of images) {
+    if (!Image) continue
+    const natural = {
+      width: Math.max(Image.width * millimetresPerPixel, 1),
+      height: Math.max(Image.height * millimetresPerPixel, 1),
+    }
+    const width = Math.max(smallest, Math.min(most, natural.width))
+    const height = Math.max(smallest, (width * natural.height) / natural.width)
+    const picture = createPicture(src, width, height)
+    addAtCursor(paragraph, holderFor(picture))
+    pictures.push(picture)
+  }
+  const [picture] = pictures
+  if (images.length === 1 && picture) selectOnly(manager, picture)
+}
+
+/** The room for a picture at the cursor: in a text box, a cell, a column or a header. In mm. */
+export function availablePictureSize(manager: WordDrawingsManager): {
+  readonly width: number
+  readonly height: number
+} {
+  const { document } = manager
+  const target = getTextTargetDrawing(manager)
+  if (target instanceof Shape) {
+    const { left, top, right, bottom } = textRect(target)
+    const { lIns = 2.54, tIns = 1.27, rIns = 2.54, bIns = 1.27 } = getBodyProps(target)
+    const size = { width: right - left - lIns - rIns, height: bottom - top - tIns - bIns }
+    if (size.width > 0 && size.height > 0) return size
+  }
+  const held = getCurrentParagraph(currentText(document))?.pages.at(-1)
+  const { x, xLimit, y, yLimit } = document.getContentFrame(held?.page ?? 0)
+  return { width: held ? held.xLimit - held.x : xLimit - x, height: yLimit - y }
+}
+
+/** A new drawing stands on the page where it was drawn, in front of the text. Part of a step. */
+export function anchorNewDrawing(manager: WordDrawingsManager, graphic: GraphicObjectBase, page: number): void {
+  const { document, layout } = manager
+  drawingFields.deleted.set(graphic, false)
+  const { offX: x = 0, offY: y = 0 } = graphic.getFrame()
+  const place = anchorPlaceAt(document, { x, y, page })
+  const paragraph = place?.run.paragraph
+  if (!place || !paragraph) return
+  transformFields.offX.set(graphic, 0)
+  transformFields.offY.set(graphic, 0)
+  const drawing = holderFor(graphic, floatingPlacement(WrapKind.None))
+  drawing.relativeHeight = freshRelativeHeight(document)
+  const box = layout.pageBoxOf(page)
+  moveToPoint(drawing, x, y, anchorLayoutAt(paragraph, page, box), box.page)
+  addItem(place.run, place.position, drawing)
+}

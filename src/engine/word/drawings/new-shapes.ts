@@ -1,0 +1,31 @@
+import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
+import { startDrawing } from '../../common/drawing/control/drawing-tools'
+import type { DrawingPointer } from '../../common/drawing/control/pointer-state'
+import { getDefaultShapeSize } from '../../common/drawing/objects/shape-factory'
+import { DocPosType } from '../text/block-element'
+import type { WordDrawingsManager } from './drawings-manager'
+
+const pointer: DrawingPointer = {
+  isPressed: true,
+  button: 'left',
+  clickCount: 1,
+  ctrl: false,
+  shift: true,
+  isFinger: false,
+}
+
+/** Puts a new shape into the middle of a page, half as large as that, and selects it. */
+export function addShapeOnPage(manager: WordDrawingsManager, preset: string, page: number): void {
+  const { document } = manager
+  if (document.cursor.type === DocPosType.HdrFtr && !document.headersFooters.currentPart) return
+  const { xLimit, yLimit } = document.getPageFrame(page)
+  const size = getDefaultShapeSize(preset)
+  const factor = Math.min(xLimit, yLimit) / 2 / Math.max(size.width, size.height)
+  const [width, height] = [size.width * factor, size.height * factor]
+  const x = Math.max(0, (xLimit - width) / 2)
+  const y = Math.max(0, (yLimit - height) / 2)
+  startDrawing(manager, preset)
+  pointerDown(manager, pointer, x, y, page)
+  if (Number.isFinite(width + height)) pointerMove(manager, pointer, x + width, y + height, page)
+  pointerUp(manager, { ...pointer, isPressed: false }, x, y, page)
+}

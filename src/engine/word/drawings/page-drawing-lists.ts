@@ -1,0 +1,74 @@
+import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import type { DrawingLayer } from '../document/document-drawings'
+import type { WrapObject } from './wrap-ranges'
+
+/** The layers of a page, as hit tests name them. */
+export const DRAWING_ARRAY_TYPE_INLINE = 0
+export const DRAWING_ARRAY_TYPE_BEHIND = 1
+export const DRAWING_ARRAY_TYPE_BEFORE = 2
+
+export function layerOf({ isInline, placement }: CParagraphDrawing): DrawingLayer {
+  return isInline ? 'inline' : placement.BehindDoc ? 'behind' : 'front'
+}
+
+/** A drawing on a page. One in a header has a place on each page that shows it. */
+export interface PlacedDrawing {
+  readonly drawing: CParagraphDrawing
+  /** In mm. */
+  readonly x: number
+  readonly y: number
+}
+
+/** What stands in one text of a page, by layers; floating ones from back to front. */
+export class DrawingLists {
+  inline: PlacedDrawing[] = []
+  behindText: PlacedDrawing[] = []
+  inFront: PlacedDrawing[] = []
+
+  clear(): void {
+    this.inline = []
+    this.behindText = []
+    this.inFront = []
+  }
+
+  listOf(layer: DrawingLayer): PlacedDrawing[] {
+    return layer === 'inline' ? this.inline : layer === 'behind' ? this.behindText : this.inFront
+  }
+
+  add(placed: PlacedDrawing): void {
+    this.listOf(layerOf(placed.drawing)).push(placed)
+  }
+
+  /** Equal heights count in the order of the text, in which the drawings have come. */
+  sort(): void {
+    const byHeight = (a: PlacedDrawing, b: PlacedDrawing): number => heightOf(a.drawing) - heightOf(b.drawing)
+    this.behindText.sort(byHeight)
+    this.inFront.sort(byHeight)
+  }
+
+  /** From back to front. */
+  get all(): readonly PlacedDrawing[] {
+    return [...this.behindText, ...this.inline, ...this.inFront]
+  }
+}
+
+export function heightOf({ relativeHeight = 0 }: CParagraphDrawing): number {
+  return relativeHeight
+}
+
+/** The drawings of a page. Layout makes the record when the first drawing comes there. */
+export class PageDrawingLists extends DrawingLists {
+  readonly headerFooter = new DrawingLists()
+  /** What the body flows around: of its own, and out of header and footer. */
+  wraps: WrapObject[] = []
+  headerWraps: readonly WrapObject[] = []
+  /** Drawings that keep their place while the page is laid out again. */
+  readonly placed = new Map<CParagraphDrawing, WrapObject | undefined>()
+  /** Their line had no room here beside them: it begins the next page. */
+  readonly refused = new Set<CParagraphDrawing>()
+  /** Tables that stand at places of their own. */
+  tables: readonly WrapObject[] = []
+  tablePasses = 0
+  /** There was something to flow around when the page was laid out before. */
+  hadWraps = false
+}

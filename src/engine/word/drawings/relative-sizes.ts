@@ -1,0 +1,59 @@
+import { transformFields } from '../../common/drawing/objects/drawing-props'
+import { StaleAfter } from '../../common/drawing/objects/drawing-staleness'
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import {
+  CDrawingExtent,
+  measureDrawing,
+  type CParagraphDrawing,
+  type CRelativeSize,
+} from '../text/floating/paragraph-drawing'
+import type { PageBox } from './drawing-placement'
+
+/** What relative sizes are parts of. The numbers stand in files. */
+const across = { insideMargin: 0, leftMargin: 1, margin: 2, outsideMargin: 3, page: 4, rightMargin: 5 } as const
+const down = { bottomMargin: 0, insideMargin: 1, margin: 2, outsideMargin: 3, page: 4, topMargin: 5 } as const
+
+const mostPercent = 1000
+
+function widthOf(from: number, { page, text, isEven }: PageBox): number {
+  const [left, right] = [text.left - page.left, page.right - text.right]
+  if (from === across.page) return page.right - page.left
+  if (from === across.leftMargin) return left
+  if (from === across.rightMargin) return right
+  if (from === across.insideMargin) return isEven ? right : left
+  if (from === across.outsideMargin) return isEven ? left : right
+  return text.right - text.left
+}
+
+function heightOf(from: number, { page, text, isEven }: PageBox): number {
+  const [top, bottom] = [text.top - page.top, page.bottom - text.bottom]
+  if (from === down.page) return page.bottom - page.top
+  if (from === down.topMargin) return top
+  if (from === down.bottomMargin) return bottom
+  if (from === down.insideMargin) return isEven ? bottom : top
+  if (from === down.outsideMargin) return isEven ? top : bottom
+  return text.bottom - text.top
+}
+
+/** Undefined without a relative size. */
+function sizeOf(size: Readonly<CRelativeSize> | undefined, partOf: typeof widthOf, box: PageBox): number | undefined {
+  const { RelativeFrom = across.margin, Percent = 0 } = size ?? {}
+  return Percent > 0 ? (partOf(RelativeFrom, box) * Math.min(Percent, mostPercent)) / 100 : undefined
+}
+
+/** Gives a drawing the size that follows from its page. That is no change of the document: it follows from it. */
+export function updateRelativeSize(drawing: CParagraphDrawing, box: PageBox): void {
+  const { graphic, placement } = drawing
+  const width = sizeOf(placement.SizeRelH, widthOf, box)
+  const height = sizeOf(placement.SizeRelV, heightOf, box)
+  if ((width === undefined && height === undefined) || !(graphic instanceof GraphicObjectBase)) return
+  const { extX, extY } = graphic
+  const isSame = Math.abs((width ?? extX) - extX) < 0.001 && Math.abs((height ?? extY) - extY) < 0.001
+  if (isSame) return
+  if (width !== undefined) transformFields.extX.put(graphic, width)
+  if (height !== undefined) transformFields.extY.put(graphic, height)
+  graphic.markStale(StaleAfter.Extents)
+  drawing.extent = new CDrawingExtent({ Width: width ?? extX, Height: height ?? extY }).share()
+  graphic.recalculate()
+  measureDrawing(drawing)
+}

@@ -1,0 +1,19 @@
+import { elementPageFor } from '../blocks/container-hit-tests'
+import type { Document } from '../document/document'
+import type { ColumnRecord } from '../layout/page-records'
+import { Table } from '../tables/table'
+import { WrapKind } from '../text/floating/paragraph-drawing'
+import type { WrapObject } from './wrap-ranges'
+
+/** What text makes room for around the floating tables of a column. */
+export function floatingTableWraps(document: Document, column: ColumnRecord): readonly WrapObject[] {
+  if (column.floatingTables.length === 0) return []
+  const index = document.pages.indexOf(column)
+  return column.floatingTables.flatMap(table => {
+    if (!(table instanceof Table)) return []
+    const { left, top, right, bottom } = table.getPageBounds(elementPageFor(document, table.index, index))
+    const { Left: L = 0, Top: T = 0, Right: R = 0, Bottom: B = 0 } = table.distances
+    const distances = { left: L, top: T, right: R, bottom: B }
+    return { left: left - L, top: top - T, right: right + R, bottom: bottom + B, wrap: WrapKind.Square, distances }
+  })
+}

@@ -1,0 +1,84 @@
+import type { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { moveToPoint } from '../text/floating/drawing-moves'
+import { CDrawingPositionV, DrawingRelationV } from '../text/floating/drawing-position'
+import {
+  drawingFields,
+  drawingRelativeHeight,
+  DrawingType,
+  WrapKind,
+  type CParagraphDrawing,
+} from '../text/floating/paragraph-drawing'
+import { anchorLayoutAt } from './anchors'
+import { holderOf } from './drawing-holders'
+import { freshRelativeHeight } from './drawing-order'
+import type { WordDrawingsManager } from './drawings-manager'
+import { floatingPlacement } from './insert-drawing'
+
+/** How drawings stand in their text, as a record of the screens sets it. Part of a step. */
+export function applyTextPlacement(
+  manager: WordDrawingsManager,
+  drawings: readonly GraphicObjectBase[],
+  wanted: zyl_CImgProperty,
+): void {
+  const { WrapKind: wrap, Distances, PositionH, PositionV, BehindText, AllowOverlap, MoveWithText, IsInline } = wanted
+  for (const graphic of drawings) {
+    const drawing = graphic.group ? undefined : holderOf(graphic)
+    if (!drawing) continue
+    if (IsInline === true && !drawing.isInline) drawingFields.DrawingType.set(drawing, DrawingType.Inline)
+    const floats = IsInline === false || wrap !== undefined || BehindText !== undefined
+    if (IsInline !== true && drawing.isInline && floats) float(manager, drawing)
+    if (wrap !== undefined && wrap !== drawing.placement.WrapKind) drawingFields.WrapKind.set(drawing, wrap)
+    if (BehindText !== undefined) drawingFields.BehindDoc.set(drawing, BehindText)
+    if (AllowOverlap !== undefined) drawingFields.AllowOverlap.set(drawing, AllowOverlap)
+    if (PositionH) drawingFields.PositionH.set(drawing, PositionH)
+    if (PositionV) drawingFields.PositionV.set(drawing, PositionV)
+    if (MoveWithText !== undefined) setMovesWithText(manager, drawing, MoveWithText)
+    const { left, top, right, bottom } = Distances ?? {}
+    if (left !== undefined) drawingFields.DistL.set(drawing, left)
+    if (top !== undefined) drawingFields.DistT.set(drawing, top)
+    if (right !== undefined) drawingFields.DistR.set(drawing, right)
+    if (bottom !== undefined) drawingFields.DistB.set(drawing, bottom)
+  }
+}
+
+/** A drawing out of the line stays where it stands, and text flows around it. */
+function float(manager: WordDrawingsManager, drawing: CParagraphDrawing): void {
+  const { x, y, page, paragraph } = drawing
+  const { PositionH, PositionV, DistL, DistR } = floatingPlacement(WrapKind.Square)
+  drawingFields.DrawingType.set(drawing, DrawingType.Anchor)
+  drawingFields.DistL.set(drawing, DistL)
+  drawingFields.DistR.set(drawing, DistR)
+  drawingFields.PositionH.set(drawing, PositionH)
+  drawingFields.PositionV.set(drawing, PositionV)
+  drawingFields.WrapKind.set(drawing, WrapKind.Square)
+  drawingRelativeHeight.set(drawing, freshRelativeHeight(manager.document))
+  const box = manager.layout.pageBoxOf(page)
+  if (paragraph) moveToPoint(drawing, x, y, anchorLayoutAt(paragraph, page, box), box.page)
+}
+
+/** It keeps its place on the page now, or else its distance to its paragraph. */
+function setMovesWithText({ layout }: WordDrawingsManager, drawing: CParagraphDrawing, isOn: boolean): void {
+  const measured = layout.getAnchorLayout(drawing)
+  const RelativeFrom = isOn ? DrawingRelationV.paragraph : DrawingRelationV.page
+  if (drawing.isInline || !measured || drawing.placement.PositionV?.RelativeFrom === RelativeFrom) return
+  const { x, y } = drawing
+  drawingFields.PositionV.set(drawing, new CDrawingPositionV({ RelativeFrom, Value: 0 }))
+  moveToPoint(drawing, x, y, measured, layout.pageBoxOf(measured.page).page, { horizontally: false })
+}
+
+/** How a drawing stands in its text, for the screens. */
+export function describeTextPlacement(drawing: CParagraphDrawing): Partial<zyl_CImgProperty> {
+  const { placement, isInline } = drawing
+  const { DistL = 0, DistT = 0, DistR = 0, DistB = 0, PositionH, PositionV, BehindDoc = false } = placement
+  return {
+    IsInline: isInline,
+    WrapKind: isInline ? undefined : (placement.WrapKind ?? WrapKind.None),
+    Distances: { left: DistL, top: DistT, right: DistR, bottom: DistB },
+    PositionH,
+    PositionV,
+    BehindText: BehindDoc,
+    AllowOverlap: placement.AllowOverlap !== false,
+    MoveWithText: isInline || (PositionV?.RelativeFrom ?? DrawingRelationV.paragraph) !== DrawingRelationV.page,
+  }
+}

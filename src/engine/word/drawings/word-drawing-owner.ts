@@ -1,0 +1,126 @@
+import { coEditing } from '../../common/base/co-editing/co-editing-manager'
+import { History, history } from '../../common/base/history/history'
+import type { zyl_CImgProperty } from '../../common/drawing/control/interface-records'
+import type { DrawingOwner, DrawingView, LockAnswer, Placement } from '../../common/drawing/control/owner'
+import type { ColorContext } from '../../common/drawing/format/colors'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import type { EventRegistry } from '../../common/editor/event-registry'
+import { ActionFlag, finishAction, request, startAction } from '../document/actions'
+import type { Document } from '../document/document'
+import { DocPosType } from '../text/block-element'
+import { currentText } from '../document/position-types'
+import { allDrawings, graphicOf, holderOf } from './drawing-holders'
+import { enterDrawings, leaveDrawings } from './drawing-selection'
+import type { WordDrawingsManager } from './drawings-manager'
+import { placeInDocument } from './drag-in-text'
+import { anchorNewDrawing } from './insert-drawing'
+import { heightOf } from './page-drawing-lists'
+import { removeDrawings } from './remove-drawings'
+import { applyTextPlacement } from './text-placement'
+
+/** A text document, as those see it who select and drag its drawings. */
+export class WordDrawingOwner implements DrawingOwner {
+  readonly isWordDocument = true
+  readonly document: Document
+  /** Set by the manager that is made for this owner. */
+  manager!: WordDrawingsManager
+  view: DrawingView | undefined = undefined
+
+  constructor(document: Document) {
+    this.document = document
+  }
+
+  /** Those of a page as they lie there; without one, all of the document. While headers are edited, theirs. */
+  getDrawings(page?: number): readonly GraphicObjectBase[] {
+    const { document, manager } = this
+    if (page === undefined) {
+      const all = allDrawings(document)
+      return [...all].sort((a, b) => heightOf(a) - heightOf(b)).flatMap(drawing => graphicOf(drawing) ?? [])
+    }
+    const lists = manager.layout.pages[page]
+    const shown = document.cursor.type === DocPosType.HdrFtr ? lists?.headerFooter : lists
+    return (shown?.all ?? []).flatMap(({ drawing, x, y }) => {
+      const graphic = graphicOf(drawing)
+      if (graphic && shown !== lists) graphic.moveTo(x, y, page)
+      return graphic ?? []
+    })
+  }
+
+  get size(): { readonly width: number; readonly height: number } {
+    const { xLimit: width, yLimit: height } = this.document.getPageFrame(0)
+    return { width, height }
+  }
+
+  get colorContext(): ColorContext {
+    const { theme, colorMap } = this.document
+    return { theme, mapping: colorMap }
+  }
+
+  get canEdit(): boolean {
+    return this.document.editor?.permits('edit') !== false
+  }
+
+  get isRestricted(): boolean {
+    return !this.canEdit
+  }
+
+  get events(): Pick<EventRegistry, 'raise'> | undefined {
+    return this.document.editor
+  }
+
+  requestLock(drawings: readonly GraphicObjectBase[], then: LockAnswer): boolean {
+    const isLocked = coEditing.isLocked(check => {
+      for (const drawing of drawings) {
+        const { paragraph } = holderOf(drawing) ?? {}
+        if (paragraph) check.add(paragraph.lock, paragraph.id)
+      }
+    })
+    then(!isLocked, true)
+    return !isLocked
+  }
+
+  runStep(description: number, step: () => void): void {
+    const { document } = this
+    startAction(document, description, undefined, ActionFlag.All & ~ActionFlag.ScrollToCursor)
+    try {
+      step()
+    } catch (error) {
+      if (history instanceof History) history.removeLastPoint()
+      throw error
+    } finally {
+      finishAction(document)
+    }
+  }
+
+  insertDrawing(drawing: GraphicObjectBase, page: number): void {
+    anchorNewDrawing(this.manager, drawing, page)
+  }
+
+  removeDrawing(drawing: GraphicObjectBase): number {
+    removeDrawings(this.manager, [drawing])
+    return 0
+  }
+
+  placed(drawings: readonly GraphicObjectBase[], placement: Placement): void {
+    placeInDocument(this.manager, drawings, placement)
+  }
+
+  applyTextPlacement(drawings: readonly GraphicObjectBase[], wanted: zyl_CImgProperty): void {
+    applyTextPlacement(this.manager, drawings, wanted)
+  }
+
+  /** The end of a step has laid out everything. */
+  recalculate(): void {}
+
+  selectionChanged(): void {
+    const { manager, document } = this
+    if (manager.selectedDrawings.length > 0) enterDrawings(manager)
+    else if (currentText(document).cursor.type === DocPosType.DrawingObjects) leaveDrawings(manager)
+    manager.redrawOverlay()
+    request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
+  }
+
+  scrollToCursor(): void {
+    request(this.document, ActionFlag.ScrollToCursor)
+  }
+}

@@ -1,0 +1,94 @@
+import type { Point } from '../../common/graphics/matrix-2d'
+import { WrapKind } from '../text/floating/paragraph-drawing'
+import type { LineInterval } from '../text/item-contract'
+import type { Bounds } from '../text/layout/layout-records'
+import { positionTolerance } from '../text/props/text-constants'
+
+/** Something that text makes room for. The box is on the page, in mm, with the distances to the text. */
+export interface WrapObject extends Bounds {
+  readonly wrap: WrapKind
+  /** Of tight and through wrapping: a closed outline on the page, without the distances. */
+  readonly polygon?: readonly Point[] | undefined
+  readonly distances: Bounds
+}
+
+/** A gap to the edge of the text that is narrower than this is no place for text, in mm. */
+const narrowGap = { square: 6.35, polygon: 3.175 }
+
+/** Beside an outline, room for a word can begin at any height: so far down the next try is made, in mm. */
+const nextTry = 1
+
+const nothing: readonly LineInterval[] = []
+
+/** What the objects of a page take of a line, from left to right. Where they overlap, they are one. */
+export function collectWrapRanges(objects: readonly WrapObject[], line: Bounds): readonly LineInterval[] {
+  let found: LineInterval[] | undefined
+  for (const object of objects) {
+    const isBeside = object.top < line.bottom - positionTolerance && line.top < object.bottom - positionTolerance
+    const range = isBeside ? rangeOf(object, line) : undefined
+    if (range) (found ??= []).push(range)
+  }
+  return found ? joined(found) : nothing
+}
+
+function rangeOf(object: WrapObject, line: Bounds): LineInterval | undefined {
+  const { wrap, polygon, distances, bottom } = object
+  if (wrap === WrapKind.TopAndBottom) {
+    const isAside = object.right <= line.left || line.right <= object.left
+    return isAside ? undefined : { left: line.left, right: line.right, bottom }
+  }
+  if (!polygon) return snapped(object.left, object.right, bottom, line, narrowGap.square)
+  const span = spanInBand(polygon, line.top - distances.bottom, line.bottom + distances.top)
+  if (!span) return undefined
+  const end = Math.min(bottom, line.top + nextTry)
+  return snapped(span.min - distances.left, span.max + distances.right, end, line, narrowGap.polygon)
+}
+
+function snapped(left: number, right: number, bottom: number, line: Bounds, narrow: number): LineInterval | undefined {
+  if (right <= line.left || line.right <= left) return undefined
+  return {
+    left: left < line.left + narrow ? line.left : left,
+    right: right > line.right - narrow ? line.right : right,
+    bottom,
+  }
+}
+
+/** Between the leftmost and the rightmost place that a closed outline has anywhere in a band; undefined outside of it. */
+export function spanInBand(
+  points: readonly Point[],
+  top: number,
+  bottom: number,
+): { readonly min: number; readonly max: number } | undefined {
+  let min = Infinity
+  let max = -Infinity
+  let from = points.at(-1)
+  for (const to of points) {
+    if (!from) break
+    const [upper, lower] = from.y <= to.y ? [from, to] : [to, from]
+    if (lower.y >= top && upper.y <= bottom) {
+      const height = lower.y - upper.y
+      const xAt = (y: number): number => upper.x + ((y - upper.y) / height) * (lower.x - upper.x)
+      const first = height > 0 && upper.y < top ? xAt(top) : upper.x
+      const last = height > 0 && lower.y > bottom ? xAt(bottom) : lower.x
+      min = Math.min(min, first, last)
+      max = Math.max(max, first, last)
+    }
+    from = to
+  }
+  return min <= max ? { min, max } : undefined
+}
+
+function joined(ranges: LineInterval[]): readonly LineInterval[] {
+  if (ranges.length === 1) return ranges
+  ranges.sort((a, b) => a.left - b.left)
+  const result: LineInterval[] = []
+  for (const range of ranges) {
+    const last = result.at(-1)
+    if (!last || range.left > last.right) result.push(range)
+    else {
+      const [right, bottom] = [Math.max(last.right, range.right), Math.min(last.bottom!, range.bottom!)]
+      result[result.length - 1] = { left: last.left, right, bottom }
+    }
+  }
+  return result
+}

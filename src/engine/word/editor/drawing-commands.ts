@@ -1,0 +1,184 @@
+import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
+import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
+import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
+import { DrawingAction } from '../../common/drawing/control/drawing-actions'
+import { endDrawingTool, hasInk, removeAllInk, startEraser, startPen } from '../../common/drawing/control/ink-tools'
+import { changeOrder } from '../../common/drawing/control/drawing-order'
+import {
+  zyl_CImgProperty,
+  type DrawingOrder,
+  type zyl_CShapeProperty,
+} from '../../common/drawing/control/interface-records'
+import { getSelectedDrawings } from '../../common/drawing/control/selection'
+import type { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
+import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { imageLoader } from '../../common/images/image-loader'
+import { createPictureUpload } from '../../common/page/picture-upload'
+import { runAction } from '../document/actions'
+import { DocumentAction } from '../document/document-dfh'
+import { currentText } from '../document/position-types'
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import {
+  alignDrawings,
+  distributeDrawings,
+  type AlignmentSide,
+  type DistributionTarget,
+} from '../drawings/arrange-drawings'
+import { holderOf } from '../drawings/drawing-holders'
+import { changeHeights, type OrderMove } from '../drawings/drawing-order'
+import { drawingsOf, type WordDrawingsManager } from '../drawings/drawings-manager'
+import { groupSelected } from '../drawings/group-drawings'
+import { insertPictures } from '../drawings/insert-drawing'
+import { addShapeOnPage } from '../drawings/new-shapes'
+import { removeSelectedDrawings } from '../drawings/remove-drawings'
+import { describeTextPlacement } from '../drawings/text-placement'
+import { WordEditor } from './word-editor'
+
+const queries = {
+  /** What the selected drawings have in common; undefined while none is selected. Screens ask when they show it. */
+  zyl_getSelectedDrawings(editor: WordEditor): DescribedDrawings | undefined {
+    const manager = drawingsOf(editor.document)
+    const described = manager && describeSelection(manager)
+    const holder = holderOf(manager?.selectedDrawings[0])
+    if (described && holder) Object.assign(described.value, describeTextPlacement(holder))
+    return described
+  },
+
+  zyl_HaveInks(editor: WordEditor): boolean {
+    const manager = drawingsOf(editor.document)
+    return manager !== undefined && hasInk(manager)
+  },
+
+  /** Pen and eraser are put away. */
+  zyl_StopInkDrawer(editor: WordEditor): void {
+    const manager = drawingsOf(editor.document)
+    if (manager) endDrawingTool(manager)
+  },
+}
+
+/** One step about the selected drawings. */
+function change(editor: WordEditor, description: number, step: (manager: WordDrawingsManager) => void): void {
+  const manager = drawingsOf(editor.document)
+  if (!manager || manager.selectedDrawings.length === 0) return
+  runAction(editor.document, description, () => step(manager))
+  manager.redrawOverlay()
+}
+
+/** The page with the cursor or the selection. */
+function currentPage({ document, page }: WordEditor): number {
+  const shown = page?.view.visiblePages
+  const held = getCurrentParagraph(currentText(document))?.pages.at(-1)?.page ?? 0
+  return shown && (held < shown.first || shown.last < held) ? shown.first : held
+}
+
+/** Pictures come into the text once it is known how large they are. */
+function insertWhenLoaded(editor: WordEditor, ids: readonly string[]): Promise<void> {
+  return new Promise(done => {
+    imageLoader.load(ids, () => {
+      const manager = drawingsOf(editor.document)
+      const images = ids.map(src => {
+        const image = imageLoader.findImage(src)
+        return { src, Image: image && { width: image.naturalWidth, height: image.naturalHeight } }
+      })
+      const isKnown = images.some(({ Image }) => Image !== undefined)
+      if (manager && isKnown) runAction(editor.document, DocumentAction.Drawings, () => insertPictures(manager, images))
+      else if (!isKnown) editor.raise('zyl_onError', c_oZylError.ID.PictureNotLoadedError, c_oZylError.Level.Ordinary)
+      done()
+    })
+  })
+}
+
+const commands = {
+  /** Lets the user choose pictures, which come into the text. To be called inside of his tap. */
+  async zyl_addImage(editor: WordEditor): Promise<void> {
+    const upload = createPictureUpload(editor, { severalFiles: true })
+    const files = await upload.chooseFiles()
+    if (!Array.isArray(files) || files.length === 0) return
+    upload.startAction()
+    try {
+      const ids = await upload.uploadFiles(files)
+      if (Array.isArray(ids)) await insertWhenLoaded(editor, ids)
+      else editor.raise('zyl_onError', ids as ErrorId, c_oZylError.Level.Ordinary)
+    } finally {
+      upload.endAction()
+    }
+  },
+
+  AddImageUrl(editor: WordEditor, addresses: readonly string[]): Promise<void> {
+    return insertWhenLoaded(editor, addresses)
+  },
+
+  /** In the middle of the page with the cursor, by its name in the gallery. */
+  AddShapeOnCurrentPage(editor: WordEditor, preset: string): void {
+    const manager = drawingsOf(editor.document)
+    if (manager) addShapeOnPage(manager, preset, currentPage(editor))
+  },
+
+  /** Fields that are not set stay as they are. */
+  zyl_setGraphicObjectProps(editor: WordEditor, props: zyl_CImgProperty | zyl_CShapeProperty): void {
+    const manager = drawingsOf(editor.document)
+    if (!manager) return
+    const { Order } = props instanceof zyl_CImgProperty ? props : {}
+    if (Order) orderDrawings(editor, Order)
+    applyDrawingProps(manager, Order ? Object.assign(new zyl_CImgProperty(), props, { Order: undefined }) : props)
+  },
+
+  zyl_removeSelectedDrawings(editor: WordEditor): void {
+    change(editor, DrawingAction.Remove, removeSelectedDrawings)
+  },
+
+  zyl_groupDrawings(editor: WordEditor): void {
+    change(editor, DrawingAction.Group, groupSelected)
+  },
+
+  /** `place` is in mm on the page of each drawing. */
+  zyl_alignDrawings(editor: WordEditor, side: AlignmentSide, place: number): void {
+    const manager = drawingsOf(editor.document)
+    if (manager) alignDrawings(manager, side, place)
+  },
+
+  zyl_distributeDrawings(editor: WordEditor, axis: 'x' | 'y', target: DistributionTarget): void {
+    const manager = drawingsOf(editor.document)
+    if (manager) distributeDrawings(manager, axis, target)
+  },
+
+  // Ink
+
+  /** From now on a finger draws, until `zyl_StopInkDrawer`. */
+  zyl_StartDrawInk(editor: WordEditor, stroke: zyl_CStroke): void {
+    const manager = drawingsOf(editor.document)
+    if (manager) startPen(manager, stroke)
+  },
+
+  zyl_StartInkEraser(editor: WordEditor): void {
+    const manager = drawingsOf(editor.document)
+    if (manager) startEraser(manager)
+  },
+
+  zyl_RemoveAllInks(editor: WordEditor): void {
+    const manager = drawingsOf(editor.document)
+    if (manager) removeAllInk(manager)
+  },
+}
+
+const moves: Readonly<Record<DrawingOrder, OrderMove>> = {
+  front: 'bringToFront',
+  forward: 'bringForward',
+  backward: 'sendBackward',
+  back: 'sendToBack',
+}
+
+/** Members of a group that was entered move among each other. */
+function orderDrawings(editor: WordEditor, order: DrawingOrder): void {
+  change(editor, DrawingAction.ChangeOrder, manager => {
+    const drawings = getSelectedDrawings(manager)
+    if (manager.activeGroup) changeOrder(manager, drawings, order)
+    else changeHeights(manager, drawings, moves[order])
+  })
+}
+
+registerCommands(WordEditor, 'none', queries)
+registerCommands(WordEditor, 'edit', commands)
+declare module './word-editor' {
+  interface WordEditor extends CommandMethods<typeof queries>, RestrictedCommandMethods<typeof commands> {}
+}

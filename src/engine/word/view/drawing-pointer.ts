@@ -1,0 +1,55 @@
+import { cancelPress, cursorInfoAt, pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
+import { currentPointer, type DrawingPointer } from '../../common/drawing/control/pointer-state'
+import { takesFinger } from '../../common/drawing/control/touch-answers'
+import { setHitDistances } from '../../common/drawing/objects/hit-distances'
+import type { PagePoint } from '../../common/page/view-port'
+import { getDrawingLayerAt, isOnBodyText } from '../drawings/drawing-layer-hit'
+import { drawingsOf } from '../drawings/drawings-manager'
+import type { WordEditorPage } from './word-editor-page'
+
+/** What the pointer does, where it is near to something. */
+function pointerOn({ view }: WordEditorPage, isFinger: boolean): DrawingPointer {
+  setHitDistances(view.pixelSize, isFinger)
+  return currentPointer(isFinger)
+}
+
+/** True when a drawing takes the press. One behind the text is meant only where no text stands, and by its handles. */
+export function pressDrawings(page: WordEditorPage, place: PagePoint, isFinger: boolean): boolean {
+  const { document } = page.editor
+  const manager = drawingsOf(document)
+  if (!manager || !manager.owner.canEdit) return false
+  const pointer = pointerOn(page, isFinger)
+  manager.pointerPlace = place
+  if (manager.isIdle) {
+    const layer = getDrawingLayerAt(manager, place, { pointer: { ...pointer, isPressed: true } })
+    if (layer === undefined && !cursorInfoAt(manager, pointer, place.x, place.y, place.page)) return false
+    if (layer === 'behind' && isOnBodyText(document, place)) return false
+  }
+  page.editor.commitPendingInput()
+  return pointerDown(manager, pointer, place.x, place.y, place.page)
+}
+
+export function dragDrawings(page: WordEditorPage, place: PagePoint | undefined, isFinger: boolean): void {
+  const manager = drawingsOf(page.editor.document)
+  if (!manager || !place) return
+  manager.pointerPlace = place
+  pointerMove(manager, pointerOn(page, isFinger), place.x, place.y, place.page)
+}
+
+export function releaseDrawings(page: WordEditorPage, place: PagePoint | undefined, isFinger: boolean): void {
+  const manager = drawingsOf(page.editor.document)
+  const { x, y, page: index } = place ?? manager?.pointerPlace ?? { x: 0, y: 0, page: 0 }
+  if (manager) pointerUp(manager, pointerOn(page, isFinger), x, y, index)
+}
+
+export function cancelDrawingPress(page: WordEditorPage): void {
+  const manager = drawingsOf(page.editor.document)
+  if (manager) cancelPress(manager)
+}
+
+export function takesDrawingFinger(page: WordEditorPage, place: PagePoint): boolean {
+  const manager = drawingsOf(page.editor.document)
+  if (!manager || !manager.owner.canEdit) return false
+  pointerOn(page, true)
+  return takesFinger(manager, place)
+}
