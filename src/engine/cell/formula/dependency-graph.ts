@@ -123,7 +123,7 @@ export class DependencyGraph extends FormulaListeners implements RecalculationHo
     else this.restless.delete(formula)
   }
 
-  /** What formulas show that read themselves; to be given back when an undo leads to this state. */
+  /** What formulas show that read themselves; to be given back when this state returns. */
   get circleValues(): readonly CircleValue[] {
     return this.recalculation.circleValues
   }

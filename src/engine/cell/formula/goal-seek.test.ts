@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { setTypedText } from '../model/cells/cell-values'
 import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
 import { goalSeek, seekInput } from './goal-seek'
 
@@ -35,5 +36,15 @@ test('the changing cell gets the found value in one step, and keeps its own when
   expect([found, value!.toFixed(3)]).toEqual([true, '1.414'])
   expect(sheet.visitCell(0, 2, cell => cell?.number)).toBeCloseTo(3, 2)
   workbook.history.undo()
+  expect(describeWorkbook(workbook)).toBe(before)
+})
+
+test('formulas that read themselves have their values again when nothing was found', () => {
+  const workbook = testWorkbook({ Sheet1: ['1 | =C1/2+A1 | =B1/2 | =B1*0+1'] })
+  workbook.dependencyGraph.iteration = { iterative: true, maximumIterations: 20, maximumChange: 0.001 }
+  workbook.history.runAction(0, () => workbook.sheets[0]!.changeCell(0, 0, cell => setTypedText(cell, '2')))
+  const before = describeWorkbook(workbook)
+  const [sheet] = workbook.sheets as [(typeof workbook.sheets)[0]]
+  expect(goalSeek(workbook, 'D1', 5, 'A1', sheet, sheet).found).toBe(false)
   expect(describeWorkbook(workbook)).toBe(before)
 })

@@ -236,7 +236,7 @@ export class Recalculation implements CellCalculation<Result> {
     if (!isSame) this.circleValues = values
   }
 
-  /** An undo has led back to the state that had these values. */
+  /** The state returns that had these values: by undo, or after a trial. */
   restoreCircles(values: readonly CircleValue[]): void {
     for (const { sheetId, row, column, value } of values) {
       const sheet = this.host.workbook.sheetsById.get(sheetId)

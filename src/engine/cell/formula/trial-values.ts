@@ -48,6 +48,7 @@ export function tryValues<Result>(workbook: Workbook, run: (trial: TrialValues) 
       })
     } finally {
       for (const { cell, value } of before) put(cell, value)
+      graph.restoreCircles(graph.circleValues)
       calculate()
     }
   })
