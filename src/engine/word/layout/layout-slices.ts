@@ -34,7 +34,7 @@ function showPageCount(document: Document): boolean {
     document.isCountWritten = false
     return false
   }
-  document.onPageNumbersChanged()
+  document.onPageCountChanged()
   document.headersFooters.layOutChanged()
   if (document.firstChanged === Infinity) return false
   document.isCountWritten = true
