@@ -67,6 +67,12 @@ for (let row = 0; row < 10; row++) type(large, row, 4, '=$D$1+1')
 measure('a number typed beside 200,000 formulas, of which ten read it', 5, () => type(large, 0, 3, String(++value)))
 measure('a formula typed beside 200,000 formulas', 5, () => type(large, 1, 5, `=D1+${++value}`))
 
+const spills = newSheet()
+spills.workbook.history.runAction(0, () => {
+  for (let row = 0; row < count / 10; row++) spills.changeCell(row, 4, cell => setTypedText(cell, '=$A$1:$C$1*2'))
+})
+measure('10,000 results of three cells each', 300, () => type(spills, 0, 0, String(++value)))
+
 const groups = newSheet()
 for (let c = 1; c <= 10; c++) fill(groups, new CellRectangle(c, 0, c, count / 10 - 1), row => `A${row + 1}*${c}`, true)
 measure('a row inserted above 100,000 formulas in ten shared groups', 50, () => {
