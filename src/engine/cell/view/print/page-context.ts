@@ -1,5 +1,6 @@
 import { millimetresPerInch } from '../../../common/base/constants/units'
 import type { PresetPattern } from '../../../common/base/constants/drawing-codes'
+import { CanvasGraphics } from '../../../common/graphics/canvas-graphics'
 import type { Matrix2D } from '../../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { FontRecord } from '../../../common/libfont/font-types'
@@ -18,8 +19,8 @@ export class PageContext extends DrawingContext {
   /** Everything that is drawn is black. */
   isBlackAndWhite = false
   private scale = 1
-  /** The thinnest line that shows, in pixels of the context. */
-  private thinnest = 0
+  /** Of a canvas, for each pixel of the context; infinite elsewhere. */
+  private dotsPerPixel = Infinity
 
   constructor(font: Readonly<FontRecord>) {
     super({ units: ContextUnit.Pixels, font })
@@ -33,7 +34,7 @@ export class PageContext extends DrawingContext {
     dotsPerMillimetre = Infinity,
   ): void {
     this.scale = scale
-    this.thinnest = pixelsPerMillimetre / (dotsPerMillimetre * scale)
+    this.dotsPerPixel = (dotsPerMillimetre * scale) / pixelsPerMillimetre
     const pixels = pixelsPerMillimetre / scale
     this.setRenderer(renderer, width * pixels, height * pixels)
     this.resetTransform()
@@ -49,9 +50,9 @@ export class PageContext extends DrawingContext {
   }
 
   override fillRect(x: number, y: number, width: number, height: number): void {
-    if (width > 0 && height > 0) {
-      super.fillRect(x, y, Math.max(width, this.thinnest), Math.max(height, this.thinnest))
-    }
+    // The thinnest lines show, too.
+    const least = 1 / this.dotsPerPixel
+    if (width > 0 && height > 0) super.fillRect(x, y, Math.max(width, least), Math.max(height, least))
   }
 
   override fillHatch(
@@ -86,11 +87,20 @@ export class PageContext extends DrawingContext {
     return super.matrixFrom(x, y).scale(this.scale, this.scale)
   }
 
+  /** A canvas cuts off letters at far less cost than by a clip for each cell. */
   override beginTextClip(left: number, top: number, right: number, bottom: number): void {
-    this.clip(left, top, right - left, bottom - top)
+    const { renderer, dotsPerPixel: dots } = this
+    if (renderer instanceof CanvasGraphics && Number.isFinite(dots)) {
+      const [x, y] = [Math.round(left * dots), Math.round(top * dots)]
+      renderer.glyphClip = { left: x, top: y, right: Math.round(right * dots), bottom: Math.round(bottom * dots) }
+    } else {
+      this.clip(left, top, right - left, bottom - top)
+    }
   }
 
   override endTextClip(): void {
-    this.restore()
+    const { renderer } = this
+    if (renderer instanceof CanvasGraphics && renderer.glyphClip) renderer.glyphClip = undefined
+    else this.restore()
   }
 }

@@ -68,7 +68,7 @@ export function pagesAlong(lines: PaperLines, { first, last }: LineSpan, options
       pages.push({ first: line, last: Math.max(line, rest > 0 ? line : next - 1), skipped, size, hasTitles })
     line = next
     skipped = rest
-    if (line > last || (rest === 0 && lines.offset(last + 1) <= lines.offset(line))) break
+    if (line > last || (rest === 0 && lines.lineAt(lines.offset(line), last) > last)) break
   }
   const end = pages.at(-1)
   if (!end) return [{ first, last, skipped: 0, size: 0, hasTitles: false }]
