@@ -791,3 +791,20 @@ export const viewSortRulesChildren = { rules: 0 } as const
 export const viewRowAttributes = { colId: 0, id: 1 } as const
 export const viewColumnChildren = { dxfs: 0, filter: 1 } as const
 export const viewSortRuleChildren = { dxfs: 0, sortCondition: 2 } as const
+
+// Drawings
+
+export const sheetDrawingNumbers = {
+  type: 0,
+  editAs: 1,
+  from: 2,
+  to: 3,
+  pos: 4,
+  ext: 5,
+  clientData: 6,
+  graphicObject: 7,
+} as const
+export const anchorMarkerNumbers = { col: 0, colOff: 1, row: 2, rowOff: 3 } as const
+export const anchorPosNumbers = { x: 0, y: 1 } as const
+export const anchorExtNumbers = { cx: 0, cy: 1 } as const
+export const clientDataNumbers = { fLocksWithSheet: 0, fPrintsWithSheet: 1 } as const

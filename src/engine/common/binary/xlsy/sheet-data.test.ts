@@ -182,23 +182,23 @@ test('rows and cells of older files', () => {
 
 test('records without a codec, and the formats that they name, are saved as they were', () => {
   const workbook = testWorkbook()
-  const drawings = Uint8Array.of(1, 2, 3)
+  const pivotTables = Uint8Array.of(1, 2, 3)
   const first = new CellFormat({ font: new CellFont({ bold: true }) })
   const second = new CellFormat({ font: new CellFont({ italic: true }) })
   const write = sheetRecords.write.bind(sheetRecords)
-  const withDrawings = vi.spyOn(sheetRecords, 'write').mockImplementation((sheet, context) => {
+  const withTables = vi.spyOn(sheetRecords, 'write').mockImplementation((sheet, context) => {
     write(sheet, context)
     for (const format of [first, second]) context.differentialFormats.add(format)
-    context.writer.writeItem(SheetRecord.Drawings, () => context.stream.writeBytes(drawings))
+    context.writer.writeItem(SheetRecord.PivotTables, () => context.stream.writeBytes(pivotTables))
   })
   const payload = new XlsyFileWriter(workbook).write()
-  withDrawings.mockRestore()
+  withTables.mockRestore()
 
   const opened = new Workbook()
   new XlsyFileReader().read(payload, opened)
   opened.sheets[0]!.conditionalFormats = [new CondFormatRule({ dxf: second.copy() }).share()]
   const again = new XlsyFileWriter(opened).write()
-  expect(new TextDecoder('latin1').decode(parseTextEnvelope(again).data)).toContain('\x19\x03\0\0\0\x01\x02\x03')
+  expect(new TextDecoder('latin1').decode(parseTextEnvelope(again).data)).toContain('\x1e\x03\0\0\0\x01\x02\x03')
   const { differentialFormats } = new XlsyFileReader().read(again, new Workbook())
   expect(differentialFormats.all.map(({ font }) => [font?.bold, font?.italic])).toEqual([
     [true, undefined],

@@ -29,14 +29,14 @@ test('the theme comes back with its workbook', () => {
   expect(props.isEqual(workbook.theme.props)).toBe(true)
 })
 
-test('pictures stay in the workbook while nobody reads its drawings', () => {
+test('pictures stay in the workbook while nobody reads its controls', () => {
   const picture = placedPicture()
   const rasterImageId = keepPictureData('data:image/png;base64,AAAA')
   setBlipFill(picture, new CPictureFillSpec({ rasterImageId }))
   const write = sheetRecords.write.bind(sheetRecords)
   const withDrawing = vi.spyOn(sheetRecords, 'write').mockImplementation((sheet, context) => {
     write(sheet, context)
-    context.writer.writeItem(SheetRecord.Drawings, () => writerOf(context).writeDrawing(context.stream, picture))
+    context.writer.writeItem(SheetRecord.Controls, () => writerOf(context).writeDrawing(context.stream, picture))
   })
   const payload = new XlsyFileWriter(testWorkbook()).write()
   withDrawing.mockRestore()

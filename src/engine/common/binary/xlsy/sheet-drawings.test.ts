@@ -1,0 +1,106 @@
+import { beforeEach, expect, test } from 'vitest'
+import { CellRectangle } from '../../../cell/model/cell-rectangle'
+import { DrawingAnchor } from '../../../cell/model/drawings/drawing-anchor'
+import { showPlaces } from '../../../cell/model/drawings/places.test-model'
+import { anchorOf, insertDrawingIntoSheet } from '../../../cell/model/drawings/sheet-drawings'
+import { Workbook } from '../../../cell/model/workbook'
+import { testWorkbook } from '../../../cell/model/workbook.test-model'
+import { useHistory } from '../../base/history/history'
+import { resetEngine } from '../../base/reset-engine'
+import { buildGroup } from '../../drawing/control/grouping'
+import { CPictureFillSpec } from '../../drawing/format/fills'
+import { CClientData, drawingFields } from '../../drawing/objects/drawing-props'
+import { placedPicture } from '../../drawing/objects/drawings.test-model'
+import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
+import { setBlipFill } from '../../drawing/objects/picture-fill-changes'
+import type { CShapeGroup } from '../../drawing/objects/shape-group'
+import { shapeWith } from '../../drawing/objects/shapes.test-model'
+import { AnchorKind, CAnchorCoords } from '../../drawing/objects/sheet-anchor'
+import { keepPictureData } from '../../images/user-pictures'
+import './registrations'
+import { XlsyFileReader } from './xlsy-file-reader'
+import { type WriteOptions, XlsyFileWriter } from './xlsy-file-writer'
+
+const { TwoCell, OneCell, Absolute } = AnchorKind
+const coords = new CAnchorCoords({
+  ...{ fromCol: 1, fromColOff: 2.5, fromRow: 3, fromRowOff: 0, toCol: 4, toColOff: 0, toRow: 9, toRowOff: 1.25 },
+  ...{ posX: 12.5, posY: 30, extX: 27.5, extY: 61.25 },
+}).share()
+let workbook: Workbook
+
+beforeEach(() => {
+  resetEngine()
+  // A new workbook has no cell styles yet, which every file has.
+  workbook = reopen(testWorkbook())[1]
+  useHistory(workbook.history)
+})
+
+function put(drawing: GraphicObjectBase, kind: AnchorKind, editAs = kind): void {
+  drawing.drawingBase = new DrawingAnchor(drawing, { kind, editAs, coords })
+  insertDrawingIntoSheet(workbook.sheets[0]!, drawing)
+}
+
+function reopen(from: Workbook, options?: WriteOptions): [Uint8Array, Workbook] {
+  const payload = new XlsyFileWriter(from).write(options)
+  const opened = new Workbook()
+  new XlsyFileReader(options?.selection ? 'paste' : 'document').read(payload, opened)
+  return [payload, opened]
+}
+
+test('shapes, pictures and groups come back on every kind of anchor, and the next file is the same', () => {
+  for (const [kind, editAs] of [
+    [TwoCell, TwoCell],
+    [TwoCell, OneCell],
+    [OneCell, OneCell],
+    [Absolute, Absolute],
+  ] as const) {
+    const picture = placedPicture({ width: 30, height: 20 })
+    setBlipFill(picture, new CPictureFillSpec({ rasterImageId: keepPictureData('data:image/png;base64,AAAA') }))
+    const inner = buildGroup([shapeWith('one'), placedPicture({ x: 90 })])!
+    for (const drawing of [shapeWith('Zoë\ntwo'), picture, buildGroup([inner, shapeWith('', { preset: 'star5' })])!]) {
+      put(drawing, kind, editAs)
+    }
+  }
+  const [locked] = workbook.sheets[0]!.drawings.list
+  drawingFields.clientData.set(locked!, new CClientData({ fLocksWithSheet: false }))
+
+  const [payload, opened] = reopen(workbook)
+  const { list } = opened.sheets[0]!.drawings
+  expect(list.map(({ kind }) => kind)).toEqual(Array(4).fill(['shape', 'picture', 'group']).flat())
+  expect(list.map(drawing => [anchorOf(drawing).kind, anchorOf(drawing).editAs]).filter((_, i) => i % 3 === 0)).toEqual(
+    [
+      [TwoCell, TwoCell],
+      [TwoCell, OneCell],
+      [OneCell, OneCell],
+      [Absolute, Absolute],
+    ],
+  )
+  expect(anchorOf(list[0]!).coords).toMatchObject({ fromCol: 1, fromColOff: 2.5, toRow: 9, toRowOff: 1.25 })
+  expect(anchorOf(list.at(-1)!).coords).toMatchObject({ posX: 12.5, extY: 61.25 })
+  expect(list[0]!.props.clientData.fLocksWithSheet).toBe(false)
+  expect(reopen(opened)[0]).toEqual(payload)
+})
+
+test('a copied selection has the selected drawings alone, and of a group its selected members where they were', () => {
+  const sheet = workbook.sheets[0]!
+  const group = buildGroup([
+    shapeWith('first', { box: [10, 10, 20, 20] }),
+    shapeWith('second', { box: [50, 40, 10, 10] }),
+  ])!
+  put(shapeWith('other'), TwoCell)
+  insertDrawingIntoSheet(sheet, group)
+  showPlaces(sheet)
+  anchorOf(group).cellsFromBounds()
+  group.recalculate()
+  const selection = { sheet, range: new CellRectangle(0, 0) }
+  expect(reopen(workbook, { selection })[1].sheets[0]!.drawings.list).toEqual([])
+
+  group.selected = true
+  const [, second] = (group as CShapeGroup).spTree
+  group.selection.selectedDrawings.push(second!)
+  const [, pasted] = reopen(workbook, { selection })
+  const { list } = pasted.sheets[0]!.drawings
+  expect(list.map(({ kind }) => kind)).toEqual(['shape'])
+  expect(list[0]!.getFrame()).toMatchObject({ offX: 50, offY: 40, extX: 10, extY: 10 })
+  expect(anchorOf(list[0]!).coords).toMatchObject({ fromCol: 5, fromRow: 4, toCol: 6, toRow: 5 })
+})
