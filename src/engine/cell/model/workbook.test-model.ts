@@ -73,7 +73,7 @@ function describeSheet(sheet: Worksheet): string[] {
     ...sheet.sparklineGroups,
   ]
   if (!sheet.pageOptions.isEqual(defaultPageOptions)) elements.push(sheet.pageOptions)
-  for (const element of [...elements, sheet.headerFooter]) {
+  for (const element of [...elements, sheet.headerFooter, ...sheet.headerFooterPictures]) {
     if (describeRecord(element)) lines.push(describeRecord(element))
   }
   for (const drawing of sheet.drawings.list) {

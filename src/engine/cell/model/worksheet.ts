@@ -20,6 +20,7 @@ import { fillFormattingLayers } from './formatting-layers/format-sources'
 import { SheetFormattingLayers, type FormattedSheet } from './formatting-layers/layers'
 import { SheetDrawings } from './drawings/sheet-drawings'
 import type { CondFormatRule } from './conditional/cond-format-rule'
+import type { HeaderFooterPicture } from './page/header-footer-pictures'
 import { HeaderFooterRecord } from './page/header-footer-record'
 import { PageBreakList } from './page-break-list'
 import { defaultPageOptions, type PageOptions } from './page/page-options'
@@ -86,6 +87,7 @@ export class Worksheet implements RegisteredObject, FormattedSheet {
   sparklineGroups: readonly Readonly<SparklineGroup>[] = []
   pageOptions: Readonly<PageOptions> = defaultPageOptions
   headerFooter: Readonly<HeaderFooterRecord> = new HeaderFooterRecord()
+  headerFooterPictures: readonly Readonly<HeaderFooterPicture>[] = []
   /** Each has an id and a priority; they are changed by the functions of `cond-format-list`. */
   conditionalFormats: readonly Readonly<CondFormatRule>[] = []
   /** Their cells don't overlap. They are changed by the functions of `validation-list`. */

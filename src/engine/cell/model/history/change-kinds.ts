@@ -10,6 +10,7 @@ import type { ValidationRule } from '../validation/validation-rule'
 import type { FilterChangeData } from '../filters/filter-change'
 import type { SheetProtectionInfo } from '../protection/sheet-protection-info'
 import type { UserProtectedRange } from '../protection/user-protected-range'
+import type { HeaderFooterPicture } from '../page/header-footer-pictures'
 import type { PageBreak } from '../page-break-list'
 import type { UserAccessRange } from '../protection/user-access-range'
 import type { ListChangeData } from './list-change'
@@ -200,6 +201,7 @@ export const ZylCH = {
     ScaleWithDocChanged: headerFooter<UndoDataFromTo<boolean>>(8),
     DifferentFirstChanged: headerFooter<UndoDataFromTo<boolean>>(9),
     DifferentOddEvenChanged: headerFooter<UndoDataFromTo<boolean>>(10),
+    PictureChanged: headerFooter<ListChangeData<Readonly<HeaderFooterPicture>>>(11),
   },
   /** With a password; the data name the range by its id. */
   ProtectedRange: {

@@ -72,6 +72,12 @@ export class PageContext extends DrawingContext {
     renderer.endPath()
   }
 
+  /** By the id of the picture; nothing is drawn before that has come. */
+  drawPicture(image: string, x: number, y: number, width: number, height: number): void {
+    const unit = this.millimetresPerPixelX
+    this.renderer?.drawImage(image, x * unit, y * unit, width * unit, height * unit)
+  }
+
   /** Works on what is drawn on the page, below its scale. */
   override setTransform({ a, b, c, d, e, f }: Readonly<Matrix2D>): void {
     const { scale, renderer, millimetresPerPixelX: unit } = this

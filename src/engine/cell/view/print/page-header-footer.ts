@@ -3,7 +3,12 @@ import type { CellFont } from '../../format/cell-font'
 import { DefaultStyles } from '../../format/style-cache'
 import { TextRun } from '../../model/cells/cell-access'
 import type { HeaderFooterRecord } from '../../model/page/header-footer-record'
-import { type HeaderFooterSections, parseHeaderFooter, type SectionPlace } from '../../model/page/header-footer-text'
+import { findHeaderFooterPicture, type HeaderFooterPicture } from '../../model/page/header-footer-pictures'
+import {
+  type HeaderFooterPortion,
+  type HeaderFooterSections,
+  parseHeaderFooter,
+} from '../../model/page/header-footer-text'
 import { CellTextLayout } from '../text/cell-text-layout'
 import { validFontSize } from '../text/shown-font'
 import { drawText } from '../text/text-painter'
@@ -27,16 +32,19 @@ export function sectionsOf(text: string): HeaderFooterSections {
 }
 
 /** The first page is that of the sheet; odd and even ones are counted through all that is printed. */
-export function textOfPage(
+function nameOfPage(
   record: Readonly<HeaderFooterRecord>,
   kind: 'Header' | 'Footer',
   { pageIndex, sheetPageIndex }: Pick<PageFacts, 'pageIndex' | 'sheetPageIndex'>,
-): string {
+): TextName {
   const { differentFirst, differentOddEven } = record
   const side =
     differentFirst && sheetPageIndex === 0 ? 'first' : differentOddEven && pageIndex % 2 === 1 ? 'even' : 'odd'
-  const name: TextName = `${side}${kind}`
-  return record[name] ?? ''
+  return `${side}${kind}`
+}
+
+export function textOfPage(...[record, kind, place]: Parameters<typeof nameOfPage>): string {
+  return record[nameOfPage(record, kind, place)] ?? ''
 }
 
 /** From the side of the paper when the text does not keep to the margins, in millimetres. */
@@ -48,7 +56,7 @@ export function drawPageHeaderFooter(
   facts: PageFacts,
   record: Readonly<HeaderFooterRecord> = facts.sheet.headerFooter,
 ): void {
-  const { pageOptions, workbook } = facts.sheet
+  const { pageOptions } = facts.sheet
   const { alignWithMargins = true, scaleWithDoc = true } = record
   const { width, height } = page.paper
   const { left, roomWidth } = paperRoom(pageOptions)
@@ -59,28 +67,94 @@ export function drawPageHeaderFooter(
     if (text === '') continue
     const sections = sectionsOf(text)
     for (const place of ['left', 'center', 'right'] as const) {
-      const runs = runsOfSection(sections, place, facts, scaleWithDoc ? page.scale : 1)
-      if (runs.length === 0) continue
-      const layout = new CellTextLayout(context, () => workbook.theme)
-      const metrics = layout.measureText(runs, { align: place })
-      const x = start * pixelsPerMillimetre
-      const y =
-        kind === 'Header' ? header * pixelsPerMillimetre : (height - footer) * pixelsPerMillimetre - metrics.height
-      drawText(layout, x, y, (end - start) * pixelsPerMillimetre)
+      const { portions } = sections[place]
+      const lines = linesOf(context, portions, facts, {
+        picture: findHeaderFooterPicture(facts.sheet, `${nameOfPage(record, kind, facts)} ${place}`),
+        scale: scaleWithDoc ? page.scale : 1,
+      })
+      const textHeight = lines.reduce((sum, line) => sum + line.height, 0)
+      let y = kind === 'Header' ? header * pixelsPerMillimetre : (height - footer) * pixelsPerMillimetre - textHeight
+      for (const line of lines) {
+        const free = (end - start) * pixelsPerMillimetre - line.width
+        let x = start * pixelsPerMillimetre + (place === 'left' ? 0 : place === 'right' ? free : free / 2)
+        y += line.height
+        for (const piece of line.pieces) {
+          piece.draw(x, y)
+          x += piece.width
+        }
+      }
     }
   }
 }
 
-function runsOfSection(
-  sections: HeaderFooterSections,
-  place: SectionPlace,
+/** A text or a picture, which stands on the bottom of its line. */
+interface Piece {
+  readonly width: number
+  readonly height: number
+  draw(x: number, bottom: number): void
+}
+
+interface Line {
+  readonly pieces: readonly Piece[]
+  readonly width: number
+  readonly height: number
+}
+
+interface SectionLook {
+  readonly picture: Readonly<HeaderFooterPicture> | undefined
+  readonly scale: number
+}
+
+/** Lines break where the text says so, and nowhere else. */
+function linesOf(
+  context: PageContext,
+  portions: readonly HeaderFooterPortion[],
   facts: PageFacts,
-  scale: number,
-): readonly TextRun[] {
-  return sections[place].portions.flatMap(portion => {
-    const text = fieldValue(portion, facts)
-    return text === '' ? [] : new TextRun(text, fontOf(portion.font, scale))
-  })
+  { picture, scale }: SectionLook,
+): readonly Line[] {
+  if (portions.length === 0) return []
+  const lines: Line[] = []
+  let pieces: Piece[] = []
+  let runs: TextRun[] = []
+  const endText = (): void => {
+    if (runs.length > 0) pieces.push(textPiece(context, runs, facts))
+    runs = []
+  }
+  const endLine = (): void => {
+    endText()
+    const width = pieces.reduce((sum, piece) => sum + piece.width, 0)
+    lines.push({ pieces, width, height: Math.max(...pieces.map(piece => piece.height)) })
+    pieces = []
+  }
+  for (const portion of portions) {
+    const font = fontOf(portion.font, scale)
+    if (portion.kind === 'lineBreak') {
+      // A line without a text is as high as one with it.
+      if (runs.length + pieces.length === 0) runs.push(new TextRun(' ', font))
+      endLine()
+    } else if (portion.kind === 'picture') {
+      endText()
+      if (picture) pieces.push(picturePiece(context, picture))
+    } else {
+      runs.push(new TextRun(fieldValue(portion, facts), font))
+    }
+  }
+  if (runs.length + pieces.length > 0) endLine()
+  return lines
+}
+
+function textPiece(context: PageContext, runs: readonly TextRun[], { sheet }: PageFacts): Piece {
+  const layout = new CellTextLayout(context, () => sheet.workbook.theme)
+  const { width, height } = layout.measureText(runs)
+  return { width, height, draw: (x, bottom) => drawText(layout, x, bottom - height, width) }
+}
+
+function picturePiece(
+  context: PageContext,
+  { image = '', width = 0, height = 0 }: Readonly<HeaderFooterPicture>,
+): Piece {
+  const size = { width: width * pixelsPerMillimetre, height: height * pixelsPerMillimetre }
+  return { ...size, draw: (x, bottom) => context.drawPicture(image, x, bottom - size.height, size.width, size.height) }
 }
 
 function fontOf(font: Readonly<CellFont>, scale: number): Readonly<CellFont> {

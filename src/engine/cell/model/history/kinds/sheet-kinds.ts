@@ -2,6 +2,7 @@
 import { bool, string, type Kind } from '../../../../common/base/records/records'
 import { applyWatchChange } from '../../cell-watches'
 import { applyLineProps } from '../../line-changes'
+import { applyHeaderFooterPicture, HeaderFooterPicture } from '../../page/header-footer-pictures'
 import { RangeUser, UserAccessRange } from '../../protection/user-access-range'
 import { rectangle } from '../../rectangle-kinds'
 import { PageBreak } from '../../page-break-list'
@@ -143,6 +144,10 @@ registerKind(Sheet.PageBreakChanged, {
 
 registerKind(Sheet.CellWatchChanged, changesList(rectangle, applyWatchChange))
 registerKind(Sheet.UserRangeChanged, changesList(new InstanceOf(UserAccessRange), applyUserRangeChange))
+registerKind(
+  ZylCH.HeaderFooter.PictureChanged,
+  changesList(new InstanceOf(HeaderFooterPicture), applyHeaderFooterPicture),
+)
 
 /** The rules of a kind that changes one element of a list. */
 function changesList<Value>(

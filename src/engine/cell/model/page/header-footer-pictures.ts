@@ -1,0 +1,52 @@
+/** Pictures in the headers and footers of a sheet: each section can have one, where its text says so. */
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { double, record, string } from '../../../common/base/records/records'
+import { ZylCH } from '../history/change-kinds'
+import { registerDataRecords } from '../history/data-classes'
+import { changeList, ListChangeData } from '../history/list-change'
+import { registerSheetPart } from '../sheet-parts'
+import type { Worksheet } from '../worksheet'
+
+export class HeaderFooterPicture extends record({
+  /** The name of the text, and the place in it: "oddHeader left". */
+  section: string,
+  /** The id of the picture. */
+  image: string,
+  /** In millimetres. */
+  width: double,
+  height: double,
+}) {}
+
+registerDataRecords(97, HeaderFooterPicture)
+
+type Picture = Readonly<HeaderFooterPicture>
+
+export function findHeaderFooterPicture({ headerFooterPictures }: Worksheet, section: string): Picture | undefined {
+  return headerFooterPictures.find(picture => picture.section === section)
+}
+
+/** The section has the picture from now on, or none. */
+export function setHeaderFooterPicture(sheet: Worksheet, section: string, to: Picture | undefined): void {
+  const from = findHeaderFooterPicture(sheet, section)
+  if (from === to || (from && to?.isEqual(from))) return
+  const { history } = sheet.workbook
+  history.runAction(ActionDescription.Unnamed, () => {
+    const change = new ListChangeData<Picture>({ from, to: to?.copy().share() })
+    history.addChange(ZylCH.HeaderFooter.PictureChanged, sheet.id, undefined, change)
+    applyHeaderFooterPicture(sheet, change)
+  })
+}
+
+export function applyHeaderFooterPicture(sheet: Worksheet, change: ListChangeData<Picture>): void {
+  sheet.headerFooterPictures = changeList(
+    sheet.headerFooterPictures,
+    change,
+    (one, other) => one.section === other.section,
+  )
+}
+
+registerSheetPart({
+  copy({ headerFooterPictures }, target) {
+    Object.assign(target, { headerFooterPictures })
+  },
+})
