@@ -3,6 +3,9 @@ import { CellNumberFormat } from '../format/cell-format'
 import { formatProperties } from '../format/style-manager'
 import { CellRectangle } from '../model/cell-rectangle'
 import { setFormatPart } from '../model/cells/cell-changes'
+import { attachFormula } from '../model/cells/cell-formula'
+import { CellFormulaParent } from '../model/cells/cell-formula-parent'
+import { CellValue } from '../model/cells/cell-value'
 import { setTypedText } from '../model/cells/cell-values'
 import { removeColumns } from '../model/structure/insert-delete'
 import { describeWorkbook, testWorkbook } from '../model/workbook.test-model'
@@ -10,6 +13,7 @@ import type { Workbook } from '../model/workbook'
 import { singleValue } from './function-arguments'
 import type { FunctionDeclaration } from './formula-function'
 import { registerFunctions } from './function-registry'
+import { ParsedFormula } from './parsed-formula'
 import { registerMissingFunctions } from './missing-functions.test-model'
 import { NumberOperand } from './value-operands'
 
@@ -159,6 +163,28 @@ describe('formulas that read themselves', () => {
     expect(describeWorkbook(workbook)).toBe(states[0])
     workbook.history.redo()
     expect(describeWorkbook(workbook)).toBe(states[1])
+  })
+
+  test('begin anew after undo when a file had them and nobody has calculated them yet', () => {
+    const workbook = testWorkbook()
+    const sheet = workbook.sheets[0]!
+    workbook.dependencyGraph.iteration = { iterative: true, maximumIterations: 100, maximumChange: 0.0001 }
+    workbook.history.withoutRecording(() => {
+      for (const [column, text] of ['C1/4', 'A1+1', 'B1*2'].entries()) {
+        const formula = new ParsedFormula(text, new CellFormulaParent(sheet, 0, column), sheet)
+        formula.parse({ isFromFile: true })
+        sheet.changeCell(0, column, cell => {
+          attachFormula(cell, formula)
+          cell.value = CellValue.number(column + 1)
+        })
+      }
+    })
+    workbook.dependencyGraph.buildAfterOpen()
+    removeColumns(sheet, 1, 1)
+    expect(show(workbook, 'A1:B1')).toBe('#REF! #REF!')
+    workbook.history.undo()
+    for (const [i, value] of show(workbook, 'A1:C1').split(' ').entries())
+      expect(Number(value)).toBeCloseTo([1, 2, 4][i]!, 2)
   })
 
   test('are ordinary ones again when the circle is cut', () => {

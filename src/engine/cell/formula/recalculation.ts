@@ -55,8 +55,8 @@ export class Recalculation implements CellCalculation<Result> {
   private circleCells: FormulaCell[] = []
   /** Of all formulas that read themselves, after the last run. The list never changes. */
   circleValues: readonly CircleValue[] = []
-  /** The formulas that read themselves have their values for the next run already. */
-  private keepsCircles = false
+  /** In the run after an undo, the cells of circles that have their values already. */
+  private restored: ReadonlySet<string> | undefined
 
   constructor(host: RecalculationHost) {
     this.host = host
@@ -94,7 +94,7 @@ export class Recalculation implements CellCalculation<Result> {
     } finally {
       this.current = undefined
       this.dirty.clear()
-      this.keepsCircles = false
+      this.restored = undefined
       this.finishCircles(includesCircles)
     }
     return shown
@@ -171,7 +171,10 @@ export class Recalculation implements CellCalculation<Result> {
       this.markCircular(cell)
       this.circleCells.push(cell)
     }
-    if (!iteration.iterative || this.keepsCircles) {
+    const unknown = ordered.filter(cell => this.restored?.has(keyOf(cell)) === false)
+    // Nobody knew of this circle before the undo, and what has failed in the undone state would fail for ever.
+    for (const cell of unknown) if (this.isError(cell)) this.store(cell, emptyOperand)
+    if (!iteration.iterative || (this.restored && unknown.length === 0)) {
       for (const cell of ordered) if (this.readNumber(cell) === undefined) this.store(cell, emptyOperand)
       return
     }
@@ -193,6 +196,11 @@ export class Recalculation implements CellCalculation<Result> {
       if (!cell || cell.valueType === CellValueType.Empty) return undefined
       return cell.number ?? NaN
     })
+  }
+
+  private isError({ sheetId, row, column }: FormulaCell): boolean {
+    const sheet = this.host.workbook.sheetsById.get(sheetId)
+    return sheet?.visitCell(row, column, cell => cell?.valueType) === CellValueType.Error
   }
 
   /** The flag that the formula has without the circle in which it was found. */
@@ -246,11 +254,14 @@ export class Recalculation implements CellCalculation<Result> {
       })
       this.dirty.addCell(sheetId, row, column)
     }
-    this.keepsCircles = values.length > 0 && this.dirty.hasNews
+    if (this.dirty.hasNews) this.restored = new Set(values.map(keyOf))
   }
 }
 
+function keyOf({ sheetId, row, column }: FormulaCell): string {
+  return `${row},${column},${sheetId}`
+}
+
 function isSameValue(one: CircleValue, other: CircleValue): boolean {
-  const isSamePlace = one.row === other.row && one.column === other.column && one.sheetId === other.sheetId
-  return isSamePlace && one.value.isEqual(other.value)
+  return keyOf(one) === keyOf(other) && one.value.isEqual(other.value)
 }
