@@ -92,6 +92,7 @@ for (const button of document.querySelectorAll<HTMLElement>('[data-field]')) {
   button.addEventListener('mousedown', event => event.preventDefault())
   button.addEventListener('click', () => texts?.insertField(button.dataset['field'] as 'pageNumber' | 'tabName'))
 }
+element('picture').addEventListener('click', () => texts?.insertPicture())
 element('save').addEventListener('click', () => {
   if (texts?.close(true) !== undefined) return
   texts = undefined

@@ -1,8 +1,16 @@
 /** Edits what stands above and below the pages of a sheet: six sections, for one kind of page at a time. */
 import { c_oZylError, type ErrorId } from '../../../common/base/constants/error-ids'
 import { platform, sizeCanvas } from '../../../common/base/platform'
+import { ActionDescription } from '../../../common/base/history/zyl-dfh'
+import { imageLoader } from '../../../common/images/image-loader'
+import { bringPictures } from '../../../common/page/picture-upload'
 import { VerticalAlign } from '../../format/cell-alignment'
 import { DefaultStyles } from '../../format/style-cache'
+import {
+  findHeaderFooterPicture,
+  HeaderFooterPicture,
+  setHeaderFooterPicture,
+} from '../../model/page/header-footer-pictures'
 import { HeaderFooterRecord } from '../../model/page/header-footer-record'
 import {
   type HeaderFooterSections,
@@ -24,6 +32,7 @@ import { ContextUnit, DrawingContext } from '../text/drawing-context'
 import { drawText } from '../text/text-painter'
 import { fieldCode } from './header-footer-fields'
 import type { HeaderFooterPreset } from './header-footer-presets'
+import { paperRoom } from './print-layout'
 import { portionsOfText, runsOfSection, sectionOfRuns } from './shown-header-text'
 
 export type PageKind = 'odd' | 'even' | 'first'
@@ -59,6 +68,8 @@ export class PageHeaderFooterEditor {
   private readonly cellEditor: CellTextEditor
   /** By the names of the record, as far as they were shown. */
   private readonly texts = new Map<`${PageKind}${Band}`, HeaderFooterSections>()
+  /** Chosen while the editor is open: ids of pictures, by their sections. */
+  private readonly pictures = new Map<string, string>()
   private current: SectionPlaceOnPage | undefined
 
   /** The elements of the left, middle and right section of the header, then those of the footer. They have to be positioned. */
@@ -172,6 +183,26 @@ export class PageHeaderFooterEditor {
     if (this.current) insertText(this.current.editor, fieldCode(kind))
   }
 
+  /**
+   * A section has one picture: another one takes its place, after a question. To be called inside the user's tap, since he chooses a
+   * file.
+   */
+  insertPicture(): void {
+    const { current, view, sheet, pictures } = this
+    if (!current) return
+    const section = `${this.pageKind}${current.band} ${current.place}`
+    const choose = (isNew: boolean): void => {
+      void bringPictures(view.editor, ([id]) => {
+        if (id === undefined) return
+        pictures.set(section, id)
+        if (isNew && this.current === current) this.insertField('picture')
+      })
+    }
+    if (!pictures.has(section) && !findHeaderFooterPicture(sheet, section)) choose(true)
+    else if (!current.editor.text.includes(fieldCode('picture'))) this.insertField('picture')
+    else view.bus.trigger('zyl_onConfirmAction', 'ReplacePictureConfirm', isConfirmed => isConfirmed && choose(false))
+  }
+
   setPreset(band: Band, preset: HeaderFooterPreset): void {
     this.takeText()
     const [left, center, right] = preset.map(text => ({ portions: portionsOfText(text) }))
@@ -196,8 +227,35 @@ export class PageHeaderFooterEditor {
     const changed = texts.filter(([name, text]) => text !== (sheet.headerFooter[name] ?? ''))
     view.coEditing.lock([{ sheetId: sheet.id, objectId: 'headerFooter' }], isGranted => {
       if (!isGranted) return view.editor.reportError(c_oZylError.ID.LockRefusedError)
-      setHeaderFooter(sheet, new HeaderFooterRecord({ ...this.flags, ...Object.fromEntries(changed) }))
+      sheet.workbook.history.runAction(ActionDescription.Unnamed, () => {
+        setHeaderFooter(sheet, new HeaderFooterRecord({ ...this.flags, ...Object.fromEntries(changed) }))
+        this.savePictures()
+      })
     })
     return undefined
   }
+
+  /** Those that no text has any more go. */
+  private savePictures(): void {
+    const { sheet, texts, pictures } = this
+    for (const [name, sections] of texts) {
+      for (const place of places) {
+        const section = `${name} ${place}`
+        const isUsed = sections[place].portions.some(({ kind }) => kind === 'picture')
+        const image = pictures.get(section)
+        if (!isUsed) setHeaderFooterPicture(sheet, section, undefined)
+        else if (image !== undefined) setHeaderFooterPicture(sheet, section, pictureOf(sheet, section, image))
+      }
+    }
+  }
 }
+
+/** In its own size, as far as its third of the page has room. */
+function pictureOf({ pageOptions }: Worksheet, section: string, image: string): HeaderFooterPicture {
+  const { width, height } = imageLoader.getNaturalSize(image) ?? { width: unknownSize, height: unknownSize }
+  const scale = Math.min(1, paperRoom(pageOptions).roomWidth / places.length / width)
+  return new HeaderFooterPicture({ section, image, width: width * scale, height: height * scale })
+}
+
+/** In millimetres, of a drawing that does not say how large it is. */
+const unknownSize = 15

@@ -1,5 +1,15 @@
 import { expect, test } from 'vitest'
 import { installTestFonts } from '../../../../../test/fonts'
+import '../../../common/binary/xlsy/registrations'
+import { XlsyFileReader } from '../../../common/binary/xlsy/xlsy-file-reader'
+import { XlsyFileWriter } from '../../../common/binary/xlsy/xlsy-file-writer'
+import { keepPictureData } from '../../../common/images/user-pictures'
+import {
+  findHeaderFooterPicture,
+  HeaderFooterPicture,
+  setHeaderFooterPicture,
+} from '../../model/page/header-footer-pictures'
+import { createWorkbook } from '../../model/workbook-opening'
 import { headerFooterText, parseHeaderFooter, type SectionPlace } from '../../model/page/header-footer-text'
 import { testWorkbook } from '../../model/workbook.test-model'
 import { fieldValue, setHeaderFooterWords } from './header-footer-fields'
@@ -42,4 +52,23 @@ test('presets have the words of the interface, and the list does not know the nu
   const texts = presetDisplayTexts(names, facts)
   expect([texts[0], texts[2], texts[10]]).toEqual(['None', 'Seite 5 von ?', 'Seite 5, R&D'])
   expect(texts).toHaveLength(14)
+})
+
+test('pictures stay in the file with their data, and come back with undo', () => {
+  const { workbook } = sheet
+  const image = keepPictureData('data:image/png;base64,AAAA')!
+  setHeaderFooterPicture(
+    sheet,
+    'oddHeader left',
+    new HeaderFooterPicture({ section: 'oddHeader left', image, width: 9, height: 4 }),
+  )
+  const opened = createWorkbook(() => undefined)
+  new XlsyFileReader().read(new XlsyFileWriter(workbook).write(), opened)
+  expect(opened.sheets[0]!.headerFooterPictures.map(picture => picture.toObject())).toEqual([
+    { section: 'oddHeader left', image, width: 9, height: 4 },
+  ])
+  workbook.history.undo()
+  expect(sheet.headerFooterPictures).toEqual([])
+  workbook.history.redo()
+  expect(findHeaderFooterPicture(sheet, 'oddHeader left')?.image).toBe(image)
 })

@@ -1,5 +1,6 @@
 /** How sheets are printed. */
 import { HeaderFooterRecord } from '../../../cell/model/page/header-footer-record'
+import { HeaderFooterPicture } from '../../../cell/model/page/header-footer-pictures'
 import { PageMargins, PageOptions } from '../../../cell/model/page/page-options'
 import { PageSetup } from '../../../cell/model/page/page-setup'
 import { PaperSizeTable } from '../../../cell/model/page/paper-sizes'
@@ -7,9 +8,11 @@ import { PageBreak, type PageBreakList } from '../../../cell/model/page-break-li
 import type { Worksheet } from '../../../cell/model/worksheet'
 import { propertyList, recordList, recordsOf } from '../../base/records/forms'
 import { byte, converted, string } from '../../base/records/records'
+import { dataAddressOf, keepPictureData } from '../../images/user-pictures'
 import { sheetRecords, type RecordKind } from './record-kinds'
 import {
   headerFooterNumbers,
+  headerFooterPictureNumbers,
   listEntry,
   pageBreakNumbers,
   pageMarginsNumbers,
@@ -95,6 +98,26 @@ sheetRecords.register(SheetRecord.HeaderFooter, {
   },
   read(sheet, { stream }) {
     sheet.headerFooter = headerFooter.read(stream).share()
+  },
+})
+
+/** Pictures of the document are stored with their data. */
+const pictureData = converted(
+  string,
+  (id: string) => dataAddressOf(id) ?? id,
+  address => (address.startsWith('data:') ? keepPictureData(address) : address || undefined),
+)
+const pictures = recordsOf(
+  listEntry,
+  recordList(HeaderFooterPicture, numbered(headerFooterPictureNumbers, { image: pictureData })),
+)
+
+sheetRecords.register(SheetRecord.HeaderFooterPictures, {
+  write({ headerFooterPictures }, { stream }) {
+    if (headerFooterPictures.length > 0) pictures.write(stream, headerFooterPictures)
+  },
+  read(sheet, { stream }) {
+    sheet.headerFooterPictures = (pictures.read(stream) ?? []).map(picture => picture.share())
   },
 })
 

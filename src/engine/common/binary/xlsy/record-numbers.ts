@@ -43,6 +43,7 @@ export const SheetRecord = {
   NamedSheetViews: 29,
   PivotTables: 30,
   Slicers: 31,
+  HeaderFooterPictures: 32,
 } as const
 
 export const WorkbookRecord = {
@@ -635,6 +636,7 @@ export const headerFooterNumbers = {
   oddFooter: 8,
   oddHeader: 9,
 } as const
+export const headerFooterPictureNumbers = { section: 0, image: 1, width: 2, height: 3 } as const
 export const pageBreakNumbers = { id: 0, manual: 1, max: 2, min: 3, pivot: 4 } as const
 
 // Protection
