@@ -457,11 +457,12 @@ export class Document extends CBlockContainer implements SectionsDocument, Histo
 
   onBodyLimitsChanged(firstPage: number, lastPage: number): void {
     const { pages } = this
-    const first = pages[firstColumnOf(pages, firstPage)]?.start.index
-    const last = pages[firstColumnOf(pages, lastPage)]?.start.index
-    if (first === undefined) return
+    // Behind the text, pages have notes only, which follow its last element.
+    const [first, last] = [firstPage, lastPage].map(page => {
+      return pages[firstColumnOf(pages, page)]?.start.index ?? this.content.length - 1
+    }) as [number, number]
     this.hasOtherElements = true
-    this.markChanged(first, (last ?? this.content.length - 1) - first + 1)
+    this.markChanged(first, last - first + 1)
   }
 
   onNoteChanged(owner: NoteOwner): void {

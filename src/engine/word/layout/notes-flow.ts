@@ -13,6 +13,8 @@ export interface NotesEnd {
 export function placeEndnotes(document: Document, last: ColumnRecord): NotesEnd | undefined {
   const { endnotes, footnotes } = document
   const { page, column, x, xLimit, bounds, fullLimit, section, sectionIndex, y: top } = last
+  // Footnotes of text that follows on the page come later.
+  footnotes.restoreState(page, last.notesBehind)
   const limitOf = (area: Pick<NoteArea, 'page' | 'x' | 'xLimit'>, limit: number): number =>
     Math.min(limit, footnotes.getNotesTop(area.page, noteColumnBelow(document, area.page, area.x, area.xLimit)))
   const first = { page, column, x, xLimit, y: bounds.bottom, limit: limitOf({ page, x, xLimit }, fullLimit) }
@@ -46,7 +48,6 @@ export function endNotes(document: Document): number {
   const { pages, footnotes } = document
   const last = pages.at(-1)
   if (!last) return 0
-  footnotes.restoreState(last.page, last.notesBehind)
   let count = (placeEndnotes(document, last)?.page ?? last.page) + 1
   while (footnotes.hasMore(count - 1)) openNotesPage(document, count++, last.sectionIndex)
   footnotes.dropFrom(count)
