@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { cp, mkdir, readdir, rm, symlink, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { build, type Plugin } from 'vite'
-import { bundleEmbeddingScript, embeddingScriptAddress } from './embedding-script.ts'
+import { bundleClassicScript, classicScripts } from './classic-scripts.ts'
 import { findPages, publicRoot, sourceFile, sourceRoot } from './pages.ts'
 
 interface BuildOptions {
@@ -22,7 +22,7 @@ export async function buildPages({ directory, minify, debugPages, publicFiles }:
   await rm(directory, { recursive: true, force: true })
   await mkdir(directory, { recursive: true })
   const pages = findPages({ debugPages }).map(page => buildPage(page, directory, minify))
-  const builds = [...pages, buildEmbeddingScript(directory, minify)]
+  const builds = [...pages, ...classicScripts.map(address => buildClassicScript(address, directory, minify))]
   // When one fails, nothing may still be written while the caller cleans up.
   await Promise.allSettled(builds)
   await Promise.all(builds)
@@ -43,9 +43,9 @@ async function linkFiles(from: string, to: string): Promise<void> {
   )
 }
 
-async function buildEmbeddingScript(directory: string, minify: boolean) {
-  const { code } = await bundleEmbeddingScript({ minify })
-  const file = `${directory}/${embeddingScriptAddress}`
+async function buildClassicScript(address: string, directory: string, minify: boolean) {
+  const { code } = await bundleClassicScript(address, { minify })
+  const file = `${directory}/${address}`
   await mkdir(dirname(file), { recursive: true })
   await writeFile(file, code)
 }

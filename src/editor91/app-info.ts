@@ -1,6 +1,7 @@
 import type { MirvaleExt } from './editor-frame'
 import { hostSettings } from './host-settings'
 import { type NativeBridge, createNativeBridge } from './native-bridge'
+import { shareableParameters } from './shareable-text'
 
 /** What the host page knows of its app and its editor; the editor frame reads it through the page's global. */
 export class AppInfo {
@@ -33,7 +34,7 @@ export class AppInfo {
     this.documentType = this.queryParams.get('documentType') ?? ''
     this.debug = this.queryParams.get('debug') === '1'
     this.bridge = createNativeBridge(this)
-    this.bridge.editorLog('init appInfo', Object.fromEntries(this.queryParams))
+    this.bridge.editorLog('init appInfo', Object.fromEntries(shareableParameters(this.queryParams)))
   }
 
   /** Truthy in the global edition. Asked once: the edition does not change while the page lives. */

@@ -3,6 +3,8 @@
  * puts an object with one method an operation into the page; on iOS it intercepts the web view's text prompt.
  */
 
+import { withoutSecrets } from './shareable-text'
+
 /** Name of the bridge object on Android and of the script message handler on iOS. */
 export const BRIDGE_NAME = 'MirvaleNative'
 
@@ -47,9 +49,9 @@ export interface NativeBridge {
   editorLog(...values: unknown[]): void
 }
 
-/** An argument as logs show it: the address of a saved file holds the whole document. */
+/** An argument as logs show it: without secrets, and without the document that the address of a saved file may hold. */
 export function shortForm(argument: BridgeArgument): string {
-  const text = String(argument)
+  const text = withoutSecrets(String(argument))
   return text.startsWith('data:') && text.length > 80 ? `${text.slice(0, 40)}… (${text.length} characters)` : text
 }
 

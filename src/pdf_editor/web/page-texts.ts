@@ -1,6 +1,3 @@
-import chineseComponentTexts from './locale/zh-CN/viewer.ftl?raw'
-import { components } from './pdf-library'
-
 type Language = 'en' | 'zh'
 
 const texts = {
@@ -68,6 +65,12 @@ const texts = {
   missingFile: { en: 'The document cannot be found.', zh: '找不到该文档。' },
   damagedFile: { en: 'This is not a PDF document, or it is damaged.', zh: '该文件不是 PDF 文档或已损坏。' },
   lockedFile: { en: 'The document stays closed without its password.', zh: '没有密码，无法打开该文档。' },
+  noConnection: { en: 'There is no connection.', zh: '无网络连接。' },
+  tryAgain: { en: 'Try again', zh: '重试' },
+  oldWebView: {
+    en: 'PDF documents cannot be opened here. Update the system web view and try again.',
+    zh: '此处无法打开 PDF 文档。请更新系统 WebView 后重试。',
+  },
   unreadableFile: { en: 'The document cannot be opened.', zh: '无法打开该文档。' },
 } satisfies Record<string, Record<Language, string>>
 
@@ -86,18 +89,4 @@ export function translatePage(wanted: string): void {
     element.textContent = textOf(keyOf(element.dataset.text))
   for (const element of document.querySelectorAll<HTMLElement>('[data-label]'))
     element.ariaLabel = element.title = textOf(keyOf(element.dataset.label))
-}
-
-/**
- * The texts of the library's components. It has the English ones built in and fetches others from addresses that a link
- * of the page lists; these lie in the page's memory, where pages from disk can read them too.
- */
-export function createComponentTexts(): InstanceType<typeof components.GenericL10n> {
-  if (language === 'en') return new components.GenericL10n(undefined)
-  const addressOf = (text: string) => URL.createObjectURL(new Blob([text]))
-  const link = document.createElement('link')
-  link.type = 'application/l10n'
-  link.href = addressOf(JSON.stringify({ 'zh-cn': addressOf(chineseComponentTexts) }))
-  document.head.append(link)
-  return new components.GenericL10n('zh-CN')
 }

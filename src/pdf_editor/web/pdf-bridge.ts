@@ -9,7 +9,9 @@ import {
   callBridgeObject,
   callThroughPrompt,
   hasBridgeObject,
+  shortForm,
 } from '../../editor91/native-bridge'
+import { withoutSecrets } from '../../editor91/shareable-text'
 
 declare global {
   interface Window {
@@ -17,6 +19,9 @@ declare global {
     readonly webkit?: { readonly messageHandlers?: Record<string, unknown> }
   }
 }
+
+/** The first of the five codes under which the page's errors are reported. */
+export const SCRIPT_ERROR = 8880
 
 /** What the user can have the app do with the saved file. */
 export type MenuCommand = 'share' | 'shareasimg' | 'print'
@@ -32,7 +37,7 @@ export class PdfBridge {
 
   /** The app's answer, or `defaultAnswer` where there is no app. Throws when an Android app lacks the operation. */
   call(operation: string, args: readonly BridgeArgument[] = [], defaultAnswer?: unknown): unknown {
-    if (this.#debug) console.log('PdfBridge.call', operation, ...args)
+    if (this.#debug) console.log('PdfBridge.call', operation, ...args.map(shortForm))
     if (hasBridgeObject()) return callBridgeObject(operation, args)
     const handlers = window.webkit?.messageHandlers
     // Calls with arguments need the app's own handler; any handler tells of iOS.
@@ -67,7 +72,7 @@ export class PdfBridge {
   }
 
   reportError(code: number, text: string): void {
-    this.call('appErr', [code, text])
+    this.call('appErr', [code, withoutSecrets(text)])
   }
 
   #postMessage(message: ActionMessage): void {

@@ -1,7 +1,5 @@
-/** The page on which the app opens PDF files: its parts are put together here. */
+/** The page on which the app opens PDF files: its parts are put together here, after `page-start`. */
 
-import { startAnalytics } from '../../editor91/analytics-loader'
-import { watchScriptErrors } from '../../web-apps/apps/common/mobile/boot/script-error-watch'
 import { AnnotationMode, AnnotationModes, lockInkScroll } from './annotation-modes'
 import { connectAnnotationOptions } from './annotation-options'
 import { readStored, store } from './device-storage'
@@ -12,29 +10,22 @@ import { connectInsertMenu } from './insert-menu'
 import { askChoice, askText, showNotice, showWhile } from './page-dialogs'
 import { elementById, onTap } from './page-elements'
 import { createPageFunctions } from './page-functions'
-import { pageSettings } from './page-settings'
+import { showFailure, showPageState } from './page-state'
 import { type TextKey, textOf, translatePage } from './page-texts'
-import { PdfBridge } from './pdf-bridge'
+import { PdfBridge, SCRIPT_ERROR } from './pdf-bridge'
 import { core } from './pdf-library'
-import { DocumentSaver, SCRIPT_ERROR } from './save-document'
-import { connectMenus, connectToolbar, showPageState } from './toolbar'
+import { DocumentSaver } from './save-document'
+import { connectMenus, connectToolbar } from './toolbar'
 import { reportAnnotationMode, reportPageReady } from './usage-reports'
 import { PasswordRefusedError, ViewerApp } from './viewer-app'
 
-const VERSION = '1.0.6'
 const FORM_SCRIPTS = 'pdf-form-scripts'
 /** Closing a document that the library is stuck in must not keep the user on the page. */
 const MAX_CLOSING_MS = 1000
 
 const parameters = new URLSearchParams(location.search)
-const debug = parameters.get('debug') === '1'
+const { mirvale_debug: debug, Mirvale_appChannel: channel } = window
 const bridge = new PdfBridge({ debug })
-const channel = bridge.readAppChannel()
-console.log(`Mirvale_version=${VERSION}`)
-console.log(`Mirvale_appChannel=${channel}`)
-if (!debug) watchScriptErrors(window, SCRIPT_ERROR, (code, text) => bridge.reportError(code, text))
-const isIos = /iphone|macintosh|ipad/i.test(navigator.userAgent)
-startAnalytics(isIos ? pageSettings.analyticsKeys.ios : pageSettings.analyticsKeys.others)
 
 translatePage(parameters.get('lang') || navigator.language)
 showPageState('opening')
@@ -42,13 +33,7 @@ connectMenus()
 const pages = elementById('viewerContainer', HTMLDivElement)
 const app = new ViewerApp(pages, { runScripts: readStored(FORM_SCRIPTS) === true })
 const modes = new AnnotationModes(app)
-const pageFunctions = createPageFunctions(app)
-Object.assign(window, {
-  Mirvale_version: VERSION,
-  mirvale_debug: debug,
-  Mirvale_appChannel: channel,
-  ...pageFunctions,
-})
+Object.assign(window, createPageFunctions(app))
 
 /** Both there while a document is open. */
 let saver: DocumentSaver | undefined
@@ -123,6 +108,7 @@ async function askAndLeave(): Promise<void> {
 }
 
 async function leave(): Promise<void> {
+  if (isLeaving) return
   isLeaving = true
   await saver?.whenIdle()
   guardUnloading(false)
@@ -157,15 +143,12 @@ async function openDocument(address: string): Promise<void> {
     )
   } catch (error) {
     // Closing the page breaks off the opening too.
-    if (!isLeaving) showFailure(error)
+    if (!isLeaving) handleFailure(error)
   }
 }
 
-function showFailure(error: unknown): void {
-  const message = elementById('failure', HTMLParagraphElement)
-  message.textContent = textOf(failureText(error))
-  message.hidden = false
-  showPageState('failed')
+function handleFailure(error: unknown): void {
+  showFailure(failureText(error))
   if (error instanceof PasswordRefusedError) return
   // The library's own message may hold the document's address with its tokens.
   const reason = error instanceof core.ResponseException ? `${error.name} ${error.status}` : String(error)

@@ -4,12 +4,10 @@ import { sendFile } from './chunked-save'
 import type { DocumentChanges } from './document-changes'
 import { showNotice, showWhile } from './page-dialogs'
 import { textOf } from './page-texts'
-import type { MenuCommand, PdfBridge } from './pdf-bridge'
+import { type MenuCommand, type PdfBridge, SCRIPT_ERROR } from './pdf-bridge'
 import { core } from './pdf-library'
 import { reportUsage } from './usage-reports'
 import type { ViewerApp } from './viewer-app'
-
-export const SCRIPT_ERROR = 8880
 
 interface DocumentSaverOptions {
   app: ViewerApp

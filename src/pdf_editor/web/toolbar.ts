@@ -1,16 +1,9 @@
 import { AnnotationMode, type AnnotationModes } from './annotation-modes'
 import { askText } from './page-dialogs'
 import { elementById, onTap } from './page-elements'
+import { showPageState } from './page-state'
 import { textOf } from './page-texts'
 import type { ViewerApp } from './viewer-app'
-
-export type PageState = 'opening' | 'reading' | 'editing' | 'failed'
-
-/** Shows what belongs to `state`: elements name their states in `data-in`. */
-export function showPageState(state: PageState): void {
-  for (const element of document.querySelectorAll<HTMLElement>('[data-in]'))
-    element.hidden = !element.dataset.in?.split(' ').includes(state)
-}
 
 /** Buttons with a `data-menu` open the menu of that id; the next touch closes it. */
 export function connectMenus(): void {

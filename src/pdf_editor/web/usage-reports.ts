@@ -1,3 +1,4 @@
+import { shareableParameters } from '../../editor91/shareable-text'
 import { AnnotationMode } from './annotation-modes'
 import type { PdfBridge } from './pdf-bridge'
 
@@ -5,9 +6,6 @@ const annotationKinds: ReadonlyMap<number, string> = new Map([
   [AnnotationMode.text, 'FreeText'],
   [AnnotationMode.ink, 'Ink'],
 ])
-
-/** Names of page parameters whose values are nobody's business. */
-const secretName = /token|auth|key|secret|sign|passw|pwd|session|ticket|credential/i
 
 export function reportUsage(bridge: PdfBridge, action: string, value: string | null = null): void {
   bridge.call('appUsage', [action, 0, value])
@@ -20,8 +18,8 @@ export function reportAnnotationMode(bridge: PdfBridge, mode: number): void {
   if (kind) bridge.call('appUsage', [kind, undefined, undefined])
 }
 
-/** @param search the page address from its "?" on; neither the document's address nor secrets in it are reported */
+/** @param search the page address from its "?" on */
 export function reportPageReady(bridge: PdfBridge, search: string): void {
-  const parameters = [...new URLSearchParams(search)].filter(([name]) => name !== 'file' && !secretName.test(name))
+  const parameters = shareableParameters(new URLSearchParams(search))
   reportUsage(bridge, 'pdfReady', new URLSearchParams(parameters).toString())
 }

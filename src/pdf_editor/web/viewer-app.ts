@@ -1,7 +1,7 @@
 import type { PDFDocumentLoadingTask, PDFDocumentProxy } from 'pdfjs-dist'
 import type { AnnotationEditorUIManager } from 'pdfjs-dist/types/src/display/editor/tools'
 import { highlightColors } from './annotation-modes'
-import { createComponentTexts } from './page-texts'
+import { createComponentTexts } from './component-texts'
 import { components, core, libraryFolder } from './pdf-library'
 import { findViewPlace, rememberViewPlace, type ViewPlace } from './view-history'
 

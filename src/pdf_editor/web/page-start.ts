@@ -1,0 +1,44 @@
+/**
+ * Runs before the page's own script: a web view may be too old for the library in there, and then the app hears of it
+ * and the user can leave.
+ */
+
+import { startAnalytics } from '../../editor91/analytics-loader'
+import { watchScriptErrors } from '../../web-apps/apps/common/mobile/boot/script-error-watch'
+import { onTap } from './page-elements'
+import { pageSettings } from './page-settings'
+import { showFailure } from './page-state'
+import { translatePage } from './page-texts'
+import { PdfBridge, SCRIPT_ERROR } from './pdf-bridge'
+
+declare global {
+  interface Window {
+    Mirvale_version: string
+    mirvale_debug: boolean
+    /** The store that the app came from. */
+    Mirvale_appChannel: string
+    js_closeEditor?: () => void
+  }
+}
+
+const parameters = new URLSearchParams(location.search)
+const debug = parameters.get('debug') === '1'
+const bridge = new PdfBridge({ debug })
+window.Mirvale_version = '1.0.6'
+window.mirvale_debug = debug
+window.Mirvale_appChannel = bridge.readAppChannel()
+console.log(`Mirvale_version=${window.Mirvale_version}`)
+console.log(`Mirvale_appChannel=${window.Mirvale_appChannel}`)
+if (!debug) watchScriptErrors(window, SCRIPT_ERROR, (code, text) => bridge.reportError(code, text))
+const isIos = /iphone|macintosh|ipad/i.test(navigator.userAgent)
+startAnalytics(isIos ? pageSettings.analyticsKeys.ios : pageSettings.analyticsKeys.others)
+
+// The page's own script has run by now, unless it could not.
+document.addEventListener('DOMContentLoaded', () => {
+  if (window.js_closeEditor) return
+  const leave = () => bridge.reportClosed()
+  window.js_closeEditor = leave
+  translatePage(parameters.get('lang') || navigator.language)
+  showFailure('oldWebView')
+  onTap('editorExit', leave)
+})

@@ -1,0 +1,17 @@
+import { elementById } from './page-elements'
+import { type TextKey, textOf } from './page-texts'
+
+export type PageState = 'opening' | 'reading' | 'editing' | 'failed'
+
+/** Shows what belongs to `state`: elements name their states in `data-in`. */
+export function showPageState(state: PageState): void {
+  for (const element of document.querySelectorAll<HTMLElement>('[data-in]'))
+    element.hidden = !element.dataset.in?.split(' ').includes(state)
+}
+
+/** Says why there is no document, in its place. */
+export function showFailure(reason: TextKey): void {
+  elementById('failureText', HTMLParagraphElement).textContent = textOf(reason)
+  elementById('failure', HTMLDivElement).hidden = false
+  showPageState('failed')
+}
