@@ -58,6 +58,12 @@ class ImageLoader {
     else onReady?.()
   }
 
+  /** Ends when every picture that is on its way now has come or is known to be broken; undefined when there is none. */
+  get pending(): Promise<unknown> | undefined {
+    const loading = [...this.images.values()].filter(({ status }) => status === 'loading')
+    return loading.length > 0 ? Promise.all(loading.map(({ ended }) => ended)) : undefined
+  }
+
   /** In millimetres; undefined until the picture has come, and for drawings without a size of their own. */
   getNaturalSize(id: string): { width: number; height: number } | undefined {
     const image = this.findImage(id)

@@ -1,0 +1,503 @@
+import { MemoryStream } from '../../base/memory-stream'
+import { imageLoader } from '../../images/image-loader'
+import { mediaAddressFor } from '../../images/image-addresses'
+import { loadMissingFonts } from '../../libfont/font-loader'
+import type { FontRecord, FontSlot, FontStyle, TextFonts } from '../../libfont/font-types'
+import { fontsVersion } from '../../libfont/fonts-version'
+import { remapSymbolChar } from '../../libfont/selection/symbol-fonts'
+import { fontOfSlot, styleOf } from '../../libfont/slot-fonts'
+import { Matrix2D, type Point } from '../matrix-2d'
+import {
+  LineAlignment,
+  type DrawingPurpose,
+  type FillBox,
+  type FillColor,
+  type GradientFill,
+  type LineShape,
+  type PageArea,
+  type PaintShadow,
+  type PatternFill,
+  type PixelBounds,
+  type RendererBase,
+  type RendererCommand,
+  type RendererKind,
+  type TextureFill,
+} from '../renderer-base'
+import {
+  metafileCommands as commands,
+  packColor,
+  PaintFlag,
+  TextureMode,
+  type DocumentStrings,
+  type OutlineEntry,
+} from './metafile-commands'
+import { alphaByte, MetafilePage, type Pen } from './metafile-page'
+import { PathWriter } from './path-writer'
+
+/** What `restoreState` brings back. */
+interface DrawingState {
+  readonly transform: Readonly<Matrix2D>
+  readonly clipCount: number
+  readonly integerGrid: boolean
+  readonly shape: LineShape
+  readonly shadow: Readonly<PaintShadow> | undefined
+}
+
+/** Takes the fonts in place of the stream. */
+export interface FontReceiver {
+  /** The one that is written. */
+  page: MetafilePage | undefined
+  setFont(font: Readonly<FontRecord>): void
+}
+
+const identity: Readonly<Matrix2D> = Object.freeze(new Matrix2D())
+const black: FillColor = { red: 0, green: 0, blue: 0, alpha: 255 }
+const plainPen: Pen = { color: black, width: 0, dashes: [], shape: { join: 'miter', cap: 'butt', miterLimit: 10 } }
+/** Of lines without a thickness, in mm: on a screen they are one pixel thick. */
+const thinnestLine = 0.1
+const micrometresPerMm = 1000
+const opaque = 255
+
+/**
+ * Writes pages as one stream of commands, for whoever prints or converts them; `StreamPlayer` draws them again. What only helps on a
+ * screen is left out. A drawing that flattens everything, or has sizes that are no numbers, leaves nothing in the stream.
+ */
+export class DocumentRenderer implements RendererBase {
+  readonly kind: RendererKind = 'commandStream'
+  readonly purpose: DrawingPurpose = { isThumbnail: true, hasFixedScale: true }
+  readonly stream = new MemoryStream()
+  readonly pages: MetafilePage[] = []
+  /**
+   * The pictures that the stream names. Whoever hands it out of the page hands them along: those that were just inserted stand in no
+   * file yet.
+   */
+  readonly pictures = new Set<string>()
+  fontReceiver: FontReceiver | undefined = undefined
+
+  visibleArea: PageArea | undefined = undefined
+  objectDrawer: ((object: object) => void) | undefined = undefined
+  globalAlpha = 1
+  pathPoints: Point[] | undefined = undefined
+
+  private page = new MetafilePage(0, 0, this.stream)
+  private path = new PathWriter(this.page, this.stream)
+  private pen = plainPen
+  private brush = black
+  private texture: { readonly image: string; readonly mode: TextureMode } | undefined = undefined
+  private currentTransform = identity
+  /** False while the transform leaves nothing of what is drawn. */
+  private isShown = true
+  private shadow: Readonly<PaintShadow> | undefined = undefined
+  private integerGrid = false
+  private textProps: TextFonts = {}
+  private states: DrawingState[] = []
+  private marks: RendererCommand[] = []
+
+  // Pages
+
+  /** In mm. */
+  beginPage(width: number, height: number): void {
+    const { stream, pages, fontReceiver } = this
+    this.page = new MetafilePage(finite(width), finite(height), stream)
+    pages.push(this.page)
+    if (fontReceiver) fontReceiver.page = this.page
+    commands.pageStart.write(stream)
+    commands.pageWidth.write(stream, this.page.width)
+    commands.pageHeight.write(stream, this.page.height)
+    this.pen = plainPen
+    this.brush = black
+    this.texture = this.shadow = undefined
+    this.currentTransform = identity
+    this.isShown = true
+    this.states = []
+    this.marks = []
+    this.path = new PathWriter(this.page, stream)
+  }
+
+  endPage(): void {
+    commands.pageEnd.write(this.stream)
+  }
+
+  writeStrings(strings: DocumentStrings): void {
+    commands.documentStrings.write(this.stream, strings)
+  }
+
+  /** After the last page. */
+  writeOutline(entries: readonly OutlineEntry[]): void {
+    const { stream } = this
+    if (entries.length === 0) return
+    const start = stream.pos + 1
+    commands.documentOutline.write(stream, 0, entries)
+    const end = stream.pos
+    stream.seek(start)
+    stream.writeInt32(end - start)
+    stream.seek(end)
+  }
+
+  /**
+   * Runs `draw`, which writes pages. When pictures or fonts were still on their way, it waits for them and runs it once more in place
+   * of the first time.
+   */
+  async drawWhenLoaded(draw: () => void): Promise<void> {
+    const start = this.stream.pos
+    const pageCount = this.pages.length
+    draw()
+    const version = fontsVersion()
+    const pictures = imageLoader.pending
+    await Promise.all([pictures, new Promise<void>(done => loadMissingFonts(done))])
+    if (!pictures && fontsVersion() === version) return
+    this.stream.seek(start)
+    this.pages.length = pageCount
+    draw()
+  }
+
+  // Pen and brush
+
+  setPenColor(red: number, green: number, blue: number, alpha: number): void {
+    this.pen = { ...this.pen, color: { red, green, blue, alpha } }
+  }
+
+  setPenWidth(micrometres: number): void {
+    this.pen = { ...this.pen, width: finite(micrometres / micrometresPerMm) }
+  }
+
+  setDashPattern(lengths: readonly number[]): void {
+    this.pen = { ...this.pen, dashes: lengths.every(Number.isFinite) ? lengths : [] }
+  }
+
+  setLineShape(shape: Readonly<LineShape>): void {
+    this.pen = { ...this.pen, shape }
+  }
+
+  setBrushColor(red: number, green: number, blue: number, alpha: number): void {
+    this.brush = { red, green, blue, alpha }
+    this.texture = undefined
+    this.page.setBrushColor(this.brush, this.globalAlpha)
+  }
+
+  /** A picture that is not there paints nothing, as on a canvas. */
+  setBrushTexture(image: string, mode: number): void {
+    const source = this.findPicture(image)
+    if (source === undefined) return this.setBrushColor(0, 0, 0, 0)
+    const shown = mode === TextureMode.Stretch ? TextureMode.Stretch : TextureMode.Tile
+    this.texture = { image: source, mode: shown }
+    this.page.setBrushTexture(source, shown, this.globalAlpha * opaque)
+  }
+
+  setShadow(shadow?: Readonly<PaintShadow>): void {
+    this.shadow = shadow
+  }
+
+  // Transform and state
+
+  transform(a: number, b: number, c: number, d: number, e: number, f: number): void {
+    this.currentTransform = new Matrix2D(a, b, c, d, e, f)
+    const size = a * d - b * c
+    this.isShown = size !== 0 && Number.isFinite(size + e + f)
+    if (this.isShown) this.page.setTransform(this.currentTransform)
+  }
+
+  setTransformMatrix({ a, b, c, d, e, f }: Readonly<Matrix2D>): void {
+    this.transform(a, b, c, d, e, f)
+  }
+
+  saveState(): void {
+    const { currentTransform: transform, path, integerGrid, pen, shadow } = this
+    this.states.push({ transform, clipCount: path.clipCount, integerGrid, shape: pen.shape, shadow })
+  }
+
+  /** The stream has no states: what was different before is written again. */
+  restoreState(): void {
+    const state = this.states.pop()
+    if (!state) return
+    this.path.keepClips(state.clipCount)
+    this.pen = { ...this.pen, shape: state.shape }
+    this.shadow = state.shadow
+    this.integerGrid = state.integerGrid
+    this.setTransformMatrix(state.transform)
+  }
+
+  setIntegerGrid(on: boolean): void {
+    this.integerGrid = on
+  }
+
+  getIntegerGrid(): boolean {
+    return this.integerGrid
+  }
+
+  // Paths
+
+  beginPath(): void {
+    this.path.begin(this.isShown ? this.currentTransform : identity)
+  }
+
+  moveTo(x: number, y: number): void {
+    this.pathPoints?.push({ x, y })
+    if (this.isShown) this.path.moveTo(this.currentTransform, x, y)
+  }
+
+  lineTo(x: number, y: number): void {
+    this.pathPoints?.push({ x, y })
+    if (this.isShown) this.path.lineTo(this.currentTransform, x, y)
+  }
+
+  quadTo(controlX: number, controlY: number, x: number, y: number): void {
+    this.pathPoints?.push({ x: controlX, y: controlY }, { x, y })
+    if (this.isShown) this.path.quadTo(this.currentTransform, controlX, controlY, x, y)
+  }
+
+  curveTo(control1X: number, control1Y: number, control2X: number, control2Y: number, x: number, y: number): void {
+    this.pathPoints?.push({ x: control1X, y: control1Y }, { x: control2X, y: control2Y }, { x, y })
+    if (this.isShown) this.path.curveTo(this.currentTransform, control1X, control1Y, control2X, control2Y, x, y)
+  }
+
+  closePath(): void {
+    if (this.isShown) this.path.close(this.currentTransform)
+  }
+
+  endPath(): void {
+    this.path.end()
+  }
+
+  rect(x: number, y: number, width: number, height: number): void {
+    this.beginPath()
+    const { path, currentTransform: transform, isShown } = this
+    if (!isShown || !Number.isFinite(x + y + width + height)) return
+    path.moveTo(transform, x, y)
+    path.lineTo(transform, x + width, y)
+    path.lineTo(transform, x + width, y + height)
+    path.lineTo(transform, x, y + height)
+    path.close(transform)
+  }
+
+  addClipRect(x: number, y: number, width: number, height: number): void {
+    this.beginClipPath()
+    this.rect(x, y, width, height)
+    this.endClipPath()
+  }
+
+  beginClipPath(): void {
+    this.path.beginClip(this.isShown ? this.currentTransform : identity)
+  }
+
+  endClipPath(): void {
+    this.path.endClip()
+  }
+
+  // Painting
+
+  stroke(): void {
+    if (!this.isReady()) return
+    this.page.setPen(this.pen, this.globalAlpha)
+    commands.paint.write(this.stream, PaintFlag.Stroke)
+  }
+
+  fill(): void {
+    if (!this.isReady()) return
+    const { texture } = this
+    if (texture) this.page.setBrushTexture(texture.image, texture.mode, this.globalAlpha * opaque)
+    else this.page.setBrushColor(this.brush, this.globalAlpha)
+    commands.paint.write(this.stream, PaintFlag.Fill)
+  }
+
+  fillRect(x: number, y: number, width: number, height: number): void {
+    this.path.keepPath(() => {
+      this.rect(x, y, width, height)
+      this.fill()
+    })
+  }
+
+  /** False when nothing would show. */
+  private isReady(): boolean {
+    if (!this.isShown) return false
+    this.page.setTransform(this.currentTransform)
+    this.page.setShadow(this.shadow)
+    return true
+  }
+
+  private findPicture(id: string): string | undefined {
+    if (!imageLoader.request(id)) return undefined
+    const { address = id } = imageLoader.find(id) ?? {}
+    const source = mediaAddressFor(address) ?? address
+    this.pictures.add(source)
+    return source
+  }
+
+  drawImage(image: string, x: number, y: number, width: number, height: number): void {
+    const source = this.findPicture(image)
+    if (source === undefined || !Number.isFinite(x + y + width + height) || !this.isReady()) return
+    if (this.globalAlpha >= 1) return commands.image.write(this.stream, source, x, y, width, height)
+    const { texture } = this
+    this.texture = { image: source, mode: TextureMode.Stretch }
+    this.fillRect(x, y, width, height)
+    this.texture = texture
+  }
+
+  fillTexture(texture: Readonly<TextureFill>): void {
+    const { matrix, image, alpha, scaleX, scaleY, offsetX, offsetY, flipHorizontal, flipVertical } = texture
+    const source = this.findPicture(image)
+    if (source === undefined || !this.isReady()) return
+    const numbers = matrix ? [matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f] : []
+    if (![...numbers, scaleX, scaleY, offsetX, offsetY].every(Number.isFinite)) return
+    const opacity = finite(alpha) * this.globalAlpha
+    const place = [scaleX, scaleY, offsetX, offsetY] as const
+    commands.brushTiles.write(this.stream, numbers, source, opacity, ...place, flipHorizontal, flipVertical)
+    this.fillSpecially()
+  }
+
+  fillGradient({ box, stops, shade }: Readonly<GradientFill>): void {
+    if (!this.isReady()) return
+    const shown = stops.map(({ position, color }) => ({ position, color: this.withOpacity(color) }))
+    const { angle, scale } = 'angle' in shade ? shade : { angle: 0, scale: false }
+    const [kind, focus] = 'path' in shade ? [shade.path, shade.focus] : (['linear', box] as const)
+    commands.brushGradient.write(this.stream, ...sides(box), shown, kind, angle, scale, ...sides(focus))
+    this.fillSpecially()
+  }
+
+  fillPattern({ pattern, foreground, background, box }: Readonly<PatternFill>): void {
+    if (!this.isReady()) return
+    const [front, back] = [this.withOpacity(foreground), this.withOpacity(background)]
+    const colors = [packColor(front), alphaByte(front.alpha), packColor(back), alphaByte(back.alpha)] as const
+    commands.brushPattern.write(this.stream, pattern, ...colors, ...sides(box))
+    this.fillSpecially()
+  }
+
+  private withOpacity(color: FillColor): FillColor {
+    return { ...color, alpha: color.alpha * this.globalAlpha }
+  }
+
+  /** With a brush that has just been written. */
+  private fillSpecially(): void {
+    this.page.forgetBrush()
+    commands.paint.write(this.stream, PaintFlag.Fill)
+  }
+
+  // Lines of tables and borders
+
+  drawHorizontalLine(alignment: LineAlignment, y: number, x1: number, x2: number, thickness: number): void {
+    const middle = y + middleOf(alignment) * (thickness || thinnestLine)
+    this.strokeLine(x1, middle, x2, middle, thickness)
+  }
+
+  drawVerticalLine(alignment: LineAlignment, x: number, y1: number, y2: number, thickness: number): void {
+    const middle = x + middleOf(alignment) * (thickness || thinnestLine)
+    this.strokeLine(middle, y1, middle, y2, thickness)
+  }
+
+  drawDoubleHorizontalLine(_alignment: LineAlignment, y: number, x1: number, x2: number, thickness: number): void {
+    for (const middle of [y - thickness / 2, y + 1.5 * thickness]) this.strokeLine(x1, middle, x2, middle, thickness)
+  }
+
+  drawHorizontalLineExt(
+    alignment: LineAlignment,
+    y: number,
+    x1: number,
+    x2: number,
+    thickness: number,
+    leftExtension: number,
+    rightExtension: number,
+  ): void {
+    this.drawHorizontalLine(alignment, y, x1 - leftExtension, x2 + rightExtension, thickness)
+  }
+
+  private strokeLine(x1: number, y1: number, x2: number, y2: number, thickness: number): void {
+    const { pen } = this
+    this.pen = { ...pen, width: thickness || thinnestLine, shape: plainPen.shape }
+    this.beginPath()
+    if (Number.isFinite(x1 + y1 + x2 + y2)) {
+      this.path.moveTo(this.currentTransform, x1, y1)
+      this.path.lineTo(this.currentTransform, x2, y2)
+    }
+    this.stroke()
+    this.endPath()
+    this.pen = pen
+  }
+
+  // Text
+
+  /** `isForced`: also when somebody else receives the fonts. */
+  setFont(font: Readonly<FontRecord>, isForced = false): void {
+    if (this.fontReceiver && !isForced) this.fontReceiver.setFont(font)
+    else this.page.setFont(font.name, finite(font.size), styleOf(font))
+  }
+
+  setTextProps(props: TextFonts): void {
+    this.textProps = props
+  }
+
+  setFontSlot(slot: FontSlot, scale?: number): void {
+    this.setFont(fontOfSlot(this.textProps, slot, scale))
+  }
+
+  setFontByName(name: string, size: number, style: FontStyle): void {
+    this.page.setFont(name, finite(size), style)
+  }
+
+  fillChar(x: number, y: number, text: string): void {
+    const codePoint = text.codePointAt(0)
+    if (codePoint !== undefined) this.fillCodePoint(x, y, codePoint)
+  }
+
+  fillCodePoint(x: number, y: number, codePoint: number): void {
+    this.fillText(String.fromCodePoint(codePoint), x, y)
+  }
+
+  /** Nobody knows here which pixels will be touched. */
+  fillText(text: string, x: number, y: number): PixelBounds | undefined {
+    if (!this.isReadyForText(x, y)) return undefined
+    const { remapping } = this.page
+    const shown = remapping
+      ? Array.from(text, character => String.fromCodePoint(remapSymbolChar(character.codePointAt(0)!, remapping)))
+      : [text]
+    commands.text.write(this.stream, shown.join(''), x, y)
+    return undefined
+  }
+
+  fillGlyph(glyph: number, x: number, y: number, codePoints: readonly number[] = []): void {
+    if (this.isReadyForText(x, y)) commands.glyph.write(this.stream, glyph, x, y, codePoints)
+  }
+
+  /** A size in pixels means nothing on paper. */
+  fillCharSized(x: number, y: number, text: string): void {
+    this.fillChar(x, y, text)
+  }
+
+  private isReadyForText(x: number, y: number): boolean {
+    if (!Number.isFinite(x + y) || !this.isReady()) return false
+    this.page.setBrushColor(this.brush, this.globalAlpha)
+    return true
+  }
+
+  // Marks
+
+  beginCommand(command: RendererCommand): void {
+    this.marks.push(command)
+    commands.beginMark.write(this.stream, command)
+  }
+
+  endCommand(): void {
+    const mark = this.marks.pop()
+    if (mark !== undefined) commands.endMark.write(this.stream, mark)
+  }
+
+  // These help only on a screen.
+  drawLockMarker(): void {}
+  drawLockFrame(): void {}
+  drawLockPolygons(): void {}
+  drawAnchorIcon(): void {}
+  drawBracketMark(): void {}
+  drawBarMark(): void {}
+  drawLabelBox(): void {}
+  tintPage(): void {}
+}
+
+function finite(value: number): number {
+  return Number.isFinite(value) ? value : 0
+}
+
+const sides = ({ x, y, width, height }: FillBox) => [x, y, width, height] as const
+
+/** How far the middle of a line is from its position, in its own thickness. */
+function middleOf(alignment: LineAlignment): number {
+  return alignment === LineAlignment.After ? 0.5 : alignment === LineAlignment.Before ? -0.5 : 0
+}

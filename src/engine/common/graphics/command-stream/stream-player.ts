@@ -1,0 +1,84 @@
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import type { RendererBase } from '../renderer-base'
+import { metafileCommands, type CommandHandlers, type CommandName } from './metafile-commands'
+import { PagePlayer } from './page-player'
+
+/** The stream is damaged, or from somebody who writes other commands. */
+export class StreamError extends Error {
+  override readonly name = 'StreamError'
+}
+
+const namesByCode = new Map(
+  Object.entries(metafileCommands).map(([name, { code }]) => [code, name as CommandName] as const),
+)
+
+/**
+ * Draws the pages of a stream that `DocumentRenderer` has written, one after the other. A stream may come from elsewhere: a page that
+ * is damaged ends with a `StreamError`, and what was drawn before stays.
+ */
+export class StreamPlayer {
+  private readonly reader: BinaryStreamReader
+  private isInPage = false
+
+  constructor(bytes: Uint8Array) {
+    this.reader = new BinaryStreamReader(bytes)
+  }
+
+  /** The size in mm of the next page, which `play` then draws. Undefined after the last one. */
+  nextPage(): { readonly width: number; readonly height: number } | undefined {
+    if (this.isInPage) this.runPage({})
+    const size = { width: 0, height: 0 }
+    let isComplete = false
+    const handlers: CommandHandlers = {
+      pageStart: () => (this.isInPage = true),
+      pageWidth: width => (size.width = width),
+      pageHeight: height => {
+        size.height = height
+        isComplete = true
+      },
+    }
+    while (!isComplete) if (!this.runCommand(handlers)) return undefined
+    return size
+  }
+
+  /** Nothing when there is no page, or it has been drawn. */
+  play(renderer: RendererBase): void {
+    if (!this.isInPage) return
+    renderer.saveState()
+    try {
+      renderer.setIntegerGrid(false)
+      renderer.saveState()
+      try {
+        this.runPage(new PagePlayer(renderer))
+      } finally {
+        renderer.restoreState()
+      }
+    } finally {
+      renderer.restoreState()
+    }
+  }
+
+  private runPage(handlers: CommandHandlers): void {
+    while (this.isInPage) {
+      if (!this.runCommand(handlers)) throw new StreamError('The stream ends within a page')
+    }
+  }
+
+  /** False at the end of the stream. */
+  private runCommand(handlers: CommandHandlers): boolean {
+    const { reader } = this
+    if (reader.left === 0) return false
+    const code = reader.readByte()
+    const name = namesByCode.get(code)
+    const args = name && metafileCommands[name].read(reader)
+    if (!args || reader.damaged) {
+      reader.seek(reader.size)
+      this.isInPage = false
+      throw new StreamError(name ? `The command ${code} is damaged` : `There is no command ${code}`)
+    }
+    if (name === 'pageEnd') this.isInPage = false
+    const handler = handlers[name]
+    if (handler) Reflect.apply(handler, handlers, args)
+    return true
+  }
+}
