@@ -69,3 +69,27 @@ test('a copied part of a table keeps its look', () => {
   sheet.workbook.history.undo()
   expect(describeWorkbook(sheet.workbook)).toBe(before)
 })
+
+test.each([
+  [
+    'a moved table takes the place of the filter that it meets',
+    'E1:F3',
+    { row: 3, column: 1 },
+    false,
+    ['Table1 B4:C6'],
+  ],
+  ['a copied one does not', 'E1:F3', { row: 3, column: 1 }, true, ['A1:C6', 'Table1 E1:F3']],
+  ['a moved filter gives way to a table', 'A1:C6', { row: 1, column: 5 }, false, ['Table1 E1:F3']],
+])('no two overlap: %s', (_name, source, target, isCopy, expected) => {
+  const rows = Array.from({ length: 6 }, (_, row) => (row < 3 ? 'a|b|c||d|e' : 'a|b|c'))
+  const sheet = openTables(rows, 'E1:F3')
+  addFilterOrTable(sheet, at('A1:C6'))
+  applyToColumn(sheet, undefined, 'A1', show('x'))
+  const before = describeWorkbook(sheet.workbook)
+  moveBlock(sheet, at(source), target, { isCopy })
+  const { owners } = sheet.autoFilters
+  expect(owners.map(({ table, ref }) => `${table?.name ?? ''} ${ref.toA1()}`.trim())).toEqual(expected)
+  expect(hidden(sheet)).toEqual(isCopy ? [2, 3, 4, 5, 6] : [])
+  sheet.workbook.history.undo()
+  expect(describeWorkbook(sheet.workbook)).toBe(before)
+})

@@ -210,10 +210,16 @@ function transferTables(transfer: BlockTransfer, isCopy: boolean): void {
     const isOverwritten = ({ ref }: { readonly ref: CellRectangle | undefined }): boolean =>
       ref !== undefined && target.contains(ref)
     for (const table of targetSheet.tables.filter(isOverwritten)) removeTable(targetSheet, table)
-    takeFilter(targetSheet, isOverwritten)
     const moved = tables.map(table => withMovedRanges(table, move))
+    const landing = filter && withMovedFilter(filter, move)
+    const isMet = ({ ref }: { readonly ref: CellRectangle | undefined }): boolean =>
+      [landing, ...moved].some(owner => ref && owner?.ref?.intersects(ref))
+    takeFilter(targetSheet, owner => isOverwritten(owner) || isMet(owner))
+    // No two ever overlap, and a sheet has one filter.
+    const isFree =
+      !targetSheet.autoFilter && !targetSheet.tables.some(({ ref }) => ref && landing?.ref?.intersects(ref))
     for (const table of moved) applyTable(targetSheet, undefined, table)
-    const movedFilter = filter && !targetSheet.autoFilter ? withMovedFilter(filter, move) : undefined
+    const movedFilter = isFree ? landing : undefined
     if (movedFilter) applySheetFilter(targetSheet, movedFilter)
     for (const { autoFilter } of [...moved, { autoFilter: movedFilter }]) {
       if (autoFilter?.isApplied()) doLater(sheet, () => applyFilter(targetSheet, autoFilter))
