@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { CellRectangle } from '../cell-rectangle'
 import { addNamedSheetView, removeNamedSheetViews } from '../sheet-views/view-changes'
+import { setRowsHidden } from '../sheet-sizes'
 import { NamedSheetView } from '../sheet-views/named-sheet-view'
 import { insertRows } from '../structure/insert-delete'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
@@ -9,6 +10,20 @@ import { addFilterOrTable } from './filter-creation'
 import { putViewInForce, withoutViews } from './view-in-force'
 
 const show = (...texts: string[]) => ({ values: ['x', 'y'].map(text => ({ text, isShown: texts.includes(text) })) })
+
+test('rows that are hidden by hand in a named view stay hidden without it', () => {
+  const sheet = testWorkbook({ Sheet1: ['a', 'x', 'y', 'x'] }).sheets[0]!
+  const { history } = sheet.workbook
+  const isHidden = (): readonly boolean[] => [4, 5].map(row => sheet.isRowHidden(row))
+  addFilterOrTable(sheet, new CellRectangle(0, 0, 0, 3))
+  putViewInForce(sheet, addNamedSheetView(sheet, new NamedSheetView({ name: 'Mine' })))
+  setRowsHidden(sheet, true, 4, 5)
+  expect(withoutViews(sheet.workbook, isHidden)).toEqual([true, true])
+  history.undo()
+  setRowsHidden(sheet, true, 5)
+  putViewInForce(sheet, undefined)
+  expect(isHidden()).toEqual([false, true])
+})
 
 test('a named view filters for itself, and leaves no trace in files, in undo or when it is left', () => {
   const sheet = testWorkbook({ Sheet1: ['a', 'x', 'y', 'x'] }).sheets[0]!

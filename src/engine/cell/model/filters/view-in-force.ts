@@ -66,6 +66,20 @@ export function withoutViews<Result>({ sheets }: Workbook, run: () => Result): R
 }
 
 registerStructureFollower({
+  /** Rows that the user hides or shows outside of the filters are so without the view too. */
+  resize(sheet, { areRows, first, last }) {
+    const { autoFilters } = sheet
+    const { baseRows } = autoFilters
+    if (!baseRows || !areRows) return
+    const filtered = autoFilters.owners.flatMap(({ filter }) => filter?.ref ?? [])
+    const isOwn = (row: number): boolean =>
+      first <= row && row <= last && !filtered.some(({ r1, r2 }) => r1 < row && row <= r2)
+    autoFilters.baseRows =
+      RowSet.collect(0, Math.max(baseRows.last, sheet.rows.lastRow), row =>
+        isOwn(row) ? sheet.isRowHidden(row) : baseRows.has(row),
+      ) ?? new RowSet(0, new Uint8Array())
+  },
+
   shift(sheet, block, { rows }) {
     const { autoFilters } = sheet
     const { baseRows } = autoFilters
