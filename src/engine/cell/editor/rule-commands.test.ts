@@ -98,6 +98,16 @@ test('a new protection selects a cell that may still be selected', async () => {
   expect(screens.sheet.selection.activeRange.toA1()).toBe('B2')
 })
 
+test('a new protection finds the unlocked column beside all cells', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['1 | 2', '3 | 4'] })
+  const { sheet } = screens
+  const column = sheet.allColumns.copyFor(3)
+  column.format = new CellFormat({ locked: false })
+  sheet.putColumn(3, column)
+  setSheetProtection(sheet, new SheetProtectionInfo({ sheet: true, selectLockedCells: true }))
+  expect(sheet.selection.activeRange.toA1()).toBe('D1')
+})
+
 test('conditional formats: a new one comes first, and a scope takes its cells from them', async () => {
   const screens = await TestScreens.open({ Sheet1: ['1', '2', '3'] })
   const { editor, sheet } = screens
@@ -113,7 +123,8 @@ test('conditional formats: a new one comes first, and a scope takes its cells fr
   expect(shown()).toHaveLength(2)
   editor.zyl_clearConditionalFormats(sheet.conditionalFormats, FormatScope.selection)
   expect(shown()).toEqual(['2 A1,A3'])
-  editor.zyl_setConditionalFormats([], [], { dataBar: 0 })
+  editor.zyl_setConditionalFormats([], [sheet.conditionalFormats[0]!.id!], { dataBar: 0 })
+  expect(shown()).toEqual(['1 A2'])
   editor.zyl_clearConditionalFormats(sheet.conditionalFormats, FormatScope.sheet)
   expect(shown()).toEqual([])
   expect(screens.undoAll()).toBe(5)

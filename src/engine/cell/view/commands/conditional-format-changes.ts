@@ -34,7 +34,7 @@ export function applyConditionalFormats(
   const { model } = view
   const added = preset ? ruleOfPreset(preset) : rules.length === 1 && isRule(rules[0]) ? rules[0] : undefined
   const ofSheet = rules[model.index]
-  const changed = added ? withNewRule(model, added) : isRule(ofSheet) ? [] : (ofSheet ?? [])
+  const changed = added ? withNewRule(model, added, deletedIds) : isRule(ofSheet) ? [] : (ofSheet ?? [])
   changeRules(view, [...changed.flatMap(({ id }) => id ?? []), ...deletedIds], () => {
     for (const id of deletedIds) removeCondFormatRule(model, id)
     for (const rule of changed) {
@@ -61,12 +61,17 @@ function ruleOfPreset(preset: RulePreset): Rule {
 }
 
 /** The new one comes first, unless it says otherwise, and holds for what is selected, unless it has cells. */
-function withNewRule({ conditionalFormats, selection }: Worksheet, rule: Rule): readonly Rule[] {
+function withNewRule(
+  { conditionalFormats, selection }: Worksheet,
+  rule: Rule,
+  deletedIds: readonly string[],
+): readonly Rule[] {
   const next = rule.copy()
   next.ranges ??= [...selection.ranges]
   if (rule.priority !== undefined) return [next]
   next.priority = 1
-  const others = conditionalFormats.map(other => {
+  const kept = conditionalFormats.filter(({ id = '' }) => !deletedIds.includes(id))
+  const others = kept.map(other => {
     return Object.assign(other.copy(), { priority: (other.priority ?? 0) + 1 }).share()
   })
   return [next, ...others]

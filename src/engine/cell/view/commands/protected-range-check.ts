@@ -1,9 +1,10 @@
 /** Cells of a protected sheet can have a password of their own: before they change, the user is asked for it once. */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
-import type { CellRectangle } from '../../model/cell-rectangle'
+import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import type { CellPosition } from '../../model/sheet-selection'
 import { isRangeLocked, isRangeUnlocked } from '../../model/sheet-protection'
 import type { Worksheet } from '../../model/worksheet'
+import { findDrawingObjects } from '../drawings/sheet-drawing-objects'
 import { setSelection } from '../selection/change-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
@@ -75,13 +76,20 @@ export function refreshAfterProtectionChange(view: SheetGridView): void {
     const cell = firstUnlockedCell(model, model.selection.activeRange) ?? firstUnlockedCell(model)
     if (cell) setSelection(view, model.getRangeByIndexes(cell.row, cell.column).rectangle)
   }
+  if (model.isForbidden('objects')) findDrawingObjects(view)?.deselect()
   view.bookView.bus.trigger('selectionMoved', true)
 }
 
 /** In the range or, without one, among the cells that have something of their own. */
 function firstUnlockedCell(sheet: Worksheet, range?: CellRectangle): CellPosition | undefined {
-  const { cellRowCount, cellColumnCount } = sheet
-  const used = sheet.getRangeByIndexes(0, 0, Math.max(0, cellRowCount - 1), Math.max(0, cellColumnCount - 1)).rectangle
+  const { cellRowCount, cellColumnCount, rows, columns } = sheet
+  // With a row and a column behind them, which have only what all of them have.
+  const used = new CellRectangle(
+    0,
+    0,
+    Math.min(lastSheetColumn, Math.max(cellColumnCount, columns.length)),
+    Math.min(lastSheetRow, Math.max(cellRowCount, rows.lastRow + 1)),
+  )
   const cells = range ? (range.intersection(used) ?? range) : used
   const isUnlocked = (row: number, column: number): boolean => {
     const format = sheet.visitCell(row, column, cell => (cell ? (cell.format ?? null) : undefined))
