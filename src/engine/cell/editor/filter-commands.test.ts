@@ -4,15 +4,19 @@ import { XlsyFileWriter } from '../../common/binary/xlsy/xlsy-file-writer'
 import { RgbColor } from '../format/cell-colors'
 import { CellFormat } from '../format/cell-format'
 import { DefaultStyles } from '../format/style-cache'
+import { CellRectangle } from '../model/cell-rectangle'
 import { ColorFilter } from '../model/filters/color-filter'
 import type { AutoFilterDialogOptions } from '../model/filters/filter-dialog-values'
 import { CustomFilter, CustomFilters, FilterOperator } from '../model/filters/custom-filter'
 import { applyFilter } from '../model/filters/filter-apply'
+import { addFilterOrTable } from '../model/filters/filter-creation'
 import { colorSettings } from '../model/filters/filter-sort'
 import { TopFilter } from '../model/filters/top-filter'
 import { SheetProtectionInfo } from '../model/protection/sheet-protection-info'
+import { UserProtectedRange } from '../model/protection/user-protected-range'
 import { createWorkbook } from '../model/workbook-opening'
 import { openFilterMenuAtCursor } from '../view/filters/filter-buttons'
+import { applySortSettings, prepareSortSettings } from '../view/filters/sort-changes'
 import { TestScreens } from './spreadsheet.test-model'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -111,6 +115,56 @@ test('rows that were added below the list are filtered too; undo and redo look a
   history.withoutRecording(() => sheet.getRangeByAddress('D2')!.setValueText('100'))
   history.redo()
   expect(names(screens)).toBe('Cleo Eve')
+})
+
+test('what stands beside the list is not filtered with it', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a|note', 'x|n', 'y|n', '|n', '|n', 'total'] })
+  const { sheet } = screens
+  addFilterOrTable(sheet, CellRectangle.fromA1('A1:A3')!)
+  showOnly(screens, menuOf(screens, 'A1'), 'x')
+  expect([1, 2, 3, 4, 5].filter(row => sheet.isRowHidden(row))).toEqual([2])
+})
+
+describe('what the sort page offers to sort', () => {
+  const prepare = (screens: TestScreens) => {
+    const settings = prepareSortSettings(screens.editor.view!.activeSheetView, false)
+    return settings ? settings.range.toA1() : screens.errors
+  }
+
+  test.each([
+    ['A2', 'A2:B3'],
+    ['A1:B6', 'A2:B3'],
+    ['A1:C3', ['DataRangeError']],
+    ['B2:D3', ['DataRangeError']],
+  ])('of %s with a table on A1:B3: %s', async (selected, expected) => {
+    const screens = await TestScreens.open({ Sheet1: ['t|u|k', '3|1|k', '2|1|k'] })
+    addFilterOrTable(screens.sheet, CellRectangle.fromA1('A1:B3')!, 'Any')
+    screens.select(selected)
+    expect(prepare(screens)).toEqual(expected)
+  })
+
+  test('a filter of headers alone has nothing to sort, until rows come', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['t|u'] })
+    screens.select('A1')
+    screens.editor.zyl_setFilter(true)
+    expect(prepare(screens)).toEqual(['DataRangeError'])
+    screens.editor.zyl_sortByColumn({ cellId: 'A1', displayName: undefined }, {})
+    expect(screens.sheet.autoFilter?.sortState).toBeUndefined()
+    screens.sheet.getRangeByAddress('A2')!.setValueText('1')
+    expect(prepare(screens)).toBe('A2:B2')
+  })
+
+  test('a password for one of the cells does not unlock the others', async () => {
+    const screens = await TestScreens.open({ Sheet1: ['3|x', '2|y', '1|z'] })
+    const { editor, sheet } = screens
+    sheet.passwordRanges = [new UserProtectedRange({ ranges: [CellRectangle.fromA1('A1')!], hashValue: 'x' })]
+    sheet.protection = new SheetProtectionInfo({ sheet: true, sort: false }).share()
+    screens.select('A1:B3')
+    const view = editor.view!.activeSheetView
+    const settings = prepareSortSettings(view, false)
+    if (settings) applySortSettings(view, Object.assign(settings, { levels: [{ key: 0 }] }))
+    expect([screens.rows(), screens.errors]).toEqual([['3|x', '2|y', '1|z'], ['ProtectedSheetCellError']])
+  })
 })
 
 test('sorting by a button keeps the heading and what is hidden, and is remembered', async () => {

@@ -58,6 +58,16 @@ function hasCellWithContent(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle)
   return false
 }
 
+/** With the rows directly below that hold something in these columns, as far as no table begins. */
+export function withRowsBelow(sheet: Worksheet, { c1, r1, c2, r2 }: CellRectangle): CellRectangle {
+  let last = r2
+  for (; last < lastSheetRow; last++) {
+    const next = new CellRectangle(c1, last + 1, c2, last + 1)
+    if (!hasCellWithContent(sheet, next) || sheet.tables.some(({ ref }) => ref?.intersects(next))) break
+  }
+  return new CellRectangle(c1, r1, c2, last)
+}
+
 /** Without empty rows and columns at the edges. Everything outside of `limit` counts as empty; one cell stays in any case. */
 export function trimEmptyEdges(sheet: Worksheet, range: CellRectangle, limit = range): CellRectangle {
   let { c1, r1, c2, r2 } = range

@@ -8,7 +8,7 @@ import { replaceTable } from '../tables/table-changes'
 import type { Worksheet } from '../worksheet'
 import { AutoFilterModel } from './auto-filter'
 import { activeView, cellOfButton, columnWithId, type FilterOwner } from './auto-filter-manager'
-import { currentRegion } from './current-region'
+import { withRowsBelow } from './current-region'
 import { type FilterStep, recordFilterChange } from './filter-change'
 import { FilterColumn, type FilterSettings } from './filter-column'
 import { numberOf } from './filtered-cell'
@@ -149,8 +149,7 @@ export interface AppliedFilter extends FilterSummary {
 
 /** The cells of the filter. While nothing is filtered, the sheet's own takes in the rows that were added below it. */
 export function rangeWithNewRows(sheet: Worksheet, { ref, table, filter }: FilterOwner): CellRectangle {
-  if (table || filter?.isApplied()) return ref
-  return new CellRectangle(ref.c1, ref.r1, ref.c2, Math.max(ref.r2, currentRegion(sheet, ref).r2))
+  return table || filter?.isApplied() ? ref : withRowsBelow(sheet, ref)
 }
 
 /** Filters a column, which the id of a button names. Undefined when it names none of the filter. */

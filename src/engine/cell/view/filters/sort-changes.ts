@@ -5,11 +5,12 @@ import { CellRectangle } from '../../model/cell-rectangle'
 import { detectHeaderRow } from '../../model/fill/header-detection'
 import { currentRegion, trimEmptyEdges } from '../../model/filters/current-region'
 import type { AutoFilterDialogOptions } from '../../model/filters/filter-dialog-values'
+import { rangeWithNewRows } from '../../model/filters/filter-apply'
 import { sortRangeFor, sortWithSettings } from '../../model/filters/filter-sort'
 import type { SortState } from '../../model/filters/sort-state'
-import { isRangeLocked } from '../../model/sheet-protection'
 import { type SortDialogLevel, SortDialogSettings } from '../../model/sort-captions'
 import type { Worksheet } from '../../model/worksheet'
+import { checkCellRights } from '../book/cell-changes'
 import { setSelection } from '../selection/change-selection'
 import type { SheetGridView } from '../sheet/sheet-grid-view'
 
@@ -28,7 +29,7 @@ export function sortByColumn(
   const { model } = view
   const { range, columnId } = model.autoFilters.findFilterByCellId(undefined, cellId)
   const place = range && columnId !== null && sortRangeFor(model, columnId, range, displayName)
-  if (!place) return
+  if (!place || place.lastRow < place.range.r1) return
   const settings = new SortDialogSettings(model, place.range, { hasHeaders: true })
   settings.levels = [{ ...level, key: place.column - place.range.c1 }]
   applySortSettings(view, settings)
@@ -57,18 +58,22 @@ function cellsToSort(sheet: Worksheet, selected: CellRectangle, expands: boolean
   const [table] = tables
   if (table) {
     const { ref, dataRange, hasHeaderRow: hasHeaders, sortState } = table
-    const isInside = ref?.contains(selected) || selected.contains(ref!)
-    return tables.length === 1 && isInside && dataRange ? { range: dataRange, hasHeaders, sortState } : undefined
+    // Around the table nothing else may be selected.
+    const isWhole = ref && selected.contains(ref) && ref.contains(trimEmptyEdges(sheet, selected))
+    return tables.length === 1 && (isWhole || ref?.contains(selected)) && dataRange
+      ? { range: dataRange, hasHeaders, sortState }
+      : undefined
   }
   const region = currentRegion(sheet, selected)
-  const filter = sheet.autoFilter
-  const filtered = filter?.ref
+  const own = sheet.autoFilters.sheetFilter
+  const filtered = own?.ref
   const isFiltered =
     filtered?.isEqual(selected) ||
     (selected.isOneCell() && (filtered?.contains(selected) || filtered?.contains(region)))
-  if (filtered && isFiltered) {
-    const { c1, r1, c2, r2 } = filtered
-    return { range: new CellRectangle(c1, r1 + 1, c2, r2), hasHeaders: true, sortState: filter?.sortState }
+  if (own && isFiltered) {
+    const { c1, r1, c2, r2 } = rangeWithNewRows(sheet, own)
+    const sortState = own.filter?.sortState
+    return r1 < r2 ? { range: new CellRectangle(c1, r1 + 1, c2, r2), hasHeaders: true, sortState } : undefined
   }
   const whole = trimEmptyEdges(sheet, expands ? region : selected)
   const hasHeaders = detectHeaderRow(sheet, whole)
@@ -107,18 +112,17 @@ export function applySortSettings(view: SheetGridView, settings: SortDialogSetti
   }
   const { range } = settings
   if (restoresOnly || model.isForbidden('sort')) return restore()
-  const { UserRangeDeniedError, ProtectedSheetCellError } = c_oZylError.ID
   const report = (error: ErrorId): void => {
     bookView.bus.trigger('zyl_onError', error, c_oZylError.Level.Ordinary)
     restore()
   }
-  if (model.touchesDeniedUserRange(range)) return report(UserRangeDeniedError)
-  const isCovered = model.passwordRanges.some(({ ranges = [] }) => ranges.some(each => each.intersects(range)))
-  if (model.isForbidden() && !isCovered && isRangeLocked(model, range)) return report(ProtectedSheetCellError)
-  bookView.coEditing.lock([{ sheetId: model.id }], isGranted => {
-    if (!isGranted) return restore()
-    const error = model.workbook.history.runAction(ActionDescription.Unnamed, () => sortWithSettings(model, settings))
-    if (error) report(error)
-    else restore()
+  checkCellRights(view, [range], undefined, isAllowed => {
+    if (!isAllowed) return restore()
+    bookView.coEditing.lock([{ sheetId: model.id }], isGranted => {
+      if (!isGranted) return restore()
+      const error = model.workbook.history.runAction(ActionDescription.Unnamed, () => sortWithSettings(model, settings))
+      if (error) report(error)
+      else restore()
+    })
   })
 }
