@@ -105,6 +105,11 @@ test('a budget is changed in every way, and undoing it all gives the file of the
   await frame.getByLabel('Enter', { exact: true }).tap()
   expect(await user.content()).toBe('=SUM(B4:B8)')
 
+  await user.select('B4:D4')
+  await frame.locator('#btn-add').tap()
+  await user.choose('SUM')
+  expect(await user.contentOf('E4')).toBe('=SUM(B4:D4)')
+
   await user.select('B:B')
   await frame.locator('#btn-edit').tap()
   await user.choose('Cell', 'Number format', 'Currency')
