@@ -2,26 +2,24 @@ import { MemoryStream } from '../../base/memory-stream'
 import { imageLoader } from '../../images/image-loader'
 import { mediaAddressFor } from '../../images/image-addresses'
 import { loadMissingFonts } from '../../libfont/font-loader'
-import type { FontRecord, FontSlot, FontStyle, TextFonts } from '../../libfont/font-types'
+import type { FontRecord, FontStyle } from '../../libfont/font-types'
 import { fontsVersion } from '../../libfont/fonts-version'
 import { remapSymbolChar } from '../../libfont/selection/symbol-fonts'
-import { fontOfSlot, styleOf } from '../../libfont/slot-fonts'
-import { Matrix2D, type Point } from '../matrix-2d'
-import {
+import { Matrix2D } from '../matrix-2d'
+import { lineMiddle, OffScreenRenderer } from '../off-screen-renderer'
+import type {
   LineAlignment,
-  type DrawingPurpose,
-  type FillBox,
-  type FillColor,
-  type GradientFill,
-  type LineShape,
-  type PageArea,
-  type PaintShadow,
-  type PatternFill,
-  type PixelBounds,
-  type RendererBase,
-  type RendererCommand,
-  type RendererKind,
-  type TextureFill,
+  FillBox,
+  FillColor,
+  GradientFill,
+  LineShape,
+  PaintShadow,
+  PatternFill,
+  PixelBounds,
+  RendererBase,
+  RendererCommand,
+  RendererKind,
+  TextureFill,
 } from '../renderer-base'
 import {
   metafileCommands as commands,
@@ -62,9 +60,8 @@ const opaque = 255
  * Writes pages as one stream of commands, for whoever prints or converts them; `StreamPlayer` draws them again. What only helps on a
  * screen is left out. A drawing that flattens everything, or has sizes that are no numbers, leaves nothing in the stream.
  */
-export class DocumentRenderer implements RendererBase {
+export class DocumentRenderer extends OffScreenRenderer implements RendererBase {
   readonly kind: RendererKind = 'commandStream'
-  readonly purpose: DrawingPurpose = { isThumbnail: true, hasFixedScale: true }
   readonly stream = new MemoryStream()
   readonly pages: MetafilePage[] = []
   /**
@@ -73,11 +70,6 @@ export class DocumentRenderer implements RendererBase {
    */
   readonly pictures = new Set<string>()
   fontReceiver: FontReceiver | undefined = undefined
-
-  visibleArea: PageArea | undefined = undefined
-  objectDrawer: ((object: object) => void) | undefined = undefined
-  globalAlpha = 1
-  pathPoints: Point[] | undefined = undefined
 
   private page = new MetafilePage(0, 0, this.stream)
   private path = new PathWriter(this.page, this.stream)
@@ -88,8 +80,6 @@ export class DocumentRenderer implements RendererBase {
   /** False while the transform leaves nothing of what is drawn. */
   private isShown = true
   private shadow: Readonly<PaintShadow> | undefined = undefined
-  private integerGrid = false
-  private textProps: TextFonts = {}
   private states: DrawingState[] = []
   private marks: RendererCommand[] = []
 
@@ -197,10 +187,6 @@ export class DocumentRenderer implements RendererBase {
     if (this.isShown) this.page.setTransform(this.currentTransform)
   }
 
-  setTransformMatrix({ a, b, c, d, e, f }: Readonly<Matrix2D>): void {
-    this.transform(a, b, c, d, e, f)
-  }
-
   saveState(): void {
     const { currentTransform: transform, path, integerGrid, pen, shadow } = this
     this.states.push({ transform, clipCount: path.clipCount, integerGrid, shape: pen.shape, shadow })
@@ -215,14 +201,6 @@ export class DocumentRenderer implements RendererBase {
     this.shadow = state.shadow
     this.integerGrid = state.integerGrid
     this.setTransformMatrix(state.transform)
-  }
-
-  setIntegerGrid(on: boolean): void {
-    this.integerGrid = on
-  }
-
-  getIntegerGrid(): boolean {
-    return this.integerGrid
   }
 
   // Paths
@@ -375,29 +353,17 @@ export class DocumentRenderer implements RendererBase {
   // Lines of tables and borders
 
   drawHorizontalLine(alignment: LineAlignment, y: number, x1: number, x2: number, thickness: number): void {
-    const middle = y + middleOf(alignment) * (thickness || thinnestLine)
+    const middle = y + lineMiddle(alignment) * (thickness || thinnestLine)
     this.strokeLine(x1, middle, x2, middle, thickness)
   }
 
   drawVerticalLine(alignment: LineAlignment, x: number, y1: number, y2: number, thickness: number): void {
-    const middle = x + middleOf(alignment) * (thickness || thinnestLine)
+    const middle = x + lineMiddle(alignment) * (thickness || thinnestLine)
     this.strokeLine(middle, y1, middle, y2, thickness)
   }
 
   drawDoubleHorizontalLine(_alignment: LineAlignment, y: number, x1: number, x2: number, thickness: number): void {
     for (const middle of [y - thickness / 2, y + 1.5 * thickness]) this.strokeLine(x1, middle, x2, middle, thickness)
-  }
-
-  drawHorizontalLineExt(
-    alignment: LineAlignment,
-    y: number,
-    x1: number,
-    x2: number,
-    thickness: number,
-    leftExtension: number,
-    rightExtension: number,
-  ): void {
-    this.drawHorizontalLine(alignment, y, x1 - leftExtension, x2 + rightExtension, thickness)
   }
 
   private strokeLine(x1: number, y1: number, x2: number, y2: number, thickness: number): void {
@@ -416,30 +382,13 @@ export class DocumentRenderer implements RendererBase {
   // Text
 
   /** `isForced`: also when somebody else receives the fonts. */
-  setFont(font: Readonly<FontRecord>, isForced = false): void {
+  override setFont(font: Readonly<FontRecord>, isForced = false): void {
     if (this.fontReceiver && !isForced) this.fontReceiver.setFont(font)
-    else this.page.setFont(font.name, finite(font.size), styleOf(font))
-  }
-
-  setTextProps(props: TextFonts): void {
-    this.textProps = props
-  }
-
-  setFontSlot(slot: FontSlot, scale?: number): void {
-    this.setFont(fontOfSlot(this.textProps, slot, scale))
+    else super.setFont(font)
   }
 
   setFontByName(name: string, size: number, style: FontStyle): void {
     this.page.setFont(name, finite(size), style)
-  }
-
-  fillChar(x: number, y: number, text: string): void {
-    const codePoint = text.codePointAt(0)
-    if (codePoint !== undefined) this.fillCodePoint(x, y, codePoint)
-  }
-
-  fillCodePoint(x: number, y: number, codePoint: number): void {
-    this.fillText(String.fromCodePoint(codePoint), x, y)
   }
 
   /** Nobody knows here which pixels will be touched. */
@@ -455,11 +404,6 @@ export class DocumentRenderer implements RendererBase {
 
   fillGlyph(glyph: number, x: number, y: number, codePoints: readonly number[] = []): void {
     if (this.isReadyForText(x, y)) commands.glyph.write(this.stream, glyph, x, y, codePoints)
-  }
-
-  /** A size in pixels means nothing on paper. */
-  fillCharSized(x: number, y: number, text: string): void {
-    this.fillChar(x, y, text)
   }
 
   private isReadyForText(x: number, y: number): boolean {
@@ -479,16 +423,6 @@ export class DocumentRenderer implements RendererBase {
     const mark = this.marks.pop()
     if (mark !== undefined) commands.endMark.write(this.stream, mark)
   }
-
-  // These help only on a screen.
-  drawLockMarker(): void {}
-  drawLockFrame(): void {}
-  drawLockPolygons(): void {}
-  drawAnchorIcon(): void {}
-  drawBracketMark(): void {}
-  drawBarMark(): void {}
-  drawLabelBox(): void {}
-  tintPage(): void {}
 }
 
 function finite(value: number): number {
@@ -496,8 +430,3 @@ function finite(value: number): number {
 }
 
 const sides = ({ x, y, width, height }: FillBox) => [x, y, width, height] as const
-
-/** How far the middle of a line is from its position, in its own thickness. */
-function middleOf(alignment: LineAlignment): number {
-  return alignment === LineAlignment.After ? 0.5 : alignment === LineAlignment.Before ? -0.5 : 0
-}
