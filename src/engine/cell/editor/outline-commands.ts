@@ -1,21 +1,24 @@
 /** Groups of rows and columns. */
-import { registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
+import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { changeGrouping, clearOutline, setSummaryPosition, showOutlineLevel } from '../view/outline/outline-changes'
 import type { LineKind } from './selected-lines'
 import { readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
+
+/** Who may only look at the workbook folds it for himself. */
+const foldingCommands = {
+  /** Of the lines in groups, those in fewer than `level` groups show: 1 closes all groups. */
+  zyl_showOutlineLevel(editor: SpreadsheetEditor, kind: LineKind, level: number): void {
+    const view = readySheetView(editor)
+    if (view) showOutlineLevel(view, kind === 'rows', level)
+  },
+}
 
 const outlineCommands = {
   /** The selected columns, or else the rows of the selection, lie in one group more, or in one less. */
   zyl_changeOutline(editor: SpreadsheetEditor, isGrouping: boolean): void {
     const view = readySheetView(editor)
     if (view) changeGrouping(view, isGrouping)
-  },
-
-  /** Of the lines in groups, those in fewer than `level` groups show: 1 closes all groups. */
-  zyl_showOutlineLevel(editor: SpreadsheetEditor, kind: LineKind, level: number): void {
-    const view = readySheetView(editor)
-    if (view) showOutlineLevel(view, kind === 'rows', level)
   },
 
   /** The selected lines lie in no group any more; with one cell selected, no line does. */
@@ -31,8 +34,10 @@ const outlineCommands = {
   },
 }
 
+registerCommands(SpreadsheetEditor, 'none', foldingCommands)
 registerCommands(SpreadsheetEditor, 'edit', outlineCommands)
 
 declare module './spreadsheet-editor' {
-  interface SpreadsheetEditor extends RestrictedCommandMethods<typeof outlineCommands> {}
+  interface SpreadsheetEditor
+    extends CommandMethods<typeof foldingCommands>, RestrictedCommandMethods<typeof outlineCommands> {}
 }

@@ -5,6 +5,12 @@ import { HeaderFooterRecord } from '../model/page/header-footer-record'
 import { getPrintTitles } from '../model/page/print-titles'
 import { PrintedErrors } from '../model/page/page-setup'
 import type { Worksheet } from '../model/worksheet'
+import { CellRectangle } from '../model/cell-rectangle'
+import { SheetViewKind } from '../model/sheet-view-record'
+import { pageEdgeDrag } from '../view/print/page-drag'
+import { printAreaOf } from '../view/print/print-ranges'
+import { redrawSelectionMarks } from '../view/sheet-drawing/selection-marks'
+import { pageLayoutEdgeAt } from '../view/sheet/grip-hit-tests'
 import { setFitToPages } from '../view/print/fit-to-pages'
 import { isSelectionOutsidePrintArea, printTitlesPresetRange } from '../view/print/page-options'
 import { textOfPage } from '../view/print/page-header-footer'
@@ -123,4 +129,37 @@ test('a page is the same picture at every size, zoom and density of the screen',
   const withError = total()
   sheet.pageOptions = optionsWith(sheet, { errors: PrintedErrors.blank }).share()
   expect(total()).toBeLessThan(withError)
+})
+
+test('edges are dragged in the page break preview: a print area comes, and breaks move and go', async () => {
+  const screens = await TestScreens.open({ Sheet1: rows })
+  const { editor, sheet } = screens
+  const view = editor.view!
+  sheet.views = [Object.assign(sheet.view.copy(), { view: SheetViewKind.pageBreakPreview })]
+  view.resize({ width: 600, height: 500 })
+  redrawSelectionMarks(view.activeSheetView)
+  expect(view.activeSheetView.pageLayout?.printRanges.map(range => range.toA1())).toEqual(['A1:B120'])
+  const centreOf = (column: number, row: number) => {
+    const { left, top, width, height } = view.activeSheetView.getVisibleCell(column, row)!
+    return { x: left + width / 2, y: top + height / 2 }
+  }
+  const edge = { ...centreOf(1, 3), x: view.activeSheetView.columnLeft(2) }
+  const hit = pageLayoutEdgeAt(view.activeSheetView, edge.x, edge.y)!
+  const drag = pageEdgeDrag(view, hit, () => undefined)!
+  drag.move(centreOf(3, 3))
+  drag.end()
+  expect(printAreaOf(sheet).map(range => range.toA1().replaceAll('$', ''))).toEqual(['A1:D120'])
+
+  const range = new CellRectangle(0, 0, 3, 119)
+  const page = { target: 'PageLayoutEdge', kind: 'page', cursor: 'ns-resize', column: 0, range } as const
+  const dragRow = (from: number, to: number): void => {
+    const moved = pageEdgeDrag(view, { ...page, row: from }, () => undefined)!
+    moved.move(centreOf(0, to))
+    moved.end()
+  }
+  dragRow(7, 4)
+  dragRow(4, 5)
+  expect(sheet.rowBreaks.all.map(({ id }) => id)).toEqual([5])
+  dragRow(5, 0)
+  expect(sheet.rowBreaks.all).toEqual([])
 })

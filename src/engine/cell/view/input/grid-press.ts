@@ -145,6 +145,7 @@ export function startPress(
   const isCommand = keys.ctrlKey || keys.metaKey
   const drag = belowDrawings.has(target.kind) ? pressDrawings(view, point, false) : undefined
   if (drag) return drag
+  const selectCell = (): void => void moveSelectionPoint(view, point.x, point.y, { isStart: true, isPointer: true })
   switch (target.kind) {
     case 'editor':
       pointerDown(cellEditor, point, clickCount, keys.shiftKey)
@@ -160,13 +161,9 @@ export function startPress(
     case 'fillHandle':
       return fillDrag(view, () => currentKeys().ctrlKey)
     case 'TableResizeCorner':
-      return tableResizeDrag(
-        view,
-        target.table,
-        () => void moveSelectionPoint(view, point.x, point.y, { isStart: true, isPointer: true }),
-      )
+      return tableResizeDrag(view, target.table, selectCell)
     case 'PageLayoutEdge':
-      return pageEdgeDrag(view, target.hit)
+      return pageEdgeDrag(view, target.hit, selectCell)
     case 'TableHeaderZone': {
       const { kind, row, column, tableIndex } = target.hit
       selectTablePart(sheetView, sheetView.model.tables[tableIndex]?.name ?? '', kind, row, column)

@@ -153,7 +153,11 @@ export class GridTouchDelegate extends MobileTouchDelegateBase {
 
   isOnTableCorner(point: Point): boolean {
     const { cellEditor, activeSheetView, isDrawingSelected } = this.view
-    return !cellEditor.isOpen && !isDrawingSelected && tableAtCorner(activeSheetView, this.toCanvas(point), { isFinger: true }) !== undefined
+    return (
+      !cellEditor.isOpen &&
+      !isDrawingSelected &&
+      tableAtCorner(activeSheetView, this.toCanvas(point), { isFinger: true }) !== undefined
+    )
   }
 
   private startResize(point: Point): GridDrag | undefined {

@@ -12,7 +12,8 @@ import { changePrintRange } from './page-options'
 
 const dragColor = 0x0000d0
 
-export function pageEdgeDrag(view: BookView, hit: PageEdgeHit): GridDrag | undefined {
+/** `tap`: a pointer that does not move means the cell. */
+export function pageEdgeDrag(view: BookView, hit: PageEdgeHit, tap: () => void): GridDrag | undefined {
   const { activeSheetView: sheetView } = view
   const { range: start, kind } = hit
   if (!start || !kind || !view.editor.permits('edit')) return undefined
@@ -30,12 +31,13 @@ export function pageEdgeDrag(view: BookView, hit: PageEdgeHit): GridDrag | undef
     },
     end() {
       const { model } = sheetView
-      if (place && kind === 'printRange') {
+      if (!place) return tap()
+      if (kind === 'printRange') {
         const end = resized(start, hit, place, movesColumns, movesRows)
         if (!end.isEqual(start)) {
           model.workbook.history.runAction(ActionDescription.Unnamed, () => changePrintRange(model, start, end))
         }
-      } else if (place) {
+      } else {
         moveBreak(view, start, movesRows, movesRows ? [hit.row, place.row] : [hit.column, place.column])
       }
       redrawSelectionMarks(sheetView)

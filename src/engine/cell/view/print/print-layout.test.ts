@@ -3,10 +3,12 @@ import { installTestFonts } from '../../../../../test/fonts'
 import { setMetricsMode } from '../../../common/libfont/face-metrics'
 import { changePageBreak } from '../../model/page-breaks'
 import { PageOrder, PageOrientation } from '../../model/page/page-setup'
+import { SheetProperties } from '../../model/sheet-properties'
 import { setColumnWidth, setRowHeight, setRowsHidden } from '../../model/sheet-sizes'
 import { testWorkbook } from '../../model/workbook.test-model'
 import type { Worksheet } from '../../model/worksheet'
 import { layOutPages, scaleOf } from './print-layout'
+import type { PageLines } from './page-lines'
 import { PaperSheet } from './print-measure'
 
 beforeEach(() => {
@@ -133,8 +135,24 @@ function checkPages(paper: PaperSheet, isFitted: boolean): void {
   }
   const scale = scaleOf(paper, [range])
   if (!counts || scale === 10 || counts.width + counts.height === 0) return
-  const across = new Set(pages.map(page => `${page.columns.first} ${page.columns.skipped}`)).size
-  const down = new Set(pages.map(page => `${page.rows.first} ${page.rows.skipped}`)).size
+  const [across, down] = countsOf(paper)
   if (counts.width) expect(across).toBeLessThanOrEqual(counts.width)
   if (counts.height) expect(down).toBeLessThanOrEqual(counts.height)
+  if (scale === 100) return
+  // One percent more would not have done.
+  const { model } = paper
+  model.rowBreaks.set([])
+  model.columnBreaks.set([])
+  model.properties = new SheetProperties()
+  setUp(model, { scale: scale + 1 })
+  const [more, deeper] = countsOf(new PaperSheet(model))
+  expect((counts.width > 0 && more > counts.width) || (counts.height > 0 && deeper > counts.height)).toBe(true)
+}
+
+/** How many pages there are across and down. */
+function countsOf(paper: PaperSheet): [across: number, down: number] {
+  const { pages } = layOutPages(paper)
+  const countOf = (lines: readonly PageLines[]): number =>
+    new Set(lines.map(({ first, skipped }) => `${first} ${skipped}`)).size
+  return [countOf(pages.map(({ columns }) => columns)), countOf(pages.map(({ rows }) => rows))]
 }

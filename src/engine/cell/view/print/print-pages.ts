@@ -6,7 +6,7 @@ import type { CellRectangle } from '../../model/cell-rectangle'
 import type { Workbook } from '../../model/workbook'
 import { drawPageCells } from './page-drawing'
 import { drawPageHeaderFooter } from './page-header-footer'
-import { layOutPages, type PrintPage } from './print-layout'
+import { layOutPages, paperRoom, type PrintPage } from './print-layout'
 import { PaperSheet } from './print-measure'
 
 export type PrintKind = 'activeSheets' | 'workbook' | 'selection'
@@ -35,6 +35,8 @@ export interface PrintPages {
   readonly papers: ReadonlyMap<number, PaperSheet>
   /** Of the document, for headers. */
   readonly title: string
+  /** The paper of a page without cells, in millimetres. */
+  readonly emptyPaper: PrintPage['paper']
 }
 
 export function calcPrintPages(
@@ -56,7 +58,13 @@ export function calcPrintPages(
     const { pages: own } = layOutPages(paper, { ranges, limit: limit - pages.length })
     pages.push(...own.map((page, sheetPageIndex) => ({ ...page, sheetPageIndex })))
   }
-  return { pages, isCut: !firstPageOnly && pages.length >= printLimit, papers, title }
+  return {
+    pages,
+    isCut: !firstPageOnly && pages.length >= printLimit,
+    papers,
+    title,
+    emptyPaper: paperRoom((workbook.activeSheet ?? workbook.sheets[0]!).pageOptions),
+  }
 }
 
 /** Nothing is drawn for a page that there is not. `dotsPerMillimetre`: of a renderer that has whole dots. */
@@ -71,6 +79,25 @@ export function drawPage(print: PrintPages, index: number, renderer: RendererBas
   const { sheetPageIndex } = page
   const facts = { pageIndex: index, sheetPageIndex, pageCount: print.pages.length, sheet: model, title: print.title }
   drawPageHeaderFooter(context, page, facts)
+}
+
+/**
+ * Draws the pages from the first to the last one, counted from 0. `beginPage` gives the renderer of each. Where there is none of them,
+ * an empty page comes.
+ */
+export function printPages(
+  print: PrintPages,
+  beginPage: (paper: PrintPage['paper']) => RendererBase,
+  {
+    firstPage = 0,
+    lastPage = print.pages.length - 1,
+  }: { readonly firstPage?: number; readonly lastPage?: number } = {},
+): void {
+  const end = Math.min(lastPage, print.pages.length - 1)
+  if (firstPage > end) beginPage(print.emptyPaper)
+  for (let index = Math.max(0, firstPage); index <= end; index++) {
+    drawPage(print, index, beginPage(print.pages[index]!.paper))
+  }
 }
 
 const white = [255, 255, 255, 255] as const
