@@ -50,7 +50,7 @@ function moveInText({ document }: WordDrawingsManager, drawing: CParagraphDrawin
 /** The drawing stands in front of what stands there now. */
 function moveToPlace(drawing: CParagraphDrawing, { run, position }: TextPlace): void {
   const { run: from, paragraph } = drawing
-  if (!from || !paragraph || from.elements[position] === drawing) return
+  if (!from || !paragraph) return
   const index = from.elements.indexOf(drawing)
   const isBehind = from === run && index < position
   if (from === run && (index === position || index + 1 === position)) return

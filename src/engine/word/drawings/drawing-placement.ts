@@ -1,3 +1,4 @@
+import { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
 import { CDrawingPositionCalc, CDrawingPositionH, CDrawingPositionV } from '../text/floating/drawing-position'
 import type { AnchorLayout, Obstacle } from '../text/floating/drawing-position'
 import type { CParagraphDrawing } from '../text/floating/paragraph-drawing'
@@ -31,14 +32,24 @@ function leftOf({ paragraph, line, drawing }: AnchoredDrawing): number {
   return line.ranges[0]?.x ?? 0
 }
 
+/** Layout has found the place of a drawing, in mm on the page. */
+export function putOnPage(
+  drawing: CParagraphDrawing,
+  { x, y }: { readonly x: number; readonly y: number },
+  page: number,
+): void {
+  const { graphic } = drawing
+  Object.assign(drawing, { x, y, page })
+  graphic?.moveTo(x, y, page)
+  if (graphic instanceof GraphicObjectBase && graphic.selected) graphic.selectionPage = page
+}
+
 /** Brings an inline drawing to where its line has it. */
 export function placeInline(anchored: AnchoredDrawing): { readonly x: number; readonly y: number } {
   const { drawing, held, line } = anchored
   const { Left = 0, Top = 0 } = drawing.placement.EffectExtent ?? {}
   const place = { x: leftOf(anchored) + Left, y: held.y + line.baseline - drawing.height + Top }
-  drawing.page = held.page
-  Object.assign(drawing, place)
-  drawing.graphic?.moveTo(place.x, place.y, held.page)
+  putOnPage(drawing, place, held.page)
   return place
 }
 

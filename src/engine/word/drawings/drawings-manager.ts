@@ -2,6 +2,7 @@ import { GraphicObjectsController } from '../../common/drawing/control/controlle
 import type { Document } from '../document/document'
 import { CDrawingsController } from './drawings-controller'
 import { FloatingLayout } from './floating-layout'
+import './word-drawing-rules'
 import { WordDrawingOwner } from './word-drawing-owner'
 
 /** The drawings of a text document: where they stand on its pages, and what is selected of them. */

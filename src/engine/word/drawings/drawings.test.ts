@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { installTestFonts } from '../../../../test/fonts'
 import { Random } from '../../../../test/random'
+import { pointerDown, pointerMove, pointerUp } from '../../common/drawing/control/controller'
 import { moveSelectionBy } from '../../common/drawing/control/committed-moves'
 import { zyl_CImgProperty, type DrawingOrder } from '../../common/drawing/control/interface-records'
 import { readDocyFile } from '../../common/binary/word/docy-file-reader'
@@ -14,10 +15,14 @@ import { pressKey } from '../document/document-keys'
 import { settingFields } from '../document/document-settings'
 import '../editor/registrations'
 import { WordEditor } from '../editor/word-editor'
+import { getText } from '../text/paragraph/paragraph-text'
+import type { KeyPress } from '../blocks/text-keys'
+import type { CParagraph } from '../text/paragraph/paragraph'
+import type { CParagraphPage } from '../text/layout/layout-records'
 import { finishLayout } from '../layout/layout-slices'
 import { WrapKind } from '../text/floating/paragraph-drawing'
 import type { Point } from '../../common/graphics/matrix-2d'
-import { allDrawings, graphicOf } from './drawing-holders'
+import { allDrawings } from './drawing-holders'
 import { selectOnly } from './drawing-selection'
 import { drawingsOf, type WordDrawingsManager } from './drawings-manager'
 import { insertPictures } from './insert-drawing'
@@ -54,17 +59,20 @@ const write = (document: Document): Uint8Array => {
   return writeDocyFile(document)
 }
 
-/** Where every line stands, and every drawing. */
-function layoutOf(document: Document): readonly unknown[] {
+/** Pages, and the places of all lines and drawings in mm. */
+function layoutOf(document: Document): readonly number[] {
   finishLayout(document)
-  const round = (value: number): number => Math.round(value * 100)
-  const lines = document.paragraphs.map(({ pages, lines: all }) =>
-    pages.map(({ page, y, firstLine, lastLine }) => [
+  const lines = document.paragraphs.flatMap(({ pages, lines: all }) =>
+    pages.flatMap(({ page, y, firstLine, lastLine }) => [
       page,
-      ...all.slice(firstLine, lastLine + 1).map(({ top, ranges }) => [round(y + top), ranges.map(({ x }) => round(x))]),
+      ...all.slice(firstLine, lastLine + 1).flatMap(({ top, ranges }) => [y + top, ...ranges.map(({ x }) => x)]),
     ]),
   )
-  return [lines, allDrawings(document).map(({ x, y, page }) => [round(x), round(y), page])]
+  return [...lines, ...allDrawings(document).flatMap(({ x, y, page }) => [x, y, page])]
+}
+
+function isSameLayout(one: readonly number[], other: readonly number[]): boolean {
+  return one.length === other.length && one.every((place, i) => Math.abs(place - other[i]!) < 0.05)
 }
 
 function isInside({ x, y }: Point, outline: readonly Point[]): boolean {
@@ -123,25 +131,40 @@ test('a picture is no wider than its column, keeps its proportion, takes the pla
   expect(editor.zyl_getDocumentHead(12)).toBe('Some words, ')
 })
 
-test('text makes room for a shape that is dropped on another page, and for its text', () => {
-  const { editor, manager } = editorWith(20)
+const key = (name: string, held: Partial<KeyPress> = {}): KeyPress => ({
+  ...{ key: name, ctrlKey: false, shiftKey: false, metaKey: false },
+  ...held,
+})
+
+test('a star that is dropped on another page stands there, text flows around it, and it can be written in', () => {
+  const { editor, manager } = editorWith(40)
   const { document } = editor
   editor.AddShapeOnCurrentPage('star5')
   editor.zyl_setGraphicObjectProps(look({ WrapKind: WrapKind.Tight }))
-  const [star] = allDrawings(document)
-  expect([star?.page, star?.isWrapped, overprintedBox(document)]).toEqual([0, true, true])
+  const star = allDrawings(document)[0]!
+  const { x, y } = star
+  const lines = (page: number): boolean =>
+    document.paragraphs.some(paragraph => paragraph.pages.some(held => held.page === page && isParted(paragraph, held)))
+  expect([star.page, lines(0), lines(1)]).toEqual([0, true, false])
+  const finger = {
+    ...({ button: 'left', clickCount: 1, ctrl: false, shift: false } as const),
+    isFinger: true,
+    isPressed: true,
+  }
+  const middle = { x: x + 50, y: y + 50 }
+  pointerDown(manager, finger, middle.x, middle.y, 0)
+  pointerMove(manager, finger, middle.x + 10, middle.y + 20, 1)
+  pointerUp(manager, { ...finger, isPressed: false }, middle.x + 10, middle.y + 20, 1)
+  expect([star.page, star.x - x, star.y - y]).toEqual([1, expect.closeTo(10, 3), expect.closeTo(20, 3)])
+  expect([lines(0), lines(1)]).toEqual([false, true])
   editor.zyl_enterText('In the star')
-  expect(manager.selectedDrawings[0]?.getParagraphs?.()).toHaveLength(1)
-  pressKey(document, { key: 'Escape', ctrlKey: false, shiftKey: false, metaKey: false })
-  const graphic = star && graphicOf(star)
-  selectOnly(manager, graphic!, 0)
-  moveSelectionBy(manager, 10, 5)
-  expect(star!.y).toBeGreaterThan(0)
+  pressKey(document, key('Escape'))
+  expect(star.getParagraphs().map(paragraph => getText(paragraph).trim())).toEqual(['In the star'])
+  expect(overprinted(document)).toEqual([])
 })
 
-/** Lines are parted, or shorter than their column. */
-function overprintedBox(document: Document): boolean {
-  return document.paragraphs.some(({ lines }) => lines.some(({ ranges }) => ranges.length > 1))
+function isParted({ lines }: CParagraph, { firstLine, lastLine }: CParagraphPage): boolean {
+  return lines.slice(firstLine, lastLine + 1).some(({ ranges }) => ranges.length > 1)
 }
 
 const orders: readonly DrawingOrder[] = ['front', 'back', 'forward', 'backward']
@@ -187,7 +210,7 @@ describe('random commands on drawings', () => {
     }
     const updated = layoutOf(document)
     document.markAllChanged()
-    expect(layoutOf(document)).toEqual(updated)
+    expect(isSameLayout(layoutOf(document), updated)).toBe(true)
 
     const end = write(document)
     while (editor.history.canUndo()) editor.zyl_undo()
@@ -197,6 +220,6 @@ describe('random commands on drawings', () => {
 
     const reopened = editor.createDocument()
     readDocyFile(end, reopened)
-    expect(layoutOf(reopened)).toEqual(updated)
+    expect(isSameLayout(layoutOf(reopened), updated)).toBe(true)
   })
 })

@@ -11,7 +11,14 @@ import type { LineInterval } from '../text/item-contract'
 import type { Bounds } from '../text/layout/layout-records'
 import { isParagraph } from '../text/layout/paragraph-spacing'
 import type { CRunElement } from '../text/run/run-element'
-import { anchorLayoutOf, placeFloating, placeInline, type AnchoredDrawing, type PageBox } from './drawing-placement'
+import {
+  anchorLayoutOf,
+  placeFloating,
+  placeInline,
+  putOnPage,
+  type AnchoredDrawing,
+  type PageBox,
+} from './drawing-placement'
 import { PageDrawingLists } from './page-drawing-lists'
 import { updateRelativeSize } from './relative-sizes'
 import { floatingTableWraps } from './table-wraps'
@@ -137,7 +144,7 @@ export class FloatingLayout implements FloatingObjects {
     const lost = isFull ? this.takeLost(lists, found) : []
     if (lost.length > 0) return first
     lists.clear()
-    for (const { drawing } of found) lists.add({ drawing, x: drawing.x, y: drawing.y })
+    for (const { drawing } of found) addWithInner(lists, drawing)
     lists.sort()
     return undefined
   }
@@ -180,8 +187,7 @@ export class FloatingLayout implements FloatingObjects {
       const others = [...lists.placed].flatMap(([other, wrap]) => (wrap ? [obstacleOf(other, wrap)] : []))
       const { x, y } = this.held.get(drawing) ?? placeFloating(drawing, anchor, box.page, others)
       this.anchors.set(drawing, anchor)
-      Object.assign(drawing, { x, y, page })
-      drawing.graphic?.moveTo(x, y, page)
+      putOnPage(drawing, { x, y }, page)
       const wrap = lists.refused.has(drawing) ? undefined : wrapObjectOf(drawing)
       const isPossible = wrap !== undefined && leavesRoom(wrap, box.text)
       lists.placed.set(drawing, isPossible ? wrap : undefined)
@@ -249,8 +255,7 @@ export class FloatingLayout implements FloatingObjects {
         updateRelativeSize(drawing, box)
         place = this.held.get(drawing) ?? placeFloating(drawing, anchor, box.page, [])
         this.anchors.set(drawing, anchor)
-        Object.assign(drawing, place, { page })
-        drawing.graphic?.moveTo(place.x, place.y, page)
+        putOnPage(drawing, place, page)
         const wrap = wrapObjectOf(drawing)
         if (wrap && leavesRoom(wrap, box.text)) wraps.push(wrap)
       }
@@ -273,6 +278,19 @@ export class FloatingLayout implements FloatingObjects {
 }
 
 const mostTablePasses = 2
+
+/** What stands in the text of a shape comes to its place with that. */
+function addWithInner(lists: PageDrawingLists, drawing: CParagraphDrawing): void {
+  lists.add({ drawing, x: drawing.x, y: drawing.y })
+  for (const paragraph of drawing.getParagraphs()) {
+    for (const held of paragraph.pages) {
+      for (const anchored of drawingsOfPage(paragraph, held)) {
+        placeInline(anchored)
+        anchored.drawing.page = drawing.page
+      }
+    }
+  }
+}
 
 function isSameBox(a: Bounds, b: Bounds | undefined): boolean {
   return (

@@ -32,6 +32,8 @@ import { insertPictures } from '../drawings/insert-drawing'
 import { addShapeOnPage } from '../drawings/new-shapes'
 import { removeSelectedDrawings } from '../drawings/remove-drawings'
 import { describeTextPlacement } from '../drawings/text-placement'
+import { setWatermark, type WatermarkSettings } from '../drawings/watermark'
+import { editWrapBoundary } from '../drawings/wrap-boundary'
 import { WordEditor } from './word-editor'
 
 const queries = {
@@ -121,6 +123,22 @@ const commands = {
     const { Order } = props instanceof zyl_CImgProperty ? props : {}
     if (Order) orderDrawings(editor, Order)
     applyDrawingProps(manager, Order ? Object.assign(new zyl_CImgProperty(), props, { Order: undefined }) : props)
+  },
+
+  /** The outline that text follows around the selected drawing gets handles. */
+  zyl_editWrapPolygon(editor: WordEditor): void {
+    const manager = drawingsOf(editor.document)
+    if (manager) editWrapBoundary(manager)
+  },
+
+  /** Behind the text of all pages with the header of the current one. Undefined takes it away. */
+  zyl_setWatermark(editor: WordEditor, settings: WatermarkSettings | undefined): void {
+    const manager = drawingsOf(editor.document)
+    const page = currentPage(editor)
+    if (!manager) return
+    runAction(editor.document, DocumentAction.Watermark, () => setWatermark(manager, page, settings), {
+      headersFooters: true,
+    })
   },
 
   zyl_removeSelectedDrawings(editor: WordEditor): void {

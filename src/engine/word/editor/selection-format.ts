@@ -1,3 +1,4 @@
+import type { DescribedDrawings } from '../../common/drawing/control/describe-selection'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionEmpty, isSelectionUse } from '../blocks/container-selection'
@@ -46,6 +47,8 @@ export interface SelectionFormat {
   readonly header: HeaderFooterProps | undefined
   /** A field is selected, or stands around the cursor, that can be updated. */
   readonly hasField: boolean
+  /** The selected pictures and shapes. */
+  readonly drawing: DescribedDrawings | undefined
 }
 
 /** The innermost table around the cursor. */
@@ -119,6 +122,7 @@ const formatQueries = {
       table: table instanceof Table ? tableFormat(table) : undefined,
       link,
       header: getInterfaceProps(document.headersFooters),
+      drawing: editor.zyl_getSelectedDrawings(),
       hasField: getSelectedFields(document).some(({ instruction }) => instruction.kind !== FieldKind.Hyperlink),
     }
   },

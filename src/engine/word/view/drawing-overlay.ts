@@ -5,6 +5,7 @@ import type { OverlayCanvas } from '../../common/graphics/overlay-canvas'
 import { TrackDrawer } from '../../common/graphics/track-drawer'
 import type { PagePoint, ViewPort } from '../../common/page/view-port'
 import { drawingsOf } from '../drawings/drawings-manager'
+import { drawWrapPolygon } from '../drawings/wrap-polygon-states'
 import type { WordEditorPage } from './word-editor-page'
 
 /** Shows frames and handles of selected drawings, and what is dragged, above the pages. */
@@ -47,6 +48,9 @@ export class DrawingOverlay implements DrawingView {
     if (!manager) return
     manager.owner.view = this
     const { first, last } = page.view.visiblePages
-    for (let index = first; index <= last; index++) drawOverlay(manager, drawer, index)
+    for (let index = first; index <= last; index++) {
+      drawOverlay(manager, drawer, index)
+      drawWrapPolygon(manager, drawer, index)
+    }
   }
 }

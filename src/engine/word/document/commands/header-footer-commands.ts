@@ -180,10 +180,16 @@ function createRun(paragraph: CParagraph, element: CRunElement): CTextRun {
 /** Puts the number of each page into its header or footer. Where there is one already, the number takes the place of its text. */
 export function addPageNumber(document: Document, kind: HeaderFooterKind, alignment: Jc): void {
   const page = document.headersFooters.currentPage >= 0 ? document.headersFooters.currentPage : currentPageOf(document)
+  const part = getPartOfPage(document, page, kind)
+  if (part) insertPageNumberContent(document, part, alignment)
+}
+
+/** The header or footer that a page shows; one is made where there is none. Part of a step. */
+export function getPartOfPage(document: Document, page: number, kind: HeaderFooterKind): CHeaderFooterPart | undefined {
   const place = placeOf(document, page)
-  if (!place) return
-  const part = document.headersFooters.pages.get(page)?.[kind] ?? ownPart(document, place.section, kind, place.slot)
-  insertPageNumberContent(document, part, alignment)
+  return (
+    place && (document.headersFooters.pages.get(page)?.[kind] ?? ownPart(document, place.section, kind, place.slot))
+  )
 }
 
 function currentPageOf({ pages, cursor, content }: Document): number {

@@ -10,6 +10,7 @@ import { CNvCommonProps } from '../../../common/drawing/format/non-visual-proper
 import { isNormalRotation } from '../../../common/drawing/format/rotation'
 import { CTextWrapPolygon } from '../../../common/drawing/format/text-wrap-polygon'
 import type { DrawingParent } from '../../../common/drawing/objects/drawing-parent'
+import type { Matrix2D } from '../../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../../common/graphics/renderer-base'
 import type { ViewPort } from '../../../common/page/view-port'
 import type { CBlockContainer } from '../../blocks/block-container'
@@ -144,6 +145,13 @@ export class CParagraphDrawing extends CRunElement implements HistoryTarget, Rec
 
   get paragraph(): CParagraph | undefined {
     return this.run?.paragraph
+  }
+
+  /** Text in a shape or a turned cell has a space of its own. */
+  get drawingTransform(): Readonly<Matrix2D> | undefined {
+    let text = this.outerContainer
+    while (text && !text.transform) text = text.outerContainer
+    return text?.transform
   }
 
   get colorContext(): ColorContext {

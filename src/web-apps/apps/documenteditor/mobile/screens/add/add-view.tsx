@@ -9,6 +9,7 @@ import { LinkForm } from '../link-form'
 import { TableStyles } from '../table-styles'
 import { BookmarksPage } from './bookmarks-page'
 import { ContentsPage } from './contents-page'
+import { PictureTab, ShapeTab } from './drawing-tabs'
 import { NotesAndNumbers } from './notes-and-numbers'
 
 /** The panel for inserting. */
@@ -24,6 +25,8 @@ function AddView() {
   const { translation } = useServices()
   const tabs = [
     { id: 'add-table', caption: translation.t('Add.textTable'), content: <TableTab /> },
+    { id: 'add-image', caption: translation.t('Add.textImage'), content: <PictureTab /> },
+    { id: 'add-shape', caption: translation.t('Add.textShape'), content: <ShapeTab /> },
     { id: 'add-other', caption: translation.t('Add.textOther'), content: <OtherTab /> },
   ]
   return <TabbedPage tabs={tabs} />

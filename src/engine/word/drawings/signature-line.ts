@@ -1,0 +1,40 @@
+import { createSignatureLineShape } from '../../common/drawing/control/drawing-builders'
+import type { CSignatureLine } from '../../common/drawing/format/signature-line'
+import { moveCursorToStart } from '../blocks/container-cursor'
+import { getCurrentParagraph } from '../blocks/container-cursor'
+import { removeSelectedText } from '../blocks/enter-and-delete'
+import { currentText } from '../document/position-types'
+import { CDrawingPositionH, DrawingAlignH, DrawingRelationH } from '../text/floating/drawing-position'
+import { WrapKind, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { compiledProps } from '../text/paragraph/compiled-props'
+import { addAtCursor } from '../text/paragraph/typing'
+import { selectOnly } from './drawing-selection'
+import type { WordDrawingsManager } from './drawings-manager'
+import { floatingPlacement, holderFor } from './insert-drawing'
+
+/** Somebody is asked to sign at the cursor. `imageAddress` is a picture of the signature. Part of a step. */
+export function insertSignatureLine(
+  manager: WordDrawingsManager,
+  settings: Readonly<CSignatureLine>,
+  imageAddress?: string,
+): CParagraphDrawing | undefined {
+  const text = currentText(manager.document)
+  removeSelectedText(text)
+  const paragraph = getCurrentParagraph(text)
+  if (!paragraph) return undefined
+  const shape = createSignatureLineShape(settings, undefined, imageAddress === undefined ? {} : { imageAddress })
+  const placement = floatingPlacement(WrapKind.None)
+  if (text === manager.document && compiledProps(paragraph).ParaPr.Bidi) {
+    const { column: RelativeFrom } = DrawingRelationH
+    placement.PositionH = new CDrawingPositionH({ RelativeFrom, Align: true, Value: DrawingAlignH.right })
+  }
+  const drawing = holderFor(shape, placement)
+  addAtCursor(paragraph, drawing)
+  selectOnly(manager, shape)
+  const { textContent } = shape
+  if (imageAddress === undefined && textContent) {
+    manager.activeText = shape
+    moveCursorToStart(textContent)
+  }
+  return drawing
+}

@@ -1,0 +1,148 @@
+import { TextAnchor, TextWrap } from '../../common/base/constants/drawing-codes'
+import { millimetresPerPoint } from '../../common/base/constants/units'
+import { drawingFields } from '../../common/drawing/objects/drawing-props'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { getPictureFill, setPictureFill } from '../../common/drawing/objects/image-ids'
+import { Shape } from '../../common/drawing/objects/shape'
+import { addTextContent, createShape } from '../../common/drawing/objects/shape-factory'
+import { CEffectAlphaModFix, noFill, solidFillFromRgb } from '../../common/drawing/format/fills'
+import { CLineSpec } from '../../common/drawing/format/lines'
+import { CNvCommonProps } from '../../common/drawing/format/non-visual-properties'
+import { CTextBodyProps } from '../../common/drawing/format/text-body-properties'
+import { CTransform2D } from '../../common/drawing/format/transform'
+import { imageLoader } from '../../common/images/image-loader'
+import { applyingToAll, paragraphsOf } from '../blocks/container-selection'
+import { addToParagraph, enterText } from '../blocks/container-typing'
+import { getPartOfPage } from '../document/commands/header-footer-commands'
+import { removeFromParagraph } from '../text/floating/drawing-moves'
+import {
+  CDrawingPositionH,
+  CDrawingPositionV,
+  DrawingAlignH,
+  DrawingAlignV,
+  DrawingRelationH,
+  DrawingRelationV,
+} from '../text/floating/drawing-position'
+import { CDrawingPlacement, DrawingType, WrapKind, type CParagraphDrawing } from '../text/floating/paragraph-drawing'
+import { isWatermarkDrawing } from '../text/floating/watermark-test'
+import { runsOf } from '../text/paragraph/paragraph-content'
+import { addItem } from '../text/run/run-content'
+import { CTextPrItem } from '../text/run/text-pr-item'
+import { allDrawings } from './drawing-holders'
+import { leaveDrawings } from './drawing-selection'
+import type { WordDrawingsManager } from './drawings-manager'
+import { createPicture, holderFor } from './insert-drawing'
+
+export type WatermarkSettings =
+  /** One line, as large as the page allows; from the lower left to the upper right, or level. */
+  | { readonly text: string; readonly isDiagonal?: boolean }
+  /** Fitted in, or that many times as large as the picture is. */
+  | { readonly pictureUrl: string; readonly scale?: number }
+
+/** By this name other programs know watermarks. */
+const watermarkName = 'PowerPlusWaterMarkObject'
+const halfOpaque = 50_000
+const grey = 0xc0
+const measuringSize = 100
+const diagonal = -Math.PI / 4
+
+interface Room {
+  readonly width: number
+  readonly height: number
+}
+
+/**
+ * Puts a watermark behind the text of all pages that have the header of this one, in the place of the one that is there. Undefined
+ * takes that away. Part of a step.
+ */
+export function setWatermark(
+  manager: WordDrawingsManager,
+  page: number,
+  settings: WatermarkSettings | undefined,
+): CParagraphDrawing | undefined {
+  const { document, layout } = manager
+  const before = findWatermark(manager)
+  if (before) {
+    if (manager.selectedDrawings.some(drawing => drawing === before.graphic)) leaveDrawings(manager)
+    removeFromParagraph(before)
+  }
+  const { left, top, right, bottom } = layout.pageBoxOf(page).text
+  const graphic = settings && createWatermark(manager, settings, { width: right - left, height: bottom - top })
+  const header = graphic && getPartOfPage(document, page, 'header')
+  const run = header && [...runsOf(paragraphsOf(header.content)[0]!)][0]
+  if (!graphic || !run) return undefined
+  const drawing = holderFor(
+    graphic,
+    new CDrawingPlacement({
+      ...{ DrawingType: DrawingType.Anchor, WrapKind: WrapKind.None, BehindDoc: true, LayoutInCell: false },
+      PositionH: new CDrawingPositionH({
+        ...{ RelativeFrom: DrawingRelationH.margin, Align: true, Value: DrawingAlignH.center },
+      }),
+      PositionV: new CDrawingPositionV({
+        ...{ RelativeFrom: DrawingRelationV.margin, Align: true, Value: DrawingAlignV.center },
+      }),
+    }),
+  )
+  const count = allDrawings(document).length + 1
+  drawing.docPr = new CNvCommonProps({ id: count, name: `${watermarkName}${count}` }).share()
+  drawing.relativeHeight = 0
+  addItem(run, 0, drawing)
+  return drawing
+}
+
+export function findWatermark({ document }: WordDrawingsManager): CParagraphDrawing | undefined {
+  return allDrawings(document).find(isWatermarkDrawing)
+}
+
+function createWatermark(
+  manager: WordDrawingsManager,
+  settings: WatermarkSettings,
+  room: Room,
+): GraphicObjectBase | undefined {
+  if ('text' in settings) {
+    const { text, isDiagonal = true } = settings
+    return text.trim() === '' ? undefined : createText(manager, text.replaceAll(/\s+/g, ' '), room, isDiagonal)
+  }
+  const { pictureUrl, scale } = settings
+  const natural = imageLoader.getNaturalSize(pictureUrl)
+  if (!natural) return undefined
+  const factor = scale ?? Math.min(room.width / natural.width, room.height / natural.height)
+  const picture = createPicture(pictureUrl, natural.width * factor, natural.height * factor)
+  const fill = getPictureFill(picture)?.copy()
+  if (fill) {
+    fill.effects = [new CEffectAlphaModFix({ amt: halfOpaque })]
+    setPictureFill(picture, fill)
+  }
+  return picture
+}
+
+function createText({ document }: WordDrawingsManager, text: string, room: Room, isDiagonal: boolean): Shape {
+  const shape = createShape('rect', { x: 0, y: 0, ...room }, { theme: document.theme, isWordShape: true })
+  drawingFields.deleted.set(shape, false)
+  const look = shape.props.spPr.copy()
+  look.fill = noFill()
+  look.ln = new CLineSpec({ fill: noFill() })
+  drawingFields.spPr.set(shape, look)
+  const insets = { lIns: 0, tIns: 0, rIns: 0, bIns: 0 }
+  drawingFields.bodyPr.set(shape, new CTextBodyProps({ ...insets, anchor: TextAnchor.ctr, wrap: TextWrap.none }))
+  const content = addTextContent(shape)
+  enterText(content, text)
+  const pale = solidFillFromRgb(grey, grey, grey).copy()
+  pale.addColorMod('alpha', halfOpaque)
+  const write = (FontSize: number): void =>
+    applyingToAll(content, () => addToParagraph(content, new CTextPrItem({ FontSize, TextFill: pale })))
+  write(measuringSize)
+  shape.recalculate()
+  const { width = 0, height = 0 } = shape.shownText?.measured ?? {}
+  const lineHeight = Math.max(height, measuringSize * millimetresPerPoint)
+  // Turned by an eighth, a box is as wide and as high as both its sides together, divided by the root of two.
+  const factor = isDiagonal
+    ? (Math.min(room.width, room.height) * Math.SQRT2) / Math.max(width + lineHeight, 1)
+    : Math.min(room.width / Math.max(width, 1), room.height / lineHeight)
+  write(Math.max(1, Math.floor(measuringSize * factor)))
+  const frame = { offX: 0, offY: 0, extX: width * factor, extY: lineHeight * factor }
+  const placed = shape.props.spPr.copy()
+  placed.xfrm = new CTransform2D({ ...frame, rot: isDiagonal ? diagonal : 0 })
+  drawingFields.spPr.set(shape, placed)
+  return shape
+}

@@ -1,0 +1,108 @@
+import { getWarpGeometry } from '../../common/drawing/objects/text-warp'
+import { getBodyProps } from '../../common/drawing/objects/body-props'
+import { Shape } from '../../common/drawing/objects/shape'
+import { runObjectsCommand } from '../../common/drawing/control/command-protocol'
+import type { GraphicObjectsController } from '../../common/drawing/control/controller'
+import { registerDrawingHooks, type PressPlace } from '../../common/drawing/control/drawing-hooks'
+import {
+  DrawingPointerState,
+  EventMode,
+  type DrawingPointer,
+  type PointerAnswer,
+} from '../../common/drawing/control/pointer-state'
+import type { CTextWrapPolygon } from '../../common/drawing/format/text-wrap-polygon'
+import type { GraphicObjectBase } from '../../common/drawing/objects/graphic-object-base'
+import { hitDistances } from '../../common/drawing/objects/hit-distances'
+import {
+  TrackNewPointWrapPolygon,
+  TrackPointWrapPointWrapPolygon,
+} from '../../common/drawing/objects/wrap-polygon-tracks'
+import type { Point } from '../../common/graphics/matrix-2d'
+import type { TrackDrawer } from '../../common/graphics/track-drawer'
+import { Matrix2D } from '../../common/graphics/matrix-2d'
+import { DocumentAction } from '../document/document-dfh'
+import { holderOf } from './drawing-holders'
+
+type WrapTrack = TrackPointWrapPointWrapPolygon | TrackNewPointWrapPolygon
+
+/** A point of a wrap polygon follows the pointer; a release writes the polygon, as one step. */
+abstract class WrapPointState extends DrawingPointerState {
+  readonly track: WrapTrack
+  private hasMoved = false
+
+  constructor(controller: GraphicObjectsController, track: WrapTrack) {
+    super(controller)
+    this.track = track
+  }
+
+  override pointerMove({ isPressed }: DrawingPointer, x: number, y: number): void {
+    if (!isPressed) return this.pointerUp()
+    this.hasMoved = true
+    this.track.track(x, y)
+    this.controller.redrawOverlay()
+  }
+
+  override pointerUp(): void {
+    const { controller, track, hasMoved } = this
+    const { drawing } = track
+    controller.setPointerState()
+    if (hasMoved) {
+      runObjectsCommand(controller, () => track.commit(), [drawing], { description: DocumentAction.Drawings })
+      controller.activeWrapPolygon = drawing
+    }
+    controller.redrawOverlay()
+  }
+}
+
+export class CWrapPointMoveState extends WrapPointState {}
+export class CWrapPointAddState extends WrapPointState {}
+
+/** The polygon whose points have handles, as it is now. */
+function editedPolygon(drawing: GraphicObjectBase | undefined): CTextWrapPolygon | undefined {
+  const polygon = holderOf(drawing)?.wrapPolygon
+  if (drawing) polygon?.calculate(drawing)
+  return polygon
+}
+
+/** How far a point lies from a stretch. */
+function distanceTo({ x, y }: Point, from: Point, to: Point): number {
+  const [dx, dy] = [to.x - from.x, to.y - from.y]
+  const length = dx * dx + dy * dy
+  const part = length > 0 ? Math.max(0, Math.min(((x - from.x) * dx + (y - from.y) * dy) / length, 1)) : 0
+  return Math.hypot(x - from.x - part * dx, y - from.y - part * dy)
+}
+
+/** A press on a point moves it, one on the line between two adds another. */
+function pressPolygon(controller: GraphicObjectsController, { x, y, page }: PressPlace): PointerAnswer {
+  const drawing = controller.activeWrapPolygon
+  const polygon = editedPolygon(drawing)
+  if (!drawing || !polygon || drawing.page !== page) return false
+  const points = polygon.calculatedPoints
+  const reach = hitDistances.outline
+  const onPoint = points.findIndex(point => Math.hypot(point.x - x, point.y - y) <= reach)
+  const onLine = points.findIndex((from, i) => distanceTo({ x, y }, from, points[i + 1] ?? points[0]!) <= reach)
+  if (onPoint < 0 && onLine < 0) return false
+  if (controller.eventMode === EventMode.Cursor) return { objectId: drawing.id, cursor: 'crosshair', isHandle: true }
+  controller.setPointerState(
+    onPoint >= 0
+      ? new CWrapPointMoveState(controller, new TrackPointWrapPointWrapPolygon(drawing, polygon, onPoint))
+      : new CWrapPointAddState(controller, new TrackNewPointWrapPolygon(drawing, polygon, onLine)),
+  )
+  return true
+}
+
+/** Shows the edited polygon with its points, as a drag has it. */
+export function drawWrapPolygon(controller: GraphicObjectsController, drawer: TrackDrawer, page: number): void {
+  const { activeWrapPolygon: drawing, pointerState } = controller
+  const polygon = editedPolygon(drawing)
+  if (!polygon || drawing?.page !== page) return
+  const points = pointerState instanceof WrapPointState ? pointerState.track.getPoints() : polygon.calculatedPoints
+  drawer.drawPointPolygon(points, new Matrix2D())
+}
+
+/** A press on text that follows a form means its letters, and not the lines that they would stand in. */
+export function isTextArtHitTarget(drawing: GraphicObjectBase): boolean {
+  return drawing instanceof Shape && getWarpGeometry(getBodyProps(drawing).prstTxWarp) !== undefined
+}
+
+registerDrawingHooks({ pressEdited: pressPolygon })
