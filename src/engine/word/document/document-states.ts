@@ -41,10 +41,11 @@ export function setDocumentSelection(document: Document, state: SelectionState):
   const { headersFooters, footnotes, endnotes, cursor, sections } = document
   const { type, text } = own
   document.drawings?.leave()
-  leaveHeaderFooter(headersFooters)
+  const part = type === DocPosType.HdrFtr ? sections.parts.find(({ content }) => content === text) : undefined
+  if (!part) leaveHeaderFooter(headersFooters)
   if (type === DocPosType.HdrFtr) {
-    const part = sections.parts.find(({ content }) => content === text)
     cursor.type = part ? type : DocPosType.Content
+    if (part && !headersFooters.currentPart) document.onLookChanged()
     if (part) Object.assign(headersFooters, { currentPart: part, currentPage: own.page })
   } else if (type === DocPosType.Footnotes || type === DocPosType.Endnotes) {
     const manager = type === DocPosType.Footnotes ? footnotes : endnotes

@@ -320,3 +320,22 @@ test('“Page 2 of 3” follows pages that come and go', () => {
   finishLayout(document)
   expect([viewPort.pagesCount, viewPort.changed.includes(0)]).toEqual([4, true])
 })
+
+test('pages are drawn anew when undo leads into a header or out of it', () => {
+  const editor = editorWith(30)
+  const { document } = editor
+  write(editor, 0, 'header', 'one')
+  const viewPort = new TestViewPort()
+  document.viewPort = viewPort
+  const drawn = () => viewPort.changed.splice(0).includes(2)
+  moveTo(editor, 29)
+  editor.zyl_enterText('x')
+  drawn()
+  editor.zyl_undo()
+  expect([document.cursor.type, document.cursor.index]).toEqual([DocPosType.Content, 29])
+  drawn()
+  editor.zyl_undo()
+  expect([document.cursor.type, drawn()]).toEqual([DocPosType.HdrFtr, true])
+  pressKey(document, { key: 'Escape', ctrlKey: false, metaKey: false, shiftKey: false })
+  expect([document.cursor.type, drawn()]).toEqual([DocPosType.Content, true])
+})

@@ -10,6 +10,7 @@ export function setCurrentPart(part: CHeaderFooterPart, page?: number): void {
   const { manager } = part
   if (!manager) return
   const shown = manager.pagesOf(part)
+  if (!manager.currentPart) showWhatIsEdited(manager)
   manager.currentPart = part
   manager.currentPage = page !== undefined && shown.includes(page) ? page : (shown[0] ?? -1)
   manager.document.body.cursor.type = DocPosType.HdrFtr
@@ -17,10 +18,18 @@ export function setCurrentPart(part: CHeaderFooterPart, page?: number): void {
   else manager.bindCurrentPart()
 }
 
+/** Either the body or the headers grow pale. */
+function showWhatIsEdited({ pages, document }: CHeaderFooterManager): void {
+  for (const page of pages.keys()) document.changedPages.add(page)
+}
+
 /** The body is edited again. */
 export function leaveHeaderFooter(manager: CHeaderFooterManager): void {
   const { currentPart, document } = manager
-  if (currentPart) removeSelection(currentPart.content)
+  if (currentPart) {
+    removeSelection(currentPart.content)
+    showWhatIsEdited(manager)
+  }
   manager.currentPart = undefined
   manager.currentPage = -1
   if (document.body.cursor.type === DocPosType.HdrFtr) document.body.cursor.type = DocPosType.Content

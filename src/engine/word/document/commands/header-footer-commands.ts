@@ -37,7 +37,6 @@ export function enterHeaderFooter(document: Document, page: number, kind: Header
     !runAction(document, DocumentAction.HeaderFooter, () => showPart(document, makePart(document, page, kind), page))
   )
     return false
-  document.onLookChanged()
   request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
   return true
 }
@@ -45,7 +44,6 @@ export function enterHeaderFooter(document: Document, page: number, kind: Header
 /** The cursor goes back to where it was in the body. */
 export function leaveToBody(document: Document): void {
   leaveHeaderFooter(document.headersFooters)
-  document.onLookChanged()
   request(document, ActionFlag.All & ~ActionFlag.ScrollToCursor)
 }
 
