@@ -96,6 +96,7 @@ function buttonIn(view: SheetGridView, pane: SheetPane): PixelArea | undefined {
   const cell = editedCellOf(model)
   if (!pane.range.containsCell(cell.row, cell.column) || bookView.bus.trigger('canEdit') === false) return undefined
   if (!offerOf(model, cell)) return undefined
+  if (model.isRowHidden(cell.row) || model.isColumnHidden(cell.column)) return undefined
   const cells = model.getMergedArea(cell.row, cell.column) ?? new CellRectangle(cell.column, cell.row)
   return buttonArea(view, cells, pane)
 }

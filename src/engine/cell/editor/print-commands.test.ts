@@ -163,3 +163,16 @@ test('edges are dragged in the page break preview: a print area comes, and break
   dragRow(5, 0)
   expect(sheet.rowBreaks.all).toEqual([])
 })
+
+test('drawings are printed with their sheet, which reaches as far as they do', async () => {
+  const screens = await TestScreens.open({ Sheet1: ['a'] })
+  const { editor } = screens
+  editor.view!.resize({ width: 600, height: 500 })
+  const before = darkness(editor.zyl_calcPrintPages()!, 3)
+  screens.select('C5')
+  editor.zyl_addShapeOnSheet('rect')
+  const print = editor.zyl_calcPrintPages()!
+  expect(print.pages.map(({ range }) => range.toA1())).toEqual(['A1:D7'])
+  const place = 2 + 8
+  expect(darkness(print, 3)[place]).toBeGreaterThan(before[place]! + 0.1)
+})
