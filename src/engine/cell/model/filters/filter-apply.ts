@@ -12,6 +12,7 @@ import { withRowsBelow } from './current-region'
 import { type FilterStep, recordFilterChange } from './filter-change'
 import { FilterColumn, type FilterSettings } from './filter-column'
 import { numberOf } from './filtered-cell'
+import type { RowSet } from './row-set'
 import { filterInView } from './view-filters'
 
 export interface FilterSummary {
@@ -83,6 +84,28 @@ export function showFilteredRows(sheet: Worksheet, rows: CellRectangle): void {
   const isHidden = new Uint8Array(Math.max(0, Math.min(rows.r2, sheet.rows.lastRow) - rows.r1 + 1))
   keepHiddenByOthers(sheet, rows.r1, isHidden)
   recordFilterChange(sheet, rows, rows.r1, isHidden)
+}
+
+/**
+ * The filter has moved from `before` with its cells, but the rows stay: those that it hid are hidden where their cells are now.
+ * What is new among them shows, whatever it holds.
+ */
+export function hideMovedRows(
+  sheet: Worksheet,
+  filter: Readonly<AutoFilterModel>,
+  before: CellRectangle,
+  hidden: RowSet | undefined,
+): void {
+  const { ref, filterColumns = [] } = filter
+  if (!ref) return
+  const own = new Uint8Array(Math.max(0, lastFilteredRow(sheet, ref) - ref.r1))
+  for (const column of filterColumns) hideRows(sheet, ref, column, own)
+  const first = Math.min(before.r1, ref.r1) + 1
+  const last = Math.max(lastFilteredRow(sheet, before), ref.r1 + own.length)
+  const isHidden = new Uint8Array(Math.max(0, last - first + 1))
+  hidden?.forEach(row => (isHidden[row - first] = own[row - ref.r1 - 1] ?? 0))
+  keepHiddenByOthers(sheet, first, isHidden, ref)
+  recordFilterChange(sheet, ref, first, isHidden)
 }
 
 /** A flag for each of the rows: 1 for those that are hidden because of what a filter says, and not only because they lie in it. */

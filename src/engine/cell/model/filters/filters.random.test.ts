@@ -154,6 +154,11 @@ function openTables(): Worksheet {
       writeTableCells(sheet, withTotals)
     }
   })
+  const condition = new CustomFilter({ operator: FilterOperator.doesNotContain, val: '3' })
+  const filter = new CustomFilters({ customFilters: [condition] })
+  for (const { table, ref } of sheet.autoFilters.owners) {
+    applyToColumn(sheet, table?.name, new CellRectangle(ref.c1, ref.r1).toA1(), { filter })
+  }
   return sheet
 }
 
@@ -191,6 +196,10 @@ function editOnce(sheet: Worksheet, random: Random): void {
 
 function checkTables(sheet: Worksheet): void {
   const { owners } = sheet.autoFilters
+  const isFiltered = (row: number): boolean =>
+    owners.some(({ filter }) => filter?.ref && filter.isApplied() && filter.ref.r1 < row && row <= filter.ref.r2)
+  // A filter that moves, shrinks or goes leaves no hidden rows behind.
+  expect(hiddenRows(sheet).filter(row => !isFiltered(row))).toEqual([])
   owners.forEach((owner, i) => {
     for (const other of owners.slice(i + 1)) expect(owner.ref.intersects(other.ref)).toBe(false)
   })

@@ -4,7 +4,7 @@ import { RgbColor } from '../../format/cell-colors'
 import { CellFill, FillPattern } from '../../format/cell-fill'
 import { CellFormat } from '../../format/cell-format'
 import { CellRectangle } from '../cell-rectangle'
-import { removeRows } from '../structure/insert-delete'
+import { deleteCells, insertCells, removeRows } from '../structure/insert-delete'
 import { moveBlock } from '../structure/move-block'
 import { TableStyle, TableStyleElement } from '../tables/table-styles'
 import { describeWorkbook, testWorkbook } from '../workbook.test-model'
@@ -91,5 +91,26 @@ test.each([
   expect(owners.map(({ table, ref }) => `${table?.name ?? ''} ${ref.toA1()}`.trim())).toEqual(expected)
   expect(hidden(sheet)).toEqual(isCopy ? [2, 3, 4, 5, 6] : [])
   sheet.workbook.history.undo()
+  expect(describeWorkbook(sheet.workbook)).toBe(before)
+})
+
+test('a filtered list keeps its rows hidden when cells, not rows, come and go', () => {
+  const sheet = openTables(['', 'a|b', 'x|1', 'y|2', 'x|3', ''], 'A2:B5')
+  applyToColumn(sheet, 'Table1', 'A2', show('x'))
+  const { history } = sheet.workbook
+  const start = history.currentIndex
+  const before = describeWorkbook(sheet.workbook)
+  const states = [
+    () => insertCells(sheet, at('A1:B1'), 'down'),
+    () => insertCells(sheet, at('A5:B5'), 'down'),
+    () => deleteCells(sheet, at('A4:B4'), 'up'),
+    () => deleteCells(sheet, at('A1:B3'), 'up'),
+  ].map(edit => {
+    edit()
+    return hidden(sheet)
+  })
+  // The new row shows, and without its header the list is no filter any more.
+  expect(states).toEqual([[5], [6], [5], []])
+  while (history.currentIndex > start) history.undo()
   expect(describeWorkbook(sheet.workbook)).toBe(before)
 })

@@ -3,7 +3,7 @@
  * replay it: those steps wait until the edit itself stands in the history.
  */
 import { c_oZylError } from '../../../common/base/constants/error-ids'
-import { CellRectangle, type CellOffset } from '../cell-rectangle'
+import { CellRectangle, type CellOffset, lastSheetColumn } from '../cell-rectangle'
 import { cellSeams } from '../cells/cell-seams'
 import { transferOffset } from '../structure/copied-cells'
 import { insertCells } from '../structure/insert-delete'
@@ -21,7 +21,8 @@ import {
 import { nextInsertedColumnName, writeHeader } from '../tables/table-column-names'
 import { TableColumn, type TablePart } from '../tables/table-part'
 import type { AutoFilterModel } from './auto-filter'
-import { applyFilter, showFilteredRows } from './filter-apply'
+import { applyFilter, hideMovedRows, showFilteredRows } from './filter-apply'
+import { RowSet } from './row-set'
 import { bakeTableFormats, copyTablesWithRange } from './table-copies'
 
 const steps = new WeakMap<Worksheet, (() => void)[]>()
@@ -56,9 +57,10 @@ function shiftFilter(
   const shifted = ref?.shift(block, offset)
   if (!ref || shifted === ref) return filter
   const isHeaderGone = offset.rows < 0 && block.r1 <= ref.r1 && ref.r1 <= block.r2
+  const areWholeRows = block.width > lastSheetColumn
   if (!shifted || isHeaderGone) {
-    // Without columns it is gone, but its rows are still there.
-    const rows = offset.columns < 0 ? ref : shifted
+    // Without its cells it is gone, but its rows are still there.
+    const rows = areWholeRows ? shifted : ref
     if (rows) showRows(sheet, filter, rows)
     return undefined
   }
@@ -73,6 +75,12 @@ function shiftFilter(
     const place = stays[i]
     return place ? Object.assign(column.copy(), { colId: place.c1 - shifted.c1 }) : []
   })
+  if (offset.rows !== 0 && !areWholeRows && filter.isApplied()) {
+    const moved = RowSet.collect(ref.r1 + 1, Math.min(ref.r2, sheet.rows.lastRow), row => sheet.isRowHidden(row))?.map(
+      row => new CellRectangle(ref.c1, row).shift(block, offset)?.r1,
+    )
+    doLater(sheet, () => hideMovedRows(sheet, changed, ref, moved))
+  }
   // What a deleted column hid is shown again.
   const hasLostFilter = filterColumns.some((column, i) => !stays[i] && !column.isFree)
   if (hasLostFilter) doLater(sheet, () => applyFilter(sheet, changed))
