@@ -2,7 +2,7 @@
 import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
 import { canAddHyperlink } from '../../common/drawing/control/hyperlink-commands'
 import { endDrawingTool, hasInk, removeAllInk, startEraser, startPen } from '../../common/drawing/control/ink-tools'
-import type { zyl_CImgProperty, zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
+import { zyl_CImgProperty, type zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
 import { removeSelectedDrawings } from '../../common/drawing/control/remove-drawings'
 import { startTextEditOfSelection } from '../../common/drawing/control/text-editing'
 import { syncTextCursor } from '../../common/drawing/control/text-target'
@@ -68,6 +68,15 @@ const commands = {
   zyl_addImageDrawingObject(editor: SpreadsheetEditor, addresses: readonly string[]): Promise<void> {
     const objects = drawingsAfterInput(editor)
     return objects ? bringPicturesFrom(editor, addresses, ids => insertPictures(objects, ids)) : Promise.resolve()
+  },
+
+  /** The selected pictures get another one from the device. To be called inside the user's tap. */
+  zyl_replaceImage(editor: SpreadsheetEditor): Promise<void> {
+    const objects = drawingsOf(editor)
+    if (!objects) return Promise.resolve()
+    return bringPictures(editor, ([ImageUrl]) =>
+      applyPictureProps(objects, Object.assign(new zyl_CImgProperty(), { ImageUrl })),
+    )
   },
 
   /** Fields that are not set stay as they are. */

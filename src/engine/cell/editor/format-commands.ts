@@ -12,6 +12,8 @@ import { setFormat, setNumberFormat } from '../model/range/range-format'
 import { type CellChange, changeCells } from '../view/book/cell-changes'
 import { setTextStyle } from '../view/book/cell-edits'
 import { applyTextStyle, type TextStyles } from '../view/cell-editor/editor-formats'
+import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
+import { drawingTextFormat, setDrawingTextProperty } from './drawing-text-format'
 import { dateFormatChoices, type FormatChoice, type NumberFormatChoice, numberFormatChoices } from './format-choices'
 import { type SelectionFormat, selectionFormat } from './selection-format'
 import { readySheetView } from './sheet-changes'
@@ -134,9 +136,10 @@ function borderOf({ lines, style, color }: BorderChoice): CellBorder | undefined
 }
 
 const formatQueries = {
-  /** What all selected cells have in common. Undefined until a workbook is open. */
+  /** What all selected cells, or texts in drawings, have in common. Undefined until a workbook is open. */
   zyl_getSelectionFormat(editor: SpreadsheetEditor): SelectionFormat | undefined {
     const { view, workbook } = editor
+    if (view?.isDrawingSelected) return drawingTextFormat(drawingObjectsOf(view).controller)
     return view && workbook.activeSheet && selectionFormat(workbook.activeSheet)
   },
 
@@ -163,7 +166,10 @@ const formatCommands = {
     name: Name,
     value: CellProperties[Name],
   ): void {
-    const { cellEditor } = editor.view ?? {}
+    const { cellEditor, isDrawingSelected } = editor.view ?? {}
+    if (editor.view && isDrawingSelected) {
+      return setDrawingTextProperty(drawingObjectsOf(editor.view).controller, name, value)
+    }
     if (cellEditor?.isOpen && name in textStyles) {
       const style = textStyleOf(name as TextProperty, value as never)
       return applyTextStyle(cellEditor, style.command, style.value)

@@ -9,6 +9,8 @@ import { addHyperlink, clearHyperlinks } from '../model/range/range-hyperlinks'
 import { SheetHyperlink } from '../model/sheet-hyperlink'
 import type { Workbook } from '../model/workbook'
 import type { Worksheet } from '../model/worksheet'
+import { drawingObjectsOf } from '../view/drawings/sheet-drawing-objects'
+import { drawingLink, insertDrawingLink, removeDrawingLink, selectedDrawingText } from './drawing-links'
 import { goToPlace } from './places'
 import { changeSheet, readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
@@ -37,10 +39,11 @@ export function completeAddress(typed: string): string | undefined {
 }
 
 const linkQueries = {
-  /** Of the active cell; undefined without one. */
+  /** Of the active cell, or of the text that is edited in a drawing; undefined without one. */
   zyl_getLink(editor: SpreadsheetEditor): LinkDescription | undefined {
     const { view } = editor
     if (!view) return undefined
+    if (view.isDrawingSelected) return drawingLink(drawingObjectsOf(view).controller)
     const { model } = view.activeSheetView
     const link = linkAt(model)
     return (
@@ -54,9 +57,14 @@ const linkQueries = {
     )
   },
 
-  /** What the active cell shows. */
-  zyl_getShownText: (editor: SpreadsheetEditor): string =>
-    editor.view ? shownText(editor.view.activeSheetView.model) : '',
+  /** What the active cell shows, or what is selected in the text of a drawing. */
+  zyl_getShownText(editor: SpreadsheetEditor): string {
+    const { view } = editor
+    if (!view) return ''
+    return view.isDrawingSelected
+      ? selectedDrawingText(drawingObjectsOf(view).controller)
+      : shownText(view.activeSheetView.model)
+  },
 
   zyl_getUrlType(_editor: SpreadsheetEditor, address: string): UrlType {
     const { Invalid, Http, Email, Other } = c_oZylUrlType
@@ -97,6 +105,9 @@ const linkCommands = {
   zyl_insertLink(editor: SpreadsheetEditor, description: LinkDescription): ErrorId {
     const link = hyperlinkOf(editor.workbook, description)
     if (typeof link === 'number') return link
+    if (editor.view?.isDrawingSelected) {
+      return insertDrawingLink(drawingObjectsOf(editor.view).controller, link, description.text)
+    }
     const view = readySheetView(editor)
     if (!view) return c_oZylError.ID.No
     const { model } = view
@@ -115,6 +126,7 @@ const linkCommands = {
 
   /** The text stays. */
   zyl_removeLink(editor: SpreadsheetEditor): void {
+    if (editor.view?.isDrawingSelected) return removeDrawingLink(drawingObjectsOf(editor.view).controller)
     const view = readySheetView(editor)
     if (!view) return
     const { model } = view

@@ -5,6 +5,7 @@ import { xlsyCodec } from '../../common/binary/xlsy/xlsy-codec'
 import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
+import { imageLoader } from '../../common/images/image-loader'
 import { loadFontList } from '../../common/libfont/font-loader'
 import { setFontSettings } from '../../common/libfont/font-settings'
 import { findLocaleByTag, neutralLocale, setCurrentLocale } from '../format/locales'
@@ -16,7 +17,7 @@ import { closeCellEditor } from '../view/book/cell-editing'
 import { finishPendingHeights } from '../view/book/view-requests'
 import { caretId } from '../view/cell-editor/editor-elements'
 import { refreshAfterProtectionChange } from '../view/commands/protected-range-check'
-import { drawingsBefore } from '../view/drawings/drawing-requests'
+import { drawingFontsCame, drawingsBefore } from '../view/drawings/drawing-requests'
 import { searchOf } from '../view/search/book-search'
 import { CellTextInput } from '../view/input/cell-text-input'
 import { GridInputController } from '../view/input/grid-input-controller'
@@ -65,7 +66,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     })
     registerDocumentCodec(xlsyCodec(this))
     registerFileWriter(csvWriter(this))
-    setFontSettings({ refreshView: () => this.view?.requestDraw() })
+    setFontSettings({ refreshView: () => this.view && drawingFontsCame(this.view) })
   }
 
   /** An empty one, whose events reach the interface. */
@@ -95,6 +96,7 @@ export class SpreadsheetEditor extends DocumentEditor {
     }
     this.areaResized()
     view.start()
+    imageLoader.onLatePicture = () => view.requestDraw()
     if (page) view.selectionLink.initLink(page.place.ownerDocument)
     tellThemeColors(this)
   }

@@ -10,8 +10,9 @@ import {
   type SelectionEntry,
 } from '../../../common/drawing/control/selection-snapshot'
 import { DrawingInput } from '../../../common/drawing/control/text-input'
-import { getTextTargetDrawing, syncTextCursor } from '../../../common/drawing/control/text-target'
+import { getTextTargetDrawing, syncTextCursor, textOf } from '../../../common/drawing/control/text-target'
 import type { GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { CShapeGroup } from '../../../common/drawing/objects/shape-group'
 import type { InputTarget, TextInputTarget } from '../../../common/input/text-input/input-target'
 import type { BookView } from '../book/book-view'
 import type { DrawingSelection } from '../book/selection-info'
@@ -78,6 +79,19 @@ function selectionTypeOf(controller: GraphicObjectsController, drawings: readonl
 export function selectedDrawingName(book: BookView): string | undefined {
   const [drawing, ...others] = getSelectedDrawings(drawingObjectsOf(book).controller)
   return others.length === 0 ? drawing?.props.nonVisual.cNvPr.name : undefined
+}
+
+/** Texts in drawings have other widths now. */
+export function drawingFontsCame(book: BookView): void {
+  for (const { drawings } of book.workbook.sheets) {
+    for (const drawing of drawings.list) {
+      const leaves = drawing instanceof CShapeGroup ? drawing.allDrawings : [drawing]
+      for (const text of leaves.flatMap(leaf => textOf(leaf) ?? [])) {
+        for (const element of text.content) text.onElementChanged(element)
+      }
+    }
+  }
+  book.requestDraw()
 }
 
 // Undo

@@ -1,11 +1,12 @@
 /** New shapes and pictures come to the active cell. */
 import { millimetresPerPixel } from '../../../common/base/constants/units'
 import { runObjectsCommand } from '../../../common/drawing/control/command-protocol'
+import { pointerDown, pointerUp } from '../../../common/drawing/control/controller'
 import { DrawingAction } from '../../../common/drawing/control/drawing-actions'
 import { fillPictureShape } from '../../../common/drawing/control/drawing-builders'
+import { startDrawing } from '../../../common/drawing/control/drawing-tools'
+import type { DrawingPointer } from '../../../common/drawing/control/pointer-state'
 import { clearSelection, isObjectProtected, selectDrawing } from '../../../common/drawing/control/selection'
-import { createDrawings } from '../../../common/drawing/control/states/create-drawing'
-import { CNewShapeTrack } from '../../../common/drawing/control/tracks/new-shape'
 import { CPictureShape } from '../../../common/drawing/objects/picture-shape'
 import { getDefaultShapeSize } from '../../../common/drawing/objects/shape-factory'
 import { AnchorKind } from '../../../common/drawing/objects/sheet-anchor'
@@ -37,12 +38,20 @@ function showSelected({ controller, view }: SheetDrawingObjects): void {
   view.viewPort.scrollTo({ x, y, width, height })
 }
 
+const tap: DrawingPointer = {
+  ...{ button: 'left', clickCount: 1, isPressed: true },
+  ...{ ctrl: false, shift: false, isFinger: true },
+}
+
+/** As large as shapes are that somebody puts down with a tap. */
 export function addShapeByPreset(objects: SheetDrawingObjects, preset: string): void {
   const { controller, sheet, canEdit } = objects
   if (!canEdit) return
   const { width } = getDefaultShapeSize(preset)
-  const start = placeAtCell(objects, sheet.selection.activeCell, width)
-  createDrawings(controller, [new CNewShapeTrack(controller, preset, { ...start, page: 0 })], { page: 0 })
+  const { x, y } = placeAtCell(objects, sheet.selection.activeCell, width)
+  startDrawing(controller, preset)
+  pointerDown(controller, tap, x, y, 0)
+  pointerUp(controller, { ...tap, isPressed: false }, x, y, 0)
   showSelected(objects)
 }
 

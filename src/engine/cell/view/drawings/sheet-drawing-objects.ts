@@ -6,9 +6,14 @@ import { getTextTargetDrawing, syncTextCursor } from '../../../common/drawing/co
 import type { ColorContext } from '../../../common/drawing/format/colors'
 import { nonVisualFields } from '../../../common/drawing/objects/drawing-props'
 import type { DrawingKind, GraphicObjectBase } from '../../../common/drawing/objects/graphic-object-base'
+import { Shape } from '../../../common/drawing/objects/shape'
+import { textBodyFields } from '../../../common/drawing/objects/shape-text-body'
 import type { PageArea } from '../../../common/graphics/renderer-base'
 import { refreshCursorPosition, transformAtCursor } from '../../../word/blocks/container-cursor'
 import type { CBlockContainer } from '../../../word/blocks/block-container'
+import { CParagraphProps } from '../../../word/text/props/paragraph-props'
+import { CRunProps } from '../../../word/text/props/run-props'
+import { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import { anchorOf, insertDrawingIntoSheet, removeDrawingFromSheet } from '../../model/drawings/sheet-drawings'
 import type { Worksheet } from '../../model/worksheet'
 import type { BookView } from '../book/book-view'
@@ -108,6 +113,7 @@ export class SheetDrawingObjects implements DrawingOwner {
 
   insertDrawing(drawing: GraphicObjectBase, _page = 0, position?: number): void {
     this.giveName(drawing)
+    if (drawing instanceof Shape && !drawing.drawingBase) giveTextSize(drawing)
     insertDrawingIntoSheet(this.sheet, drawing, position)
     anchorOf(drawing).cellsFromBounds()
   }
@@ -180,6 +186,7 @@ export class SheetDrawingObjects implements DrawingOwner {
   selectionChanged(): void {
     const { book } = this
     book.refreshSelectionInfo()
+    book.bus.trigger('refreshSelectionName')
     book.requestMarks()
     book.textInput?.refresh()
   }
@@ -203,6 +210,18 @@ export class SheetDrawingObjects implements DrawingOwner {
     const top = transform ? { x: transform.mapX(x, y), y: transform.mapY(x, y) } : { x, y }
     this.view.viewPort.scrollTo({ ...top, width: 0, height })
   }
+}
+
+/** In points, as the cells around have it. */
+const usualTextSize = 11
+
+/** New shapes without a size for their text would have that of slides. */
+function giveTextSize({ textBody, textContent }: Shape): void {
+  if (!textBody || textContent) return
+  const { lstStyle } = textBody.props
+  const style = lstStyle instanceof CTextListStyle ? lstStyle.copy() : new CTextListStyle()
+  style.applyToLevel(0, new CParagraphProps({ DefaultRunPr: new CRunProps({ FontSize: usualTextSize }) }))
+  textBodyFields.lstStyle.set(textBody, style)
 }
 
 const objectsOfViews = new WeakMap<SheetGridView, SheetDrawingObjects>()

@@ -1,7 +1,8 @@
 /** The menu at a touched cell, and what its items do. */
+import type { SpreadsheetEditor } from '../../../../engine/cell/editor/spreadsheet-editor'
 import { c_oZylHyperlinkType } from '../../../../engine/common/base/constants/hyperlink-type'
 import { c_oZylMergeOptions } from '../../../../engine/common/base/constants/merge-options'
-import { c_oZylSelectionType } from '../../../../engine/common/base/constants/selection-type'
+import { c_oZylSelectionType, type SelectionType } from '../../../../engine/common/base/constants/selection-type'
 import { c_oZylUrlType } from '../../../../engine/common/base/constants/url-type'
 import { openLink } from '../../../../engine/common/base/links'
 import type { ApplicationServices } from '../../common/mobile/services/application-services'
@@ -9,6 +10,7 @@ import type { ContextMenuCommands, MenuItem } from '../../common/mobile/view/con
 import { hasCommands } from '../../common/mobile/services/has-commands'
 import { shareMenuItems } from '../../common/mobile/view/menu-items'
 import { spreadsheetOf } from './controller/spreadsheet'
+import { openAddPanel } from './screens/add/add-options'
 import { cellOperations, type CellOperation } from './screens/edit/cell-actions'
 import { storeWorksheets } from './stores/worksheets'
 
@@ -64,12 +66,13 @@ export class SheetContextMenuController implements ContextMenuCommands {
     const editor = spreadsheetOf(this.services)
     const info = editor?.zyl_getCellInfo()
     if (!editor || !info) return []
-    const { RangeCol, RangeRow } = c_oZylSelectionType
+    const { RangeCol, RangeRow, RangeMax } = c_oZylSelectionType
     const { None, Merge } = c_oZylMergeOptions
     const type = info.zyl_getSelectionType()
     const mayEdit = stores.storeAppOptions.isEdit && !stores.users.isDisconnected
     const { wsProps } = storeWorksheets
     const mayChange = mayEdit && !info.zyl_getLocked()
+    if (type > RangeMax) return this.drawingItems(editor, type, mayChange)
     const mayDo = (name: string): boolean => mayEdit && wsProps[name] !== true
     const areLines = type === RangeCol || type === RangeRow
     const isColumns = type === RangeCol
@@ -92,6 +95,18 @@ export class SheetContextMenuController implements ContextMenuCommands {
     return items.filter(([, , isOffered]) => isOffered).map(([event, name]) => ({ event, caption: this.text(name) }))
   }
 
+  private drawingItems(editor: SpreadsheetEditor, type: SelectionType, mayChange: boolean): readonly MenuItem[] {
+    const { RangeShape, RangeShapeText } = c_oZylSelectionType
+    const items: readonly (readonly [event: string, text: string, isOffered: boolean])[] = [
+      ['copy', 'menuCopy', hasCommands<ClipboardCommands>(editor, 'zyl_Copy')],
+      ['editDrawing', 'menuEdit', mayChange],
+      ['writeInShape', 'menuText', mayChange && type === RangeShape],
+      ['addShapeLink', 'menuAddLink', mayChange && editor.zyl_canAddShapeHyperlink()],
+      ['deleteDrawing', 'menuDelete', mayChange && type !== RangeShapeText],
+    ]
+    return items.filter(([, , isOffered]) => isOffered).map(([event, name]) => ({ event, caption: this.text(name) }))
+  }
+
   onMenuItemClick(action: string): void {
     if (this.hooks?.handleMenuItemClick(this, action)) return
     const { editorApi, notifications } = this.services
@@ -103,6 +118,14 @@ export class SheetContextMenuController implements ContextMenuCommands {
       case 'copy':
         if (hasCommands<ClipboardCommands>(engine, 'zyl_Copy')) engine.zyl_Copy()
         return
+      case 'editDrawing':
+        return this.services.mainPanels.openOptions('edit')
+      case 'writeInShape':
+        return editor.zyl_editShapeText()
+      case 'addShapeLink':
+        return openAddPanel(this.services, { panels: ['other'] })
+      case 'deleteDrawing':
+        return editor.zyl_removeSelectedDrawings()
       case 'viewcomment':
         return notifications.trigger('viewcomment')
       case 'openlink':

@@ -94,6 +94,41 @@ export function StepperRow({ title, value = '–', lessText, moreText, onStep }:
   )
 }
 
+interface SliderRowProps {
+  readonly title: string
+  /** How the value reads. */
+  readonly displayValue: string
+  readonly value: number
+  readonly max: number
+  readonly step: number
+  /** While a finger drags it. */
+  readonly onMove: (value: number) => void
+  /** The finger has left. */
+  readonly onEnd: (value: number) => void
+}
+
+export function SliderRow({ title, displayValue, value, max, step, onMove, onEnd }: SliderRowProps) {
+  return (
+    <li>
+      <label className="row slider-row">
+        <span className="row-title">{title}</span>
+        <input
+          type="range"
+          min={0}
+          max={max}
+          step={step}
+          value={Math.min(value, max)}
+          onChange={event => onMove(event.target.valueAsNumber)}
+          onPointerUp={event => onEnd(event.currentTarget.valueAsNumber)}
+          onPointerCancel={event => onEnd(event.currentTarget.valueAsNumber)}
+          onKeyUp={event => onEnd(event.currentTarget.valueAsNumber)}
+        />
+        <span className="row-value">{displayValue}</span>
+      </label>
+    </li>
+  )
+}
+
 interface ChoiceRowProps<Value> {
   readonly label: string
   readonly options: readonly { readonly value: Value; readonly icon: string; readonly label: string }[]

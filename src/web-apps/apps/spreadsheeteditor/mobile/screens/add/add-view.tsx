@@ -5,8 +5,9 @@ import { TextButton } from '../../../../common/mobile/ui/buttons'
 import { Page, Pages, type PageTab, TabbedPage, usePages } from '../../../../common/mobile/ui/pages'
 import { Row, Rows, TextRow } from '../../../../common/mobile/ui/rows'
 import { hasCommands } from '../../../../common/mobile/services/has-commands'
+import { ShapeGallery } from '../../../../common/mobile/view/shape-gallery'
 import { storeWorksheets } from '../../stores/worksheets'
-import { type DrawingCommands, onInsertByFile, onInsertByUrl } from './add-controllers'
+import { type DrawingCommands, onInsertByFile, onInsertByUrl, onShapeClick } from './add-controllers'
 import { AddOptionsProvider, type AddPanelId, useAddContext } from './add-options'
 import { FunctionGroups } from './function-groups'
 import { LinkScreen } from './link-screen'
@@ -34,10 +35,18 @@ const AddView = observer(function AddView() {
     ...(hasPictures
       ? [{ id: 'image' as const, icon: 'image', caption: text('textImage'), content: <ImageSources /> }]
       : []),
+    ...(hasCommands<DrawingCommands>(editorApi.get(), 'zyl_addShapeOnSheet')
+      ? [{ id: 'shape' as const, icon: 'shape', caption: text('textShape'), content: <Shapes /> }]
+      : []),
     { id: 'other', icon: 'more', caption: text('textOther'), content: <OtherItems /> },
   ]
   return <TabbedPage tabs={tabs.filter(({ id }) => showPanels?.includes(id) ?? true)} activeTab={activeTab} />
 })
+
+function Shapes() {
+  const services = useServices()
+  return <ShapeGallery onChoose={preset => onShapeClick(services, preset)} />
+}
 
 function ImageSources() {
   const services = useServices()

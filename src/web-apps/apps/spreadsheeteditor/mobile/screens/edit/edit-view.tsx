@@ -1,6 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
+import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-pages'
+import { useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
 import { CellPage } from './cell-page'
 import { TextPage } from './text-page'
 
@@ -15,9 +17,14 @@ export function EditPanel() {
 
 const EditView = observer(function EditView() {
   const { translation } = useServices()
-  const tabs = [
-    { id: 'edit-text', caption: translation.t('View.Edit.textText'), content: <TextPage /> },
-    { id: 'edit-cell', caption: translation.t('View.Edit.textCell'), content: <CellPage /> },
-  ]
+  const drawings = useSelectedDrawings()
+  const text = { id: 'edit-text', caption: translation.t('View.Edit.textText'), content: <TextPage /> }
+  if (drawings) {
+    const { kind } = drawings.described
+    const name = kind === 'image' ? 'textPicture' : 'textShape'
+    const drawing = { id: 'edit-drawing', caption: translation.t(`Drawings.${name}`), content: <DrawingTab /> }
+    return <TabbedPage tabs={kind === 'image' ? [drawing] : [drawing, text]} />
+  }
+  const tabs = [text, { id: 'edit-cell', caption: translation.t('View.Edit.textCell'), content: <CellPage /> }]
   return <TabbedPage tabs={tabs} />
 })

@@ -1,0 +1,58 @@
+/** Links on the texts of drawings, as the screen for links of cells shows them. */
+import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
+import type { GraphicObjectsController } from '../../common/drawing/control/controller'
+import { addHyperlink, getHyperlinkAtCursor, modifyHyperlink } from '../../common/drawing/control/hyperlink-commands'
+import { runTextCommand } from '../../common/drawing/control/text-commands'
+import { getTextTargetContent } from '../../common/drawing/control/text-target'
+import { getCurrentParagraph } from '../../word/blocks/container-cursor'
+import { getSelectedText } from '../../word/blocks/text-queries'
+import { removeHyperlink } from '../../word/text/paragraph/hyperlink-range'
+import type { SheetHyperlink } from '../model/sheet-hyperlink'
+import type { LinkDescription } from './link-commands'
+
+/** In front of a place in the document. */
+const placeSign = '#'
+
+/** At the cursor; undefined without one. */
+export function drawingLink(controller: GraphicObjectsController): LinkDescription | undefined {
+  const link = getHyperlinkAtCursor(controller)
+  if (!link) return undefined
+  const { address = '', tooltip: tip = '' } = link
+  const text = selectedDrawingText(controller)
+  if (!address.startsWith(placeSign)) return { address, text, tip }
+  const place = address.slice(1)
+  const end = place.lastIndexOf('!')
+  const sheet = place
+    .slice(0, Math.max(0, end))
+    .replace(/^'(.*)'$/, '$1')
+    .replaceAll("''", "'")
+  return { sheet, range: place.slice(end + 1), text, tip }
+}
+
+export function selectedDrawingText(controller: GraphicObjectsController): string {
+  const text = getTextTargetContent(controller)
+  return (text && getSelectedText(text)) ?? ''
+}
+
+/** Without a text of its own, the link shows what is selected, or where it leads. */
+export function insertDrawingLink(
+  controller: GraphicObjectsController,
+  { hyperlink, location = '', tooltip }: Readonly<SheetHyperlink>,
+  text: string,
+): ErrorId {
+  const value = hyperlink ?? placeSign + location
+  const selected = selectedDrawingText(controller)
+  const Text = text === selected ? undefined : text
+  const info = { value, tooltip, Text: Text ?? (selected === '' ? value : undefined) }
+  if (getHyperlinkAtCursor(controller)) modifyHyperlink(controller, { value, tooltip, Text })
+  else addHyperlink(controller, info)
+  return c_oZylError.ID.No
+}
+
+/** The text stays. */
+export function removeDrawingLink(controller: GraphicObjectsController): void {
+  runTextCommand(controller, text => {
+    const paragraph = getCurrentParagraph(text)
+    if (paragraph) removeHyperlink(paragraph)
+  })
+}

@@ -1,0 +1,89 @@
+/** The texts of selected drawings, for the screens that format cells. */
+import { TextAnchor } from '../../common/base/constants/drawing-codes'
+import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
+import type { GraphicObjectsController } from '../../common/drawing/control/controller'
+import { describeSelection } from '../../common/drawing/control/describe-selection'
+import { zyl_CShapeProperty } from '../../common/drawing/control/interface-records'
+import { runTextCommand } from '../../common/drawing/control/text-commands'
+import { getParagraphPropsOfSelection, getTextPropsOfSelection } from '../../common/drawing/control/text-properties'
+import { solidFill } from '../../common/drawing/format/fills'
+import { fromInterfaceColor } from '../../common/drawing/format/interface-colors'
+import { RGBA } from '../../common/drawing/format/rgba'
+import { addToParagraph } from '../../word/blocks/container-typing'
+import { setParagraphAlignment } from '../../word/blocks/format-commands'
+import { Jc } from '../../word/text/props/paragraph-props'
+import { allFonts } from '../../word/text/props/run-fonts'
+import type { RunPropsRequest } from '../../word/text/props/run-props'
+import { CTextPrItem } from '../../word/text/run/text-pr-item'
+import { HorizontalAlign, VerticalAlign } from '../format/cell-alignment'
+import type { CellProperties } from './format-commands'
+import type { SelectionFormat } from './selection-format'
+
+const { left, center, right, justify } = HorizontalAlign
+const alignments: readonly (readonly [HorizontalAlign, Jc])[] = [
+  [left, Jc.Left],
+  [center, Jc.Center],
+  [right, Jc.Right],
+  [justify, Jc.Justify],
+]
+const anchors: readonly (readonly [VerticalAlign, TextAnchor])[] = [
+  [VerticalAlign.top, TextAnchor.t],
+  [VerticalAlign.center, TextAnchor.ctr],
+  [VerticalAlign.bottom, TextAnchor.b],
+]
+
+type TextProperty = 'fontName' | 'fontSize' | 'bold' | 'italic' | 'underline' | 'strikeout' | 'textColor'
+
+const requests: { readonly [Name in TextProperty]: (value: CellProperties[Name]) => RunPropsRequest } = {
+  fontName: name => ({ RFonts: allFonts(name) }),
+  fontSize: FontSize => ({ FontSize }),
+  bold: Bold => ({ Bold }),
+  italic: Italic => ({ Italic }),
+  underline: Underline => ({ Underline }),
+  strikeout: Strikeout => ({ Strikeout }),
+  textColor: color => ({ Unifill: solidFill(fromInterfaceColor(color)) }),
+}
+
+const isTextProperty = (name: keyof CellProperties): name is TextProperty => name in requests
+
+/** What the texts have in common. Undefined is what differs, or what only cells have. */
+export function drawingTextFormat(controller: GraphicObjectsController): SelectionFormat {
+  const text = getTextPropsOfSelection(controller)
+  const alignment = getParagraphPropsOfSelection(controller)?.Jc
+  const anchor = describeSelection(controller)?.value.ShapeProperties?.Anchor
+  const color = new RGBA()
+  const solid = text?.Unifill?.fill
+  const hasColor = solid && 'color' in solid && solid.color?.calculate(controller.owner.colorContext ?? {}, color)
+  const hex = [color.R, color.G, color.B].map(part => part.toString(16).padStart(2, '0')).join('')
+  return {
+    fontName: text?.RFonts.Latin?.Name ?? text?.FontFamily?.Name,
+    fontSize: text?.FontSize,
+    bold: text?.Bold,
+    italic: text?.Italic,
+    underline: text?.Underline,
+    strikeout: text?.Strikeout,
+    textColor: hasColor === false || !solid ? undefined : hex,
+    horizontalAlign: alignments.find(([, jc]) => jc === alignment)?.[0],
+    verticalAlign: anchors.find(([, place]) => place === anchor)?.[0],
+    ...{ fill: undefined, wrap: undefined, angle: undefined, indent: undefined },
+    ...{ numberFormat: undefined, numberKind: undefined, style: undefined },
+  }
+}
+
+/** What only cells have changes nothing. */
+export function setDrawingTextProperty<Name extends keyof CellProperties>(
+  controller: GraphicObjectsController,
+  name: Name,
+  value: CellProperties[Name],
+): void {
+  if (isTextProperty(name)) {
+    const request = requests[name](value as never)
+    runTextCommand(controller, text => addToParagraph(text, new CTextPrItem(request)))
+  } else if (name === 'horizontalAlign') {
+    const jc = alignments.find(([align]) => align === value)?.[1] ?? Jc.Left
+    runTextCommand(controller, text => setParagraphAlignment(text, jc))
+  } else if (name === 'verticalAlign') {
+    const Anchor = anchors.find(([align]) => align === value)?.[1]
+    applyDrawingProps(controller, Object.assign(new zyl_CShapeProperty(), { Anchor }))
+  }
+}

@@ -1,0 +1,54 @@
+/** What the screens know of the selected drawings. They ask only which commands there are, never which application runs. */
+import { useEffect, useReducer } from 'react'
+import type { DescribedDrawings } from '../../../../../../engine/common/drawing/control/describe-selection'
+import { zyl_CImgProperty } from '../../../../../../engine/common/drawing/control/interface-records'
+import type { EditorBase } from '../../../../../../engine/common/editor/editor-base'
+import { hasCommands } from '../../services/has-commands'
+import { useServices } from '../../services/services-context'
+
+export interface SelectedDrawingCommands {
+  zyl_getSelectedDrawings(): DescribedDrawings | undefined
+  zyl_setGraphicObjectProps(props: zyl_CImgProperty): void
+  zyl_removeSelectedDrawings(): void
+}
+
+/** Of editors in which a slider's drag is one step. */
+export interface PreviewCommands {
+  zyl_setPreviewPhase(phase: 'start' | 'on' | 'end' | 'off'): void
+}
+
+/** Of editors whose pictures can get others from the device. */
+export interface PictureReplacementCommands {
+  /** To be called inside the user's tap. */
+  zyl_replaceImage(): Promise<void> | undefined
+}
+
+export interface SelectedDrawings {
+  readonly described: DescribedDrawings
+  readonly editor: EditorBase & SelectedDrawingCommands
+  /** Fields that are not given stay as they are. */
+  change(fields: Partial<zyl_CImgProperty>): void
+}
+
+/** Follows the selection. Undefined while no drawing is selected. */
+export function useSelectedDrawings(): SelectedDrawings | undefined {
+  const { editorApi } = useServices()
+  const [, refresh] = useReducer((count: number) => count + 1, 0)
+  const editor = editorApi.get()
+  useEffect(() => {
+    if (!editor) return undefined
+    editor.zyl_registerCallback('zyl_onSelectionEnd', refresh)
+    return () => editor.zyl_unregisterCallback('zyl_onSelectionEnd', refresh)
+  }, [editor])
+  if (!hasCommands<SelectedDrawingCommands>(editor, 'zyl_getSelectedDrawings', 'zyl_setGraphicObjectProps')) {
+    return undefined
+  }
+  const described = editor.zyl_getSelectedDrawings()
+  return (
+    described && {
+      described,
+      editor,
+      change: fields => editor.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), fields)),
+    }
+  )
+}
