@@ -9,6 +9,7 @@ import { DocPosType, type DocPosEdge } from '../text/block-element'
 import { Jc } from '../text/props/paragraph-props'
 import { ActionFlag, request } from './actions'
 import { addParagraphsDownTo } from './click-and-type'
+import { extendSelectionOverFields } from './commands/cursor-commands'
 import { enterHeaderFooter, leaveToBody } from './commands/header-footer-commands'
 import type { Document } from './document'
 import { columnAt } from './document-positions'
@@ -85,6 +86,7 @@ export class DocumentPointer {
     if (waiting) this.begin(waiting, {})
     this.selection?.release()
     this.selection = undefined
+    extendSelectionOverFields(this.document)
     request(this.document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface | ActionFlag.UpdateRulers)
   }
 

@@ -1,0 +1,45 @@
+import { beforeEach, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { resetEngine } from '../../../common/base/reset-engine'
+import { getSelectedText } from '../../blocks/text-queries'
+import { finishLayout } from '../../layout/layout-slices'
+import { registerFieldDocument } from '../../text/fields/field-document'
+import { getText } from '../../text/paragraph/paragraph-text'
+import { textDocument } from '../document.test-model'
+import { selectBetween } from '../field-edits'
+import { insertFieldAtCursor } from '../fields/insert-field'
+import { updateFields } from '../fields/update-fields'
+import { extendSelectionOverFields, moveCursorToElement, moveCursorToPage } from './cursor-commands'
+
+beforeEach(resetEngine)
+
+test('a selection that ends in the midst of a field takes in the whole field', () => {
+  const document = textDocument('one | two')
+  registerFieldDocument(document)
+  const field = insertFieldAtCursor(document, '= 12 * 1000')!
+  updateFields(document)
+  const paragraph = document.paragraphs[0]!
+  const { run: resultRun } = field.separator!
+  const result = { run: resultRun!, position: resultRun!.elements.indexOf(field.separator!) + 1 }
+  const end = field.end!.run!
+  const start = { run: paragraph.content[0] as typeof end, position: 1 }
+  selectBetween(document, start, result)
+  extendSelectionOverFields(document)
+  const whole = getSelectedText(document) ?? ''
+  expect(whole.startsWith('ne ')).toBe(true)
+  expect(whole.length).toBeGreaterThan(3)
+  selectBetween(document, start, { run: end, position: end.elements.indexOf(field.end!) + 1 })
+  expect(getSelectedText(document)).toBe(whole)
+})
+
+test('the cursor goes to a page and to an element, and stays where the text ends', () => {
+  installTestFonts('gg')
+  const document = textDocument(`|${Array.from({ length: 150 }, (_, i) => `line ${i}`).join('¶')}`)
+  finishLayout(document)
+  expect([1, 99].map(page => moveCursorToPage(document, page))).toEqual([1, document.pageRecords.length - 1])
+  moveCursorToPage(document, 1)
+  const element = document.content[document.cursor.index]!
+  expect(element.placement.page).toBe(1)
+  moveCursorToElement(document, 1000)
+  expect(getText(document.paragraphs[document.cursor.index]!).trim()).toBe('line 149')
+})

@@ -1,0 +1,43 @@
+import { getCurrentParagraph } from '../../blocks/container-cursor'
+import { isSelectionUse } from '../../blocks/container-selection'
+import type { CParagraph } from '../../text/paragraph/paragraph'
+import { selectionEnds } from '../../text/paragraph/cursor-moves'
+import { getContentPos } from '../../text/paragraph/paragraph-selection'
+import { elementBefore, elementBehind, placeAt, type TextPlace } from '../../text/paragraph/text-walk'
+import { ActionFlag, request } from '../actions'
+import type { Document } from '../document'
+import { moveCursorToPlace, selectBetween } from '../field-edits'
+import { currentText } from '../position-types'
+
+/** Where only parts of a document can be changed, cursor and selection go to the nearest place in their paragraph that can. */
+export function keepCursorEditable(document: Document): void {
+  if (!document.editor?.isLimitedToRanges) return
+  const text = currentText(document)
+  if (isSelectionUse(text)) {
+    const first = getCurrentParagraph(text, { inSelection: 'first' })
+    const last = getCurrentParagraph(text, { inSelection: 'last' })
+    const start = first && nearestEditable(document, placeAt(first, selectionEnds(first)[0]))
+    const end = last && nearestEditable(document, placeAt(last, selectionEnds(last)[1]))
+    if (start && end) selectBetween(document, start, end)
+  } else {
+    const paragraph = getCurrentParagraph(text)
+    const place = paragraph && nearestEditable(document, cursorPlaceOf(paragraph))
+    if (place) moveCursorToPlace(document, place)
+  }
+  request(document, ActionFlag.UpdateSelection | ActionFlag.UpdateInterface)
+}
+
+const cursorPlaceOf = (paragraph: CParagraph): TextPlace | undefined => placeAt(paragraph, getContentPos(paragraph))
+
+/** The place itself, or else the first one behind it, or else the first one before. */
+function nearestEditable({ rangeMarks }: Document, place: TextPlace | undefined): TextPlace | undefined {
+  const isEditable = (held: TextPlace): boolean => rangeMarks.getRangesAt(held).size > 0
+  if (!place || isEditable(place)) return place
+  for (let next = elementBehind(place); next; next = elementBehind({ run: next.run, position: next.position + 1 })) {
+    if (isEditable(next)) return { run: next.run, position: next.position }
+  }
+  for (let next = elementBefore(place); next; next = elementBefore(next)) {
+    if (isEditable(next)) return { run: next.run, position: next.position + 1 }
+  }
+  return undefined
+}
