@@ -78,8 +78,11 @@ function totalsOffer({ tables }: Worksheet, { row, column }: CellPosition): (() 
 
 // The button
 
-/** In layout pixels: a finger hits it. */
+/** In layout pixels. */
 const buttonSize = 28
+/** What a finger hits is larger, and reaches further to the cell, upwards and downwards. */
+const touchedSize = 44
+const touchedMargin = 8
 
 /** Behind the cell or, where there is no room, at its end. */
 function buttonArea(view: SheetGridView, cells: CellRectangle, pane: SheetPane): PixelArea {
@@ -124,8 +127,12 @@ registerSheetLayer({
 
   hitTest(view, pane, x, y) {
     const area = buttonIn(view, pane)
+    if (!area) return undefined
+    const { left, top, right, bottom } = area
     const place = view.toCanvasX(x)
-    const isHit = area && place >= area.left && place < area.right && y >= area.top && y < area.bottom
+    const reach = ((touchedSize - buttonSize) / 2) * view.pixelRatio
+    const farReach = reach + touchedMargin * view.pixelRatio
+    const isHit = place >= left - farReach && place < right + reach && y >= top - farReach && y < bottom + farReach
     return isHit ? { cursor: 'pointer', target: undefined } : undefined
   },
 

@@ -126,7 +126,10 @@ test('a totals cell offers functions, which its column remembers', async () => {
   const view = editor.view!
   view.resize({ width: 600, height: 500 })
   const { left, top, width, height } = view.activeSheetView.getVisibleCell(2, 3)!
-  expect(pressLayer(view.activeSheetView, left + width + 10, top + height / 2)).toBe(true)
+  const press = (x: number, y: number): boolean =>
+    pressLayer(view.activeSheetView, left + width + x, top + height / 2 + y)
+  expect([press(-17, 0), press(37, 0), press(0, -31)]).toEqual([false, false, false])
+  expect([press(10, 0), press(-15, 0), press(35, 29)]).toEqual([true, true, true])
   const [, captions, values] = offers[0] as [boolean, string[], string[]]
   editor.zyl_insertInCell(values[captions.indexOf('Sum')]!, c_oZylPopUpSelectorType.None)
   expect(screens.rows('C4')).toEqual(['=SUBTOTAL(109,Table1[b])'])
