@@ -237,5 +237,7 @@ describe('switching filters', () => {
     screens.sheet.protection = new SheetProtectionInfo({ sheet: true }).share()
     screens.editor.zyl_setFilter(true)
     expect([screens.sheet.autoFilter, screens.errors]).toEqual([undefined, []])
+    addFilterOrTable(screens.sheet, CellRectangle.fromA1('A1:D5')!)
+    expect(openFilterMenuAtCursor(screens.editor.view!.activeSheetView)).toBe(false)
   })
 })

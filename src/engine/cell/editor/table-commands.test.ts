@@ -167,6 +167,14 @@ describe('growing', () => {
     typeAt(screens, 'B7', '1')
     expect(tableOf(screens)).toBe('B2:C5 a b')
   })
+
+  test('not when it is switched off', async () => {
+    const screens = await openTable()
+    screens.editor.zyl_setTableGrowth(false)
+    typeAt(screens, 'C5', '6')
+    screens.editor.zyl_setTableGrowth(true)
+    expect(tableOf(screens)).toBe('B2:C4 a b')
+  })
 })
 
 describe('the corner', () => {

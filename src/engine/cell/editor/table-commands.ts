@@ -1,6 +1,7 @@
 /** Tables of sheets. */
 import { type CommandMethods, registerCommands, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { type AddFilterOptions, rangeForAddDialog } from '../model/filters/filter-creation'
+import { tableGrowth } from '../model/filters/filtering-mode'
 import type { TableChangeKind } from '../model/filters/table-structure'
 import type { AutoCorrectOption } from '../view/book/auto-correct-options'
 import { addTable, changeTableStructure } from '../view/filters/table-changes'
@@ -14,6 +15,10 @@ import { readySheetView } from './sheet-changes'
 import { SpreadsheetEditor } from './spreadsheet-editor'
 
 const tableQueries = {
+  /** Whether tables take in what is typed right beside or below them. */
+  zyl_setTableGrowth(_editor: SpreadsheetEditor, isOn: boolean): void {
+    tableGrowth.isOn = isOn
+  },
   /** What the user is asked before the selected cells become a table; false where they can't. */
   zyl_getAddTableOptions(editor: SpreadsheetEditor): AddFilterOptions | false {
     const sheet = editor.workbook.activeSheet

@@ -37,8 +37,13 @@ function openFilterMenu(view: SheetGridView, { owner, row, column }: FilterButto
   })
 }
 
+function mayOpenMenu({ model, bookView }: SheetGridView): boolean {
+  return !model.isForbidden('autoFilter') && bookView.bus.trigger('canEdit') !== false
+}
+
 /** For keys: the menu of the active header cell. False where there is none. */
 export function openFilterMenuAtCursor(view: SheetGridView): boolean {
+  if (!mayOpenMenu(view)) return false
   const { model } = view
   const { row, column } = model.selection.activeCell
   const cells = model.getMergedArea(row, column)
@@ -54,7 +59,7 @@ registerSheetLayer({
 
   /** Where the user may not filter, a touch means the cell. */
   hitTest(view, pane, x, y) {
-    if (view.model.isForbidden('autoFilter') || view.bookView.bus.trigger('canEdit') === false) return undefined
+    if (!mayOpenMenu(view)) return undefined
     const target = filterButtonAtPoint(view, pane, x, y)
     return target && { cursor: 'pointer', target }
   },
