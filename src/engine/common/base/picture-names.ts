@@ -5,4 +5,6 @@
 export interface PictureNames {
   nameOf(id: string): string
   idOf(name: string): string
+  /** Something was not read, and may name any picture of the document. */
+  keepAll?(): void
 }

@@ -4,20 +4,26 @@ import { DrawingBinaryReader, DrawingBinaryWriter } from './attribute-block-reco
 import type { FieldRecord, RecordType, Rows } from './field-record'
 import { entriesByPlace, fileEntriesOf, fileValue, Form, type Entry, type FileNumbers } from './form'
 import { Kind } from './kind'
-import { recordList } from './type-length-forms'
+import { childRecords } from './type-length-forms'
 
 /**
  * The record of a drawing: fields with a number in `attributes` stand in the block, number and value without a length;
- * those with a number in `children` are records behind it. A record that has no block is a `recordList`.
- * Without children in the table, `readFields` stops behind the block: another form may read what follows.
+ * those with a number in `children` are records behind it. A record that has no block is a `childRecords`.
  */
 export function attributeBlock<Record extends FieldRecord, R extends Rows>(
   type: RecordType<Record, R>,
   attributes: FileNumbers<R>,
   children: FileNumbers<R> = {},
 ): Form<Record> {
-  const isBlockOnly = Object.keys(children).length === 0
-  return new AttributeBlock(type, fileEntriesOf(type, attributes), isBlockOnly ? undefined : recordList(type, children))
+  return new AttributeBlock(type, fileEntriesOf(type, attributes), childRecords(type, children))
+}
+
+/** Only the block of such a record: another form writes what follows, and reads it after `readFields`. */
+export function attributesAlone<Record extends FieldRecord, R extends Rows>(
+  type: RecordType<Record, R>,
+  attributes: FileNumbers<R>,
+): Form<Record> {
+  return new AttributeBlock(type, fileEntriesOf(type, attributes), undefined)
 }
 
 /** A list as the records of drawings have it: the count, then a record for each value, whose type nobody looks at. */

@@ -4,6 +4,11 @@ import type { Kind } from './kind'
 
 /** The operations of every record. */
 export interface FieldRecord {
+  /**
+   * The records that a file of drawings has in this one and nobody here knows. Copies have them too; the history and other
+   * users get the fields alone.
+   */
+  unread?: Uint8Array | undefined
   /** A new record that may be changed. What it holds is shared, not copied: held records never change. */
   copy(): this
   /** From now on this record is a value that many may hold; whoever wants to change it changes a copy. */

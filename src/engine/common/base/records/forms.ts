@@ -1,6 +1,7 @@
 /** The forms that files give to records, each a small table beside the code of its format. */
-export { attributeBlock, countedRecords } from './attribute-block-forms'
+export { attributeBlock, attributesAlone, countedRecords } from './attribute-block-forms'
 export type { Form } from './form'
 export { attributes, plainObject, type Attributes } from './named-forms'
 export { SharedReading } from './shared-reading'
-export { propertyList, recordList, recordsOf, repeated } from './type-length-forms'
+export { keepRest, UnreadRecords, writeUnread } from './unread-records'
+export { childRecords, propertyList, recordList, recordsOf, repeated } from './type-length-forms'

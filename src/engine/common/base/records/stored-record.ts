@@ -30,6 +30,8 @@ export class StoredRecord implements FieldRecord {
   /** Never changed, only replaced: copies hold the same array. */
   $values: readonly unknown[]
   $shared = false
+  /** Few records have any, so the others have no place for them. */
+  declare unread?: Uint8Array | undefined
 
   constructor(given?: object, bits = 0, values = nothing) {
     this.$bits = bits
@@ -38,7 +40,9 @@ export class StoredRecord implements FieldRecord {
   }
 
   copy(): this {
-    return new this.constructor(undefined, this.$bits, this.$values)
+    const copy = new this.constructor(undefined, this.$bits, this.$values)
+    if (this.unread !== undefined) copy.unread = this.unread
+    return copy
   }
 
   share(): Readonly<this> {
@@ -75,7 +79,7 @@ export class StoredRecord implements FieldRecord {
   }
 
   hasAny(): boolean {
-    return this.$bits !== 0
+    return this.$bits !== 0 || this.unread !== undefined
   }
 
   merge(other: this): this {
@@ -129,6 +133,7 @@ export class StoredRecord implements FieldRecord {
   }
 
   clear(): this {
+    if (this.unread !== undefined) this.unread = undefined
     return this.replace(0, [], 0)
   }
 

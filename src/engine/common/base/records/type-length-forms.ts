@@ -3,6 +3,7 @@ import type { MemoryStream } from '../memory-stream'
 import type { FieldRecord, RecordType, Rows } from './field-record'
 import { entriesByPlace, fileEntriesOf, fileValue, Form, type Entry, type FileNumbers } from './form'
 import { Kind } from './kind'
+import { UnreadRecords, writeUnread } from './unread-records'
 import { BinaryCommonReader, BinaryCommonWriter, PropValueType, ReadResult } from './type-length-records'
 
 /**
@@ -22,6 +23,14 @@ export function recordList<Record extends FieldRecord, R extends Rows>(
   numbers: FileNumbers<R>,
 ): Form<Record> {
   return new TypeLengthForm(type, fileEntriesOf(type, numbers), 'records')
+}
+
+/** The records inside the record of a drawing. What the table does not name stays with the record. */
+export function childRecords<Record extends FieldRecord, R extends Rows>(
+  type: RecordType<Record, R>,
+  numbers: FileNumbers<R>,
+): Form<Record> {
+  return new TypeLengthForm(type, fileEntriesOf(type, numbers), 'records', true)
 }
 
 /** A list whose every value is a record of the type `number`; records of other types are skipped. */
@@ -55,12 +64,19 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
   private readonly entries: readonly Entry<number>[]
   private readonly byNumber: ReadonlyMap<number, Entry<number>>
   private readonly content: 'properties' | 'records'
+  private readonly keepsUnread: boolean
 
-  constructor(type: new () => Record, entries: readonly Entry<number>[], content: 'properties' | 'records') {
+  constructor(
+    type: new () => Record,
+    entries: readonly Entry<number>[],
+    content: 'properties' | 'records',
+    keepsUnread = false,
+  ) {
     super(type)
     this.entries = entries
     this.byNumber = entriesByPlace(entries)
     this.content = content
+    this.keepsUnread = keepsUnread
   }
 
   write(stream: MemoryStream, record: Record): void {
@@ -72,14 +88,24 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
       else if (this.content === 'properties') writer.writeProperty(place, kind, value)
       else writer.writeValue(place, kind, value)
     }
+    if (this.keepsUnread) writeUnread(stream, record)
   }
 
   readFields(stream: BinaryStreamReader, record: Record): void {
+    if (stream.left === 0) return
     const reader = new BinaryCommonReader(stream)
     const lists = new Map<Entry<number>, unknown[]>()
+    let unread: UnreadRecords | undefined
     const readField = (number: number, length: number): ReadResult => {
       const entry = this.byNumber.get(number)
-      if (entry === undefined) return ReadResult.ReadUnknown
+      if (entry === undefined) {
+        if (!this.keepsUnread) return ReadResult.ReadUnknown
+        // From the length on.
+        stream.seek(stream.pos - 4)
+        unread ??= new UnreadRecords(stream)
+        unread.add()
+        return ReadResult.ReadOk
+      }
       const kind = entry.kind instanceof Repeated ? entry.kind.of : entry.kind
       if (!fits(kind, length)) return ReadResult.ReadUnknown
       const value = kind.withoutLength.read(stream, length)
@@ -94,6 +120,7 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
     if (this.content === 'properties') reader.readProperties(stream.left, readField)
     else reader.readRecords(stream.left, readField)
     for (const [{ field }, values] of lists) field.set(record, values)
+    unread?.addTo(record)
   }
 }
 

@@ -1,9 +1,17 @@
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { DrawingColorKind } from '../../base/constants/drawing-codes'
 import type { MemoryStream } from '../../base/memory-stream'
-import { attributeBlock, countedRecords, type Form } from '../../base/records/forms'
+import { DrawingBinaryReader } from '../../base/records/attribute-block-records'
+import {
+  attributeBlock,
+  attributesAlone,
+  countedRecords,
+  UnreadRecords,
+  writeUnread,
+  type Form,
+} from '../../base/records/forms'
 import { Kind } from '../../base/records/records'
-import { BinaryCommonReader, BinaryCommonWriter, ReadResult } from '../../base/records/type-length-records'
+import { BinaryCommonWriter } from '../../base/records/type-length-records'
 import { CColorModifier, CColorModifierList } from '../../drawing/format/color-modifiers'
 import {
   CDrawingColor,
@@ -16,11 +24,11 @@ import {
 } from '../../drawing/format/colors'
 
 const forms: ReadonlyMap<number, Form<ColorKind>> = new Map<number, Form<ColorKind>>([
-  [DrawingColorKind.rgb, attributeBlock(CDrawingRgbColor, { R: 0, G: 1, B: 2 })],
-  [DrawingColorKind.preset, attributeBlock(CPresetColor, { id: 0 })],
-  [DrawingColorKind.scheme, attributeBlock(CSchemeColorRef, { id: 0 })],
-  [DrawingColorKind.system, attributeBlock(CSystemColor, { id: 0, R: 1, G: 2, B: 3 })],
-  [DrawingColorKind.style, attributeBlock(CStyleColor, { val: 0, auto: 1 })],
+  [DrawingColorKind.rgb, attributesAlone(CDrawingRgbColor, { R: 0, G: 1, B: 2 })],
+  [DrawingColorKind.preset, attributesAlone(CPresetColor, { id: 0 })],
+  [DrawingColorKind.scheme, attributesAlone(CSchemeColorRef, { id: 0 })],
+  [DrawingColorKind.system, attributesAlone(CSystemColor, { id: 0, R: 1, G: 2, B: 3 })],
+  [DrawingColorKind.style, attributesAlone(CStyleColor, { val: 0, auto: 1 })],
 ])
 
 const modifiers = countedRecords(attributeBlock(CColorModifier, { name: 0, val: 1 }))
@@ -46,6 +54,7 @@ class ColorRecord extends Kind<CDrawingColor> {
       if (color) forms.get(color.type)?.write(stream, color)
       const stored = storedModifiers(value)
       if (stored.length > 0) new BinaryCommonWriter(stream).writeValue(modifiersChild, modifiers, stored)
+      writeUnread(stream, value)
     })
   }
 
@@ -59,12 +68,13 @@ class ColorRecord extends Kind<CDrawingColor> {
       if (form && color) form.readFields(stream, color)
       const result = new CDrawingColor({ color })
       if (stream.left === 0) return result
-      new BinaryCommonReader(stream).readRecords(stream.left, childType => {
-        if (childType !== modifiersChild) return ReadResult.ReadUnknown
-        const mods = modifiers.read(stream) ?? []
+      const unread = new UnreadRecords(stream)
+      new DrawingBinaryReader(stream).readChildren(childType => {
+        if (childType !== modifiersChild) return unread.add()
+        const mods = modifiers.read(stream, stream.readUInt32()) ?? []
         if (mods.length > 0) result.mods = new CColorModifierList({ mods })
-        return ReadResult.ReadOk
       })
+      unread.addTo(result)
       return result
     })
   }

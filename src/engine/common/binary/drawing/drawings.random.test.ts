@@ -5,6 +5,7 @@ import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-bas
 import { Shape } from '../../drawing/objects/shape'
 import { CShapeGroup } from '../../drawing/objects/shape-group'
 import { textOf } from '../../drawing/objects/shapes.test-model'
+import { CTextRun } from '../../../word/text/run/text-run'
 import { RandomDrawings, read, written } from './drawings.test-model'
 
 beforeEach(() => {
@@ -42,4 +43,40 @@ test.each(Array.from({ length: 20 }, (_, seed) => seed))('random drawings come b
   expect(written(found)).toEqual(records)
   const { stCxnId, endCxnId } = found[0]!.props.nonVisual.cNvCxnSpPr
   expect([stCxnId, endCxnId]).toEqual([found[1]!.id, found[2]!.id])
+})
+
+/** Puts a record into each that the drawing consists of, as a newer version might. */
+function addUnknownRecords(held: unknown, done = new Set<unknown>()): number {
+  if (typeof held !== 'object' || held === null || held instanceof Uint8Array || done.has(held)) return 0
+  done.add(held)
+  const inside = Array.isArray(held) ? held : fieldsOf(held).map(({ get }) => get(held))
+  const count = inside.reduce<number>((sum, value) => sum + addUnknownRecords(value, done), 0)
+  if (Array.isArray(held)) return count
+  Object.assign(held, { unread: Uint8Array.of(200, 2, 0, 0, 0, done.size & 0xff, 77) })
+  return count + 1
+}
+
+function fieldsOf({ constructor }: object): readonly { get(record: unknown): unknown }[] {
+  return 'fields' in constructor && Array.isArray(constructor.fields) ? constructor.fields : []
+}
+
+test.each([1, 2, 3, 4, 5, 6])('what nobody knows stays in the fills, lines and texts of drawings, seed %i', seed => {
+  const drawings = new RandomDrawings(seed).page()
+  const plain = written(drawings)
+  for (const shape of drawings) {
+    const { spPr, style, nonVisual, blipFill } = shape.props
+    addUnknownRecords([spPr.fill, spPr.ln, spPr.effectLst, style, nonVisual, blipFill])
+    if (!(shape instanceof Shape)) continue
+    addUnknownRecords(shape.textBody?.props.bodyPr)
+    for (const { content } of shape.getParagraphs()) {
+      addUnknownRecords(content.map(item => (item instanceof CTextRun ? item.pr : undefined)))
+    }
+  }
+  const records = written(drawings)
+  expect(records[1]!.length).toBeGreaterThan(plain[1]!.length + 20)
+  const copies = read(records).filter(copy => copy !== undefined)
+  expect(written(copies)).toEqual(records)
+  // Copied connectors come loose.
+  const sizes = written(copies.map(copy => copy.copy())).map(record => record.length)
+  expect(sizes.slice(1)).toEqual(records.slice(1).map(record => record.length))
 })

@@ -1,5 +1,5 @@
 import { EffectKind } from '../../base/constants/drawing-codes'
-import { attributeBlock, countedRecords, recordList, type Form } from '../../base/records/forms'
+import { attributeBlock, countedRecords, childRecords, type Form } from '../../base/records/forms'
 import type { Kind } from '../../base/records/records'
 import { CEffectList } from '../../drawing/format/effects'
 import {
@@ -85,10 +85,10 @@ export function createEffectForms(fill: Kind<CFillSpec>): EffectForms {
 
   const forms: readonly (readonly [EffectKind, Form<Effect>])[] = [
     [EffectKind.alphaBiLevel, attributeBlock(CEffectAlphaBiLevel, { thresh: 0 })],
-    [EffectKind.alphaCeiling, recordList(CEffectAlphaCeiling, {})],
-    [EffectKind.alphaFloor, recordList(CEffectAlphaFloor, {})],
-    [EffectKind.alphaInv, recordList(CEffectAlphaInverse, { color: [0, color] })],
-    [EffectKind.alphaMod, recordList(CEffectAlphaMod, { cont: [0, container] })],
+    [EffectKind.alphaCeiling, childRecords(CEffectAlphaCeiling, {})],
+    [EffectKind.alphaFloor, childRecords(CEffectAlphaFloor, {})],
+    [EffectKind.alphaInv, childRecords(CEffectAlphaInverse, { color: [0, color] })],
+    [EffectKind.alphaMod, childRecords(CEffectAlphaMod, { cont: [0, container] })],
     [EffectKind.alphaModFix, attributeBlock(CEffectAlphaModFix, { amt: 0 })],
     [EffectKind.alphaOutset, attributeBlock(CEffectAlphaOutset, { rad: 0 })],
     [EffectKind.alphaRepl, attributeBlock(CEffectAlphaReplace, { a: 0 })],
@@ -96,12 +96,12 @@ export function createEffectForms(fill: Kind<CFillSpec>): EffectForms {
     [EffectKind.blend, attributeBlock(CEffectBlend, { blend: 0 }, { cont: [0, container] })],
     [EffectKind.blur, blur],
     [EffectKind.clrChange, attributeBlock(CEffectColorChange, { useA: 0 }, { clrFrom: [0, color], clrTo: [1, color] })],
-    [EffectKind.clrRepl, recordList(CEffectColorReplace, { color: [0, color] })],
-    [EffectKind.duotone, recordList(CEffectDuotone, { colors: [0, countedRecords(color)] })],
-    [EffectKind.fill, recordList(CEffectFill, { fill: [0, fill] })],
+    [EffectKind.clrRepl, childRecords(CEffectColorReplace, { color: [0, color] })],
+    [EffectKind.duotone, childRecords(CEffectDuotone, { colors: [0, countedRecords(color)] })],
+    [EffectKind.fill, childRecords(CEffectFill, { fill: [0, fill] })],
     [EffectKind.fillOverlay, fillOverlay],
     [EffectKind.glow, glow],
-    [EffectKind.grayscl, recordList(CEffectGrayscale, {})],
+    [EffectKind.grayscl, childRecords(CEffectGrayscale, {})],
     [EffectKind.hsl, attributeBlock(CEffectHsl, { hue: 0, sat: 1, lum: 2 })],
     [EffectKind.innerShdw, innerShdw],
     [EffectKind.lum, attributeBlock(CEffectLuminance, { bright: 0, contrast: 1 })],
@@ -116,7 +116,7 @@ export function createEffectForms(fill: Kind<CFillSpec>): EffectForms {
     [EffectKind.effect, attributeBlock(CEffectReference, { ref: 0 })],
   ]
   const anyEffect = new KindRecord(forms)
-  const effectList = recordList(CEffectList, {
+  const effectList = childRecords(CEffectList, {
     blur: [0, inRecord(EffectKind.blur, blur)],
     fillOverlay: [1, inRecord(EffectKind.fillOverlay, fillOverlay)],
     glow: [2, inRecord(EffectKind.glow, glow)],

@@ -1,5 +1,13 @@
 import { c_oZylFill } from '../../base/constants/drawing-codes'
-import { attributeBlock, countedRecords, recordList, type Form } from '../../base/records/forms'
+import {
+  attributeBlock,
+  attributesAlone,
+  childRecords,
+  countedRecords,
+  keepRest,
+  writeUnread,
+  type Form,
+} from '../../base/records/forms'
 import { converted, int32, Kind, scaled } from '../../base/records/records'
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
@@ -70,15 +78,15 @@ export const storedPictureFill: Form<CPictureFillSpec> = attributeBlock(
       1,
       attributeBlock(CTile, { tx: [0, whole], ty: [1, whole], sx: [2, whole], sy: [3, whole], flip: 4, algn: 5 }),
     ],
-    stretch: [2, recordList(CStretch, { fillRect: [0, relativeRect] })],
+    stretch: [2, childRecords(CStretch, { fillRect: [0, relativeRect] })],
     effects: [3, countedRecords(storedEffect)],
   },
 )
 
 const fillKinds = new KindRecord<FillKind>([
   [c_oZylFill.FILL_TYPE_PICTURE, storedPictureFill],
-  [c_oZylFill.FILL_TYPE_NOFILL, recordList(CNoFillSpec, {})],
-  [c_oZylFill.FILL_TYPE_SOLID, recordList(CSolidFillSpec, { color: [0, color] })],
+  [c_oZylFill.FILL_TYPE_NOFILL, childRecords(CNoFillSpec, {})],
+  [c_oZylFill.FILL_TYPE_SOLID, childRecords(CSolidFillSpec, { color: [0, color] })],
   [
     c_oZylFill.FILL_TYPE_GRADIENT,
     attributeBlock(
@@ -95,22 +103,28 @@ const fillKinds = new KindRecord<FillKind>([
     c_oZylFill.FILL_TYPE_PATTERN,
     attributeBlock(CPatternFillSpec, { ftype: 0 }, { fgClr: [0, color], bgClr: [1, color] }),
   ],
-  [c_oZylFill.FILL_TYPE_GROUP, recordList(CGroupFillSpec, {})],
+  [c_oZylFill.FILL_TYPE_GROUP, childRecords(CGroupFillSpec, {})],
 ])
 
-const transparency = attributeBlock(CFillSpec, { transparent: [0, scaled(int32, 100_000)] })
+const transparency = attributesAlone(CFillSpec, { transparent: [0, scaled(int32, 100_000)] })
 
-/** The transparency, then one record whose type tells the kind of the fill. */
+/** The transparency, then one record whose type tells the kind of the fill. Kinds that nobody knows stay as they are. */
 class FillRecord extends Kind<CFillSpec> {
   write(stream: MemoryStream, value: CFillSpec): void {
     transparency.write(stream, value)
     if (value.fill) fillKinds.write(stream, value.fill)
+    writeUnread(stream, value)
   }
 
-  read(stream: BinaryStreamReader): CFillSpec {
+  read(stream: BinaryStreamReader, length = stream.left): CFillSpec {
     const value = new CFillSpec()
-    transparency.readFields(stream, value)
-    value.fill = fillKinds.read(stream)
+    stream.readWithin(length, () => {
+      transparency.readFields(stream, value)
+      const start = stream.pos
+      value.fill = fillKinds.read(stream)
+      if (!value.fill) stream.seek(start)
+      keepRest(stream, value)
+    })
     return value
   }
 }

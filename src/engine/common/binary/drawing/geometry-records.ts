@@ -2,7 +2,7 @@ import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import { codeOfName, nameOfCode } from '../../base/constants/drawing-codes'
 import type { MemoryStream } from '../../base/memory-stream'
 import { DrawingBinaryReader, DrawingBinaryWriter } from '../../base/records/attribute-block-records'
-import { attributeBlock, countedRecords, recordList } from '../../base/records/forms'
+import { attributeBlock, countedRecords, childRecords } from '../../base/records/forms'
 import { byte, converted, Kind, list, nested, record, string } from '../../base/records/records'
 import {
   CAdjustment,
@@ -244,7 +244,7 @@ const preset = attributeBlock(Geometry, { preset: 0 }, { adjustments: [0, adjust
 
 class CStoredOutline extends record({ ...Geometry.rows, handles: nested(CHandles) }) {}
 
-const outline = recordList(CStoredOutline, {
+const outline = childRecords(CStoredOutline, {
   adjustments: [0, adjustments],
   guides: [1, guides],
   handles: [2, new HandleList()],

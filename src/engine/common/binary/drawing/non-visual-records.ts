@@ -1,4 +1,4 @@
-import { attributeBlock, recordList } from '../../base/records/forms'
+import { attributeBlock, childRecords, writeUnread } from '../../base/records/forms'
 import { bool, byte, converted, int32 } from '../../base/records/records'
 import {
   CConnectionProps,
@@ -13,6 +13,7 @@ import { scopeOf } from './drawing-ids'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
 import { drawingLink } from './hyperlink-records'
 import { lockBits } from './lock-attributes'
+import { readKnownChildren } from './object-children'
 
 const hidden = converted<boolean, number>(byte, Number, code => code === 1)
 
@@ -23,7 +24,7 @@ const common = attributeBlock(
 )
 
 /** Sounds and films stand with the picture itself. */
-const application = recordList(CNvApplicationProps, {
+const application = childRecords(CNvApplicationProps, {
   ph: [0, attributeBlock(CPlaceholder, { type: 0, idx: 1, orient: 2, sz: 3, hasCustomPrompt: 4 })],
 })
 
@@ -33,12 +34,14 @@ const tieAttribute = { StartId: 10, StartSite: 11, EndId: 12, EndSite: 13 } as c
 
 export function writeNonVisual(state: DrawingWriteState, drawing: GraphicObjectBase): void {
   const { writer, stream, numbers } = state
-  const { cNvPr, nvPr } = drawing.props.nonVisual
+  const { nonVisual } = drawing.props
+  const { cNvPr, nvPr } = nonVisual
   const named = cNvPr.copy()
   named.id = numbers.numberOf(drawing)
   writer.writeChild(child.Common, named, () => common.write(stream, named))
   writeLocks(state, drawing)
-  if (nvPr.ph) writer.writeChild(child.Application, nvPr, () => application.write(stream, nvPr))
+  if (nvPr.ph || nvPr.unread) writer.writeChild(child.Application, nvPr, () => application.write(stream, nvPr))
+  writeUnread(stream, nonVisual)
 }
 
 function writeLocks(state: DrawingWriteState, { kind, props }: GraphicObjectBase): void {
@@ -65,16 +68,18 @@ function writeLocks(state: DrawingWriteState, { kind, props }: GraphicObjectBase
 
 /** Reads what the drawing is, up to the end of the stream. Connectors are tied when all drawings are there. */
 export function readNonVisual(state: DrawingReadState, drawing: GraphicObjectBase): CNonVisualProps {
-  const { stream, reader } = state
+  const { stream } = state
   const props = new CNonVisualProps()
-  reader.readChildren(type => {
+  const unread = readKnownChildren(state, type => {
     if (type === child.Common) props.cNvPr = common.read(stream, stream.readUInt32())
     else if (type === child.Application) props.nvPr = application.read(stream, stream.readUInt32())
     else if (type === child.Locks) {
       const locks = stream.readWithin(stream.readUInt32(), () => readLocks(state, drawing))
       if (locks) props.cNvCxnSpPr = new CConnectionProps({ locks })
-    }
+    } else return false
+    return true
   })
+  unread.addTo(props)
   return props
 }
 

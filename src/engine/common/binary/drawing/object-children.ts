@@ -1,5 +1,4 @@
-import type { BinaryStreamReader } from '../../base/binary-stream-reader'
-import { attributeBlock } from '../../base/records/forms'
+import { attributeBlock, UnreadRecords } from '../../base/records/forms'
 import { record, string, type Kind } from '../../base/records/records'
 import { CDrawingProps, drawingFields } from '../../drawing/objects/drawing-props'
 import type { GraphicObjectBase } from '../../drawing/objects/graphic-object-base'
@@ -34,50 +33,32 @@ export function readChildren(
   props: CDrawingProps,
   readChild: ReadChild,
 ): void {
-  const { stream, reader } = state
-  const kept: Uint8Array[] = []
-  reader.readChildren(type => {
-    const start = stream.pos
-    if (type === sheetActionsChild) {
-      const { macro, textlink } = sheetActions.read(stream, stream.readUInt32())
-      props.macro = macro
-      props.textlink = textlink
-    } else if (!readChild(type)) {
-      stream.seek(start)
-      kept.push(readWholeRecord(stream))
-    }
+  const { stream } = state
+  const unread = readKnownChildren(state, type => {
+    if (type !== sheetActionsChild) return readChild(type)
+    const { macro, textlink } = sheetActions.read(stream, stream.readUInt32())
+    props.macro = macro
+    props.textlink = textlink
+    return true
   })
-  if (kept.length > 0) {
-    props.keptRecords = joined(kept)
-    state.pictures.keepAll()
-  }
+  props.keptRecords = unread.bytes
+  if (props.keptRecords) state.pictures.keepAll()
   props.deleted = false
   drawing.props = props.share()
   numberDrawing(state, drawing)
   drawingFields.parent.put(drawing, state.parent)
 }
 
-/** The type and the length of a record. */
-const recordHead = 5
-
-/** The bytes of a record whose type was just read, with its type and length. */
-export function readWholeRecord(stream: BinaryStreamReader): Uint8Array {
-  const start = stream.pos - 1
-  const length = stream.available(stream.readUInt32())
-  stream.seek(start)
-  return stream.readBytes(recordHead + length)
-}
-
-export function joined(parts: readonly Uint8Array[]): Uint8Array {
-  const [first] = parts
-  if (first && parts.length === 1) return first
-  const all = new Uint8Array(parts.reduce((length, part) => length + part.length, 0))
-  let position = 0
-  for (const part of parts) {
-    all.set(part, position)
-    position += part.length
-  }
-  return all
+/** Reads the records inside, and answers those that nobody knows. */
+export function readKnownChildren({ stream, reader }: DrawingReadState, readChild: ReadChild): UnreadRecords {
+  const unread = new UnreadRecords(stream)
+  reader.readChildren(type => {
+    const start = stream.pos
+    if (readChild(type)) return
+    stream.seek(start)
+    unread.add()
+  })
+  return unread
 }
 
 function numberDrawing({ numbers, parent }: DrawingReadState, drawing: GraphicObjectBase): void {

@@ -190,6 +190,7 @@ export class ParagraphReader {
     let links: { readonly link: Readonly<CHyperlinkSpec>; readonly container: CHyperlinkContainer } | undefined
     let last: { readonly type: number; readonly run: CTextRun; readonly look: Readonly<CTextLook> } | undefined
     new BinaryCommonReader(stream).readRecords(stream.left, type => {
+      if (type < itemType.Run || type > itemType.Field) return ReadResult.ReadUnknown
       const { text, kind, id, look } = this.readItem(stream)
       const { link, pr = noRunProps } = look
       if (links && !(link && links.link.isEqual(link))) links = undefined

@@ -1,4 +1,4 @@
-import { attributeBlock, recordList, type Form } from '../../base/records/forms'
+import { attributeBlock, childRecords, type Form } from '../../base/records/forms'
 import { converted, int32, Kind, nested, record, scaled } from '../../base/records/records'
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
@@ -39,7 +39,7 @@ export const storedTransform: Kind<CTransform2D> = converted<CTransform2D, CTran
   },
 )
 
-export const storedStyle: Form<CShapeStyleRefs> = recordList(CShapeStyleRefs, {
+export const storedStyle: Form<CShapeStyleRefs> = childRecords(CShapeStyleRefs, {
   lnRef: [0, storedStyleRef],
   fillRef: [1, storedStyleRef],
   effectRef: [2, storedStyleRef],

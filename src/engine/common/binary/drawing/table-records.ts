@@ -1,6 +1,6 @@
 /** The tables of frames: a grid of columns, and rows of cells with their merges and texts. */
 import { runWithoutHistory } from '../../base/history/run-without-history'
-import { attributeBlock, countedRecords } from '../../base/records/forms'
+import { attributeBlock, attributesAlone, countedRecords } from '../../base/records/forms'
 import { bool, byte, nested, record, string, uint32 } from '../../base/records/records'
 import { CFillSpec } from '../../drawing/format/fills'
 import type { CDrawingProps } from '../../drawing/objects/drawing-props'
@@ -69,7 +69,7 @@ class CStoredCell extends record({
   isMergedUp: bool,
 }) {}
 
-const storedCell = attributeBlock(CStoredCell, { rowSpan: 1, gridSpan: 2, isMergedLeft: 3, isMergedUp: 4 })
+const storedCell = attributesAlone(CStoredCell, { rowSpan: 1, gridSpan: 2, isMergedLeft: 3, isMergedUp: 4 })
 const cellChild = { Props: 0, Text: 1 } as const
 
 // Writing

@@ -1,6 +1,6 @@
 /** The styles of tables in drawings. What holds for the whole table is a part like those of its rows and columns. */
 import { c_oZylFill } from '../../base/constants/drawing-codes'
-import { attributeBlock, recordList } from '../../base/records/forms'
+import { attributeBlock, childRecords } from '../../base/records/forms'
 import { byte, converted, nested, record, string, type Kind } from '../../base/records/records'
 import { CDrawingColor } from '../../drawing/format/colors'
 import { CFillSpec, solidFill } from '../../drawing/format/fills'
@@ -48,7 +48,7 @@ class CStoredPart extends record({ text: nested(CStoredText), cell: nested(CStor
 /** A fill, in a record that holds nothing else. */
 const fillRecord: Kind<CFillSpec> = inRecord(0, storedFill)
 
-const storedPart = recordList(CStoredPart, {
+const storedPart = childRecords(CStoredPart, {
   text: [
     0,
     attributeBlock(
@@ -59,10 +59,10 @@ const storedPart = recordList(CStoredPart, {
   ],
   cell: [
     1,
-    recordList(CStoredCell, {
+    childRecords(CStoredCell, {
       lines: [
         0,
-        recordList(CStoredLines, {
+        childRecords(CStoredLines, {
           left: [0, storedLine],
           right: [1, storedLine],
           top: [2, storedLine],
@@ -140,7 +140,7 @@ const storedStyle = attributeBlock(
   CStoredTableStyle,
   { id: 0, name: 1 },
   {
-    background: [0, recordList(CStoredBackground, { fill: [0, fillRecord], fillRef: [1, storedStyleRef] })],
+    background: [0, childRecords(CStoredBackground, { fill: [0, fillRecord], fillRef: [1, storedStyleRef] })],
     wholeTable: [1, tablePart],
     bandedRow: [2, tablePart],
     bandedRowEven: [3, tablePart],

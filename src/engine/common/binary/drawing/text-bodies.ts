@@ -5,7 +5,9 @@ import { isParagraph } from '../../../word/text/layout/paragraph-spacing'
 import { objectRegistry } from '../../base/object-registry'
 import { CShapeTextBody, CShapeTextBodyProps } from '../../drawing/objects/shape-text-body'
 import { CShapeTextContent } from '../../drawing/objects/shape-text-content'
+import { writeUnread } from '../../base/records/forms'
 import type { DrawingReadState, DrawingWriteState } from './drawing-states'
+import { readKnownChildren } from './object-children'
 import { storedBodyProps } from './text-body-records'
 import { storedListStyle } from './text-records'
 
@@ -15,17 +17,19 @@ export function writeTextBody({ writer, stream, paragraphs }: DrawingWriteState,
   const { bodyPr, lstStyle, content } = props
   writer.writeChild(child.BodyProps, bodyPr, () => storedBodyProps.write(stream, bodyPr))
   writer.writeChild(child.ListStyle, lstStyle, style => storedListStyle.write(stream, style))
-  if (!content) return
-  writer.writeArray(child.Paragraphs, content.content.filter(isParagraph), paragraph =>
-    paragraphs.write(stream, paragraph),
-  )
+  if (content) {
+    writer.writeArray(child.Paragraphs, content.content.filter(isParagraph), paragraph =>
+      paragraphs.write(stream, paragraph),
+    )
+  }
+  writeUnread(stream, props)
 }
 
 /** Reads a text body up to the end of the stream. */
 export function readTextBody(state: DrawingReadState): CShapeTextBody {
-  const { stream, reader } = state
+  const { stream } = state
   const props = new CShapeTextBodyProps()
-  reader.readChildren(type => {
+  const unread = readKnownChildren(state, type => {
     if (type === child.BodyProps) props.bodyPr = storedBodyProps.read(stream, stream.readUInt32())
     else if (type === child.ListStyle) props.lstStyle = storedListStyle.read(stream, stream.readUInt32())
     else if (type === child.Paragraphs) {
@@ -34,8 +38,10 @@ export function readTextBody(state: DrawingReadState): CShapeTextBody {
       const read = readParagraphs(state, () => text.createParagraph())
       text.putIn(0, read.length > 0 ? read : [text.createParagraph()])
       props.content = text
-    }
+    } else return false
+    return true
   })
+  unread.addTo(props)
   return runWithoutHistory(() => new CShapeTextBody(props))
 }
 

@@ -1,5 +1,5 @@
 /** The formatting of text in shapes. What only documents have is left out. */
-import { attributeBlock, countedRecords, recordList, type Form } from '../../base/records/forms'
+import { attributeBlock, countedRecords, childRecords, type Form } from '../../base/records/forms'
 import { converted, int32, nested, record, scaled, string, type Kind } from '../../base/records/records'
 import { CBullet, CBulletColor, CBulletFont, CBulletSize, CBulletType } from '../../drawing/format/bullets'
 import { CHyperlinkSpec } from '../../drawing/format/hyperlink'
@@ -94,7 +94,7 @@ export const storedTextLook: Kind<CTextLook> = converted<CTextLook, CStoredRunPr
 
 // Paragraphs
 
-export const storedBullet: Form<CBullet> = recordList(CBullet, {
+export const storedBullet: Form<CBullet> = childRecords(CBullet, {
   bulletType: [
     0,
     attributeBlock(CBulletType, { type: 0, char: 1, autoNum: 2, startAt: 3 }, { blip: [0, storedPictureFill] }),
@@ -126,7 +126,7 @@ export const storedTextParagraphProps: Form<CParagraphProps> = attributeBlock(
   },
 )
 
-export const storedListStyle: Form<CTextListStyle> = recordList(CTextListStyle, {
+export const storedListStyle: Form<CTextListStyle> = childRecords(CTextListStyle, {
   Lvl0: [0, storedTextParagraphProps],
   Lvl1: [1, storedTextParagraphProps],
   Lvl2: [2, storedTextParagraphProps],

@@ -1,7 +1,15 @@
 import type { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { MemoryStream } from '../../base/memory-stream'
 import { DrawingBinaryReader } from '../../base/records/attribute-block-records'
-import { attributeBlock, countedRecords, recordList, type Form } from '../../base/records/forms'
+import {
+  attributeBlock,
+  attributesAlone,
+  childRecords,
+  countedRecords,
+  recordList,
+  UnreadRecords,
+  type Form,
+} from '../../base/records/forms'
 import { converted, Kind, nested, record } from '../../base/records/records'
 import { CColorMapping } from '../../drawing/format/color-mapping'
 import { CThemeColorScheme } from '../../drawing/format/color-scheme'
@@ -13,12 +21,11 @@ import { storedDrawingColor as color } from './color-records'
 import { storedEffectList, storedFill } from './fill-records'
 import { storedLine } from './line-records'
 import { inRecord } from './kind-records'
-import { joined, readWholeRecord } from './object-children'
 import { storedShapeProps, storedStyle } from './shape-properties'
 import { storedBodyProps } from './text-body-records'
 import { storedListStyle } from './text-records'
 
-const schemeName = attributeBlock(CThemeColorScheme, { name: 0 })
+const schemeName = attributesAlone(CThemeColorScheme, { name: 0 })
 const schemeColors = recordList(CThemeColorScheme, {
   accent1: [0, color],
   accent2: [1, color],
@@ -51,11 +58,11 @@ class ColorSchemeRecord extends Kind<CThemeColorScheme> {
     const start = stream.pos
     schemeColors.readFields(stream, scheme)
     stream.seek(start)
-    const kept: Uint8Array[] = []
+    const kept = new UnreadRecords(stream)
     new DrawingBinaryReader(stream).readChildren(type => {
-      if (extensions.has(type)) kept.push(readWholeRecord(stream))
+      if (extensions.has(type)) kept.add()
     })
-    if (kept.length > 0) scheme.extension = joined(kept)
+    scheme.extension = kept.bytes
     return scheme
   }
 }
@@ -64,7 +71,7 @@ export const storedColorScheme: Kind<CThemeColorScheme> = new ColorSchemeRecord(
 
 const fonts = attributeBlock(CThemeFontCollection, { latin: 0, ea: 1, cs: 2 })
 
-const effectStyle = recordList(CEffectStyle, { effectLst: [0, storedEffectList] })
+const effectStyle = childRecords(CEffectStyle, { effectLst: [0, storedEffectList] })
 
 export const storedFormatScheme: Form<CThemeFormatScheme> = attributeBlock(
   CThemeFormatScheme,
@@ -102,7 +109,7 @@ class CThemeElements extends record({
 
 class CStoredTheme extends record({ ...CThemeProps.rows, elements: nested(CThemeElements) }) {}
 
-const objectDefaults = recordList(CObjectDefaults, {
+const objectDefaults = childRecords(CObjectDefaults, {
   spPr: [0, storedShapeProps],
   bodyPr: [1, storedBodyProps],
   lstStyle: [2, storedListStyle],
@@ -115,7 +122,7 @@ const theme = attributeBlock(
   {
     elements: [
       0,
-      recordList(CThemeElements, {
+      childRecords(CThemeElements, {
         clrScheme: [0, storedColorScheme],
         fontScheme: [1, attributeBlock(CThemeFontScheme, { name: 0 }, { major: [0, fonts], minor: [1, fonts] })],
         fmtScheme: [2, storedFormatScheme],
@@ -128,7 +135,7 @@ const theme = attributeBlock(
     extraClrSchemeLst: [
       4,
       countedRecords(
-        recordList(CExtraColorScheme, { clrScheme: [0, storedColorScheme], clrMap: [1, storedColorMapping] }),
+        childRecords(CExtraColorScheme, { clrScheme: [0, storedColorScheme], clrMap: [1, storedColorMapping] }),
       ),
     ],
   },

@@ -33,13 +33,14 @@ export function allIn(numbers: Readonly<Record<string, number>>, kind: unknown):
   return Object.fromEntries(Object.entries(numbers).map(([name, number]) => [name, [number, kind]]))
 }
 
-/** A record of another class, with the fields that both have by the same names. */
+/** A record of another class, with the fields that both have by the same names, and what nobody read of it. */
 export function takeFields<Record extends FieldRecord>(
   type: { new (): Record; readonly fields: readonly Field[] },
   source: FieldRecord,
 ): Record {
   const taken = new type()
   for (const { name, set } of type.fields) set(taken, Reflect.get(source, name))
+  if (source.unread !== undefined) taken.unread = source.unread
   return taken
 }
 

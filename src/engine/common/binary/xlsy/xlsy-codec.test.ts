@@ -100,5 +100,6 @@ test('unknown records and properties are passed over, wherever they stand', () =
   addItem.mockRestore()
   addProperty.mockRestore()
   expect(noisy.length).toBeGreaterThan(expected.length * 1.5)
-  expect(Buffer.compare(new XlsyFileWriter(open(noisy)).write(), expected)).toBe(0)
+  // Those in the theme are kept, as in all that drawings share.
+  expect(describeContent(open(noisy))).toBe(describeContent(open(expected)))
 })

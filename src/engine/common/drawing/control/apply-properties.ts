@@ -69,7 +69,8 @@ export function applyProperties(
     if (rasterImageId !== undefined) {
       for (const drawing of leaves) {
         const picture = drawing.kind === 'picture' ? getPictureFill(drawing) : undefined
-        if (picture) setPictureFill(drawing, Object.assign(picture.copy(), { rasterImageId }))
+        // What nobody read may be another form of the old picture.
+        if (picture) setPictureFill(drawing, Object.assign(picture.copy(), { rasterImageId, unread: undefined }))
       }
     }
     if (Order) changeOrder(controller, drawings, Order)

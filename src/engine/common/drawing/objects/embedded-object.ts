@@ -71,6 +71,8 @@ export class CEmbeddedObjectShape extends CPictureShape {
     if (imageUrl !== undefined && imageUrl !== blipFill?.rasterImageId) {
       const fill = blipFill?.copy() ?? new CPictureFillSpec()
       fill.rasterImageId = imageUrl
+      // It may be another form of the old picture.
+      fill.unread = undefined
       setBlipFill(this, fill)
     }
     drawingFields.pixelSize.set(this, new CPixelSize({ width: pixelWidth, height: pixelHeight }))
