@@ -1,14 +1,6 @@
-import type { MemoryStream } from '../base/memory-stream'
+import type { DocumentRenderer } from '../graphics/command-stream/document-renderer'
 import type { RendererBase } from '../graphics/renderer-base'
 import { pageDecorations } from './page-decorations'
-
-/** Writes pages in place of showing them. */
-export interface PrintRenderer extends RendererBase {
-  /** In mm. */
-  beginPage(width: number, height: number): void
-  endPage(): void
-  readonly stream: MemoryStream
-}
 
 export interface PrintedPage {
   /** In mm. */
@@ -17,8 +9,8 @@ export interface PrintedPage {
   draw(renderer: RendererBase): void
 }
 
-/** Writes pages one after the other; what the screen alone shows is the renderer's affair. */
-export function printPages(renderer: PrintRenderer, pages: Iterable<PrintedPage>): MemoryStream {
+/** Writes pages one after the other, and what is drawn on every page. */
+export function printPages(renderer: DocumentRenderer, pages: Iterable<PrintedPage>): void {
   pageDecorations.start()
   try {
     let index = 0
@@ -31,5 +23,4 @@ export function printPages(renderer: PrintRenderer, pages: Iterable<PrintedPage>
   } finally {
     pageDecorations.end()
   }
-  return renderer.stream
 }

@@ -7,6 +7,7 @@ import { docyCodec } from '../../common/binary/word/docy-codec'
 import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
 import type { CommandEffect } from '../../common/editor/editor-base'
+import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
 import '../../common/input/activity-watcher'
 import { imageLoader } from '../../common/images/image-loader'
 import { setFontSettings } from '../../common/libfont/font-settings'
@@ -188,6 +189,10 @@ export class WordEditor extends DocumentEditor {
   override zyl_redo(): void {
     this.commitPendingInput()
     super.zyl_redo()
+  }
+
+  protected override writePages(renderer: DocumentRenderer): void {
+    this.page?.view.buildPrintStream(renderer)
   }
 
   zyl_getDocumentHead(maxLength: number): string {

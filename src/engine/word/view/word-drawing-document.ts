@@ -1,7 +1,7 @@
-import type { MemoryStream } from '../../common/base/memory-stream'
+import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
 import type { Matrix2D, Point } from '../../common/graphics/matrix-2d'
 import type { RendererBase } from '../../common/graphics/renderer-base'
-import { printPages, type PrintRenderer } from '../../common/page/print-pages'
+import { printPages } from '../../common/page/print-pages'
 import { ThemePaletteSender } from '../../common/page/theme-palette'
 import type {
   ColumnsRuler,
@@ -20,6 +20,7 @@ import {
   type RulerContext,
 } from '../../common/rulers/ruler-kinds'
 import type { Document } from '../document/document'
+import { DocumentOutline } from '../document/fields/document-outline'
 import { finishLayout } from '../layout/layout-slices'
 import { drawDocumentPage } from '../layout/page-drawing'
 import type { WordEditor } from '../editor/word-editor'
@@ -140,14 +141,18 @@ export class WordDrawingDocument implements ViewPort {
     this.palette.check({ theme, mapping: colorMap })
   }
 
-  /** Writes all pages for paper, or for another program. */
-  buildPrintStream(renderer: PrintRenderer): MemoryStream {
+  /** Writes all pages for paper, or for another program, and where its headings are. */
+  buildPrintStream(renderer: DocumentRenderer): void {
     const { document } = this.editor
     finishLayout(document)
+    const { title, creator, subject, keywords } = document.coreProps.props
+    renderer.writeStrings({ title, author: creator, subject, keywords })
     const pages = document.pageRecords.map(({ width, height }, page) => {
       return { width, height, draw: (target: RendererBase) => drawDocumentPage(document, page, target) }
     })
-    return printPages(renderer, pages)
+    printPages(renderer, pages)
+    const headings = new DocumentOutline(document).outline
+    renderer.writeOutline(headings.flatMap(({ level, text, place }) => (place ? [{ level, text, ...place }] : [])))
   }
 
   clearHighlights(): void {

@@ -1,4 +1,6 @@
+import { DocumentRenderer } from '../../graphics/command-stream/document-renderer'
 import { EditorBase } from '../editor-base'
+import { printPictures } from '../print-pictures'
 import type { DownloadOptions } from './document-codecs'
 import type { DocumentKind } from './format-of-bytes'
 import { openDocument, openDocumentBytes, type OpenDocumentData } from './open-document'
@@ -54,6 +56,17 @@ export abstract class DocumentEditor extends EditorBase {
   /** Writes the document; ends in one "zyl_onDownloadUrl". */
   zyl_DownloadAs(options: DownloadOptions): Promise<void> {
     return writeDocument(this, options)
+  }
+
+  /** Writes the pages for paper; nothing for documents without any. */
+  protected writePages(_renderer: DocumentRenderer): void {}
+
+  /** Prints the document without the app; ends in one "zyl_onPrintUrl", unless there is nothing to print. */
+  async zyl_Print(): Promise<void> {
+    this.commitPendingInput()
+    const renderer = new DocumentRenderer()
+    await renderer.drawWhenLoaded(() => this.writePages(renderer))
+    await printPictures(this, renderer.stream.getData())
   }
 
   /** Shows or hides the marks of the places that the last search found. */

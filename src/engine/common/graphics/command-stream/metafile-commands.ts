@@ -83,7 +83,7 @@ const outlineEntry = new (class extends Kind<OutlineEntry> {
 
 const documentStringNames = ['title', 'author', 'subject', 'keywords'] as const
 /** What a printed document says of itself. */
-export type DocumentStrings = { readonly [Name in (typeof documentStringNames)[number]]?: string }
+export type DocumentStrings = { readonly [Name in (typeof documentStringNames)[number]]?: string | undefined }
 
 /** A mask that tells which ones are there, then those. */
 const documentStrings = new (class extends Kind<DocumentStrings> {

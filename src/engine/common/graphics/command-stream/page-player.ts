@@ -16,6 +16,8 @@ import {
 /** Draws what the commands of one page say. The renderer has a saved state that ends the clips. */
 export class PagePlayer implements CommandHandlers {
   private readonly renderer: RendererBase
+  /** Rectangles keep to whole pixels unless they are smaller. */
+  private readonly pixel: number
   private pen = { color: 0, alpha: 255 }
   private brush = { color: 0, alpha: 255 }
   private texture: { image: string; mode: TextureMode } = { image: '', mode: TextureMode.Stretch }
@@ -31,9 +33,10 @@ export class PagePlayer implements CommandHandlers {
   private steps: (() => void)[] = []
   private points: number[] = []
 
-  constructor(renderer: RendererBase) {
+  constructor(renderer: RendererBase, pixel = Infinity) {
     this.renderer = renderer
-    this.fillPath = () => renderer.fill()
+    this.pixel = pixel
+    this.fillPath = () => this.fillPlainly()
   }
 
   // Pen and brush
@@ -68,7 +71,7 @@ export class PagePlayer implements CommandHandlers {
   }
 
   brushType(type: CommandArgs<'brushType'>[0]): void {
-    this.fillPath = type === BrushType.Texture ? () => this.fillWithTexture() : () => this.renderer.fill()
+    this.fillPath = type === BrushType.Texture ? () => this.fillWithTexture() : () => this.fillPlainly()
   }
 
   brushColor(color: number): void {
@@ -156,6 +159,19 @@ export class PagePlayer implements CommandHandlers {
   paint(flags: number): void {
     if (flags & PaintFlag.Fill) this.fillPath()
     if (flags & PaintFlag.Stroke) this.renderer.stroke()
+  }
+
+  private fillPlainly(): void {
+    const { renderer, points, steps, matrix, pixel } = this
+    const [left = 0, top = 0, right = 0, y1 = 0, x2 = 0, bottom = 0, x3 = 0, y3 = 0] = points
+    const isRectangle = points.length === 8 && steps.length === stepsOfRectangle
+    const isUpright = left === x3 && right === x2 && top === y1 && bottom === y3 && matrix[1] === 0 && matrix[2] === 0
+    const [width, height] = [right - left, bottom - top]
+    const isLarge = Math.min(width * matrix[0], height * matrix[3]) >= pixel
+    if (!isRectangle || !isUpright || !isLarge) return renderer.fill()
+    renderer.setIntegerGrid(true)
+    renderer.fillRect(left, top, width, height)
+    renderer.setIntegerGrid(false)
   }
 
   private replayPath(): void {
@@ -258,6 +274,9 @@ export class PagePlayer implements CommandHandlers {
     this.renderer.endCommand()
   }
 }
+
+/** The beginning, four corners and the way back. */
+const stepsOfRectangle = 6
 
 /** What is no character is left out. */
 function textOf(codePoints: readonly number[]): string {

@@ -1,6 +1,6 @@
 import { BinaryStreamReader } from '../../base/binary-stream-reader'
 import type { RendererBase } from '../renderer-base'
-import { metafileCommands, type CommandHandlers, type CommandName } from './metafile-commands'
+import { metafileCommands, type CommandHandlers, type CommandName, type DocumentStrings } from './metafile-commands'
 import { PagePlayer } from './page-player'
 
 /** The stream is damaged, or from somebody who writes other commands. */
@@ -17,6 +17,8 @@ const namesByCode = new Map(
  * is damaged ends with a `StreamError`, and what was drawn before stays.
  */
 export class StreamPlayer {
+  /** What the document says of itself, as far as the stream has been read. */
+  strings: DocumentStrings = {}
   private readonly reader: BinaryStreamReader
   private isInPage = false
 
@@ -30,6 +32,7 @@ export class StreamPlayer {
     const size = { width: 0, height: 0 }
     let isComplete = false
     const handlers: CommandHandlers = {
+      documentStrings: strings => (this.strings = strings),
       pageStart: () => (this.isInPage = true),
       pageWidth: width => (size.width = width),
       pageHeight: height => {
@@ -41,15 +44,18 @@ export class StreamPlayer {
     return size
   }
 
-  /** Nothing when there is no page, or it has been drawn. */
-  play(renderer: RendererBase): void {
+  /**
+   * Nothing when there is no page, or it has been drawn. `pixel` is the size of the renderer's pixels in mm: rectangles keep to whole
+   * ones then, so that neighbours meet without a gap.
+   */
+  play(renderer: RendererBase, pixel?: number): void {
     if (!this.isInPage) return
     renderer.saveState()
     try {
       renderer.setIntegerGrid(false)
       renderer.saveState()
       try {
-        this.runPage(new PagePlayer(renderer))
+        this.runPage(new PagePlayer(renderer, pixel))
       } finally {
         renderer.restoreState()
       }

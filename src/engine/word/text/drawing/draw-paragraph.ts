@@ -21,6 +21,7 @@ import { fillRectangles } from './decorations'
 import { CLineDecorationCollector, searchMarksOf } from './line-decorations'
 import { ParagraphBox } from './paragraph-box'
 import { CRunDrawState, type DrawOptions } from './run-draw-state'
+import { noTextMarks, shownTextMarks, type TextMarks } from './text-marks'
 import { drawLeader, setBrush, TextLines } from './text-lines'
 
 /** Draws what the paragraph has on one of its pages, which count from its first. */
@@ -37,10 +38,12 @@ export function drawParagraphPage(
   const box = new ParagraphBox(paragraph, page, state.colorContext)
   const shown = paragraph.lines.slice(page.firstLine, page.lastLine + 1).filter(line => isVisible(line, page, renderer))
   box.drawShading(renderer)
-  const decorations = collectDecorations(paragraph, page, shown, state)
+  const isOnScreen = !renderer.purpose.isThumbnail
+  const decorations = collectDecorations(paragraph, page, shown, state, isOnScreen ? shownTextMarks() : noTextMarks)
   const { shading, highlights, openFields, otherChanges, comments, searchResults } = decorations
-  for (const list of [shading, highlights, openFields, otherChanges, comments, searchResults]) {
-    fillRectangles(renderer, list.elements)
+  for (const list of [shading, highlights]) fillRectangles(renderer, list.elements)
+  if (isOnScreen) {
+    for (const list of [openFields, otherChanges, comments, searchResults]) fillRectangles(renderer, list.elements)
   }
   for (const line of shown) {
     renderer.beginCommand('line')
@@ -53,7 +56,9 @@ export function drawParagraphPage(
     renderer.endCommand()
   }
   box.drawBorders(renderer)
-  for (const list of [decorations.fieldMarks, decorations.rangeMarks]) fillRectangles(renderer, list.elements)
+  if (isOnScreen) {
+    for (const list of [decorations.fieldMarks, decorations.rangeMarks]) fillRectangles(renderer, list.elements)
+  }
   renderer.endCommand()
 }
 
@@ -70,9 +75,10 @@ function collectDecorations(
   page: CParagraphPage,
   shown: readonly CParagraphLine[],
   state: CRunDrawState,
+  textMarks: TextMarks,
 ): CLineDecorationCollector {
   const { text, startInfo } = paragraph.layoutMemory!
-  const collector = new CLineDecorationCollector(state, startInfo)
+  const collector = new CLineDecorationCollector(state, startInfo, textMarks)
   const found = searchMarksOf(paragraph.searchResults.values())
   const marks = runsWithMarks(paragraph.content, collector.open)
   let marked: CTextRun | undefined

@@ -11,7 +11,7 @@ import type { CRunElement } from '../run/run-element'
 import type { CTextRun } from '../run/text-run'
 import { CDecorationList, type CDecorationElement, type DecorationExtra } from './decorations'
 import type { CRunDrawState } from './run-draw-state'
-import { shownTextMarks, type TextMarks } from './text-marks'
+import type { TextMarks } from './text-marks'
 
 /** What `elementFlags` answers. */
 export const DecorationFlag = {
@@ -47,8 +47,8 @@ export class CLineDecorationCollector {
   /** How many results of a search. */
   openResults = 0
 
-  private readonly marks: TextMarks = shownTextMarks()
-  private readonly fieldShading = this.marks.isRestricted ? restrictedFieldColor : fieldColor
+  private readonly marks: TextMarks
+  private readonly fieldShading: typeof fieldColor
   private readonly state: CRunDrawState
   private top = 0
   private bottom = 0
@@ -57,8 +57,10 @@ export class CLineDecorationCollector {
   /** Spaces that are still followed by text in this range. */
   private spaces = 0
 
-  constructor(state: CRunDrawState, start: CParagraphEndInfo) {
+  constructor(state: CRunDrawState, start: CParagraphEndInfo, marks: TextMarks) {
     this.state = state
+    this.marks = marks
+    this.fieldShading = marks.isRestricted ? restrictedFieldColor : fieldColor
     this.open = openMarksOf(start)
   }
 

@@ -188,8 +188,10 @@ export class FrameExtension implements MirvaleExt {
     void this.roads.request2Save(callback)
   }
 
+  /** A browser without the app prints pictures of the pages. */
   printFile(): void {
-    void this.roads.passOn('printFile')
+    if (this.hasNativePart) void this.roads.passOn('printFile')
+    else void this.editorApi.get()?.zyl_Print()
   }
 
   shareFile(): void {

@@ -31,8 +31,6 @@ declare module '../../../../../engine/common/editor/event-registry' {
   interface EngineEvents {
     /** The engine needs a yes or no; it goes on when the reply is called. */
     zyl_onConfirmAction: [kind: string, reply: (isConfirmed: boolean, isCancelled?: boolean) => void, data?: unknown]
-    /** A file of the document that can be printed is ready. */
-    zyl_onPrintUrl: [address: string]
     /** The document has to be opened again in a newer version. */
     zyl_onUpdateVersion: [callback?: () => void]
     zyl_onServerVersion: [version: string]

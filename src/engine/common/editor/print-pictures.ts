@@ -1,0 +1,93 @@
+import { xmlTextEntities } from '../base/memory-stream'
+import { millimetresPerInch } from '../base/constants/units'
+import { platform } from '../base/platform'
+import { CanvasGraphics } from '../graphics/canvas-graphics'
+import { StreamPlayer } from '../graphics/command-stream/stream-player'
+import type { EventRegistry } from './event-registry'
+
+declare module './event-registry' {
+  interface EngineEvents {
+    /** A file of the document that can be printed is ready. */
+    zyl_onPrintUrl: [address: string]
+  }
+}
+
+const dotsPerMillimetre = 200 / millimetresPerInch
+/** Phones have no larger canvases. */
+const mostPixels = 16_000_000
+
+interface PagePicture {
+  readonly address: string
+  /** In mm. */
+  readonly width: number
+  readonly height: number
+}
+
+/** Those of the last print; they are needed until the next one. */
+let addresses: string[] = []
+
+/**
+ * Turns a stream of printing commands into a page with a picture of each of its pages, and tells its address, so that a browser can
+ * print it. An empty stream gives nothing to print.
+ */
+export async function printPictures(editor: EventRegistry, stream: Uint8Array): Promise<void> {
+  const earlier = addresses
+  addresses = []
+  const player = new StreamPlayer(stream)
+  const pictures: PagePicture[] = []
+  for (let page = player.nextPage(); page; page = player.nextPage()) {
+    const picture = await paintPage(player, page.width, page.height)
+    if (picture) pictures.push({ ...page, address: addressOf(picture) })
+  }
+  if (pictures.length === 0) return
+  const page = new Blob([pageOf(pictures, player.strings.title)], { type: 'text/html' })
+  editor.raise('zyl_onPrintUrl', addressOf(page))
+  for (const address of earlier) URL.revokeObjectURL(address)
+}
+
+function addressOf(file: Blob): string {
+  const address = URL.createObjectURL(file)
+  addresses.push(address)
+  return address
+}
+
+/** Undefined for a page that has no size. The canvas is given back at once. */
+async function paintPage(player: StreamPlayer, widthMm: number, heightMm: number): Promise<Blob | undefined> {
+  if (!(widthMm > 0 && heightMm > 0)) return undefined
+  const dots = Math.min(dotsPerMillimetre, Math.sqrt(mostPixels / (widthMm * heightMm)))
+  const [width, height] = [Math.max(1, Math.floor(widthMm * dots)), Math.max(1, Math.floor(heightMm * dots))]
+  const canvas = platform.createCanvas(width, height)
+  const context = canvas.getContext('2d', { alpha: false })
+  if (!context) throw new Error('There is no drawing context for a printed page')
+  context.fillStyle = 'white'
+  context.fillRect(0, 0, width, height)
+  player.play(new CanvasGraphics(context, { width, height, widthMm, heightMm }, { hasFixedScale: true }), 1 / dots)
+  const picture = await new Promise<Blob | null>(done => canvas.toBlob(done))
+  canvas.width = canvas.height = 0
+  return picture ?? undefined
+}
+
+const escaped = (text: string): string =>
+  text.replace(/[&<>]/g, sign => xmlTextEntities.get(sign.charCodeAt(0)) ?? sign)
+
+/** Each size of paper has a name of its own. */
+function pageOf(pictures: readonly PagePicture[], title = ''): string {
+  const sizes = [...new Set(pictures.map(({ width, height }) => `${width}mm ${height}mm`))]
+  const papers = sizes.map((size, index) => `@page paper${index} { size: ${size}; margin: 0 }`)
+  const pages = pictures.map(({ address, width, height }) => {
+    const paper = sizes.indexOf(`${width}mm ${height}mm`)
+    return `<img src="${address}" alt="" style="page: paper${paper}; width: ${width}mm; height: ${height}mm">`
+  })
+  return `<!doctype html>
+<meta charset="utf-8">
+<title>${escaped(title)}</title>
+<style>
+@page { size: ${sizes[0]}; margin: 0 }
+${papers.join('\n')}
+body { margin: 0 }
+img { display: block; break-inside: avoid }
+img + img { break-before: page }
+</style>
+${pages.join('\n')}
+`
+}
