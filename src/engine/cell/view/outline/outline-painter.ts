@@ -245,6 +245,7 @@ export function drawOutlineLevelButton(
   // Labels don't grow with the cells.
   const font = DefaultStyles.font.copy()
   font.size = (font.size ?? 11) / view.zoom
+  font.color = undefined
   const layout = new CellTextLayout(context)
   const metrics = layout.measureText([new TextRun(String(levelIndex + 1), font.share())], { align: 'center' })
   if (width <= metrics.width + labelMargin) return
