@@ -4,6 +4,7 @@ import { useHistory } from '../../common/base/history/history'
 import { xlsyCodec } from '../../common/binary/xlsy/xlsy-codec'
 import { registerDocumentCodec, registerFileWriter } from '../../common/editor/document-io/document-codecs'
 import { DocumentEditor } from '../../common/editor/document-io/document-editor'
+import type { DocumentRenderer } from '../../common/graphics/command-stream/document-renderer'
 import { TextInputArea } from '../../common/input/text-input/text-input-area'
 import { imageLoader } from '../../common/images/image-loader'
 import { loadFontList } from '../../common/libfont/font-loader'
@@ -18,6 +19,7 @@ import { finishPendingHeights } from '../view/book/view-requests'
 import { caretId } from '../view/cell-editor/editor-elements'
 import { refreshAfterProtectionChange } from '../view/commands/protected-range-check'
 import { drawingFontsCame, drawingsBefore } from '../view/drawings/drawing-requests'
+import { printActiveSheet } from '../view/print/print-stream'
 import { searchOf } from '../view/search/book-search'
 import { CellTextInput } from '../view/input/cell-text-input'
 import { GridInputController } from '../view/input/grid-input-controller'
@@ -108,6 +110,10 @@ export class SpreadsheetEditor extends DocumentEditor {
     this.textInput?.fitContainer(placeId)
     // Resizing empties the canvases.
     this.view.canvases.flush()
+  }
+
+  protected override writePages(renderer: DocumentRenderer): void {
+    printActiveSheet(this.workbook, renderer)
   }
 
   /** A value that can't be written stays in the cell editor. */
