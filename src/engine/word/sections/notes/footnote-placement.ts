@@ -95,7 +95,9 @@ export class NoteColumn implements ColumnFrame {
 
   /** For a line that stays although its notes were refused. */
   postpone(notes: readonly CNoteContent[]): void {
-    this.notes = { ...this.notes, rest: [...this.notes.rest, ...notes.map(note => ({ note, part: 0 }))] }
+    const { placed, rest } = this.notes
+    const added = notes.filter(note => ![...placed, ...rest].some(held => held.note === note))
+    this.notes = { ...this.notes, rest: [...rest, ...added.map(note => ({ note, part: 0 }))] }
   }
 
   private fill(
