@@ -4,23 +4,26 @@ import { transformFields } from '../../common/drawing/objects/drawing-props'
 import { getPictureFill, setPictureFill } from '../../common/drawing/objects/image-ids'
 import { holderOf } from './drawing-holders'
 import type { WordDrawingsManager } from './drawings-manager'
-import { insertPictures } from './insert-drawing'
+import { insertPictures, type ImageRecord } from './insert-drawing'
 import { removeSelectedDrawings } from './remove-drawings'
 
-/** The selected picture shows another one, or else a new one comes into the text. Sizes are in pixels. Part of a step. */
-export function insertOrReplaceImage(manager: WordDrawingsManager, src: string, width: number, height: number): void {
+/** The selected picture shows another one, or else a new one comes into the text. Part of a step. */
+export function insertOrReplaceImage(manager: WordDrawingsManager, image: ImageRecord): void {
+  const { src, Image: size } = image
   const [drawing] = getSelectedDrawings(manager)
   const fill = drawing?.kind === 'picture' ? getPictureFill(drawing)?.copy() : undefined
   if (!drawing || !fill) {
     if (drawing) removeSelectedDrawings(manager)
-    insertPictures(manager, [{ src, Image: { width, height } }])
+    insertPictures(manager, [image])
     return
   }
   fill.rasterImageId = src
   fill.srcRect = undefined
   setPictureFill(drawing, fill)
-  transformFields.extX.set(drawing, width * millimetresPerPixel)
-  transformFields.extY.set(drawing, height * millimetresPerPixel)
+  if (size) {
+    transformFields.extX.set(drawing, size.width * millimetresPerPixel)
+    transformFields.extY.set(drawing, size.height * millimetresPerPixel)
+  }
   // It stays selected on its own page.
   if (!drawing.group) holderOf(drawing)?.onDrawingResized()
 }

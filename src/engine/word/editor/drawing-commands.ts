@@ -1,4 +1,3 @@
-import { c_oZylError, type ErrorId } from '../../common/base/constants/error-ids'
 import { applyDrawingProps } from '../../common/drawing/control/apply-properties'
 import { describeSelection, type DescribedDrawings } from '../../common/drawing/control/describe-selection'
 import { DrawingAction } from '../../common/drawing/control/drawing-actions'
@@ -13,7 +12,7 @@ import { getSelectedDrawings } from '../../common/drawing/control/selection'
 import type { zyl_CStroke } from '../../common/drawing/format/stroke-conversion'
 import { registerCommands, type CommandMethods, type RestrictedCommandMethods } from '../../common/editor/command-table'
 import { imageLoader } from '../../common/images/image-loader'
-import { createPictureUpload } from '../../common/page/picture-upload'
+import { bringPictures, bringPicturesFrom } from '../../common/page/picture-upload'
 import { runAction } from '../document/actions'
 import { DocumentAction } from '../document/document-dfh'
 import { currentText } from '../document/position-types'
@@ -28,8 +27,9 @@ import { holderOf } from '../drawings/drawing-holders'
 import { changeHeights, type OrderMove } from '../drawings/drawing-order'
 import { drawingsOf, type WordDrawingsManager } from '../drawings/drawings-manager'
 import { groupSelected } from '../drawings/group-drawings'
-import { insertPictures } from '../drawings/insert-drawing'
+import { insertPictures, type ImageRecord } from '../drawings/insert-drawing'
 import { addShapeOnPage } from '../drawings/new-shapes'
+import { insertOrReplaceImage } from '../drawings/replace-drawings'
 import { removeSelectedDrawings } from '../drawings/remove-drawings'
 import { describeTextPlacement } from '../drawings/text-placement'
 import { setWatermark, type WatermarkSettings } from '../drawings/watermark'
@@ -73,41 +73,35 @@ function currentPage({ document, page }: WordEditor): number {
   return shown && (held < shown.first || shown.last < held) ? shown.first : held
 }
 
-/** Pictures come into the text once it is known how large they are. */
-function insertWhenLoaded(editor: WordEditor, ids: readonly string[]): Promise<void> {
-  return new Promise(done => {
-    imageLoader.load(ids, () => {
-      const manager = drawingsOf(editor.document)
-      const images = ids.map(src => {
-        const image = imageLoader.findImage(src)
-        return { src, Image: image && { width: image.naturalWidth, height: image.naturalHeight } }
-      })
-      const isKnown = images.some(({ Image }) => Image !== undefined)
-      if (manager && isKnown) runAction(editor.document, DocumentAction.Drawings, () => insertPictures(manager, images))
-      else if (!isKnown) editor.raise('zyl_onError', c_oZylError.ID.PictureNotLoadedError, c_oZylError.Level.Ordinary)
-      done()
-    })
+/** Pictures whose sizes are known: they have been loaded. */
+function recordsOf(ids: readonly string[]): readonly ImageRecord[] {
+  return ids.map(src => {
+    const image = imageLoader.findImage(src)
+    return { src, Image: image && { width: image.naturalWidth, height: image.naturalHeight } }
   })
 }
 
+function insertLoaded(editor: WordEditor, ids: readonly string[]): void {
+  const manager = drawingsOf(editor.document)
+  if (manager) runAction(editor.document, DocumentAction.Drawings, () => insertPictures(manager, recordsOf(ids)))
+}
+
 const commands = {
-  /** Lets the user choose pictures, which come into the text. To be called inside of his tap. */
-  async zyl_addImage(editor: WordEditor): Promise<void> {
-    const upload = createPictureUpload(editor, { severalFiles: true })
-    const files = await upload.chooseFiles()
-    if (!Array.isArray(files) || files.length === 0) return
-    upload.startAction()
-    try {
-      const ids = await upload.uploadFiles(files)
-      if (Array.isArray(ids)) await insertWhenLoaded(editor, ids)
-      else editor.raise('zyl_onError', ids as ErrorId, c_oZylError.Level.Ordinary)
-    } finally {
-      upload.endAction()
-    }
+  /** The user picks pictures on the device, which come into the text. To be called inside his tap. */
+  zyl_addImage(editor: WordEditor): Promise<void> {
+    return bringPictures(editor, ids => insertLoaded(editor, ids), { severalFiles: true })
   },
 
   AddImageUrl(editor: WordEditor, addresses: readonly string[]): Promise<void> {
-    return insertWhenLoaded(editor, addresses)
+    return bringPicturesFrom(editor, addresses, ids => insertLoaded(editor, ids))
+  },
+
+  /** The selected picture gets another one from the device. To be called inside the user's tap. */
+  zyl_replaceImage(editor: WordEditor): Promise<void> {
+    return bringPictures(editor, ids => {
+      const [image] = recordsOf(ids)
+      if (image) change(editor, DocumentAction.Drawings, manager => insertOrReplaceImage(manager, image))
+    })
   },
 
   /** In the middle of the page with the cursor, by its name in the gallery. */

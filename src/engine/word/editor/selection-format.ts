@@ -1,4 +1,3 @@
-import type { DescribedDrawings } from '../../common/drawing/control/describe-selection'
 import { registerCommands, type CommandMethods } from '../../common/editor/command-table'
 import { getCurrentParagraph } from '../blocks/container-cursor'
 import { isSelectionEmpty, isSelectionUse } from '../blocks/container-selection'
@@ -47,8 +46,6 @@ export interface SelectionFormat {
   readonly header: HeaderFooterProps | undefined
   /** A field is selected, or stands around the cursor, that can be updated. */
   readonly hasField: boolean
-  /** The selected pictures and shapes. */
-  readonly drawing: DescribedDrawings | undefined
 }
 
 /** The innermost table around the cursor. */
@@ -122,7 +119,6 @@ const formatQueries = {
       table: table instanceof Table ? tableFormat(table) : undefined,
       link,
       header: getInterfaceProps(document.headersFooters),
-      drawing: editor.zyl_getSelectedDrawings(),
       hasField: getSelectedFields(document).some(({ instruction }) => instruction.kind !== FieldKind.Hyperlink),
     }
   },

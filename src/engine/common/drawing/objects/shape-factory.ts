@@ -1,6 +1,8 @@
 import { TextAnchor, TextAutofit, TextWrap } from '../../base/constants/drawing-codes'
 import type { FillBox } from '../../graphics/renderer-base'
 import { CBlockContainer } from '../../../word/blocks/block-container'
+import { applyingToAll } from '../../../word/blocks/container-selection'
+import { setParagraphAlignment } from '../../../word/blocks/format-commands'
 import { CParagraphProps, Jc } from '../../../word/text/props/paragraph-props'
 import { CTextListStyle } from '../../../word/text/styles/text-list-style'
 import { solidFillFromRgb, type CFillSpec } from '../format/fills'
@@ -118,6 +120,9 @@ export function addTextContent(shape: Shape): CBlockContainer {
   if (shape.props.isWordShape) {
     const created = new CBlockContainer(shape, { frame: { x: 0, y: 0, xLimit: 0, yLimit: 20_000 } })
     drawingFields.textBox.set(shape, created)
+    if (shape.props.bodyPr?.anchor === TextAnchor.ctr) {
+      applyingToAll(created, text => setParagraphAlignment(text, Jc.Center))
+    }
     return created
   }
   const created = createShapeText()

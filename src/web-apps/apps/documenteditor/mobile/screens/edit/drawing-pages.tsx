@@ -1,21 +1,10 @@
-import { observer } from 'mobx-react-lite'
-import { c_oZylFill } from '../../../../../../engine/common/base/constants/drawing-codes'
-import {
-  zyl_CFillSolid,
-  zyl_CImgProperty,
-  zyl_CShapeFill,
-  zyl_CShapeProperty,
-  type DrawingOrder,
-} from '../../../../../../engine/common/drawing/control/interface-records'
-import type { zyl_CColor } from '../../../../../../engine/common/drawing/format/interface-colors'
+import type { zyl_CImgProperty } from '../../../../../../engine/common/drawing/control/interface-records'
 import { WrapKind } from '../../../../../../engine/word/text/floating/paragraph-drawing'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Page, usePages } from '../../../../common/mobile/ui/pages'
 import { OptionList, Row, Rows, SwitchRow } from '../../../../common/mobile/ui/rows'
-import { ColorPage } from '../../../../common/mobile/view/colors/color-page'
-import { wordEditorOf } from '../../controller/word-document'
-import { storeSelectionFormat } from '../../stores/selection-format'
-import { paletteColor } from './colors'
+import { DrawingTab } from '../../../../common/mobile/view/drawings/drawing-pages'
+import { useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
 
 type DrawingFormat = Partial<zyl_CImgProperty>
 
@@ -46,79 +35,35 @@ export function wrapStyleOf({ IsInline, WrapKind: wrap, BehindText }: DrawingFor
   })
 }
 
-const orders: readonly (readonly [DrawingOrder, title: string])[] = [
-  ['front', 'textBringToFront'],
-  ['forward', 'textBringForward'],
-  ['backward', 'textSendBackward'],
-  ['back', 'textSendToBack'],
-]
-
-function useDrawing() {
-  const services = useServices()
-  const text = (name: string) => services.translation.t(`Edit.${name}`)
-  const change = (fields: DrawingFormat) =>
-    wordEditorOf(services)?.zyl_setGraphicObjectProps(Object.assign(new zyl_CImgProperty(), fields))
-  return { services, text, change, drawing: storeSelectionFormat.format?.drawing }
-}
-
 /** For selected pictures and shapes. */
-export const DrawingPage = observer(function DrawingPage() {
-  const { services, text, change, drawing } = useDrawing()
+export function DrawingPage() {
+  const { translation } = useServices()
   const pages = usePages()
-  if (!drawing) return null
-  const { value, kind } = drawing
-  const wrap = wrapStyleOf(value)
-  const fill = value.ShapeProperties?.fill?.fill
-  const color = fill instanceof zyl_CFillSolid ? fill.color : undefined
-  const paint = (chosen: zyl_CColor | undefined) => {
-    const solid = Object.assign(new zyl_CFillSolid(), { color: chosen })
-    const next = Object.assign(
-      new zyl_CShapeFill(),
-      chosen ? { type: c_oZylFill.FILL_TYPE_SOLID, fill: solid } : { type: c_oZylFill.FILL_TYPE_NOFILL },
-    )
-    change({ ShapeProperties: Object.assign(new zyl_CShapeProperty(), { fill: next }) })
-  }
-  const chooseFill = () =>
-    pages.open(
-      <ColorPage
-        hasNone
-        title={text('textFill')}
-        getColor={() => paletteColor(color && [color.r, color.g, color.b], 'transparent')}
-        onChange={paint}
-      />,
-    )
-  const remove = () => {
-    services.mainPanels.closeOptions('edit')
-    wordEditorOf(services)?.zyl_removeSelectedDrawings()
-  }
+  const drawings = useSelectedDrawings()
+  const wrap = drawings && wrapStyleOf(drawings.described.value)
   return (
     <>
       <Rows>
         <Row
-          title={text('textWrap')}
-          value={wrap && text(wrapStyles[wrap].text)}
+          title={translation.t('Edit.textWrap')}
+          value={wrap && translation.t(`Edit.${wrapStyles[wrap].text}`)}
           opensPage
           onClick={() => pages.open(<WrapPage />)}
         />
-        {kind === 'shape' && <Row title={text('textFill')} opensPage onClick={chooseFill} />}
       </Rows>
-      {wrap !== 'inline' && (
-        <Rows title={text('textArrange')}>
-          {orders.map(([order, title]) => (
-            <Row key={order} title={text(title)} onClick={() => change({ Order: order })} />
-          ))}
-        </Rows>
-      )}
-      <Rows>
-        <Row title={text('textDelete')} onClick={remove} />
-      </Rows>
+      <DrawingTab />
     </>
   )
-})
+}
 
-const WrapPage = observer(function WrapPage() {
-  const { text, change, drawing } = useDrawing()
-  const value = drawing && wrapStyleOf(drawing.value)
+function WrapPage() {
+  const { translation } = useServices()
+  const drawings = useSelectedDrawings()
+  const text = (name: string) => translation.t(`Edit.${name}`)
+  if (!drawings) return null
+  const { described, change } = drawings
+  const { MoveWithText: movesWithText, AllowOverlap: allowsOverlap } = described.value
+  const value = wrapStyleOf(described.value)
   const names = Object.keys(wrapStyles) as WrapStyle[]
   return (
     <Page title={text('textWrap')}>
@@ -127,20 +72,20 @@ const WrapPage = observer(function WrapPage() {
         value={value}
         onChange={name => name && change(wrapStyles[name].format)}
       />
-      {drawing && value !== 'inline' && (
+      {value !== 'inline' && (
         <Rows>
           <SwitchRow
             title={text('textMoveWithText')}
-            isOn={drawing.value.MoveWithText === true}
+            isOn={movesWithText === true}
             onChange={MoveWithText => change({ MoveWithText })}
           />
           <SwitchRow
             title={text('textAllowOverlap')}
-            isOn={drawing.value.AllowOverlap === true}
+            isOn={allowsOverlap === true}
             onChange={AllowOverlap => change({ AllowOverlap })}
           />
         </Rows>
       )}
     </Page>
   )
-})
+}

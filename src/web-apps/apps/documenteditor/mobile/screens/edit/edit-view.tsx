@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useServices } from '../../../../common/mobile/services/services-context'
 import { Pages, TabbedPage } from '../../../../common/mobile/ui/pages'
+import { useSelectedDrawings } from '../../../../common/mobile/view/drawings/selected-drawings'
 import { storeSelectionFormat } from '../../stores/selection-format'
 import { LinkForm } from '../link-form'
 import { DrawingPage } from './drawing-pages'
@@ -21,13 +22,16 @@ export function EditPanel() {
 /** A tab for each thing around the cursor, the innermost first. */
 const EditView = observer(function EditView() {
   const { translation, mainPanels } = useServices()
-  const { table, link, header, drawing } = storeSelectionFormat.format ?? {}
+  const { table, link, header } = storeSelectionFormat.format ?? {}
   const linkForm = link && <LinkForm key={link.text} link={link} onDone={() => mainPanels.closeOptions('edit')} />
   const headerCaption = (kind: 'header' | 'footer') =>
     translation.t(kind === 'header' ? 'Edit.textHeader' : 'Edit.textFooter')
-  const drawingCaption = translation.t(drawing?.kind === 'image' ? 'Edit.textPicture' : 'Edit.textShape')
+  const drawings = useSelectedDrawings()
+  const drawingCaption = translation.t(
+    drawings?.described.kind === 'image' ? 'Drawings.textPicture' : 'Drawings.textShape',
+  )
   const tabs = [
-    ...(drawing ? [{ id: 'edit-drawing', caption: drawingCaption, content: <DrawingPage /> }] : []),
+    ...(drawings ? [{ id: 'edit-drawing', caption: drawingCaption, content: <DrawingPage /> }] : []),
     { id: 'edit-text', caption: translation.t('Edit.textText'), content: <TextPage /> },
     { id: 'edit-paragraph', caption: translation.t('Edit.textParagraph'), content: <ParagraphPage /> },
     ...(table ? [{ id: 'edit-table', caption: translation.t('Edit.textTable'), content: <TablePage /> }] : []),
