@@ -37,6 +37,7 @@ export function collectChangesToSend(workbook: Workbook): readonly SentChange[] 
   )
   if (changes.length > 0) {
     workbook.heldBackChanges = []
+    for (const { autoFilters } of workbook.sheets) autoFilters.forgetShifts()
     workbook.sentSnapshot = workbook.snapshot
   }
   return changes

@@ -62,6 +62,12 @@ export class AutoFilterManager {
     else this.columnShifts = [...this.columnShifts, { range, offset: columns }]
   }
 
+  /** The changes were sent. */
+  forgetShifts(): void {
+    this.rowShifts = []
+    this.columnShifts = []
+  }
+
   /** The filter of the sheet first, then the tables. */
   get owners(): readonly FilterOwner[] {
     const { tables } = this.sheet

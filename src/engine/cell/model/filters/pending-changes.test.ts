@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { CellRectangle } from '../cell-rectangle'
+import { collectChangesToSend } from '../co-editing/change-stream'
 import { insertRows } from '../structure/insert-delete'
 import { testWorkbook } from '../workbook.test-model'
 import { applyToColumn } from './filter-apply'
@@ -23,4 +24,6 @@ test('a column that was filtered before the changes went out is known, also when
   expect(asked()).toEqual([false, true, false])
   insertRows(sheet, 0, 1)
   expect(asked()).toEqual([false, false, true])
+  collectChangesToSend(workbook)
+  expect([asked(), sheet.autoFilters.rowShifts]).toEqual([[false, false, false], []])
 })
