@@ -4,6 +4,7 @@ import type { FontRecord } from '../../../common/libfont/font-types'
 import { DefaultStyles, styleCache } from '../../format/style-cache'
 import { CellRectangle, lastSheetColumn, lastSheetRow } from '../../model/cell-rectangle'
 import { formatIdAt, textIdAt } from '../../model/cells/cell'
+import { RecordPart } from '../../model/cells/cell-column-store'
 import { SheetCoEditing } from '../../model/co-editing/sheet-co-editing'
 import { PrintedErrors } from '../../model/page/page-setup'
 import type { Workbook } from '../../model/workbook'
@@ -48,7 +49,9 @@ const errorTexts: Readonly<Record<PrintedErrors, string | undefined>> = {
 }
 
 /** Rows are laid out as far as somebody asks, so many at once at least. */
-const fewestRows = 1024
+const fewestRows = 4096
+/** Each time by so much more, since records are copied then. */
+const rowGrowth = 1.25
 
 /** A sheet on paper without an end, as it is now. Places are pixels of 1/96 inch from its first line. */
 export class PaperSheet {
@@ -84,7 +87,7 @@ export class PaperSheet {
     const records = areRows ? view.rowRecords : view.columnRecords
     for (let count = -1; areRows && count < records.count && records.offset(records.count) <= place;) {
       count = records.count
-      this.layOutRows(Math.min(last + 1, 2 * count + fewestRows))
+      this.layOutRows(Math.min(last + 1, count + 1))
     }
     if (records.count > 0 && records.offset(records.count) > place) return Math.min(records.lineAt(place), last + 1)
     // All that follow are alike.
@@ -107,7 +110,8 @@ export class PaperSheet {
     const { view, model } = this
     const first = view.rowRecords.count
     const known = Math.min(Math.max(model.cellRowCount, model.rows.lastRow + 1), lastSheetRow + 1)
-    if (end > first && first < known) this.addRows(Math.min(known, Math.max(end, first + fewestRows)))
+    if (end > first && first < known)
+      this.addRows(Math.min(known, Math.max(end, Math.ceil(first * rowGrowth), fewestRows)))
   }
 
   private addRows(end: number): void {
@@ -152,11 +156,16 @@ export class PaperSheet {
     const isPlain: (boolean | undefined)[] = [true]
     for (const store of model.cellColumns) {
       if (!store) continue
+      // Cells below each other are mostly alike: the head of a record says all but which text there is.
+      let plainHead = 0
       for (let row = Math.max(first, store.firstRow); row <= Math.min(last, store.lastRow); row++) {
+        const head = store.getInt(row, RecordPart.Head)
+        if (head === plainHead) continue
         const format = formatIdAt(store, row)
         isPlain[format] ??= isPlainFormat(format)
         const text = textIdAt(store, row)
         if (!isPlain[format] || (text > 0 && typeof sharedStrings.get(text) !== 'string')) rows.add(row)
+        else if (text === 0) plainHead = head
       }
     }
     return rows

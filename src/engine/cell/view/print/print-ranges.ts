@@ -88,7 +88,7 @@ export function lastPrintedCell(paper: PaperSheet): CellPosition {
 
 /** So many of the longest texts are laid out, in so many rows. */
 const mostTexts = 50
-const mostRows = 100_000
+const mostRows = 65_536
 /** No letter of a usual font is wider, in digits. */
 const widestLetter = 2
 
