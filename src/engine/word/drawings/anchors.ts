@@ -16,9 +16,13 @@ export interface PagePlace {
   readonly page: number
 }
 
-/** Where something would stand in the text that is dropped at a point; in a header while that is edited. */
+/**
+ * Where something would stand in the text that is dropped at a point: in a header while that is edited, or else in the body. Nothing
+ * floats beside notes.
+ */
 export function textPlaceAt(document: Document, { x, y, page }: PagePlace): TextPlace | undefined {
-  const text = outermostText(currentText(document)) ?? document
+  const current = outermostText(currentText(document))
+  const text = current?.getHeaderFooterKind() ? current : document
   const options = { isDrawing: true }
   const found =
     text === document

@@ -33,7 +33,10 @@ export function recalculatePage(table: Table, pageIndex: number, given: ElementP
   const x = table.isFloating && pageIndex > 0 ? layout.pages[0]!.x : leftEdgeOn(table, placement)
   const first = firstRowOf(table, pageIndex)
   const known = layout.pages[pageIndex]
-  const old = known && !layout.isStale && isSamePlace(known, placement, x) && !table.isFloating ? known : undefined
+  // The text of all cells makes room for what floats there.
+  const isBesideFloats = table.parent?.document?.floats?.isBesideText(placement.page) === true
+  const isSame = known && !layout.isStale && isSamePlace(known, placement, x)
+  const old = isSame && !table.isFloating && !isBesideFloats ? known : undefined
   const isAsBefore = old && !layout.isSpoiled && isSameStart(old, first) && !hasChanged(table, old.first, old.lastSeen)
   if (table.isFloating && pageIndex === 0) fillFloatingPage(table, { pageIndex, placement, x, first, old })
   else if (!isAsBefore) layout.pages[pageIndex] = fillPage(table, { pageIndex, placement, x, first, old })
