@@ -155,12 +155,7 @@ export class CalculatedGeometry {
 
   /** The box around what is drawn, without the width of its line; undefined when nothing is. */
   getBounds(options: { readonly onlyFilled?: boolean } = {}): DrawingBounds | undefined {
-    const pen = new OutlinePen()
-    for (const path of this.paths) if (!options.onlyFilled || path.list.isFilled) path.replay(pen)
-    if (pen.points.length === 0) return undefined
-    // Outlines of letters grow upwards.
-    const { left, bottom, right, top } = outlineBox(pen)
-    return new DrawingBounds(left, bottom, right, top)
+    return boundsOfPaths(this.paths.filter(({ list }) => !options.onlyFilled || list.isFilled))
   }
 }
 
@@ -186,6 +181,16 @@ function calculatedHandle({ first, second, places }: HandlePlaces, guideValues: 
     secondMin,
     secondMax,
   }
+}
+
+/** The box around all curves; undefined when there are none. */
+export function boundsOfPaths(paths: Iterable<{ replay(pen: PathPen): unknown }>): DrawingBounds | undefined {
+  const pen = new OutlinePen()
+  for (const path of paths) path.replay(pen)
+  if (pen.points.length === 0) return undefined
+  // Outlines of letters grow upwards.
+  const { left, bottom, right, top } = outlineBox(pen)
+  return new DrawingBounds(left, bottom, right, top)
 }
 
 /** Collects a path for `outlineBox`. */

@@ -134,6 +134,7 @@ function drawRange(
     if (element.isHidden || !element.isInline) continue
     if (state.run !== run || i === 0) {
       state.setCurrentRun(run)
+      renderer.setTextProps(state.props)
       setBrush(renderer, state.colors.text)
     }
     const left = geometry.x[i]!
@@ -231,11 +232,14 @@ function drawMarker(
   const y = page.y + line.baseline
   const current = marker.list?.current
   if (current) {
+    renderer.setTextProps(current.props)
     setBrush(renderer, state.colorsOf(current.props).text)
     drawListMarker(current, renderer, x, y)
   } else if (marker.bullet) {
     const { bullet, firstRun } = marker.bullet
-    setBrush(renderer, state.colorsOf(computeBulletRunProps(bullet, firstRun)).text)
+    const props = computeBulletRunProps(bullet, firstRun)
+    renderer.setTextProps(props)
+    setBrush(renderer, state.colorsOf(props).text)
     drawBullet(marker.bullet, renderer, x, y)
   }
 }

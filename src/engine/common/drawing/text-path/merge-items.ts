@@ -1,0 +1,24 @@
+import type { TextPathDocument, TextPathItem } from './text-path-records'
+
+/**
+ * Puts the paths of items that look alike into the first of them; the others are empty then. Without a group, each paragraph is
+ * one, and what lies behind the text is parted into fills and lines.
+ */
+export function mergeItems(document: TextPathDocument, group?: readonly TextPathItem[]): void {
+  const groups = group ? [group] : document.paragraphs.map(({ lines }) => lines.flatMap(line => line.collectItems()))
+  for (const items of groups) mergeGroup(items)
+  document.fills = document.source.filter(({ paths }) => paths.some(({ isStroked }) => !isStroked))
+  document.lines = document.source.filter(item => !document.fills.includes(item))
+}
+
+function mergeGroup(items: readonly TextPathItem[]): void {
+  const kept: TextPathItem[] = []
+  for (const item of items) {
+    const mayJoin = item.comment === undefined && !item.staysAlone
+    const first = mayJoin ? kept.find(other => other.looksLike(item)) : undefined
+    if (first) {
+      first.paths.push(...item.paths)
+      item.paths = []
+    } else if (mayJoin) kept.push(item)
+  }
+}

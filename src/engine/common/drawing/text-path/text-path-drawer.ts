@@ -1,0 +1,394 @@
+import { codePointsOf } from '../../base/code-points'
+import { millimetresPerPoint } from '../../base/constants/units'
+import { Matrix2D } from '../../graphics/matrix-2d'
+import { OffScreenRenderer } from '../../graphics/off-screen-renderer'
+import type {
+  FillColor,
+  LineAlignment,
+  RendererBase,
+  RendererCommand,
+  RendererKind,
+} from '../../graphics/renderer-base'
+import { traceOutline } from '../../libfont/font-engine/glyph-outline'
+import { FontStyle, type TextFonts } from '../../libfont/font-types'
+import { drawClusters } from '../../libfont/graphemes'
+import { openStyle } from '../../libfont/open-face'
+import { mapFontName } from '../../libfont/selection/font-selector'
+import type { StyledFace } from '../../libfont/styled-face'
+import { FontTextMeasurer } from '../../libfont/text-measurer'
+import { CRunProps } from '../../../word/text/props/run-props'
+import { solidFillFromRgb } from '../format/fills'
+import { CLineSpec } from '../format/lines'
+import type { CDrawingTheme } from '../format/theme'
+import type { PathNumbers } from '../objects/path-numbers'
+import { bandPath, doubleBandTops, outlineOf, sideOf } from './decoration-lines'
+import { PathRecording, replayPath, TransformingPen, type RecordedPath } from './path-recording'
+import { hasSpecialFill, withColor } from './text-fill'
+import {
+  LineList,
+  TextPathDocument,
+  TextPathItem,
+  TextPathLine,
+  TextPathParagraph,
+  type RecordedPen,
+} from './text-path-records'
+
+export interface TextPathOptions {
+  /** Straight lines are recorded as curves, so that a warp can bend them. */
+  readonly forBending?: boolean
+}
+
+/** In mm: lines that leave their direction by less count as level or upright. */
+const tolerance = 0.01
+const micrometresPerMm = 1000
+const black: FillColor = { red: 0, green: 0, blue: 0, alpha: 255 }
+const identity: Readonly<Matrix2D> = Object.freeze(new Matrix2D())
+const plainProps: Readonly<CRunProps> = new CRunProps().share()
+
+/** Where the lines and fills belong that are drawn within a command. */
+const listOfCommand: Readonly<Partial<Record<RendererCommand, LineList>>> = {
+  shading: LineList.Shading,
+  leader: LineList.Leaders,
+  underline: LineList.Underlines,
+  strike: LineList.Strikes,
+  paragraphBorder: LineList.Source,
+  table: LineList.Source,
+}
+
+/** Records text as outlines while it is drawn: what `finished` holds can be bent, moved letter by letter, or made a shape. */
+export class TextPathDrawer extends OffScreenRenderer implements RendererBase {
+  readonly kind: RendererKind = 'textPath'
+  /** The document that was drawn last. */
+  finished: TextPathDocument | undefined = undefined
+  /** While it is set, nothing that is drawn is recorded. */
+  isSuspended = false
+
+  private readonly theme: CDrawingTheme | undefined
+  private readonly isForBending: boolean
+  private readonly commands: RendererCommand[] = []
+  private document = new TextPathDocument()
+  private paragraphs: TextPathParagraph[] = []
+  private lines: TextPathLine[] = []
+  /** Of the last line, and those of the texts around the current one. */
+  private lineIndex = -1
+  private readonly outerIndexes: number[] = []
+
+  private props = plainProps
+  private pen: RecordedPen = { ...black, width: 0 }
+  private brush = black
+  private readonly colored = new Map<string, Readonly<CRunProps>>()
+  private matrix = identity
+  private readonly matrices: Readonly<Matrix2D>[] = []
+  private path = new PathRecording()
+  /** What the current path was painted as. */
+  private painted: { readonly item: TextPathItem; readonly path: RecordedPath } | undefined = undefined
+
+  private readonly measurer = new FontTextMeasurer()
+  private face: StyledFace | undefined = undefined
+  private size = 0
+  private readonly knownGlyphs = new Map<string, Map<number, PathNumbers>>()
+  private glyphs = new Map<number, PathNumbers>()
+
+  constructor(theme?: CDrawingTheme, { forBending: isForBending = false }: TextPathOptions = {}) {
+    super()
+    this.theme = theme
+    this.isForBending = isForBending
+  }
+
+  // What is drawn
+
+  beginCommand(command: RendererCommand): void {
+    const { commands, outerIndexes } = this
+    if (command === 'document' && !commands.includes('document')) this.document = new TextPathDocument()
+    if (command === 'document' || command === 'tableCell') {
+      outerIndexes.push(this.lineIndex)
+      this.lineIndex = -1
+    } else if (command === 'paragraph') {
+      const paragraph = new TextPathParagraph()
+      this.document.paragraphs.push(paragraph)
+      this.paragraphs.push(paragraph)
+    } else if (command === 'line') {
+      const line = new TextPathLine(++this.lineIndex)
+      this.paragraphs.at(-1)?.lines.push(line)
+      this.lines.push(line)
+    }
+    commands.push(command)
+  }
+
+  endCommand(): void {
+    const command = this.commands.pop()
+    if (command === 'paragraph') this.paragraphs.pop()
+    else if (command === 'line') this.lines.pop()
+    else if (command === 'document' || command === 'tableCell') this.lineIndex = this.outerIndexes.pop() ?? -1
+    if (command === 'document' && !this.commands.includes('document')) this.finished = this.document
+  }
+
+  /** Where the lines and fills go that are drawn now. */
+  private get list(): LineList {
+    const command = this.commands.at(-1)
+    return (command && listOfCommand[command]) ?? LineList.OtherLines
+  }
+
+  private itemFor(list: LineList, props: Readonly<CRunProps>, pen?: RecordedPen): TextPathItem {
+    const items = this.lines.at(-1)?.items(list) ?? this.document.source
+    const last = items.at(-1)
+    if (last?.looksLike({ props, pen })) return last
+    const item = new TextPathItem(props, pen)
+    items.push(item)
+    return item
+  }
+
+  // Colours
+
+  override setTextProps(props: TextFonts): void {
+    super.setTextProps(props)
+    this.props = props instanceof CRunProps ? props : plainProps
+    this.colored.clear()
+  }
+
+  /** Within a line of text, it is the colour of the outlines around the letters. */
+  setPenColor(red: number, green: number, blue: number, alpha: number): void {
+    this.pen = { ...this.pen, red, green, blue, alpha }
+    if (this.commands.at(-1) !== 'line' || !this.theme || this.props === plainProps) return
+    const props = this.props.copy()
+    const outline = props.TextOutline?.copy() ?? new CLineSpec()
+    outline.fill = solidFillFromRgb(red, green, blue)
+    props.TextOutline = outline
+    this.setTextProps(props.share())
+  }
+
+  setPenWidth(micrometres: number): void {
+    this.pen = { ...this.pen, width: micrometres / micrometresPerMm }
+  }
+
+  setBrushColor(red: number, green: number, blue: number, alpha: number): void {
+    this.brush = { red, green, blue, alpha }
+  }
+
+  private coloredProps(color: FillColor): Readonly<CRunProps> {
+    const key = `${color.red} ${color.green} ${color.blue} ${color.alpha}`
+    let props = this.colored.get(key)
+    if (!props) this.colored.set(key, (props = withColor(this.props, color)))
+    return props
+  }
+
+  // Transform
+
+  transform(a: number, b: number, c: number, d: number, e: number, f: number): void {
+    const matrix = new Matrix2D(a, b, c, d, e, f)
+    this.matrix = matrix.isEqual(identity) ? identity : matrix
+  }
+
+  saveState(): void {
+    this.matrices.push(this.matrix)
+  }
+
+  restoreState(): void {
+    this.matrix = this.matrices.pop() ?? this.matrix
+  }
+
+  /** The same path where the transform puts it. */
+  private placed(numbers: PathNumbers, x: number, y: number): Pick<RecordedPath, 'numbers' | 'x' | 'y'> {
+    const { matrix } = this
+    if (matrix === identity) return { numbers, x, y }
+    const placed = new PathRecording()
+    replayPath({ numbers, x, y, isFilled: true, isStroked: false }, new TransformingPen(placed, matrix))
+    return { numbers: placed.numbers, x: 0, y: 0 }
+  }
+
+  // Paths
+
+  beginPath(): void {
+    if (this.isSuspended) return
+    this.path = new PathRecording()
+    this.painted = undefined
+  }
+
+  moveTo(x: number, y: number): void {
+    if (!this.isSuspended) this.path.moveTo(x, y)
+  }
+
+  lineTo(x: number, y: number): void {
+    if (this.isSuspended) return
+    const { path, isForBending, commands } = this
+    const [acrossBy, downBy] = [Math.abs(x - path.x), Math.abs(y - path.y)]
+    const isStraight = (acrossBy < tolerance && acrossBy < downBy) || (downBy < tolerance && downBy < acrossBy)
+    if (isForBending && isStraight && commands.at(-1) !== 'paragraphBorder') path.curveStraightTo(x, y)
+    else path.lineTo(x, y)
+  }
+
+  quadTo(controlX: number, controlY: number, x: number, y: number): void {
+    if (!this.isSuspended) this.path.quadTo(controlX, controlY, x, y)
+  }
+
+  curveTo(c1X: number, c1Y: number, c2X: number, c2Y: number, x: number, y: number): void {
+    if (!this.isSuspended) this.path.curveTo(c1X, c1Y, c2X, c2Y, x, y)
+  }
+
+  closePath(): void {
+    if (!this.isSuspended) this.path.closePath()
+  }
+
+  /** A path that was not painted is dropped. */
+  endPath(): void {
+    this.beginPath()
+  }
+
+  rect(x: number, y: number, width: number, height: number): void {
+    if (this.isSuspended) return
+    this.beginPath()
+    const { path, isForBending } = this
+    if (isForBending) return path.append(bandPath(x, x + width, y, y + height))
+    path.moveTo(x, y)
+    path.lineTo(x + width, y)
+    path.lineTo(x + width, y + height)
+    path.lineTo(x, y + height)
+    path.lineTo(x, y)
+  }
+
+  fillRect(x: number, y: number, width: number, height: number): void {
+    const { path, painted } = this
+    this.rect(x, y, width, height)
+    this.fill()
+    this.path = path
+    this.painted = painted
+  }
+
+  stroke(): void {
+    if (this.isSuspended) return
+    const { painted, path, pen, list } = this
+    if (painted) return this.repaint(painted, { isStroked: true })
+    this.paint(this.itemFor(list, this.props, pen), path, { isFilled: false, isStroked: true })
+  }
+
+  fill(): void {
+    if (this.isSuspended) return
+    const { painted, path, brush, list } = this
+    if (painted) return this.repaint(painted, { isFilled: true })
+    this.paint(this.itemFor(list, this.coloredProps(brush)), path, { isFilled: true, isStroked: false })
+  }
+
+  private paint(item: TextPathItem, { numbers }: PathRecording, how: PaintedAs): void {
+    if (numbers.length === 0 || !numbers.every(Number.isFinite)) return
+    const path = { ...this.placed(numbers, 0, 0), ...how }
+    item.paths.push(path)
+    this.painted = { item, path }
+  }
+
+  /** Both on one path give one path with both. */
+  private repaint({ item, path }: NonNullable<TextPathDrawer['painted']>, how: Partial<PaintedAs>): void {
+    const painted = { ...path, ...how }
+    item.paths[item.paths.lastIndexOf(path)] = painted
+    this.painted = { item, path: painted }
+  }
+
+  // Lines. They are bands, unless `asShape` wants a stroked line in the colour of the text.
+
+  drawHorizontalLine(
+    _alignment: LineAlignment,
+    y: number,
+    x1: number,
+    x2: number,
+    thickness: number,
+    asShape = false,
+  ): void {
+    if (asShape) this.strokeShape(thickness, x1, y, x2, y)
+    else this.paintBand(this.list, x1, x2, y, thickness)
+  }
+
+  drawDoubleHorizontalLine(alignment: LineAlignment, y: number, x1: number, x2: number, thickness: number): void {
+    const list = this.list === LineList.Strikes ? LineList.DoubleStrikes : this.list
+    for (const top of doubleBandTops(alignment, y, thickness)) this.paintBand(list, x1, x2, top, thickness)
+  }
+
+  drawVerticalLine(
+    alignment: LineAlignment,
+    x: number,
+    y1: number,
+    y2: number,
+    thickness: number,
+    asShape = false,
+  ): void {
+    const middle = x + sideOf(alignment) * (thickness / 2)
+    if (asShape) return this.strokeShape(thickness, middle, y1, middle, y2)
+    this.setPenWidth(thickness * micrometresPerMm)
+    this.beginPath()
+    this.moveTo(middle, y1)
+    this.lineTo(middle, y2)
+    this.stroke()
+    this.endPath()
+  }
+
+  private paintBand(list: LineList, x1: number, x2: number, top: number, thickness: number): void {
+    if (this.isSuspended) return
+    const item = this.itemFor(list, this.coloredProps(this.pen))
+    this.paint(item, bandPath(x1, x2, top, top + thickness), { isFilled: true, isStroked: true })
+    this.endPath()
+  }
+
+  private strokeShape(thickness: number, x1: number, y1: number, x2: number, y2: number): void {
+    if (this.isSuspended) return
+    const item = this.itemFor(this.list, outlineOf(this.props, thickness, { theme: this.theme }))
+    const path = new PathRecording()
+    path.moveTo(x1, y1)
+    path.lineTo(x2, y2)
+    this.paint(item, path, { isFilled: false, isStroked: true })
+    this.endPath()
+  }
+
+  // Text
+
+  setFontByName(name: string, size: number, style: FontStyle): void {
+    const family = mapFontName(name, style)?.family
+    const key = `${family?.name} ${style} ${size}`
+    this.face = family && openStyle(family, style)
+    this.size = size
+    this.measurer.setFont({
+      name,
+      size,
+      bold: (style & FontStyle.Bold) !== 0,
+      italic: (style & FontStyle.Italic) !== 0,
+    })
+    let glyphs = this.knownGlyphs.get(key)
+    if (!glyphs) this.knownGlyphs.set(key, (glyphs = new Map()))
+    this.glyphs = glyphs
+  }
+
+  fillText(text: string, x: number, y: number): undefined {
+    if (!this.isSuspended) drawClusters(this.measurer.shape(codePointsOf(text)).clusters, this, x, y, this.size)
+  }
+
+  fillGlyph(glyph: number, x: number, y: number): void {
+    const { face, size, glyphs, props, brush, commands } = this
+    if (this.isSuspended || !face || !Number.isFinite(x + y)) return
+    let numbers = glyphs.get(glyph)
+    if (!numbers) {
+      const traced = new PathRecording()
+      traceOutline(face.outline(glyph), traced, 0, 0, (size * millimetresPerPoint) / face.unitsPerEm)
+      glyphs.set(glyph, (numbers = traced.numbers))
+    }
+    if (numbers.length === 0) return
+    const list = commands.at(-1) === 'leader' ? LineList.Leaders : LineList.Text
+    const item = this.itemFor(list, hasSpecialFill(props) ? props : this.coloredProps(brush))
+    item.paths.push({ ...this.placed(numbers, x, y), isFilled: true, isStroked: true })
+  }
+
+  // What has no outline, and clips
+
+  setDashPattern(): void {}
+  setLineShape(): void {}
+  setShadow(): void {}
+  setBrushTexture(): void {}
+  fillTexture(): void {}
+  fillGradient(): void {}
+  fillPattern(): void {}
+  drawImage(): void {}
+  addClipRect(): void {}
+  beginClipPath(): void {}
+
+  endClipPath(): void {
+    this.endPath()
+  }
+}
+
+type PaintedAs = Pick<RecordedPath, 'isFilled' | 'isStroked'>

@@ -1,0 +1,139 @@
+import { emuPerMillimetre } from '../../base/constants/units'
+import { Matrix2D } from '../../graphics/matrix-2d'
+import type { FillColor, RendererBase } from '../../graphics/renderer-base'
+import { ShapePainter, type PaintedPath } from '../../graphics/shape-painter'
+import type { CRunProps } from '../../../word/text/props/run-props'
+import { boundsOfPaths } from '../objects/calculated-geometry'
+import type { ColorContext } from '../format/colors'
+import { solidFillFromRgb } from '../format/fills'
+import { CLineSpec } from '../format/lines'
+import { replayPath, type RecordedPath } from './path-recording'
+import { getTextFill } from './text-fill'
+
+/** The width is in mm. */
+export interface RecordedPen extends FillColor {
+  readonly width: number
+}
+
+const page = Object.freeze(new Matrix2D())
+
+/** Paths that look alike. */
+export class TextPathItem {
+  readonly props: Readonly<CRunProps>
+  /** For lines; without one, only an outline of the text is stroked. */
+  readonly pen: RecordedPen | undefined
+  /** The id of the comment on the text. Such items stay alone. */
+  comment: string | undefined = undefined
+  /** Never becomes one with others. */
+  staysAlone = false
+  paths: RecordedPath[] = []
+
+  constructor(props: Readonly<CRunProps>, pen?: RecordedPen) {
+    this.props = props
+    this.pen = pen
+  }
+
+  /** Equal items can become one. */
+  looksLike({ props, pen }: Pick<TextPathItem, 'props' | 'pen'>): boolean {
+    if (props !== this.props && !props.isEqual(this.props)) return false
+    if (!pen || !this.pen) return pen === this.pen
+    const { red, green, blue, alpha, width } = this.pen
+    return pen.width === width && pen.red === red && pen.green === green && pen.blue === blue && pen.alpha === alpha
+  }
+
+  draw(renderer: RendererBase, context: ColorContext): void {
+    const { paths, props } = this
+    if (paths.length === 0) return
+    const painted = paths.map((path): PaintedPath => {
+      return { list: path, replay: pen => replayPath(path, pen) }
+    })
+    const getBounds = () => boundsOfPaths(painted)
+    const { left = 0, top = 0, right = 0, bottom = 0 } = getBounds() ?? {}
+    const bounds = { left, top, right, bottom }
+    const shape = { transform: page, extX: right, extY: bottom, bounds }
+    const line = this.pen ? lineOf(this.pen) : props.TextOutline?.copy().calculate(context)
+    const painter = new ShapePainter(renderer, shape, getTextFill(props, context), line, { resetsDash: true })
+    painter.draw({ geometry: this, width: right, height: bottom, paths: painted, getBounds })
+  }
+}
+
+function lineOf({ red, green, blue, alpha, width }: RecordedPen): CLineSpec {
+  const fill = solidFillFromRgb(red, green, blue)
+  fill.transparent = alpha
+  return new CLineSpec({ fill, w: width * emuPerMillimetre }).calculate({})
+}
+
+/** What the lists of a line hold, by their numbers. */
+export const LineList = {
+  Text: 1,
+  /** The fills and the lines of the last list. */
+  SourceFills: 2,
+  SourceLines: 3,
+  Shading: 4,
+  Leaders: 5,
+  Underlines: 6,
+  Strikes: 7,
+  DoubleStrikes: 8,
+  OtherLines: 9,
+  /** Shading and borders of the paragraph. */
+  Source: 10,
+} as const
+export type LineList = (typeof LineList)[keyof typeof LineList]
+
+const listNumbers = Object.values(LineList)
+const { SourceFills, SourceLines, Source, Shading } = LineList
+/** What lies behind the text comes first. */
+const drawingOrder = [SourceFills, SourceLines, Shading, Source, ...listNumbers.filter(isText)]
+
+function isText(list: LineList): boolean {
+  return list !== SourceFills && list !== SourceLines && list !== Shading && list !== Source
+}
+
+export class TextPathLine {
+  /** Among the lines of its text, from 0; text in a cell has lines of its own. */
+  readonly index: number
+  private readonly lists = new Map(listNumbers.map(list => [list, [] as TextPathItem[]]))
+
+  constructor(index: number) {
+    this.index = index
+  }
+
+  items(list: LineList): TextPathItem[] {
+    return this.lists.get(list)!
+  }
+
+  /** All but the fills and what they were made from. */
+  collectItems(): TextPathItem[] {
+    return listNumbers.filter(list => list !== SourceFills && list !== Source).flatMap(list => this.items(list))
+  }
+
+  draw(renderer: RendererBase, context: ColorContext): void {
+    const isDerived = this.items(SourceFills).length + this.items(SourceLines).length > 0
+    for (const list of drawingOrder) {
+      if (list === Source && isDerived) continue
+      for (const item of this.items(list)) item.draw(renderer, context)
+    }
+  }
+}
+
+export class TextPathParagraph {
+  readonly lines: TextPathLine[] = []
+}
+
+/** A text as it was drawn, in mm. */
+export class TextPathDocument {
+  readonly paragraphs: TextPathParagraph[] = []
+  /** What stands in no line, such as the shading and the borders of paragraphs and tables. */
+  readonly source: TextPathItem[] = []
+  /** Copies of the source's items, apart: fills, and lines. Made by `mergeItems`. */
+  fills: readonly TextPathItem[] = []
+  lines: readonly TextPathItem[] = []
+
+  /** The renderer's integer grid should be off. */
+  draw(renderer: RendererBase, context: ColorContext): void {
+    const { fills, lines, source } = this
+    const behind = fills.length + lines.length > 0 ? [...fills, ...lines] : source
+    for (const item of behind) item.draw(renderer, context)
+    for (const paragraph of this.paragraphs) for (const line of paragraph.lines) line.draw(renderer, context)
+  }
+}

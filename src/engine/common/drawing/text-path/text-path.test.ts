@@ -1,0 +1,231 @@
+import { createCanvas } from '@napi-rs/canvas'
+import { beforeEach, describe, expect, test } from 'vitest'
+import { installTestFonts } from '../../../../../test/fonts'
+import { BinaryStreamReader } from '../../base/binary-stream-reader'
+import { MemoryStream } from '../../base/memory-stream'
+import { CanvasGraphics } from '../../graphics/canvas-graphics'
+import { Matrix2D } from '../../graphics/matrix-2d'
+import { LineAlignment, type RendererBase } from '../../graphics/renderer-base'
+import { drawParagraphPage } from '../../../word/text/drawing/draw-paragraph'
+import { layOut } from '../../../word/text/layout/layout.test-model'
+import { TestContainer } from '../../../word/text/paragraph/container.test-model'
+import { runsOf } from '../../../word/text/paragraph/paragraph-content'
+import { textParagraph } from '../../../word/text/paragraph/paragraph.test-model'
+import { CDocColor } from '../../../word/text/props/doc-color'
+import { allFonts } from '../../../word/text/props/run-fonts'
+import { CRunProps } from '../../../word/text/props/run-props'
+import { boundsOfPaths, CalculatedGeometry } from '../objects/calculated-geometry'
+import { PathCommandId } from '../objects/path-commands'
+import { measurePath } from '../objects/path-length'
+import { mergeItems } from './merge-items'
+import { PathRecording, replayPath } from './path-recording'
+import { readLine, writeLine } from './record-form'
+import { toGeometry } from './text-geometry'
+import { TextPathDrawer, type TextPathOptions } from './text-path-drawer'
+import { LineList, type TextPathDocument, type TextPathItem } from './text-path-records'
+import { computeWarpTransform } from './warp-transform'
+
+beforeEach(() => installTestFonts())
+
+const red = new CDocColor({ r: 200, g: 0, b: 0 })
+const yellow = new CDocColor({ r: 255, g: 255, b: 0 })
+
+/** Bold and italic are drawn into the regular shapes with these fonts. */
+function drawText(renderer: RendererBase): void {
+  const looks = [
+    { FontSize: 20 },
+    { FontSize: 16, Bold: true, Underline: true, Color: red },
+    { FontSize: 14, Italic: true, Strikeout: true, Highlight: yellow },
+  ]
+  const paragraph = textParagraph('Letters /with lines /and a highlight below', { parent: new TestContainer() })
+  ;[...runsOf(paragraph)].forEach((run, i) => {
+    run.pr = new CRunProps({ RFonts: allFonts('Arial'), ...looks[i] }).share()
+  })
+  renderer.beginCommand('document')
+  drawParagraphPage(layOut(paragraph), 0, renderer)
+  renderer.endCommand()
+}
+
+function record(options?: TextPathOptions, draw = drawText): TextPathDocument {
+  const drawer = new TextPathDrawer(undefined, options)
+  draw(drawer)
+  return drawer.finished!
+}
+
+const linesOf = ({ paragraphs }: TextPathDocument) => paragraphs.flatMap(({ lines }) => lines)
+
+function pixelsOf(draw: (renderer: RendererBase) => void): Uint8ClampedArray {
+  const [width, height] = [600, 300]
+  const context = createCanvas(width, height).getContext('2d') as unknown as CanvasRenderingContext2D
+  context.fillStyle = 'white'
+  context.fillRect(0, 0, width, height)
+  const graphics = new CanvasGraphics(context, { width, height, widthMm: width / 5, heightMm: height / 5 })
+  graphics.setIntegerGrid(false)
+  draw(graphics)
+  return context.getImageData(0, 0, width, height).data
+}
+
+/** Pixels that are clearly different, and have no neighbour that explains it: edges may be smoothed in another way. */
+function countDifferences(one: Uint8ClampedArray, other: Uint8ClampedArray): number {
+  const width = 600 * 4
+  let count = 0
+  for (let i = width; i < one.length - width; i += 4) {
+    const near = [i, i - 4, i + 4, i - width, i + width]
+    if (near.every(at => Math.abs(one[at + 1]! - other[at + 1]!) > 60)) count++
+  }
+  return count
+}
+
+test.each([{}, { forBending: true }])('outlines cover what is drawn as text, with %o', options => {
+  const text = record(options)
+  const asText = pixelsOf(drawText)
+  expect(asText.filter(value => value < 100).length).toBeGreaterThan(5000)
+  expect(
+    countDifferences(
+      asText,
+      pixelsOf(renderer => text.draw(renderer, {})),
+    ),
+  ).toBeLessThan(10)
+  mergeItems(text)
+  expect(
+    countDifferences(
+      asText,
+      pixelsOf(renderer => text.draw(renderer, {})),
+    ),
+  ).toBeLessThan(10)
+})
+
+test('letters, underlines, strikes and what lies behind the text stand in their lists', () => {
+  const text = record()
+  const [line] = linesOf(text)
+  const counts = Object.values(LineList).map(list => line!.items(list).length)
+  expect(counts).toEqual([3, 0, 0, 0, 0, 1, 1, 0, 0, 0])
+  expect(text.source).toHaveLength(1)
+})
+
+test('as the outline of a drawing, the letters have the same box', () => {
+  const text = record()
+  const letters = linesOf(text)
+    .flatMap(line => line.items(LineList.Text))
+    .flatMap(({ paths }) => paths.map(path => ({ replay: (pen: PathRecording) => replayPath(path, pen) })))
+  const expected = boundsOfPaths(letters as Parameters<typeof boundsOfPaths>[0])!
+  const bounds = new CalculatedGeometry(toGeometry(text), 100, 100).getBounds()!
+  for (const side of ['left', 'top', 'right', 'bottom'] as const) expect(bounds[side]).toBeCloseTo(expected[side], 3)
+})
+
+describe('merging', () => {
+  const textItems = (text: TextPathDocument) => linesOf(text)[0]!.items(LineList.Text)
+  const filled = (items: readonly TextPathItem[]) => items.map(({ paths }) => paths.length > 0)
+
+  test.each<[string, (items: TextPathItem[]) => void, readonly boolean[]]>([
+    ['equal ones join', () => {}, [true, true, false]],
+    ['a comment keeps them apart', items => (items[2]!.comment = 'c1'), [true, true, true]],
+    ['so does the flag', items => (items[0]!.staysAlone = true), [true, true, true]],
+  ])('%s', (_name, prepare, expected) => {
+    const text = record({}, renderer => {
+      renderer.beginCommand('document')
+      renderer.beginCommand('paragraph')
+      renderer.beginCommand('line')
+      for (const color of [0, 255, 0]) {
+        renderer.setBrushColor(color, 0, 0, 255)
+        renderer.setFontByName('Arial', 12, 0)
+        renderer.fillText('a', 10, 10)
+      }
+      for (let i = 0; i < 3; i++) renderer.endCommand()
+    })
+    prepare(textItems(text))
+    mergeItems(text)
+    expect(filled(textItems(text))).toEqual(expected)
+  })
+})
+
+test('the bytes of a line give the same line, and broken ones end', () => {
+  const [line] = linesOf(record({ forBending: true }))
+  const stream = new MemoryStream()
+  writeLine(stream, line!)
+  const bytes = stream.getData()
+  const reader = new BinaryStreamReader(bytes)
+  const read = readLine(reader)
+  expect([reader.left, reader.damaged]).toEqual([0, false])
+  const again = new MemoryStream()
+  writeLine(again, read)
+  expect(again.getData()).toEqual(bytes)
+  const cut = new BinaryStreamReader(bytes.slice(0, bytes.length >> 1))
+  readLine(cut)
+  expect(cut.damaged).toBe(true)
+})
+
+test('straight lines become curves for bending, others stay, and nothing is recorded while it is suspended', () => {
+  const text = record({ forBending: true }, drawer => {
+    drawer.beginCommand('document')
+    drawer.beginPath()
+    drawer.moveTo(0, 0)
+    drawer.lineTo(10, 0.001)
+    drawer.lineTo(20, 10)
+    if (drawer instanceof TextPathDrawer) drawer.isSuspended = true
+    drawer.lineTo(50, 50)
+    drawer.drawHorizontalLine(LineAlignment.After, 1, 0, 10, 1)
+    if (drawer instanceof TextPathDrawer) drawer.isSuspended = false
+    // The last point is still the one before.
+    drawer.lineTo(20, 30)
+    drawer.stroke()
+    drawer.fill()
+    drawer.endCommand()
+  })
+  expect(text.source.flatMap(({ paths }) => paths)).toEqual([
+    {
+      numbers: [
+        ...[PathCommandId.moveTo, 0, 0],
+        ...[
+          PathCommandId.cubicBezTo,
+          expect.closeTo(10 / 3),
+          expect.closeTo(0),
+          expect.closeTo(20 / 3),
+          expect.closeTo(0),
+          10,
+          0.001,
+        ],
+        ...[PathCommandId.lnTo, 20, 10],
+        ...[PathCommandId.cubicBezTo, 20, expect.closeTo(10 + 20 / 3), 20, expect.closeTo(10 + 40 / 3), 20, 30],
+      ],
+      ...{ x: 0, y: 0, isFilled: true, isStroked: true },
+    },
+  ])
+})
+
+describe('text on a path', () => {
+  const height = 5
+  const matrix = new Matrix2D()
+
+  test('a straight one moves letters and never turns them', () => {
+    const line = new PathRecording()
+    line.moveTo(10, 20)
+    line.lineTo(110, 20)
+    const path = measurePath(line.numbers)
+    for (const x of [0, 30, 99]) {
+      computeWarpTransform(matrix, { point: { x, y: height }, height, scale: 1, isInverted: false, path, length: 100 })
+      expect([matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f].map(value => value + 0)).toEqual(
+        [1, 0, 0, 1, 10, 20 - height].map(value => expect.closeTo(value, 6)),
+      )
+    }
+  })
+
+  test.each([false, true])('on a circle each letter touches it with its foot, hanging: %s', isInverted => {
+    const circle = new PathRecording()
+    const at = (angle: number) => [50 * Math.cos(angle), 50 * Math.sin(angle)] as const
+    circle.moveTo(...at(Math.PI))
+    for (let i = 1; i <= 360; i++) circle.lineTo(...at(Math.PI + (i * Math.PI) / 180))
+    const path = measurePath(circle.numbers)
+    const { length } = path
+    // Hanging letters touch it with their heads.
+    const y = isInverted ? 0 : height
+    for (const x of [0, length / 7, length / 3]) {
+      computeWarpTransform(matrix, { point: { x, y }, height, scale: 1, isInverted, path, length })
+      expect(Math.hypot(matrix.mapX(x, y), matrix.mapY(x, y))).toBeCloseTo(50, 1)
+      expect(matrix.a * matrix.d - matrix.b * matrix.c).toBeCloseTo(1, 6)
+      const far = isInverted ? height : 0
+      const away = Math.hypot(matrix.mapX(x, far), matrix.mapY(x, far))
+      expect(away).toBeCloseTo(isInverted ? 45 : 55, 1)
+    }
+  })
+})

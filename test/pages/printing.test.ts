@@ -1,0 +1,43 @@
+import type { FrameLocator, Page } from 'playwright-core'
+import { expect, inject } from 'vitest'
+import { test } from './page-test'
+
+/** Opens a document in a browser that has no app around it. */
+async function open(page: Page, kind: 'word' | 'cell', sample: string): Promise<FrameLocator> {
+  const [name, filetype, ready] =
+    kind === 'word' ? ['sample.docy', 'docx', '#btn-edit:not(:disabled)'] : ['sample.xlsy', 'xlsx', '.sheet-tab']
+  await page.route(`**/${name}`, route => route.fulfill({ path: `src/editor91/debug/samples/${sample}` }))
+  const fileuri = new URL(name, inject('siteAddress')).href
+  const parameters = new URLSearchParams({ env: 'web', documentType: kind, filetype, fileuri })
+  await page.goto(new URL(`editor91/editor_inapp.html?${parameters}`, inject('siteAddress')).href)
+  const frame = page.frameLocator('iframe[name=frameEditor]')
+  await frame.locator(ready).first().waitFor()
+  return frame
+}
+
+test.for([
+  // The schedule of the contract lies across.
+  ['word', 'texts/contract.docy', ['210 × 297', '210 × 297', '297 × 210', '297 × 210', '297 × 210']],
+  ['cell', 'budget.xlsy', ['210 × 297']],
+] as const)(
+  'without the app, a browser prints the pages of a %s document as pictures',
+  async ([kind, sample, papers], { openPage }) => {
+    const frame = await open(await openPage('about:blank'), kind, sample)
+    await frame.getByLabel('Settings').tap()
+    await frame.getByText('Print', { exact: true }).tap()
+    const printed = frame.frameLocator('#id-print-frame')
+    await expect.poll(() => printed.locator('img').count()).toBe(papers.length)
+    const pages = await printed.locator('body').evaluate(async ({ ownerDocument }) => {
+      const pictures = [...ownerDocument.images]
+      await Promise.all(pictures.map(picture => picture.decode()))
+      return pictures.map(({ style, naturalWidth }) => {
+        const paper = [style.width, style.height].map(length => Math.round(Number.parseFloat(length)))
+        return {
+          paper: paper.join(' × '),
+          dotsPerInch: Math.round((naturalWidth / Number.parseFloat(style.width)) * 25.4),
+        }
+      })
+    })
+    expect(pages).toEqual(papers.map(paper => ({ paper, dotsPerInch: 200 })))
+  },
+)
