@@ -2,6 +2,7 @@ import type { RendererBase } from '../../common/graphics/renderer-base'
 import { drawOwnPage } from '../blocks/container-drawing'
 import type { Document } from '../document/document'
 import { updateLineNumbers } from '../document/line-counting'
+import { drawHeaderMarks } from '../sections/header-marks'
 import { drawColumnLines, drawLineNumbers, drawPageBorders } from '../sections/section-marks'
 import { DocPosType } from '../text/block-element'
 import { firstColumnOf } from './page-records'
@@ -61,4 +62,5 @@ export function drawDocumentPage(document: Document, page: number, renderer: Ren
   if (!isHeaderEdited) return
   renderer.tintPage()
   drawHeaders()
+  drawHeaderMarks(headersFooters, page, renderer)
 }

@@ -1,0 +1,55 @@
+import { platform } from '../../base/platform'
+import { translate } from '../../base/translate'
+import { CanvasGraphics } from '../canvas-graphics'
+import { editorSkin } from '../editor-skin'
+import { fillPixelLine } from '../canvas-lines'
+import { pixelAt } from '../canvas-paths'
+import type { LockMarkKind, RendererBase } from '../renderer-base'
+
+/** What the label of a header or footer says. */
+export interface SeparatorInfo {
+  readonly side: 'header' | 'footer'
+  /** Who else edits headers and footers now. */
+  readonly lock: LockMarkKind
+  /** From 0; undefined where there is only one section. */
+  readonly section: number | undefined
+  /** Which of its headers the page shows; undefined where all pages have the same. */
+  readonly page: 'first' | 'even' | 'odd' | undefined
+  /** It is that of the section before. */
+  readonly isSameAsPrevious: boolean
+}
+
+const pageTexts = { first: 'First Page ', even: 'Even Page ', odd: 'Odd Page ' } as const
+const lockedColor = 'rgb(238, 53, 37)'
+/** 9 pixels at zoom 1, in points. */
+const label = { fontName: 'Courier New', fontSize: (9 * 72) / 96 } as const
+/** In mm from the edge of the page. */
+const labelPlace = 2
+
+export function separatorLabel({ side, section, page }: SeparatorInfo): string {
+  const name = translate(side === 'header' ? 'Header' : 'Footer')
+  const ofSection = section === undefined ? '' : `${translate(' -Section ')}${section + 1}-`
+  return `${page ? translate(pageTexts[page]) : ''}${name}${ofSection}`
+}
+
+/** Parts a header or footer that is edited from the text: a dashed line with labels, on the screen alone. `y` is in mm. */
+export function drawHeaderSeparator(renderer: RendererBase, y: number, info: SeparatorInfo): void {
+  if (!(renderer instanceof CanvasGraphics)) return
+  const { context, size, fullTransform } = renderer
+  const { pixelRatio } = platform.screen
+  const isLocked = info.lock === 'other'
+  const dashes = (isLocked ? [2, 1] : [6, 3]).map(length => Math.trunc(length * pixelRatio))
+  const thickness = Math.max(1, Math.round(pixelRatio))
+  const place = { x: pixelAt(fullTransform.mapX(0, y)), y: pixelAt(fullTransform.mapY(0, y)) }
+  renderer.withIntegerGrid(true, () => {
+    context.save()
+    context.globalAlpha = 1
+    context.fillStyle = isLocked ? lockedColor : editorSkin.colors['label-border']
+    fillPixelLine(context, { ...place, length: size.width, thickness, isVertical: false }, dashes)
+    context.restore()
+  })
+  const below = info.side === 'header'
+  renderer.drawLabelBox({ ...label, text: separatorLabel(info), x: labelPlace, y, below, fromRight: false })
+  if (!info.isSameAsPrevious) return
+  renderer.drawLabelBox({ ...label, text: translate('Same as Previous'), x: labelPlace, y, below, fromRight: true })
+}
