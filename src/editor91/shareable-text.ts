@@ -2,9 +2,12 @@
 
 /** Names of page parameters whose values are nobody's business. */
 const secretName = /token|auth|key|secret|sign|passw|pwd|session|ticket|credential|^file/i
-/** Who calls, where an address leads, and the rest up to the line number that a stack adds. */
+/**
+ * Who calls, where an address leads, and the rest up to the line number that a stack adds. Schemes are short: the text may be a
+ * whole file, in which nobody may look for the end of one from every letter on.
+ */
 const addresses =
-  /([a-z][a-z\d+.-]*:\/\/)(?:[^\s/?#@"'<>]*@)?([^\s?#"'<>()]*)(?:[?#][^\s"'<>()]*?(?=(?::\d+)*(?:[\s"'<>()]|$)))?/gi
+  /([a-z][a-z\d+.-]{0,30}:\/\/)(?:[^\s/?#@"'<>]*@)?([^\s?#"'<>()]*)(?:[?#][^\s"'<>()]*?(?=(?::\d+)*(?:[\s"'<>()]|$)))?/gi
 
 /** The text with addresses that say where they lead, and nothing more. */
 export function withoutSecrets(text: string): string {
