@@ -1,0 +1,138 @@
+import { platform } from '../../base/platform'
+import { addRoundedRect } from '../../base/rounded-rect'
+import type { Matrix2D, Point } from '../matrix-2d'
+import type { OverlayCanvas } from '../overlay-canvas'
+import type { FillBox } from '../renderer-base'
+import { paintButtonIcon, type ButtonKind } from './button-icons'
+
+/** An empty frame that offers what it can be filled with. */
+export interface Placeholder {
+  readonly id: string
+  /** The rectangle is in mm, on the page or where the transform leads to it. */
+  readonly anchor: {
+    readonly page: number
+    readonly rect: FillBox
+    readonly transform?: Readonly<Matrix2D> | undefined
+  }
+  readonly buttons: readonly ButtonKind[]
+}
+
+/** Where a page is seen, in device pixels, and how large it is, in mm. */
+export interface SeenPage {
+  readonly rect: FillBox
+  readonly width: number
+  readonly height: number
+}
+
+/** Who answers the buttons. */
+export interface ButtonHost {
+  /** The screens show a dialog or a menu; (x, y) is the corner of the button, in device pixels. */
+  onButton(kind: ButtonKind, group: PlaceholderButtonGroup, x: number, y: number): void
+  closeMenu(): void
+  redraw(): void
+}
+
+// In layout pixels.
+const buttonSize = 44
+const buttonGap = 8
+const iconSize = 24
+const cornerRadius = 4
+
+/** These open a menu, and stay pressed while it is there. */
+const lastingKinds: ReadonlySet<ButtonKind> = new Set(['table', 'chart', 'smartart'])
+
+type ButtonState = 'normal' | 'pressed' | 'dimmed'
+
+/** The buttons in the middle of one placeholder. */
+export class PlaceholderButtonGroup {
+  readonly placeholder: Placeholder
+  states: readonly ButtonState[]
+  isDisabled = false
+  private readonly host: ButtonHost
+
+  constructor(placeholder: Placeholder, host: ButtonHost) {
+    this.placeholder = placeholder
+    this.host = host
+    this.states = placeholder.buttons.map(() => 'normal')
+  }
+
+  /** The upper left corners of the buttons, around a point. Up to two stand in one row, more in two. */
+  layoutButtons(center: Point, inDevicePixels: boolean): readonly Point[] {
+    const count = this.placeholder.buttons.length
+    const [size, gap] = [buttonSize, buttonGap].map(length => (inDevicePixels ? inPixels(length) : length)) as [
+      number,
+      number,
+    ]
+    const widthOf = (buttons: number): number => buttons * size + (buttons - 1) * gap
+    const inFirstRow = count < 3 ? count : (count + 1) >> 1
+    const [first, second] = [widthOf(inFirstRow), widthOf(count - inFirstRow)]
+    const left = center.x - (first >> 1)
+    const top = center.y - ((count > inFirstRow ? 2 * size + gap : size) >> 1)
+    return Array.from({ length: count }, (_, index) => {
+      const isInFirst = index < inFirstRow
+      const column = isInFirst ? index : index - inFirstRow
+      const start = isInFirst ? left : left + ((first - second) >> 1)
+      return { x: start + column * (size + gap), y: isInFirst ? top : top + size + gap }
+    })
+  }
+
+  /** Where they are on a page, in device pixels. */
+  private places({ rect, width, height }: SeenPage): readonly Point[] {
+    const { rect: own, transform } = this.placeholder.anchor
+    const [x, y] = [own.x + own.width / 2, own.y + own.height / 2]
+    const [pageX, pageY] = transform ? [transform.mapX(x, y), transform.mapY(x, y)] : [x, y]
+    const center = {
+      x: Math.round(rect.x + (pageX * rect.width) / width),
+      y: Math.round(rect.y + (pageY * rect.height) / height),
+    }
+    return this.layoutButtons(center, true)
+  }
+
+  draw(overlay: OverlayCanvas, page: SeenPage): void {
+    const [size, icon, radius] = [buttonSize, iconSize, cornerRadius].map(inPixels) as [number, number, number]
+    const inset = (size - icon) >> 1
+    this.places(page).forEach(({ x, y }, index) => {
+      const kind = this.placeholder.buttons[index]!
+      const state = this.states[index]
+      const isPressed = state === 'pressed'
+      overlay.checkRect(x, y, size, size)
+      overlay.paint(context => {
+        context.globalAlpha = state === 'dimmed' ? 0.5 : 1
+        context.fillStyle = isPressed ? '#7D858C' : '#F1F1F1'
+        context.beginPath()
+        addRoundedRect(context, x, y, size, size, radius)
+        context.fill()
+        paintButtonIcon(context, kind, x + inset, y + inset, icon, isPressed)
+      })
+    })
+  }
+
+  /** The point is in device pixels. Answers whether it was on a button. */
+  press({ x, y }: Point, page: SeenPage): boolean {
+    if (this.isDisabled) return false
+    const { host, states, placeholder } = this
+    const size = inPixels(buttonSize)
+    const places = this.places(page)
+    const index = places.findIndex(({ x: left, y: top }) => {
+      return left <= x && x < left + size && top <= y && y < top + size
+    })
+    const [kind, place] = [placeholder.buttons[index], places[index]]
+    if (!kind || !place) return false
+    if (states[index] === 'pressed') {
+      this.states = states.map((state, i) => (i === index ? 'normal' : state))
+      host.redraw()
+      host.closeMenu()
+      return true
+    }
+    if (lastingKinds.has(kind)) {
+      this.states = states.map((_, i) => (i === index ? 'pressed' : 'dimmed'))
+      host.redraw()
+    }
+    host.onButton(kind, this, place.x, place.y)
+    return true
+  }
+}
+
+function inPixels(length: number): number {
+  return Math.round(length * platform.screen.pixelRatio)
+}

@@ -1,0 +1,124 @@
+import { platform } from '../../base/platform'
+import { tracePolyline } from '../paint-context'
+import type { OverlayCanvas } from '../overlay-canvas'
+import type { Point } from '../matrix-2d'
+import type { SeenPage } from './button-group'
+import { paintButtonIcon } from './button-icons'
+import type { FramedControl, FramedControlKind } from './framed-control'
+import { outlineAround } from './frame-polygon'
+
+export interface FrameState {
+  /** It is edited, not only under the pointer. */
+  readonly isActive: boolean
+  readonly isViewMode?: boolean
+  /** The document wants no names on frames. */
+  readonly hidesLabels?: boolean
+}
+
+// In layout pixels.
+const activeWidth = 2
+const inactiveWidth = 1
+const labelWidth = 15
+const labelHeight = 20
+const buttonWidth = 20
+const labelFont = 11
+const labelPadding = 4
+
+const kindsWithButton: ReadonlySet<FramedControlKind> = new Set(['list', 'date'])
+
+/** The frame around the part of a control that stands on one page. Lengths are in mm. */
+export class ControlFrameOverlay {
+  /** What opens the control's list. */
+  readonly hasEndButton: boolean
+  readonly hasStartLabel: boolean
+  /** What changes the control's picture. */
+  readonly hasPictureButton: boolean
+  readonly isActive: boolean
+  readonly lineWidth: number
+  readonly labelWidth: number
+  readonly labelHeight: number
+  readonly buttonWidth: number
+  private readonly control: FramedControl
+
+  /** `scale`: layout pixels for each mm. Parts are counted from 0. */
+  constructor(control: FramedControl, state: FrameState, scale: number, part: number, partCount: number) {
+    const { isActive, isViewMode = false, hidesLabels = false } = state
+    const mayEdit = isActive && !isViewMode
+    const isLast = part === partCount - 1
+    this.control = control
+    this.isActive = isActive
+    this.hasEndButton = mayEdit && isLast && kindsWithButton.has(control.kind)
+    this.hasPictureButton = mayEdit && isLast && control.kind === 'picture'
+    this.hasStartLabel = isActive && !hidesLabels && part === 0 && control.label !== ''
+    this.lineWidth = (isActive ? activeWidth : inactiveWidth) / scale
+    this.labelWidth = labelWidth / scale
+    this.labelHeight = labelHeight / scale
+    this.buttonWidth = buttonWidth / scale
+  }
+
+  draw(overlay: OverlayCanvas, index: number, { rect, width, height }: SeenPage): void {
+    const { control } = this
+    const { transform } = control
+    const { pixelRatio } = platform.screen
+    const toPixels = ({ x, y }: Point): Point => {
+      const [pageX, pageY] = transform ? [transform.mapX(x, y), transform.mapY(x, y)] : [x, y]
+      return { x: rect.x + (pageX * rect.width) / width, y: rect.y + (pageY * rect.height) / height }
+    }
+    const polygon = outlineAround(control.getBoxes(index))
+    const { top, bottom } = polygon
+    if (!top || !bottom) return
+    const { r, g, b } = control.color
+    const color = `rgb(${r},${g},${b})`
+    const points = polygon.points.map(toPixels)
+    for (const { x, y } of points) overlay.checkPoint(x, y)
+    overlay.paint(context => {
+      tracePolyline(context, points)
+      context.closePath()
+      context.strokeStyle = color
+      context.lineWidth = (this.isActive ? activeWidth : inactiveWidth) * pixelRatio
+      context.stroke()
+    })
+    if (this.hasStartLabel) this.drawLabel(overlay, toPixels(top), color)
+    const kind = this.hasPictureButton ? 'picture' : this.hasEndButton ? 'list' : undefined
+    if (kind) this.drawButton(overlay, toPixels(bottom), kind, color)
+  }
+
+  /** The name stands above the frame. */
+  private drawLabel(overlay: OverlayCanvas, { x, y }: Point, color: string): void {
+    const { pixelRatio } = platform.screen
+    const [least, height] = [labelWidth * pixelRatio, labelHeight * pixelRatio]
+    overlay.paint(context => {
+      context.font = `${labelFont * pixelRatio}px sans-serif`
+      const width = Math.max(least, context.measureText(this.control.label).width + labelPadding * 2 * pixelRatio)
+      overlay.checkRect(x, y - height, width, height)
+      context.fillStyle = color
+      context.fillRect(x, y - height, width, height)
+      context.fillStyle = '#fff'
+      context.textBaseline = 'middle'
+      context.fillText(this.control.label, x + labelPadding * pixelRatio, y - height / 2)
+    })
+  }
+
+  /** Stands behind the end of the frame, on its last line. */
+  private drawButton(overlay: OverlayCanvas, { x, y }: Point, kind: 'list' | 'picture', color: string): void {
+    const { pixelRatio } = platform.screen
+    const [width, height] = [buttonWidth * pixelRatio, labelHeight * pixelRatio]
+    const top = y - height
+    overlay.checkRect(x, top, width, height)
+    overlay.paint(context => {
+      context.fillStyle = color
+      context.fillRect(x, top, width, height)
+      if (kind === 'picture') return paintButtonIcon(context, 'image', x, top, width, true)
+      const [middle, arrow] = [x + width / 2, width / 5]
+      const arrowTop = top + (height - arrow) / 2
+      tracePolyline(context, [
+        { x: middle - arrow, y: arrowTop },
+        { x: middle, y: arrowTop + arrow },
+        { x: middle + arrow, y: arrowTop },
+      ])
+      context.strokeStyle = '#fff'
+      context.lineWidth = 2 * pixelRatio
+      context.stroke()
+    })
+  }
+}

@@ -1,0 +1,58 @@
+import type { Matrix2D, Point } from '../matrix-2d'
+import type { OverlayCanvas } from '../overlay-canvas'
+import { PlaceholderButtonGroup, type ButtonHost, type Placeholder, type SeenPage } from './button-group'
+
+/** In mm: what moves by less stands where it was. */
+const tolerance = 0.001
+
+/** The buttons in all empty frames of a document. */
+export class PlaceholderButtons {
+  private readonly host: ButtonHost
+  private groups: readonly PlaceholderButtonGroup[] = []
+
+  constructor(host: ButtonHost) {
+    this.host = host
+  }
+
+  /** Buttons keep their state as long as nothing has moved. Whoever only reads the document gets none: an empty list. */
+  update(placeholders: readonly Placeholder[]): void {
+    const { groups, host } = this
+    const isSame =
+      placeholders.length === groups.length &&
+      placeholders.every((placeholder, index) => isUnmoved(placeholder, groups[index]!.placeholder))
+    if (isSame) return
+    this.groups = placeholders.map(placeholder => new PlaceholderButtonGroup(placeholder, host))
+    host.redraw()
+  }
+
+  draw(overlay: OverlayCanvas, index: number, page: SeenPage): void {
+    for (const group of this.onPage(index)) group.draw(overlay, page)
+  }
+
+  /** The point is in device pixels. Answers whether a button has taken it. */
+  press(point: Point, index: number, page: SeenPage): boolean {
+    return this.onPage(index).some(group => group.press(point, page))
+  }
+
+  private onPage(index: number): readonly PlaceholderButtonGroup[] {
+    return this.groups.filter(({ placeholder }) => placeholder.anchor.page === index)
+  }
+}
+
+function isUnmoved({ id, anchor }: Placeholder, before: Placeholder): boolean {
+  if (id !== before.id || anchor.page !== before.anchor.page) return false
+  const sides = ['x', 'y', 'width', 'height'] as const
+  return (
+    sides.every(side => isNear(anchor.rect[side], before.anchor.rect[side])) &&
+    isSameTransform(anchor.transform, before.anchor.transform)
+  )
+}
+
+function isSameTransform(a: Readonly<Matrix2D> | undefined, b: Readonly<Matrix2D> | undefined): boolean {
+  if (!a || !b) return a === b
+  return (['a', 'b', 'c', 'd', 'e', 'f'] as const).every(part => isNear(a[part], b[part]))
+}
+
+function isNear(a: number, b: number): boolean {
+  return Math.abs(a - b) <= tolerance
+}
