@@ -219,6 +219,7 @@ export function setRow(record: StoredRecord, row: number, given: unknown): void 
   const bits = record.$bits
   const before = record.$values
   const bit = 1 << row
+  if (value === undefined && (bits & bit) === 0 && !record.$shared) return
   const place = bitCount(bits & (bit - 1))
   const removed = bits & bit ? 1 : 0
   const added = value === undefined ? 0 : 1

@@ -94,7 +94,7 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
   readFields(stream: BinaryStreamReader, record: Record): void {
     if (stream.left === 0) return
     const reader = new BinaryCommonReader(stream)
-    const lists = new Map<Entry<number>, unknown[]>()
+    let lists: Map<Entry<number>, unknown[]> | undefined
     let unread: UnreadRecords | undefined
     const readField = (number: number, length: number): ReadResult => {
       const entry = this.byNumber.get(number)
@@ -111,6 +111,7 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
       const value = kind.withoutLength.read(stream, length)
       if (entry.kind === kind) entry.field.set(record, value)
       else if (value !== undefined) {
+        lists ??= new Map()
         const values = lists.get(entry)
         if (values) values.push(value)
         else lists.set(entry, [value])
@@ -119,7 +120,7 @@ class TypeLengthForm<Record extends FieldRecord> extends Form<Record> {
     }
     if (this.content === 'properties') reader.readProperties(stream.left, readField)
     else reader.readRecords(stream.left, readField)
-    for (const [{ field }, values] of lists) field.set(record, values)
+    for (const [{ field }, values] of lists ?? []) field.set(record, values)
     unread?.addTo(record)
   }
 }
